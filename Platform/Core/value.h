@@ -1,0 +1,200 @@
+// value.h
+// `Value`, the one dynamic type of the whole program: profiles, definitions, requests and answers are made of it.
+//
+// Copying shares storage; writing copies only the levels on the way. Reading never fails: a missing key or
+// another type gives the default. Keep a `Value`, never a reference into one, across a call that may run other code.
+#pragma once
+#include <concepts>
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <initializer_list>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class Value;
+struct Entry;
+
+// One step of a path into a value: a key of a record or an index of a list.
+class Step {
+public:
+    Step(const char* key) : _key(key) {}
+    Step(std::string_view key) : _key(key) {}
+    Step(const std::string& key) : _key(key) {}
+    template <std::integral Index>
+        requires(!std::same_as<Index, bool>)
+    Step(Index index) : _index(static_cast<int64_t>(index)), _is_index(true) {}
+
+    bool is_index() const { return _is_index; }
+    int64_t index() const { return _index; }
+    std::string_view key() const { return _key; }
+
+private:
+    std::string_view _key;
+    int64_t _index = 0;
+    bool _is_index = false;
+};
+
+// Where a write goes: `"level"`, `3`, or `{"travel", "cordon", "room"}`. Lives for one call.
+class Path {
+public:
+    Path(std::initializer_list<Step> steps) : _steps(std::data(steps)), _size(steps.size()) {}
+    Path(std::span<const Step> steps) : _steps(steps.data()), _size(steps.size()) {}
+    template <class One>
+        requires(std::constructible_from<Step, One> && !std::same_as<std::remove_cvref_t<One>, Path>)
+    Path(const One& step) : _one(step), _size(1) {}
+
+    std::span<const Step> steps() const { return {_steps ? _steps : &_one, _size}; }
+
+private:
+    Step _one{""};
+    const Step* _steps = nullptr;
+    size_t _size = 0;
+};
+
+class Value {
+public:
+    enum class Kind : uint8_t { null, boolean, whole, real, text, list, record };
+
+    Value() noexcept { _words[0] = _words[1] = 0; }
+    Value(std::nullptr_t) noexcept : Value() {}
+    template <std::same_as<bool> Flag>
+    Value(Flag flag) noexcept : Value(Kind::boolean, flag ? 1 : 0) {}
+    template <std::integral Whole>
+        requires(!std::same_as<Whole, bool>)
+    Value(Whole number) noexcept : Value(Kind::whole, static_cast<uint64_t>(number)) {}
+    template <std::floating_point Real>
+    Value(Real number) noexcept : Value(static_cast<double>(number), 0) {}
+    Value(std::string_view text);
+    Value(const std::string& text) : Value(std::string_view(text)) {}
+    Value(const char* text) : Value(std::string_view(text)) {}
+
+    Value(const Value& other) noexcept;
+    Value(Value&& other) noexcept;
+    Value& operator=(const Value& other) noexcept;
+    Value& operator=(Value&& other) noexcept;
+    ~Value();
+
+    static Value list(std::initializer_list<Value> items = {});
+    static Value list(std::vector<Value> items);
+    // A key that stands twice keeps its first place and takes the last value.
+    static Value record(std::initializer_list<Entry> entries = {});
+
+    // What it is.
+    Kind kind() const noexcept { return static_cast<Kind>(_tag() & 7); }
+    bool is_null() const noexcept { return kind() == Kind::null; }
+    bool is_boolean() const noexcept { return kind() == Kind::boolean; }
+    bool is_text() const noexcept { return kind() == Kind::text; }
+    bool is_list() const noexcept { return kind() == Kind::list; }
+    bool is_record() const noexcept { return kind() == Kind::record; }
+    // A finite number, whole or real.
+    bool is_number() const noexcept;
+    bool is_number(double least, double most) const noexcept;
+    // A finite number without a fraction: 12.0 counts as 12.
+    bool is_whole() const noexcept;
+    bool is_whole(int64_t least, int64_t most) const noexcept;
+
+    // Reading with a default for a missing value or another type.
+    bool boolean(bool otherwise = false) const noexcept;
+    // A real is cut toward zero and clamped to 64 bits.
+    int64_t whole(int64_t otherwise = 0) const noexcept;
+    double real(double otherwise = 0) const noexcept;
+    std::string text(std::string_view otherwise = {}) const;
+    // The text without a copy; valid while this value stands unchanged. Empty for any other type.
+    std::string_view view() const& noexcept;
+    std::string_view view() const&& = delete;
+
+    // Lists and records. Anything else is empty.
+    size_t size() const noexcept;
+    bool empty() const noexcept { return size() == 0; }
+    const Value& operator[](std::string_view key) const& noexcept;
+    Value operator[](std::string_view key) const&&;
+    template <std::integral Index>
+    const Value& operator[](Index index) const& noexcept { return _at(static_cast<int64_t>(index)); }
+    template <std::integral Index>
+    Value operator[](Index index) const&& { return _at(static_cast<int64_t>(index)); }
+    // What stands at the end of a path; the value itself for an empty one.
+    Value at(const Path& path) const;
+    // Whether a record has the key, even with null behind it.
+    bool has(std::string_view key) const noexcept;
+    // Whether a list holds an equal item.
+    bool contains(const Value& item) const noexcept;
+
+    // For loops. The range shares the storage, so the loop may change or drop the value it came from.
+    class Items;
+    class Entries;
+    Items items() const;
+    Entries entries() const;
+
+    // Writing. Null becomes a record or a list as the path asks; nothing else is ever replaced by a container.
+    // An index may be at most the list's size (then it appends). False, and nothing changed, where the path leads nowhere.
+    bool set(const Path& path, Value value);
+    bool remove(const Path& path);
+    // Appends to the list (or null) behind the path, or to this one.
+    bool add(Value item);
+    bool add(const Path& path, Value item);
+    bool insert(size_t index, Value item);
+    // Lays the other record's keys over this one, top level only.
+    void merge(const Value& over);
+    // A stable sort of a list.
+    void sort(const std::function<bool(const Value&, const Value&)>& before);
+
+    // By content, whatever the order of keys; 1 equals 1.0, exactly.
+    friend bool operator==(const Value& a, const Value& b) noexcept;
+    // Whether both are one storage (for plain values: the same kind and content).
+    friend bool same(const Value& a, const Value& b) noexcept;
+
+private:
+    friend struct Storage;
+    friend class ValueBuilder;
+
+    Value(Kind kind, uint64_t bits) noexcept {
+        _words[0] = bits;
+        _words[1] = static_cast<uint64_t>(kind) << 56;
+    }
+    Value(double number, int) noexcept;
+    uint8_t _tag() const noexcept { return static_cast<uint8_t>(_words[1] >> 56); }
+    const Value& _at(int64_t index) const noexcept;
+
+    // Little-endian: the last of the 16 bytes is the tag (kind, a "stands elsewhere" bit, length of a short text);
+    // texts of up to 15 bytes lie before it, longer ones and containers behind a pointer.
+    uint64_t _words[2];
+};
+
+struct Entry {
+    Value key;
+    Value value;
+
+    Entry(Value entry_key, Value entry_value) : key(std::move(entry_key)), value(std::move(entry_value)) {}
+    std::string_view name() const& noexcept { return key.view(); }
+};
+
+class Value::Items {
+public:
+    const Value* begin() const noexcept { return _begin; }
+    const Value* end() const noexcept { return _end; }
+
+private:
+    friend class Value;
+    Value _owner;
+    const Value* _begin = nullptr;
+    const Value* _end = nullptr;
+};
+
+class Value::Entries {
+public:
+    const Entry* begin() const noexcept { return _begin; }
+    const Entry* end() const noexcept { return _end; }
+
+private:
+    friend class Value;
+    Value _owner;
+    const Entry* _begin = nullptr;
+    const Entry* _end = nullptr;
+};
+
+// A new value with every part that equals the old one's, in content and order, sharing the old one's storage:
+// afterwards `same` on a section tells whether it changed.
+Value reuse(Value fresh, const Value& old);
