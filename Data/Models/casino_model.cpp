@@ -116,7 +116,7 @@ std::string casino_model::unavailable_reason(const Value& profile, std::string_v
     if (!profile["travel"]["journey"].is_null())
         return "Сначала завершите перемещение к казино.";
     if (rules()["provider"].view() != npc || !campaign_model::near(profile, npc))
-        return "Подойдите к Зераде Возазо в казино «Фортовый» в Аврорске.";
+        return "Подойдите к Матвею Возазо в казино «Фортовый» в Аврорске.";
     return {};
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Data/Models/game_data.h"
+#include "Data/Models/points.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
@@ -24,7 +25,7 @@ Value nearest(const Value& list, int64_t index) {
 }
 
 bool within(const Value& place, double radius, Point point) {
-    return Point{place[0].real(), place[1].real()}.distance(point) <= radius;
+    return to_point(place).distance(point) <= radius;
 }
 
 std::string income_part(const Entry& part) {

@@ -3,13 +3,16 @@
 #include <limits>
 
 #include "Data/Models/checks.h"
+#include "Data/Models/points.h"
 
 namespace {
 
 constexpr size_t MOST_ITEMS = 512;
 
+constexpr double ANY = std::numeric_limits<double>::max();
+
 // Finite, 0 or more.
-bool is_amount(const Value& value) { return value.is_number(0, std::numeric_limits<double>::max()); }
+bool is_amount(const Value& value) { return value.is_number(0, ANY); }
 
 bool valid_items(const Value& items) {
     if (!items.is_list() || items.size() > MOST_ITEMS)
@@ -21,10 +24,8 @@ bool valid_items(const Value& items) {
 }
 
 bool valid_cross(const Value& cross, std::string_view person) {
-    const Value& point = cross["point"];
     return cross["id"].is_text() && cross[person].is_text() && cross["map_id"].is_text() && cross["room"].is_text() &&
-           is_amount(cross["until"]) && point.is_list() && point.size() == 2 && is_amount(point[0]) &&
-           is_amount(point[1]) && valid_items(cross["items"]);
+           is_amount(cross["until"]) && is_point(cross["point"], 0, ANY) && valid_items(cross["items"]);
 }
 
 bool valid_loot(const Value& loot) {
