@@ -148,7 +148,6 @@ public:
 
 private:
     friend struct Storage;
-    friend class ValueBuilder;
 
     Value(Kind kind, uint64_t bits) noexcept {
         _words[0] = bits;

@@ -1,0 +1,23 @@
+// camp_model.h
+// Campfires on the world map (`camps` of the profile's `workshop`). The server tends them; this only reads
+// the record that `workshop_model::camp` finds.
+#pragma once
+#include <cstdint>
+
+#include "Platform/Core/value.h"
+
+namespace camp_model {
+
+// Whether its fire burns and will go on after `now`.
+bool burning(const Value& camp, double now);
+// Whole seconds, rounded up, until the fire goes out, catches, or the unlit camp is cleared away.
+int64_t seconds_left(const Value& camp, double now);
+// How far the lighting has come, 0 to 1.
+double kindled(const Value& camp, double now);
+
+// What lies in its slots: branches, meat with stews, and containers of water.
+int64_t fuel(const Value& camp);
+int64_t food(const Value& camp);
+int64_t water(const Value& camp);
+
+}

@@ -1,0 +1,28 @@
+// checks.h
+// What the validators of the profile ask of a single value. For rules only: nothing here knows a record.
+#pragma once
+#include <cstdint>
+#include <string_view>
+
+#include "Platform/Core/value.h"
+
+namespace checks {
+
+constexpr int64_t MOST_MONEY = 2147483647;
+// No time of the server, in epoch seconds, reaches this.
+constexpr double END_OF_TIME = 1e12;
+constexpr size_t LONGEST_ID = 128;
+
+// What the record has under the key; the default only where the key is missing, so that null stays null.
+Value given(const Value& record, std::string_view key, Value otherwise);
+
+// A text of so many characters.
+bool is_text(const Value& value, size_t least, size_t most);
+// The id of an item or a character: 1 to 128 characters.
+bool is_id(const Value& value);
+// Whole, 0 to 2147483647.
+bool is_money(const Value& value);
+// Finite, from 0 on and below the end of time.
+bool is_time(const Value& value);
+
+}

@@ -1,0 +1,20 @@
+// field_loadout.h
+// What the player brings into the field: the rule of each weapon, and the medicine of the quick slot.
+#pragma once
+#include <string_view>
+
+#include "Platform/Core/value.h"
+
+namespace field_loadout {
+
+const Value& rules();
+// `family`, `interval`, `capacity`, `reload`, `range`, `spread`, `damage_scale` of an item.
+Value weapon_definition(std::string_view item_id);
+bool is_medicine(const Value& definition);
+// The inventory item in the medicine slot, or nothing.
+Value medicine(const Value& profile);
+// Seconds until medicine can be used again.
+double cooldown(const Value& profile, double now);
+bool valid(const Value& profile);
+
+}

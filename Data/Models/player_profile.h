@@ -1,0 +1,25 @@
+// player_profile.h
+// The server's record of one character: its equipment slots, its name, and the check that every profile passes
+// before anything else of the client sees it.
+#pragma once
+#include <array>
+#include <string_view>
+
+#include "Platform/Core/value.h"
+
+namespace player_profile {
+
+inline constexpr std::array<std::string_view, 15> EQUIPMENT_SLOTS = {
+    "head",     "face",     "chest",   "legs",           "feet",
+    "hands",    "backpack", "armor",   "primary_weapon", "secondary_weapon",
+    "device_1", "melee",    "grenade", "transport",      "night_vision",
+};
+
+// `ok`, the stripped `name`, and the `error` that the player reads.
+Value validate_display_name(std::string_view name);
+
+// Whether a profile can be used. With the `previous` profile of the same character and the set of top-level keys
+// that `changed` (a record, as `profile_patch::apply` fills it), only what these keys touch is checked again.
+bool is_valid(const Value& profile, const Value& previous = {}, const Value& changed = {});
+
+}

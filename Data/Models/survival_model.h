@@ -1,0 +1,34 @@
+// survival_model.h
+// Hunger, thirst, toxicity, psyche and radiation (`needs` of the profile), the timed effects of what was eaten,
+// drunk and injected, and how all of it goes on with time. Times are seconds of the server's clock.
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "Platform/Core/value.h"
+
+namespace survival_model {
+
+// `survival.json`
+const Value& definitions();
+// The needs of somebody well fed; below 0 stands for the system's clock.
+Value initial_state(double now = -1);
+bool is_valid(const Value& needs);
+
+bool has_effect(const Value& profile, std::string_view id, double now);
+double stamina_multiplier(const Value& profile, double now);
+double speed_multiplier(const Value& profile, double now);
+// The first moment after `after` at which the speed may change, at most `until`.
+double next_expiry(const Value& profile, double after, double until);
+
+// Brings needs, health and radiation of this profile forward to `now`.
+void advance(Value& profile, double now);
+// The health that radiation takes between two moments; lowers radiation and psyche on the way.
+double radiation_sickness(Value& profile, Value& needs, double start, double end);
+
+// What the status bar shows, each with `id`, `name`, `description`, `icon` and, for timed ones, `expires_at`.
+Value active_statuses(const Value& profile, double now);
+// What eating, drinking or using an item does, a line for each fact.
+std::string item_summary(const Value& definition);
+
+}

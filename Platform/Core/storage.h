@@ -1,0 +1,51 @@
+// storage.h
+// The counted block behind a long text, a list or a record. Only `value.cpp` and the JSON reader look here.
+#pragma once
+#include <atomic>
+#include <cstdint>
+#include <string_view>
+
+#include "Platform/Core/value.h"
+
+// In a value's tag: what it holds lies in a block.
+constexpr uint8_t ELSEWHERE = 8;
+
+// The header; behind it lie the characters, items or entries, then a record's hash index (position + 1, 0 = free).
+struct Storage {
+    std::atomic<uint32_t> owners{1};
+    uint32_t size;
+    union {
+        struct {
+            uint32_t capacity;
+            uint32_t slots;
+        };
+        // Only while the block waits to be freed.
+        uintptr_t next;
+    };
+
+    char* characters() { return reinterpret_cast<char*>(this + 1); }
+    const char* characters() const { return reinterpret_cast<const char*>(this + 1); }
+    Value* items() { return reinterpret_cast<Value*>(this + 1); }
+    const Value* items() const { return reinterpret_cast<const Value*>(this + 1); }
+    Entry* entries() { return reinterpret_cast<Entry*>(this + 1); }
+    const Entry* entries() const { return reinterpret_cast<const Entry*>(this + 1); }
+    uint32_t* index() { return reinterpret_cast<uint32_t*>(entries() + capacity); }
+    const uint32_t* index() const { return reinterpret_cast<const uint32_t*>(entries() + capacity); }
+
+    static Storage* of(const Value& value) { return reinterpret_cast<Storage*>(value._words[0]); }
+    static Storage* make(uint32_t capacity, size_t item_size, uint32_t slots);
+    static void free(Storage* storage, Value::Kind kind);
+    static Value held(Value::Kind kind, Storage* storage);
+    // An empty list or record with room for so many.
+    static Value container(Value::Kind kind, uint32_t capacity);
+    // The block, made this container's own and large enough, to be written.
+    static Storage* own(Value& container, uint32_t room);
+    // The place of a key, made where it is missing.
+    static Value& put(Value& record, std::string_view key);
+
+    // -1 for a missing key.
+    int64_t find(std::string_view key) const;
+    // Enters one key, or all, into the index.
+    void note(uint32_t position);
+    void note_all();
+};
