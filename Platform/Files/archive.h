@@ -1,11 +1,12 @@
 // archive.h
-// ZIP archives, for reading. Sizes that an archive tells are never believed.
+// ZIP archives. Sizes that an archive tells are never believed.
 #pragma once
 #include <cstddef>
 #include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 class Archive {
@@ -19,6 +20,7 @@ public:
 
     // As they stand in the archive, folders (which end in "/") included.
     const std::vector<std::string>& names() const;
+    bool has(std::string_view name) const;
     // An entry by its exact name, unpacked. Nothing when it is missing, damaged or larger than `most` bytes.
     std::optional<std::string> read(std::string_view name, size_t most) const;
 
@@ -27,3 +29,6 @@ private:
     explicit Archive(std::unique_ptr<State> state);
     std::unique_ptr<State> _state;
 };
+
+// Packs files, each a name and its content, into a new archive.
+bool write_archive(std::string_view path, const std::vector<std::pair<std::string, std::string>>& files);

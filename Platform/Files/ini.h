@@ -19,7 +19,8 @@ public:
     Ini() = default;
     // From a text, of a packaged file for example. Nothing when a line makes no sense.
     static std::optional<Ini> read(std::string_view text);
-    // A file of the player's. A missing or damaged one opens empty; a damaged one is put aside by the first save.
+    // A file of the player's. A missing one opens empty, a damaged one with what can be read of it: the first save
+    // then puts the old file aside.
     static Ini open(std::string_view path);
 
     Value get(std::string_view section, std::string_view key, const Value& otherwise = {}) const;
