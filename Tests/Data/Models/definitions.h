@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <initializer_list>
+#include <ostream>
 #include <string_view>
 #include <utility>
 
@@ -15,6 +16,11 @@ inline Value operator""_json(const char* text, size_t size) {
     const std::optional<Value> read = json::read({text, size});
     EXPECT_TRUE(read) << "no JSON: " << text;
     return read.value_or(Value());
+}
+
+// How a failed expectation shows a value.
+inline void PrintTo(const Value& value, std::ostream* out) {
+    *out << json::write(value);
 }
 
 class Definitions {
