@@ -134,10 +134,10 @@ bool valid_encounter(const Value& profile, const Value& encounter) {
 
 }
 
-bool adventure_model::valid_state(const Value& profile) {
+bool adventure_model::valid_state(const Value& profile, const Value& previous) {
     const Value& adventure = profile["adventure"];
     if (!valid_lists(profile) || !valid_level(profile) || !is_one_of(adventure["quest_state"], QUEST_STATES) ||
-        !area_progress::valid(profile) || !adventure["sequence"].is_whole(0, checks::MOST_MONEY) ||
+        !area_progress::valid(profile, previous) || !adventure["sequence"].is_whole(0, checks::MOST_MONEY) ||
         !valid_dialogue(adventure["dialogue"]) || !adventure.has("encounter"))
         return false;
     return adventure["encounter"].is_null() || valid_encounter(profile, adventure["encounter"]);

@@ -8,6 +8,7 @@
 #include "Data/Models/character_stats.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
@@ -57,13 +58,13 @@ Value arena_model::ranks() { return rules()["ranks"]; }
 Value arena_model::gear() { return rules()["gear"]; }
 
 Value arena_model::rank(int64_t id) {
-    const Value& rows = rules()["ranks"];
-    const int64_t count = static_cast<int64_t>(rows.size());
-    return count == 0 ? Value::record() : rows[std::clamp<int64_t>(id, 1, count) - 1];
+    const Value& table = rules()["ranks"];
+    const int64_t count = static_cast<int64_t>(table.size());
+    return count == 0 ? Value() : table[std::clamp<int64_t>(id, 1, count) - 1];
 }
 
 Value arena_model::next_rank(int64_t id) {
-    return id < static_cast<int64_t>(rules()["ranks"].size()) ? rank(id + 1) : Value::record();
+    return id < static_cast<int64_t>(rules()["ranks"].size()) ? rank(id + 1) : Value();
 }
 
 double arena_model::progress(double rating, int64_t id) {
@@ -117,14 +118,11 @@ std::string arena_model::clock(double seconds) {
 }
 
 Value arena_model::gear_set(std::string_view id) {
-    for (const Value& set : rules()["gear"].items())
-        if (set["id"].view() == id)
-            return set;
-    return Value::record();
+    return rows::find(rules()["gear"], "id", id);
 }
 
 Value arena_model::set_of(std::string_view item_id) {
-    return item_id.starts_with("pvp_") ? gear_set(item_id.substr(0, item_id.rfind('_'))) : Value::record();
+    return item_id.starts_with("pvp_") ? gear_set(item_id.substr(0, item_id.rfind('_'))) : Value();
 }
 
 Colour arena_model::accent(std::string_view item_id) { return Colour::from_hex(set_of(item_id)["accent"].text()); }

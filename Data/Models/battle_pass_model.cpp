@@ -6,6 +6,7 @@
 #include "Data/Models/checks.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/premium_model.h"
+#include "Data/Models/rows.h"
 
 namespace {
 
@@ -78,17 +79,14 @@ bool battle_pass_model::active(double at) {
 }
 
 Value battle_pass_model::task(std::string_view id) {
-    for (const Value& task : data()["tasks"].items())
-        if (task["id"].view() == id)
-            return task;
-    return Value::record();
+    return rows::find(data()["tasks"], "id", id);
 }
 
 Value battle_pass_model::reward(std::string_view track, int64_t level) {
     for (const Value& reward : data()["rewards"].items())
         if (reward["track"].view() == track && reward["level"].whole() == level)
             return reward;
-    return Value::record();
+    return {};
 }
 
 bool battle_pass_model::owned(const Value& profile, std::string_view track, int64_t level) {

@@ -4,6 +4,7 @@
 
 #include "Data/Models/game_data.h"
 #include "Data/Models/points.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
@@ -12,10 +13,7 @@
 namespace {
 
 Value row(std::string_view table, std::string_view id) {
-    for (const Value& row : gang_model::rules()[table].items())
-        if (row["id"].view() == id)
-            return row;
-    return Value::record();
+    return rows::find(gang_model::rules()[table], "id", id);
 }
 
 // The item at the index, or the nearest end of the list.
@@ -87,11 +85,11 @@ bool gang_model::npc_open(const Value& profile, std::string_view npc) {
 
 Value gang_model::green_at(std::string_view map_id, std::string_view room, Point point) {
     if (map_id != rules()["hq"]["lands"].view() || room != "yard")
-        return Value::record();
+        return {};
     for (const Value& zone : rules()["hq"]["green_zones"].items())
         if (within(zone["point"], zone["radius"].real(), point))
             return zone;
-    return Value::record();
+    return {};
 }
 
 Value gang_model::territory_at(Point point) {
@@ -99,7 +97,7 @@ Value gang_model::territory_at(Point point) {
     for (const Value& territory : rules()["territories"].items())
         if (within(territory["point"], radius, point))
             return territory;
-    return Value::record();
+    return {};
 }
 
 std::string gang_model::income_text(const Value& territory) {

@@ -187,7 +187,7 @@ const Check CHECKS[] = {
     {{"field_record"}, alone<field_record::valid>},
     {{"pvp"}, alone<pvp_model::valid>},
     {{"level", "health", "stamina", "radiation", "base_stats", "stats", "talents"}, alone<valid_condition>},
-    {{}, alone<adventure_model::valid_state>},
+    {{}, adventure_model::valid_state},
     {{"travel"},
      [](const Value& profile, const Value& previous) {
          return travel_model::is_valid(profile["travel"], previous["travel"]);

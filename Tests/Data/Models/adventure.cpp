@@ -113,6 +113,8 @@ Value against_pack() {
     return fighter;
 }
 
+bool sound(const Value& record) { return adventure_model::valid_state(record); }
+
 }
 
 TEST(experience, grows_with_the_level) {
@@ -247,7 +249,7 @@ TEST(adventure_record, is_checked_without_an_encounter) {
     const Zone zone;
     const std::string long_line = "\"" + std::string(1201, 'x') + "\"";
     const std::string bread = R"({"id": "bread", "count": 1})";
-    expect_validity(adventure_model::valid_state, profile(), {
+    expect_validity(sound, profile(), {
         {"workshop", "", true},
         {"workshop.xp_recipes", R"(["soup", "soup"])"},
         {"workshop.xp_recipes", R"(["stone"])"},
@@ -280,6 +282,11 @@ TEST(adventure_record, is_checked_without_an_encounter) {
         {"adventure.areas.yurga/barn.loot.0", R"({"id": "boots", "count": 2, "condition": 5})"},
         {"adventure.areas.yurga/barn.loot.0", R"({"id": "boots", "count": 1, "condition": 5})", true},
     });
+    // Against the last sound profile only what changed is looked through, and all of that.
+    const Value before = profile();
+    EXPECT_TRUE(adventure_model::valid_state(changed(before, {"xp", "6"}), before));
+    EXPECT_FALSE(adventure_model::valid_state(changed(before, {"adventure.areas.yurga/barn.loot.0.count", "21"}), before));
+    EXPECT_FALSE(adventure_model::valid_state(changed(before, {"adventure.container_areas", R"({"yurga/attic": {}})"}), before));
     // At the region's cap a full bar stays full.
     Value capped = profile();
     capped.set("level", 25);
@@ -290,7 +297,7 @@ TEST(adventure_record, is_checked_without_an_encounter) {
 TEST(adventure_record, is_checked_with_an_encounter) {
     const Zone zone;
     const std::string weapon = R"({"slot": "melee", "definition_id": "axe", "damage": 3})";
-    expect_validity(adventure_model::valid_state, fighting(), {
+    expect_validity(sound, fighting(), {
         {"adventure.encounter.site", "\"yurga/shop\""},
         {"adventure.encounter.phase", "\"nap\""},
         {"adventure.encounter.enemy_health", "21"},
@@ -321,7 +328,7 @@ TEST(adventure_record, is_checked_with_an_encounter) {
 
 TEST(adventure_record, is_checked_with_a_fight_in_the_field) {
     const Zone zone;
-    expect_validity(adventure_model::valid_state, in_field(), {
+    expect_validity(sound, in_field(), {
         {"travel.map_id", "\"world\""},
         {"adventure.encounter.field.room", "\"attic\""},
         {"adventure.encounter.field.bodies", "{}"},
@@ -343,7 +350,7 @@ TEST(adventure_record, is_checked_with_a_fight_in_the_field) {
         {"adventure.encounter.field.hazards.0.detonate_at", "\"soon\""},
         {"adventure.encounter.field.hazards.0.tick", "0.05"},
     });
-    expect_validity(adventure_model::valid_state, against_pack(), {
+    expect_validity(sound, against_pack(), {
         {"adventure.encounter.enemy_health", "15"},
         {"adventure.encounter.selected_target", "\"a\""},
         {"adventure.encounter.targets.2.more", "1"},
