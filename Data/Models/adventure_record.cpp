@@ -36,22 +36,12 @@ bool is_one_of(const Value& value, const std::array<std::string_view, Size>& kno
 
 bool is_moment(const Value& value) { return value.is_number(0, ANY); }
 
-// A list of ids that the definitions know, none of them twice.
-bool known_once(const Value& ids, Value (*find)(std::string_view)) {
-    if (!ids.is_list())
-        return false;
-    std::unordered_set<std::string_view> seen;
-    for (const Value& id : ids.items())
-        if (!id.is_text() || !seen.insert(id.view()).second || find(id.view()).empty())
-            return false;
-    return true;
-}
-
 bool valid_lists(const Value& profile) {
     const Value recipes = checks::given(profile["workshop"], "xp_recipes", Value::list());
     const Value tracked = checks::given(profile["campaign"], "tracked", Value::list());
-    return known_once(recipes, workshop_model::recipe) && tracked.size() <= campaign_model::MAX_TRACKED &&
-           known_once(tracked, campaign_model::quest);
+    return checks::known_once(recipes, [](std::string_view id) { return !workshop_model::recipe(id).empty(); }) &&
+           tracked.size() <= campaign_model::MAX_TRACKED &&
+           checks::known_once(tracked, [](std::string_view id) { return !campaign_model::quest(id).empty(); });
 }
 
 bool valid_level(const Value& profile) {

@@ -1,5 +1,6 @@
 #include "Data/Models/checks.h"
 
+#include <unordered_set>
 #include <utility>
 
 #include "Platform/Core/text.h"
@@ -25,4 +26,14 @@ bool checks::is_money(const Value& value) {
 
 bool checks::is_time(const Value& value) {
     return value.is_number(0, END_OF_TIME) && value.real() < END_OF_TIME;
+}
+
+bool checks::known_once(const Value& ids, const std::function<bool(std::string_view)>& known) {
+    if (!ids.is_list())
+        return false;
+    std::unordered_set<std::string_view> seen;
+    for (const Value& id : ids.items())
+        if (!id.is_text() || !known(id.view()) || !seen.insert(id.view()).second)
+            return false;
+    return true;
 }

@@ -15,13 +15,13 @@ namespace profession_model {
 constexpr std::array<const char*, 8> ORDER = {"gemcutter",   "assembler", "cook",       "fisher",
                                               "weaponsmith", "outfitter", "technician", "sapper"};
 
-Value data();
-Value definition(std::string_view id);
+const Value& data();
+const Value& definition(std::string_view id);
 Value state(const Value& profile);
 // The player's row of a profession; empty when he doesn't hold it.
 Value active(const Value& profile, std::string_view id);
 
-Value recipe(std::string_view id);
+const Value& recipe(std::string_view id);
 // What an id of a recipe or variant makes: a list of the recipe's row and the row with product and ingredients,
 // or an empty list.
 Value recipe_of(std::string_view id);

@@ -9,7 +9,7 @@
 
 namespace workshop_model {
 
-Value data();
+const Value& data();
 Value recipe(std::string_view id);
 bool known(const Value& profile, std::string_view recipe_id);
 // How many of an item the player carries; what is worn or stored elsewhere doesn't count.
