@@ -103,6 +103,10 @@ float place_letters(const Font& font, std::string_view line, std::vector<PlacedL
     return pen;
 }
 
+bool is_smooth(const Font& font) {
+    return font.face()->look.smooth;
+}
+
 LetterPicture letter_picture(const PlacedLetter& letter, const LetterSize& size) {
     const auto [known, is_new] = pictures().try_emplace({letter.face, letter.number, size});
     if (!is_new) {

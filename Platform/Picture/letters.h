@@ -18,6 +18,8 @@ struct PlacedLetter {
 // Also gives the line's width in parts of the size.
 float place_letters(const Font& font, std::string_view line, std::vector<PlacedLetter>& letters);
 
+bool is_smooth(const Font& font);
+
 struct LetterPicture {
     // Nowhere for a blank.
     Spot spot;
