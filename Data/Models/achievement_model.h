@@ -15,8 +15,8 @@ struct Art {
     Rect region;
 };
 
-Value data();
-Value card(std::string_view id);
+const Value& data();
+const Value& card(std::string_view id);
 bool earned(const Value& profile, std::string_view id);
 // Every figure that a card may ask for, by name.
 Value values(const Value& profile);

@@ -1,15 +1,12 @@
 // camp_model.h
-// Campfires on the world map (`camps` of the profile's `workshop`). The server tends them; this only reads.
+// Campfires on the world map (`camps` of the profile's `workshop`). The server tends them; this only reads
+// the record that `workshop_model::camp` finds.
 #pragma once
 #include <cstdint>
-#include <string_view>
 
 #include "Platform/Core/value.h"
 
 namespace camp_model {
-
-// The camp of that id, or an empty record.
-Value camp(const Value& profile, std::string_view id);
 
 // Whether its fire burns and will go on after `now`.
 bool burning(const Value& camp, double now);

@@ -13,15 +13,17 @@ namespace campaign_model {
 // The most quests that the tracker follows.
 constexpr int MAX_TRACKED = 5;
 
-Value data();
-Value quest(std::string_view id);
+const Value& data();
+const Value& quest(std::string_view id);
 // The world definition of `world_geometry`.
-Value world();
+const Value& world();
 std::string boss_name(std::string_view id);
 
 // --- Quests and their dialogues (campaign_model.cpp)
 
 bool done(const Value& profile, std::string_view id);
+// Taken, and neither finished nor given up.
+bool active(const Value& profile, std::string_view id);
 // "available", "active", "locked" or "done".
 std::string state(const Value& profile, std::string_view id);
 // Whether the character stands at this NPC, and the NPC would speak to him.
@@ -76,7 +78,7 @@ Value tracked(const Value& profile);
 
 // --- Coded doors, lairs and quest items in searchable places (campaign_places.cpp)
 
-Value lock(std::string_view id);
+const Value& lock(std::string_view id);
 // The digits that each quest of the lock has revealed, in order; empty texts for the rest.
 Value code_fragments(const Value& profile, std::string_view id);
 bool lock_open(const Value& profile, std::string_view id);

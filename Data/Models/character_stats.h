@@ -10,7 +10,7 @@
 namespace character_stats {
 
 // The stats in the order in which they are shown.
-Value definitions();
+const Value& definitions();
 // What the level adds to a stat; a level below 0 means the profile's.
 double level_bonus(const Value& profile, std::string_view stat, int64_t level = -1);
 // Health as it counts: never above the maximum, and 0 when next to nothing is left.

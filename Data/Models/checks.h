@@ -2,6 +2,7 @@
 // What the validators of the profile ask of a single value. For rules only: nothing here knows a record.
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <string_view>
 
 #include "Platform/Core/value.h"
@@ -24,5 +25,9 @@ bool is_id(const Value& value);
 bool is_money(const Value& value);
 // Finite, from 0 on and below the end of time.
 bool is_time(const Value& value);
+// How often a record has changed: whole, within the same bounds.
+bool is_revision(const Value& value);
+// A list of ids that are all known, none of them twice.
+bool known_once(const Value& ids, const std::function<bool(std::string_view)>& known);
 
 }

@@ -7,7 +7,7 @@
 
 namespace doctor_quest {
 
-Value rules();
+const Value& rules();
 // "available", "active", "ready" (all is in the backpack) or "claimed".
 std::string state(const Value& profile);
 // Whether the player carries everything that she asks for.

@@ -16,6 +16,7 @@ const Value& world();
 // Experience for a kill of that enemy by a player of the enemy's level.
 int64_t same_level_xp(std::string_view id, int64_t level);
 int64_t reward_xp(const Value& spec);
+// What the difference of levels makes of a kill's worth, from 0 on.
 double level_modifier(int64_t player, int64_t enemy_level);
 int64_t kill_xp(int64_t player_level, const Value& spec);
 // A value between the rows [level, value] around the level.

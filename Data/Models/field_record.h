@@ -8,7 +8,7 @@
 
 namespace field_record {
 
-Value catalog();
+const Value& catalog();
 // The key under which an article stands today; old keys lead to their successors.
 std::string article_key(std::string_view key);
 // The discovered articles by their present keys, in the order of discovery.

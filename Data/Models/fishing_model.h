@@ -8,8 +8,9 @@
 
 namespace fishing_model {
 
-Value rules();
-// The fishing place of a map, or an empty record.
+// `fishing.json`
+const Value& rules();
+// The fishing place of a map, or nothing.
 Value place(std::string_view map);
 
 Value state(const Value& profile);
@@ -17,7 +18,7 @@ bool casting(const Value& profile);
 bool reeling(const Value& profile);
 // Rods, baits or groundbait of the inventory, best first; `kind` is the key that marks them in `items.json`.
 Value gear(const Value& profile, std::string_view kind);
-// The groundbait that still works at this spot, or an empty record.
+// The groundbait that still works at this spot, or nothing.
 Value groundbait(const Value& profile, std::string_view map, std::string_view object, double now);
 
 // The colour of a catch, as six hexadecimal digits.

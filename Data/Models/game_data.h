@@ -53,7 +53,9 @@ Installed install(const std::string& archive, const Value& channel);
 // For tests: definitions of their own in place of a file's, until `restore`.
 void replace(std::string_view file_name, Value definitions);
 void restore();
-// Rises with each of the two.
+// For tests: the pack and all files are read anew, as at the next start.
+void restart();
+// Rises with each of the three.
 int edition();
 
 // A table that a model makes from definitions: made on first use, and anew after a test replaced some.

@@ -9,14 +9,14 @@
 
 namespace item_catalog {
 
-// A kind of item, or an empty record for an unknown id.
+// A kind of item; empty for an unknown id.
 Value definition(std::string_view id);
 // The same without a copy, for hot paths.
 const Value& peek(std::string_view id);
-Value all_items();
+const Value& all_items();
 
 Value rarity(std::string_view id);
-Value damage_types();
+const Value& damage_types();
 Value damage_type(std::string_view id);
 Value damage_components(std::string_view id);
 std::string damage_summary(std::string_view id);

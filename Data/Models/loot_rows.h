@@ -8,7 +8,8 @@
 
 namespace loot_rows {
 
-inline constexpr int MOST = 17;
+// Rows in one place.
+inline constexpr size_t MOST = 17;
 
 // "pet:boots@57.500"
 std::string key(const Value& row);
@@ -16,5 +17,7 @@ std::string key(const Value& row);
 std::string definition_id(std::string_view key);
 // Whether the row's source and condition are possible ones.
 bool valid_source(const Value& row);
+// The whole row: that, a known item, and a count from 1 to 20.
+bool valid(const Value& row);
 
 }

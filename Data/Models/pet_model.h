@@ -8,9 +8,9 @@
 
 namespace pet_model {
 
-Value rules();
+const Value& rules();
 Value state(const Value& profile);
-Value definition(std::string_view id);
+const Value& definition(std::string_view id);
 // The definition of the pet that accompanies the character; empty when none does.
 Value active(const Value& profile);
 // Whether the character is free to deal with pets: alive, not travelling, not fighting.

@@ -10,8 +10,9 @@
 namespace player_profile {
 
 inline constexpr std::array<std::string_view, 15> EQUIPMENT_SLOTS = {
-    "head",           "face",             "chest",    "legs",  "feet",    "hands",     "backpack",     "armor",
-    "primary_weapon", "secondary_weapon", "device_1", "melee", "grenade", "transport", "night_vision",
+    "head",     "face",     "chest",   "legs",           "feet",
+    "hands",    "backpack", "armor",   "primary_weapon", "secondary_weapon",
+    "device_1", "melee",    "grenade", "transport",      "night_vision",
 };
 
 // `ok`, the stripped `name`, and the `error` that the player reads.

@@ -8,7 +8,7 @@
 
 namespace premium_model {
 
-Value rules();
+const Value& rules();
 bool active(const Value& profile, double now = -1);
 // The factor on movement.
 double speed(const Value& profile, double now = -1);

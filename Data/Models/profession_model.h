@@ -15,13 +15,13 @@ namespace profession_model {
 constexpr std::array<const char*, 8> ORDER = {"gemcutter",   "assembler", "cook",       "fisher",
                                               "weaponsmith", "outfitter", "technician", "sapper"};
 
-Value data();
-Value definition(std::string_view id);
+const Value& data();
+const Value& definition(std::string_view id);
 Value state(const Value& profile);
 // The player's row of a profession; empty when he doesn't hold it.
 Value active(const Value& profile, std::string_view id);
 
-Value recipe(std::string_view id);
+const Value& recipe(std::string_view id);
 // What an id of a recipe or variant makes: a list of the recipe's row and the row with product and ingredients,
 // or an empty list.
 Value recipe_of(std::string_view id);
@@ -54,7 +54,8 @@ bool salvageable(const Value& profile, const Value& item);
 bool dismantle_free(const Value& profile);
 // The least that the materials of an item cost, with prices by item id.
 double material_cost(std::string_view item_id, const Value& buy_prices, const Value& sell_prices);
-// The most of each part that dismantling may give, so that making and dismantling never earns parts.
+// The most of each part that dismantling may give, so that making and dismantling never earns parts. Null for what
+// nobody can make.
 Value recipe_caps(std::string_view item_id);
 
 }

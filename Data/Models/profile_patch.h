@@ -12,6 +12,7 @@ namespace profile_patch {
 Value apply(const Value& current, std::string_view revision, const Value& patch, Value* changed = nullptr);
 
 // The patch that makes `after` of `before`, for the side that answers. Format 2 reaches into lists.
+// Both have at least one key, and no empty one: patches can't name it.
 Value difference(const Value& before, const Value& after, std::string_view revision, int format = 2);
 
 }

@@ -9,8 +9,8 @@
 
 namespace radio_model {
 
-Value data();
-Value tower(std::string_view id);
+const Value& data();
+const Value& tower(std::string_view id);
 // The quest that this tower belongs to.
 std::string quest_id(std::string_view tower_id);
 std::string sector(std::string_view tower_id);

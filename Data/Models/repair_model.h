@@ -9,7 +9,7 @@
 
 namespace repair_model {
 
-Value rules();
+const Value& rules();
 bool valid(const Value& profile);
 // What an item counts as worth when its repair is priced.
 int64_t value(std::string_view item_id);

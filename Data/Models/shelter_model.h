@@ -13,10 +13,10 @@ namespace shelter_model {
 // The two spots for profession benches.
 constexpr std::array<const char*, 2> BENCH_SLOTS = {"bench_a", "bench_b"};
 
-Value rules();
-Value slots();
-Value slot(std::string_view id);
-Value piece(std::string_view id);
+const Value& rules();
+const Value& slots();
+const Value& slot(std::string_view id);
+const Value& piece(std::string_view id);
 
 Value state(const Value& profile);
 bool unlocked(const Value& profile);

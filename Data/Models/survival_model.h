@@ -9,7 +9,8 @@
 
 namespace survival_model {
 
-Value definitions();
+// `survival.json`
+const Value& definitions();
 // The needs of somebody well fed; below 0 stands for the system's clock.
 Value initial_state(double now = -1);
 bool is_valid(const Value& needs);

@@ -9,7 +9,8 @@
 
 namespace talent_model {
 
-Value data();
+// `talents.json`
+const Value& data();
 int64_t rank(const Value& profile, std::string_view id);
 // Points spent, in all or in one tree.
 int64_t spent(const Value& profile, std::string_view tree = {});

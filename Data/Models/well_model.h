@@ -7,7 +7,7 @@
 
 namespace well_model {
 
-// The well's region, or an empty record.
+// The well's region, or nothing.
 Value region(const Value& profile, std::string_view id);
 // The items of the inventory that take its water; `kind` is "empty_bottle" or "canteen".
 Value containers(const Value& profile, std::string_view kind, const Value& region);

@@ -9,8 +9,8 @@
 
 namespace workshop_model {
 
-Value data();
-Value recipe(std::string_view id);
+const Value& data();
+const Value& recipe(std::string_view id);
 bool known(const Value& profile, std::string_view recipe_id);
 // How many of an item the player carries; what is worn or stored elsewhere doesn't count.
 int64_t count(const Value& profile, std::string_view item_id);

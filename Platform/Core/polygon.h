@@ -20,11 +20,12 @@ Rect around(const Polygon& shape);
 // Positive when the points run clockwise on the screen.
 double area(const Polygon& shape);
 
-// Triangles as places in the list of points, running clockwise on the screen. None for a shape that crosses itself
-// or has no area.
+// Triangles as places in the list of points, running clockwise on the screen. None for a shape without area, or one
+// that crosses itself so that it can't be cut up.
 std::vector<std::array<int, 3>> triangles(const Polygon& shape);
 
-// Grown by a distance, or shrunk by a negative one, with square corners. A shrunk shape may vanish or fall apart.
+// Grown by a distance, or shrunk by a negative one, with square corners. A shrunk shape may vanish or fall apart; a
+// grown one fills the holes that it closes.
 std::vector<Polygon> offset(const Polygon& shape, double by);
 
 struct Pieces {

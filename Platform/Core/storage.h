@@ -43,8 +43,14 @@ struct Storage {
     // The place of a key, made where it is missing.
     static Value& put(Value& record, std::string_view key);
 
+    // The same for a record that is being read: nobody shares it, and it has room.
+    static Value& append(Value& record, Value key);
+
     // -1 for a missing key.
     int64_t find(std::string_view key) const;
+    int64_t find(ShortText key) const;
+    template <class Matches>
+    int64_t search(uint32_t hash, Matches matches) const;
     // Enters one key, or all, into the index.
     void note(uint32_t position);
     void note_all();

@@ -26,30 +26,17 @@ uint32_t slots_for(uint32_t capacity) {
     return capacity < INDEXED_FROM ? 0 : std::bit_ceil(capacity + capacity / 2);
 }
 
-uint64_t stirred(uint64_t bits) {
-    bits *= 0x9E3779B97F4A7C15u;
-    return bits ^ bits >> 32;
-}
-
 uint32_t key_hash(std::string_view key) {
+    if (key.size() <= ShortText::LONGEST)
+        return ShortText(key).hash();
+    const auto stirred = [](uint64_t bits) {
+        bits *= 0x9E3779B97F4A7C15u;
+        return bits ^ bits >> 32;
+    };
     uint64_t hash = key.size();
-    const char* at = key.data();
-    size_t left = key.size();
-    for (; left >= 8; at += 8, left -= 8) {
-        uint64_t word;
-        std::memcpy(&word, at, 8);
-        hash = stirred(hash ^ word);
-    }
-    uint64_t rest = 0;
-    if (left)
-        std::memcpy(&rest, at, left);
-    return static_cast<uint32_t>(stirred(hash ^ rest));
-}
-
-int64_t clamped(double number, int64_t otherwise) {
-    if (std::isnan(number))
-        return otherwise;
-    return cut(number);
+    for (size_t at = 0; at + 8 <= key.size(); at += 8)
+        hash = stirred(hash ^ ShortText::word_at<uint64_t>(key.data() + at));
+    return static_cast<uint32_t>(stirred(hash ^ ShortText::word_at<uint64_t>(key.data() + key.size() - 8)));
 }
 
 }
@@ -115,21 +102,47 @@ void Storage::free(Storage* storage, Value::Kind kind) {
     }
 }
 
-int64_t Storage::find(std::string_view key) const {
+template <class Matches>
+int64_t Storage::search(uint32_t hash, Matches matches) const {
     const Entry* all = entries();
     if (!slots) {
         for (uint32_t i = 0; i < size; i++)
-            if (all[i].key.view() == key)
+            if (matches(all[i].key))
                 return i;
         return -1;
     }
-    for (uint32_t slot = key_hash(key);; slot++) {
+    for (uint32_t slot = hash;; slot++) {
         const uint32_t found = index()[slot & (slots - 1)];
         if (!found)
             return -1;
-        if (all[found - 1].key.view() == key)
+        if (matches(all[found - 1].key))
             return found - 1;
     }
+}
+
+int64_t Storage::find(std::string_view key) const {
+    if (key.size() > ShortText::LONGEST)
+        return search(slots ? key_hash(key) : 0, [key](const Value& other) { return other.view() == key; });
+    return find(ShortText(key));
+}
+
+int64_t Storage::find(ShortText wanted) const {
+    return search(slots ? wanted.hash() : 0, [&wanted](const Value& other) {
+        return other._words[0] == wanted.low && other._words[1] == wanted.high;
+    });
+}
+
+Value& Storage::append(Value& record, Value key) {
+    Storage* storage = of(record);
+    // A key that stands inside its value is compared as it lies there.
+    const int64_t found = key._tag() & ELSEWHERE || storage->slots
+                              ? storage->find(key.view())
+                              : storage->search(0, [&key](const Value& other) { return same(other, key); });
+    if (found >= 0)
+        return storage->entries()[found].value;
+    Entry* entry = new (storage->entries() + storage->size) Entry(std::move(key), Value());
+    storage->note(storage->size++);
+    return entry->value;
 }
 
 void Storage::note(uint32_t position) {
@@ -217,10 +230,10 @@ Value::Value(double number, int) noexcept {
 
 Value::Value(std::string_view text) {
     _words[0] = _words[1] = 0;
-    if (text.size() <= 15) {
-        if (!text.empty())
-            std::memcpy(_words, text.data(), text.size());
-        _words[1] |= static_cast<uint64_t>(static_cast<uint8_t>(Kind::text) | text.size() << 4) << 56;
+    if (text.size() <= ShortText::LONGEST) {
+        const ShortText inside(text);
+        _words[0] = inside.low;
+        _words[1] = inside.high;
         return;
     }
     Storage* storage = Storage::make(static_cast<uint32_t>(text.size()), 1, 0);
@@ -283,6 +296,11 @@ Value Value::record(std::initializer_list<Entry> entries) {
     return made;
 }
 
+int64_t Value::_cut(int64_t otherwise) const noexcept {
+    const double number = real();
+    return std::isnan(number) ? otherwise : cut(number);
+}
+
 bool Value::is_number() const noexcept {
     return kind() == Kind::whole || (kind() == Kind::real && std::isfinite(std::bit_cast<double>(_words[0])));
 }
@@ -304,22 +322,6 @@ bool Value::is_whole(int64_t least, int64_t most) const noexcept {
     return is_whole() && real() >= static_cast<double>(least) && real() <= static_cast<double>(most);
 }
 
-bool Value::boolean(bool otherwise) const noexcept {
-    return is_boolean() ? _words[0] != 0 : otherwise;
-}
-
-int64_t Value::whole(int64_t otherwise) const noexcept {
-    if (kind() == Kind::whole)
-        return static_cast<int64_t>(_words[0]);
-    return kind() == Kind::real ? clamped(std::bit_cast<double>(_words[0]), otherwise) : otherwise;
-}
-
-double Value::real(double otherwise) const noexcept {
-    if (kind() == Kind::real)
-        return std::bit_cast<double>(_words[0]);
-    return kind() == Kind::whole ? static_cast<double>(static_cast<int64_t>(_words[0])) : otherwise;
-}
-
 std::string Value::text(std::string_view otherwise) const {
     return std::string(is_text() ? view() : otherwise);
 }
@@ -338,7 +340,7 @@ size_t Value::size() const noexcept {
     return is_list() || is_record() ? Storage::of(*this)->size : 0;
 }
 
-const Value& Value::operator[](std::string_view key) const& noexcept {
+const Value& Value::_find(ShortText key) const noexcept {
     if (!is_record())
         return NOTHING;
     const Storage* storage = Storage::of(*this);
@@ -346,8 +348,12 @@ const Value& Value::operator[](std::string_view key) const& noexcept {
     return found < 0 ? NOTHING : storage->entries()[found].value;
 }
 
-Value Value::operator[](std::string_view key) const&& {
-    return static_cast<const Value&>(*this)[key];
+const Value& Value::_find_long(std::string_view key) const noexcept {
+    if (!is_record())
+        return NOTHING;
+    const Storage* storage = Storage::of(*this);
+    const int64_t found = storage->find(key);
+    return found < 0 ? NOTHING : storage->entries()[found].value;
 }
 
 const Value& Value::_at(int64_t index) const noexcept {

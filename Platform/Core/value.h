@@ -4,9 +4,11 @@
 // Copying shares storage; writing copies only the levels on the way. Reading never fails: a missing key or
 // another type gives the default. Keep a `Value`, never a reference into one, across a call that may run other code.
 #pragma once
+#include <bit>
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
+#include <cstring>
 #include <functional>
 #include <initializer_list>
 #include <span>
@@ -54,6 +56,41 @@ private:
     size_t _size = 0;
 };
 
+// A text of up to 15 bytes as it lies in a value's two words, read in whole words that overlap. Inline, so that the
+// compiler works out the keys that stand in the code.
+struct ShortText {
+    static constexpr size_t LONGEST = 15;
+    uint64_t low = 0;
+    uint64_t high = 0;
+
+    explicit ShortText(std::string_view text) {
+        const char* at = text.data();
+        const size_t size = text.size();
+        if (size > 8) {
+            low = word_at<uint64_t>(at);
+            high = word_at<uint64_t>(at + size - 8) >> 8 * (16 - size);
+        } else if (size >= 4) {
+            low = word_at<uint32_t>(at) | word_at<uint32_t>(at + size - 4) << 8 * (size - 4);
+        } else if (size > 0) {
+            low = word_at<uint8_t>(at) | word_at<uint8_t>(at + size / 2) << 8 * (size / 2) |
+                  word_at<uint8_t>(at + size - 1) << 8 * (size - 1);
+        }
+        high |= (TEXT_KIND | size << 4) << 56;
+    }
+
+    uint32_t hash() const { return static_cast<uint32_t>((low ^ high >> 23) * 0x9E3779B97F4A7C15u >> 32); }
+
+    template <class Word>
+    static uint64_t word_at(const char* at) {
+        Word word;
+        std::memcpy(&word, at, sizeof word);
+        return word;
+    }
+
+private:
+    static constexpr uint64_t TEXT_KIND = 4;
+};
+
 class Value {
 public:
     enum class Kind : uint8_t { null, boolean, whole, real, text, list, record };
@@ -97,10 +134,18 @@ public:
     bool is_whole(int64_t least, int64_t most) const noexcept;
 
     // Reading with a default for a missing value or another type.
-    bool boolean(bool otherwise = false) const noexcept;
+    bool boolean(bool otherwise = false) const noexcept { return is_boolean() ? _words[0] != 0 : otherwise; }
     // A real is cut toward zero and clamped to 64 bits.
-    int64_t whole(int64_t otherwise = 0) const noexcept;
-    double real(double otherwise = 0) const noexcept;
+    int64_t whole(int64_t otherwise = 0) const noexcept {
+        if (kind() == Kind::whole)
+            return static_cast<int64_t>(_words[0]);
+        return kind() == Kind::real ? _cut(otherwise) : otherwise;
+    }
+    double real(double otherwise = 0) const noexcept {
+        if (kind() == Kind::real)
+            return std::bit_cast<double>(_words[0]);
+        return kind() == Kind::whole ? static_cast<double>(static_cast<int64_t>(_words[0])) : otherwise;
+    }
     std::string text(std::string_view otherwise = {}) const;
     // The text without a copy; valid while this value stands unchanged. Empty for any other type.
     std::string_view view() const& noexcept;
@@ -109,8 +154,10 @@ public:
     // Lists and records. Anything else is empty.
     size_t size() const noexcept;
     bool empty() const noexcept { return size() == 0; }
-    const Value& operator[](std::string_view key) const& noexcept;
-    Value operator[](std::string_view key) const&&;
+    const Value& operator[](std::string_view key) const& noexcept {
+        return key.size() <= ShortText::LONGEST ? _find(ShortText(key)) : _find_long(key);
+    }
+    Value operator[](std::string_view key) const&& { return static_cast<const Value&>(*this)[key]; }
     template <std::integral Index>
     const Value& operator[](Index index) const& noexcept { return _at(static_cast<int64_t>(index)); }
     template <std::integral Index>
@@ -156,6 +203,9 @@ private:
     Value(double number, int) noexcept;
     uint8_t _tag() const noexcept { return static_cast<uint8_t>(_words[1] >> 56); }
     const Value& _at(int64_t index) const noexcept;
+    const Value& _find(ShortText key) const noexcept;
+    const Value& _find_long(std::string_view key) const noexcept;
+    int64_t _cut(int64_t otherwise) const noexcept;
 
     // Little-endian: the last of the 16 bytes is the tag (kind, a "stands elsewhere" bit, length of a short text);
     // texts of up to 15 bytes lie before it, longer ones and containers behind a pointer.

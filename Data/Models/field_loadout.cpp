@@ -1,0 +1,63 @@
+#include "Data/Models/field_loadout.h"
+
+#include <algorithm>
+
+#include "Data/Models/checks.h"
+#include "Data/Models/game_data.h"
+#include "Data/Models/item_catalog.h"
+
+namespace {
+
+// A heavier blade or club strikes more slowly, and harder in proportion.
+void weigh(Value& rule, double kilograms) {
+    const Value& timing = field_loadout::rules()["melee_timing"];
+    const double usual = timing["damage_interval"].real();
+    const double slowed = timing["base"].real() + timing["per_kg"].real() * kilograms;
+    const double interval = std::max(timing["shortest"].real(), std::min(slowed, timing["longest"].real()));
+    rule.set("interval", interval);
+    if (usual > 0)
+        rule.set("damage_scale", rule["damage_scale"].real(1) * interval / usual);
+}
+
+}
+
+const Value& field_loadout::rules() {
+    static const Value& parsed = game_data::parsed("realtime_weapons.json");
+    return parsed;
+}
+
+Value field_loadout::weapon_definition(std::string_view item_id) {
+    const Value& item = item_catalog::peek(item_id);
+    const Value& override = rules()["overrides"][item_id];
+    const std::string family = override["family"].text(item["weapon_family"].text("melee"));
+    Value rule = rules()["families"][family];
+    rule.set("family", family);
+    if (family == "melee" && item.has("mass_g"))
+        weigh(rule, item["mass_g"].real() / 1000);
+    rule.merge(override);
+    return rule;
+}
+
+bool field_loadout::is_medicine(const Value& definition) {
+    const std::string category = item_catalog::category(definition);
+    return (category == "medicine" || category == "medical") && definition.has("consumable");
+}
+
+Value field_loadout::medicine(const Value& profile) {
+    const std::string_view chosen = profile["medicine_slot"].view();
+    if (chosen.empty())
+        return Value::record();
+    for (const Value& item : profile["inventory"].items())
+        if (item["instance_id"].view() == chosen && is_medicine(item_catalog::peek(item["definition_id"].view())))
+            return item;
+    return Value::record();
+}
+
+double field_loadout::cooldown(const Value& profile, double now) {
+    return std::max(0.0, profile["needs"]["medicine_ready_at"].real() - now);
+}
+
+bool field_loadout::valid(const Value& profile) {
+    return checks::is_text(checks::given(profile, "medicine_slot", ""), 0, checks::LONGEST_ID) &&
+           checks::given(profile["needs"], "medicine_ready_at", 0).is_number(0, checks::END_OF_TIME);
+}

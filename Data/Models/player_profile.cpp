@@ -1,0 +1,229 @@
+#include "Data/Models/player_profile.h"
+
+#include <algorithm>
+#include <initializer_list>
+#include <string>
+#include <unordered_map>
+
+#include "Data/Models/achievement_model.h"
+#include "Data/Models/adventure_model.h"
+#include "Data/Models/bank_model.h"
+#include "Data/Models/battle_pass_model.h"
+#include "Data/Models/black_market_model.h"
+#include "Data/Models/casino_model.h"
+#include "Data/Models/character_stats.h"
+#include "Data/Models/checks.h"
+#include "Data/Models/field_loadout.h"
+#include "Data/Models/field_record.h"
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/item_state.h"
+#include "Data/Models/ordnance_model.h"
+#include "Data/Models/pet_model.h"
+#include "Data/Models/pvp_model.h"
+#include "Data/Models/radio_model.h"
+#include "Data/Models/repair_model.h"
+#include "Data/Models/reputation_model.h"
+#include "Data/Models/survival_model.h"
+#include "Data/Models/talent_model.h"
+#include "Data/Models/travel_model.h"
+#include "Data/Models/vision_model.h"
+#include "Platform/Core/text.h"
+
+namespace {
+
+constexpr size_t MOST_COOLDOWNS = 512;
+
+bool valid_identity(const Value& profile) {
+    const Value& name = profile["display_name"];
+    const auto is_filled = [](const Value& value) { return value.is_text() && !value.view().empty(); };
+    const Value checked = player_profile::validate_display_name(name.view());
+    return is_filled(profile["id"]) && is_filled(profile["location"]) && name.is_text() && checked["ok"].boolean() &&
+           checked["name"] == name;
+}
+
+bool valid_feature_access(const Value& profile) {
+    const Value& access = profile["feature_access"];
+    return !profile.has("feature_access") ||
+           (access.size() == 2 && access["black_market"].is_boolean() && access["battle_pass"].is_boolean());
+}
+
+bool valid_cooldowns(const Value& profile) {
+    const Value cooldowns = checks::given(profile, "trade_cooldowns", Value::record());
+    return cooldowns.is_record() && cooldowns.size() <= MOST_COOLDOWNS &&
+           std::ranges::all_of(cooldowns.entries(), [](const Entry& entry) {
+               return checks::is_id(entry.key) && entry.value.is_number(0, checks::END_OF_TIME);
+           });
+}
+
+bool valid_condition(const Value& profile) {
+    const Value& stats = profile["stats"];
+    return profile["level"].is_whole(1, INT64_MAX) && character_stats::valid_values(profile["base_stats"]) &&
+           character_stats::valid_values(stats) && profile["health"].is_whole(0, stats["health"].whole()) &&
+           profile["stamina"].is_whole(0, stats["stamina"].whole()) && profile["radiation"].is_whole(0, 100);
+}
+
+bool stats_add_up(const Value& profile) {
+    return std::ranges::all_of(character_stats::calculate(profile).entries(), [&](const Entry& stat) {
+        return profile["stats"][stat.name()].whole() == stat.value.whole();
+    });
+}
+
+// --- Inventory, equipment and bank
+
+using ItemsById = std::unordered_map<std::string_view, const Value*>;
+
+// The inventory that was checked before: what hasn't changed since isn't checked again.
+class CheckedItems {
+public:
+    explicit CheckedItems(const Value& inventory) : _items(inventory) {}
+
+    bool holds(const Value& item, size_t place) {
+        // Nearly always it still stands where it was.
+        return same(_items[place], item) || _items[place] == item || (find(item) && *find(item) == item);
+    }
+
+private:
+    const Value* find(const Value& item) {
+        if (_by_id.empty()) {
+            for (size_t i = 0; i < _items.size(); i++)
+                _by_id[_items[i]["instance_id"].view()] = &_items[i];
+        }
+        const auto found = _by_id.find(item["instance_id"].view());
+        return found == _by_id.end() ? nullptr : found->second;
+    }
+
+    const Value& _items;
+    ItemsById _by_id;
+};
+
+bool valid_item(const Value& item, std::string_view owner) {
+    return item["definition_id"].is_text() && !item_catalog::peek(item["definition_id"].view()).is_null() &&
+           item_state::valid(item) && item_state::binding_valid(item, owner);
+}
+
+// Fills `items` with the inventory.
+bool valid_inventory(const Value& profile, const Value& previous, ItemsById& items) {
+    const Value& inventory = profile["inventory"];
+    if (!inventory.is_list())
+        return false;
+    CheckedItems checked(previous["inventory"]);
+    items.reserve(inventory.size());
+    for (size_t i = 0; i < inventory.size(); i++) {
+        const Value& item = inventory[i];
+        if (!checks::is_id(item["instance_id"]) || !items.emplace(item["instance_id"].view(), &item).second)
+            return false;
+        if (!checked.holds(item, i) && !valid_item(item, profile["id"].view()))
+            return false;
+    }
+    return true;
+}
+
+bool fits(const Value& item, std::string_view slot, bool night_vision_is_free) {
+    const std::string_view id = item["definition_id"].view();
+    // Goggles may sit on the head while their own place is free.
+    return item_catalog::fits(id, slot) ||
+           (slot == "head" && night_vision_is_free && item_catalog::fits(id, "night_vision"));
+}
+
+bool valid_equipment(const Value& equipment, const ItemsById& items) {
+    const size_t slots = player_profile::EQUIPMENT_SLOTS.size();
+    if (!equipment.is_record() || equipment.size() != (equipment.has("night_vision") ? slots : slots - 1))
+        return false;
+    const bool night_vision_is_free = equipment["night_vision"].is_null();
+    std::vector<std::string_view> worn;
+    for (const std::string_view slot : player_profile::EQUIPMENT_SLOTS) {
+        const Value& item = equipment[slot];
+        if (item.is_null() && (equipment.has(slot) || slot == "night_vision"))
+            continue;
+        const std::string_view id = item["instance_id"].view();
+        const auto owned = items.find(id);
+        if (!item.is_record() || owned == items.end() || *owned->second != item ||
+            std::ranges::find(worn, id) != worn.end() || item["condition"].real(100) <= 0 ||
+            !fits(item, slot, night_vision_is_free))
+            return false;
+        worn.push_back(id);
+    }
+    return true;
+}
+
+bool valid_items(const Value& profile, const Value& previous) {
+    ItemsById items;
+    return valid_inventory(profile, previous, items) && bank_model::valid(profile) &&
+           valid_equipment(profile["equipment"], items);
+}
+
+// --- What is checked, and when
+
+struct Check {
+    // The changed keys that make it run; none: always.
+    std::initializer_list<std::string_view> keys;
+    // `previous` is the last profile of the same character, or null.
+    bool (*passes)(const Value& profile, const Value& previous);
+};
+
+template <bool (*valid)(const Value&)>
+bool alone(const Value& profile, const Value&) {
+    return valid(profile);
+}
+
+const Check CHECKS[] = {
+    {{"display_name", "location"}, alone<valid_identity>},
+    {{"energy"}, [](const Value& profile, const Value&) { return !profile.has("energy"); }},
+    {{"rubles"}, [](const Value& profile, const Value&) { return checks::is_money(profile["rubles"]); }},
+    {{"feature_access"}, alone<valid_feature_access>},
+    {{"trade_cooldowns"}, alone<valid_cooldowns>},
+    {{"needs"}, [](const Value& profile, const Value&) { return survival_model::is_valid(profile["needs"]); }},
+    {{"medicine_slot", "needs"}, alone<field_loadout::valid>},
+    {{"vision"}, alone<vision_model::valid>},
+    {{"pets"}, alone<pet_model::valid>},
+    {{"reputation"}, alone<reputation_model::valid>},
+    {{"battle_pass"}, alone<battle_pass_model::valid>},
+    {{"casino"}, alone<casino_model::valid>},
+    {{"zps", "premium_until", "black_market"}, alone<black_market_model::valid>},
+    {{"remote_repair"}, alone<repair_model::valid>},
+    {{"level", "talents"}, alone<talent_model::valid>},
+    {{"achievements"}, alone<achievement_model::valid>},
+    {{"radio"}, alone<radio_model::valid>},
+    {{"field_record"}, alone<field_record::valid>},
+    {{"pvp"}, alone<pvp_model::valid>},
+    {{"level", "health", "stamina", "radiation", "base_stats", "stats", "talents"}, alone<valid_condition>},
+    {{}, alone<adventure_model::valid_state>},
+    {{"travel"},
+     [](const Value& profile, const Value& previous) {
+         return travel_model::is_valid(profile["travel"], previous["travel"]);
+     }},
+    {{"travel", "adventure"}, alone<ordnance_model::valid>},
+    {{"equipment", "inventory", "bank"}, valid_items},
+    {{"base_stats", "stats", "equipment", "inventory", "level", "talents", "needs"}, alone<stats_add_up>},
+};
+
+}
+
+Value player_profile::validate_display_name(std::string_view name) {
+    const auto answer = [](bool ok, std::string_view stripped, std::string_view error) {
+        return Value::record({{"ok", ok}, {"name", stripped}, {"error", error}});
+    };
+    const auto is_allowed = [](char32_t c) {
+        return text::is_letter(c) || text::is_numeric(c) || c == U' ' || c == U'_' || c == U'-';
+    };
+    if (!std::ranges::all_of(text::characters(name), is_allowed))
+        return answer(false, "", "Допустимы буквы, цифры, пробел, дефис и подчёркивание.");
+    const std::string_view stripped = text::trim(name);
+    const size_t length = text::length(stripped);
+    if (length < 3 || length > 24)
+        return answer(false, stripped, "Имя должно содержать от 3 до 24 символов.");
+    return answer(true, stripped, "");
+}
+
+bool player_profile::is_valid(const Value& profile, const Value& previous, const Value& changed) {
+    if (!profile.is_record())
+        return false;
+    const bool is_known = !previous.empty() && previous["id"] == profile["id"];
+    const bool in_full = !is_known || changed.empty() || changed.has("id");
+    const Value before = is_known ? previous : Value();
+    return std::ranges::all_of(CHECKS, [&](const Check& check) {
+        const bool is_due = in_full || check.keys.size() == 0 ||
+                            std::ranges::any_of(check.keys, [&](auto key) { return changed.has(key); });
+        return !is_due || check.passes(profile, before);
+    });
+}

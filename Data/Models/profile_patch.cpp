@@ -1,0 +1,149 @@
+#include "Data/Models/profile_patch.h"
+
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+#include "Data/Models/checks.h"
+
+namespace {
+
+constexpr size_t MOST_STEPS = 24;
+
+// A path of the patch as steps into `record`; nothing when it doesn't lead to a place that can be written.
+// The steps point into `path`.
+std::optional<std::vector<Step>> steps_into(const Value& record, const Value& path, bool may_enter_lists) {
+    if (!path.is_list() || path.empty() || path.size() > MOST_STEPS)
+        return {};
+    std::vector<Step> steps;
+    const Value* place = &record;
+    for (const Value& step : path.items()) {
+        if (place->is_record() && step.is_text() && !step.view().empty()) {
+            steps.emplace_back(step.view());
+            place = &(*place)[step.view()];
+        } else if (may_enter_lists && place->is_list() && step.is_whole() && step.real() >= 0 &&
+                   step.real() < static_cast<double>(place->size())) {
+            steps.emplace_back(step.whole());
+            place = &(*place)[step.whole()];
+        } else {
+            return {};
+        }
+    }
+    return steps;
+}
+
+bool remove(Value& record, const Value& path, bool may_enter_lists) {
+    const auto steps = steps_into(record, path, may_enter_lists);
+    // Lists keep their length: an item of theirs can't be taken out.
+    return steps && !steps->back().is_index() && record.remove(Path(*steps));
+}
+
+bool change(Value& record, const Value& entry, bool may_enter_lists) {
+    if (!entry.is_list() || entry.size() != 2)
+        return false;
+    const auto steps = steps_into(record, entry[0], may_enter_lists);
+    return steps && record.set(Path(*steps), entry[1]);
+}
+
+// Collects what differs between two records.
+class Differences {
+public:
+    explicit Differences(bool may_enter_lists) : _may_enter_lists(may_enter_lists) {}
+
+    void compare(const Value& before, const Value& after) {
+        if (same(before, after))
+            return;
+        if (can_enter_records(before, after))
+            compare_entries(before, after);
+        else if (can_enter_lists(before, after))
+            compare_items(before, after);
+        else if (before != after)
+            changed.add(Value::list({Value::list(_path), after}));
+    }
+
+    Value changed = Value::list();
+    Value removed = Value::list();
+
+private:
+    // A path can't name an empty key: such a record goes whole.
+    bool can_enter_records(const Value& before, const Value& after) const {
+        return _path.size() < MOST_STEPS && before.is_record() && after.is_record() && !before.has("") &&
+               !after.has("");
+    }
+
+    // Lists of plain values are short: they go whole too.
+    bool can_enter_lists(const Value& before, const Value& after) const {
+        return _may_enter_lists && _path.size() < MOST_STEPS && before.is_list() && after.is_list() &&
+               before.size() == after.size() &&
+               std::ranges::any_of(after.items(), [](const Value& item) { return !item.empty(); });
+    }
+
+    void compare_entries(const Value& before, const Value& after) {
+        for (const Entry& entry : before.entries()) {
+            if (after.has(entry.name()))
+                continue;
+            _path.push_back(entry.key);
+            removed.add(Value::list(_path));
+            _path.pop_back();
+        }
+        for (const Entry& entry : after.entries()) {
+            _path.push_back(entry.key);
+            if (before.has(entry.name()))
+                compare(before[entry.name()], entry.value);
+            else
+                changed.add(Value::list({Value::list(_path), entry.value}));
+            _path.pop_back();
+        }
+    }
+
+    void compare_items(const Value& before, const Value& after) {
+        for (size_t i = 0; i < after.size(); i++) {
+            _path.push_back(i);
+            compare(before[i], after[i]);
+            _path.pop_back();
+        }
+    }
+
+    bool _may_enter_lists;
+    std::vector<Value> _path;
+};
+
+}
+
+Value profile_patch::apply(const Value& current, std::string_view revision, const Value& patch, Value* changed) {
+    const Value format = checks::given(patch, "format", 1);
+    const Value& changes = patch["changed"];
+    const Value& removals = patch["removed"];
+    if (revision.empty() || patch["base"] != revision || !changes.is_list() || !removals.is_list() ||
+        !format.is_whole(1, 2) || !current.is_record())
+        return Value::record();
+
+    const bool may_enter_lists = format.whole() == 2;
+    const auto note = [&](const Value& path) {
+        if (changed)
+            changed->set(path[0].view(), true);
+    };
+    Value result = current;
+    for (const Value& path : removals.items()) {
+        if (!remove(result, path, may_enter_lists))
+            return Value::record();
+        note(path);
+    }
+    for (const Value& entry : changes.items()) {
+        if (!change(result, entry, may_enter_lists))
+            return Value::record();
+        note(entry[0]);
+    }
+    return result;
+}
+
+Value profile_patch::difference(const Value& before, const Value& after, std::string_view revision, int format) {
+    Differences differences(format == 2);
+    differences.compare(before, after);
+    return Value::record({
+        {"base", revision},
+        {"format", format},
+        {"changed", differences.changed},
+        {"removed", differences.removed},
+    });
+}

@@ -1,0 +1,58 @@
+#include "Platform/Device/phone.h"
+
+#include "Platform/Core/format.h"
+#include "Platform/Device/system_services.h"
+
+namespace {
+
+Phone* known_phone = nullptr;
+
+}
+
+Phone* phone() {
+#ifdef DEBUG_BUILD
+    static PretendedPhone pretended;
+    if (!known_phone && system_services::has_argument("phone"))
+        known_phone = &pretended;
+#endif
+    return known_phone;
+}
+
+void set_phone(Phone* phone) {
+    known_phone = phone;
+}
+
+void PretendedPhone::request_notifications() {
+    asked.push_back("request_notifications");
+}
+
+void PretendedPhone::watch_journey(const std::string& address, const std::string& token) {
+    asked.push_back(format("watch_journey %s %s", address, token));
+    _watching = true;
+}
+
+void PretendedPhone::stop_watching() {
+    asked.push_back("stop_watching");
+    _watching = false;
+}
+
+bool PretendedPhone::restart_app() {
+    asked.push_back("restart_app");
+    return restarts;
+}
+
+void PretendedPhone::vibrate(int milliseconds) {
+    asked.push_back(format("vibrate %d", milliseconds));
+}
+
+void PretendedPhone::to_background() {
+    asked.push_back("to_background");
+}
+
+void PretendedPhone::keep_landscape(bool landscape) {
+    asked.push_back(landscape ? "keep_landscape" : "turn_freely");
+}
+
+void PretendedPhone::ask_frame_rate(int rate) {
+    asked.push_back(format("ask_frame_rate %d", rate));
+}

@@ -1,0 +1,44 @@
+// source.h
+// What stands behind a `Picture`: its pixels until they are drawn, and where they lie on the graphics card.
+// For the canvas and the 3D view; everybody else has `Picture`.
+#pragma once
+#include <string>
+
+#include "Platform/Picture/pages.h"
+#include "Platform/Picture/picture.h"
+
+struct Picture::Source {
+    std::string path;
+    // As drawings are made at a size.
+    Area wanted;
+    int width = 0;
+    int height = 0;
+    bool exists = false;
+    // What a target holds: colours already multiplied by alpha.
+    bool multiplied = false;
+
+    Source() = default;
+    explicit Source(Image image);
+    ~Source();
+    Source(const Source&) = delete;
+    Source& operator=(const Source&) = delete;
+
+    // Where a small picture stands among the others, or nowhere for a large one.
+    const Spot& spot();
+    // A texture of its own, without and with its smaller copies for being drawn small. 0 for an empty picture.
+    unsigned texture(bool with_smaller = false);
+    void update(const Image& image);
+    Image image() const;
+    // For targets: takes over a texture that others draw into.
+    void adopt(unsigned texture, int new_width, int new_height);
+
+private:
+    // Until the first drawing.
+    Image _waiting;
+    Spot _spot;
+    unsigned _texture = 0;
+    bool _has_smaller = false;
+};
+
+// Gives back textures of pictures that are gone. Called at the end of a drawn frame, when none of them is in use.
+void end_picture_frame();
