@@ -13,8 +13,8 @@ bool passes(const Value& profile) {
 }
 
 TEST(profile, of_a_new_character_is_valid) {
-    EXPECT_TRUE(passes(starter_profile::make("c1", "Волк", 1.7e9)));
-    EXPECT_TRUE(passes(whole_profile()));
+    EXPECT_EQ(player_profile::fault(starter_profile::make("c1", "Волк", 1.7e9)), "");
+    EXPECT_EQ(player_profile::fault(whole_profile()), "");
 }
 
 TEST(profile, falls_with_any_damaged_field) {
