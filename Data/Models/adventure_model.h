@@ -1,5 +1,6 @@
 // adventure_model.h
-// The adventure record (`adventure` of the profile): experience, the running encounter and its enemy, the starter quest.
+// The adventure record (`adventure` of the profile): experience, the running encounter and its enemy, the starter
+// quest.
 #pragma once
 #include <cstdint>
 #include <string>

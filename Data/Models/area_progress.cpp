@@ -70,11 +70,17 @@ bool valid_state(const Value& state) {
 
 }
 
-const Value& area_progress::world() { return world_geometry::world(); }
+const Value& area_progress::world() {
+    return world_geometry::world();
+}
 
-const Value& area_progress::quest() { return adventure_model::rules()["quest"]; }
+const Value& area_progress::quest() {
+    return adventure_model::rules()["quest"];
+}
 
-std::string area_progress::quest_site() { return quest()["map_id"].text() + "/" + quest()["region_id"].text(); }
+std::string area_progress::quest_site() {
+    return quest()["map_id"].text() + "/" + quest()["region_id"].text();
+}
 
 std::string area_progress::base_site(std::string_view key) {
     const size_t map_end = key.find('/');

@@ -42,9 +42,13 @@ const std::unordered_map<std::string_view, const char*> MESSAGES = {
     {"finder_fight_first", "Сначала закончите бой и обыск."},
 };
 
-std::string with_comma(double value, int decimals) { return text::replace(fixed(value, decimals), ".", ","); }
+std::string with_comma(double value, int decimals) {
+    return text::replace(fixed(value, decimals), ".", ",");
+}
 
-bool holds(const Value& item, std::string_view item_id) { return item["definition_id"].view() == item_id; }
+bool holds(const Value& item, std::string_view item_id) {
+    return item["definition_id"].view() == item_id;
+}
 
 }
 
@@ -53,9 +57,13 @@ const Value& arena_model::rules() {
     return parsed;
 }
 
-Value arena_model::ranks() { return rules()["ranks"]; }
+Value arena_model::ranks() {
+    return rules()["ranks"];
+}
 
-Value arena_model::gear() { return rules()["gear"]; }
+Value arena_model::gear() {
+    return rules()["gear"];
+}
 
 Value arena_model::rank(int64_t id) {
     const Value& table = rules()["ranks"];
@@ -108,9 +116,13 @@ arena_model::Pay arena_model::pay(std::string_view mode, bool first_ready, int64
     return pay;
 }
 
-std::string arena_model::ratio(double value) { return with_comma(value, 2); }
+std::string arena_model::ratio(double value) {
+    return with_comma(value, 2);
+}
 
-std::string arena_model::percent(double value) { return "+" + with_comma(value, 1) + "%"; }
+std::string arena_model::percent(double value) {
+    return "+" + with_comma(value, 1) + "%";
+}
 
 std::string arena_model::clock(double seconds) {
     const int64_t left = std::max<int64_t>(0, cut(std::ceil(seconds)));
@@ -125,7 +137,9 @@ Value arena_model::set_of(std::string_view item_id) {
     return item_id.starts_with("pvp_") ? gear_set(item_id.substr(0, item_id.rfind('_'))) : Value();
 }
 
-Colour arena_model::accent(std::string_view item_id) { return Colour::from_hex(set_of(item_id)["accent"].text()); }
+Colour arena_model::accent(std::string_view item_id) {
+    return Colour::from_hex(set_of(item_id)["accent"].text());
+}
 
 bool arena_model::owns(const Value& profile, std::string_view item_id) {
     for (const Value& item : profile["inventory"].items())

@@ -71,7 +71,9 @@ int64_t battle_pass_model::level(const Value& profile) {
     return std::min(data()["levels"].whole(), reached(state(profile)["xp"].whole()));
 }
 
-double battle_pass_model::ends_at() { return data()["starts_at"].real() + data()["duration_days"].real() * DAY; }
+double battle_pass_model::ends_at() {
+    return data()["starts_at"].real() + data()["duration_days"].real() * DAY;
+}
 
 bool battle_pass_model::active(double at) {
     const double starts_at = data()["starts_at"].real();

@@ -8,7 +8,9 @@ namespace {
 
 constexpr size_t MOST_TARGETS = 16;
 
-bool lives(const Value& row) { return row["health"].real() > 0; }
+bool lives(const Value& row) {
+    return row["health"].real() > 0;
+}
 
 bool valid_rows(const Value& encounter, const Value& spec) {
     const bool merged = encounter["merged"].boolean();

@@ -121,7 +121,9 @@ Value against_pack() {
     return fighter;
 }
 
-bool sound(const Value& record) { return adventure_model::valid_state(record); }
+bool sound(const Value& record) {
+    return adventure_model::valid_state(record);
+}
 
 }
 
