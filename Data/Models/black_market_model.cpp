@@ -52,7 +52,7 @@ bool black_market_model::valid(const Value& profile) {
         return false;
     const Value market = state(profile);
     const Value& revision = market["revision"];
-    if (!market.is_record() || market.size() != 2 || !revision.is_whole() || !checks::is_time(revision) ||
+    if (!market.is_record() || market.size() != 2 || !checks::is_revision(revision) ||
         !market.has("last"))
         return false;
     if (market["last"].is_null())

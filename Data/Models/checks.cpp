@@ -28,6 +28,10 @@ bool checks::is_time(const Value& value) {
     return value.is_number(0, END_OF_TIME) && value.real() < END_OF_TIME;
 }
 
+bool checks::is_revision(const Value& value) {
+    return value.is_whole() && is_time(value);
+}
+
 bool checks::known_once(const Value& ids, const std::function<bool(std::string_view)>& known) {
     if (!ids.is_list())
         return false;

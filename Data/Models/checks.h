@@ -25,6 +25,8 @@ bool is_id(const Value& value);
 bool is_money(const Value& value);
 // Finite, from 0 on and below the end of time.
 bool is_time(const Value& value);
+// How often a record has changed: whole, within the same bounds.
+bool is_revision(const Value& value);
 // A list of ids that are all known, none of them twice.
 bool known_once(const Value& ids, const std::function<bool(std::string_view)>& known);
 

@@ -3,9 +3,10 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <map>
+#include <set>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -67,10 +68,15 @@ private:
         std::function<void()> function;
     };
 
+    // For a node that nobody owns any more.
+    static void _bury(Node* node);
     void _update();
     void _step();
     void _settle();
-    void _free();
+    void _tell_restless();
+    void _drop_deferred();
+    // Whether there was anything to free.
+    bool _free();
 
     Node* _root = nullptr;
     double _now = 0;
@@ -79,7 +85,7 @@ private:
     // Counts the changes of order among nodes that stand in the tree.
     uint64_t _moves = 0;
 
-    std::unordered_map<std::string, Roll> _groups;
+    std::map<std::string, Roll, std::less<>> _groups;
     Roll _updating;
     Roll _updating_late;
     Roll _stepping;
@@ -89,7 +95,10 @@ private:
     Activities _tweens;
     Activities _tasks;
     std::vector<Deferred> _deferred;
-    std::vector<Weak<Node>> _layout_askers;
+    bool _layout_asked = false;
+    // Who asks in the last round of settling, for the log.
+    bool _last_round = false;
+    std::set<std::string> _restless;
     std::vector<Node*> _closing;
 };
 

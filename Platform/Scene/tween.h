@@ -1,5 +1,6 @@
 // tween.h
-// Motions of a node: values that change over time, one after another or together.
+// Motions of a node: values that change over time, one after another or together. A frame counts for 0.1 s at most,
+// so that a long one doesn't swallow them.
 //
 //     _fade.stop();
 //     _fade = tween()
@@ -36,14 +37,19 @@ Type between(const Type& from, const Type& to, double share) {
         return static_cast<Type>(from + (to - from) * share);
 }
 
+class Motion;
+
 class Tween : public Handle {
 public:
     Tween() = default;
 
-    // A step begins when all before it are done. The function gets the values on the way, at last `to` itself.
+    // A step begins when all before it are done. The function gets the values on the way, at last `to` itself;
+    // if nothing comes before this step it gets `from` at once, so that no frame shows anything else.
     template <class Type, class Function>
     Tween& slide(Type from, std::type_identity_t<Type> to, double seconds, Function function,
                  Curve curve = Curve::linear) {
+        if (_opens())
+            function(from);
         return _add(seconds, curve, [=](double share, bool) mutable { function(between(from, to, share)); });
     }
     // From what the property is when the step begins. Does nothing once the target is gone.
@@ -76,5 +82,8 @@ private:
     friend class Node;
     using Handle::Handle;
 
+    Motion* _motion() const;
+    // Whether the next step is among the first ones.
+    bool _opens() const;
     Tween& _add(double seconds, Curve curve, std::function<void(double share, bool begins)> change);
 };
