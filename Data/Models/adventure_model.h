@@ -1,5 +1,6 @@
 // adventure_model.h
-// The adventure record (`adventure` of the profile): experience, the running encounter and its enemy, the starter quest.
+// The adventure record (`adventure` of the profile): experience, the running encounter and its enemy, the starter
+// quest.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -49,7 +50,8 @@ Colour quest_color(int64_t quest_level, int64_t player_level);
 // What the server's refusal of an adventure command says.
 std::string error_message(std::string_view code);
 
-// Checks the adventure record, level, experience, earned recipes and tracked quests.
-bool valid_state(const Value& profile);
+// Checks the adventure record, level, experience, earned recipes and tracked quests. `previous` is a sound profile of
+// the same character, if there is one: what is still the same in both isn't looked through again.
+bool valid_state(const Value& profile, const Value& previous = {});
 
 }

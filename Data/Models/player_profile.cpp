@@ -188,7 +188,7 @@ const Check CHECKS[] = {
     {{"field_record"}, alone<field_record::valid>},
     {{"pvp"}, alone<pvp_model::valid>},
     {{"level", "health", "stamina", "radiation", "base_stats", "stats", "talents"}, alone<valid_condition>},
-    {{"adventure"}, alone<adventure_model::valid_state>, true},
+    {{"adventure"}, adventure_model::valid_state, true},
     {{"travel"},
      [](const Value& profile, const Value& previous) {
          return travel_model::is_valid(profile["travel"], previous["travel"]);

@@ -61,9 +61,10 @@ Value painting_offer(const Value& profile) {
 
 Value place_offer(const Value& candidates) {
     const std::string name = name_of(candidates[0]["definition_id"].view());
-    return Value::record({{"action", "place"},
-                          {"item", candidates[0]},
-                          {"name", format("Разместить: %s (Доступно %d/%d)", name, candidates.size(), candidates.size())}});
+    return Value::record(
+        {{"action", "place"},
+         {"item", candidates[0]},
+         {"name", format("Разместить: %s (Доступно %d/%d)", name, candidates.size(), candidates.size())}});
 }
 
 Value empty_offer(const Value& slot) {
@@ -121,7 +122,8 @@ bool shelter_model::unlocked(const Value& profile) {
 
 bool shelter_model::inside(const Value& profile) {
     const Value& travel = profile["travel"];
-    return travel["map_id"].text() == rules()["map"].text() && travel["cordon"]["room"].text() == rules()["room"].text();
+    return travel["map_id"].text() == rules()["map"].text() &&
+           travel["cordon"]["room"].text() == rules()["room"].text();
 }
 
 int64_t shelter_model::level(const Value& profile) {
@@ -222,8 +224,9 @@ int64_t shelter_model::bench_here(const Value& profile, std::string_view profess
     const Value row = profession_model::active(profile, profession_id);
     if (row.is_null() || row["rank"].whole() != 0 || !profile["travel"].has("map_id"))
         return 0;
-    const bool taught = std::ranges::any_of(profession_model::definition(profession_id)["teachers"].items(),
-                                            [&](const Value& npc) { return campaign_model::near(profile, npc.view()); });
+    const bool taught =
+        std::ranges::any_of(profession_model::definition(profession_id)["teachers"].items(),
+                            [&](const Value& npc) { return campaign_model::near(profile, npc.view()); });
     return taught ? rules()["bench_teacher_level"].whole() : 0;
 }
 

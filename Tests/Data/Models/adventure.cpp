@@ -121,6 +121,10 @@ Value against_pack() {
     return fighter;
 }
 
+bool sound(const Value& record) {
+    return adventure_model::valid_state(record);
+}
+
 }
 
 TEST(experience, grows_with_the_level) {
@@ -286,7 +290,7 @@ TEST(adventure_record, is_checked_without_an_encounter) {
     const Zone zone;
     const std::string long_line = "\"" + std::string(1201, 'x') + "\"";
     const std::string bread = R"({"id": "bread", "count": 1})";
-    expect_validity(adventure_model::valid_state, profile(),
+    expect_validity(sound, profile(),
                     {
                         {"workshop", "", true},
                         {"workshop.xp_recipes", R"(["soup", "soup"])"},
@@ -321,6 +325,13 @@ TEST(adventure_record, is_checked_without_an_encounter) {
                         {"adventure.areas.yurga/barn.loot.0", R"({"id": "boots", "count": 2, "condition": 5})"},
                         {"adventure.areas.yurga/barn.loot.0", R"({"id": "boots", "count": 1, "condition": 5})", true},
                     });
+    // Against the last sound profile only what changed is looked through, and all of that.
+    const Value before = profile();
+    EXPECT_TRUE(adventure_model::valid_state(changed(before, {"xp", "6"}), before));
+    const Change faults[] = {{"adventure.areas.yurga/barn.loot.0.count", "21"},
+                             {"adventure.container_areas", R"({"yurga/attic": {}})"}};
+    for (const Change& fault : faults)
+        EXPECT_FALSE(adventure_model::valid_state(changed(before, fault), before)) << fault.path;
     // At the region's cap a full bar stays full.
     Value capped = profile();
     capped.set("level", 25);
@@ -331,7 +342,7 @@ TEST(adventure_record, is_checked_without_an_encounter) {
 TEST(adventure_record, is_checked_with_an_encounter) {
     const Zone zone;
     const std::string weapon = R"({"slot": "melee", "definition_id": "axe", "damage": 3})";
-    expect_validity(adventure_model::valid_state, fighting(),
+    expect_validity(sound, fighting(),
                     {
                         {"adventure.encounter.site", "\"yurga/shop\""},
                         {"adventure.encounter.phase", "\"nap\""},
@@ -364,7 +375,7 @@ TEST(adventure_record, is_checked_with_an_encounter) {
 
 TEST(adventure_record, is_checked_with_a_fight_in_the_field) {
     const Zone zone;
-    expect_validity(adventure_model::valid_state, in_field(),
+    expect_validity(sound, in_field(),
                     {
                         {"travel.map_id", "\"world\""},
                         {"adventure.encounter.field.room", "\"attic\""},
@@ -388,7 +399,7 @@ TEST(adventure_record, is_checked_with_a_fight_in_the_field) {
                         {"adventure.encounter.field.hazards.0.detonate_at", "\"soon\""},
                         {"adventure.encounter.field.hazards.0.tick", "0.05"},
                     });
-    expect_validity(adventure_model::valid_state, against_pack(),
+    expect_validity(sound, against_pack(),
                     {
                         {"adventure.encounter.enemy_health", "15"},
                         {"adventure.encounter.selected_target", "\"a\""},
