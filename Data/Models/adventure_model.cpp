@@ -11,6 +11,7 @@
 #include "Data/Models/game_data.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
+#include "Data/Models/rows.h"
 #include "Data/Models/talent_model.h"
 #include "Data/Models/world_geometry.h"
 #include "Platform/Core/number.h"
@@ -179,16 +180,17 @@ Value adventure_model::quest_marker(const Value& profile, std::string_view map_i
 }
 
 bool adventure_model::near(const Value& profile, std::string_view region_id) {
+    return near(profile, region_id, rules()["quest"]["map_id"].view());
+}
+
+bool adventure_model::near(const Value& profile, std::string_view region_id, std::string_view map_id) {
     const Value& travel = profile["travel"];
-    const std::string_view map = travel["map_id"].view();
-    if (map.empty() || map != rules()["quest"]["map_id"].view() || !travel["journey"].is_null())
+    if (map_id.empty() || travel["map_id"].view() != map_id || !travel["journey"].is_null())
         return false;
-    if (geometry::active(map))
+    if (geometry::active(map_id))
         return geometry::near_region(profile, region_id, {"npc"});
-    for (const Value& region : regions(map).items())
-        if (region["id"].view() == region_id)
-            return world_geometry::contains_region(to_point(travel["position"]), region);
-    return false;
+    const Value region = rows::find(regions(map_id), "id", region_id);
+    return !region.is_null() && world_geometry::contains_region(to_point(travel["position"]), region);
 }
 
 Colour adventure_model::quest_color(int64_t quest_level, int64_t player_level) {

@@ -42,8 +42,9 @@ std::string recovery_location(const Value& profile);
 double next_respawn(const Value& profile, double now, double end);
 // `point` and `ready` of the starter quest's goal on a map, or nothing.
 Value quest_marker(const Value& profile, std::string_view map_id);
-// Whether the player stands in a region of the starter quest's map.
+// Whether the player stands in a region, on a field map at one of its people. Without a map: that of the starter quest.
 bool near(const Value& profile, std::string_view region_id);
+bool near(const Value& profile, std::string_view region_id, std::string_view map_id);
 // How hard a quest of that level is for the player.
 Colour quest_color(int64_t quest_level, int64_t player_level);
 

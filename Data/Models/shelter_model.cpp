@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "Data/Models/campaign_model.h"
+#include "Data/Models/checks.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/profession_model.h"
@@ -127,7 +128,7 @@ bool shelter_model::inside(const Value& profile) {
 }
 
 int64_t shelter_model::level(const Value& profile) {
-    return state(profile)["level"].whole(1);
+    return checks::moderate(state(profile)["level"], 1);
 }
 
 Value shelter_model::level_row(int64_t number) {

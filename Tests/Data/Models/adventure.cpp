@@ -30,13 +30,14 @@ const Value WORLD = R"({"fog_grid_size": 64, "reveal_radius": 0.03, "maps": {
     "yurga": {"width_km": 1, "peaceful": true, "hospital_id": "ward", "regions": [
         {"id": "barn", "center": [0.1, 0.1], "radius": 0.1, "searchable": true},
         {"id": "shop", "center": [0.8, 0.8], "radius": 0.1}]},
-    "razdolye": {"width_km": 1, "peaceful": true, "hospital_id": "ward", "regions": []}}})"_json;
+    "razdolye": {"width_km": 1, "peaceful": true, "hospital_id": "ward", "regions": [{"id": "ward", "center": [0.5, 0.5], "radius": 0.1}]}}})"_json;
 
 const Value SCENES =
     R"({"movement": {"radius": 12, "speed": 120, "interaction_radius": 56}, "arenas": {}, "maps": {"yurga": {"rooms": {
     "yard": {"bounds": [0, 0, 1000, 1000], "solids": [[500, 500, 100, 100]], "spawn": [50, 50], "region": "barn", "objects": [
         {"id": "chest", "kind": "search", "point": [100, 100]},
-        {"id": "box", "kind": "search", "point": [200, 100], "loot_override": {"enemy_id": "boar"}}]},
+        {"id": "box", "kind": "search", "point": [200, 100], "loot_override": {"enemy_id": "boar"}},
+        {"id": "trader", "kind": "npc", "region": "shop", "point": [800, 800]}]},
     "cellar": {"bounds": [0, 0, 100, 100], "solids": [], "spawn": [50, 50], "site": "cellar"}}}}})"_json;
 
 const Value ITEMS = R"({"items": [{"id": "letter", "category": "junk"}, {"id": "bread", "category": "food"},
@@ -468,6 +469,20 @@ TEST(adventure, leads_home_and_to_the_goal) {
     EXPECT_EQ(adventure_model::next_respawn(bosses, 5, 100), 7);
     EXPECT_EQ(adventure_model::next_respawn(bosses, 5, 7), 7);
     EXPECT_EQ(adventure_model::next_respawn(bosses, 8, 100), 100);
+}
+
+TEST(adventure, knows_whom_the_player_stands_at) {
+    const Zone zone;
+    const Value player = changed(profile(), {"travel.cordon", R"({"room": "yard", "point": [780, 800]})"});
+    EXPECT_TRUE(adventure_model::near(player, "shop"));
+    EXPECT_FALSE(adventure_model::near(player, "barn"));
+    EXPECT_FALSE(adventure_model::near(player, "shop", "razdolye"));
+    EXPECT_FALSE(adventure_model::near(changed(player, {"travel.cordon.point", "[100, 800]"}), "shop"));
+    EXPECT_FALSE(adventure_model::near(changed(player, {"travel.journey", "{}"}), "shop"));
+    // Places without a field are known by their regions alone.
+    const Value patient = changed(player, {"travel.map_id", "\"razdolye\""});
+    EXPECT_TRUE(adventure_model::near(patient, "ward", "razdolye"));
+    EXPECT_FALSE(adventure_model::near(changed(patient, {"travel.position", "[0.9, 0.5]"}), "ward", "razdolye"));
 }
 
 TEST(adventure, explains_refusals) {

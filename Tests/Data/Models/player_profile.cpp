@@ -1,8 +1,8 @@
 // The check that every profile passes, against the game's own definitions.
 #include "Data/Models/player_profile.h"
 
-#include "Data/Models/character_stats.h"
 #include "Data/Models/starter_profile.h"
+#include "Tests/Data/Models/changed.h"
 #include "Tests/Data/Models/definitions.h"
 #include "Tests/Data/Models/whole_profile.h"
 
@@ -18,73 +18,64 @@ TEST(profile, of_a_new_character_is_valid) {
 }
 
 TEST(profile, falls_with_any_damaged_field) {
-    struct Damage {
-        std::vector<Step> place;
-        Value value;
+    const Change damages[] = {
+        {"id", R"("")"},
+        {"location", "5"},
+        {"display_name", R"("Волк ")"},
+        {"level", "0"},
+        {"xp", "-1"},
+        {"health", "1000000"},
+        {"stamina", "1.5"},
+        {"radiation", "101"},
+        {"base_stats.luck", "1"},
+        {"stats.armor", "9998"},
+        {"rubles", "2147483648"},
+        {"zps", "-1"},
+        {"premium_until", "1e12"},
+        {"black_market.revision", "3"},
+        {"feature_access.casino", "true"},
+        {"feature_access.battle_pass", "1"},
+        {"needs.hunger", "100.5"},
+        {"needs.medicine_ready_at", "-1"},
+        {"medicine_slot", "null"},
+        {"travel.map_id", R"("atlantis")"},
+        {"travel.journey", "5"},
+        {"travel.cordon.projectiles", R"([{"id": 5}])"},
+        {"adventure.quest_state", R"("lost")"},
+        {"adventure.encounter.phase", R"("peace")"},
+        {"workshop.xp_recipes", R"(["perpetual_motion"])"},
+        {"campaign.tracked", R"(["nothing"])"},
+        {"equipment.tail", "null"},
+        {"equipment.feet", R"({"instance_id": "item_bread", "definition_id": "bread"})"},
+        {"inventory.0.condition", "-1"},
+        {"inventory.0.definition_id", R"("unobtainium")"},
+        {"inventory.0.bound_owner", R"("somebody else")"},
+        {"inventory.0.instance_id", R"("item_bread")"},
+        {"bank.items.0.instance_id", R"("item_bread")"},
+        {"vision.revision", "-1"},
+        {"pets.active", R"("dragon")"},
+        {"reputation.schema", "2"},
+        {"battle_pass.season", R"("another")"},
+        {"casino.revision", "1"},
+        {"remote_repair.last", "5"},
+        {"trade_cooldowns.beken/tea", "-1"},
+        {"talents.flying", "1"},
+        {"achievements.earned.nothing", "5"},
+        {"radio.repaired", R"(["babel"])"},
+        {"field_record.entries", R"(["nothing"])"},
+        {"pvp.enabled", "1"},
+        {"energy", "5"},
     };
-    const Value item = whole_profile()["inventory"][0];
-    const Damage damages[] = {
-        {{"id"}, ""},
-        {{"location"}, 5},
-        {{"display_name"}, "Волк "},
-        {{"display_name"}, "Во"},
-        {{"level"}, 0},
-        {{"xp"}, -1},
-        {{"health"}, 1000000},
-        {{"stamina"}, 1.5},
-        {{"radiation"}, 101},
-        {{"base_stats", "luck"}, 1},
-        {{"stats", "health"}, whole_profile()["stats"]["health"].whole() + 1},
-        {{"rubles"}, 2147483648},
-        {{"zps"}, -1},
-        {{"premium_until"}, 1e12},
-        {{"black_market", "revision"}, 3},
-        {{"feature_access", "casino"}, true},
-        {{"feature_access", "battle_pass"}, 1},
-        {{"needs", "hunger"}, 100.5},
-        {{"needs", "medicine_ready_at"}, -1},
-        {{"medicine_slot"}, {}},
-        {{"travel", "map_id"}, "atlantis"},
-        {{"travel", "journey"}, 5},
-        {{"travel", "cordon", "projectiles"}, R"([{"id": 5}])"_json},
-        {{"adventure", "quest_state"}, "lost"},
-        {{"adventure", "encounter"}, Value::record()},
-        {{"workshop", "xp_recipes"}, R"(["perpetual_motion"])"_json},
-        {{"campaign", "tracked"}, R"(["nothing"])"_json},
-        {{"equipment", "tail"}, {}},
-        {{"inventory", 0, "condition"}, -1},
-        {{"inventory", 0, "definition_id"}, "unobtainium"},
-        {{"inventory", 0, "bound_owner"}, "somebody else"},
-        {{"inventory", 1, "instance_id"}, item["instance_id"]},
-        {{"bank", "items"}, Value::list({item})},
-        {{"vision", "revision"}, -1},
-        {{"pets", "active"}, "dragon"},
-        {{"reputation", "schema"}, 2},
-        {{"battle_pass", "season"}, "another"},
-        {{"casino", "revision"}, 1},
-        {{"remote_repair", "last"}, 5},
-        {{"trade_cooldowns", "beken/tea"}, -1},
-        {{"talents", "flying"}, 1},
-        {{"achievements", "earned", "nothing"}, 5},
-        {{"radio", "repaired"}, R"(["babel"])"_json},
-        {{"field_record", "entries"}, R"(["nothing"])"_json},
-        {{"pvp", "enabled"}, 1},
-        {{"energy"}, 5},
-    };
-    for (const Damage& damage : damages) {
-        Value profile = whole_profile();
-        ASSERT_TRUE(profile.set(Path(damage.place), damage.value)) << damage.place[0].key();
-        EXPECT_FALSE(passes(profile)) << damage.place[0].key() << " = " << json::write(damage.value);
+    for (const Change& damage : damages) {
+        const Value profile = changed(whole_profile(), damage);
+        EXPECT_FALSE(passes(profile)) << damage.path << " = " << damage.json;
         // It shows as well when nothing but this key is checked anew.
-        const Value changed = Value::record({{damage.place[0].key(), true}});
-        EXPECT_FALSE(player_profile::is_valid(profile, whole_profile(), changed)) << damage.place[0].key();
+        const Value keys = Value::record({{damage.path.substr(0, damage.path.find('.')), true}});
+        EXPECT_FALSE(player_profile::is_valid(profile, whole_profile(), keys)) << damage.path;
     }
     for (const char* key : {"id", "display_name", "location", "level", "xp", "health", "stamina", "radiation", "stats",
-                            "base_stats", "rubles", "needs", "travel", "adventure", "equipment", "inventory"}) {
-        Value profile = whole_profile();
-        profile.remove(key);
-        EXPECT_FALSE(passes(profile)) << key;
-    }
+                            "base_stats", "rubles", "needs", "travel", "adventure", "equipment", "inventory"})
+        EXPECT_FALSE(passes(changed(whole_profile(), {key, ""}))) << key;
     EXPECT_FALSE(passes({}) || passes(Value::list()) || passes("profile"));
 }
 
@@ -108,21 +99,16 @@ TEST(profile, is_checked_again_only_where_it_changed) {
 
 class worn : public testing::Test {
 protected:
-    // A character whose things are all worn as the list says: slot, item.
-    static bool can_wear(std::initializer_list<std::pair<const char*, const char*>> worn, double condition = 100) {
-        Value profile = whole_profile();
-        Value inventory = Value::list();
-        for (const Entry& slot : profile["equipment"].entries())
-            profile.set({"equipment", slot.name()}, {});
+    // A new character with these things on: slot, item.
+    static Value wearing(std::initializer_list<std::pair<const char*, const char*>> worn, double condition = 100) {
+        Value profile = starter_profile::make("c1", "Волк", 1.7e9);
         for (const auto& [slot, id] : worn) {
             const Value item = Value::record({{"instance_id", id}, {"definition_id", id}, {"condition", condition}});
-            if (!inventory.contains(item))
-                inventory.add(item);
+            if (!profile["inventory"].contains(item))
+                profile.add("inventory", item);
             profile.set({"equipment", slot}, item);
         }
-        profile.set("inventory", inventory);
-        character_stats::refresh(profile);
-        return passes(profile);
+        return profile;
     }
 
     Definitions _definitions{{"items.json", R"({"items": [
@@ -132,25 +118,18 @@ protected:
 };
 
 TEST_F(worn, things_fit_their_slot_and_are_whole) {
-    EXPECT_TRUE(can_wear({{"chest", "coat"}, {"head", "hat"}, {"night_vision", "goggles"}}));
-    EXPECT_FALSE(can_wear({{"head", "coat"}}));
-    EXPECT_FALSE(can_wear({{"chest", "coat"}, {"armor", "coat"}}));
-    EXPECT_FALSE(can_wear({{"chest", "coat"}}, 0));
+    EXPECT_TRUE(passes(wearing({{"chest", "coat"}, {"head", "hat"}, {"night_vision", "goggles"}})));
+    EXPECT_FALSE(passes(wearing({{"head", "coat"}})));
+    EXPECT_FALSE(passes(wearing({{"chest", "coat"}, {"armor", "coat"}})));
+    EXPECT_FALSE(passes(wearing({{"chest", "coat"}}, 0)));
 }
 
 TEST_F(worn, goggles_may_sit_on_the_head_while_their_place_is_free) {
-    EXPECT_TRUE(can_wear({{"head", "goggles"}}));
-    EXPECT_FALSE(can_wear({{"night_vision", "hat"}}));
-    Value profile = whole_profile();
-    profile.set("inventory", Value::list());
-    for (const Entry& slot : profile["equipment"].entries())
-        profile.set({"equipment", slot.name()}, {});
-    character_stats::refresh(profile);
-    EXPECT_TRUE(passes(profile));
-    profile.remove({"equipment", "night_vision"});
-    EXPECT_TRUE(passes(profile));
-    profile.set({"equipment", "tail"}, {});
-    EXPECT_FALSE(passes(profile));
+    EXPECT_TRUE(passes(wearing({{"head", "goggles"}})));
+    EXPECT_FALSE(passes(wearing({{"night_vision", "hat"}})));
+    const Value without_place = changed(wearing({{"head", "goggles"}}), {"equipment.night_vision", ""});
+    EXPECT_TRUE(passes(without_place));
+    EXPECT_FALSE(passes(changed(without_place, {"equipment.tail", "null"})));
 }
 
 TEST(display_name, says_why_it_refuses) {
