@@ -189,8 +189,9 @@ public:
     // How many calls the last `finish` took.
     int calls() const;
 
-private:
     struct State;
+
+private:
     std::unique_ptr<State> _state;
 };
 

@@ -117,6 +117,7 @@ void Node::_enter_tree() {
     _running = !_switched_off && (!_parent || _parent->_running);
     _seen = _running && _visible && (!_parent || _parent->_seen);
     _enlist(true);
+    _arrive();
     // Each of these steps may take it out again, or free it.
     const bool first = !std::exchange(_assembled, true);
     if (first)

@@ -135,6 +135,8 @@ private:
     void _insert(size_t index, Node* child);
     void _detach();
     void _let_go();
+    // On every entry, before all else: for the kinds of node that later folders add.
+    virtual void _arrive() {}
     void _enter_tree();
     void _leave_tree();
     void _enlist(bool present);

@@ -1,0 +1,118 @@
+#include "Platform/Canvas/prelude.h"
+
+const std::string_view CANVAS_CORNERS = R"(
+layout(location = 0) in vec2 corner_place;
+layout(location = 1) in vec2 corner_spot;
+layout(location = 2) in vec4 corner_tint;
+layout(location = 3) in vec4 corner_part;
+layout(location = 4) in vec4 corner_clip;
+layout(location = 5) in vec4 corner_kind;
+uniform vec2 surface;
+uniform float upward;
+out vec2 place;
+out vec2 spot;
+out vec4 tint;
+flat out vec4 part;
+flat out vec4 clip;
+flat out vec4 kind;
+flat out vec2 saturation;
+
+void main() {
+    place = corner_place;
+    spot = corner_spot;
+    tint = corner_tint / 4096.0;
+    part = corner_part;
+    clip = corner_clip;
+    int flags = int(corner_kind.y);
+    kind = vec4(corner_kind.x, float(flags & 1), float(1 - (flags >> 1 & 1)), float(flags >> 2 & 1));
+    saturation = corner_kind.zw / 4096.0;
+    vec2 share = corner_place / surface * 2.0 - 1.0;
+    gl_Position = vec4(share.x, share.y * upward, 0.0, 1.0);
+}
+)";
+
+const std::string_view CANVAS_PLAIN = "vec4 paint(vec2 at) { return here(); }\n";
+
+namespace {
+
+constexpr std::string_view PAGES = R"(
+uniform sampler2DArray pages;
+vec2 whole_size() { return vec2(textureSize(pages, 0).xy); }
+#define READ(PLACE, ACROSS, DOWN) textureLod(pages, vec3(PLACE, kind.x), 0.0)
+)";
+
+constexpr std::string_view OWN = R"(
+uniform sampler2D own;
+vec2 whole_size() { return vec2(textureSize(own, 0)); }
+#define READ(PLACE, ACROSS, DOWN) textureGrad(own, PLACE, ACROSS, DOWN)
+)";
+
+constexpr std::string_view INPUTS = R"(
+in vec2 place;
+in vec2 spot;
+in vec4 tint;
+flat in vec4 part;
+flat in vec4 clip;
+// Its page, and 1 or 0 for: drawn hard, covers what lies beneath, colours stand multiplied by alpha.
+flat in vec4 kind;
+flat in vec2 saturation;
+layout(location = 0) out vec4 drawn;
+// Seconds. A shader that reads it moves by itself.
+uniform float time;
+)";
+
+constexpr std::string_view FUNCTIONS = R"(
+// The texture at a place in its pixels, kept inside the part that is drawn.
+vec4 read_spot(vec2 wanted, vec2 across, vec2 down) {
+    vec2 size = whole_size();
+    vec2 inside = clamp(mix(wanted, floor(wanted) + 0.5, kind.y), part.xy + 0.5, part.zw - 0.5) / size;
+    vec2 step_size = (1.0 - kind.y) / size;
+    vec4 colour = READ(inside, across * step_size, down * step_size);
+    colour.rgb /= mix(1.0, max(colour.a, 0.001), kind.w);
+    return colour;
+}
+// The picture at this very place.
+vec4 here() { return read_spot(spot, dFdx(spot), dFdy(spot)); }
+// The picture at any place. Beyond its edges they go on; or nothing is there.
+vec4 picture(vec2 at) {
+    vec2 size = part.zw - part.xy;
+    return read_spot(part.xy + at * size, dFdx(at) * size, dFdy(at) * size);
+}
+vec4 picture_alone(vec2 at) {
+    vec2 inside = step(vec2(0.0), at) * step(at, vec2(1.0));
+    return picture(at) * vec4(1.0, 1.0, 1.0, inside.x * inside.y);
+}
+// One pixel of the picture, and one of the surface, as a way in `at`.
+vec2 picture_pixel() { return 1.0 / (part.zw - part.xy); }
+vec2 surface_pixel() { return fwidth(spot) / (part.zw - part.xy); }
+
+float grey(vec3 colour) { return (colour.r + colour.g + colour.b) / 3.0; }
+// Any number from 0 to 1 for a place, and a soft field of them.
+float speck(vec2 at) { return fract(sin(dot(at, vec2(12.9898, 78.233))) * 43758.5453); }
+float noise(vec2 at) {
+    vec2 cell = floor(at), share = smoothstep(0.0, 1.0, fract(at));
+    return mix(mix(speck(cell), speck(cell + vec2(1.0, 0.0)), share.x),
+               mix(speck(cell + vec2(0.0, 1.0)), speck(cell + vec2(1.0, 1.0)), share.x), share.y);
+}
+
+vec4 paint(vec2 at);
+
+void main() {
+    vec4 colour = paint((spot - part.xy) / (part.zw - part.xy));
+    colour.rgb = mix(vec3(grey(colour.rgb)), colour.rgb, saturation.x) * tint.rgb;
+    colour.rgb = clamp(mix(vec3(grey(colour.rgb)), colour.rgb, saturation.y), 0.0, 1.0);
+    colour.a = clamp(colour.a * tint.a, 0.0, 1.0);
+    if (place.x < clip.x || place.y < clip.y || place.x >= clip.z || place.y >= clip.w)
+        discard;
+    drawn = vec4(colour.rgb * colour.a, colour.a * kind.z);
+}
+)";
+
+}
+
+std::string canvas_prelude(bool own) {
+    std::string prelude;
+    for (const std::string_view piece : {INPUTS, own ? OWN : PAGES, FUNCTIONS})
+        prelude += piece;
+    return prelude;
+}

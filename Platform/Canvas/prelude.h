@@ -1,0 +1,17 @@
+// prelude.h
+// What stands before every 2D shader. A file of `Data/Shaders` adds one function: the colour at a place of what is
+// drawn, (0, 0) upper left and (1, 1) lower right.
+//
+//     uniform float strength;  // 0.5
+//     vec4 paint(vec2 at) { return picture(at) * strength; }
+//
+// Tint, saturation, clip and blending follow by themselves.
+#pragma once
+#include <string>
+#include <string_view>
+
+extern const std::string_view CANVAS_CORNERS;
+// How the canvas draws without a material.
+extern const std::string_view CANVAS_PLAIN;
+// For pictures on the shared pages, or for one with a texture of its own.
+std::string canvas_prelude(bool own);
