@@ -79,6 +79,13 @@ void Control::place(Control& part, const Rect& slot) {
                     width, height});
 }
 
+void Control::slide(Control& part, Point to) {
+    if (part._area.place() == to)
+        return;
+    part._area = {to, part.size()};
+    redraw();
+}
+
 void Control::_set_area(const Rect& area) {
     const bool sized = area.size() != _area.size();
     if (area != _area)

@@ -180,6 +180,8 @@ protected:
     // Puts a part into a slot, as its `Fill` says; or where its anchor says.
     void place(Control& part, const Rect& slot);
     void place_by_anchor(Control& part);
+    // For scrolling: the part keeps its size, so nothing is laid out.
+    void slide(Control& part, Point to);
 
     // Looks up colours, fonts and boxes in the theme and keeps them. Comes before the first measuring and drawing.
     virtual void restyle() {}

@@ -13,11 +13,15 @@ struct Told {
     Signal<> Control::*signal;
 };
 std::vector<Told> waiting;
+bool sweeping = false;
 
 }
 
 void Surface::tell_after_layout(Control& control, Signal<> Control::*signal) {
-    waiting.push_back({&control, signal});
+    if (sweeping)
+        waiting.push_back({&control, signal});
+    else
+        (control.*signal).emit();
 }
 
 void Surface::tell_now() {
@@ -27,9 +31,11 @@ void Surface::tell_now() {
 }
 
 void Surface::lay_out(Size size) {
+    sweeping = true;
     _set_area({{}, size});
     for (Layer* layer : layers())
         layer->_set_area({{}, size});
+    sweeping = false;
 }
 
 std::vector<Layer*> Surface::layers() {

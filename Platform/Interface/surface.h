@@ -24,7 +24,7 @@ public:
     // From the lowest to the highest; those with numbers from 0 on lie above the page.
     std::vector<Layer*> layers();
 
-    // Listeners run once no sweep is under way.
+    // Emits it once no sweep is under way: at once, or when `tell_now` says so.
     static void tell_after_layout(Control& control, Signal<> Control::*signal);
     static void tell_now();
 
