@@ -34,10 +34,10 @@ void Drawing::start(const Paint& paint, bool smooth) {
 int Drawing::add_material(const Material& material) {
     if (!material)
         return -1;
-    const auto known = std::find(materials.begin(), materials.end(), material);
-    if (known == materials.end())
+    const auto place = std::find(materials.begin(), materials.end(), material) - materials.begin();
+    if (place == std::ssize(materials))
         materials.push_back(material);
-    return static_cast<int>(known - materials.begin());
+    return static_cast<int>(place);
 }
 
 void Drawing::hold(std::shared_ptr<const void> thing) {
