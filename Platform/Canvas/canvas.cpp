@@ -270,13 +270,13 @@ void Canvas::replay(const Recording& recording) {
     const auto start = static_cast<uint32_t>(_state->drawing->vertices.size());
     for (const Vertex& vertex : drawing.vertices)
         _state->drawing->add(replay(vertex));
-    for (const Batch& batch : drawing.batches) {
-        Paint paint = batch.paint;
+    for (const Piece& piece : drawing.pieces) {
+        Paint paint = piece.paint;
         if (paint.material >= 0)
             paint.material = _state->drawing->add_material(drawing.materials[static_cast<size_t>(paint.material)]);
-        _state->drawing->start(paint, batch.smooth);
-        for (size_t i = 0; i < batch.count; i++)
-            _state->drawing->indices.push_back(start + drawing.indices[batch.first + i]);
+        _state->drawing->start(paint, piece.smooth);
+        for (size_t i = 0; i < piece.count; i++)
+            _state->drawing->indices.push_back(start + drawing.indices[piece.first + i]);
     }
     if (_state->is_recording())
         for (const auto& thing : drawing.held)

@@ -83,13 +83,13 @@ const Buffers& buffers() {
     return made;
 }
 
-void upload(const Drawing& drawing) {
+void upload(const Drawing& drawing, const Batches& batches) {
     glBindVertexArray(buffers().layout);
     glBindBuffer(GL_ARRAY_BUFFER, buffers().vertices);
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(drawing.vertices.size() * sizeof(Vertex)),
                  drawing.vertices.data(), GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(drawing.indices.size() * sizeof(uint32_t)),
-                 drawing.indices.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(batches.indices.size() * sizeof(uint32_t)),
+                 batches.indices.data(), GL_STREAM_DRAW);
 }
 
 // What a filter reads: a copy of what was drawn beneath it, with the first row above.
@@ -174,11 +174,10 @@ Painted paint(const Drawing& drawing, const Surface& surface) {
     Painted painted;
     if (drawing.indices.empty())
         return painted;
+    const Batches batches = gather(drawing);
     set_state();
-    upload(drawing);
-    for (const Batch& batch : drawing.batches) {
-        if (batch.count == 0)
-            continue;
+    upload(drawing, batches);
+    for (const Batch& batch : batches.all) {
         painted.moves |= draw(drawing, batch, surface);
         painted.calls++;
     }
