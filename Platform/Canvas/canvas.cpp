@@ -274,7 +274,7 @@ void Canvas::replay(const Recording& recording) {
         Paint paint = piece.paint;
         if (paint.material >= 0)
             paint.material = _state->drawing->add_material(drawing.materials[static_cast<size_t>(paint.material)]);
-        _state->drawing->start(paint, piece.smooth);
+        _state->drawing->start(paint);
         for (size_t i = 0; i < piece.count; i++)
             _state->drawing->indices.push_back(start + drawing.indices[piece.first + i]);
     }

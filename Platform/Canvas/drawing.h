@@ -39,6 +39,7 @@ struct Paint {
     std::shared_ptr<Picture::Source> own = nullptr;
     bool with_smaller = false;
     bool multiplies = false;
+    bool smooth = false;
     // Place in the drawing's list; -1 for none.
     int material = -1;
     // Reads what was drawn beneath it, in this area of the surface.
@@ -50,8 +51,6 @@ struct Paint {
 // What one step of the drawing added.
 struct Piece {
     Paint paint;
-    // Whether it is smoothed.
-    bool smooth = false;
     size_t first = 0;
     size_t count = 0;
 };
@@ -68,7 +67,7 @@ struct Drawing {
     // Closes the last piece: everything is in.
     void close();
     // Everything added from now on is drawn so.
-    void start(const Paint& paint, bool smooth);
+    void start(const Paint& paint);
     // The place of a material that is the same as the last one, or a new one.
     int add_material(const Material& material);
     uint32_t add(const Vertex& vertex) {
@@ -80,8 +79,14 @@ struct Drawing {
     void hold(std::shared_ptr<const void> thing);
 };
 
-// One call to the graphics card: its paint and its part of the indices.
-using Batch = Piece;
+// One call to the graphics card.
+struct Batch {
+    Paint paint;
+    size_t first = 0;
+    size_t count = 0;
+    // Whether anything in it is drawn greyer, or more colourful.
+    bool saturates = false;
+};
 
 // The pieces in as few batches as can be. A piece joins an earlier batch of the same paint when it overlaps nothing
 // that was drawn in between, so that a page of alike cells takes a few calls, not a few for each cell.

@@ -33,7 +33,8 @@ public:
             paint.own = picture.source();
             paint.with_smaller = halvings > 0 && !picture.is_part();
         }
-        state.add_paint(paint, !look.hard);
+        paint.smooth = !look.hard || source.multiplied;
+        state.add_paint(paint);
         if (state.is_recording())
             state.drawing->hold(picture.source());
         const int flags = (look.hard ? Vertex::HARD : 0) | (source.multiplied ? Vertex::MULTIPLIED : 0);
@@ -194,7 +195,7 @@ void Canvas::filter(const Material& material, const Rect& area) {
     const int left = static_cast<int>(std::floor(seen.x)), top = static_cast<int>(std::floor(seen.y));
     const Area beneath{left, top, static_cast<int>(std::ceil(seen.right())) - left,
                        static_cast<int>(std::ceil(seen.bottom())) - top};
-    s.add_paint({.beneath = beneath}, true);
+    s.add_paint({.smooth = true, .beneath = beneath});
     Vertex basis = s.corner({}, Vertex::MULTIPLIED);
     basis.part = {static_cast<uint16_t>(beneath.x), static_cast<uint16_t>(beneath.y),
                   static_cast<uint16_t>(beneath.x + beneath.width), static_cast<uint16_t>(beneath.y + beneath.height)};

@@ -39,12 +39,14 @@ constexpr std::string_view PAGES = R"(
 uniform sampler2DArray pages;
 vec2 whole_size() { return vec2(textureSize(pages, 0).xy); }
 #define READ(PLACE, ACROSS, DOWN) textureLod(pages, vec3(PLACE, its_kind.x), 0.0)
+#define READ_PIXEL(SPOT) texelFetch(pages, ivec3(SPOT, its_kind.x), 0)
 )";
 
 constexpr std::string_view OWN = R"(
 uniform sampler2D own;
 vec2 whole_size() { return vec2(textureSize(own, 0)); }
 #define READ(PLACE, ACROSS, DOWN) textureGrad(own, PLACE, ACROSS, DOWN)
+#define READ_PIXEL(SPOT) texelFetch(own, ivec2(SPOT), 0)
 )";
 
 constexpr std::string_view INPUTS = R"(
@@ -63,6 +65,11 @@ uniform float time;
 
 constexpr std::string_view FUNCTIONS = R"(
 // The texture at a place in its pixels, kept inside the part that is drawn.
+#ifdef HARD
+vec4 read_spot(vec2 wanted, vec2 across, vec2 down) {
+    return READ_PIXEL(clamp(wanted, its_part.xy, its_part.zw - 1.0));
+}
+#else
 vec4 read_spot(vec2 wanted, vec2 across, vec2 down) {
     vec2 size = whole_size();
     vec2 inside = clamp(mix(wanted, floor(wanted) + 0.5, its_kind.y), its_part.xy + 0.5, its_part.zw - 0.5) / size;
@@ -71,6 +78,7 @@ vec4 read_spot(vec2 wanted, vec2 across, vec2 down) {
     colour.rgb /= mix(1.0, max(colour.a, 0.001), its_kind.w);
     return colour;
 }
+#endif
 // The picture at this very place.
 vec4 here() { return read_spot(its_spot, dFdx(its_spot), dFdy(its_spot)); }
 // The picture at any place. Beyond its edges they go on; or nothing is there.
@@ -99,9 +107,13 @@ vec4 paint(vec2 at);
 
 void main() {
     vec4 colour = paint((its_spot - its_part.xy) / (its_part.zw - its_part.xy));
+#ifdef GREYED
     colour.rgb = mix(vec3(grey(colour.rgb)), colour.rgb, its_saturation.x) * its_tint.rgb;
-    colour.rgb = clamp(mix(vec3(grey(colour.rgb)), colour.rgb, its_saturation.y), 0.0, 1.0);
-    colour.a = clamp(colour.a * its_tint.a, 0.0, 1.0);
+    colour = vec4(mix(vec3(grey(colour.rgb)), colour.rgb, its_saturation.y), colour.a * its_tint.a);
+#else
+    colour *= its_tint;
+#endif
+    colour = clamp(colour, 0.0, 1.0);
     if (its_place.x < its_clip.x || its_place.y < its_clip.y || its_place.x >= its_clip.z || its_place.y >= its_clip.w)
         discard;
     drawn = vec4(colour.rgb * colour.a, colour.a * its_kind.z);
@@ -110,9 +122,11 @@ void main() {
 
 }
 
-std::string canvas_prelude(bool own) {
+std::string canvas_prelude(const Wants& wants) {
     std::string prelude;
-    for (const std::string_view piece : {INPUTS, own ? OWN : PAGES, FUNCTIONS})
+    prelude += wants.smooth ? "" : "#define HARD\n";
+    prelude += wants.saturation ? "#define GREYED\n" : "";
+    for (const std::string_view piece : {INPUTS, wants.own ? OWN : PAGES, FUNCTIONS})
         prelude += piece;
     return prelude;
 }

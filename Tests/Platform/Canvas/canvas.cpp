@@ -266,7 +266,7 @@ void compile_all() {
             continue;
         count++;
         for (const bool own : {false, true})
-            EXPECT_TRUE(Program(file, CANVAS_CORNERS, canvas_prelude(own), source).works()) << file;
+            EXPECT_TRUE(Program(file, CANVAS_CORNERS, canvas_prelude({.own = own}), source).works()) << file;
     }
     EXPECT_GT(count, 0);
 }
