@@ -16,6 +16,8 @@ constexpr size_t LONGEST_ID = 128;
 
 // What the record has under the key; the default only where the key is missing, so that null stays null.
 Value given(const Value& record, std::string_view key, Value otherwise);
+// A level or a count from a section that nobody checks, kept so small that sums and products of a few can't overflow.
+int64_t moderate(const Value& value, int64_t otherwise = 0);
 
 // A text of so many characters.
 bool is_text(const Value& value, size_t least, size_t most);

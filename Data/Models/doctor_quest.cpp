@@ -2,12 +2,9 @@
 
 #include <algorithm>
 
+#include "Data/Models/adventure_model.h"
 #include "Data/Models/game_data.h"
-#include "Data/Models/geometry.h"
-#include "Data/Models/points.h"
-#include "Data/Models/rows.h"
 #include "Data/Models/workshop_model.h"
-#include "Data/Models/world_geometry.h"
 
 const Value& doctor_quest::rules() {
     static const Value& adventure = game_data::parsed("adventure.json");
@@ -26,13 +23,5 @@ bool doctor_quest::enough(const Value& profile) {
 }
 
 bool doctor_quest::near(const Value& profile) {
-    const std::string map = rules()["map_id"].text();
-    const std::string region_id = rules()["region_id"].text();
-    const Value& travel = profile["travel"];
-    if (travel["map_id"].view() != map || !travel["journey"].is_null())
-        return false;
-    if (geometry::active(map))
-        return geometry::near_region(profile, region_id, {"npc"});
-    const Value region = rows::find(world_geometry::world()["maps"][map]["regions"], "id", region_id);
-    return !region.is_null() && world_geometry::contains_region(to_point(travel["position"]), region);
+    return adventure_model::near(profile, rules()["region_id"].view(), rules()["map_id"].view());
 }

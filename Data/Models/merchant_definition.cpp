@@ -168,7 +168,7 @@ MerchantDefinition::Published MerchantDefinition::publish_catalog(const std::str
     if (const std::string fault = merge(merchants, catalogue["merchants"], to_dictionary()); !fault.empty())
         return {false, fault, {}};
     catalogue.set("merchants", merchants);
-    if (!user_files::write(path, json::write_sorted(catalogue) + "\n"))
+    if (!user_files::write(path, json::write_sorted(catalogue)))
         return {false, "Не удалось записать merchants.json.", {}};
     return {true, {}, path};
 }

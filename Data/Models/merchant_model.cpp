@@ -95,7 +95,8 @@ double full_or_empty(double price, std::string_view merchant_id, const Value& it
         return price;
     const double full = definition["servings_max"].real();
     const std::string vessel = definition["returns_item"].text();
-    const double empty = item_catalog::peek(vessel).empty() ? 0 : merchant_model::quoted_price(merchant_id, vessel, rank);
+    const double empty =
+        item_catalog::peek(vessel).empty() ? 0 : merchant_model::quoted_price(merchant_id, vessel, rank);
     return filling(price, std::min(price, empty), item["servings"].real(full), full);
 }
 
@@ -161,7 +162,8 @@ std::string merchant_model::error_message(std::string_view code) {
 
 int64_t merchant_model::purchase_price(const Value& profile, std::string_view merchant_id, std::string_view item_id) {
     const bool goods = reputation_model::goods(item_catalog::peek(item_id));
-    return reputation_model::purchase_price(profile, merchant_id, offer(merchant_id, item_id)["buy_price"].whole(), goods);
+    return reputation_model::purchase_price(profile, merchant_id, offer(merchant_id, item_id)["buy_price"].whole(),
+                                            goods);
 }
 
 double merchant_model::quoted_price(std::string_view merchant_id, std::string_view item_id, int64_t rank) {

@@ -35,7 +35,8 @@ const Value& pet_model::definition(std::string_view id) {
 Value pet_model::active(const Value& profile) {
     const Value pets = state(profile);
     const Value& pet = definition(pets["active"].view());
-    const bool follows = pets["owned"].contains(pets["active"]) && profile["level"].whole(1) >= pet["level"].whole(NO_LEVEL);
+    const bool follows =
+        pets["owned"].contains(pets["active"]) && profile["level"].whole(1) >= pet["level"].whole(NO_LEVEL);
     return follows ? pet : Value();
 }
 
@@ -59,6 +60,7 @@ bool pet_model::valid(const Value& profile) {
     const Value& record = profile["pets"];
     const Value& active = record["active"];
     return record.is_record() && record.size() == 3 &&
-           checks::known_once(record["owned"], [](std::string_view id) { return pets().has(id); }) && active.is_text() &&
-           (active.view().empty() || record["owned"].contains(active)) && checks::is_revision(record["revision"]);
+           checks::known_once(record["owned"], [](std::string_view id) { return pets().has(id); }) &&
+           active.is_text() && (active.view().empty() || record["owned"].contains(active)) &&
+           checks::is_revision(record["revision"]);
 }

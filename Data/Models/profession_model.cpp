@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "Data/Models/checks.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/world_geometry.h"
@@ -96,7 +97,7 @@ double profession_model::craft_seconds(const Value& profile, const Value& recipe
 }
 
 Colour profession_model::color(const Value& row, int64_t recipe_level) {
-    const int64_t outgrown = row["level"].whole(1) - recipe_level;
+    const int64_t outgrown = checks::moderate(row["level"], 1) - recipe_level;
     const auto shade = std::ranges::find_if(SHADES, [&](const Shade& its) { return outgrown <= its.most; });
     return shade == std::end(SHADES) ? OUTGROWN : shade->colour;
 }
@@ -114,9 +115,9 @@ int64_t profession_model::cap(const Value& row) {
 }
 
 int64_t profession_model::talent_points(const Value& row) {
-    int64_t points = row["level"].whole(1) / std::max<int64_t>(1, data()["talent_points_every"].whole());
+    int64_t points = checks::moderate(row["level"], 1) / std::max<int64_t>(1, data()["talent_points_every"].whole());
     for (const Entry& talent : row["talents"].entries())
-        points -= talent.value.whole();
+        points -= checks::moderate(talent.value);
     return points;
 }
 

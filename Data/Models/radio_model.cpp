@@ -21,9 +21,9 @@ bool is_moment(const Value& value) {
 }
 
 bool valid_job(const Value& job) {
-    return job.is_record() && job["id"].is_text() && job["tower_id"].is_text() && towers().has(job["tower_id"].view()) &&
-           is_moment(job["start"]) && is_moment(job["end"]) && is_moment(job["hold_until"]) &&
-           job["end"].real() > job["start"].real();
+    return job.is_record() && job["id"].is_text() && job["tower_id"].is_text() &&
+           towers().has(job["tower_id"].view()) && is_moment(job["start"]) && is_moment(job["end"]) &&
+           is_moment(job["hold_until"]) && job["end"].real() > job["start"].real();
 }
 
 }
@@ -63,7 +63,8 @@ int64_t radio_model::missing_fuses(const Value& profile) {
 
 bool radio_model::supply_near(const Value& profile) {
     const Value npcs = checks::given(data(), "supply_npcs", Value::list({"mityay", "michman"}));
-    return std::ranges::any_of(npcs.items(), [&](const Value& npc) { return campaign_model::near(profile, npc.view()); });
+    return std::ranges::any_of(npcs.items(),
+                               [&](const Value& npc) { return campaign_model::near(profile, npc.view()); });
 }
 
 bool radio_model::nearby(const Value& profile, std::string_view tower_id) {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "Data/Models/campaign_model.h"
+#include "Data/Models/checks.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/profession_model.h"
@@ -61,9 +62,10 @@ Value painting_offer(const Value& profile) {
 
 Value place_offer(const Value& candidates) {
     const std::string name = name_of(candidates[0]["definition_id"].view());
-    return Value::record({{"action", "place"},
-                          {"item", candidates[0]},
-                          {"name", format("Разместить: %s (Доступно %d/%d)", name, candidates.size(), candidates.size())}});
+    return Value::record(
+        {{"action", "place"},
+         {"item", candidates[0]},
+         {"name", format("Разместить: %s (Доступно %d/%d)", name, candidates.size(), candidates.size())}});
 }
 
 Value empty_offer(const Value& slot) {
@@ -121,11 +123,12 @@ bool shelter_model::unlocked(const Value& profile) {
 
 bool shelter_model::inside(const Value& profile) {
     const Value& travel = profile["travel"];
-    return travel["map_id"].text() == rules()["map"].text() && travel["cordon"]["room"].text() == rules()["room"].text();
+    return travel["map_id"].text() == rules()["map"].text() &&
+           travel["cordon"]["room"].text() == rules()["room"].text();
 }
 
 int64_t shelter_model::level(const Value& profile) {
-    return state(profile)["level"].whole(1);
+    return checks::moderate(state(profile)["level"], 1);
 }
 
 Value shelter_model::level_row(int64_t number) {
@@ -222,8 +225,9 @@ int64_t shelter_model::bench_here(const Value& profile, std::string_view profess
     const Value row = profession_model::active(profile, profession_id);
     if (row.is_null() || row["rank"].whole() != 0 || !profile["travel"].has("map_id"))
         return 0;
-    const bool taught = std::ranges::any_of(profession_model::definition(profession_id)["teachers"].items(),
-                                            [&](const Value& npc) { return campaign_model::near(profile, npc.view()); });
+    const bool taught =
+        std::ranges::any_of(profession_model::definition(profession_id)["teachers"].items(),
+                            [&](const Value& npc) { return campaign_model::near(profile, npc.view()); });
     return taught ? rules()["bench_teacher_level"].whole() : 0;
 }
 

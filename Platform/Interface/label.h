@@ -1,0 +1,42 @@
+// label.h
+// Text to read. It never hears the pointer.
+#pragma once
+#include "Platform/Interface/control.h"
+
+class Label : public Control {
+public:
+    explicit Label(std::string text = {});
+
+    const std::string& text() const { return _text; }
+    void set_text(std::string text);
+    // Breaks lines at words; else each line end in the text begins a new one.
+    void set_wrapped(bool wrapped);
+    // Shows so many lines at most, the last with "…" where text is left over; 0 shows all. A label that doesn't wrap
+    // and has a limit gives way: it needs no width.
+    void set_most_lines(int lines);
+    void set_align(Align across, Fill down = Fill::center);
+    int line_count() const { return static_cast<int>(_lines.size()); }
+
+protected:
+    void restyle() override;
+    double least_width() override;
+    double least_height(double width) override;
+    void arrange() override;
+    void draw(Canvas& canvas) override;
+
+private:
+    std::vector<std::string> _broken(double width) const;
+    double _line() const { return _font.line_height(_size) + _spacing; }
+
+    std::string _text;
+    bool _wrapped = false;
+    int _most_lines = 0;
+    Align _across = Align::left;
+    Fill _down = Fill::center;
+
+    Font _font;
+    double _size = 0;
+    double _spacing = 0;
+    Writing _writing;
+    std::vector<std::string> _lines;
+};
