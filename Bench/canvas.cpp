@@ -1,8 +1,10 @@
-// A full page of 300 cells with texts and pictures: drawn anew, and replayed from a recording.
+// A full page of 300 cells with texts and pictures: drawn anew, and replayed from a recording. "Time" is what the page
+// itself costs, "whole" that and the drawing on the card, in milliseconds.
 #include "Platform/Canvas/canvas.h"
 
 #include <benchmark/benchmark.h>
 
+#include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Device/window.h"
@@ -38,7 +40,9 @@ void page(benchmark::State& state) {
     const Page page;
     Canvas canvas;
     Recording recording;
+    double whole = 0;
     for ([[maybe_unused]] const auto& _ : state) {
+        const double start = Clock::now();
         canvas.begin(*window);
         if (replayed && !canvas.fits(recording))
             canvas.record(recording, [&] { page.draw(canvas); });
@@ -46,13 +50,16 @@ void page(benchmark::State& state) {
             canvas.replay(recording);
         else
             page.draw(canvas);
+        state.SetIterationTime(Clock::now() - start);
         canvas.finish();
         // Reading back waits for the card, as showing the frame would.
         benchmark::DoNotOptimize(canvas.image(*window));
+        whole += Clock::now() - start;
     }
+    state.counters["whole"] = benchmark::Counter(whole * 1000, benchmark::Counter::kAvgIterations);
     state.counters["calls"] = canvas.calls();
 }
 
 }
 
-BENCHMARK(page)->ArgName("replayed")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
+BENCHMARK(page)->ArgName("replayed")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->UseManualTime();
