@@ -27,19 +27,20 @@ void Activities::go_on() {
     sweep();
 }
 
-void Activities::sweep() {
+bool Activities::sweep() {
     for (const std::shared_ptr<Activity>& activity : _all)
         if (activity->_owner->closing())
             activity->_over = true;
     const auto goes_on = [](const std::shared_ptr<Activity>& activity) { return !activity->_over; };
     if (std::all_of(_all.begin(), _all.end(), goes_on))
-        return;
+        return false;
     // Letting go runs destructors, and these may begin something new: only when the list is in order again.
     const auto middle = std::stable_partition(_all.begin(), _all.end(), goes_on);
     const std::vector<std::shared_ptr<Activity>> over(middle, _all.end());
     _all.erase(middle, _all.end());
     for (const std::shared_ptr<Activity>& activity : over)
         activity->_let_go();
+    return true;
 }
 
 void Activities::end() {

@@ -6,6 +6,9 @@
 
 class Node;
 
+// A sum of frames may miss a time by so much.
+constexpr double HAIR = 1e-9;
+
 class Activity {
 public:
     explicit Activity(Node* owner);
@@ -39,13 +42,12 @@ private:
 // The activities of one stage of the frame, in the order in which they began.
 class Activities {
 public:
-    Activities() = default;
     ~Activities() { end(); }
 
     void add(std::shared_ptr<Activity> activity) { _all.push_back(std::move(activity)); }
     void go_on();
-    // Lets go of those that are over or whose node is closing.
-    void sweep();
+    // Lets go of those that are over or whose node is closing. False if there were none.
+    bool sweep();
     void end();
 
 private:

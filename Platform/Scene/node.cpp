@@ -66,8 +66,8 @@ Held<Node> Node::remove() {
         return {};
     if (_in_tree)
         _leave_tree();
-    // Whoever heard of its leaving may have freed it, or have taken it already.
-    if (!_parent || closing())
+    // Whoever heard of its leaving may have freed it, taken it already or put it back.
+    if (!_parent || closing() || _in_tree)
         return {};
     _detach();
     Node* parent = std::exchange(_parent, nullptr);
@@ -84,8 +84,8 @@ void Node::free_later() {
     if (_held)
         return;
     _detach();
-    Tree::_bury(this);
     _parent->children_changed();
+    Tree::_bury(this);
 }
 
 void Node::clear() {
@@ -122,7 +122,7 @@ void Node::_enter_tree() {
     const bool first = !std::exchange(_assembled, true);
     if (first)
         assemble();
-    if (!_in_tree || closing())
+    if (!_in_tree || closing() || _entered)
         return;
     _entered = true;
     enter();
@@ -134,14 +134,18 @@ void Node::_enter_tree() {
 }
 
 void Node::_leave_tree() {
+    // Each of these steps may take out one above, and with it all that is still to do here.
     _leaving = true;
     const Nodes children = _children;
-    for (size_t i = children.size(); i-- > 0;)
+    for (size_t i = children.size(); _leaving && i-- > 0;)
         if (children[i]->_parent == this && children[i]->_in_tree)
             children[i]->_leave_tree();
-    if (std::exchange(_entered, false))
+    if (_leaving && std::exchange(_entered, false))
         leave();
-    left_tree.emit();
+    if (_leaving)
+        left_tree.emit();
+    if (!_leaving)
+        return;
     _enlist(false);
     _in_tree = _running = _seen = _leaving = false;
 }

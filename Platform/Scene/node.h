@@ -49,7 +49,8 @@ public:
     // Its place among its siblings.
     size_t index() const;
     void move(size_t index);
-    // Takes it out at once, alive. Empty for a closing node: that one can't be saved.
+    // Takes it out at once, alive, to be added elsewhere: `shelf->add(page->remove())`. Empty for a closing node,
+    // which can't be saved.
     Held<Node> remove();
     // It and all below get no call from now on; at the end of the frame their tasks end, they leave and are destroyed.
     void free_later();

@@ -71,8 +71,7 @@ void Listeners::_sweep() {
         delete std::exchange(dead, dead->_next);
 }
 
-Listeners::Walk::Walk(Listeners* listeners)
-    : _listeners(listeners), _next(listeners->_first), _last(listeners->_last) {
+Listeners::Walk::Walk(Listeners* listeners) : _listeners(listeners), _next(listeners->_first), _last(listeners->_last) {
     ++_listeners->_walks;
 }
 

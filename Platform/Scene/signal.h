@@ -123,14 +123,16 @@ private:
     struct With final : Hearing {
         With(Owner* who, Function what) : owner(who), function(std::move(what)) {}
         void hear(const Arguments&... arguments) override {
-            if constexpr (std::is_invocable_v<Function&, const Arguments&...>)
-                std::invoke(function, arguments...);
-            else if constexpr (std::is_invocable_v<Function&>)
-                std::invoke(function);
-            else if constexpr (std::is_invocable_v<Function&, Owner*, const Arguments&...>)
+            if constexpr (!std::is_member_pointer_v<Function>) {
+                if constexpr (std::is_invocable_v<Function&, const Arguments&...>)
+                    function(arguments...);
+                else
+                    function();
+            } else if constexpr (std::is_invocable_v<Function&, Owner*, const Arguments&...>) {
                 std::invoke(function, owner, arguments...);
-            else
+            } else {
                 std::invoke(function, owner);
+            }
         }
         Owner* owner;
         Function function;

@@ -46,7 +46,6 @@ bool Frames::_over() {
 Seconds::Seconds(double seconds) : _left(seconds), _began(Clock::now()) {}
 
 bool Seconds::_over() {
-    // A sum of frames may miss the time by a hair.
     _left -= tree().seconds_since(_began);
-    return _left <= 1e-9;
+    return _left <= HAIR;
 }

@@ -4,9 +4,6 @@
 
 namespace {
 
-// A sum of frames may miss the time by a hair.
-constexpr double HAIR = 1e-9;
-
 class Countdown final : public Activity {
 public:
     Countdown(Node* owner, double seconds, bool repeats, std::function<void()> function)

@@ -15,11 +15,8 @@ namespace {
 
 Tree* standing = nullptr;
 
-constexpr double LONGEST_UPDATE = 0.1;
 constexpr double STEP = 1.0 / 60;
 constexpr int MOST_ROUNDS = 8;
-// A sum of frames may miss the time by a hair.
-constexpr double HAIR = 1e-9;
 
 // Its class and name, for the log.
 std::string description(const Node& node) {
@@ -77,6 +74,9 @@ Nodes Tree::group(std::string_view name) {
 }
 
 void Tree::frame() {
+    // A frame inside a frame would destroy nodes that are at work.
+    assert(!_in_frame);
+    _in_frame = true;
     _last = _now;
     _now = Clock::now();
     ++_frames;
@@ -91,6 +91,7 @@ void Tree::frame() {
     if (_free())
         _settle();
     drawing.emit();
+    _in_frame = false;
 }
 
 void Tree::_update() {
@@ -143,27 +144,42 @@ void Tree::_tell_restless() {
 }
 
 bool Tree::_free() {
-    const bool something = !_closing.empty();
-    // Ending, leaving and destroying run code of the nodes, which may free yet others.
+    if (_closing.empty())
+        return false;
+    // Ending and leaving run code of the nodes, which may close yet others: nothing is destroyed before all have left.
+    std::vector<Node*> gone;
     while (!_closing.empty()) {
         const std::vector<Node*> closing = std::exchange(_closing, {});
-        for (Activities* activities : {&_tasks, &_tweens, &_timers})
-            activities->sweep();
-        _drop_deferred();
+        gone.insert(gone.end(), closing.begin(), closing.end());
+        _release();
         for (Node* node : closing)
             if (node->_in_tree)
                 node->_leave_tree();
-        for (Node* node : closing)
-            node->_end();
-        for (Node* node : closing)
-            delete node;
+        // What was put into a closing node meanwhile goes with it.
+        _release();
     }
-    return something;
+    for (Node* node : gone)
+        node->_end();
+    for (Node* node : gone)
+        delete node;
+    // They may have held others.
+    _free();
+    return true;
 }
 
-void Tree::_drop_deferred() {
+void Tree::_release() {
+    bool released = true;
+    while (released) {
+        released = _drop_deferred();
+        for (Activities* activities : {&_tasks, &_tweens, &_timers})
+            released |= activities->sweep();
+    }
+}
+
+bool Tree::_drop_deferred() {
     std::vector<Deferred> kept, dropped;
     for (Deferred& call : _deferred)
         (call.owner->closing() ? dropped : kept).push_back(std::move(call));
     _deferred = std::move(kept);
+    return !dropped.empty();
 }

@@ -19,6 +19,9 @@ enum class Notice { paused, resumed, focus_gained, focus_lost, back, close };
 
 class Tree {
 public:
+    // Seconds that an update or a motion counts for one frame at most.
+    static constexpr double LONGEST_UPDATE = 0.1;
+
     // Without a root of its own kind it gets a plain one. The root stays as long as the tree.
     explicit Tree(Held<Node> root = {});
     ~Tree();
@@ -68,13 +71,15 @@ private:
         std::function<void()> function;
     };
 
-    // For a node that nobody owns any more.
+    // For a node that nobody owns any more. Without a tree there is no frame to wait for.
     static void _bury(Node* node);
     void _update();
     void _step();
     void _settle();
     void _tell_restless();
-    void _drop_deferred();
+    // Ends all that closing nodes still had to do.
+    void _release();
+    bool _drop_deferred();
     // Whether there was anything to free.
     bool _free();
 
@@ -82,6 +87,7 @@ private:
     double _now = 0;
     double _last = 0;
     uint64_t _frames = 0;
+    bool _in_frame = false;
     // Counts the changes of order among nodes that stand in the tree.
     uint64_t _moves = 0;
 

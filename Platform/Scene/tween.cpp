@@ -8,10 +8,6 @@
 
 namespace {
 
-constexpr double LONGEST_FRAME = 0.1;
-// A sum of frames may miss the time by a hair.
-constexpr double HAIR = 1e-9;
-
 struct Stretch {
     double begin;
     double seconds;
@@ -52,7 +48,7 @@ private:
     void _go_on() override {
         if (paused)
             return;
-        _time += std::min(_seconds(), LONGEST_FRAME);
+        _time += std::min(_seconds(), Tree::LONGEST_UPDATE);
         if (!_play() || _time < _end - HAIR)
             return;
         if (!loops || _end <= 0) {

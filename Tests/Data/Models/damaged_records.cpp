@@ -45,6 +45,14 @@ Value damaged(Value record, Random& random) {
     return record;
 }
 
+// Damage in records that the check leaves alone, since the client only reads them.
+Value loosened(Value profile, Random& random) {
+    for (const char* key :
+         {"professions", "shelter", "workshop", "campaign", "doctor_quest", "fishing", "gang", "anomaly"})
+        profile.set(key, damaged(profile[key], random));
+    return profile;
+}
+
 void read_items(const Value& profile, Random& random) {
     const Value& inventory = profile["inventory"];
     const Value item = inventory[random.whole(0, static_cast<int64_t>(inventory.size()))];
@@ -115,7 +123,7 @@ TEST(damaged_records, are_answered_and_never_crash) {
     int accepted = 0;
     for (int round = 0; round < rounds(); round++) {
         Random random(round);
-        const Value profile = damaged(whole_profile(), random);
+        const Value profile = round % 2 ? damaged(whole_profile(), random) : loosened(whole_profile(), random);
         const Value patch = profile_patch::difference(whole_profile(), profile, "r");
         Value changed = Value::record();
         const Value patched = profile_patch::apply(whole_profile(), "r", damaged(patch, random), &changed);
@@ -130,6 +138,6 @@ TEST(damaged_records, are_answered_and_never_crash) {
         server_directory::valid(profile);
         game_data::valid_channel(profile);
     }
-    // Much of a profile is free, so some damage passes; without it the readers were never tried.
-    EXPECT_GT(accepted, rounds() / 100);
+    // Otherwise the readers were hardly tried.
+    EXPECT_GT(accepted, rounds() / 4);
 }

@@ -128,7 +128,9 @@ inline void fight(Value& profile) {
     profile.merge(*json::read(R"({
         "vision": {"nvg": "", "flashlight": "", "at": 0, "lease_until": 0, "revision": 0},
         "pvp": {"enabled": true, "loot": [{"id": "x", "victim": "c2", "map_id": "burned_ozerki", "room": "yard",
-            "until": 1700000600, "point": [1, 2], "items": [{"instance_id": "i", "definition_id": "bread"}]}]}})"));
+            "until": 1700000600, "point": [1, 2], "items": [{"instance_id": "i", "definition_id": "bread"}]}]},
+        "gang": {"id": "g", "level": 3}, "doctor_quest": {"state": "active", "accepted_at": 1699990000},
+        "fishing": {"map": "oparino", "seq": 1, "float": [5, 5], "groundbait": {"map": "oparino", "until": 1700000600}}})"));
     profile.set({"adventure", "encounter"}, *json::read(R"({"id": "7", "site": "burned_ozerki/ash_street",
         "phase": "field", "hits": 0, "enemy_hits": 0, "round": 1, "event_seq": 0, "last_damage": 0, "last_target": "",
         "incoming_damage": 1, "deadline": 0, "next_attack": 0, "search_end": 0, "updated_at": 1700000000,

@@ -53,7 +53,8 @@ TEST_F(tween, plays_steps_together_and_in_turn) {
     double opacity = -1;
     plate->tween()
         .slide(0.0, 1.0, 0.2, [&](double now) { opacity = now; })
-        .with().to(plate, Plate::HEIGHT, 20, 0.4)
+        .with()
+        .to(plate, Plate::HEIGHT, 20, 0.4)
         .wait(0.2)
         .to(plate, Plate::HEIGHT, 0, 0.4, Curve::quad_in)
         .call([&] { story += "done"; });

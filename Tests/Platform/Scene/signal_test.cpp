@@ -19,7 +19,12 @@ TEST(signal, bears_every_change_while_it_is_emitted) {
         {"one more", [&](auto& s, auto& ear, auto& heard) { s.once(&ear, late(heard)); }, "a b ", "a b late "},
         {"cut the next", [](auto& s, auto& ear, auto&) { s.cut(&ear); }, "a ", "a "},
         {"only another", [&](auto& s, auto& ear, auto& heard) { s.only(&ear, late(heard)); }, "a ", "late "},
-        {"emit inside", [](auto& s, auto&, auto& heard) { if (heard == "a ") s.emit(2); }, "a a b b ", "a b "},
+        {"emit inside",
+         [](auto& s, auto&, auto& heard) {
+             if (heard == "a ")
+                 s.emit(2);
+         },
+         "a a b b ", "a b "},
     };
     for (const Case& c : cases) {
         Ear self, ear;

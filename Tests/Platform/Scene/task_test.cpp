@@ -73,9 +73,7 @@ TEST_F(task, learns_that_nothing_will_come_any_more) {
     };
     page->run(wait, &service->changed);
     page->run(wait, &service->failed);
-    page->run([&]() -> Task<> {
-        story += co_await service->tween().wait(9) ? "moved " : "stopped ";
-    });
+    page->run([&]() -> Task<> { story += co_await service->tween().wait(9) ? "moved " : "stopped "; });
     service->failed.cut_all();
     frame();
     EXPECT_EQ(told(), "nothing ");

@@ -21,7 +21,10 @@ TEST_F(tree_frame, settles_by_layout_and_the_calls_that_wait) {
 
 TEST_F(tree_frame, goes_on_when_somebody_never_settles) {
     Node* page = tree.root().add<Node>();
-    page->set_name("page");
+    // The log tells a line only once, and tests may run more than once.
+    static int runs = 0;
+    const std::string name = "page " + std::to_string(++runs);
+    page->set_name(name);
     int rounds = 0;
     std::function<void()> again = [&] {
         ++rounds;
@@ -32,7 +35,7 @@ TEST_F(tree_frame, goes_on_when_somebody_never_settles) {
     frame();
     const std::string log = testing::internal::GetCapturedStderr();
     EXPECT_EQ(rounds, 8);
-    EXPECT_NE(log.find("Node \"page\""), std::string::npos) << log;
+    EXPECT_NE(log.find("Node \"" + name + "\""), std::string::npos) << log;
     frame();
     EXPECT_EQ(rounds, 16);
 }
