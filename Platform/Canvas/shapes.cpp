@@ -61,15 +61,15 @@ Vertex Canvas::State::corner(const Colour& colour, uint16_t flags) const {
     return vertex;
 }
 
-void Canvas::State::add_paint(Paint paint, bool smooth) {
+void Canvas::State::add_paint(Paint paint) {
     paint.multiplies = now.blend == Blend::multiply;
     paint.material = drawing->add_material(now.material);
-    drawing->start(paint, smooth);
+    drawing->start(paint);
 }
 
 Vertex Canvas::State::ink(const Colour& colour) {
     const Spot& white = Pages::all().white();
-    add_paint({}, false);
+    add_paint({});
     Vertex vertex = corner(colour, Vertex::HARD);
     const Area& area = white.area;
     vertex.page = static_cast<uint16_t>(white.page);

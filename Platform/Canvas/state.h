@@ -69,7 +69,7 @@ struct Canvas::State {
     // Starts a batch for shapes without a picture, and gives the corner that they are made of.
     Vertex ink(const Colour& colour);
     Vertex corner(const Colour& colour, uint16_t flags) const;
-    void add_paint(Paint paint, bool smooth);
+    void add_paint(Paint paint);
 
     // Four corners, clockwise from the upper left, that share everything but their places.
     void quad(const Vertex& basis, const std::array<Point, 4>& places, const Rect& spots);
