@@ -36,7 +36,7 @@ Bounds Bounds::cut(const Bounds& other) const {
 Canvas::Canvas() : _state(std::make_unique<State>()) {}
 Canvas::~Canvas() = default;
 
-void Canvas::State::begin(const Surface& onto, const Fit& placed) {
+void Canvas::State::begin(const Ground& onto, const Fit& placed) {
     open_drawings++;
     surface = onto;
     fit = placed;
@@ -86,7 +86,7 @@ bool Canvas::begin_over(Target& target, Size units) {
 }
 
 void Canvas::finish() {
-    const Surface& surface = _state->surface;
+    const Ground& surface = _state->surface;
     if (surface.target) {
         surface.target->bind();
     } else {
@@ -178,7 +178,7 @@ int Canvas::calls() const {
 
 // Corners of a recording are in pixels, as seen from the place where it was made.
 struct Recording::State {
-    Drawing drawing;
+    Collected drawing;
     Transform made_at;
 };
 
@@ -195,7 +195,7 @@ void Canvas::record(Recording& recording, const std::function<void()>& draw) {
     auto made = std::make_unique<Recording::State>();
     made->made_at = _state->now.pixels;
     made->made_at.e = made->made_at.f = 0;
-    Drawing* before = _state->drawing;
+    Collected* before = _state->drawing;
     {
         const Scope scope(*this);
         _state->now = {.units = {},
@@ -224,7 +224,7 @@ bool Canvas::fits(const Recording& recording) const {
 
 namespace {
 
-// How corners of a recording become corners of the frame.
+// How corners of a recording become corners of the surface.
 struct Replay {
     Transform moved;
     bool only_shifted;
@@ -232,27 +232,41 @@ struct Replay {
     Colour tint;
     float saturation;
 
-    Vertex operator()(Vertex v) const {
-        const Point place = moved({v.x, v.y});
-        v.x = static_cast<float>(place.x);
-        v.y = static_cast<float>(place.y);
-        const Bounds own = moved_clip({v.clip[0], v.clip[1], v.clip[2], v.clip[3]}).cut(clip);
-        v.clip = {static_cast<int16_t>(own.left), static_cast<int16_t>(own.top), static_cast<int16_t>(own.right),
-                  static_cast<int16_t>(own.bottom)};
+    Bounds moved_clip(const std::array<int16_t, 4>& own) const {
+        const Bounds b{own[0], own[1], own[2], own[3]};
+        if (b.left == EVERYWHERE.left && b.right == EVERYWHERE.right)
+            return clip;
+        if (!only_shifted)
+            return bounds(moved.around(rect(b))).cut(clip);
+        const int x = static_cast<int>(moved.e), y = static_cast<int>(moved.f);
+        return Bounds{b.left + x, b.top + y, b.right + x, b.bottom + y}.cut(clip);
+    }
+
+    void recolour(Vertex& v) const {
         const float factors[] = {tint.r, tint.g, tint.b, tint.a};
         for (size_t i = 0; i < 4; i++)
             v.tint[i] = packed(static_cast<float>(v.tint[i]) / 4096 * factors[i]);
         v.final_saturation = packed(static_cast<float>(v.final_saturation) / 4096 * saturation);
-        return v;
     }
 
-    Bounds moved_clip(const Bounds& own) const {
-        if (own.left == EVERYWHERE.left && own.right == EVERYWHERE.right)
-            return EVERYWHERE;
-        if (!only_shifted)
-            return bounds(moved.around(rect(own)));
-        const int x = static_cast<int>(moved.e), y = static_cast<int>(moved.f);
-        return {own.left + x, own.top + y, own.right + x, own.bottom + y};
+    void operator()(std::span<Vertex> vertices) const {
+        const bool keeps_colours = tint == Colour() && saturation == 1;
+        std::array<int16_t, 4> last = {}, last_moved = {};
+        for (Vertex& v : vertices) {
+            const Point place = moved({v.x, v.y});
+            v.x = static_cast<float>(place.x);
+            v.y = static_cast<float>(place.y);
+            // Long runs of corners share their clip.
+            if (v.clip != last || &v == vertices.data()) {
+                last = v.clip;
+                const Bounds own = moved_clip(v.clip);
+                last_moved = {static_cast<int16_t>(own.left), static_cast<int16_t>(own.top),
+                              static_cast<int16_t>(own.right), static_cast<int16_t>(own.bottom)};
+            }
+            v.clip = last_moved;
+            if (!keeps_colours)
+                recolour(v);
+        }
     }
 };
 
@@ -261,24 +275,27 @@ struct Replay {
 void Canvas::replay(const Recording& recording) {
     if (recording.empty())
         return;
-    const Drawing& drawing = recording._state->drawing;
+    const Collected& from = recording._state->drawing;
+    Collected& onto = *_state->drawing;
     const State::Present& now = _state->now;
     Replay replay{now.pixels * recording._state->made_at.undone(), fits(recording), now.clip, now.tint, now.saturation};
     // Letters stay sharp only on whole pixels.
     if (replay.only_shifted)
         replay.moved = Transform::shift({snapped(now.pixels.e), snapped(now.pixels.f)});
-    const auto start = static_cast<uint32_t>(_state->drawing->vertices.size());
-    for (const Vertex& vertex : drawing.vertices)
-        _state->drawing->add(replay(vertex));
-    for (const Batch& batch : drawing.batches) {
-        Paint paint = batch.paint;
+    const size_t start = onto.vertices.size();
+    onto.vertices.insert(onto.vertices.end(), from.vertices.begin(), from.vertices.end());
+    replay(std::span(onto.vertices).subspan(start));
+    for (const Piece& piece : from.pieces) {
+        Paint paint = piece.paint;
         if (paint.material >= 0)
-            paint.material = _state->drawing->add_material(drawing.materials[static_cast<size_t>(paint.material)]);
-        _state->drawing->start(paint, batch.smooth);
-        for (size_t i = 0; i < batch.count; i++)
-            _state->drawing->indices.push_back(start + drawing.indices[batch.first + i]);
+            paint.material = onto.add_material(from.materials[static_cast<size_t>(paint.material)]);
+        onto.start(paint);
+        const size_t first = onto.indices.size();
+        onto.indices.resize(first + piece.count);
+        for (size_t i = 0; i < piece.count; i++)
+            onto.indices[first + i] = static_cast<uint32_t>(start) + from.indices[piece.first + i];
     }
     if (_state->is_recording())
-        for (const auto& thing : drawing.held)
-            _state->drawing->hold(thing);
+        for (const auto& thing : from.held)
+            onto.hold(thing);
 }

@@ -39,6 +39,7 @@ struct Paint {
     std::shared_ptr<Picture::Source> own = nullptr;
     bool with_smaller = false;
     bool multiplies = false;
+    bool smooth = false;
     // Place in the drawing's list; -1 for none.
     int material = -1;
     // Reads what was drawn beneath it, in this area of the surface.
@@ -47,27 +48,26 @@ struct Paint {
     bool operator==(const Paint&) const = default;
 };
 
-struct Batch {
+// What one step of the drawing added.
+struct Piece {
     Paint paint;
     size_t first = 0;
     size_t count = 0;
-    // Whether anything in it is smoothed.
-    bool smooth = false;
 };
 
-struct Drawing {
+struct Collected {
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
-    std::vector<Batch> batches;
+    std::vector<Piece> pieces;
     std::vector<Material> materials;
     // Pictures and pages that a recording keeps from being given to others.
     std::vector<std::shared_ptr<const void>> held;
 
     void clear();
-    // Closes the last batch: everything is in.
+    // Closes the last piece: everything is in.
     void close();
     // Everything added from now on is drawn so.
-    void start(const Paint& paint, bool smooth);
+    void start(const Paint& paint);
     // The place of a material that is the same as the last one, or a new one.
     int add_material(const Material& material);
     uint32_t add(const Vertex& vertex) {
@@ -78,3 +78,20 @@ struct Drawing {
     void quad(uint32_t a, uint32_t b, uint32_t c, uint32_t d) { indices.insert(indices.end(), {a, b, c, a, c, d}); }
     void hold(std::shared_ptr<const void> thing);
 };
+
+// One call to the graphics card.
+struct Batch {
+    Paint paint;
+    size_t first = 0;
+    size_t count = 0;
+    // Whether anything in it is drawn greyer, or more colourful.
+    bool saturates = false;
+};
+
+// The pieces in as few batches as can be. A piece joins an earlier batch of the same paint when it overlaps nothing
+// that was drawn in between, so that a page of alike cells takes a few calls, not a few for each cell.
+struct Batches {
+    std::vector<uint32_t> indices;
+    std::vector<Batch> all;
+};
+Batches gather(const Collected& drawing);

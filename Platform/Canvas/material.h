@@ -21,7 +21,7 @@ public:
     const std::string& shader() const { return _shader; }
     const ShaderValues& values() const { return _values; }
 
-    // The same shader with the very same values.
+    // Alike ones are drawn together.
     bool operator==(const Material&) const = default;
 
     void set(std::string_view name, double value);

@@ -15,18 +15,18 @@
 
 namespace {
 
-// A shader and its two programs, for pictures on the pages and for those with a texture of their own. Never
-// destroyed: the graphics context may be gone when the program ends.
+// A shader and its programs for what a drawing may want. Never destroyed: the graphics context may be gone when the
+// program ends.
 struct Shader {
     std::string name;
     std::string source;
-    std::optional<Program> programs[2];
+    std::optional<Program> programs[8] = {};
 
-    const Program& program(bool own);
+    const Program& program(Wants wants);
 };
 
 Shader& plain_shader() {
-    static auto* plain = new Shader{"of the canvas", std::string(CANVAS_PLAIN), {}};
+    static auto* plain = new Shader{"of the canvas", std::string(CANVAS_PLAIN)};
     return *plain;
 }
 
@@ -35,7 +35,7 @@ Shader& shader_of(const Material& material) {
     const auto known = shaders->find(material.shader());
     if (known != shaders->end())
         return known->second;
-    Shader shader{material.shader(), packaged::text("Data/Shaders/" + material.shader() + ".glsl"), {}};
+    Shader shader{material.shader(), packaged::text("Data/Shaders/" + material.shader() + ".glsl")};
     if (shader.source.empty()) {
         tell_once("missing shader: " + shader.name);
         shader.source = CANVAS_PLAIN;
@@ -43,12 +43,16 @@ Shader& shader_of(const Material& material) {
     return shaders->emplace(shader.name, std::move(shader)).first->second;
 }
 
-const Program& Shader::program(bool own) {
-    std::optional<Program>& program = programs[own ? 1 : 0];
+const Program& Shader::program(Wants wants) {
+    const bool is_plain = this == &plain_shader();
+    // Materials are compiled for everything at once: each program costs time when it is first needed.
+    if (!is_plain)
+        wants = {.own = wants.own};
+    std::optional<Program>& program = programs[wants.own + 2 * wants.smooth + 4 * wants.saturation];
     if (!program)
-        program.emplace(name, CANVAS_CORNERS, canvas_prelude(own), source);
+        program.emplace(name, CANVAS_CORNERS, canvas_prelude(wants), source);
     // One that doesn't compile was told of; what it should draw is still seen.
-    return program->works() || this == &plain_shader() ? *program : plain_shader().program(own);
+    return program->works() || is_plain ? *program : plain_shader().program(wants);
 }
 
 struct Buffers {
@@ -83,17 +87,17 @@ const Buffers& buffers() {
     return made;
 }
 
-void upload(const Drawing& drawing) {
+void upload(const Collected& drawing, const Batches& batches) {
     glBindVertexArray(buffers().layout);
     glBindBuffer(GL_ARRAY_BUFFER, buffers().vertices);
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(drawing.vertices.size() * sizeof(Vertex)),
                  drawing.vertices.data(), GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(drawing.indices.size() * sizeof(uint32_t)),
-                 drawing.indices.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(batches.indices.size() * sizeof(uint32_t)),
+                 batches.indices.data(), GL_STREAM_DRAW);
 }
 
 // What a filter reads: a copy of what was drawn beneath it, with the first row above.
-Target& copy_beneath(const Surface& surface, const Area& area) {
+Target& copy_beneath(const Ground& surface, const Area& area) {
     static auto* copy = new Target(1, 1);
     int drawn_into = 0;
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &drawn_into);
@@ -129,7 +133,7 @@ void reset_state() {
         glBindSampler(unit, 0);
 }
 
-void bind_picture(const Batch& batch, const Surface& surface) {
+void bind_picture(const Batch& batch, const Ground& surface) {
     glActiveTexture(GL_TEXTURE0);
     if (!batch.paint.beneath.empty())
         glBindTexture(GL_TEXTURE_2D, copy_beneath(surface, batch.paint.beneath).picture().source()->texture());
@@ -137,16 +141,17 @@ void bind_picture(const Batch& batch, const Surface& surface) {
         glBindTexture(GL_TEXTURE_2D, batch.paint.own->texture(batch.paint.with_smaller));
     else
         glBindTexture(GL_TEXTURE_2D_ARRAY, Pages::all().texture());
-    set_reading(0, batch.smooth ? Reading::smooth : Reading::hard);
+    set_reading(0, batch.paint.smooth ? Reading::smooth : Reading::hard);
 }
 
 // Whether its shader reads the time.
-bool draw(const Drawing& drawing, const Batch& batch, const Surface& surface) {
+bool draw(const Collected& drawing, const Batch& batch, const Ground& surface) {
     bind_picture(batch, surface);
     const bool own = batch.paint.own || !batch.paint.beneath.empty();
     const Material* material =
         batch.paint.material < 0 ? nullptr : &drawing.materials[static_cast<size_t>(batch.paint.material)];
-    const Program& program = (material ? shader_of(*material) : plain_shader()).program(own);
+    const Program& program =
+        (material ? shader_of(*material) : plain_shader()).program({own, batch.paint.smooth, batch.saturates});
     if (!program.works())
         return false;
     const int time = program.place("time");
@@ -170,15 +175,14 @@ bool draw(const Drawing& drawing, const Batch& batch, const Surface& surface) {
 
 }
 
-Painted paint(const Drawing& drawing, const Surface& surface) {
+Painted paint(const Collected& drawing, const Ground& surface) {
     Painted painted;
     if (drawing.indices.empty())
         return painted;
+    const Batches batches = gather(drawing);
     set_state();
-    upload(drawing);
-    for (const Batch& batch : drawing.batches) {
-        if (batch.count == 0)
-            continue;
+    upload(drawing, batches);
+    for (const Batch& batch : batches.all) {
         painted.moves |= draw(drawing, batch, surface);
         painted.calls++;
     }

@@ -6,49 +6,53 @@
 
 namespace {
 
-// Drawn smaller than this share of its size, a picture needs its smaller copies, or it would flicker.
-constexpr double SMALL = 0.5;
-
 std::array<Point, 4> corners(const Rect& r) {
     return {r.place(), {r.right(), r.y}, {r.right(), r.bottom()}, {r.x, r.bottom()}};
 }
 
-// One picture as it is drawn: the paint is chosen once, then pieces of it are put down.
+// One picture as it is drawn: where it is read is chosen once, then pieces of it are put down.
 class Pieces {
 public:
     // `shrunk`: surface pixels for one of the picture.
     Pieces(Canvas::State& state, const Picture& picture, const Look& look, double shrunk)
-        : _state(state), _part(picture.area()), _look(look) {
+        : _state(state), _look(look), _read(picture.area()) {
         Picture::Source& source = *picture.source();
-        const bool is_small = !look.hard && shrunk < SMALL;
-        const Spot spot = is_small ? Spot() : source.spot();
+        const Size size = _read.size();
         Paint paint;
+        Spot spot;
+        // At half its size or less, smoothing would skip pixels.
+        const int halvings = look.hard || shrunk <= 0 ? 0 : static_cast<int>(std::floor(-std::log2(shrunk)));
+        if (halvings > 0)
+            spot = source.smaller(_whole(_read), std::min(halvings, 12));
         if (spot.exists()) {
-            _start = {static_cast<double>(spot.area.x), static_cast<double>(spot.area.y)};
+            _read = spot.area;
+            _scale = {_read.width / size.x, _read.height / size.y};
+        } else if (spot = source.spot(); spot.exists()) {
+            _read = _read.moved(Rect(spot.area).place());
         } else {
             paint.own = picture.source();
-            paint.with_smaller = is_small;
+            paint.with_smaller = halvings > 0 && !picture.is_part();
         }
-        state.add_paint(paint, !look.hard);
+        paint.smooth = !look.hard || source.multiplied;
+        state.add_paint(paint);
         if (state.is_recording())
             state.drawing->hold(picture.source());
         const int flags = (look.hard ? Vertex::HARD : 0) | (source.multiplied ? Vertex::MULTIPLIED : 0);
         _basis = state.corner(look.tint, static_cast<uint16_t>(flags));
         _basis.saturation = packed(look.saturation);
         _basis.page = static_cast<uint16_t>(std::max(spot.page, 0));
-        keep_inside(_part);
+        // Nothing beyond is read, also where it is smoothed.
+        const Area part = _whole(_read);
+        _basis.part = {static_cast<uint16_t>(part.x), static_cast<uint16_t>(part.y),
+                       static_cast<uint16_t>(part.x + part.width), static_cast<uint16_t>(part.y + part.height)};
     }
 
-    // Nothing beyond is read, also when it is smoothed. In pixels of the whole picture.
-    void keep_inside(const Rect& part) {
-        const auto whole = [](double edge) { return static_cast<uint16_t>(std::max(edge, 0.0)); };
-        _basis.part = {whole(std::floor(part.x + _start.x)), whole(std::floor(part.y + _start.y)),
-                       whole(std::ceil(part.right() + _start.x)), whole(std::ceil(part.bottom() + _start.y))};
-    }
+    // A place in the part that is drawn, as one in the texture.
+    Point spot(Point place) const { return _read.place() + Point{place.x * _scale.x, place.y * _scale.y}; }
 
-    // `piece` in pixels of the part that is drawn.
     void put(const Rect& piece, const Rect& area) {
-        Rect spots = piece.moved(_part.place() + _start);
+        const Point start = spot(piece.place());
+        const Rect spots{start, spot({piece.right(), piece.bottom()}) - start};
         if (!_state.upright()) {
             std::array<Point, 4> places = corners(area);
             for (Point& place : places)
@@ -56,28 +60,31 @@ public:
             return _state.quad(_basis, places, _flipped(spots, _look.mirrored, _look.upside_down));
         }
         const Rect covered = _state.covered(area);
-        if (_state.now.clip.misses(covered))
-            return;
-        spots = _flipped(spots, _look.mirrored != (_state.now.pixels.a < 0),
-                         _look.upside_down != (_state.now.pixels.d < 0));
-        _state.quad(_basis, corners(covered), spots);
+        if (!_state.now.clip.misses(covered))
+            _state.quad(_basis, corners(covered),
+                        _flipped(spots, _look.mirrored != (_state.now.pixels.a < 0),
+                                 _look.upside_down != (_state.now.pixels.d < 0)));
     }
 
     const Vertex& basis() const { return _basis; }
-    Point start() const { return _start + _part.place(); }
 
 private:
+    static Area _whole(const Rect& r) {
+        const int left = static_cast<int>(std::floor(r.x)), top = static_cast<int>(std::floor(r.y));
+        return {left, top, static_cast<int>(std::ceil(r.right())) - left,
+                static_cast<int>(std::ceil(r.bottom())) - top};
+    }
     static Rect _flipped(const Rect& r, bool across, bool down) {
         return {across ? r.right() : r.x, down ? r.bottom() : r.y, across ? -r.width : r.width,
                 down ? -r.height : r.height};
     }
 
     Canvas::State& _state;
-    Rect _part;
     const Look& _look;
+    // Where the part lies in its texture, and how much smaller it is there.
+    Rect _read;
+    Point _scale{1, 1};
     Vertex _basis;
-    // Where the picture begins in its texture.
-    Point _start;
 };
 
 // A way along one axis, in the picture and on the surface.
@@ -99,10 +106,9 @@ std::vector<Span> repeated(const Span& span, double scale) {
     return all;
 }
 
-// The margins and the middle between them. Margins give way where there is no room for both.
+// The margins and the middle between them.
 std::vector<std::vector<Span>> spans(double length, double before, double after, double place, double size,
-                                     double scale, bool tiled) {
-    const double room = std::min(1.0, size / std::max((before + after) * scale, 1e-9));
+                                     double scale, double room, bool tiled) {
     const double first = before * scale * room, last = after * scale * room;
     const Span middle{before, length - before - after, place + first, size - first - last};
     return {{{0, before, place, first}},
@@ -137,8 +143,11 @@ void Canvas::nine(const Picture& picture, const Rect& area, const Nine& nine, co
         return;
     Pieces pieces(*_state, picture, look, nine.scale * _state->scale());
     const Sides& m = nine.margins;
-    const auto columns = spans(size.x, m.left, m.right, area.x, area.width, nine.scale, nine.tiled_across);
-    const auto rows = spans(size.y, m.top, m.bottom, area.y, area.height, nine.scale, nine.tiled_down);
+    // Corners shrink, and keep their shape, where there is no room for two of them.
+    const double room = std::min({1.0, area.width / std::max((m.left + m.right) * nine.scale, 1e-9),
+                                  area.height / std::max((m.top + m.bottom) * nine.scale, 1e-9)});
+    const auto columns = spans(size.x, m.left, m.right, area.x, area.width, nine.scale, room, nine.tiled_across);
+    const auto rows = spans(size.y, m.top, m.bottom, area.y, area.height, nine.scale, room, nine.tiled_down);
     for (size_t row = 0; row < 3; row++)
         for (size_t column = 0; column < 3; column++) {
             if (row == 1 && column == 1 && !nine.centre)
@@ -160,7 +169,7 @@ void Canvas::polygon(std::span<const Point> points, const Picture& picture, std:
     const Polygon shape(points.begin(), points.end());
     const auto first = static_cast<uint32_t>(_state->drawing->vertices.size());
     for (size_t i = 0; i < points.size(); i++) {
-        const Point pixels = _state->now.pixels(points[i]), spot = places[i] + pieces.start();
+        const Point pixels = _state->now.pixels(points[i]), spot = pieces.spot(places[i]);
         vertex.x = static_cast<float>(pixels.x);
         vertex.y = static_cast<float>(pixels.y);
         vertex.u = static_cast<float>(spot.x);
@@ -186,7 +195,7 @@ void Canvas::filter(const Material& material, const Rect& area) {
     const int left = static_cast<int>(std::floor(seen.x)), top = static_cast<int>(std::floor(seen.y));
     const Area beneath{left, top, static_cast<int>(std::ceil(seen.right())) - left,
                        static_cast<int>(std::ceil(seen.bottom())) - top};
-    s.add_paint({.beneath = beneath}, true);
+    s.add_paint({.smooth = true, .beneath = beneath});
     Vertex basis = s.corner({}, Vertex::MULTIPLIED);
     basis.part = {static_cast<uint16_t>(beneath.x), static_cast<uint16_t>(beneath.y),
                   static_cast<uint16_t>(beneath.x + beneath.width), static_cast<uint16_t>(beneath.y + beneath.height)};

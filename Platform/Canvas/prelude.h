@@ -13,5 +13,13 @@
 extern const std::string_view CANVAS_CORNERS;
 // How the canvas draws without a material.
 extern const std::string_view CANVAS_PLAIN;
-// For pictures on the shared pages, or for one with a texture of its own.
-std::string canvas_prelude(bool own);
+
+// What a drawing asks of its program. A program that does less is faster, most of all where the processor draws.
+struct Wants {
+    // A picture with a texture of its own, not on the shared pages.
+    bool own = false;
+    // Smoothed pictures, or colours that stand multiplied by alpha.
+    bool smooth = true;
+    bool saturation = true;
+};
+std::string canvas_prelude(const Wants& wants);

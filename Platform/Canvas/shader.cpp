@@ -60,6 +60,10 @@ ShaderValues::Values& ShaderValues::_own() {
     return *_values;
 }
 
+bool ShaderValues::operator==(const ShaderValues& other) const {
+    return _values == other._values || (_values && other._values && *_values == *other._values);
+}
+
 bool ShaderValues::set(std::string_view name, std::span<const float> reals) {
     const std::vector<float>* old = this->reals(name);
     if (old && std::ranges::equal(*old, reals))

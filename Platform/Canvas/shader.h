@@ -42,13 +42,14 @@ public:
     // Null for what isn't set.
     const std::vector<float>* reals(std::string_view name) const;
     const Picture* picture(std::string_view name) const;
-    // Whether both are one copy.
-    bool operator==(const ShaderValues&) const = default;
+    bool operator==(const ShaderValues& other) const;
 
 private:
     struct Values {
         std::map<std::string, std::vector<float>, std::less<>> reals;
         std::map<std::string, Picture, std::less<>> pictures;
+
+        bool operator==(const Values&) const = default;
     };
     Values& _own();
 

@@ -5,16 +5,18 @@
 #include <cmath>
 
 #include "Platform/Core/text.h"
+#include "Platform/Device/keys.h"
 
 namespace {
 
 constexpr const char* STYLES[] = {"normal", "hover", "pressed", "hover_pressed", "disabled"};
 constexpr const char* COLOURS[] = {"font_color", "font_hover_color", "font_pressed_color", "font_hover_pressed_color",
                                    "font_disabled_color"};
+constexpr float DISABLED_SHADOW = 0.65f;
 
 }
 
-Button::Button(std::string text) : _text(std::move(text)) {
+Button::Button(std::string text) : _text(std::move(text)), _focus(style("focus")) {
     set_kind("Button");
     set_cursor(Cursor::hand);
 }
@@ -85,16 +87,12 @@ void Button::restyle() {
         _margins = {std::max(_margins.left, sides.left), std::max(_margins.top, sides.top),
                     std::max(_margins.right, sides.right), std::max(_margins.bottom, sides.bottom)};
     }
-    _font = font();
-    _size = number("font_size", 24);
+    _focus = style("focus");
     _gap = number("icon_gap", 6);
-    _writing.outline = number("outline_size");
-    _writing.outline_colour = colour("outline_color", rgb(0));
-    _writing.shadow = colour("shadow_color", rgb(0, 0));
-    _writing.shadow_offset = {number("shadow_x"), number("shadow_y")};
+    _look.look_up(*this);
 }
 
-Size Button::_icon_size() const {
+Size Button::mark_size() const {
     if (!_icon)
         return {};
     const Size size = _icon.size();
@@ -102,28 +100,36 @@ Size Button::_icon_size() const {
     return _most_icon > 0 && largest > 0 ? size * (_most_icon / largest) : size;
 }
 
+void Button::draw_mark(Canvas& canvas, const Rect& area) const {
+    if (_icon)
+        canvas.picture(_icon, area, {.tint = enabled() ? Colour() : rgb(0xffffff, 0.5f)});
+}
+
 double Button::_text_room(double width) const {
-    const double icon = _icon ? _icon_size().x + (_text.empty() ? 0 : _gap) : 0;
-    return width - _margins.left - _margins.right - icon;
+    const double mark = mark_size().x;
+    return width - _margins.left - _margins.right - mark - (mark > 0 && (!_text.empty() || mark_at_end()) ? _gap : 0);
 }
 
 std::vector<std::string> Button::_broken(double width) const {
     if (_text.empty())
         return {};
     if (_wrapped)
-        return _font.lines(_text, _size, _text_room(width), 1 << 20);
+        return _look.font.lines(_text, _look.size, _text_room(width), 1 << 20);
     const std::vector<std::string_view> lines = text::split(_text, "\n");
     return {lines.begin(), lines.end()};
 }
 
+double Button::caption_width(std::string_view text) const {
+    return std::ceil(_look.width(text)) - _text_room(0);
+}
+
 double Button::least_width() {
-    const double caption = _wrapped ? 0 : std::ceil(_font.width(_text, _size));
-    return std::max(Panel::least_width(), caption - _text_room(0));
+    return std::max(Panel::least_width(), caption_width(_wrapped ? "" : _text));
 }
 
 double Button::least_height(double width) {
-    const double text = static_cast<double>(_broken(width).size()) * _font.line_height(_size);
-    const double own = std::ceil(std::max(_icon_size().y, text)) + _margins.top + _margins.bottom;
+    const double text = _text.empty() ? 0 : _look.height(_broken(width).size());
+    const double own = std::ceil(std::max(mark_size().y, text)) + _margins.top + _margins.bottom;
     return std::max(Panel::least_height(width), own);
 }
 
@@ -134,30 +140,35 @@ void Button::arrange() {
 
 void Button::draw(Canvas& canvas) {
     state_style()->draw(canvas, inside());
-    const Size icon = _icon_size();
+    if (has_focus())
+        _focus->draw(canvas, inside());
+    const Size mark = mark_size();
     const double room = _text_room(size().x);
     const double middle = _margins.top + (size().y - _margins.top - _margins.bottom) / 2;
     double widest = 0;
     for (const std::string& line : _lines)
-        widest = std::max(widest, _font.width(line, _size));
+        widest = std::max(widest, _look.width(line));
 
-    // Icon and caption stand together, where the alignment says.
+    // Mark and caption stand together, where the alignment says.
     const double rest = std::max(0.0, room - widest);
     const double start = _margins.left + (_align == Align::center ? rest / 2 : _align == Align::right ? rest : 0);
-    const double icon_room = size().x - _margins.left - _margins.right - room;
-    const double text_start = _icon_behind ? start : start + icon_room;
-    if (_icon) {
-        const double at = _icon_behind ? start + widest + icon_room - icon.x : start;
-        canvas.picture(_icon, {{at, middle - icon.y / 2}, icon}, {.tint = enabled() ? Colour() : rgb(0xffffff, 0.5f)});
+    const double mark_room = size().x - _margins.left - _margins.right - room;
+    const bool behind = _icon_behind || mark_at_end();
+    const double text_start = behind ? start : start + mark_room;
+    if (mark.x > 0) {
+        const double end = mark_at_end() ? size().x - _margins.right : start + std::min(widest, room) + mark_room;
+        draw_mark(canvas, {{behind ? end - mark.x : start, middle - mark.y / 2}, mark});
     }
-    _writing.colour = _colours[state()];
-    _writing.align = _align;
-    _writing.width = std::min(widest, room);
-    const double line = _font.line_height(_size);
-    double baseline = middle - line * static_cast<double>(_lines.size()) / 2 + _font.ascent(_size);
+    Writing writing = _look.writing;
+    writing.colour = _colours[state()];
+    writing.align = _align;
+    writing.width = std::min(widest, room);
+    if (!enabled())
+        writing.shadow.a *= DISABLED_SHADOW;
+    double baseline = middle - _look.height(_lines.size()) / 2 + _look.font.ascent(_look.size);
     for (const std::string& text : _lines) {
-        canvas.text(_font, _size, {text_start, baseline}, text, _writing);
-        baseline += line;
+        canvas.text(_look.font, _look.size, {text_start, baseline}, text, writing);
+        baseline += _look.line();
     }
 }
 
@@ -210,4 +221,13 @@ void Button::_lift() {
 void Button::hover(bool over) {
     _hovered = over;
     redraw();
+}
+
+bool Button::key(const Event& event) {
+    const bool means_it = event.key == keys::ENTER || event.key == keys::PAD_ENTER || event.key == keys::SPACE;
+    if (event.kind != Event::Kind::key_down || !means_it || event.alt)
+        return false;
+    if (!event.repeated)
+        click();
+    return true;
 }

@@ -1,7 +1,9 @@
 // button.h
-// Something to press: a caption, an icon, or whatever children it is given. Never takes the keyboard's focus.
+// Something to press: a caption, an icon, or whatever children it is given. A click never takes the keyboard's focus;
+// where keys shall reach it, `set_focusable`.
 #pragma once
 #include "Platform/Interface/panel.h"
+#include "Platform/Interface/text_look.h"
 
 class Button : public Panel {
 public:
@@ -47,15 +49,24 @@ protected:
     void arrange() override;
     void draw(Canvas& canvas) override;
 
+    // What stands beside the caption: the icon, unless a kind of button draws something else there.
+    virtual Size mark_size() const;
+    virtual void draw_mark(Canvas& canvas, const Rect& area) const;
+    // At the far end, whatever the caption's width.
+    virtual bool mark_at_end() const { return false; }
+    // What the button needs for a caption on one line.
+    double caption_width(std::string_view text) const;
+
     bool press(const Touch& touch) override;
     void drag(const Touch& touch) override;
     void release(const Touch& touch) override;
     void cancel(const Touch& touch) override;
     void hover(bool over) override;
+    bool key(const Event& event) override;
+    void focus_changed(bool) override { redraw(); }
 
 private:
-    Size _icon_size() const;
-    // What icon and caption leave of the width, and the caption's lines in it.
+    // What margins and mark leave of the width, and the caption's lines in it.
     double _text_room(double width) const;
     std::vector<std::string> _broken(double width) const;
     void _lift();
@@ -75,10 +86,9 @@ private:
 
     Style _styles[STATES];
     Colour _colours[STATES];
+    Style _focus;
     Sides _margins;
-    Font _font;
-    double _size = 0;
     double _gap = 0;
-    Writing _writing;
+    TextLook _look;
     std::vector<std::string> _lines;
 };

@@ -112,6 +112,8 @@ void Control::relayout() {
         control->_arranged = false;
         if (control == fitting)
             return;
+        // What it chose for its room may have depended on the content.
+        control->_fitted = -1;
         if (control->_stands_alone())
             break;
     }

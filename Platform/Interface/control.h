@@ -140,6 +140,11 @@ public:
     bool has_focus() const;
     void take_focus();
     void release_focus();
+    // Whether Tab comes by here.
+    bool focusable() const { return _focusable; }
+    void set_focusable(bool focusable) { _focusable = focusable; }
+    // Letters mean text to it: while it has the focus, keys aren't commands of the game.
+    virtual bool takes_text() const { return false; }
 
     // Look. The kind names its rows in the theme.
     const std::string& kind() const { return _kind; }
@@ -265,6 +270,7 @@ private:
     bool _clips = false;
     bool _behind = false;
     bool _enabled = true;
+    bool _focusable = false;
 };
 
 inline constexpr Property<Control, Point> Control::SHIFT{&Control::shift, &Control::set_shift};

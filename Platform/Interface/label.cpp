@@ -41,14 +41,7 @@ void Label::set_align(Align across, Fill down) {
 }
 
 void Label::restyle() {
-    _font = font();
-    _size = number("font_size", 24);
-    _spacing = number("line_spacing");
-    _writing.colour = colour("font_color");
-    _writing.outline = number("outline_size");
-    _writing.outline_colour = colour("outline_color", rgb(0));
-    _writing.shadow = colour("shadow_color", rgb(0, 0));
-    _writing.shadow_offset = {number("shadow_x"), number("shadow_y")};
+    _look.look_up(*this);
 }
 
 std::vector<std::string> Label::_broken(double width) const {
@@ -56,23 +49,22 @@ std::vector<std::string> Label::_broken(double width) const {
         return {};
     const int most = _most_lines > 0 ? _most_lines : 1 << 20;
     if (_wrapped)
-        return _font.lines(_text, _size, width, most);
+        return _look.font.lines(_text, _look.size, width, most);
     std::vector<std::string> lines;
     for (const std::string_view line : text::split(_text, "\n")) {
         if (static_cast<int>(lines.size()) == most)
             break;
-        lines.push_back(_most_lines > 0 ? _font.shortened(line, _size, width) : std::string(line));
+        lines.push_back(_most_lines > 0 ? _look.font.shortened(line, _look.size, width) : std::string(line));
     }
     return lines;
 }
 
 double Label::least_width() {
-    return _wrapped || _most_lines > 0 ? 0 : std::ceil(_font.width(_text, _size));
+    return _wrapped || _most_lines > 0 ? 0 : std::ceil(_look.width(_text));
 }
 
 double Label::least_height(double width) {
-    const auto lines = static_cast<double>(std::max<size_t>(1, _broken(width).size()));
-    return std::ceil(lines * _line() - _spacing);
+    return std::ceil(_look.height(std::max<size_t>(1, _broken(width).size())));
 }
 
 void Label::arrange() {
@@ -80,13 +72,12 @@ void Label::arrange() {
 }
 
 void Label::draw(Canvas& canvas) {
-    const double height = static_cast<double>(_lines.size()) * _line() - _spacing;
-    const double room = size().y - height;
-    double baseline = _font.ascent(_size) + (_down == Fill::center ? room / 2 : _down == Fill::end ? room : 0);
-    _writing.align = _across;
-    _writing.width = size().x;
+    const double room = size().y - _look.height(_lines.size());
+    double baseline = _look.font.ascent(_look.size) + (_down == Fill::center ? room / 2 : _down == Fill::end ? room : 0);
+    _look.writing.align = _across;
+    _look.writing.width = size().x;
     for (const std::string& line : _lines) {
-        canvas.text(_font, _size, {0, baseline}, line, _writing);
-        baseline += _line();
+        canvas.text(_look.font, _look.size, {0, baseline}, line, _look.writing);
+        baseline += _look.line();
     }
 }

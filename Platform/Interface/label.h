@@ -1,7 +1,7 @@
 // label.h
 // Text to read. It never hears the pointer.
 #pragma once
-#include "Platform/Interface/control.h"
+#include "Platform/Interface/text_look.h"
 
 class Label : public Control {
 public:
@@ -16,6 +16,7 @@ public:
     void set_most_lines(int lines);
     void set_align(Align across, Fill down = Fill::center);
     int line_count() const { return static_cast<int>(_lines.size()); }
+    double line_height() const { return _look.line(); }
 
 protected:
     void restyle() override;
@@ -26,7 +27,6 @@ protected:
 
 private:
     std::vector<std::string> _broken(double width) const;
-    double _line() const { return _font.line_height(_size) + _spacing; }
 
     std::string _text;
     bool _wrapped = false;
@@ -34,9 +34,6 @@ private:
     Align _across = Align::left;
     Fill _down = Fill::center;
 
-    Font _font;
-    double _size = 0;
-    double _spacing = 0;
-    Writing _writing;
+    TextLook _look;
     std::vector<std::string> _lines;
 };

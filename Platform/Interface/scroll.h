@@ -2,6 +2,8 @@
 // A window onto content that may be larger. An automatic bar always keeps its width free, so that no width depends on a
 // height. It turns with the wheel and by its bar; fingers are the business of whoever hears them first.
 #pragma once
+#include <optional>
+
 #include "Platform/Interface/control.h"
 
 class Scroll : public Control {
@@ -26,6 +28,11 @@ public:
     // Carried out by the next layout, when rows that were just made have their sizes.
     void to_end();
     void show(Control* control);
+    // Only that part of it, in its own units.
+    void show(Control* control, const Rect& part);
+    // Shows whatever below it takes the focus.
+    bool follows_focus() const { return _follows_focus; }
+    void set_follows_focus(bool follows) { _follows_focus = follows; }
 
 protected:
     void restyle() override;
@@ -54,7 +61,9 @@ private:
     Size _room;
     Size _content;
     bool _to_end = false;
+    bool _follows_focus = true;
     Weak<Control> _shown;
+    std::optional<Rect> _shown_part;
     Axis _dragged = NONE;
     double _held_at = 0;
 

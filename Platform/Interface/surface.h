@@ -78,6 +78,11 @@ public:
 
     Control* focused() const { return _focused.get(); }
     void focus(Control* control);
+    // To the next focusable control on the same page or layer, or back; after the last comes the first.
+    void move_focus(bool back = false);
+    Signal<> focus_moved;
+    // Whether what the player types goes into a field.
+    bool types_text() const { return _focused && _focused->takes_text(); }
 
     // Frames a second, 0 for as many as the window shows.
     void set_frame_cap(int frames) { _frame_cap = frames; }
@@ -103,6 +108,8 @@ private:
     bool _ask(const Event& event, bool first);
     bool _hand_to_controls(const Event& event);
     bool _press(const Event& event);
+    bool _leave_field(const Event& event);
+    bool _press_key(const Event& event);
     void _drag(const Event& event);
     void _end(int finger, bool released, Point place);
     bool _turn_wheel(const Event& event);

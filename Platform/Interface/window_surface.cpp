@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "Platform/Core/clock.h"
+#include "Platform/Device/keys.h"
+#include "Platform/Interface/scroll.h"
 #include "Platform/Interface/surface.h"
 #include "Platform/Scene/tree.h"
 
@@ -20,6 +22,17 @@ int layer_of(const Node* node) {
 Control* next_above(Control* control) {
     // What a layer lets pass goes to the layers beneath, not to the layer's parents.
     return dynamic_cast<Layer*>(control) ? nullptr : control->above<Control>();
+}
+
+// What Tab goes through, without what stands on layers.
+void list_stops(Node& node, std::vector<Control*>& found) {
+    for (Node* child : node.children()) {
+        if (!child->visible_in_tree() || dynamic_cast<Layer*>(child))
+            continue;
+        if (auto* control = dynamic_cast<Control*>(child); control && control->focusable() && control->enabled())
+            found.push_back(control);
+        list_stops(*child, found);
+    }
 }
 
 Touch touch_of(const Event& event, const Control& control) {
@@ -62,6 +75,9 @@ void WindowSurface::_hear() {
     _end_lost_presses();
     if (_focused && !(_focused->visible_in_tree() && _focused->enabled()))
         focus(nullptr);
+    // The field may be gone altogether.
+    if (_window->takes_text() && !types_text())
+        _window->end_text();
     // What moved under a resting mouse is hovered too.
     if (_mouse.x >= 0 && _seen_changes != picture_changes())
         _hover(_mouse);
@@ -81,7 +97,11 @@ void WindowSurface::hand_out(const Event& event) {
     if (event.finger == MOUSE && (event.kind == Kind::move || event.kind == Kind::press))
         _mouse = event.place;
     const bool ends = event.kind == Kind::release || event.kind == Kind::cancel;
-    if (event.kind >= Kind::resized) {
+    if (event.kind == Kind::back) {
+        // Windows close with it like with Escape.
+        if (!_ask(event, true) && !_ask(event, false))
+            _notice(event);
+    } else if (event.kind >= Kind::resized) {
         _notice(event);
     } else if (_ask(event, true)) {
         // Whoever kept the end of a press to itself took the press with it.
@@ -122,8 +142,19 @@ bool WindowSurface::_hand_to_controls(const Event& event) {
             return held;
         }
         case Event::Kind::wheel: return _turn_wheel(event);
-        default: return _focused && !_focused->closing() && _focused->key(event);
+        default: return _press_key(event);
     }
+}
+
+bool WindowSurface::_press_key(const Event& event) {
+    if (!_focused || _focused->closing())
+        return false;
+    if (_focused->key(event))
+        return true;
+    if (event.kind != Event::Kind::key_down || event.key != keys::TAB || event.control || event.alt)
+        return false;
+    move_focus(event.shift);
+    return true;
 }
 
 bool WindowSurface::_press(const Event& event) {
@@ -145,10 +176,18 @@ bool WindowSurface::_press(const Event& event) {
                 return true;
             }
             if (control->pointer() == Pointer::takes)
-                return true;
+                return _leave_field(event);
         }
     }
+    _leave_field(event);
     return false;
+}
+
+// A click beside everything ends typing; fingers may only be about to scroll.
+bool WindowSurface::_leave_field(const Event& event) {
+    if (event.finger == MOUSE && types_text())
+        focus(nullptr);
+    return true;
 }
 
 void WindowSurface::_drag(const Event& event) {
@@ -240,8 +279,28 @@ void WindowSurface::focus(Control* control) {
     const Weak<Control> old = std::exchange(_focused, control);
     if (old && !old->closing())
         old->focus_changed(false);
-    if (_focused && _focused == control)
+    if (_focused && _focused == control) {
         control->focus_changed(true);
+        for (Control* above = next_above(control); above; above = next_above(above))
+            if (auto* scroll = dynamic_cast<Scroll*>(above); scroll && scroll->follows_focus())
+                scroll->show(control);
+    }
+    focus_moved.emit();
+}
+
+void WindowSurface::move_focus(bool back) {
+    Control* whole = _focused.get();
+    while (whole && !whole->_stands_alone())
+        whole = whole->above<Control>();
+    std::vector<Control*> stops;
+    list_stops(whole ? *whole : *this, stops);
+    if (stops.empty())
+        return;
+    const auto present = std::find(stops.begin(), stops.end(), _focused.get());
+    const size_t count = stops.size(), index = static_cast<size_t>(present - stops.begin());
+    if (present == stops.end())
+        return focus(back ? stops.back() : stops.front());
+    focus(stops[(index + (back ? count - 1 : 1)) % count]);
 }
 
 void WindowSurface::_notice(const Event& event) {

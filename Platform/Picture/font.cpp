@@ -103,7 +103,7 @@ Broken break_line(Font::Face* face, std::string_view text, double most) {
             next = std::max(fitting, first.end());
         }
     }
-    return {without_blanks(text.substr(0, next)), text.substr(next), false};
+    return {without_blanks(text.substr(0, next)), text.substr(next), next == text.size()};
 }
 
 std::string cut_with_ellipsis(Font::Face* face, std::string_view line, double most) {

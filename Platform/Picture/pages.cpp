@@ -78,9 +78,9 @@ Spot Pages::take(int width, int height) {
     for (auto free = _free.lower_bound({width, height}); free != _free.end() && free->first.first <= width + width / 8;
          ++free)
         if (free->first.second >= height && free->first.second <= height + height / 8) {
-            Spot spot = free->second;
+            const Spot spot = free->second;
             _free.erase(free);
-            return spot;
+            return {spot.page, {spot.area.x, spot.area.y, width, height}};
         }
     for (size_t page = 0; page < _pages.size(); page++)
         if (!_pages[page].has_letters)
@@ -127,6 +127,12 @@ void Pages::write(const Spot& spot, const Pixel* pixels) {
     glBindTexture(GL_TEXTURE_2D_ARRAY, _texture);
     glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, spot.area.x, spot.area.y, spot.page, spot.area.width, spot.area.height, 1,
                     GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+}
+
+void Pages::copy_here(const Spot& spot) {
+    glBindTexture(GL_TEXTURE_2D_ARRAY, _texture);
+    glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, spot.area.x, spot.area.y, spot.page, 0, 0, spot.area.width,
+                        spot.area.height);
 }
 
 const Spot& Pages::white() {

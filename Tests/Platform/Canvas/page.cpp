@@ -28,10 +28,11 @@ TEST(page, shows_everything_the_canvas_draws) {
     Canvas canvas;
     ASSERT_TRUE(canvas.begin(*window, rgb(0x20262b)));
 
-    canvas.text(font, 24, {20, 40},
-                "Сектор Твердын: «Съешь же ещё этих мягких булок» → ★ ✓ ● ₽ "
-                "№",
-                {.colour = rgb(0xe8e4d8)});
+    canvas.text(
+        font, 24, {20, 40},
+        "Сектор Твердын: «Съешь же ещё этих мягких булок» → ★ ✓ ● ₽ "
+        "№",
+        {.colour = rgb(0xe8e4d8)});
     canvas.text(font, 45, {20, 90}, "Заголовок 45 «Ёж»",
                 {.colour = rgb(0xf0c060), .shadow_offset = {2, 3}, .shadow = {0, 0, 0, 0.7f}});
     canvas.text(font, 30, {600, 90}, "С обводкой", {.colour = {1, 1, 1, 1}, .outline = 3});
