@@ -55,7 +55,7 @@ struct Piece {
     size_t count = 0;
 };
 
-struct Drawing {
+struct Collected {
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
     std::vector<Piece> pieces;
@@ -94,4 +94,4 @@ struct Batches {
     std::vector<uint32_t> indices;
     std::vector<Batch> all;
 };
-Batches gather(const Drawing& drawing);
+Batches gather(const Collected& drawing);

@@ -87,7 +87,7 @@ const Buffers& buffers() {
     return made;
 }
 
-void upload(const Drawing& drawing, const Batches& batches) {
+void upload(const Collected& drawing, const Batches& batches) {
     glBindVertexArray(buffers().layout);
     glBindBuffer(GL_ARRAY_BUFFER, buffers().vertices);
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(drawing.vertices.size() * sizeof(Vertex)),
@@ -97,7 +97,7 @@ void upload(const Drawing& drawing, const Batches& batches) {
 }
 
 // What a filter reads: a copy of what was drawn beneath it, with the first row above.
-Target& copy_beneath(const Surface& surface, const Area& area) {
+Target& copy_beneath(const Ground& surface, const Area& area) {
     static auto* copy = new Target(1, 1);
     int drawn_into = 0;
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &drawn_into);
@@ -133,7 +133,7 @@ void reset_state() {
         glBindSampler(unit, 0);
 }
 
-void bind_picture(const Batch& batch, const Surface& surface) {
+void bind_picture(const Batch& batch, const Ground& surface) {
     glActiveTexture(GL_TEXTURE0);
     if (!batch.paint.beneath.empty())
         glBindTexture(GL_TEXTURE_2D, copy_beneath(surface, batch.paint.beneath).picture().source()->texture());
@@ -145,7 +145,7 @@ void bind_picture(const Batch& batch, const Surface& surface) {
 }
 
 // Whether its shader reads the time.
-bool draw(const Drawing& drawing, const Batch& batch, const Surface& surface) {
+bool draw(const Collected& drawing, const Batch& batch, const Ground& surface) {
     bind_picture(batch, surface);
     const bool own = batch.paint.own || !batch.paint.beneath.empty();
     const Material* material =
@@ -175,7 +175,7 @@ bool draw(const Drawing& drawing, const Batch& batch, const Surface& surface) {
 
 }
 
-Painted paint(const Drawing& drawing, const Surface& surface) {
+Painted paint(const Collected& drawing, const Ground& surface) {
     Painted painted;
     if (drawing.indices.empty())
         return painted;

@@ -45,10 +45,10 @@ struct Canvas::State {
 
     Present now;
     std::vector<Present> kept;
-    Drawing whole;
+    Collected whole;
     // Where corners go: into the whole, or into what is being recorded.
-    Drawing* drawing = &whole;
-    Surface surface;
+    Collected* drawing = &whole;
+    Ground surface;
     Fit fit;
     Colour background;
     bool clears = true;
@@ -58,7 +58,7 @@ struct Canvas::State {
     std::vector<PlacedLetter> letters;
 
     bool is_recording() const { return drawing != &whole; }
-    void begin(const Surface& onto, const Fit& placed);
+    void begin(const Ground& onto, const Fit& placed);
 
     bool upright() const { return now.pixels.b == 0 && now.pixels.c == 0; }
     // Pixels in a unit; the mean where both axes differ.

@@ -65,9 +65,8 @@ const std::map<std::string_view, Test> TESTS = {
     {"flag", [](const Value& value, const Range&) { return value.is_boolean(); }},
     {"record", [](const Value& value, const Range&) { return value.is_record(); }},
     {"list", [](const Value& value, const Range& r) { return value.is_list() && within(r, double(value.size())); }},
-    {"text", [](const Value& value, const Range& r) {
-         return !value.view().empty() && within(r, double(text::length(value.view())));
-     }},
+    {"text", [](const Value& value,
+                const Range& r) { return !value.view().empty() && within(r, double(text::length(value.view()))); }},
     {"whole", [](const Value& value, const Range& r) { return value.is_whole() && within(r, value.real()); }},
     {"number", [](const Value& value, const Range& r) { return value.is_number() && within(r, value.real()); }},
     {"colour", [](const Value& value, const Range&) { return text::is_hex(value.view(), 6); }},

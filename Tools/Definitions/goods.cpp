@@ -73,11 +73,13 @@ void check_gangs(Faults& faults) {
         const std::string id = look["id"].text();
         bool sold = id.empty();
         for (const Value& offer : game_data::parsed("black_market.json")["offers"].items())
-            sold |= offer["id"] == Value("look_" + id) && offer["shelf"] == Value("gang") && offer["gang_look"] == look["id"];
+            sold |= offer["id"] == Value("look_" + id) && offer["shelf"] == Value("gang") &&
+                    offer["gang_look"] == look["id"];
         if (!sold)
             faults.push_back({"black_market.json", "offers/look_" + id, "is missing: nobody can buy this hall"});
     }
-    for (const char* permission : {"motd", "invite", "promote", "kick", "rights", "tax", "fortify", "stock", "upgrade", "cells"}) {
+    for (const char* permission :
+         {"motd", "invite", "promote", "kick", "rights", "tax", "fortify", "stock", "upgrade", "cells"}) {
         bool known = false;
         for (const Value& row : gangs["permissions"].items())
             known |= row["id"] == Value(permission);
@@ -104,7 +106,11 @@ void check_services(Faults& faults) {
         faults.push_back({"casino.json", "bets", "must hold 10, which is chosen first"});
 
     // A service button does nothing for one whom its rules don't know.
-    struct Service { const char* flag; const char* file; const char* rows; };
+    struct Service {
+        const char* flag;
+        const char* file;
+        const char* rows;
+    };
     constexpr Service SERVICES[] = {{"bank", "bank.json", "providers"}, {"repair", "repair.json", "providers"}};
     for (const Entry& map : game_data::parsed("world.json")["maps"].entries())
         for (const Value& region : map.value["regions"].items())
@@ -120,7 +126,10 @@ void check_articles(Faults& faults) {
     for (const Entry& article : game_data::parsed("encyclopedia.json")["entries"].entries()) {
         const std::string_view key = article.name();
         const std::string_view id = key.substr(key.find(':') + 1);
-        const char* kind = key.starts_with("item:") ? "item" : key.starts_with("enemy:") ? "enemy" : key.starts_with("npc:") ? "npc" : nullptr;
+        const char* kind = key.starts_with("item:")    ? "item"
+                           : key.starts_with("enemy:") ? "enemy"
+                           : key.starts_with("npc:")   ? "npc"
+                                                       : nullptr;
         if (kind && !known_ids::holds(kind, id))
             faults.push_back({"encyclopedia.json", std::string(key), "is about nothing that exists"});
         if (key.starts_with("item:") && item_catalog::peek(id)["name"] != article.value["name"])

@@ -16,18 +16,22 @@ struct Needed {
 
 // Named by code or by the texts in it.
 constexpr Needed NEEDED[] = {
-    {"item", "empty_bottle clean_water dirty_water canteen canteen_clean canteen_dirty raw_pork raw_game cooked_pork "
-             "cooked_game camp_stew branches matches mess_tin saucepan frying_pan camp_kit ammo_pistol ammo_rifle "
-             "ammo_heavy ammo_shell ammo_cell radio_fuse fuel_can_1 battery unarmed stew saury sprats_tomato rename_card"},
-    {"npc", "beken lenka mityay michman volchok foma danya evgen fugas kolya_ulybakha serega_shmilts tolya_tomahawk "
-            "matvey_brandy gang_treasurer"},
-    {"enemy", "wild_dog wild_bear rat_swarm fpv_drone voron marauders marauders_2 marauders_3 gang_gunner gang_raider "
-              "gang_lookout gang_boss kolos_773 izbushka_1376 uley_hypernet armada uley_core"},
+    {"item",
+     "empty_bottle clean_water dirty_water canteen canteen_clean canteen_dirty raw_pork raw_game cooked_pork "
+     "cooked_game camp_stew branches matches mess_tin saucepan frying_pan camp_kit ammo_pistol ammo_rifle "
+     "ammo_heavy ammo_shell ammo_cell radio_fuse fuel_can_1 battery unarmed stew saury sprats_tomato rename_card"},
+    {"npc",
+     "beken lenka mityay michman volchok foma danya evgen fugas kolya_ulybakha serega_shmilts tolya_tomahawk "
+     "matvey_brandy gang_treasurer"},
+    {"enemy",
+     "wild_dog wild_bear rat_swarm fpv_drone voron marauders marauders_2 marauders_3 gang_gunner gang_raider "
+     "gang_lookout gang_boss kolos_773 izbushka_1376 uley_hypernet armada uley_core"},
     {"map", "world razdolye yurga kemerovo topi rot_marsh gang_hq predator_lands"},
     {"sector", "siberia aurora soyuz tverdyn"},
     {"effect", "satiated hydrated energized pain intoxicated delirium tachycardia"},
-    {"stat", "health stamina armor physical_resistance chemical_resistance energy_resistance radiation_resistance "
-             "psychological_resistance"},
+    {"stat",
+     "health stamina armor physical_resistance chemical_resistance energy_resistance radiation_resistance "
+     "psychological_resistance"},
     {"rarity", "common uncommon rare epic legendary"},
     {"damage", "physical energy chemical radiation"},
     {"profession", "gemcutter assembler cook fisher weaponsmith outfitter technician sapper"},
@@ -72,7 +76,8 @@ void special_rules::ids(Faults& faults) {
     for (const Needed& needed : NEEDED)
         for (const std::string_view id : text::split(needed.ids, " "))
             if (!known_ids::holds(needed.kind, id))
-                faults.push_back({std::string(needed.kind), std::string(id), "is named by the code, but nowhere defined"});
+                faults.push_back(
+                    {std::string(needed.kind), std::string(id), "is named by the code, but nowhere defined"});
 
     for (const Unique& unique : UNIQUE) {
         std::set<std::string> seen;

@@ -34,7 +34,8 @@ Value best_customer() {
             talents.set(talent["id"].view(), talent["ranks"]);
         professions.set(profession.name(), Value::record({{"level", 100}, {"rank", 3}, {"talents", talents}}));
     }
-    return Value::record({{"reputation", Value::record({{"schema", 1}, {"npcs", npcs}})}, {"professions", professions}});
+    return Value::record(
+        {{"reputation", Value::record({{"schema", 1}, {"npcs", npcs}})}, {"professions", professions}});
 }
 
 std::vector<Making> makings() {
@@ -65,8 +66,8 @@ public:
     void report(Faults& faults) const {
         for (const auto& [id, cost] : _cost)
             if (const double worth = _worth.at(id); worth > cost + 1e-6)
-                faults.push_back({"merchants.json", id, "costs " + std::to_string(cost) + " and brings " +
-                                                            std::to_string(worth)});
+                faults.push_back(
+                    {"merchants.json", id, "costs " + std::to_string(cost) + " and brings " + std::to_string(worth)});
     }
 
 private:
@@ -91,14 +92,15 @@ private:
             for (const Entry& ingredient : making.ingredients.entries())
                 materials += _cost[std::string(ingredient.name())] * ingredient.value.real();
             double& cost = _cost[making.product];
-            // What is made for sale is bought at a part of its materials' price.
+            // A single crafted thing sells below the price of its materials anyway, and gives few of them back.
             if (item_catalog::stack_limit(making.product) > 1)
                 cost = std::min(cost, materials / making.count);
         }
         const double toolkit = _cost[game_data::parsed("professions.json")["dismantle"]["toolkit"].text()];
         for (auto& [id, worth] : _worth) {
             double parts = -toolkit;
-            for (const Entry& part : profession_model::dismantle_parts(customer, item_catalog::make_instance(id, "one")).entries())
+            for (const Entry& part :
+                 profession_model::dismantle_parts(customer, item_catalog::make_instance(id, "one")).entries())
                 parts += part.value.real() * _worth[std::string(part.name())];
             worth = std::max(worth, parts);
         }

@@ -83,6 +83,7 @@ public:
             if (kind == "zone_exit" && !geometry::active(object["to"].view()))
                 add(object, "leads to no field map");
         }
+        check_streets(walls);
         for (const Value& patrol : _room["patrols"].items()) {
             if (!reach.comes_near(to_point(patrol["home"]), 24))
                 add(patrol["enemy"], "is walled in");
@@ -96,6 +97,23 @@ private:
     void add(const Value& what, const std::string& fault) {
         const std::string id = what.is_text() ? what.text() : what["id"].text();
         _faults.push_back({FILE_NAME, _map + "/" + _id + (id.empty() ? "" : "/" + id), fault});
+    }
+
+    // The middle of a street is free from end to end.
+    void check_streets(const geometry::Walls& walls) {
+        const Rect bounds = to_rect(_room["bounds"]);
+        const Rect inner = {bounds.place() + Point{30, 30}, bounds.size() - Size{60, 60}};
+        for (const Value& street : _room["retro_street"].items())
+            for (size_t i = 1; i < street.size(); i++) {
+                const Point from = to_point(street[i - 1]), to = to_point(street[i]);
+                const int steps = int(from.distance(to) / 32) + 1;
+                for (int step = 0; step <= steps; step++) {
+                    const Point point = from + (to - from) * (double(step) / steps);
+                    if (inner.holds(point) && !geometry::clear(point, walls))
+                        return add({}, "something stands in the middle of a street, at " +
+                                           std::to_string(int(point.x)) + ", " + std::to_string(int(point.y)));
+                }
+            }
     }
 
     void check_door(const Value& door) {

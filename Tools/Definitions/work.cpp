@@ -101,7 +101,8 @@ void check_recipes(Faults& faults) {
         for (const Value& variant : recipe["variants"].items())
             once(variant);
         if (recipe.has("product") == recipe.has("variants"))
-            faults.push_back({"professions.json", "recipes/" + recipe["id"].text(), "makes one thing, or has variants"});
+            faults.push_back(
+                {"professions.json", "recipes/" + recipe["id"].text(), "makes one thing, or has variants"});
     }
     for (const Value& item : item_catalog::all_items().items())
         if (const Value recipe = item["blueprint_recipe"]; !recipe.is_null())
@@ -123,13 +124,14 @@ void check_shelter(Faults& faults) {
         if (item["shelter_piece"] != Value("bench") || item["bench_profession"] != bench.key)
             add("benches/" + std::string(bench.name()), "the item is no bench of this profession");
     }
-    for (const auto& [key, first] : {std::pair("levels", 1), std::pair("bench_levels", 1)}) {
-        int64_t wanted = first;
+    for (const char* key : {"levels", "bench_levels"}) {
+        int64_t level = 0;
         for (const Value& row : rules[key].items())
-            if (row["level"].whole() != wanted++)
-                add(key, "the levels must count up from " + std::to_string(first));
+            if (row["level"].whole() != ++level)
+                add(key, "the levels must count up from 1");
     }
-    const Value& house = game_data::parsed("local_scenes.json")["maps"][rules["map"].view()]["rooms"][rules["room"].view()];
+    const Value& house =
+        game_data::parsed("local_scenes.json")["maps"][rules["map"].view()]["rooms"][rules["room"].view()];
     for (const Value& slot : rules["slots"].items()) {
         bool usable = false;
         for (const Value& object : house["objects"].items())

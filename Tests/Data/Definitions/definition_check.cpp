@@ -36,17 +36,32 @@ TEST(definitions, tell_where_they_are_damaged) {
     const Damage damages[] = {
         {"items.json", {"items", 0, "rarity"}, "mythic", forms, "items.json: items/empty_bottle/rarity"},
         {"items.json", {"items", 0, "name"}, {}, forms, "items.json: items/empty_bottle/name: is missing"},
-        {"crafting.json", {"recipes", 0, "ingredients", "unobtainium"}, 1, forms, "recipes/bandage/ingredients/unobtainium"},
+        {"crafting.json",
+         {"recipes", 0, "ingredients", "unobtainium"},
+         1,
+         forms,
+         "recipes/bandage/ingredients/unobtainium"},
         {"survival.json", {"hunger_seconds_per_point"}, 0, forms, "survival.json: hunger_seconds_per_point"},
         {"loading_tips.json", {"tips", 0}, std::string(91, 'x'), forms, "loading_tips.json: tips/0"},
         {"bank.json", {"tiers"}, R"([{"slots": 10, "price": 1, "title": "x"}])"_json, forms, "bank.json: tiers"},
         {"items.json", {"items", 1, "name"}, "Пустая бутылка", special_rules::ids, "items/clean_water"},
         {"campaign.json", {"npcs", "beken", "region"}, "moon", special_rules::story, "npcs/beken"},
-        {"campaign.json", {"quests", 0, "previous"}, R"(["winter_near"])"_json, special_rules::story, "waits for itself"},
-        {"world.json", {"maps", "world", "regions", 0, "center"}, R"([5, 5])"_json, special_rules::world, "lies off the map"},
+        {"campaign.json",
+         {"quests", 0, "previous"},
+         R"(["winter_near"])"_json,
+         special_rules::story,
+         "waits for itself"},
+        {"world.json",
+         {"maps", "world", "regions", 0, "center"},
+         R"([5, 5])"_json,
+         special_rules::world,
+         "lies off the map"},
         {"terrain.json", {"rows", 3}, "?", special_rules::world, "terrain.json: rows"},
-        {"local_scenes.json", {"maps", "razdolye", "rooms", "shop", "solids", 0}, R"([0, 0, 4000, 4000])"_json,
-         special_rules::rooms, "razdolye/shop"},
+        {"local_scenes.json",
+         {"maps", "razdolye", "rooms", "shop", "solids", 0},
+         R"([0, 0, 4000, 4000])"_json,
+         special_rules::rooms,
+         "razdolye/shop"},
         {"professions.json", {"bench", "weaponsmith", "upgrade", "steps", "3"}, {}, special_rules::work, "steps/3"},
         {"shelter.json", {"pieces", 0, "slot"}, "stove", special_rules::work, "pieces/shelter_workbench"},
         {"arena.json", {"gear", 0, "id"}, "pvp_11", special_rules::goods, "gear/pvp_11"},
@@ -54,8 +69,7 @@ TEST(definitions, tell_where_they_are_damaged) {
     for (const Damage& damage : damages) {
         Value content = game_data::parsed(damage.file);
         const std::span<const Step> place = damage.place;
-        ASSERT_TRUE(damage.value.is_null() ? content.remove(place) : content.set(place, damage.value))
-            << damage.told;
+        ASSERT_TRUE(damage.value.is_null() ? content.remove(place) : content.set(place, damage.value)) << damage.told;
         const Definitions damaged = {{damage.file, content}};
         Faults faults;
         damage.rule(faults);

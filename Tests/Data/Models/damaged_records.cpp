@@ -80,7 +80,9 @@ void read_quests(const Value& profile, Random& random) {
     campaign_model::objectives(profile, quest);
     campaign_model::tracking_goal(profile, quest);
     campaign_model::open_scene(profile, quest);
+    campaign_model::display_stage(profile, quest);
     campaign_model::npc_indicators(profile);
+    campaign_model::indicator_inputs(profile);
     campaign_model::markers(profile, profile["travel"]["map_id"].text());
     campaign_model::search_needed(profile, "burned_ozerki/ash_street");
     reputation_model::rank(profile, "beken");
@@ -88,6 +90,18 @@ void read_quests(const Value& profile, Random& random) {
     field_record::known_entries(profile);
     doctor_quest::enough(profile);
     radio_model::missing_fuses(profile);
+}
+
+void read_work(const Value& profile) {
+    for (const char* profession : profession_model::ORDER) {
+        const Value row = profession_model::active(profile, profession);
+        profession_model::talent_points(row);
+        profession_model::color(row, 5);
+        profession_model::cap(row);
+        shelter_model::bench_here(profile, profession);
+    }
+    shelter_model::next_level(profile);
+    shelter_model::can_pay(profile, shelter_model::bench_cost("cook", 2), 5);
 }
 
 void read_places(const Value& profile) {
@@ -132,6 +146,7 @@ TEST(damaged_records, are_answered_and_never_crash) {
             accepted++;
             read_items(profile, random);
             read_quests(profile, random);
+            read_work(profile);
             read_places(profile);
             let_time_pass(profile);
         }
