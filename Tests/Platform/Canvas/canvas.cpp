@@ -299,7 +299,8 @@ void compile_all() {
             continue;
         count++;
         for (const bool own : {false, true})
-            EXPECT_TRUE(Program(file, CANVAS_CORNERS, canvas_prelude({.own = own}), source).works()) << file;
+            EXPECT_TRUE(Program(file, canvas_parts::CORNERS, canvas_parts::prelude({.own = own}), source).works())
+                << file;
     }
     EXPECT_GT(count, 0);
 }
