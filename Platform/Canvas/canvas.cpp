@@ -24,7 +24,7 @@ Bounds bounds(const Rect& pixels) {
 }
 
 // Always halves upward, so that neighbours meet wherever they lie.
-double snapped(double pixels) {
+double canvas_parts::snapped(double pixels) {
     return std::floor(pixels + 0.5);
 }
 
@@ -36,7 +36,7 @@ Bounds Bounds::cut(const Bounds& other) const {
 Canvas::Canvas() : _state(std::make_unique<State>()) {}
 Canvas::~Canvas() = default;
 
-void Canvas::State::begin(const Surface& onto, const Fit& placed) {
+void Canvas::State::begin(const Ground& onto, const Fit& placed) {
     open_drawings++;
     surface = onto;
     fit = placed;
@@ -86,7 +86,7 @@ bool Canvas::begin_over(Target& target, Size units) {
 }
 
 void Canvas::finish() {
-    const Surface& surface = _state->surface;
+    const Ground& surface = _state->surface;
     if (surface.target) {
         surface.target->bind();
     } else {
@@ -178,7 +178,7 @@ int Canvas::calls() const {
 
 // Corners of a recording are in pixels, as seen from the place where it was made.
 struct Recording::State {
-    Drawing drawing;
+    Collected drawing;
     Transform made_at;
 };
 
@@ -195,7 +195,7 @@ void Canvas::record(Recording& recording, const std::function<void()>& draw) {
     auto made = std::make_unique<Recording::State>();
     made->made_at = _state->now.pixels;
     made->made_at.e = made->made_at.f = 0;
-    Drawing* before = _state->drawing;
+    Collected* before = _state->drawing;
     {
         const Scope scope(*this);
         _state->now = {.units = {},
@@ -275,8 +275,8 @@ struct Replay {
 void Canvas::replay(const Recording& recording) {
     if (recording.empty())
         return;
-    const Drawing& from = recording._state->drawing;
-    Drawing& onto = *_state->drawing;
+    const Collected& from = recording._state->drawing;
+    Collected& onto = *_state->drawing;
     const State::Present& now = _state->now;
     Replay replay{now.pixels * recording._state->made_at.undone(), fits(recording), now.clip, now.tint, now.saturation};
     // Letters stay sharp only on whole pixels.

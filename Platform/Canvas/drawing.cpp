@@ -2,15 +2,17 @@
 
 #include <algorithm>
 
-uint16_t packed(float factor) {
+using namespace canvas_parts;
+
+uint16_t canvas_parts::packed(float factor) {
     return static_cast<uint16_t>(std::clamp(factor * 4096 + 0.5f, 0.0f, 65535.0f));
 }
 
-std::array<uint16_t, 4> packed(const Colour& factor) {
+std::array<uint16_t, 4> canvas_parts::packed(const Colour& factor) {
     return {packed(factor.r), packed(factor.g), packed(factor.b), packed(factor.a)};
 }
 
-void Drawing::clear() {
+void Collected::clear() {
     vertices.clear();
     indices.clear();
     pieces.clear();
@@ -18,19 +20,19 @@ void Drawing::clear() {
     held.clear();
 }
 
-void Drawing::close() {
+void Collected::close() {
     if (!pieces.empty())
         pieces.back().count = indices.size() - pieces.back().first;
 }
 
-void Drawing::start(const Paint& paint) {
+void Collected::start(const Paint& paint) {
     close();
     if (!pieces.empty() && pieces.back().count == 0)
         pieces.pop_back();
     pieces.push_back({paint, indices.size(), 0});
 }
 
-int Drawing::add_material(const Material& material) {
+int Collected::add_material(const Material& material) {
     if (!material)
         return -1;
     const auto place = std::find(materials.begin(), materials.end(), material) - materials.begin();
@@ -39,7 +41,7 @@ int Drawing::add_material(const Material& material) {
     return static_cast<int>(place);
 }
 
-void Drawing::hold(std::shared_ptr<const void> thing) {
+void Collected::hold(std::shared_ptr<const void> thing) {
     if (std::find(held.begin(), held.end(), thing) == held.end())
         held.push_back(std::move(thing));
 }
@@ -118,7 +120,7 @@ private:
     }
 };
 
-Box covered(const Drawing& drawing, const Piece& piece) {
+Box covered(const Collected& drawing, const Piece& piece) {
     Box box;
     for (size_t i = piece.first; i < piece.first + piece.count; i++) {
         const Vertex& v = drawing.vertices[drawing.indices[i]];
@@ -131,7 +133,7 @@ Box covered(const Drawing& drawing, const Piece& piece) {
 }
 
 // Alike for all corners of a piece.
-bool saturates(const Drawing& drawing, const Piece& piece) {
+bool saturates(const Collected& drawing, const Piece& piece) {
     const Vertex& any = drawing.vertices[drawing.indices[piece.first]];
     return any.saturation != 4096 || any.final_saturation != 4096;
 }
@@ -154,7 +156,7 @@ Growing* fitting(std::vector<Growing>& all, const Piece& piece, const Box& box) 
 
 }
 
-Batches gather(const Drawing& drawing) {
+Batches canvas_parts::gather(const Collected& drawing) {
     std::vector<Growing> growing;
     for (const Piece& piece : drawing.pieces) {
         if (piece.count == 0)

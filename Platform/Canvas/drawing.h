@@ -12,6 +12,8 @@
 #include "Platform/Core/plane.h"
 #include "Platform/Picture/source.h"
 
+namespace canvas_parts {
+
 // One corner as the shader reads it. Factors are stored in 4096ths, so that they may exceed 1.
 struct Vertex {
     enum Flag : uint16_t { HARD = 1, ADDED = 2, MULTIPLIED = 4 };
@@ -55,7 +57,7 @@ struct Piece {
     size_t count = 0;
 };
 
-struct Drawing {
+struct Collected {
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
     std::vector<Piece> pieces;
@@ -94,4 +96,6 @@ struct Batches {
     std::vector<uint32_t> indices;
     std::vector<Batch> all;
 };
-Batches gather(const Drawing& drawing);
+Batches gather(const Collected& drawing);
+
+}

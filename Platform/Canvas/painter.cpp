@@ -13,6 +13,8 @@
 #include "Platform/Core/log.h"
 #include "Platform/Files/packaged.h"
 
+using namespace canvas_parts;
+
 namespace {
 
 // A shader and its programs for what a drawing may want. Never destroyed: the graphics context may be gone when the
@@ -26,7 +28,7 @@ struct Shader {
 };
 
 Shader& plain_shader() {
-    static auto* plain = new Shader{"of the canvas", std::string(CANVAS_PLAIN)};
+    static auto* plain = new Shader{"of the canvas", std::string(PLAIN)};
     return *plain;
 }
 
@@ -38,7 +40,7 @@ Shader& shader_of(const Material& material) {
     Shader shader{material.shader(), packaged::text("Data/Shaders/" + material.shader() + ".glsl")};
     if (shader.source.empty()) {
         tell_once("missing shader: " + shader.name);
-        shader.source = CANVAS_PLAIN;
+        shader.source = PLAIN;
     }
     return shaders->emplace(shader.name, std::move(shader)).first->second;
 }
@@ -50,7 +52,7 @@ const Program& Shader::program(Wants wants) {
         wants = {.own = wants.own};
     std::optional<Program>& program = programs[wants.own + 2 * wants.smooth + 4 * wants.saturation];
     if (!program)
-        program.emplace(name, CANVAS_CORNERS, canvas_prelude(wants), source);
+        program.emplace(name, CORNERS, prelude(wants), source);
     // One that doesn't compile was told of; what it should draw is still seen.
     return program->works() || is_plain ? *program : plain_shader().program(wants);
 }
@@ -87,7 +89,7 @@ const Buffers& buffers() {
     return made;
 }
 
-void upload(const Drawing& drawing, const Batches& batches) {
+void upload(const Collected& drawing, const Batches& batches) {
     glBindVertexArray(buffers().layout);
     glBindBuffer(GL_ARRAY_BUFFER, buffers().vertices);
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(drawing.vertices.size() * sizeof(Vertex)),
@@ -97,7 +99,7 @@ void upload(const Drawing& drawing, const Batches& batches) {
 }
 
 // What a filter reads: a copy of what was drawn beneath it, with the first row above.
-Target& copy_beneath(const Surface& surface, const Area& area) {
+Target& copy_beneath(const Ground& surface, const Area& area) {
     static auto* copy = new Target(1, 1);
     int drawn_into = 0;
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &drawn_into);
@@ -133,7 +135,7 @@ void reset_state() {
         glBindSampler(unit, 0);
 }
 
-void bind_picture(const Batch& batch, const Surface& surface) {
+void bind_picture(const Batch& batch, const Ground& surface) {
     glActiveTexture(GL_TEXTURE0);
     if (!batch.paint.beneath.empty())
         glBindTexture(GL_TEXTURE_2D, copy_beneath(surface, batch.paint.beneath).picture().source()->texture());
@@ -145,7 +147,7 @@ void bind_picture(const Batch& batch, const Surface& surface) {
 }
 
 // Whether its shader reads the time.
-bool draw(const Drawing& drawing, const Batch& batch, const Surface& surface) {
+bool draw(const Collected& drawing, const Batch& batch, const Ground& surface) {
     bind_picture(batch, surface);
     const bool own = batch.paint.own || !batch.paint.beneath.empty();
     const Material* material =
@@ -175,7 +177,7 @@ bool draw(const Drawing& drawing, const Batch& batch, const Surface& surface) {
 
 }
 
-Painted paint(const Drawing& drawing, const Surface& surface) {
+Painted canvas_parts::paint(const Collected& drawing, const Ground& surface) {
     Painted painted;
     if (drawing.indices.empty())
         return painted;

@@ -4,7 +4,9 @@
 #include "Platform/Canvas/drawing.h"
 #include "Platform/Picture/target.h"
 
-struct Surface {
+namespace canvas_parts {
+
+struct Ground {
     // Null for the window itself, whose first row is the lower one.
     Target* target = nullptr;
     int width = 0;
@@ -18,4 +20,6 @@ struct Painted {
 };
 
 // Draws into the framebuffer that is bound.
-Painted paint(const Drawing& drawing, const Surface& surface);
+Painted paint(const Collected& drawing, const Ground& surface);
+
+}

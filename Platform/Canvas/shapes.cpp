@@ -68,7 +68,7 @@ void Canvas::State::add_paint(Paint paint) {
 }
 
 Vertex Canvas::State::ink(const Colour& colour) {
-    const Spot& white = Pages::all().white();
+    const Pages::Spot& white = Pages::all().white();
     add_paint({});
     Vertex vertex = corner(colour, Vertex::HARD);
     const Area& area = white.area;
@@ -212,7 +212,7 @@ namespace {
 // A piece of a line without sharp turns, as rows of four corners across it: outside, edge, edge, outside.
 class Strip {
 public:
-    Strip(Drawing& drawing, const Vertex& full, const Vertex& nothing, double width)
+    Strip(Collected& drawing, const Vertex& full, const Vertex& nothing, double width)
         : _drawing(drawing), _full(full), _nothing(nothing), _half(width / 2) {}
 
     void row(Point place, Point across, bool seen) {
@@ -236,7 +236,7 @@ public:
     void end() { _has_last = false; }
 
 private:
-    Drawing& _drawing;
+    Collected& _drawing;
     Vertex _full;
     Vertex _nothing;
     double _half;

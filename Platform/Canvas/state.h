@@ -9,6 +9,8 @@
 #include "Platform/Device/stretch.h"
 #include "Platform/Picture/letters.h"
 
+namespace canvas_parts {
+
 // A corner of a smoothed shape, and the way on which its edge fades: 1 long, more at sharp corners.
 struct Rim {
     Point place;
@@ -31,6 +33,11 @@ struct Bounds {
 
 double snapped(double pixels);
 
+}
+
+// Only the canvas itself includes this header.
+using namespace canvas_parts;
+
 struct Canvas::State {
     struct Present {
         // Into the surface's units, and on into its pixels.
@@ -45,10 +52,10 @@ struct Canvas::State {
 
     Present now;
     std::vector<Present> kept;
-    Drawing whole;
+    Collected whole;
     // Where corners go: into the whole, or into what is being recorded.
-    Drawing* drawing = &whole;
-    Surface surface;
+    Collected* drawing = &whole;
+    Ground surface;
     Fit fit;
     Colour background;
     bool clears = true;
@@ -58,7 +65,7 @@ struct Canvas::State {
     std::vector<PlacedLetter> letters;
 
     bool is_recording() const { return drawing != &whole; }
-    void begin(const Surface& onto, const Fit& placed);
+    void begin(const Ground& onto, const Fit& placed);
 
     bool upright() const { return now.pixels.b == 0 && now.pixels.c == 0; }
     // Pixels in a unit; the mean where both axes differ.

@@ -34,7 +34,8 @@ void CheckBox::restyle() {
 }
 
 Size CheckBox::mark_size() const {
-    return _checked ? _checked.size() : Size{_box_size, _box_size};
+    const Size picture = _checked.size();
+    return picture.y > 0 ? picture * (_box_size / picture.y) : Size{_box_size, _box_size};
 }
 
 void CheckBox::draw_mark(Canvas& canvas, const Rect& area) const {
@@ -43,7 +44,7 @@ void CheckBox::draw_mark(Canvas& canvas, const Rect& area) const {
         canvas.tint({1, 1, 1, 0.5f});
     const Picture& drawn = on() ? _checked : _unchecked;
     if (drawn)
-        canvas.picture(drawn, area);
+        canvas.picture(drawn, area, {.hard = area.height >= drawn.size().y});
     else
         draw_box(canvas, area);
 }
@@ -69,8 +70,7 @@ void Switch::restyle() {
 }
 
 Size Switch::mark_size() const {
-    const Size mark = CheckBox::mark_size();
-    return mark == Size{box_size(), box_size()} ? Size{2 * box_size(), box_size()} : mark;
+    return has_pictures() ? CheckBox::mark_size() : Size{2 * box_size(), box_size()};
 }
 
 void Switch::draw_box(Canvas& canvas, const Rect& area) const {

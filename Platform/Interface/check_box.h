@@ -22,6 +22,7 @@ protected:
     bool mark_at_end() const override { return _at_end; }
     virtual void draw_box(Canvas& canvas, const Rect& area) const;
 
+    bool has_pictures() const { return _checked.exists(); }
     double box_size() const { return _box_size; }
 
 private:

@@ -109,6 +109,7 @@ void DropDown::open() {
     const double below = room.y - EDGE - place.bottom(), above = place.y - EDGE;
     const bool upward = wanted > below && above > below;
     const double height = std::min(wanted, upward ? above : below);
+    scroll->set_bars(Scroll::Bar::off, height < wanted ? Scroll::Bar::always : Scroll::Bar::hidden);
     const double left = std::clamp(place.x, 0.0, std::max(0.0, room.x - width));
     scaled->put({left, upward ? place.y - height : place.bottom(), width, height});
     if (!chosen)

@@ -70,6 +70,9 @@ std::vector<double> Grid::_widths(double width) {
     const double room = width - _gaps.x * (_columns - 1);
     if (_even)
         return std::vector<double>(columns, room / _columns);
+    const bool stretches = std::any_of(ratios.begin(), ratios.end(), [](double ratio) { return ratio > 0; });
+    if (!stretches && (columns == 1 || _column_width > 0))
+        std::fill(ratios.begin(), ratios.end(), 1);
     return share_out(room, needs, ratios);
 }
 

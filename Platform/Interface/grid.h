@@ -1,6 +1,6 @@
 // grid.h
 // Children in rows of equal length. Columns are as wide as their widest child needs; what is left over goes to those
-// whose children stretch, or to all alike.
+// whose children stretch. A single column, and columns that are chosen by their width, always fill the room.
 #pragma once
 #include "Platform/Interface/control.h"
 

@@ -58,6 +58,8 @@ void Slider::restyle() {
 
 void Slider::draw(Canvas& canvas) {
     const double way = (_down ? size().y : size().x) - _grabber;
+    if (!enabled())
+        canvas.tint({1, 1, 1, 0.4f});
     // Upward and to the right is more.
     const double at = way * (_down ? 1 - share() : share()), middle = at + _grabber / 2;
     _track->draw(canvas, inside());

@@ -46,7 +46,7 @@ void add_buttons(Theme& theme) {
 
     theme.base("StepButton", "Button");
     const Sides narrow{11, 0, 11, 0};
-    for (const char* state : {"normal", "hover", "pressed", "disabled"}) {
+    for (const char* state : {"normal", "hover", "pressed", "hover_pressed", "disabled"}) {
         const auto& like = std::get<Style>(*theme.find("Button", state));
         theme.set("StepButton", state, std::make_shared<FlatStyle>(static_cast<const FlatStyle&>(*like).box(), narrow));
     }
