@@ -68,7 +68,7 @@ void Canvas::State::add_paint(Paint paint) {
 }
 
 Vertex Canvas::State::ink(const Colour& colour) {
-    const Spot& white = Pages::all().white();
+    const Pages::Spot& white = Pages::all().white();
     add_paint({});
     Vertex vertex = corner(colour, Vertex::HARD);
     const Area& area = white.area;

@@ -58,8 +58,11 @@ SDL_Window* open_window(const char* title, int width, int height, uint32_t flags
                                               flags | SDL_WINDOW_OPENGL);
         if (!window)
             continue;
-        if (!graphics.context)
+        if (!graphics.context) {
             graphics.context = SDL_GL_CreateContext(window);
+            // Held once more than by the windows, or the driver would go with the last of them.
+            SDL_GL_LoadLibrary(nullptr);
+        }
         if (graphics.context && SDL_GL_MakeCurrent(window, graphics.context) == 0)
             return window;
         SDL_DestroyWindow(window);
