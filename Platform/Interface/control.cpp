@@ -47,6 +47,8 @@ void Control::_fit(double width) {
     Control* outer = std::exchange(fitting, this);
     fit(width);
     fitting = outer;
+    // It may have chosen another size of letters.
+    _style();
 }
 
 double Control::least_width() {
@@ -329,7 +331,7 @@ void Control::_restyle() {
         return;
     _styled = false;
     relayout();
-    restyled.emit();
+    Surface::tell_after_layout(*this, &Control::restyled);
 }
 
 void Control::_style() {

@@ -151,10 +151,15 @@ bool WindowSurface::_press_key(const Event& event) {
         return false;
     if (_focused->key(event))
         return true;
-    if (event.kind != Event::Kind::key_down || event.key != keys::TAB || event.control || event.alt)
+    if (event.kind != Event::Kind::key_down || event.control || event.alt)
         return false;
-    move_focus(event.shift);
-    return true;
+    // From button to button the arrows lead too.
+    const bool arrows = !types_text();
+    const bool back = event.key == keys::TAB ? event.shift : arrows && (event.key == keys::UP || event.key == keys::LEFT);
+    const bool on = event.key == keys::TAB || (arrows && (event.key == keys::DOWN || event.key == keys::RIGHT));
+    if (back || on)
+        move_focus(back);
+    return back || on;
 }
 
 bool WindowSurface::_press(const Event& event) {

@@ -71,6 +71,53 @@ TEST_F(layout, one_changed_caption_moves_only_what_it_must) {
     EXPECT_EQ(resized, 2);
 }
 
+// Takes the largest letters with which its text stands on one line.
+class FittedLabel : public Label {
+public:
+    using Label::Label;
+
+private:
+    void fit(double width) override {
+        for (const double size : {60.0, 45.0, 30.0, 24.0}) {
+            override("font_size", size);
+            if (font().width(text(), size) <= width)
+                break;
+        }
+    }
+};
+
+TEST_F(layout, letters_are_chosen_for_the_room) {
+    auto* label = root().add<FittedLabel>("Выброс");
+    label->set_most_lines(1);
+    const auto height = [&](double width) {
+        label->put({0, 0, width, 0});
+        pass();
+        return label->size().y;
+    };
+    const double tall = height(400), low = height(60);
+    EXPECT_NEAR(tall / low, 60.0 / 24, 0.1);
+    EXPECT_EQ(height(400), tall);
+    label->set_text("Выброс через двадцать минут");
+    pass();
+    EXPECT_LT(label->size().y, tall);
+}
+
+TEST_F(layout, a_quiet_frame_changes_nothing) {
+    auto* column = root().add<Column>();
+    column->put({0, 0, 300, 300});
+    column->add<Button>("Дальше");
+    auto* block = column->add<Block>(10, 10);
+    event(Event::Kind::move, {50, 20});
+    for (int i = 0; i < 3; i++)
+        pass();
+    const uint64_t changes = picture_changes();
+    const int arranged = block->arranged;
+    for (int i = 0; i < 5; i++)
+        pass();
+    EXPECT_EQ(picture_changes(), changes);
+    EXPECT_EQ(block->arranged, arranged);
+}
+
 TEST_F(layout, anchors_hidden_parts_and_scales) {
     auto* page = root().add<Panel>();
     page->put({100, 100, 200, 200});
