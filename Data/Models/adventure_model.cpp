@@ -11,6 +11,7 @@
 #include "Data/Models/game_data.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
+#include "Data/Models/rows.h"
 #include "Data/Models/talent_model.h"
 #include "Data/Models/world_geometry.h"
 #include "Platform/Core/number.h"
@@ -22,9 +23,13 @@ constexpr std::string_view FALLBACK_HOSPITAL = "razdolye";
 constexpr std::array<std::string_view, 6> LOCKING_PHASES = {"initiative",  "player",     "enemy",
                                                             "player_roll", "enemy_roll", "defeat"};
 
-const Value& encounter_of(const Value& profile) { return profile["adventure"]["encounter"]; }
+const Value& encounter_of(const Value& profile) {
+    return profile["adventure"]["encounter"];
+}
 
-const Value& regions(std::string_view map) { return adventure_model::world()["maps"][map]["regions"]; }
+const Value& regions(std::string_view map) {
+    return adventure_model::world()["maps"][map]["regions"];
+}
 
 // Whether a question about a site is one about the running encounter.
 bool concerns(const Value& encounter, std::string_view site) {
@@ -62,7 +67,9 @@ const Value& adventure_model::rules() {
     return parsed;
 }
 
-const Value& adventure_model::world() { return world_geometry::world(); }
+const Value& adventure_model::world() {
+    return world_geometry::world();
+}
 
 int64_t adventure_model::xp_required(int64_t level) {
     const Value& curve = rules()["progression"];
@@ -95,7 +102,9 @@ Value adventure_model::attacking_enemy(const Value& profile, std::string_view si
     return concerns(encounter, site) ? encounter_targets::attacker(encounter, spec) : spec;
 }
 
-bool adventure_model::locked(const Value& profile) { return !encounter_of(profile).is_null(); }
+bool adventure_model::locked(const Value& profile) {
+    return !encounter_of(profile).is_null();
+}
 
 bool adventure_model::equipment_locked(const Value& profile) {
     const Value& encounter = encounter_of(profile);
@@ -114,8 +123,7 @@ int64_t adventure_model::incoming(const Value& profile, std::string_view site) {
     const double base = 100 + 8 * std::max(1.0, level);
     const double mitigation = base / (base + std::max(0.0, stats["armor"].real()));
     const double resistance = std::clamp(stats["physical_resistance"].real(), 0.0, 90.0) / 100;
-    const double blast =
-        spec["id"].view() == "fpv_drone" ? 1 - talent_model::bonus(profile, "blast_resistance") : 1;
+    const double blast = spec["id"].view() == "fpv_drone" ? 1 - talent_model::bonus(profile, "blast_resistance") : 1;
     return std::max<int64_t>(1, rounded(spec["damage"].real() * threat * mitigation * (1 - resistance) * blast));
 }
 
@@ -172,16 +180,17 @@ Value adventure_model::quest_marker(const Value& profile, std::string_view map_i
 }
 
 bool adventure_model::near(const Value& profile, std::string_view region_id) {
+    return near(profile, region_id, rules()["quest"]["map_id"].view());
+}
+
+bool adventure_model::near(const Value& profile, std::string_view region_id, std::string_view map_id) {
     const Value& travel = profile["travel"];
-    const std::string_view map = travel["map_id"].view();
-    if (map.empty() || map != rules()["quest"]["map_id"].view() || !travel["journey"].is_null())
+    if (map_id.empty() || travel["map_id"].view() != map_id || !travel["journey"].is_null())
         return false;
-    if (geometry::active(map))
+    if (geometry::active(map_id))
         return geometry::near_region(profile, region_id, {"npc"});
-    for (const Value& region : regions(map).items())
-        if (region["id"].view() == region_id)
-            return world_geometry::contains_region(to_point(travel["position"]), region);
-    return false;
+    const Value region = rows::find(regions(map_id), "id", region_id);
+    return !region.is_null() && world_geometry::contains_region(to_point(travel["position"]), region);
 }
 
 Colour adventure_model::quest_color(int64_t quest_level, int64_t player_level) {

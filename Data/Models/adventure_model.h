@@ -1,5 +1,6 @@
 // adventure_model.h
-// The adventure record (`adventure` of the profile): experience, the running encounter and its enemy, the starter quest.
+// The adventure record (`adventure` of the profile): experience, the running encounter and its enemy, the starter
+// quest.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -41,15 +42,17 @@ std::string recovery_location(const Value& profile);
 double next_respawn(const Value& profile, double now, double end);
 // `point` and `ready` of the starter quest's goal on a map, or nothing.
 Value quest_marker(const Value& profile, std::string_view map_id);
-// Whether the player stands in a region of the starter quest's map.
+// Whether the player stands in a region, on a field map at one of its people. Without a map: that of the starter quest.
 bool near(const Value& profile, std::string_view region_id);
+bool near(const Value& profile, std::string_view region_id, std::string_view map_id);
 // How hard a quest of that level is for the player.
 Colour quest_color(int64_t quest_level, int64_t player_level);
 
 // What the server's refusal of an adventure command says.
 std::string error_message(std::string_view code);
 
-// Checks the adventure record, level, experience, earned recipes and tracked quests.
-bool valid_state(const Value& profile);
+// Checks the adventure record, level, experience, earned recipes and tracked quests. `previous` is a sound profile of
+// the same character, if there is one: what is still the same in both isn't looked through again.
+bool valid_state(const Value& profile, const Value& previous = {});
 
 }

@@ -23,8 +23,8 @@ constexpr size_t LONGEST_LINE = 1200;
 constexpr double ANY = std::numeric_limits<double>::max();
 
 constexpr std::array<std::string_view, 4> QUEST_STATES = {"available", "active", "ready", "claimed"};
-constexpr std::array<std::string_view, 11> PHASES = {"warning", "initiative", "player_roll", "enemy_roll",
-                                                     "player",  "enemy",      "field",       "loot",
+constexpr std::array<std::string_view, 11> PHASES = {"warning", "initiative",  "player_roll", "enemy_roll",
+                                                     "player",  "enemy",       "field",       "loot",
                                                      "search",  "search_loot", "defeat"};
 constexpr std::array<std::string_view, 5> WEAPON_SLOTS = {"primary_weapon", "secondary_weapon", "melee", "unarmed",
                                                           "grenade"};
@@ -34,7 +34,9 @@ bool is_one_of(const Value& value, const std::array<std::string_view, Size>& kno
     return value.is_text() && std::find(known.begin(), known.end(), value.view()) != known.end();
 }
 
-bool is_moment(const Value& value) { return value.is_number(0, ANY); }
+bool is_moment(const Value& value) {
+    return value.is_number(0, ANY);
+}
 
 bool valid_lists(const Value& profile) {
     const Value recipes = checks::given(profile["workshop"], "xp_recipes", Value::list());
@@ -75,8 +77,7 @@ bool valid_weapons(const Value& weapons) {
         return false;
     std::unordered_set<std::string_view> slots;
     for (const Value& weapon : weapons.items())
-        if (!is_weapon(weapon) || !weapon["damage"].is_whole(0, MILLION) ||
-            !slots.insert(weapon["slot"].view()).second)
+        if (!is_weapon(weapon) || !weapon["damage"].is_whole(0, MILLION) || !slots.insert(weapon["slot"].view()).second)
             return false;
     return true;
 }
@@ -134,10 +135,10 @@ bool valid_encounter(const Value& profile, const Value& encounter) {
 
 }
 
-bool adventure_model::valid_state(const Value& profile) {
+bool adventure_model::valid_state(const Value& profile, const Value& previous) {
     const Value& adventure = profile["adventure"];
     if (!valid_lists(profile) || !valid_level(profile) || !is_one_of(adventure["quest_state"], QUEST_STATES) ||
-        !area_progress::valid(profile) || !adventure["sequence"].is_whole(0, checks::MOST_MONEY) ||
+        !area_progress::valid(profile, previous) || !adventure["sequence"].is_whole(0, checks::MOST_MONEY) ||
         !valid_dialogue(adventure["dialogue"]) || !adventure.has("encounter"))
         return false;
     return adventure["encounter"].is_null() || valid_encounter(profile, adventure["encounter"]);

@@ -10,6 +10,7 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/loot_rows.h"
+#include "Data/Models/rows.h"
 #include "Data/Models/terrain_model.h"
 #include "Data/Models/workshop_model.h"
 #include "Data/Models/world_geometry.h"
@@ -45,16 +46,9 @@ Value region_or_room(std::string_view map, std::string_view site) {
     if (site == "roaming")
         return bare_site(site);
     for (const Value& region : maps[map]["regions"].items())
-        if (region["id"].view() == site && region["searchable"].boolean())
+        if (region["searchable"].boolean() && region["id"].view() == site)
             return region;
     return is_room_site(map, site) ? bare_site(site) : Value::record();
-}
-
-bool holds_item(const Value& loot, std::string_view item_id) {
-    for (const Value& row : loot.items())
-        if (row["id"].view() == item_id)
-            return true;
-    return false;
 }
 
 bool valid_loot(const Value& loot) {
@@ -76,11 +70,17 @@ bool valid_state(const Value& state) {
 
 }
 
-const Value& area_progress::world() { return world_geometry::world(); }
+const Value& area_progress::world() {
+    return world_geometry::world();
+}
 
-const Value& area_progress::quest() { return adventure_model::rules()["quest"]; }
+const Value& area_progress::quest() {
+    return adventure_model::rules()["quest"];
+}
 
-std::string area_progress::quest_site() { return quest()["map_id"].text() + "/" + quest()["region_id"].text(); }
+std::string area_progress::quest_site() {
+    return quest()["map_id"].text() + "/" + quest()["region_id"].text();
+}
 
 std::string area_progress::base_site(std::string_view key) {
     const size_t map_end = key.find('/');
@@ -131,20 +131,22 @@ bool area_progress::quest_search_needed(const Value& profile, std::string_view k
     if (base_site(key) != quest_site() || profile["adventure"]["quest_state"].view() != "active" ||
         state(profile, key)["quest_spawned"].boolean())
         return false;
-    const std::string_view item = quest()["item_id"].view();
-    if (workshop_model::count(profile, item) > 0)
+    const Value& item = quest()["item_id"];
+    if (workshop_model::count(profile, item.view()) > 0)
         return false;
     for (const Entry& area : states(profile).entries())
-        if (holds_item(area.value["loot"], item))
+        if (!rows::find(area.value["loot"], "id", item).is_null())
             return false;
     return true;
 }
 
-bool area_progress::valid(const Value& profile) {
-    const Value& areas = profile["adventure"]["areas"];
-    const Value containers = checks::given(profile["adventure"], "container_areas", Value::record());
-    if (!areas.is_record() || !containers.is_record())
+bool area_progress::valid(const Value& profile, const Value& previous) {
+    const Value& now = profile["adventure"];
+    const Value& before = previous["adventure"];
+    if (!now["areas"].is_record() || !checks::given(now, "container_areas", Value::record()).is_record())
         return false;
+    if (same(now["areas"], before["areas"]) && same(now["container_areas"], before["container_areas"]))
+        return true;
     for (const Entry& area : states(profile).entries())
         if (definition(area.name()).empty() || !valid_state(area.value))
             return false;

@@ -27,6 +27,7 @@ Value state(const Value& profile, std::string_view key);
 // Guardian beaten, searched, and nothing left.
 bool complete(const Value& profile, std::string_view key);
 bool quest_search_needed(const Value& profile, std::string_view key);
-bool valid(const Value& profile);
+// States that are the same as in a `previous` profile, which was sound, aren't looked through again.
+bool valid(const Value& profile, const Value& previous = {});
 
 }

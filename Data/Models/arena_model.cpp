@@ -8,6 +8,7 @@
 #include "Data/Models/character_stats.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
@@ -41,9 +42,13 @@ const std::unordered_map<std::string_view, const char*> MESSAGES = {
     {"finder_fight_first", "Сначала закончите бой и обыск."},
 };
 
-std::string with_comma(double value, int decimals) { return text::replace(fixed(value, decimals), ".", ","); }
+std::string with_comma(double value, int decimals) {
+    return text::replace(fixed(value, decimals), ".", ",");
+}
 
-bool holds(const Value& item, std::string_view item_id) { return item["definition_id"].view() == item_id; }
+bool holds(const Value& item, std::string_view item_id) {
+    return item["definition_id"].view() == item_id;
+}
 
 }
 
@@ -52,18 +57,22 @@ const Value& arena_model::rules() {
     return parsed;
 }
 
-Value arena_model::ranks() { return rules()["ranks"]; }
+Value arena_model::ranks() {
+    return rules()["ranks"];
+}
 
-Value arena_model::gear() { return rules()["gear"]; }
+Value arena_model::gear() {
+    return rules()["gear"];
+}
 
 Value arena_model::rank(int64_t id) {
-    const Value& rows = rules()["ranks"];
-    const int64_t count = static_cast<int64_t>(rows.size());
-    return count == 0 ? Value::record() : rows[std::clamp<int64_t>(id, 1, count) - 1];
+    const Value& table = rules()["ranks"];
+    const int64_t count = static_cast<int64_t>(table.size());
+    return count == 0 ? Value() : table[std::clamp<int64_t>(id, 1, count) - 1];
 }
 
 Value arena_model::next_rank(int64_t id) {
-    return id < static_cast<int64_t>(rules()["ranks"].size()) ? rank(id + 1) : Value::record();
+    return id < static_cast<int64_t>(rules()["ranks"].size()) ? rank(id + 1) : Value();
 }
 
 double arena_model::progress(double rating, int64_t id) {
@@ -107,9 +116,13 @@ arena_model::Pay arena_model::pay(std::string_view mode, bool first_ready, int64
     return pay;
 }
 
-std::string arena_model::ratio(double value) { return with_comma(value, 2); }
+std::string arena_model::ratio(double value) {
+    return with_comma(value, 2);
+}
 
-std::string arena_model::percent(double value) { return "+" + with_comma(value, 1) + "%"; }
+std::string arena_model::percent(double value) {
+    return "+" + with_comma(value, 1) + "%";
+}
 
 std::string arena_model::clock(double seconds) {
     const int64_t left = std::max<int64_t>(0, cut(std::ceil(seconds)));
@@ -117,17 +130,16 @@ std::string arena_model::clock(double seconds) {
 }
 
 Value arena_model::gear_set(std::string_view id) {
-    for (const Value& set : rules()["gear"].items())
-        if (set["id"].view() == id)
-            return set;
-    return Value::record();
+    return rows::find(rules()["gear"], "id", id);
 }
 
 Value arena_model::set_of(std::string_view item_id) {
-    return item_id.starts_with("pvp_") ? gear_set(item_id.substr(0, item_id.rfind('_'))) : Value::record();
+    return item_id.starts_with("pvp_") ? gear_set(item_id.substr(0, item_id.rfind('_'))) : Value();
 }
 
-Colour arena_model::accent(std::string_view item_id) { return Colour::from_hex(set_of(item_id)["accent"].text()); }
+Colour arena_model::accent(std::string_view item_id) {
+    return Colour::from_hex(set_of(item_id)["accent"].text());
+}
 
 bool arena_model::owns(const Value& profile, std::string_view item_id) {
     for (const Value& item : profile["inventory"].items())

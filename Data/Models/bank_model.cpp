@@ -56,7 +56,7 @@ bool bank_model::valid(const Value& profile) {
         return true;
     const Value& bank = profile["bank"];
     const Value& items = bank["items"];
-    if (!bank["level"].is_whole(0, MOST_LEVEL) || !bank["revision"].is_whole() || !checks::is_time(bank["revision"]))
+    if (!bank["level"].is_whole(0, MOST_LEVEL) || !checks::is_revision(bank["revision"]))
         return false;
     if (bank.has("extra_slots") && !(bank["extra_slots"].is_whole() && bank["extra_slots"].real() >= 0))
         return false;

@@ -6,6 +6,7 @@
 #include "Data/Models/checks.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/premium_model.h"
+#include "Data/Models/rows.h"
 
 namespace {
 
@@ -70,7 +71,9 @@ int64_t battle_pass_model::level(const Value& profile) {
     return std::min(data()["levels"].whole(), reached(state(profile)["xp"].whole()));
 }
 
-double battle_pass_model::ends_at() { return data()["starts_at"].real() + data()["duration_days"].real() * DAY; }
+double battle_pass_model::ends_at() {
+    return data()["starts_at"].real() + data()["duration_days"].real() * DAY;
+}
 
 bool battle_pass_model::active(double at) {
     const double starts_at = data()["starts_at"].real();
@@ -78,17 +81,14 @@ bool battle_pass_model::active(double at) {
 }
 
 Value battle_pass_model::task(std::string_view id) {
-    for (const Value& task : data()["tasks"].items())
-        if (task["id"].view() == id)
-            return task;
-    return Value::record();
+    return rows::find(data()["tasks"], "id", id);
 }
 
 Value battle_pass_model::reward(std::string_view track, int64_t level) {
     for (const Value& reward : data()["rewards"].items())
         if (reward["track"].view() == track && reward["level"].whole() == level)
             return reward;
-    return Value::record();
+    return {};
 }
 
 bool battle_pass_model::owned(const Value& profile, std::string_view track, int64_t level) {

@@ -4,6 +4,7 @@
 
 #include "Data/Models/checks.h"
 #include "Data/Models/game_data.h"
+#include "Data/Models/rows.h"
 
 namespace {
 
@@ -40,10 +41,7 @@ Value black_market_model::state(const Value& profile) {
 }
 
 Value black_market_model::offer(std::string_view id) {
-    for (const Value& offer : data()["offers"].items())
-        if (offer["id"].view() == id)
-            return offer;
-    return Value::record();
+    return rows::find(data()["offers"], "id", id);
 }
 
 bool black_market_model::valid(const Value& profile) {
@@ -52,8 +50,7 @@ bool black_market_model::valid(const Value& profile) {
         return false;
     const Value market = state(profile);
     const Value& revision = market["revision"];
-    if (!market.is_record() || market.size() != 2 || !revision.is_whole() || !checks::is_time(revision) ||
-        !market.has("last"))
+    if (!market.is_record() || market.size() != 2 || !checks::is_revision(revision) || !market.has("last"))
         return false;
     if (market["last"].is_null())
         return revision.whole() == 0;

@@ -15,7 +15,9 @@ double share(const Value& motion, const char* from, const char* to, double time)
     return std::clamp((time - start) / std::max(0.01, motion[to].real() - start), 0.0, 1.0);
 }
 
-Point between(Point from, Point to, double share) { return from + (to - from) * share; }
+Point between(Point from, Point to, double share) {
+    return from + (to - from) * share;
+}
 
 bool under_way(const Value& motion, std::string_view kind, double time) {
     return boss_motion::active(motion, time) && motion["kind"].view() == kind && time >= motion["start"].real();

@@ -201,8 +201,8 @@ int64_t campaign_model::display_stage(const Value& profile, std::string_view id)
     const Value& its = record(profile, id);
     const Value& quest = campaign_model::quest(id);
     const int64_t last = std::max<int64_t>(static_cast<int64_t>(quest["stages"].size()) - 1, 0);
-    const int64_t shown = its["done"].boolean() ? its["end_stage"].whole(quest["default_end"].whole(last))
-                                                : its["stage"].whole();
+    const int64_t shown =
+        its["done"].boolean() ? its["end_stage"].whole(quest["default_end"].whole(last)) : its["stage"].whole();
     return std::clamp<int64_t>(shown, 0, last);
 }
 

@@ -53,7 +53,8 @@ const Value& lairs(const Value& boss) {
 
 // Objectives ---------------------------------------------------------------------------------------------------------
 
-Value objective(const std::string& key, const std::string& label, int64_t have, int64_t need, const std::string& place) {
+Value objective(const std::string& key, const std::string& label, int64_t have, int64_t need,
+                const std::string& place) {
     return Value::record(
         {{"key", key}, {"label", label}, {"done", have >= need}, {"have", have}, {"need", need}, {"place", place}});
 }
@@ -74,7 +75,8 @@ void add_items(Value& list, const Value& profile, const Value& stage) {
         const int64_t need = count.whole();
         const int64_t have = std::min(workshop_model::count(profile, id), need);
         const std::string name = item_catalog::peek(id)["name"].text(id);
-        list.add(objective("item:" + id, format("%s · %d/%d", name, have, need), have, need, places_to_find(stage, id)));
+        list.add(
+            objective("item:" + id, format("%s · %d/%d", name, have, need), have, need, places_to_find(stage, id)));
     }
 }
 
@@ -103,7 +105,8 @@ void add_radio(Value& list, const Value& profile, const Value& stage) {
         return;
     const int64_t need = stage["radio_repairs"].whole();
     const int64_t have = campaign_model::radio_count(profile, stage);
-    list.add(objective("radio", format("Радиовышки · %d/%d", have, need), have, need, campaign_model::radio_place(stage)));
+    list.add(
+        objective("radio", format("Радиовышки · %d/%d", have, need), have, need, campaign_model::radio_place(stage)));
 }
 
 void add_boss(Value& list, const Value& profile, const Value& stage) {
@@ -207,8 +210,8 @@ bool campaign_model::requirements_met(const Value& profile, std::string_view id)
     const bool carried = std::ranges::all_of(stage["items"].entries(), [&](const Entry& item) {
         return workshop_model::count(profile, item.name()) >= item.value.whole();
     });
-    const bool been = std::ranges::all_of(stage["visits"].items(),
-                                          [&](const Value& place) { return visited(profile, its, place); });
+    const bool been =
+        std::ranges::all_of(stage["visits"].items(), [&](const Value& place) { return visited(profile, its, place); });
     const bool killed = std::ranges::all_of(stage["kills"].items(), [&](const Value& target) {
         return kill_count(profile, id, target) >= target["count"].whole();
     });
@@ -327,8 +330,8 @@ Value campaign_model::indicator_inputs(const Value& profile) {
         const std::string id = item["definition_id"].text();
         carried.set(id, carried[id].real() + item["quantity"].real(1));
     }
-    return Value::list({campaign["quests"], campaign["bosses"], visits, profile["level"], carried,
-                        profile["radio"]["repaired"]});
+    return Value::list(
+        {campaign["quests"], campaign["bosses"], visits, profile["level"], carried, profile["radio"]["repaired"]});
 }
 
 Value campaign_model::markers(const Value& profile, std::string_view map_id) {

@@ -125,7 +125,8 @@ bool campaign_model::search_needed(const Value& profile, std::string_view site) 
         const Value stage = current_stage(profile, id.view());
         for (const Entry& item : stage["search_plan"][site].entries()) {
             const int64_t need = stage["items"][item.name()].whole();
-            const int64_t have = workshop_model::count(profile, item.name()) + waiting_stock(profile, item.name(), site);
+            const int64_t have =
+                workshop_model::count(profile, item.name()) + waiting_stock(profile, item.name(), site);
             if (have < need && (!issued(record, site) || recovery_lap(profile, record, stage, item.name())))
                 return true;
         }

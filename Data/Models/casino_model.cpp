@@ -125,7 +125,7 @@ bool casino_model::valid(const Value& profile) {
         return true;
     const Value& casino = profile["casino"];
     const Value& revision = casino["revision"];
-    if (!casino.is_record() || casino.size() != 3 || !revision.is_whole() || !checks::is_time(revision) ||
+    if (!casino.is_record() || casino.size() != 3 || !checks::is_revision(revision) ||
         !checks::is_time(casino["next_spin_at"]) || !casino.has("last"))
         return false;
     if (casino["last"].is_null())

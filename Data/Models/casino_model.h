@@ -1,5 +1,6 @@
 // casino_model.h
-// The slot machine of the casino «Фортовый» (`casino` of the profile): who may play, and whether a spin's receipt adds up.
+// The slot machine of the casino «Фортовый» (`casino` of the profile): who may play, and whether a spin's receipt adds
+// up.
 #pragma once
 #include <string>
 #include <string_view>

@@ -10,6 +10,7 @@
 #include "Data/Models/game_data.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/profession_model.h"
+#include "Data/Models/rows.h"
 #include "Data/Models/survival_model.h"
 #include "Data/Models/talent_model.h"
 #include "Platform/Core/format.h"
@@ -211,14 +212,8 @@ void character_stats::refresh(Value& profile) {
 }
 
 std::string character_stats::format_bonus(std::string_view stat, double value) {
-    std::string unit;
-    for (const Value& row : definitions().items()) {
-        if (row["id"] == stat) {
-            unit = row["unit"].text();
-            break;
-        }
-    }
-    return format("%s%d%s", value > 0 ? "+" : "", cut(value), unit);
+    const Value row = rows::find(definitions(), "id", stat);
+    return format("%s%d%s", value > 0 ? "+" : "", cut(value), row["unit"].text());
 }
 
 bool character_stats::is_integer(const Value& value) {

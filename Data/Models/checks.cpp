@@ -1,5 +1,6 @@
 #include "Data/Models/checks.h"
 
+#include <algorithm>
 #include <unordered_set>
 #include <utility>
 
@@ -7,6 +8,10 @@
 
 Value checks::given(const Value& record, std::string_view key, Value otherwise) {
     return record.has(key) ? record[key] : std::move(otherwise);
+}
+
+int64_t checks::moderate(const Value& value, int64_t otherwise) {
+    return std::clamp(value.whole(otherwise), -MOST_MONEY, MOST_MONEY);
 }
 
 bool checks::is_text(const Value& value, size_t least, size_t most) {
@@ -26,6 +31,10 @@ bool checks::is_money(const Value& value) {
 
 bool checks::is_time(const Value& value) {
     return value.is_number(0, END_OF_TIME) && value.real() < END_OF_TIME;
+}
+
+bool checks::is_revision(const Value& value) {
+    return value.is_whole() && is_time(value);
 }
 
 bool checks::known_once(const Value& ids, const std::function<bool(std::string_view)>& known) {

@@ -16,6 +16,8 @@ constexpr size_t LONGEST_ID = 128;
 
 // What the record has under the key; the default only where the key is missing, so that null stays null.
 Value given(const Value& record, std::string_view key, Value otherwise);
+// A level or a count from a section that nobody checks, kept so small that sums and products of a few can't overflow.
+int64_t moderate(const Value& value, int64_t otherwise = 0);
 
 // A text of so many characters.
 bool is_text(const Value& value, size_t least, size_t most);
@@ -25,6 +27,8 @@ bool is_id(const Value& value);
 bool is_money(const Value& value);
 // Finite, from 0 on and below the end of time.
 bool is_time(const Value& value);
+// How often a record has changed: whole, within the same bounds.
+bool is_revision(const Value& value);
 // A list of ids that are all known, none of them twice.
 bool known_once(const Value& ids, const std::function<bool(std::string_view)>& known);
 

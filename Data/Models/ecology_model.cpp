@@ -14,7 +14,9 @@ namespace {
 // Where the first place of the game lies, for a character whose own isn't on the map.
 constexpr Point HOME = {0.315, 0.54};
 
-const Value& kill_rules() { return adventure_model::rules()["progression"]["kill_xp"]; }
+const Value& kill_rules() {
+    return adventure_model::rules()["progression"]["kill_xp"];
+}
 
 // Levels as reals: what the server sends can't overflow a difference.
 double gap(int64_t player, int64_t enemy_level) {
@@ -33,7 +35,9 @@ const Value& ecology_model::data() {
     return parsed;
 }
 
-const Value& ecology_model::world() { return world_geometry::world(); }
+const Value& ecology_model::world() {
+    return world_geometry::world();
+}
 
 double ecology_model::knot(const Value& rows, int64_t level) {
     if (level <= rows[0][0].whole())
@@ -112,8 +116,7 @@ int64_t ecology_model::flee_chance(const Value& profile, const Value& spec) {
     if (player <= 2 && enemy <= 3)
         return 95;
     const double above = gap(player, enemy);
-    const double chance =
-        88 - 6 * std::max(0.0, above) + 2 * std::max(0.0, -above) - spec["flee_penalty"].real();
+    const double chance = 88 - 6 * std::max(0.0, above) + 2 * std::max(0.0, -above) - spec["flee_penalty"].real();
     return cut(std::clamp(chance, 10.0, 95.0));
 }
 
@@ -128,4 +131,6 @@ Point ecology_model::world_point(const Value& profile) {
     return to_point(travel["world_position"], HOME);
 }
 
-double ecology_model::distance(Point a, Point b) { return a.distance(b); }
+double ecology_model::distance(Point a, Point b) {
+    return a.distance(b);
+}

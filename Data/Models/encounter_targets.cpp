@@ -2,18 +2,15 @@
 
 #include <algorithm>
 
+#include "Data/Models/rows.h"
+
 namespace {
 
 constexpr size_t MOST_TARGETS = 16;
 
-Value row_of(const Value& rows, std::string_view id) {
-    for (const Value& row : rows.items())
-        if (row["id"].view() == id)
-            return row;
-    return {};
+bool lives(const Value& row) {
+    return row["health"].real() > 0;
 }
-
-bool lives(const Value& row) { return row["health"].real() > 0; }
 
 bool valid_rows(const Value& encounter, const Value& spec) {
     const bool merged = encounter["merged"].boolean();
@@ -45,7 +42,7 @@ Value encounter_targets::alive(const Value& encounter) {
 
 Value encounter_targets::definition(const Value& encounter, const Value& spec, std::string_view id) {
     const bool merged = encounter["merged"].boolean();
-    const Value row = merged ? spec["merge"] : row_of(spec["targets"], id);
+    const Value row = merged ? spec["merge"] : rows::find(spec["targets"], "id", id);
     if (row.empty() || row["id"].view() != id)
         return spec;
     Value member = spec;
@@ -79,13 +76,13 @@ Value encounter_targets::attacker(const Value& encounter, const Value& spec) {
 bool encounter_targets::valid(const Value& encounter, const Value& spec) {
     if (spec["targets"].empty())
         return !encounter.has("targets");
-    const Value& rows = encounter["targets"];
-    if (!rows.is_list() || rows.empty() || rows.size() > MOST_TARGETS || !encounter["merged"].is_boolean() ||
+    const Value& targets = encounter["targets"];
+    if (!targets.is_list() || targets.empty() || targets.size() > MOST_TARGETS || !encounter["merged"].is_boolean() ||
         !valid_rows(encounter, spec))
         return false;
-    const Value selected = row_of(rows, encounter["selected_target"].view());
+    const Value selected = rows::find(targets, "id", encounter["selected_target"]);
     if (selected.empty() || (encounter["enemy_health"].real() > 0 && !lives(selected)))
         return false;
     return encounter["phase"].view() != "player_roll" ||
-           lives(row_of(rows, encounter["pending_roll"]["target_id"].view()));
+           lives(rows::find(targets, "id", encounter["pending_roll"]["target_id"]));
 }

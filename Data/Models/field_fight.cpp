@@ -30,7 +30,9 @@ bool is_one_of(const Value& value, const std::array<std::string_view, Size>& kno
     return std::find(known.begin(), known.end(), value.view()) != known.end();
 }
 
-bool is_field_point(const Value& value) { return is_point(value, 0, geometry::MAX_COORD); }
+bool is_field_point(const Value& value) {
+    return is_point(value, 0, geometry::MAX_COORD);
+}
 
 // Whether all these keys hold a number of 0 or more.
 template <size_t Size>
@@ -139,8 +141,7 @@ bool is_fighting_ground(const Value& travel, const Value& field) {
 
 bool field_fight::valid(const Value& profile, const Value& encounter, const Value& enemy) {
     const Value& field = encounter["field"];
-    if (!is_fighting_ground(profile["travel"], field) ||
-        !valid_hazards(checks::given(field, "hazards", Value::list())))
+    if (!is_fighting_ground(profile["travel"], field) || !valid_hazards(checks::given(field, "hazards", Value::list())))
         return false;
     const geometry::Walls& walls = geometry::walls(field["room"].view(), field["map_id"].view());
     if (!valid_body(field, enemy, walls))

@@ -4,6 +4,7 @@
 
 #include "Data/Models/game_data.h"
 #include "Data/Models/points.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
@@ -12,10 +13,7 @@
 namespace {
 
 Value row(std::string_view table, std::string_view id) {
-    for (const Value& row : gang_model::rules()[table].items())
-        if (row["id"].view() == id)
-            return row;
-    return Value::record();
+    return rows::find(gang_model::rules()[table], "id", id);
 }
 
 // The item at the index, or the nearest end of the list.
@@ -57,7 +55,9 @@ Value gang_model::hall_look(std::string_view id) {
     return look.empty() ? rules()["hall_looks"][0] : look;
 }
 
-std::string gang_model::rank_name(std::string_view id) { return row("ranks", id)["name"].text(id); }
+std::string gang_model::rank_name(std::string_view id) {
+    return row("ranks", id)["name"].text(id);
+}
 
 std::vector<std::string> gang_model::rank_ids() {
     std::vector<std::string> ids;
@@ -66,19 +66,29 @@ std::vector<std::string> gang_model::rank_ids() {
     return ids;
 }
 
-Colour gang_model::color(int64_t index) { return Colour::from_hex(nearest(rules()["colors"], index).text()); }
+Colour gang_model::color(int64_t index) {
+    return Colour::from_hex(nearest(rules()["colors"], index).text());
+}
 
-Value gang_model::level_row(int64_t level) { return nearest(rules()["levels"], std::max<int64_t>(level, 1) - 1); }
+Value gang_model::level_row(int64_t level) {
+    return nearest(rules()["levels"], std::max<int64_t>(level, 1) - 1);
+}
 
-Value gang_model::territory(std::string_view id) { return row("territories", id); }
+Value gang_model::territory(std::string_view id) {
+    return row("territories", id);
+}
 
-Value gang_model::resource(std::string_view id) { return row("resources", id); }
+Value gang_model::resource(std::string_view id) {
+    return row("resources", id);
+}
 
 std::string gang_model::picture(std::string_view path) {
     return packaged::exists(path) ? std::string(path) : std::string();
 }
 
-int64_t gang_model::npc_level(std::string_view npc) { return rules()["hq"]["npcs"][npc].whole(); }
+int64_t gang_model::npc_level(std::string_view npc) {
+    return rules()["hq"]["npcs"][npc].whole();
+}
 
 bool gang_model::npc_open(const Value& profile, std::string_view npc) {
     const int64_t level = npc_level(npc);
@@ -87,11 +97,11 @@ bool gang_model::npc_open(const Value& profile, std::string_view npc) {
 
 Value gang_model::green_at(std::string_view map_id, std::string_view room, Point point) {
     if (map_id != rules()["hq"]["lands"].view() || room != "yard")
-        return Value::record();
+        return {};
     for (const Value& zone : rules()["hq"]["green_zones"].items())
         if (within(zone["point"], zone["radius"].real(), point))
             return zone;
-    return Value::record();
+    return {};
 }
 
 Value gang_model::territory_at(Point point) {
@@ -99,7 +109,7 @@ Value gang_model::territory_at(Point point) {
     for (const Value& territory : rules()["territories"].items())
         if (within(territory["point"], radius, point))
             return territory;
-    return Value::record();
+    return {};
 }
 
 std::string gang_model::income_text(const Value& territory) {
@@ -109,7 +119,9 @@ std::string gang_model::income_text(const Value& territory) {
     return text::join(parts, ", ") + " в час";
 }
 
-std::string gang_model::money(int64_t value) { return grouped(value) + " ₽"; }
+std::string gang_model::money(int64_t value) {
+    return grouped(value) + " ₽";
+}
 
 std::string gang_model::left_text(double seconds) {
     const int64_t left = std::max<int64_t>(0, cut(seconds));

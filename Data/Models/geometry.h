@@ -4,6 +4,7 @@
 // Points are in field units, x to the right and y down. The server moves players by the same functions, so every
 // number and every order of steps here is part of the game's protocol.
 #pragma once
+#include <functional>
 #include <initializer_list>
 #include <optional>
 #include <string>
@@ -90,7 +91,8 @@ double run_multiplier(std::string_view room, std::string_view map);
 
 // The field point of the character.
 Point position(const Value& profile);
-// Whether an object of the NPC, or of the region and one of the kinds, is within reach.
+// Whether an object of the character's room that `fits` is within reach; then of the NPC, or of the region and kinds.
+bool near_object(const Value& profile, const std::function<bool(const Value& object)>& fits);
 bool near_npc(const Value& profile, std::string_view npc);
 bool near_region(const Value& profile, std::string_view region,
                  std::initializer_list<std::string_view> kinds = {"npc", "search", "well"});

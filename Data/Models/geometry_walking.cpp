@@ -39,19 +39,6 @@ bool wall_between(Point point, const geometry::Obstacle& body) {
     return false;
 }
 
-template <class Fits>
-bool near_object(const Value& profile, Fits fits) {
-    const Value& travel = profile["travel"];
-    if (travel["cordon"].empty())
-        return false;
-    const Point player = geometry::position(profile);
-    const double reach = geometry::rules()["interaction_radius"].real() + 12;
-    for (const Value& object : geometry::objects(room_of(travel["cordon"]), travel["map_id"].view()).items())
-        if (fits(object) && player.distance(to_point(object["point"])) <= reach)
-            return true;
-    return false;
-}
-
 }
 
 geometry::Obstacles geometry::obstacles(const Value& field) {
@@ -166,6 +153,18 @@ Point geometry::position(const Value& profile) {
     const Value& travel = profile["travel"];
     const Value& point = travel["cordon"]["point"];
     return to_point(point.size() == 2 ? point : room_data(room_of(travel["cordon"]), travel["map_id"].view())["spawn"]);
+}
+
+bool geometry::near_object(const Value& profile, const std::function<bool(const Value& object)>& fits) {
+    const Value& travel = profile["travel"];
+    if (travel["cordon"].empty())
+        return false;
+    const Point player = position(profile);
+    const double reach = rules()["interaction_radius"].real() + 12;
+    for (const Value& object : objects(room_of(travel["cordon"]), travel["map_id"].view()).items())
+        if (fits(object) && player.distance(to_point(object["point"])) <= reach)
+            return true;
+    return false;
 }
 
 bool geometry::near_npc(const Value& profile, std::string_view npc) {

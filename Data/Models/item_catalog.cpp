@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "Data/Models/game_data.h"
+#include "Data/Models/rows.h"
 #include "Data/Models/transport_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
@@ -26,10 +27,7 @@ const Value& file() {
 }
 
 Value make_index() {
-    Value index = Value::record();
-    for (const Value& item : file()["items"].items())
-        index.set(item["id"].text(), item);
-    return index;
+    return rows::by_id(file()["items"]);
 }
 
 const Value& index() {

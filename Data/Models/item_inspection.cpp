@@ -41,7 +41,9 @@ void append(Value& rows, const Value& more) {
         rows.add(row);
 }
 
-std::string_view tone_of(double change) { return change > 0 ? "positive" : change < 0 ? "negative" : "neutral"; }
+std::string_view tone_of(double change) {
+    return change > 0 ? "positive" : change < 0 ? "negative" : "neutral";
+}
 
 // Each kind of ammunition with the number of weapons that take it.
 std::unordered_map<std::string, int64_t> count_users() {
@@ -106,9 +108,9 @@ Value cut_facts(const Value& item, const Value& spec) {
     const Value& powers = bench["facet_power"];
     const int64_t last = static_cast<int64_t>(powers.size()) - 1;
     const double power = powers[std::clamp<int64_t>(facets - 1, 0, std::max<int64_t>(0, last))].real(1);
-    return Value::list({fact("facets", "Огранка",
-                             format("%d из %d · сила ×%.1f", facets, bench["max_facets"].whole(), power),
-                             facets > 1 ? "gold" : "neutral")});
+    return Value::list(
+        {fact("facets", "Огранка", format("%d из %d · сила ×%.1f", facets, bench["max_facets"].whole(), power),
+              facets > 1 ? "gold" : "neutral")});
 }
 
 Value tool_facts(const Value& spec) {
@@ -188,9 +190,9 @@ Value detector_facts(const Value& spec) {
     std::string shown = mode == "exact" ? "точное место" : mode == "point" ? "точка" : "область";
     if (mode != "exact")
         shown += format(" · ±%d м", rounded(detector["error"].real() * geometry::meters_per_pixel()));
-    return Value::list({fact("detector_scan", "Скан осколка",
-                             seconds > 1 ? format("раз в %d с", seconds) : "каждую секунду", "gold"),
-                        fact("detector_mode", "Показывает", shown, "neutral")});
+    return Value::list(
+        {fact("detector_scan", "Скан осколка", seconds > 1 ? format("раз в %d с", seconds) : "каждую секунду", "gold"),
+         fact("detector_mode", "Показывает", shown, "neutral")});
 }
 
 Value stat_facts(const Value& spec) {
@@ -216,8 +218,8 @@ Value condition_fact(const Value& item) {
 }
 
 Value content_facts(const Value& item) {
-    Value rows = Value::list({fact(
-        "mass", "Вес", inventory_capacity::format_mass(inventory_capacity::item_mass(item)), "neutral")});
+    Value rows = Value::list(
+        {fact("mass", "Вес", inventory_capacity::format_mass(inventory_capacity::item_mass(item)), "neutral")});
     if (item.has("servings"))
         rows.add(fact("servings", "Вода", format("%d / 5 порций", item["servings"].whole()), "positive"));
     if (item.has("fuel_liters"))
@@ -233,7 +235,9 @@ void append_lines(Value& rows, const std::string& lines) {
 
 // --- Against what is worn.
 
-std::string signed_decimals(double value) { return (value >= 0 ? "+" : "") + short_decimals(value, 1); }
+std::string signed_decimals(double value) {
+    return (value >= 0 ? "+" : "") + short_decimals(value, 1);
+}
 
 void compare_number(Value& rows, std::string_view key, std::string_view label, const char* unit, double before,
                     double after) {
@@ -270,11 +274,11 @@ void compare_stats(Value& rows, const Value& worn, const Value& spec) {
         if (before == 0 && after == 0)
             continue;
         const std::string id = stat["id"].text();
-        rows.add(fact(id, stat["name"].text(id),
-                      format("%s → %s (%s)", character_stats::format_bonus(id, before),
-                             character_stats::format_bonus(id, after),
-                             character_stats::format_bonus(id, after - before)),
-                      tone_of(after - before)));
+        rows.add(
+            fact(id, stat["name"].text(id),
+                 format("%s → %s (%s)", character_stats::format_bonus(id, before),
+                        character_stats::format_bonus(id, after), character_stats::format_bonus(id, after - before)),
+                 tone_of(after - before)));
     }
 }
 

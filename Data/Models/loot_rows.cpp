@@ -11,7 +11,9 @@ std::string_view without(std::string_view text, std::string_view prefix) {
     return text.starts_with(prefix) ? text.substr(prefix.size()) : text;
 }
 
-bool is_source(std::string_view source) { return source == "pet" || source == "quest"; }
+bool is_source(std::string_view source) {
+    return source == "pet" || source == "quest";
+}
 
 }
 

@@ -26,10 +26,20 @@ struct MerchantDefinition {
     double portrait_focus_y = 0.5;
     std::vector<MerchantOffer> offers;
 
+    // From a record of the same form as `to_dictionary`; what is missing keeps its default.
+    static MerchantDefinition from(const Value& record);
     Value to_dictionary() const;
-    // What is wrong with it; empty when nothing is.
+
+    // What is wrong, to be shown to the author; empty when nothing is.
     std::string validate() const;
     static std::string validate_record(const Value& record);
-    // Puts the merchant into the price list, in place of an earlier one with his id. `ok`, `error`, `path`.
-    Value publish_catalog() const;
+
+    struct Published {
+        bool ok = false;
+        std::string error;
+        std::string path;
+    };
+    // Puts the merchant into the price list at this absolute path, in place of an earlier one with his id. What the
+    // list alone knows stays: other merchants, the buyback rules, the `pack` of an offer. A failure changes nothing.
+    Published publish_catalog(const std::string& path) const;
 };

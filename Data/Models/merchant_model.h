@@ -9,7 +9,6 @@
 
 namespace merchant_model {
 
-constexpr const char* PATH = "Data/Definitions/merchants.json";
 // The most that a player can hold.
 constexpr int64_t MAX_RUBLES = 2147483647;
 

@@ -17,9 +17,13 @@ constexpr int MOST_BOUNCES = 3;
 // The throw, its bounces and where it ends.
 constexpr size_t MOST_PATH = MOST_BOUNCES + 2;
 
-const Value& throwing() { return field_loadout::rules()["throwing"]; }
+const Value& throwing() {
+    return field_loadout::rules()["throwing"];
+}
 
-Value path_entry(Point point, double time) { return Value::list({point.x, point.y, time}); }
+Value path_entry(Point point, double time) {
+    return Value::list({point.x, point.y, time});
+}
 
 bool valid_projectile(const Value& projectile) {
     for (const char* key : {"started", "land_at", "detonate_at", "radius"})

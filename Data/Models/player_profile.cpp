@@ -155,10 +155,11 @@ bool valid_items(const Value& profile, const Value& previous) {
 // --- What is checked, and when
 
 struct Check {
-    // The changed keys that make it run; none: always.
+    // The changed keys that make it run. The first names it.
     std::initializer_list<std::string_view> keys;
     // `previous` is the last profile of the same character, or null.
     bool (*passes)(const Value& profile, const Value& previous);
+    bool is_always_due = false;
 };
 
 template <bool (*valid)(const Value&)>
@@ -187,14 +188,14 @@ const Check CHECKS[] = {
     {{"field_record"}, alone<field_record::valid>},
     {{"pvp"}, alone<pvp_model::valid>},
     {{"level", "health", "stamina", "radiation", "base_stats", "stats", "talents"}, alone<valid_condition>},
-    {{}, alone<adventure_model::valid_state>},
+    {{"adventure"}, adventure_model::valid_state, true},
     {{"travel"},
      [](const Value& profile, const Value& previous) {
          return travel_model::is_valid(profile["travel"], previous["travel"]);
      }},
     {{"travel", "adventure"}, alone<ordnance_model::valid>},
-    {{"equipment", "inventory", "bank"}, valid_items},
-    {{"base_stats", "stats", "equipment", "inventory", "level", "talents", "needs"}, alone<stats_add_up>},
+    {{"inventory", "equipment", "bank"}, valid_items},
+    {{"stats", "base_stats", "equipment", "inventory", "level", "talents", "needs"}, alone<stats_add_up>},
 };
 
 }
@@ -215,15 +216,21 @@ Value player_profile::validate_display_name(std::string_view name) {
     return answer(true, stripped, "");
 }
 
-bool player_profile::is_valid(const Value& profile, const Value& previous, const Value& changed) {
+std::string_view player_profile::fault(const Value& profile, const Value& previous, const Value& changed) {
     if (!profile.is_record())
-        return false;
+        return "profile";
     const bool is_known = !previous.empty() && previous["id"] == profile["id"];
     const bool in_full = !is_known || changed.empty() || changed.has("id");
     const Value before = is_known ? previous : Value();
-    return std::ranges::all_of(CHECKS, [&](const Check& check) {
-        const bool is_due = in_full || check.keys.size() == 0 ||
+    for (const Check& check : CHECKS) {
+        const bool is_due = in_full || check.is_always_due ||
                             std::ranges::any_of(check.keys, [&](auto key) { return changed.has(key); });
-        return !is_due || check.passes(profile, before);
-    });
+        if (is_due && !check.passes(profile, before))
+            return *check.keys.begin();
+    }
+    return {};
+}
+
+bool player_profile::is_valid(const Value& profile, const Value& previous, const Value& changed) {
+    return fault(profile, previous, changed).empty();
 }

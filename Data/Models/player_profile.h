@@ -21,5 +21,7 @@ Value validate_display_name(std::string_view name);
 // Whether a profile can be used. With the `previous` profile of the same character and the set of top-level keys
 // that `changed` (a record, as `profile_patch::apply` fills it), only what these keys touch is checked again.
 bool is_valid(const Value& profile, const Value& previous = {}, const Value& changed = {});
+// For logs: the key whose check fails; empty for a valid profile.
+std::string_view fault(const Value& profile, const Value& previous = {}, const Value& changed = {});
 
 }

@@ -54,7 +54,8 @@ bool salvageable(const Value& profile, const Value& item);
 bool dismantle_free(const Value& profile);
 // The least that the materials of an item cost, with prices by item id.
 double material_cost(std::string_view item_id, const Value& buy_prices, const Value& sell_prices);
-// The most of each part that dismantling may give, so that making and dismantling never earns parts.
+// The most of each part that dismantling may give, so that making and dismantling never earns parts. Null for what
+// nobody can make.
 Value recipe_caps(std::string_view item_id);
 
 }

@@ -12,7 +12,9 @@ constexpr size_t MOST_ITEMS = 512;
 constexpr double ANY = std::numeric_limits<double>::max();
 
 // Finite, 0 or more.
-bool is_amount(const Value& value) { return value.is_number(0, ANY); }
+bool is_amount(const Value& value) {
+    return value.is_number(0, ANY);
+}
 
 bool valid_items(const Value& items) {
     if (!items.is_list() || items.size() > MOST_ITEMS)
@@ -37,13 +39,19 @@ bool valid_loot(const Value& loot) {
     return true;
 }
 
-Value record_or_nothing(const Value& value) { return value.is_record() ? value : Value::record(); }
+Value record_or_nothing(const Value& value) {
+    return value.is_record() ? value : Value::record();
+}
 
 }
 
-Value pvp_model::state(const Value& profile) { return record_or_nothing(profile["pvp"]); }
+Value pvp_model::state(const Value& profile) {
+    return record_or_nothing(profile["pvp"]);
+}
 
-Value pvp_model::death(const Value& profile) { return record_or_nothing(profile["pvp"]["death"]); }
+Value pvp_model::death(const Value& profile) {
+    return record_or_nothing(profile["pvp"]["death"]);
+}
 
 Value pvp_model::crosses(const Value& profile, double now, std::string_view map_id, std::string_view room) {
     Value standing = Value::list();
@@ -68,6 +76,5 @@ bool pvp_model::valid(const Value& profile) {
     for (const char* key : {"hit", "hurt"})
         if (!checks::given(pvp, key, Value::record()).is_record())
             return false;
-    return (!pvp.has("death") || valid_cross(pvp["death"], "killer")) &&
-           (!pvp.has("loot") || valid_loot(pvp["loot"]));
+    return (!pvp.has("death") || valid_cross(pvp["death"], "killer")) && (!pvp.has("loot") || valid_loot(pvp["loot"]));
 }

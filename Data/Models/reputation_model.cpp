@@ -11,7 +11,9 @@
 
 namespace {
 
-Value row(const Value& profile, std::string_view npc) { return profile["reputation"]["npcs"][npc]; }
+Value row(const Value& profile, std::string_view npc) {
+    return profile["reputation"]["npcs"][npc];
+}
 
 int64_t most_points() {
     const Value& levels = reputation_model::rules()["levels"];
@@ -45,7 +47,9 @@ const Value& reputation_model::rules() {
     return parsed;
 }
 
-bool reputation_model::met(const Value& profile, std::string_view npc) { return row(profile, npc)["met"].boolean(); }
+bool reputation_model::met(const Value& profile, std::string_view npc) {
+    return row(profile, npc)["met"].boolean();
+}
 
 int64_t reputation_model::points(const Value& profile, std::string_view npc) {
     const int64_t most = most_points();

@@ -6,6 +6,7 @@
 
 #include "Data/Models/checks.h"
 #include "Data/Models/game_data.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 
@@ -33,10 +34,7 @@ constexpr std::array<Name, 9> NAMES = {{
 }};
 
 Value make_index() {
-    Value index = Value::record();
-    for (const Value& node : talent_model::data()["nodes"].items())
-        index.set(node["id"].text(), node);
-    return index;
+    return rows::by_id(talent_model::data()["nodes"]);
 }
 
 const Value& nodes_by_id() {

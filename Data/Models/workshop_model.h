@@ -10,7 +10,7 @@
 namespace workshop_model {
 
 const Value& data();
-Value recipe(std::string_view id);
+const Value& recipe(std::string_view id);
 bool known(const Value& profile, std::string_view recipe_id);
 // How many of an item the player carries; what is worn or stored elsewhere doesn't count.
 int64_t count(const Value& profile, std::string_view item_id);

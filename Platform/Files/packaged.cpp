@@ -132,7 +132,7 @@ bool packaged::lay_over(const std::string& archive) {
 }
 
 void packaged::set_root(const std::string& root, const std::string& made) {
-    layers() = {{}, {root}};
+    layers() = {{}, root.empty() ? found_folders() : std::vector<fs::path>{root}};
     if (!made.empty())
         layers().folders.push_back(made);
 }

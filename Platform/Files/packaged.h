@@ -31,6 +31,7 @@ std::string path(std::string_view before, std::string_view id, std::string_view 
 bool lay_over(const std::string& archive);
 
 // For tests and tools: other folders in place of those found, and no archives. `made` lies beneath `root`.
+// An empty root brings back what was found.
 void set_root(const std::string& root, const std::string& made = {});
 
 }

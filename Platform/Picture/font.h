@@ -26,6 +26,7 @@ public:
     static Font load(std::string_view path, const FontLook& look = {});
     // Where signs come from that a font lacks (→ ★ ✓ ● ▂ ▄ █); holds for all fonts.
     static void set_fallback(const Font& font);
+    static const Font& fallback();
 
     bool exists() const;
     bool operator==(const Font&) const = default;

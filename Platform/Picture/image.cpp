@@ -27,7 +27,7 @@ SDL_Surface* decode(std::string_view bytes, Area wanted) {
         surface = IMG_LoadPNG_RW(stream);
     else if (bytes.starts_with("RIFF"))
         surface = IMG_LoadWEBP_RW(stream);
-    else if (bytes.starts_with("<"))
+    else if (bytes.starts_with("<") && bytes.find("</svg>") != std::string_view::npos)
         surface = IMG_LoadSizedSVG_RW(stream, wanted.width, wanted.height);
     SDL_RWclose(stream);
     return surface;

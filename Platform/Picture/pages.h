@@ -10,16 +10,16 @@
 
 #include "Platform/Picture/image.h"
 
-// A place on a page, in pixels.
-struct Spot {
-    int page = -1;
-    Area area;
-
-    bool exists() const { return page >= 0; }
-};
-
 class Pages {
 public:
+    // A place on a page, in pixels.
+    struct Spot {
+        int page = -1;
+        Area area;
+
+        bool exists() const { return page >= 0; }
+    };
+
     static constexpr int SIDE = 1024;
     // Larger pictures have textures of their own.
     static constexpr int LARGEST = 256;
@@ -38,6 +38,8 @@ public:
     std::shared_ptr<const int> pin(int page) const { return _pages[static_cast<size_t>(page)].pin; }
 
     void write(const Spot& spot, const Pixel* pixels);
+    // From the framebuffer that is bound for reading, its first pixels.
+    void copy_here(const Spot& spot);
     // White all over, with room for places inside it.
     const Spot& white();
     // An array of pages; another one after it has grown.

@@ -101,6 +101,40 @@ unsigned make_texture(const Image& image) {
     return texture;
 }
 
+// Two framebuffers for copying on the card; what was bound before is bound again at the end.
+class Copying {
+public:
+    Copying() {
+        glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &_read_before);
+        glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &_drawn_before);
+        glGenFramebuffers(2, _frames);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, _frames[0]);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _frames[1]);
+    }
+    ~Copying() {
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, static_cast<unsigned>(_read_before));
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, static_cast<unsigned>(_drawn_before));
+        glDeleteFramebuffers(2, _frames);
+    }
+    Copying(const Copying&) = delete;
+    Copying& operator=(const Copying&) = delete;
+
+    void read_page(int page) const {
+        glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, Pages::all().texture(), 0, page);
+    }
+    void read(unsigned texture) const {
+        glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+    }
+    void draw_into(unsigned texture) const {
+        glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+    }
+
+private:
+    int _read_before = 0;
+    int _drawn_before = 0;
+    unsigned _frames[2] = {};
+};
+
 void make_smaller_copies(int width, int height) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, static_cast<int>(std::log2(std::max(width, height))));
     glGenerateMipmap(GL_TEXTURE_2D);
@@ -113,21 +147,58 @@ Picture::Source::Source(Image image)
 
 Picture::Source::~Source() {
     Pages::all().give_back(_spot);
+    _forget_smaller();
     if (_texture)
         dead_textures().push_back(_texture);
 }
 
-const Spot& Picture::Source::spot() {
+void Picture::Source::_forget_smaller() {
+    for (const auto& [part, spot] : _smaller)
+        Pages::all().give_back(spot);
+    _smaller.clear();
+}
+
+const Pages::Spot& Picture::Source::spot() {
     const bool fits = width <= Pages::LARGEST && height <= Pages::LARGEST && !multiplied;
     if (_spot.exists() || !fits || !Window::has_graphics())
         return _spot;
     const Image pixels = image();
     _spot = Pages::all().take(width, height);
-    _spot.area.width = width;
-    _spot.area.height = height;
     Pages::all().write(_spot, (has_holes(pixels) ? with_colour_behind(pixels) : pixels).pixels());
     _waiting = {};
     return _spot;
+}
+
+Pages::Spot Picture::Source::smaller(const Area& part, int halvings) {
+    int across = part.width, down = part.height;
+    for (int i = 0; i < halvings; i++) {
+        across = (across + 1) / 2;
+        down = (down + 1) / 2;
+    }
+    if (across > Pages::LARGEST || down > Pages::LARGEST || multiplied || !Window::has_graphics())
+        return {};
+    const auto [known, is_new] = _smaller.try_emplace({part.x, part.y, part.width, part.height, halvings});
+    if (!is_new)
+        return known->second;
+    const Pages::Spot own = spot();
+    const unsigned whole = own.exists() ? 0 : texture();
+    known->second = Pages::all().take(across, down);
+    const Copying copying;
+    own.exists() ? copying.read_page(own.page) : copying.read(whole);
+    Area from{own.area.x + part.x, own.area.y + part.y, part.width, part.height};
+    for (int i = 0; i < halvings; i++) {
+        const int width = (from.width + 1) / 2, height = (from.height + 1) / 2;
+        const unsigned half = make_texture(Image(width, height));
+        copying.draw_into(half);
+        glDisable(GL_SCISSOR_TEST);
+        glBlitFramebuffer(from.x, from.y, from.x + from.width, from.y + from.height, 0, 0, width, height,
+                          GL_COLOR_BUFFER_BIT, GL_LINEAR);
+        copying.read(half);
+        dead_textures().push_back(half);
+        from = {0, 0, width, height};
+    }
+    Pages::all().copy_here(known->second);
+    return known->second;
 }
 
 unsigned Picture::Source::texture(bool with_smaller) {
@@ -150,6 +221,7 @@ void Picture::Source::update(const Image& image) {
     path.clear();
     exists = true;
     const bool had_texture = _texture != 0;
+    _forget_smaller();
     if (image.width() != width || image.height() != height) {
         Pages::all().give_back(std::exchange(_spot, {}));
         if (_texture)
@@ -182,19 +254,10 @@ Image Picture::Source::image() const {
     if (!Window::has_graphics() || (!_texture && !_spot.exists()))
         return Image(width, height);
     Image image(width, height);
-    int before = 0;
-    unsigned reading = 0;
-    glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &before);
-    glGenFramebuffers(1, &reading);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, reading);
-    if (_texture)
-        glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _texture, 0);
-    else
-        glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, Pages::all().texture(), 0, _spot.page);
-    const int x = _texture ? 0 : _spot.area.x, y = _texture ? 0 : _spot.area.y;
-    glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels());
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, static_cast<unsigned>(before));
-    glDeleteFramebuffers(1, &reading);
+    const Copying copying;
+    _texture ? copying.read(_texture) : copying.read_page(_spot.page);
+    glReadPixels(_texture ? 0 : _spot.area.x, _texture ? 0 : _spot.area.y, width, height, GL_RGBA, GL_UNSIGNED_BYTE,
+                 image.pixels());
     if (multiplied)
         image.divide_by_alpha();
     return image;

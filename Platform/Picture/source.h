@@ -2,6 +2,8 @@
 // What stands behind a `Picture`: its pixels until they are drawn, and where they lie on the graphics card.
 // For the canvas and the 3D view; everybody else has `Picture`.
 #pragma once
+#include <array>
+#include <map>
 #include <string>
 
 #include "Platform/Picture/pages.h"
@@ -24,7 +26,10 @@ struct Picture::Source {
     Source& operator=(const Source&) = delete;
 
     // Where a small picture stands among the others, or nowhere for a large one.
-    const Spot& spot();
+    const Pages::Spot& spot();
+    // A part halved so many times, also among the others: drawn small, a picture would lose pixels, and its smaller
+    // copies would mix with its neighbours. Nowhere when even that is too large.
+    Pages::Spot smaller(const Area& part, int halvings);
     // A texture of its own, without and with its smaller copies for being drawn small. 0 for an empty picture.
     unsigned texture(bool with_smaller = false);
     void update(const Image& image);
@@ -33,9 +38,12 @@ struct Picture::Source {
     void adopt(unsigned texture, int new_width, int new_height);
 
 private:
+    void _forget_smaller();
+
     // Until the first drawing.
     Image _waiting;
-    Spot _spot;
+    Pages::Spot _spot;
+    std::map<std::array<int, 5>, Pages::Spot> _smaller;
     unsigned _texture = 0;
     bool _has_smaller = false;
 };

@@ -6,6 +6,9 @@
 
 class Node;
 
+// A sum of frames may miss a time by so much.
+constexpr double HAIR = 1e-9;
+
 class Activity {
 public:
     explicit Activity(Node* owner);
@@ -22,6 +25,8 @@ protected:
     // The real time of this frame, without the part before it began.
     double _seconds() const;
 
+    Node* _owner;
+
 private:
     friend class Activities;
     // Once a frame while its node runs.
@@ -29,7 +34,6 @@ private:
     // Destroys what it holds; never called from inside `_go_on`.
     virtual void _let_go() = 0;
 
-    Node* _owner;
     double _began;
     bool _over = false;
     bool _finished = false;
@@ -38,10 +42,13 @@ private:
 // The activities of one stage of the frame, in the order in which they began.
 class Activities {
 public:
+    ~Activities() { end(); }
+
     void add(std::shared_ptr<Activity> activity) { _all.push_back(std::move(activity)); }
     void go_on();
-    // Lets go of those that are over or whose node is closing.
-    void sweep();
+    // Lets go of those that are over or whose node is closing. False if there were none.
+    bool sweep();
+    void end();
 
 private:
     std::vector<std::shared_ptr<Activity>> _all;

@@ -31,6 +31,7 @@ private:
     template <class Other>
     friend class Held;
     friend class Node;
+    friend class Tree;
     template <class Made, class... Arguments>
     friend Held<Made> make(Arguments&&... arguments);
 

@@ -49,7 +49,8 @@ public:
     // Its place among its siblings.
     size_t index() const;
     void move(size_t index);
-    // Takes it out at once, alive. Empty for a closing node: that one can't be saved.
+    // Takes it out at once, alive, to be added elsewhere: `shelf->add(page->remove())`. Empty for a closing node,
+    // which can't be saved.
     Held<Node> remove();
     // It and all below get no call from now on; at the end of the frame their tasks end, they leave and are destroyed.
     void free_later();
@@ -117,7 +118,7 @@ protected:
     // On every exit, children before parents; all is still in its place.
     virtual void leave() {}
     // Once a frame, with the seconds since the last one, at most 0.1.
-    virtual void update(double seconds);
+    virtual void update(double /*seconds*/) {}
     // 60 times a second.
     virtual void step() {}
     // `visible_in_tree` changed while it stands in the tree.
@@ -130,12 +131,20 @@ private:
     template <class Kind>
     friend class Held;
 
+    Timer _count_down(double seconds, bool repeats, std::function<void()> function);
     void _insert(size_t index, Node* child);
+    void _detach();
     void _let_go();
+    // On every entry, before all else: for the kinds of node that later folders add.
+    virtual void _arrive() {}
     void _enter_tree();
     void _leave_tree();
+    void _enlist(bool present);
     void _close();
+    void _end();
+    // Finds out anew who runs and who is seen, from here down.
     void _refresh();
+    void _refresh(std::vector<Node*>& seen_or_hidden);
 
     std::string _name;
     Node* _parent = nullptr;
@@ -144,8 +153,9 @@ private:
     std::vector<std::string> _groups;
     bool _held = true;
     bool _in_tree = false;
-    bool _leaving = false;
     bool _assembled = false;
+    bool _entered = false;
+    bool _leaving = false;
     bool _running = false;
     bool _seen = false;
     bool _switched_off = false;

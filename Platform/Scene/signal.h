@@ -32,7 +32,7 @@ public:
     void cut(const Mortal* owner);
     void cut_all();
     bool has(const Mortal* owner) const;
-    // The signal is gone: so are they, once nobody walks them any more.
+    // The signal is gone, and so are they as soon as nobody walks them.
     void drop();
 
     // From the first to the one that was last when the walk began.
@@ -50,7 +50,8 @@ public:
     };
 
 private:
-    ~Listeners() = default;
+    ~Listeners();
+    // Destroys those that were cut or whose owner is closing, unless somebody walks the list.
     void _sweep();
 
     Listener* _first = nullptr;
@@ -58,6 +59,7 @@ private:
     size_t _count = 0;
     size_t _sweep_at = 8;
     int _walks = 0;
+    bool _has_cut = false;
     bool _dropped = false;
 };
 
@@ -71,7 +73,7 @@ public:
     Signal& operator=(const Signal&) = delete;
     ~Signal() {
         if (_listeners)
-            _listeners->drop();
+            std::exchange(_listeners, nullptr)->drop();
     }
 
     // The function takes the arguments or none, and may be a member of the owner.
@@ -121,14 +123,16 @@ private:
     struct With final : Hearing {
         With(Owner* who, Function what) : owner(who), function(std::move(what)) {}
         void hear(const Arguments&... arguments) override {
-            if constexpr (std::is_invocable_v<Function&, const Arguments&...>)
-                std::invoke(function, arguments...);
-            else if constexpr (std::is_invocable_v<Function&>)
-                std::invoke(function);
-            else if constexpr (std::is_invocable_v<Function&, Owner*, const Arguments&...>)
+            if constexpr (!std::is_member_pointer_v<Function>) {
+                if constexpr (std::is_invocable_v<Function&, const Arguments&...>)
+                    function(arguments...);
+                else
+                    function();
+            } else if constexpr (std::is_invocable_v<Function&, Owner*, const Arguments&...>) {
                 std::invoke(function, owner, arguments...);
-            else
+            } else {
                 std::invoke(function, owner);
+            }
         }
         Owner* owner;
         Function function;

@@ -14,8 +14,8 @@
 // in its own stage of the frame, while its node runs. When the node is closing it is destroyed where it waits. `run`
 // keeps copies of the function and its arguments, so captures and references to arguments stay good.
 //
-// It can wait for `frames(1)`, `seconds(0.5)`, `next(signal)`, `work(function, arguments…)` ("work.h"), a tween, and for
-// another task: one that it calls itself (`co_await replay(rounds)`) or one that a node has started.
+// It can wait for `frames(1)`, `seconds(0.5)`, `next(signal)`, `work(function, arguments…)` ("work.h"), a tween, and
+// for another task: one that it calls itself (`co_await replay(rounds)`) or one that a node has started.
 #pragma once
 #include <concepts>
 #include <coroutine>
@@ -265,8 +265,8 @@ private:
 template <class Function, class... Arguments>
 auto Node::run(Function function, Arguments... arguments) {
     using Result = typename std::invoke_result_t<Function&, Arguments&...>::Type;
-    auto run = std::make_shared<TaskRunOf<Result, Function, Arguments...>>(this, std::move(function),
-                                                                           std::move(arguments)...);
+    auto run =
+        std::make_shared<TaskRunOf<Result, Function, Arguments...>>(this, std::move(function), std::move(arguments)...);
     TaskRun::start(run);
     return Running<Result>(std::move(run));
 }
@@ -301,7 +301,8 @@ inline Seconds seconds(double seconds) {
     return Seconds(seconds);
 }
 
-// The next emission of a signal: its argument, or a tuple of several, or true. Empty if the signal is gone or has cut us.
+// The next emission of a signal: its argument, or a tuple of several, or true.
+// Empty if the signal is gone or has cut us.
 template <class... Heard>
 class Next : public Wait, public Mortal {
 public:

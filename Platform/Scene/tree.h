@@ -3,9 +3,10 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <map>
+#include <set>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -18,6 +19,9 @@ enum class Notice { paused, resumed, focus_gained, focus_lost, back, close };
 
 class Tree {
 public:
+    // Seconds that an update or a motion counts for one frame at most.
+    static constexpr double LONGEST_UPDATE = 0.1;
+
     // Without a root of its own kind it gets a plain one. The root stays as long as the tree.
     explicit Tree(Held<Node> root = {});
     ~Tree();
@@ -67,19 +71,27 @@ private:
         std::function<void()> function;
     };
 
+    // For a node that nobody owns any more. Without a tree there is no frame to wait for.
+    static void _bury(Node* node);
     void _update();
     void _step();
     void _settle();
-    void _free();
+    void _tell_restless();
+    // Ends all that closing nodes still had to do.
+    void _release();
+    bool _drop_deferred();
+    // Whether there was anything to free.
+    bool _free();
 
     Node* _root = nullptr;
     double _now = 0;
     double _last = 0;
     uint64_t _frames = 0;
+    bool _in_frame = false;
     // Counts the changes of order among nodes that stand in the tree.
     uint64_t _moves = 0;
 
-    std::unordered_map<std::string, Roll> _groups;
+    std::map<std::string, Roll, std::less<>> _groups;
     Roll _updating;
     Roll _updating_late;
     Roll _stepping;
@@ -89,7 +101,10 @@ private:
     Activities _tweens;
     Activities _tasks;
     std::vector<Deferred> _deferred;
-    std::vector<Weak<Node>> _layout_askers;
+    bool _layout_asked = false;
+    // Who asks in the last round of settling, for the log.
+    bool _last_round = false;
+    std::set<std::string> _restless;
     std::vector<Node*> _closing;
 };
 

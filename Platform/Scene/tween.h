@@ -1,5 +1,6 @@
 // tween.h
-// Motions of a node: values that change over time, one after another or together.
+// Motions of a node: values that change over time, one after another or together. A frame counts for 0.1 s at most,
+// so that a long one doesn't swallow them.
 //
 //     _fade.stop();
 //     _fade = tween()
@@ -36,29 +37,34 @@ Type between(const Type& from, const Type& to, double share) {
         return static_cast<Type>(from + (to - from) * share);
 }
 
+class Motion;
+
 class Tween : public Handle {
 public:
     Tween() = default;
 
-    // A step begins when all before it are done. The function gets the values on the way, at last `to` itself.
-    template <class Type, class Function>
-    Tween& slide(Type from, std::type_identity_t<Type> to, double seconds, Function function,
-                 Curve curve = Curve::linear) {
-        return _add(seconds, curve, [=](double share, bool) mutable { function(between(from, to, share)); });
+    // A step begins when all before it are done. The function gets the values on the way, at last `to` itself;
+    // if nothing comes before this step it gets `from` at once, so that no frame shows anything else.
+    template <class From, class To, class Function>
+    Tween& slide(From from, To to, double seconds, Function function, Curve curve = Curve::linear) {
+        using Type = std::conditional_t<std::is_arithmetic_v<From>, double, From>;
+        const Type first = from, last = to;
+        if (_opens())
+            function(first);
+        return _add(seconds, curve, [=](double share, bool) mutable { function(between(first, last, share)); });
     }
     // From what the property is when the step begins. Does nothing once the target is gone.
     template <std::derived_from<Mortal> Target, class Owner, class Type, class Taken>
     Tween& to(Target* target, Property<Owner, Type, Taken> property, std::type_identity_t<std::decay_t<Type>> goal,
               double seconds, Curve curve = Curve::linear) {
-        return _add(seconds, curve,
-                    [=, weak = Weak<Target>(target), from = goal](double share, bool begins) mutable {
-                        Target* it = weak.get();
-                        if (!it)
-                            return;
-                        if (begins)
-                            from = (it->*property.get)();
-                        (it->*property.set)(between(from, goal, share));
-                    });
+        return _add(seconds, curve, [=, weak = Weak<Target>(target), from = goal](double share, bool begins) mutable {
+            Target* it = weak.get();
+            if (!it)
+                return;
+            if (begins)
+                from = (it->*property.get)();
+            (it->*property.set)(between(from, goal, share));
+        });
     }
     Tween& call(std::function<void()> function);
     // The next step begins together with the one before it.
@@ -76,5 +82,8 @@ private:
     friend class Node;
     using Handle::Handle;
 
+    Motion* _motion() const;
+    // Whether the next step is among the first ones.
+    bool _opens() const;
     Tween& _add(double seconds, Curve curve, std::function<void(double share, bool begins)> change);
 };

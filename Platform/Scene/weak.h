@@ -48,12 +48,25 @@ public:
 
     // It was told to go: it still exists, but gets no calls any more.
     bool closing() const { return _closing; }
-    const Life& life() const;
+    // Made when the first one asks: most nodes are never watched.
+    const Life& life() const {
+        if (!_life._record)
+            _life._record = new Life::Record{1, _closing, false};
+        return _life;
+    }
 
 protected:
     ~Mortal() { _end_life(); }
-    void _close_life();
-    void _end_life();
+    void _close_life() {
+        _closing = true;
+        if (_life._record)
+            _life._record->closing = true;
+    }
+    void _end_life() {
+        _close_life();
+        if (_life._record)
+            _life._record->over = true;
+    }
 
 private:
     mutable Life _life;

@@ -1,7 +1,7 @@
 // work.h
 // `co_await work(function, arguments…)`: slow work, such as digests and pictures, done on copies by another thread.
-// The function must not touch nodes, graphics or the rules with their caches. Work that has begun is always done, even
-// if nobody waits for it any more.
+// The function must not touch nodes, graphics or the rules with their caches. Work that nobody waits for any more is
+// dropped if it has not begun.
 #pragma once
 #include <atomic>
 #include <functional>

@@ -4,9 +4,14 @@
 #include "Tests/Data/Models/definitions.h"
 
 TEST(arena, places_a_fighter) {
-    const Definitions definitions = {{"arena.json", R"({"rating": {"start": 1000}, "tokens": {"duel_win": 2, "ranked_win": 5,
+    const Definitions definitions = {
+        {"arena.json", R"({"rating": {"start": 1000}, "tokens": {"duel_win": 2, "ranked_win": 5,
         "first_win_bonus": 10}, "ranks": [{"from": 0}, {"from": 1100}, {"from": 1300}]})"_json}};
-    struct Case { double rating; int64_t rank; double progress; };
+    struct Case {
+        double rating;
+        int64_t rank;
+        double progress;
+    };
     const Case cases[] = {{1000, 1, 0}, {1050, 1, 0.5}, {900, 1, 0}, {1250, 2, 0.75}, {1100, 3, 1}, {5000, 2, 1}};
     for (const Case& c : cases)
         EXPECT_DOUBLE_EQ(arena_model::progress(c.rating, c.rank), c.progress) << c.rating << " " << c.rank;
@@ -23,7 +28,8 @@ TEST(arena, places_a_fighter) {
 
 TEST(arena, knows_its_gear) {
     const Definitions definitions = {
-        {"arena.json", R"({"gear": [{"id": "pvp_wolf_b", "accent": "ff0000", "pieces": [["pvp_wolf_b_head", 5], ["pvp_wolf_b_axe", 9]]}]})"_json},
+        {"arena.json",
+         R"({"gear": [{"id": "pvp_wolf_b", "accent": "ff0000", "pieces": [["pvp_wolf_b_head", 5], ["pvp_wolf_b_axe", 9]]}]})"_json},
         {"character_stats.json", R"({"stats": [], "set_bonus": {"full": 0.5, "tiers": []}})"_json},
         {"items.json", R"({"items": [
             {"id": "pvp_wolf_b_head", "equipment_set": "pvp_wolf_b", "pvp": {"resilience": 10, "power": 30}},
@@ -71,7 +77,10 @@ TEST(gang, writes_income_and_time) {
     EXPECT_EQ(gang_model::money(0), "0 ₽");
     EXPECT_EQ(gang_model::money(1000), "1 000 ₽");
     EXPECT_EQ(gang_model::money(-1234567), "-1 234 567 ₽");
-    struct Case { double seconds; const char* text; };
+    struct Case {
+        double seconds;
+        const char* text;
+    };
     const Case cases[] = {{172800, "2 дн."}, {172799, "47 ч 59 мин"}, {3599, "59 мин"}, {59.9, "59 с"}, {-5, "0 с"}};
     for (const Case& c : cases)
         EXPECT_EQ(gang_model::left_text(c.seconds), c.text) << c.seconds;

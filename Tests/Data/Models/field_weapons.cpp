@@ -21,7 +21,8 @@ const Value ITEMS = R"({"items": [
     {"id": "pills", "category": "medicine", "consumable": {"health": 5}}, {"id": "bread", "category": "food", "consumable": {}}]})"_json;
 
 // A long corridor, open to the right for 300 units.
-const Value SCENES = R"({"movement": {"radius": 12, "speed": 120, "interaction_radius": 56}, "maps": {"yurga": {"rooms": {
+const Value SCENES =
+    R"({"movement": {"radius": 12, "speed": 120, "interaction_radius": 56}, "maps": {"yurga": {"rooms": {
     "yard": {"bounds": [0, 0, 300, 1000], "solids": [], "spawn": [50, 50]}}}}})"_json;
 
 }
@@ -48,14 +49,15 @@ TEST(field_loadout, finds_the_chosen_medicine) {
     EXPECT_TRUE(field_loadout::medicine(changed(profile, {"medicine_slot", ""})).empty());
     EXPECT_EQ(field_loadout::cooldown(profile, 4), 6);
     EXPECT_EQ(field_loadout::cooldown(profile, 11), 0);
-    expect_validity(field_loadout::valid, profile, {
-        {"medicine_slot", "", true},
-        {"medicine_slot", "5"},
-        {"needs", "", true},
-        {"needs.medicine_ready_at", "1e12", true},
-        {"needs.medicine_ready_at", "-1"},
-        {"needs.medicine_ready_at", "null"},
-    });
+    expect_validity(field_loadout::valid, profile,
+                    {
+                        {"medicine_slot", "", true},
+                        {"medicine_slot", "5"},
+                        {"needs", "", true},
+                        {"needs.medicine_ready_at", "1e12", true},
+                        {"needs.medicine_ready_at", "-1"},
+                        {"needs.medicine_ready_at", "null"},
+                    });
 }
 
 TEST(ordnance, flies_bounces_and_rests) {
@@ -83,7 +85,10 @@ TEST(ordnance, flies_bounces_and_rests) {
 
 TEST(ordnance, follows_its_path) {
     const Value path = R"([[0, 0, 0], [10, 0, 1], [10, 20, 2]])"_json;
-    struct Case { double time; Point point; };
+    struct Case {
+        double time;
+        Point point;
+    };
     const Case cases[] = {{-1, {0, 0}}, {0, {0, 0}}, {0.5, {5, 0}}, {1.5, {10, 10}}, {9, {10, 20}}};
     for (const Case& c : cases)
         EXPECT_EQ(ordnance_model::at(path, c.time), c.point) << c.time;
@@ -94,28 +99,31 @@ TEST(ordnance, follows_its_path) {
 
 TEST(ordnance, checks_what_flies) {
     const Definitions definitions = {{"realtime_weapons.json", WEAPONS}};
-    const Value profile = R"({"travel": {"cordon": {"projectiles": [{"id": "1", "weapon_id": "f1", "started": 1, "land_at": 2,
+    const Value profile =
+        R"({"travel": {"cordon": {"projectiles": [{"id": "1", "weapon_id": "f1", "started": 1, "land_at": 2,
         "detonate_at": 3, "radius": 50, "path": [[0, 0, 0], [1, 1, 1]]}]}},
         "adventure": {"encounter": {"field": {"projectiles": []}}}})"_json;
     const std::string grenade = json::write(profile["travel"]["cordon"]["projectiles"][0]);
     const std::string three = "[" + grenade + "," + grenade + "," + grenade + "]";
-    expect_validity(ordnance_model::valid, profile, {
-        {"travel", "", true},
-        {"adventure.encounter", "null", true},
-        {"adventure.encounter.field.projectiles", "null"},
-        {"adventure.encounter.field.projectiles", three},
-        {"travel.cordon.projectiles", three},
-        {"travel.cordon.projectiles.0.weapon_id", "\"brick\""},
-        {"travel.cordon.projectiles.0.land_at", "1"},
-        {"travel.cordon.projectiles.0.radius", "-1"},
-        {"travel.cordon.projectiles.0.path", "[[0, 0, 0]]"},
-        {"travel.cordon.projectiles.0.path", "[1, 2, 3, 4, 5]", true},
-        {"travel.cordon.projectiles.0.path", "[1, 2, 3, 4, 5, 6]"},
-    });
+    expect_validity(ordnance_model::valid, profile,
+                    {
+                        {"travel", "", true},
+                        {"adventure.encounter", "null", true},
+                        {"adventure.encounter.field.projectiles", "null"},
+                        {"adventure.encounter.field.projectiles", three},
+                        {"travel.cordon.projectiles", three},
+                        {"travel.cordon.projectiles.0.weapon_id", "\"brick\""},
+                        {"travel.cordon.projectiles.0.land_at", "1"},
+                        {"travel.cordon.projectiles.0.radius", "-1"},
+                        {"travel.cordon.projectiles.0.path", "[[0, 0, 0]]"},
+                        {"travel.cordon.projectiles.0.path", "[1, 2, 3, 4, 5]", true},
+                        {"travel.cordon.projectiles.0.path", "[1, 2, 3, 4, 5, 6]"},
+                    });
 }
 
 TEST(boss_motion, moves_by_the_clock) {
-    const Value blink = R"({"kind": "blink", "started": 1, "start": 2, "end": 4, "origin": [0, 0], "point": [100, 50]})"_json;
+    const Value blink =
+        R"({"kind": "blink", "started": 1, "start": 2, "end": 4, "origin": [0, 0], "point": [100, 50]})"_json;
     const Value leap = changed(blink, {"kind", "\"leap\""});
     const Value spin = changed(blink, {"kind", "\"spin\""});
     const Value roll = R"({"kind": "roll", "started": 1, "start": 2, "end": 4, "origin": [0, 0], "entry": [10, 0],

@@ -20,7 +20,7 @@ protected:
         user_files::make_folder("content");
         package("content_version.json", R"({"version":5,"client":2})");
         package("bank.json", R"({"from":"package"})");
-        packaged::set_root(user_files::place("game"));
+        packaged::set_root(user_files::place("game"), HOUSE);
         game_data::restart();
     }
     ~content_pack() override {

@@ -44,10 +44,15 @@ const Value SCENES = R"({"meters_per_pixel": 0.03125, "maps": {}, "movement": {}
 }
 
 TEST(item_card, tells_all_about_an_item) {
-    const Definitions definitions = {{"items.json", ITEMS},        {"professions.json", PROFESSIONS},
-                                     {"character_stats.json", STATS}, {"realtime_weapons.json", WEAPONS},
+    const Definitions definitions = {{"items.json", ITEMS},
+                                     {"professions.json", PROFESSIONS},
+                                     {"character_stats.json", STATS},
+                                     {"realtime_weapons.json", WEAPONS},
                                      {"local_scenes.json", SCENES}};
-    struct Case { const char* item; const char* card; };
+    struct Case {
+        const char* item;
+        const char* card;
+    };
     const Case cases[] = {
         {R"({"definition_id": "pistol", "condition": 99.5, "upgrade": 2, "tune": 1, "paid": true, "bound_owner": "me",
              "cells": ["ruby"], "cell_facets": [2]})",
@@ -98,7 +103,8 @@ TEST(item_card, tells_all_about_an_item) {
 
 TEST(item_card, compares_with_what_is_worn) {
     const Definitions definitions = {{"items.json", ITEMS}, {"character_stats.json", STATS}};
-    const Value profile = R"({"equipment": {"chest": {"instance_id": "1", "definition_id": "rags"}, "melee": null}})"_json;
+    const Value profile =
+        R"({"equipment": {"chest": {"instance_id": "1", "definition_id": "rags"}, "melee": null}})"_json;
     const Value coat = R"({"instance_id": "2", "definition_id": "coat"})"_json;
     EXPECT_EQ(lines(item_inspection::comparison_facts(profile, coat, "chest")),
               "item_level | Рейтинг | 4 → 0 (-4 РТ) | negative\n"
@@ -111,7 +117,10 @@ TEST(item_card, compares_with_what_is_worn) {
 }
 
 TEST(item_card, counts_weapons_in_good_russian) {
-    struct Case { int weapons; const char* words; };
+    struct Case {
+        int weapons;
+        const char* words;
+    };
     const Case cases[] = {{1, "1 вид"}, {3, "3 вида"}, {12, "12 видов"}, {21, "21 вид"}, {111, "111 видов"}};
     for (const Case& c : cases) {
         Value items = R"({"items": [{"id": "ammo_cell"}]})"_json;

@@ -1,5 +1,6 @@
 #include "Data/Models/server_directory.h"
 
+#include "Tests/Data/Models/changed.h"
 #include "Tests/Data/Models/definitions.h"
 
 namespace {
@@ -18,51 +19,44 @@ const Value DIRECTORY = R"({
 })"_json;
 
 TEST(server_directory, is_checked_field_by_field) {
-    EXPECT_TRUE(server_directory::valid(DIRECTORY));
-    EXPECT_TRUE(server_directory::valid(R"({"servers": []})"_json));
-
-    struct Case {
-        std::vector<Step> place;
-        Value value;
-        bool valid = false;
+    const auto text = [](size_t length) { return '"' + std::string(length, 'x') + '"'; };
+    const std::string label = text(320), name = text(80), longest = text(1600);
+    const std::string long_label = text(321), long_name = text(81), too_long = text(1601), long_document = text(16001);
+    const Change changes[] = {
+        {"rules", "", true},
+        {"rules", "null"},
+        {"rules.required", "1"},
+        {"rules.title", R"("")"},
+        {"rules.text", long_document},
+        {"rules.documents", "", true},
+        {"rules.documents", "[]"},
+        {"rules.documents.0.text", R"("")"},
+        {"rules.documents.3", R"({"id": "d", "title": "d", "text": "d"})"},
+        {"servers", ""},
+        {"servers", "[]", true},
+        {"servers.1", "5"},
+        {"servers.1.id", R"("w1")"},
+        {"servers.1.id", name, true},
+        {"servers.1.id", long_name},
+        {"servers.1.status", longest, true},
+        {"servers.1.status", too_long},
+        {"servers.1.online", ""},
+        {"servers.1.online", "3.5"},
+        {"servers.1.online", "-1"},
+        {"servers.1.capacity", "0"},
+        {"servers.1.available", "null"},
+        {"servers.1.character", "null", true},
+        {"servers.1.character", "5"},
+        {"servers.1.character", R"({"exists": false})", true},
+        {"servers.1.character.level", "101"},
+        {"servers.1.character.name", ""},
+        {"servers.1.local", "null"},
+        {"servers.1.ping_ms", "null", true},
+        {"servers.1.ping_ms", "600001"},
+        {"servers.1.region", label, true},
+        {"servers.1.region", long_label},
     };
-    const std::string long_text(1601, 'x');
-    const Case cases[] = {
-        {{"rules"}, {}},
-        {{"rules", "required"}, 1},
-        {{"rules", "title"}, ""},
-        {{"rules", "text"}, std::string(16001, 'x')},
-        {{"rules", "documents"}, {}},
-        {{"rules", "documents", 0, "text"}, ""},
-        {{"rules", "documents", 3}, DIRECTORY["rules"]["documents"][0]},
-        {{"servers"}, {}},
-        {{"servers", 1}, "w2"},
-        {{"servers", 1, "id"}, "w1"},
-        {{"servers", 1, "id"}, std::string(81, 'x')},
-        {{"servers", 1, "status"}, long_text},
-        {{"servers", 1, "status"}, long_text.substr(1), true},
-        {{"servers", 1, "online"}, 3.5},
-        {{"servers", 1, "online"}, -1},
-        {{"servers", 1, "capacity"}, 0},
-        {{"servers", 1, "available"}, {}},
-        {{"servers", 1, "character"}, {}, true},
-        {{"servers", 1, "character"}, "Волк"},
-        {{"servers", 1, "character"}, Value::record({{"exists", false}}), true},
-        {{"servers", 1, "character", "level"}, 101},
-        {{"servers", 1, "character", "name"}, {}},
-        {{"servers", 1, "local"}, {}},
-        {{"servers", 1, "ping_ms"}, {}, true},
-        {{"servers", 1, "ping_ms"}, 600001},
-        {{"servers", 1, "region"}, std::string(321, 'x')},
-    };
-    for (const Case& c : cases) {
-        Value directory = DIRECTORY;
-        ASSERT_TRUE(directory.set(Path(c.place), c.value));
-        EXPECT_EQ(server_directory::valid(directory), c.valid) << json::write(directory);
-    }
-    Value without_seats = DIRECTORY;
-    without_seats.remove({"servers", 1, "online"});
-    EXPECT_FALSE(server_directory::valid(without_seats));
+    expect_validity(server_directory::valid, DIRECTORY, changes);
 }
 
 TEST(server_directory, lists_at_most_128_worlds) {

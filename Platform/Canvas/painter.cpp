@@ -1,0 +1,193 @@
+#include "Platform/Canvas/painter.h"
+
+#include <epoxy/gl.h>
+
+#include <cmath>
+#include <cstddef>
+#include <map>
+#include <optional>
+
+#include "Platform/Canvas/prelude.h"
+#include "Platform/Canvas/program.h"
+#include "Platform/Core/clock.h"
+#include "Platform/Core/log.h"
+#include "Platform/Files/packaged.h"
+
+using namespace canvas_parts;
+
+namespace {
+
+// A shader and its programs for what a drawing may want. Never destroyed: the graphics context may be gone when the
+// program ends.
+struct Shader {
+    std::string name;
+    std::string source;
+    std::optional<Program> programs[8] = {};
+
+    const Program& program(Wants wants);
+};
+
+Shader& plain_shader() {
+    static auto* plain = new Shader{"of the canvas", std::string(PLAIN)};
+    return *plain;
+}
+
+Shader& shader_of(const Material& material) {
+    static auto* shaders = new std::map<std::string, Shader, std::less<>>;
+    const auto known = shaders->find(material.shader());
+    if (known != shaders->end())
+        return known->second;
+    Shader shader{material.shader(), packaged::text("Data/Shaders/" + material.shader() + ".glsl")};
+    if (shader.source.empty()) {
+        tell_once("missing shader: " + shader.name);
+        shader.source = PLAIN;
+    }
+    return shaders->emplace(shader.name, std::move(shader)).first->second;
+}
+
+const Program& Shader::program(Wants wants) {
+    const bool is_plain = this == &plain_shader();
+    // Materials are compiled for everything at once: each program costs time when it is first needed.
+    if (!is_plain)
+        wants = {.own = wants.own};
+    std::optional<Program>& program = programs[wants.own + 2 * wants.smooth + 4 * wants.saturation];
+    if (!program)
+        program.emplace(name, CORNERS, prelude(wants), source);
+    // One that doesn't compile was told of; what it should draw is still seen.
+    return program->works() || is_plain ? *program : plain_shader().program(wants);
+}
+
+struct Buffers {
+    unsigned layout = 0;
+    unsigned vertices = 0;
+    unsigned indices = 0;
+};
+
+void describe(int place, int size, unsigned type, size_t offset) {
+    glEnableVertexAttribArray(static_cast<unsigned>(place));
+    glVertexAttribPointer(static_cast<unsigned>(place), size, type, GL_FALSE, sizeof(Vertex),
+                          reinterpret_cast<const void*>(offset));
+}
+
+const Buffers& buffers() {
+    static const Buffers made = [] {
+        Buffers b;
+        glGenVertexArrays(1, &b.layout);
+        glGenBuffers(1, &b.vertices);
+        glGenBuffers(1, &b.indices);
+        glBindVertexArray(b.layout);
+        glBindBuffer(GL_ARRAY_BUFFER, b.vertices);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, b.indices);
+        describe(0, 2, GL_FLOAT, offsetof(Vertex, x));
+        describe(1, 2, GL_FLOAT, offsetof(Vertex, u));
+        describe(2, 4, GL_UNSIGNED_SHORT, offsetof(Vertex, tint));
+        describe(3, 4, GL_UNSIGNED_SHORT, offsetof(Vertex, part));
+        describe(4, 4, GL_SHORT, offsetof(Vertex, clip));
+        describe(5, 4, GL_UNSIGNED_SHORT, offsetof(Vertex, page));
+        return b;
+    }();
+    return made;
+}
+
+void upload(const Collected& drawing, const Batches& batches) {
+    glBindVertexArray(buffers().layout);
+    glBindBuffer(GL_ARRAY_BUFFER, buffers().vertices);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(drawing.vertices.size() * sizeof(Vertex)),
+                 drawing.vertices.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(batches.indices.size() * sizeof(uint32_t)),
+                 batches.indices.data(), GL_STREAM_DRAW);
+}
+
+// What a filter reads: a copy of what was drawn beneath it, with the first row above.
+Target& copy_beneath(const Ground& surface, const Area& area) {
+    static auto* copy = new Target(1, 1);
+    int drawn_into = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &drawn_into);
+    if (copy->width() < surface.width || copy->height() < surface.height)
+        copy->resize(std::max(copy->width(), surface.width), std::max(copy->height(), surface.height));
+    copy->bind();
+    const int top = area.y, bottom = area.y + area.height, left = area.x, right = area.x + area.width;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, static_cast<unsigned>(drawn_into));
+    const int from_top = surface.target ? top : surface.height - top;
+    const int from_bottom = surface.target ? bottom : surface.height - bottom;
+    glBlitFramebuffer(left, from_top, right, from_bottom, left, top, right, bottom, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBindFramebuffer(GL_FRAMEBUFFER, static_cast<unsigned>(drawn_into));
+    glViewport(0, 0, surface.width, surface.height);
+    return *copy;
+}
+
+void set_state() {
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glDisable(GL_SCISSOR_TEST);
+    glDisable(GL_STENCIL_TEST);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glEnable(GL_BLEND);
+    glBlendEquation(GL_FUNC_ADD);
+}
+
+// Leaves nothing behind that a 3D view would have to undo.
+void reset_state() {
+    glBindVertexArray(0);
+    glUseProgram(0);
+    glDisable(GL_BLEND);
+    for (unsigned unit = 0; unit < 8; unit++)
+        glBindSampler(unit, 0);
+}
+
+void bind_picture(const Batch& batch, const Ground& surface) {
+    glActiveTexture(GL_TEXTURE0);
+    if (!batch.paint.beneath.empty())
+        glBindTexture(GL_TEXTURE_2D, copy_beneath(surface, batch.paint.beneath).picture().source()->texture());
+    else if (batch.paint.own)
+        glBindTexture(GL_TEXTURE_2D, batch.paint.own->texture(batch.paint.with_smaller));
+    else
+        glBindTexture(GL_TEXTURE_2D_ARRAY, Pages::all().texture());
+    set_reading(0, batch.paint.smooth ? Reading::smooth : Reading::hard);
+}
+
+// Whether its shader reads the time.
+bool draw(const Collected& drawing, const Batch& batch, const Ground& surface) {
+    bind_picture(batch, surface);
+    const bool own = batch.paint.own || !batch.paint.beneath.empty();
+    const Material* material =
+        batch.paint.material < 0 ? nullptr : &drawing.materials[static_cast<size_t>(batch.paint.material)];
+    const Program& program =
+        (material ? shader_of(*material) : plain_shader()).program({own, batch.paint.smooth, batch.saturates});
+    if (!program.works())
+        return false;
+    const int time = program.place("time");
+    program.use();
+    glUniform1i(program.place(own ? "own" : "pages"), 0);
+    glUniform2f(program.place("surface"), static_cast<float>(surface.width), static_cast<float>(surface.height));
+    glUniform1f(program.place("upward"), surface.target ? 1.0f : -1.0f);
+    // Kept small: a shader's reals are coarse.
+    glUniform1f(time, static_cast<float>(std::fmod(Clock::now(), 3600)));
+    if (material)
+        program.set(material->values(), 1);
+    // Colours arrive multiplied by alpha; multiplying leaves the alpha beneath as it is.
+    if (batch.paint.multiplies)
+        glBlendFuncSeparate(GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
+    else
+        glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glDrawElements(GL_TRIANGLES, static_cast<int>(batch.count), GL_UNSIGNED_INT,
+                   reinterpret_cast<const void*>(batch.first * sizeof(uint32_t)));
+    return time >= 0;
+}
+
+}
+
+Painted canvas_parts::paint(const Collected& drawing, const Ground& surface) {
+    Painted painted;
+    if (drawing.indices.empty())
+        return painted;
+    const Batches batches = gather(drawing);
+    set_state();
+    upload(drawing, batches);
+    for (const Batch& batch : batches.all) {
+        painted.moves |= draw(drawing, batch, surface);
+        painted.calls++;
+    }
+    reset_state();
+    return painted;
+}

@@ -1,0 +1,140 @@
+#include "Platform/Canvas/program.h"
+
+#include <epoxy/gl.h>
+
+#include <array>
+
+#include "Platform/Core/format.h"
+#include "Platform/Core/log.h"
+#include "Platform/Picture/source.h"
+
+namespace {
+
+constexpr std::string_view FOR_ALL =
+    "#version 300 es\n"
+    "precision highp float;\n"
+    "precision highp int;\n"
+    "precision highp sampler2D;\n"
+    "precision highp sampler2DArray;\n";
+constexpr std::string_view FOR_DESKTOPS = "#version 330 core\n";
+
+unsigned compile(unsigned kind, std::string_view name, const std::string& source) {
+    const unsigned shader = glCreateShader(kind);
+    const char* text = source.c_str();
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    int works = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &works);
+    if (works)
+        return shader;
+    std::array<char, 2000> reason{};
+    glGetShaderInfoLog(shader, reason.size(), nullptr, reason.data());
+    tell_once(format("shader %s: %s", name, reason.data()));
+    glDeleteShader(shader);
+    return 0;
+}
+
+unsigned link(std::string_view name, unsigned vertex, unsigned fragment) {
+    const unsigned program = glCreateProgram();
+    glAttachShader(program, vertex);
+    glAttachShader(program, fragment);
+    glLinkProgram(program);
+    int works = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &works);
+    if (works)
+        return program;
+    std::array<char, 2000> reason{};
+    glGetProgramInfoLog(program, reason.size(), nullptr, reason.data());
+    tell_once(format("shader %s: %s", name, reason.data()));
+    glDeleteProgram(program);
+    return 0;
+}
+
+void set_reals(int place, const ShaderParameter& parameter, const std::vector<float>& reals) {
+    const int items = std::min(parameter.items, static_cast<int>(reals.size()) / parameter.reals);
+    switch (parameter.reals) {
+        case 1:
+            return glUniform1fv(place, items, reals.data());
+        case 2:
+            return glUniform2fv(place, items, reals.data());
+        case 3:
+            return glUniform3fv(place, items, reals.data());
+        default:
+            return glUniform4fv(place, items, reals.data());
+    }
+}
+
+// Where a picture's part lies in the whole, as shares of its size.
+std::array<float, 4> part_of(const Picture& picture) {
+    const Rect part = picture.area();
+    const Size whole = picture.whole().size();
+    return {static_cast<float>(part.x / whole.x), static_cast<float>(part.y / whole.y),
+            static_cast<float>(part.width / whole.x), static_cast<float>(part.height / whole.y)};
+}
+
+}
+
+Program::Program(std::string_view name, std::string_view vertex, std::string_view prelude, std::string_view body) {
+    const std::string version(epoxy_is_desktop_gl() ? FOR_DESKTOPS : FOR_ALL);
+    const unsigned first = compile(GL_VERTEX_SHADER, name, version + std::string(vertex));
+    const unsigned second =
+        compile(GL_FRAGMENT_SHADER, name, version + std::string(prelude) + "\n#line 1\n" + std::string(body));
+    if (first && second)
+        _number = link(name, first, second);
+    glDeleteShader(first);
+    glDeleteShader(second);
+    for (ShaderParameter& parameter : shader_parameters(works() ? body : "")) {
+        const int place = this->place(parameter.name.c_str());
+        const int part_place = parameter.reals == 0 ? this->place((parameter.name + "_part").c_str()) : -1;
+        if (place >= 0)
+            _parameters.push_back({std::move(parameter), place, part_place});
+    }
+}
+
+void Program::use() const {
+    glUseProgram(_number);
+}
+
+int Program::place(const char* uniform) const {
+    return glGetUniformLocation(_number, uniform);
+}
+
+void Program::set(const ShaderValues& values, int first_unit) const {
+    for (const auto& [parameter, place, part_place] : _parameters) {
+        if (parameter.reals > 0) {
+            const std::vector<float>* reals = values.reals(parameter.name);
+            const bool fits = reals && reals->size() >= static_cast<size_t>(parameter.reals);
+            const std::vector<float>& taken = fits ? *reals : parameter.otherwise;
+            parameter.is_whole ? glUniform1i(place, static_cast<int>(taken[0])) : set_reals(place, parameter, taken);
+            continue;
+        }
+        const Picture* picture = values.picture(parameter.name);
+        const bool shown = picture && picture->source();
+        const unsigned texture = shown ? picture->source()->texture(!parameter.hard) : 0;
+        glActiveTexture(GL_TEXTURE0 + static_cast<unsigned>(first_unit));
+        glBindTexture(GL_TEXTURE_2D, texture);
+        const int reading = (parameter.hard ? 0 : 1) + (parameter.repeated ? 2 : 0);
+        set_reading(first_unit, static_cast<Reading>(reading));
+        glUniform1i(place, first_unit++);
+        if (part_place >= 0 && shown)
+            glUniform4fv(part_place, 1, part_of(*picture).data());
+    }
+    glActiveTexture(GL_TEXTURE0);
+}
+
+void set_reading(int unit, Reading reading) {
+    static const std::array<unsigned, 4> samplers = [] {
+        std::array<unsigned, 4> made{};
+        glGenSamplers(4, made.data());
+        for (size_t i = 0; i < made.size(); i++) {
+            const bool smooth = i % 2 == 1;
+            const int edge = i < 2 ? GL_CLAMP_TO_EDGE : GL_REPEAT;
+            glSamplerParameteri(made[i], GL_TEXTURE_WRAP_S, edge);
+            glSamplerParameteri(made[i], GL_TEXTURE_WRAP_T, edge);
+            glSamplerParameteri(made[i], GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
+            glSamplerParameteri(made[i], GL_TEXTURE_MIN_FILTER, smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST);
+        }
+        return made;
+    }();
+    glBindSampler(static_cast<unsigned>(unit), samplers[static_cast<size_t>(reading)]);
+}

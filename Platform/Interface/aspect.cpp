@@ -1,0 +1,25 @@
+// aspect.cpp
+#include "Platform/Interface/aspect.h"
+
+#include <algorithm>
+
+void Aspect::set_ratio(double ratio) {
+    if (ratio == _ratio || ratio <= 0)
+        return;
+    _ratio = ratio;
+    relayout();
+}
+
+double Aspect::least_width() {
+    double width = 0;
+    for (Control* part : parts())
+        width = std::max(width, part->width_needed());
+    return width;
+}
+
+void Aspect::arrange() {
+    const double width = std::min(size().x, size().y * _ratio);
+    const Size shape{width, width / _ratio};
+    for (Control* part : parts())
+        place(*part, {(size() - shape) / 2, shape});
+}

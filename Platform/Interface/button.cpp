@@ -1,0 +1,233 @@
+// button.cpp
+#include "Platform/Interface/button.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Platform/Core/text.h"
+#include "Platform/Device/keys.h"
+
+namespace {
+
+constexpr const char* STYLES[] = {"normal", "hover", "pressed", "hover_pressed", "disabled"};
+constexpr const char* COLOURS[] = {"font_color", "font_hover_color", "font_pressed_color", "font_hover_pressed_color",
+                                   "font_disabled_color"};
+constexpr float DISABLED_SHADOW = 0.65f;
+
+}
+
+Button::Button(std::string text) : _text(std::move(text)), _focus(style("focus")) {
+    set_kind("Button");
+    set_cursor(Cursor::hand);
+}
+
+void Button::set_text(std::string text) {
+    if (text == _text)
+        return;
+    _text = std::move(text);
+    relayout();
+}
+
+void Button::set_wrapped(bool wrapped) {
+    if (wrapped == _wrapped)
+        return;
+    _wrapped = wrapped;
+    relayout();
+}
+
+void Button::set_align(Align align) {
+    if (align == _align)
+        return;
+    _align = align;
+    redraw();
+}
+
+void Button::set_icon(Picture icon, double most) {
+    if (icon == _icon && most == _most_icon)
+        return;
+    _icon = std::move(icon);
+    _most_icon = most;
+    relayout();
+}
+
+void Button::set_icon_behind(bool behind) {
+    if (behind == _icon_behind)
+        return;
+    _icon_behind = behind;
+    redraw();
+}
+
+void Button::set_on(bool on) {
+    if (on == _on)
+        return;
+    _on = on;
+    redraw();
+}
+
+// Look ---------------------------------------------------------------------------------------------------------------
+
+Button::State Button::state() const {
+    if (!enabled())
+        return DISABLED;
+    const bool pressed = _on || (_finger_down && _finger_over);
+    if (pressed)
+        return _hovered ? HOVER_PRESSED : PRESSED;
+    return _hovered ? HOVER : NORMAL;
+}
+
+void Button::restyle() {
+    _margins = {};
+    for (int i = 0; i < STATES; i++) {
+        // The theme may leave out what looks like another state.
+        const int twin = i == HOVER_PRESSED ? PRESSED : NORMAL;
+        _styles[i] = has_item(STYLES[i]) ? style(STYLES[i]) : i ? _styles[twin] : style("");
+        _colours[i] = colour(COLOURS[i], i ? _colours[twin] : Colour());
+        // The largest of all, so that hovering moves nothing.
+        const Sides& sides = _styles[i]->margins();
+        _margins = {std::max(_margins.left, sides.left), std::max(_margins.top, sides.top),
+                    std::max(_margins.right, sides.right), std::max(_margins.bottom, sides.bottom)};
+    }
+    _focus = style("focus");
+    _gap = number("icon_gap", 6);
+    _look.look_up(*this);
+}
+
+Size Button::mark_size() const {
+    if (!_icon)
+        return {};
+    const Size size = _icon.size();
+    const double largest = std::max(size.x, size.y);
+    return _most_icon > 0 && largest > 0 ? size * (_most_icon / largest) : size;
+}
+
+void Button::draw_mark(Canvas& canvas, const Rect& area) const {
+    if (_icon)
+        canvas.picture(_icon, area, {.tint = enabled() ? Colour() : rgb(0xffffff, 0.5f)});
+}
+
+double Button::_text_room(double width) const {
+    const double mark = mark_size().x;
+    return width - _margins.left - _margins.right - mark - (mark > 0 && (!_text.empty() || mark_at_end()) ? _gap : 0);
+}
+
+std::vector<std::string> Button::_broken(double width) const {
+    if (_text.empty())
+        return {};
+    if (_wrapped)
+        return _look.font.lines(_text, _look.size, _text_room(width), 1 << 20);
+    const std::vector<std::string_view> lines = text::split(_text, "\n");
+    return {lines.begin(), lines.end()};
+}
+
+double Button::caption_width(std::string_view text) const {
+    return std::ceil(_look.width(text)) - _text_room(0);
+}
+
+double Button::least_width() {
+    return std::max(Panel::least_width(), caption_width(_wrapped ? "" : _text));
+}
+
+double Button::least_height(double width) {
+    const double text = _text.empty() ? 0 : _look.height(_broken(width).size());
+    const double own = std::ceil(std::max(mark_size().y, text)) + _margins.top + _margins.bottom;
+    return std::max(Panel::least_height(width), own);
+}
+
+void Button::arrange() {
+    Panel::arrange();
+    _lines = _broken(size().x);
+}
+
+void Button::draw(Canvas& canvas) {
+    state_style()->draw(canvas, inside());
+    if (has_focus())
+        _focus->draw(canvas, inside());
+    const Size mark = mark_size();
+    const double room = _text_room(size().x);
+    const double middle = _margins.top + (size().y - _margins.top - _margins.bottom) / 2;
+    double widest = 0;
+    for (const std::string& line : _lines)
+        widest = std::max(widest, _look.width(line));
+
+    // Mark and caption stand together, where the alignment says.
+    const double rest = std::max(0.0, room - widest);
+    const double start = _margins.left + (_align == Align::center ? rest / 2 : _align == Align::right ? rest : 0);
+    const double mark_room = size().x - _margins.left - _margins.right - room;
+    const bool behind = _icon_behind || mark_at_end();
+    const double text_start = behind ? start : start + mark_room;
+    if (mark.x > 0) {
+        const double end = mark_at_end() ? size().x - _margins.right : start + std::min(widest, room) + mark_room;
+        draw_mark(canvas, {{behind ? end - mark.x : start, middle - mark.y / 2}, mark});
+    }
+    Writing writing = _look.writing;
+    writing.colour = _colours[state()];
+    writing.align = _align;
+    writing.width = std::min(widest, room);
+    if (!enabled())
+        writing.shadow.a *= DISABLED_SHADOW;
+    double baseline = middle - _look.height(_lines.size()) / 2 + _look.font.ascent(_look.size);
+    for (const std::string& text : _lines) {
+        canvas.text(_look.font, _look.size, {text_start, baseline}, text, writing);
+        baseline += _look.line();
+    }
+}
+
+// Input --------------------------------------------------------------------------------------------------------------
+
+void Button::click() {
+    if (!enabled())
+        return;
+    if (_toggle) {
+        set_on(!_on);
+        toggled.emit(_on);
+    }
+    pressed.emit();
+}
+
+bool Button::press(const Touch& touch) {
+    if (touch.button != LEFT_BUTTON)
+        return false;
+    _finger_down = _finger_over = true;
+    redraw();
+    went_down.emit();
+    if (_eager)
+        click();
+    return true;
+}
+
+void Button::drag(const Touch& touch) {
+    if (touch.over == _finger_over)
+        return;
+    _finger_over = touch.over;
+    redraw();
+}
+
+void Button::release(const Touch& touch) {
+    _lift();
+    if (touch.over && !_eager)
+        click();
+}
+
+void Button::cancel(const Touch&) {
+    _lift();
+}
+
+void Button::_lift() {
+    _finger_down = _finger_over = false;
+    redraw();
+    went_up.emit();
+}
+
+void Button::hover(bool over) {
+    _hovered = over;
+    redraw();
+}
+
+bool Button::key(const Event& event) {
+    const bool means_it = event.key == keys::ENTER || event.key == keys::PAD_ENTER || event.key == keys::SPACE;
+    if (event.kind != Event::Kind::key_down || !means_it || event.alt)
+        return false;
+    if (!event.repeated)
+        click();
+    return true;
+}

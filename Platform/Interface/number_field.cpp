@@ -1,0 +1,113 @@
+#include "Platform/Interface/number_field.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "Platform/Device/keys.h"
+#include "Platform/Interface/button.h"
+
+namespace {
+
+// A step that is held down goes on by itself.
+constexpr double HOLD = 0.45;
+constexpr double REPEAT = 0.07;
+
+}
+
+NumberField::NumberField(int64_t from, int64_t to) : _from(from), _to(std::max(from, to)), _value(from) {
+    set_keyboard(KeyboardKind::number);
+    _show_value();
+}
+
+void NumberField::assemble() {
+    _less = _add_step("−", -1);
+    _more = _add_step("+", 1);
+    _show_value();
+}
+
+Button* NumberField::_add_step(const char* sign, int way) {
+    auto* button = add<Button>(sign);
+    button->set_kind("StepButton");
+    button->set_eager(true);
+    button->pressed.connect(this, [this, way] { _step_by(way); });
+    button->went_down.connect(this, [this, way] {
+        _holding = after(HOLD, [this, way] { _holding = every(REPEAT, [this, way] { _step_by(way); }); });
+    });
+    button->went_up.connect(this, [this] { _holding.stop(); });
+    return button;
+}
+
+void NumberField::set_value(int64_t value) {
+    _value = std::clamp(value, _from, _to);
+    _show_value();
+}
+
+void NumberField::set_range(int64_t from, int64_t to) {
+    if (from == _from && to == _to)
+        return;
+    _from = from;
+    _to = std::max(from, to);
+    set_value(_value);
+}
+
+void NumberField::_show_value() {
+    set_text(std::to_string(_value));
+    if (!_less)
+        return;
+    _less->set_enabled(_value > _from);
+    _more->set_enabled(_value < _to);
+}
+
+void NumberField::_change(int64_t value) {
+    const int64_t before = _value;
+    set_value(value);
+    if (_value != before)
+        value_changed.emit(_value);
+}
+
+void NumberField::_step_by(int way) {
+    commit();
+    _change(way < 0 ? std::max(_value, _from + _step) - _step : std::min(_value, _to - _step) + _step);
+}
+
+void NumberField::commit() {
+    const std::string& typed = text();
+    int64_t number = 0;
+    const auto [end, error] = std::from_chars(typed.data(), typed.data() + typed.size(), number);
+    if (error == std::errc::result_out_of_range)
+        number = typed[0] == '-' ? _from : _to;
+    // Nothing that reads as a number leaves the old one.
+    _change(error == std::errc::invalid_argument ? _value : number);
+}
+
+std::string NumberField::accepted(std::string text) const {
+    std::erase_if(text, [this](char c) { return !(c >= '0' && c <= '9') && !(c == '-' && _from < 0); });
+    return text;
+}
+
+bool NumberField::key(const Event& event) {
+    if (event.kind == Event::Kind::key_down && (event.key == keys::UP || event.key == keys::DOWN)) {
+        _step_by(event.key == keys::UP ? 1 : -1);
+        return true;
+    }
+    return TextField::key(event);
+}
+
+bool NumberField::enter_pressed(const Event& event) {
+    commit();
+    return TextField::enter_pressed(event);
+}
+
+// Only where the player already is: else a turning wheel would change numbers on its way down a page.
+bool NumberField::wheel(const Touch&, Point notches) {
+    if (!has_focus() || notches.y == 0)
+        return false;
+    _step_by(notches.y > 0 ? 1 : -1);
+    return true;
+}
+
+void NumberField::focus_changed(bool has_it) {
+    if (!has_it)
+        commit();
+    TextField::focus_changed(has_it);
+}

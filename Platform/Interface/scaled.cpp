@@ -1,0 +1,33 @@
+// scaled.cpp
+#include "Platform/Interface/scaled.h"
+
+#include <algorithm>
+
+void Scaled::set_factor(double factor) {
+    if (factor == _factor || factor <= 0)
+        return;
+    _factor = factor;
+    relayout();
+}
+
+double Scaled::least_width() {
+    double width = 0;
+    for (Control* part : parts())
+        width = std::max(width, part->width_needed());
+    return width * _factor;
+}
+
+double Scaled::least_height(double width) {
+    double height = 0;
+    for (Control* part : parts())
+        height = std::max(height, part->height_needed(width / _factor));
+    return height * _factor;
+}
+
+void Scaled::arrange() {
+    for (Control* part : parts()) {
+        part->set_pivot({0, 0});
+        part->set_scale({_factor, _factor});
+        place(*part, {0, 0, size().x / _factor, size().y / _factor});
+    }
+}

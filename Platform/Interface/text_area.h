@@ -1,0 +1,38 @@
+// text_area.h
+// Several lines to type, broken at words. It scrolls by itself and keeps the caret in view.
+#pragma once
+#include "Platform/Interface/scroll.h"
+#include "Platform/Interface/text_entry.h"
+
+class TextArea : public TextEntry {
+public:
+    explicit TextArea(std::string placeholder = {});
+
+    // Its least height, in lines.
+    void set_rows(int rows);
+    // Enter hands the text over, and Shift+Enter begins a new line; else it is the other way round with Control.
+    void set_enter_submits(bool submits) { _enter_submits = submits; }
+    Scroll& scroll() { return *_scroll; }
+
+protected:
+    double least_width() override;
+    double least_height(double width) override;
+    void arrange() override;
+    void draw(Canvas& canvas) override { draw_box(canvas); }
+
+    std::string accepted(std::string text) const override;
+    std::vector<Line> broken(const std::string& shown) const override;
+    Point start() const override;
+    void follow_caret() override;
+    bool enter_pressed(const Event& event) override;
+
+private:
+    // What scrolls: as high as the text.
+    class Sheet;
+
+    Scroll* _scroll;
+    Sheet* _sheet;
+    double _width = 0;
+    int _rows = 3;
+    bool _enter_submits = false;
+};

@@ -1,0 +1,300 @@
+// http_server.cpp
+#include "Platform/Network/http_server.h"
+
+#include <algorithm>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/beast/core/buffers_to_string.hpp>
+#include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/core/tcp_stream.hpp>
+#include <boost/beast/http/parser.hpp>
+#include <boost/beast/http/read.hpp>
+#include <boost/beast/http/string_body.hpp>
+#include <boost/beast/http/write.hpp>
+#include <boost/beast/websocket/stream.hpp>
+#include <chrono>
+#include <deque>
+#include <optional>
+#include <set>
+
+#include "Platform/Core/text.h"
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+namespace http = beast::http;
+namespace websocket = beast::websocket;
+using Tcp = asio::ip::tcp;
+using Error = boost::system::error_code;
+using Request = http::request<http::string_body>;
+
+namespace {
+
+std::vector<std::string> lines(const Request& request) {
+    std::vector<std::string> headers;
+    for (const auto& field : request)
+        headers.push_back(std::string(field.name_string()) + ": " + std::string(field.value()));
+    return headers;
+}
+
+HttpCall call_from(const Request& request, const std::string& from) {
+    HttpCall call;
+    const std::string_view target(request.target().data(), request.target().size());
+    const size_t question = std::min(target.find('?'), target.size());
+    call.method = std::string(request.method_string());
+    call.path = target.substr(0, question);
+    call.query = target.substr(std::min(question + 1, target.size()));
+    call.headers = lines(request);
+    call.body = request.body();
+    call.from = from;
+    call.socket = websocket::is_upgrade(request);
+    return call;
+}
+
+std::chrono::milliseconds span(double seconds) {
+    return std::chrono::milliseconds(static_cast<int64_t>(seconds * 1000));
+}
+
+// Kept alive by its own reads and writes.
+class Socket : public ServerSocket, public std::enable_shared_from_this<Socket> {
+public:
+    explicit Socket(beast::tcp_stream stream) : _socket(std::move(stream)) {}
+
+    void accept(const Request& request, size_t largest) {
+        _socket.set_option(websocket::stream_base::timeout::suggested(beast::role_type::server));
+        _socket.read_message_max(largest);
+        _socket.async_accept(request, [self = shared_from_this()](const Error& error) {
+            if (error)
+                return self->_end();
+            self->_open = true;
+            self->_listen();
+            self->_send();
+        });
+    }
+
+    void send(SocketMessage message) override {
+        if (_ended || _closing)
+            return;
+        _leaving.push_back(std::move(message));
+        if (_open && _leaving.size() == 1)
+            _send();
+    }
+
+    void close() override {
+        if (!std::exchange(_closing, true) && _open && _leaving.empty())
+            _send();
+    }
+
+private:
+    void _listen() {
+        _socket.async_read(_arriving, [self = shared_from_this()](const Error& error, size_t) {
+            if (error)
+                return self->_end();
+            SocketMessage message{beast::buffers_to_string(self->_arriving.data()), self->_socket.got_text()};
+            self->_arriving.clear();
+            if (self->on_message)
+                self->on_message(std::move(message));
+            self->_listen();
+        });
+    }
+
+    // The next message, or after the last the goodbye that was asked for.
+    void _send() {
+        if (_leaving.empty()) {
+            if (_closing)
+                _socket.async_close(websocket::close_code::normal,
+                                    [self = shared_from_this()](const Error&) { self->_end(); });
+            return;
+        }
+        _socket.text(_leaving.front().text);
+        _socket.async_write(asio::buffer(_leaving.front().content),
+                            [self = shared_from_this()](const Error& error, size_t) {
+                                self->_leaving.pop_front();
+                                if (!error)
+                                    self->_send();
+                            });
+    }
+
+    void _end() {
+        if (std::exchange(_ended, true))
+            return;
+        on_message = nullptr;
+        if (const auto tell = std::exchange(on_close, nullptr))
+            tell();
+    }
+
+    websocket::stream<beast::tcp_stream> _socket;
+    beast::flat_buffer _arriving;
+    std::deque<SocketMessage> _leaving;
+    bool _open = false;
+    bool _closing = false;
+    bool _ended = false;
+};
+
+}
+
+// One connection, which serves one request at a time.
+class HttpServer::Visitor : public std::enable_shared_from_this<Visitor> {
+public:
+    Visitor(House& house, Tcp::socket socket);
+
+    void read();
+    void send(int status, std::string body, const std::vector<std::string>& headers);
+    std::shared_ptr<ServerSocket> accept();
+    void leave();
+
+private:
+    House& _house;
+    beast::tcp_stream _stream;
+    std::string _from;
+    beast::flat_buffer _arriving;
+    std::optional<http::request_parser<http::string_body>> _parser;
+    http::response<http::string_body> _response;
+};
+
+struct HttpServer::House {
+    House(Handler its, const Limits& most) : handler(std::move(its)), limits(most) {}
+    void welcome();
+
+    const Handler handler;
+    const Limits limits;
+    asio::io_context context{1};
+    Tcp::acceptor acceptor{context};
+    // Also those that wait for an answer and have nothing going on.
+    std::set<std::shared_ptr<Visitor>> visitors;
+};
+
+// Knows its visitor only as long as the server does.
+struct HttpReply::Place {
+    explicit Place(std::weak_ptr<HttpServer::Visitor> whose) : visitor(std::move(whose)) {}
+    ~Place() {
+        if (const auto waiting = take())
+            waiting->leave();
+    }
+    std::shared_ptr<HttpServer::Visitor> take() { return std::exchange(visitor, {}).lock(); }
+
+    std::weak_ptr<HttpServer::Visitor> visitor;
+};
+
+void HttpServer::House::welcome() {
+    acceptor.async_accept([this](const Error& error, Tcp::socket socket) {
+        if (error == asio::error::operation_aborted)
+            return;
+        if (!error && visitors.size() < limits.connections) {
+            const auto visitor = std::make_shared<Visitor>(*this, std::move(socket));
+            visitors.insert(visitor);
+            visitor->read();
+        }
+        welcome();
+    });
+}
+
+HttpServer::Visitor::Visitor(House& house, Tcp::socket socket) : _house(house), _stream(std::move(socket)) {
+    Error ignored;
+    _stream.socket().set_option(Tcp::no_delay(true), ignored);
+    _from = _stream.socket().remote_endpoint(ignored).address().to_string();
+}
+
+void HttpServer::Visitor::read() {
+    _parser.emplace();
+    _parser->body_limit(_house.limits.body);
+    _stream.expires_after(span(_house.limits.idle));
+    http::async_read(_stream, _arriving, *_parser, [self = shared_from_this()](const Error& error, size_t) {
+        if (error)
+            return self->leave();
+        self->_stream.expires_never();
+        self->_house.handler(call_from(self->_parser->get(), self->_from),
+                             HttpReply(std::make_shared<HttpReply::Place>(self)));
+    });
+}
+
+void HttpServer::Visitor::send(int status, std::string body, const std::vector<std::string>& headers) {
+    _response = {static_cast<http::status>(status), 11, std::move(body)};
+    _response.keep_alive(_parser->keep_alive());
+    for (const std::string& line : headers) {
+        const size_t colon = std::min(line.find(':'), line.size() - 1);
+        _response.insert(line.substr(0, colon), std::string(text::trim(line.substr(colon + 1))));
+    }
+    _response.prepare_payload();
+    _stream.expires_after(span(_house.limits.idle));
+    http::async_write(_stream, _response, [self = shared_from_this()](const Error& error, size_t) {
+        if (error || !self->_response.keep_alive())
+            return self->leave();
+        self->read();
+    });
+}
+
+std::shared_ptr<ServerSocket> HttpServer::Visitor::accept() {
+    const auto socket = std::make_shared<Socket>(std::move(_stream));
+    socket->accept(_parser->get(), _house.limits.body);
+    _house.visitors.erase(shared_from_this());
+    return socket;
+}
+
+void HttpServer::Visitor::leave() {
+    _stream.close();
+    _house.visitors.erase(shared_from_this());
+}
+
+void HttpReply::send(int status, std::string body, std::vector<std::string> headers) const {
+    if (const auto visitor = _place->take())
+        visitor->send(status, std::move(body), headers);
+}
+
+std::shared_ptr<ServerSocket> HttpReply::accept() const {
+    const auto visitor = _place->take();
+    return visitor ? visitor->accept() : nullptr;
+}
+
+void HttpReply::cut() const {
+    if (const auto visitor = _place->take())
+        visitor->leave();
+}
+
+HttpServer::HttpServer(Handler handler, const Limits& limits)
+    : _house(std::make_unique<House>(std::move(handler), limits)) {}
+
+HttpServer::~HttpServer() = default;
+
+bool HttpServer::listen(const std::string& address, int port) {
+    Error error;
+    const Tcp::endpoint place(asio::ip::make_address(address, error), static_cast<unsigned short>(port));
+    Tcp::acceptor& acceptor = _house->acceptor;
+    if (!error)
+        acceptor.open(place.protocol(), error);
+    if (!error)
+        acceptor.set_option(Tcp::acceptor::reuse_address(true), error);
+    if (!error)
+        acceptor.bind(place, error);
+    if (!error)
+        acceptor.listen(asio::socket_base::max_listen_connections, error);
+    if (!error)
+        _house->welcome();
+    return !error;
+}
+
+int HttpServer::port() const {
+    Error ignored;
+    return _house->acceptor.local_endpoint(ignored).port();
+}
+
+void HttpServer::run() {
+    _house->context.run();
+}
+
+void HttpServer::stop() {
+    _house->context.stop();
+}
+
+void HttpServer::poll() {
+    _house->context.restart();
+    _house->context.poll();
+}
+
+void HttpServer::after(double seconds, std::function<void()> function) {
+    const auto timer = std::make_shared<asio::steady_timer>(_house->context, span(seconds));
+    timer->async_wait([timer, function = std::move(function)](const Error& error) {
+        if (!error)
+            function();
+    });
+}

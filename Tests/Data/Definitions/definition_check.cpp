@@ -1,0 +1,117 @@
+// The definitions that the game ships with are one consistent set, and the check that says so sees damage.
+#include "Tools/Definitions/definition_check.h"
+
+#include <fstream>
+#include <sstream>
+
+#include "Tests/Data/Models/definitions.h"
+#include "Tools/Definitions/special_rules.h"
+
+namespace {
+
+std::string told(const Faults& faults) {
+    std::string lines;
+    for (const Fault& fault : faults)
+        lines += fault.line() + "\n";
+    return lines;
+}
+
+TEST(definitions, are_sound) {
+    EXPECT_EQ(told(definition_check::faults()), "");
+}
+
+void forms(Faults& faults) {
+    faults = definition_check::faults();
+}
+
+TEST(definitions, tell_where_they_are_damaged) {
+    struct Damage {
+        const char* file;
+        std::vector<Step> place;
+        // Null removes what stands there.
+        Value value;
+        void (*rule)(Faults&);
+        const char* told;
+    };
+    const Damage damages[] = {
+        {"items.json", {"items", 0, "rarity"}, "mythic", forms, "items.json: items/empty_bottle/rarity"},
+        {"items.json", {"items", 0, "name"}, {}, forms, "items.json: items/empty_bottle/name: is missing"},
+        {"crafting.json",
+         {"recipes", 0, "ingredients", "unobtainium"},
+         1,
+         forms,
+         "recipes/bandage/ingredients/unobtainium"},
+        {"survival.json", {"hunger_seconds_per_point"}, 0, forms, "survival.json: hunger_seconds_per_point"},
+        {"loading_tips.json", {"tips", 0}, std::string(91, 'x'), forms, "loading_tips.json: tips/0"},
+        {"bank.json", {"tiers"}, R"([{"slots": 10, "price": 1, "title": "x"}])"_json, forms, "bank.json: tiers"},
+        {"items.json", {"items", 1, "name"}, "Пустая бутылка", special_rules::ids, "items/clean_water"},
+        {"campaign.json", {"npcs", "beken", "region"}, "moon", special_rules::story, "npcs/beken"},
+        {"campaign.json",
+         {"quests", 0, "previous"},
+         R"(["winter_near"])"_json,
+         special_rules::story,
+         "waits for itself"},
+        {"world.json",
+         {"maps", "world", "regions", 0, "center"},
+         R"([5, 5])"_json,
+         special_rules::world,
+         "lies off the map"},
+        {"terrain.json", {"rows", 3}, "?", special_rules::world, "terrain.json: rows"},
+        {"local_scenes.json",
+         {"maps", "razdolye", "rooms", "shop", "solids", 0},
+         R"([0, 0, 4000, 4000])"_json,
+         special_rules::rooms,
+         "razdolye/shop"},
+        {"professions.json", {"bench", "weaponsmith", "upgrade", "steps", "3"}, {}, special_rules::work, "steps/3"},
+        {"shelter.json", {"pieces", 0, "slot"}, "stove", special_rules::work, "pieces/shelter_workbench"},
+        {"arena.json", {"gear", 0, "id"}, "pvp_11", special_rules::goods, "gear/pvp_11"},
+    };
+    for (const Damage& damage : damages) {
+        Value content = game_data::parsed(damage.file);
+        const std::span<const Step> place = damage.place;
+        ASSERT_TRUE(damage.value.is_null() ? content.remove(place) : content.set(place, damage.value)) << damage.told;
+        const Definitions damaged = {{damage.file, content}};
+        Faults faults;
+        damage.rule(faults);
+        EXPECT_NE(told(faults).find(damage.told), std::string::npos) << damage.told << " isn't in:\n" << told(faults);
+    }
+}
+
+TEST(definitions, notice_money_that_grows) {
+    // Bread bought, made into bait and sold: a dear bait would feed a whole village.
+    Value merchants = game_data::parsed("merchants.json");
+    const Value offers = R"([{"definition_id": "bait_dough", "can_buy": false, "can_sell": true,
+                              "buy_price": 0, "sell_price": 900}])"_json;
+    size_t lenka = 0;
+    while (merchants["merchants"][lenka]["id"] != Value("lenka"))
+        lenka++;
+    merchants.set({"merchants", lenka, "offers"}, offers);
+    // Nobody sells the bait, so nothing caps its price.
+    for (size_t i = 0; i < merchants["merchants"].size(); i++) {
+        Value kept = Value::list();
+        for (const Value& offer : merchants["merchants"][i]["offers"].items())
+            if (offer["definition_id"] != Value("bait_dough") || i == lenka)
+                kept.add(offer);
+        merchants.set({"merchants", i, "offers"}, kept);
+    }
+    const Definitions greedy = {{"merchants.json", merchants}};
+    Faults faults;
+    special_rules::money(faults);
+    EXPECT_NE(told(faults).find("merchants.json: bait_dough"), std::string::npos) << told(faults);
+}
+
+// Profiles keep the receipt of the last spin, and are refused whole when the casino no longer knows its bet or pause.
+TEST(definitions, keep_what_casino_receipts_name) {
+    std::stringstream offered;
+    offered << std::ifstream(HOUSE "/Tests/Data/Definitions/offered_bets.json").rdbuf();
+    const Value before = json::read(offered.str()).value_or(Value());
+    ASSERT_FALSE(before["bets"].empty());
+    const Value& casino = game_data::parsed("casino.json");
+    EXPECT_EQ(casino["cooldown"], before["cooldown"]);
+    for (const Value& bet : before["bets"].items())
+        EXPECT_TRUE(casino["bets"].contains(bet) || casino["legacy_bets"].contains(bet)) << bet.whole();
+    for (const Value& bet : casino["bets"].items())
+        EXPECT_TRUE(before["bets"].contains(bet)) << "add the new bet " << bet.whole() << " to the list of the test";
+}
+
+}

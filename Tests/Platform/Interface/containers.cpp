@@ -1,0 +1,106 @@
+// Grids, scroll areas and lists that keep their rows.
+#include "Platform/Interface/label.h"
+#include "Platform/Interface/rows.h"
+#include "Platform/Interface/scroll.h"
+#include "Platform/Interface/series.h"
+#include "Tests/Platform/Interface/screen.h"
+
+namespace {
+
+class containers : public Screened {
+protected:
+    Control* block(Control& parent, double width, double height) {
+        auto* made = parent.add<Control>();
+        made->set_least(width, height);
+        return made;
+    }
+};
+
+TEST_F(containers, a_grid_chooses_its_columns) {
+    auto* grid = root().add<Grid>();
+    grid->put({0, 0, 500, 0});
+    grid->set_column_width(150);
+    for (int i = 0; i < 5; i++)
+        block(*grid, 20, 10 + i);
+    pass();
+    EXPECT_EQ(grid->columns(), 3);
+    EXPECT_EQ(grid->size().y, 12 + 12 + 14);
+    grid->put({0, 0, 311, 0});
+    pass();
+    EXPECT_EQ(grid->columns(), 1);
+    EXPECT_EQ(grid->size().y, 10 + 11 + 12 + 13 + 14 + 4 * 12);
+}
+
+TEST_F(containers, scrolling_keeps_to_the_content) {
+    auto* scroll = root().add<Scroll>();
+    scroll->put({0, 0, 200, 100});
+    auto* column = scroll->add<Column>();
+    column->set_gap(0);
+    std::vector<Control*> rows;
+    for (int i = 0; i < 10; i++)
+        rows.push_back(block(*column, 50, 40));
+    int told = 0;
+    scroll->scrolled.connect(scroll, [&told] { told++; });
+    scroll->to_end();
+    pass();
+    EXPECT_EQ(scroll->offset().y, 300);
+    EXPECT_EQ(told, 1);
+    EXPECT_EQ(column->size().x, 188);
+    EXPECT_EQ(rows[9]->window_area().bottom(), 100);
+
+    scroll->show(rows[2]);
+    pass();
+    EXPECT_EQ(scroll->offset().y, 80);
+    scroll->show(rows[6]);
+    pass();
+    EXPECT_EQ(scroll->offset().y, 180);
+
+    // The list is built anew in one frame: it stays where it was.
+    column->clear();
+    for (int i = 0; i < 8; i++)
+        block(*column, 50, 40);
+    pass();
+    EXPECT_EQ(scroll->offset().y, 180);
+    for (int i = 0; i < 6; i++)
+        column->children()[0]->free_later();
+    pass();
+    EXPECT_EQ(scroll->offset().y, 0);
+
+    Event wheel;
+    wheel.kind = Event::Kind::wheel;
+    wheel.place = {20, 20};
+    wheel.notches = {0, -1};
+    for (int i = 0; i < 4; i++)
+        block(*column, 50, 40);
+    pass();
+    root().window().post(wheel);
+    pass();
+    EXPECT_EQ(scroll->offset().y, 60);
+}
+
+TEST_F(containers, rows_stay_while_their_records_do) {
+    auto* rows = root().add<Rows>();
+    const auto show = [rows](const char* text) {
+        Value list = Value::list();
+        for (const char* c = text; *c; c++)
+            list.add(std::string(1, *c));
+        rows->show(list, [](const Value& item) { return item.text(); }, [](const Value&) { return make<Label>(); },
+                   [](Label& label, const Value& item) { label.set_text(item.text()); });
+    };
+    const auto shown = [rows] {
+        std::string text;
+        for (Node* row : rows->children())
+            text += static_cast<Label*>(row)->text();
+        return text;
+    };
+    show("abcc");
+    Control* c = rows->row("c");
+    EXPECT_EQ(shown(), "abcc");
+    show("cdab");
+    EXPECT_EQ(shown(), "cdab");
+    EXPECT_EQ(rows->row("c"), c);
+    show("");
+    EXPECT_EQ(shown(), "");
+}
+
+}

@@ -1,0 +1,220 @@
+// Where controls stand, and how the layout settles.
+#include <optional>
+
+#include "Platform/Interface/button.h"
+#include "Platform/Interface/label.h"
+#include "Platform/Interface/panel.h"
+#include "Platform/Interface/scaled.h"
+#include "Platform/Interface/series.h"
+#include "Tests/Platform/Interface/screen.h"
+
+namespace {
+
+class layout : public Screened {};
+
+// A control that needs a fixed size and counts how often it was placed anew.
+class Block : public Control {
+public:
+    Block(double width, double height) { set_least(width, height); }
+    int arranged = 0;
+
+private:
+    void arrange() override { arranged++; }
+};
+
+TEST_F(layout, shares_rooms_by_ratios_and_needs) {
+    struct Case { double room; std::vector<double> needs, ratios, sizes; };
+    for (const Case& c : {Case{100, {10, 10}, {0, 1}, {10, 90}},
+                          {100, {10, 10, 10}, {1, 3, 0}, {22.5, 67.5, 10}},
+                          {100, {60, 10}, {1, 1}, {60, 40}},
+                          {50, {60, 10}, {1, 1}, {60, 10}}})
+        EXPECT_EQ(share_out(c.room, c.needs, c.ratios), c.sizes);
+}
+
+TEST_F(layout, wrapped_text_makes_its_row_higher) {
+    auto* column = root().add<Column>();
+    column->put({10, 20, 400, 0});
+    auto* row = column->add<Row>();
+    row->add<Block>(100, 10);
+    auto* label = row->add<Label>("Сталкер, стой! Дальше только болото, туман и те, кто не послушал.");
+    label->set_wrapped(true);
+    label->set_stretch(1);
+    auto* below = column->add<Block>(50, 10);
+    pass();
+    EXPECT_EQ(label->area().x, 112);
+    EXPECT_EQ(label->size().x, 288);
+    EXPECT_GT(label->line_count(), 1);
+    EXPECT_EQ(below->area().y, label->size().y + 12);
+    EXPECT_EQ(below->window_area().y, 20 + label->size().y + 12);
+}
+
+TEST_F(layout, one_changed_caption_moves_only_what_it_must) {
+    auto* column = root().add<Column>();
+    column->fill_parent();
+    auto* upper = column->add<Row>();
+    auto* label = upper->add<Label>("раз");
+    auto* beside = upper->add<Block>(10, 10);
+    auto* far = column->add<Row>()->add<Block>(10, 10);
+    int resized = 0;
+    label->resized.connect(column, [&resized] { resized++; });
+    pass();
+    EXPECT_EQ(resized, 1);
+    const int before = far->arranged, near = beside->arranged;
+    const double place = beside->area().x;
+    label->set_text("раз, два, три");
+    pass();
+    EXPECT_EQ(resized, 2);
+    EXPECT_GT(beside->area().x, place);
+    EXPECT_EQ(beside->arranged, near);
+    EXPECT_EQ(far->arranged, before);
+    pass();
+    EXPECT_EQ(resized, 2);
+}
+
+// Takes the largest letters with which its text stands on one line.
+class FittedLabel : public Label {
+public:
+    using Label::Label;
+
+private:
+    void fit(double width) override {
+        for (const double size : {60.0, 45.0, 30.0, 24.0}) {
+            override("font_size", size);
+            if (font().width(text(), size) <= width)
+                break;
+        }
+    }
+};
+
+TEST_F(layout, letters_are_chosen_for_the_room) {
+    auto* label = root().add<FittedLabel>("Выброс");
+    label->set_most_lines(1);
+    const auto height = [&](double width) {
+        label->put({0, 0, width, 0});
+        pass();
+        return label->size().y;
+    };
+    const double tall = height(400), low = height(60);
+    EXPECT_NEAR(tall / low, 60.0 / 24, 0.1);
+    EXPECT_EQ(height(400), tall);
+    label->set_text("Выброс через двадцать минут");
+    pass();
+    EXPECT_LT(label->size().y, tall);
+}
+
+TEST_F(layout, a_quiet_frame_changes_nothing) {
+    auto* column = root().add<Column>();
+    column->put({0, 0, 300, 300});
+    column->add<Button>("Дальше");
+    auto* block = column->add<Block>(10, 10);
+    event(Event::Kind::move, {50, 20});
+    for (int i = 0; i < 3; i++)
+        pass();
+    const uint64_t changes = picture_changes();
+    const int arranged = block->arranged;
+    for (int i = 0; i < 5; i++)
+        pass();
+    EXPECT_EQ(picture_changes(), changes);
+    EXPECT_EQ(block->arranged, arranged);
+}
+
+TEST_F(layout, anchors_hidden_parts_and_scales) {
+    auto* page = root().add<Panel>();
+    page->put({100, 100, 200, 200});
+    auto* badge = page->add<Block>(20, 20);
+    badge->anchor({{1, 0, 1, 0}, {-25, 5, -5, 25}});
+    auto* scaled = page->add<Scaled>(2);
+    auto* inner = scaled->add<Block>(30, 30);
+    pass();
+    EXPECT_EQ(badge->window_area(), (Rect{275, 105, 20, 20}));
+    EXPECT_EQ(inner->size(), (Size{88, 88}));
+    EXPECT_EQ(inner->window_area(), (Rect{112, 112, 176, 176}));
+
+    page->put({100, 100, 0, 0});
+    badge->set_visible(false);
+    pass();
+    EXPECT_EQ(page->size(), (Size{84, 84}));
+    scaled->set_visible(false);
+    pass();
+    EXPECT_EQ(page->size(), (Size{24, 24}));
+}
+
+class input : public Screened {};
+
+TEST_F(input, a_press_has_one_end) {
+    auto* button = root().add<Button>("Дальше");
+    button->put({100, 100, 200, 60});
+    int pressed = 0, up = 0;
+    button->pressed.connect(button, [&] { pressed++; });
+    button->went_up.connect(button, [&] { up++; });
+    pass();
+
+    click({150, 120});
+    EXPECT_EQ(pressed, 1);
+    event(Event::Kind::press, {150, 120});
+    event(Event::Kind::move, {500, 500});
+    event(Event::Kind::release, {500, 500});
+    pass();
+    EXPECT_EQ(std::pair(pressed, up), std::pair(1, 2));
+
+    event(Event::Kind::press, {150, 120}, 3);
+    pass();
+    EXPECT_TRUE(button->down());
+    button->set_enabled(false);
+    pass();
+    EXPECT_FALSE(button->down());
+    event(Event::Kind::release, {150, 120}, 3);
+    pass();
+    EXPECT_EQ(std::pair(pressed, up), std::pair(1, 3));
+}
+
+TEST_F(input, the_highest_layer_answers) {
+    std::string heard;
+    const auto button = [&](Control& parent, const std::string& name) {
+        auto* made = parent.add<Button>(name);
+        made->put({0, 0, 300, 100});
+        made->pressed.connect(made, [&heard, name] { heard += name; });
+        return made;
+    };
+    button(root(), "a");
+    auto* dialog = root().add<Layer>(90);
+    button(*dialog, "b");
+    auto* low = root().add<Layer>(10);
+    button(*low, "c");
+    pass();
+    click({50, 50});
+    dialog->set_visible(false);
+    click({50, 50});
+    low->clear();
+    // What is left of the layer lets all pass.
+    click({50, 50});
+    EXPECT_EQ(heard, "bca");
+}
+
+TEST_F(input, a_button_may_free_its_own_page) {
+    auto* page = root().add<Panel>();
+    page->put({0, 0, 500, 500});
+    auto* button = page->add<Button>("Прочь");
+    button->pressed.connect(page, [page] { page->free_later(); });
+    pass();
+    click({100, 100});
+    EXPECT_TRUE(root().children().empty());
+}
+
+TEST_F(layout, draws_a_page) {
+    auto* panel = root().add<Panel>();
+    panel->put({100, 100, 600, 0});
+    auto* column = panel->add<Column>();
+    column->add<Label>("Привет из Зоны № 5")->set_align(Align::center);
+    auto* row = column->add<Row>();
+    for (const char* text : {"Принять", "Отказаться", "Позже"})
+        row->add<Button>(text)->set_stretch(1);
+    row->add<Button>("Нельзя")->set_enabled(false);
+    pass();
+    const Image image = root().image();
+    ASSERT_EQ(image.width(), 1600);
+    EXPECT_EQ(image.at(50, 50), (Pixel{0, 0, 0, 255}));
+    EXPECT_NE(image.at(110, 110), (Pixel{0, 0, 0, 255}));
+}
+
+}

@@ -1,0 +1,166 @@
+// Fields for typing: keys, mouse, clipboard, input methods.
+#include "Platform/Device/keys.h"
+#include "Platform/Interface/number_field.h"
+#include "Platform/Interface/series.h"
+#include "Platform/Interface/text_area.h"
+#include "Tests/Platform/Interface/screen.h"
+
+namespace {
+
+class typing : public Screened {
+protected:
+    void type(std::string text) {
+        Event event;
+        event.kind = Event::Kind::text;
+        event.text = std::move(text);
+        root().hand_out(event);
+    }
+    // "c" for Control, "s" for Shift before the key.
+    void press(int key, std::string_view with = "") {
+        Event event;
+        event.kind = Event::Kind::key_down;
+        event.key = event.symbol = key;
+        event.control = with.find('c') != with.npos;
+        event.shift = with.find('s') != with.npos;
+        root().hand_out(event);
+    }
+};
+
+TEST_F(typing, edits_like_any_field) {
+    auto* field = root().add<TextField>("Имя");
+    field->put({100, 100, 300, 50});
+    field->set_most(20);
+    std::string told;
+    field->changed.connect(field, [&told](const std::string& text) { told = text; });
+    pass();
+    type("никто");
+    EXPECT_EQ(field->text(), "");
+
+    click({120, 120});
+    EXPECT_TRUE(root().window().takes_text());
+    type("Волк из деревни");
+    EXPECT_EQ(told, "Волк из деревни");
+    press(keys::BACKSPACE, "c");
+    press(keys::LEFT, "c");
+    type("той ");
+    EXPECT_EQ(told, "Волк той из ");
+    press(keys::HOME);
+    press(keys::RIGHT, "cs");
+    press('X', "c");
+    EXPECT_EQ(told, "той из ");
+    press(keys::END);
+    press('V', "c");
+    press('V', "c");
+    press('V', "c");
+    // Only as much as fits.
+    EXPECT_EQ(told, "той из Волк Волк Вол");
+    press('A', "c");
+    press(keys::DELETE);
+    EXPECT_EQ(told, "");
+
+    field->set_read_only(true);
+    type("а");
+    EXPECT_EQ(field->text(), "");
+    field->free_later();
+    pass();
+    pass();
+    EXPECT_FALSE(root().window().takes_text());
+}
+
+TEST_F(typing, an_input_method_works_at_the_caret) {
+    auto* field = root().add<TextField>();
+    field->put({100, 100, 300, 50});
+    field->set_text("аб");
+    pass();
+    field->take_focus();
+    field->set_caret(1);
+    Event event;
+    event.kind = Event::Kind::composition;
+    event.text = "xyz";
+    root().hand_out(event);
+    EXPECT_EQ(field->text(), "аб");
+    type("щ");
+    EXPECT_EQ(field->text(), "ащб");
+}
+
+TEST_F(typing, a_hidden_password_is_never_copied) {
+    clipboard::set_text("прежнее");
+    auto* field = root().add<TextField>();
+    field->set_secret(true);
+    field->set_text("тайна");
+    field->take_focus();
+    field->select_all();
+    press('C', "c");
+    press('X', "c");
+    EXPECT_EQ(clipboard::text(), "прежнее");
+    EXPECT_EQ(field->text(), "тайна");
+}
+
+TEST_F(typing, tab_goes_through_the_fields) {
+    auto* column = root().add<Column>();
+    auto* first = column->add<TextField>();
+    auto* off = column->add<TextField>();
+    off->set_enabled(false);
+    auto* last = column->add<TextField>();
+    pass();
+    first->take_focus();
+    press(keys::TAB);
+    EXPECT_TRUE(last->has_focus());
+    press(keys::TAB);
+    EXPECT_TRUE(first->has_focus());
+    press(keys::TAB, "s");
+    EXPECT_TRUE(last->has_focus());
+    // Beside all fields.
+    click({1500, 800});
+    EXPECT_FALSE(last->has_focus());
+}
+
+TEST_F(typing, an_area_keeps_the_caret_in_view) {
+    auto* area = root().add<TextArea>();
+    area->set_rows(3);
+    area->put({100, 100, 300, 0});
+    pass();
+    click({150, 120});
+    for (int i = 0; i < 10; i++) {
+        type("Длинная строка, которая не влезает в одну.");
+        press(keys::ENTER);
+        pass();
+    }
+    EXPECT_NEAR(area->scroll().offset().y, area->scroll().most_offset().y, 1);
+    EXPECT_GT(area->scroll().offset().y, 0);
+    press(keys::HOME, "c");
+    pass();
+    EXPECT_EQ(area->scroll().offset().y, 0);
+    press(keys::END);
+    const int end = area->caret();
+    EXPECT_GT(end, 5);
+    press(keys::DOWN);
+    press(keys::UP);
+    EXPECT_EQ(area->caret(), end);
+}
+
+TEST_F(typing, a_number_stays_between_its_ends) {
+    auto* field = root().add<NumberField>(1, 30);
+    field->put({100, 100, 300, 50});
+    int64_t told = 0;
+    field->value_changed.connect(field, [&told](int64_t value) { told = value; });
+    pass();
+    field->take_focus();
+    struct Case { const char* typed; int64_t value; };
+    for (const Case& c : {Case{"12", 12}, {"99999999999999999999", 30}, {"-4", 4}, {"0", 1}, {"", 1}}) {
+        field->select_all();
+        press(keys::DELETE);
+        type(c.typed);
+        field->commit();
+        EXPECT_EQ(field->value(), c.value) << c.typed;
+        EXPECT_EQ(field->text(), std::to_string(c.value));
+    }
+    field->set_step(7);
+    press(keys::UP);
+    press(keys::UP);
+    EXPECT_EQ(told, 15);
+    field->set_range(20, 25);
+    EXPECT_EQ(field->value(), 20);
+}
+
+}

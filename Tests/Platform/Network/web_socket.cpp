@@ -1,0 +1,110 @@
+#include "Platform/Network/web_socket.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+#include "Platform/Core/clock.h"
+#include "Platform/Network/http_connection.h"
+#include "Tests/Platform/Network/peer.h"
+
+namespace {
+
+using enum WebSocket::State;
+
+// Echoes; "close", "big" and "sleep" are obeyed.
+void serve(HttpCall call, HttpReply reply) {
+    if (!call.socket || header_value(call.headers, "authorization") != "Bearer 1")
+        return reply.send(401);
+    const auto socket = reply.accept();
+    socket->on_message = [socket = socket.get()](const SocketMessage& message) {
+        if (message.content == "close")
+            return socket->close();
+        if (message.content == "sleep")
+            std::this_thread::sleep_for(std::chrono::seconds(1));
+        socket->send(message.content == "big" ? SocketMessage{std::string(2001, 'b')} : message);
+    };
+}
+
+bool reaches(WebSocket& socket, WebSocket::State state) {
+    return soon([&] { return socket.poll() == state; });
+}
+
+}
+
+TEST(web_socket, carries_text_and_bytes_within_its_limits) {
+    const Serving peer(serve);
+    WebSocket socket;
+    const WebSocket::Limits limits{.incoming = 2000, .outgoing = 1000, .queued = 3};
+    ASSERT_TRUE(socket.open(peer.address("ws") + "/v1/stream", {"Authorization: Bearer 1"}, limits));
+    EXPECT_FALSE(socket.send({"too early"}));
+    ASSERT_TRUE(reaches(socket, open));
+
+    const std::string bytes("\0\xff", 2);
+    EXPECT_FALSE(socket.send({std::string(1001, 'x')}));
+    EXPECT_TRUE(socket.send({"да"}));
+    EXPECT_TRUE(socket.send({bytes, false}));
+    EXPECT_TRUE(socket.send({"big"}));
+    EXPECT_FALSE(socket.send({"no room"}));
+
+    std::vector<SocketMessage> got;
+    EXPECT_TRUE(soon([&] {
+        socket.poll();
+        while (auto message = socket.receive())
+            got.push_back(*message);
+        return socket.state() == closed;
+    }));
+    ASSERT_EQ(got.size(), 2u);
+    EXPECT_EQ(got[0].content, "да");
+    EXPECT_TRUE(got[0].text);
+    EXPECT_EQ(got[1].content, bytes);
+    EXPECT_FALSE(got[1].text);
+}
+
+TEST(web_socket, ends_however_the_other_side_behaves) {
+    const Serving peer(serve);
+    const std::vector<std::string> pass{"Authorization: Bearer 1"};
+    WebSocket socket;
+    EXPECT_FALSE(socket.open("http://127.0.0.1/"));
+    EXPECT_FALSE(socket.open(peer.address("ws"), {"A: b\r\nC: d"}));
+
+    ASSERT_TRUE(socket.open(peer.address("ws")));
+    EXPECT_TRUE(reaches(socket, closed)) << "refused";
+
+    ASSERT_TRUE(socket.open(peer.address("ws"), pass));
+    ASSERT_TRUE(reaches(socket, open));
+    socket.send({"close"});
+    EXPECT_TRUE(reaches(socket, closed)) << "closed there";
+
+    ASSERT_TRUE(socket.open(peer.address("ws"), pass));
+    ASSERT_TRUE(reaches(socket, open));
+    socket.close();
+    EXPECT_EQ(socket.state(), closing);
+    EXPECT_TRUE(reaches(socket, closed)) << "closed here";
+
+    const RawPeer silent([](const std::string&) { return RawPeer::Reply{}; });
+    ASSERT_TRUE(socket.open("ws" + silent.address().substr(4)));
+    EXPECT_TRUE(soon([&] {
+        socket.poll();
+        return silent.visits() == 1;
+    }));
+    EXPECT_EQ(socket.state(), connecting);
+    socket.close();
+    EXPECT_EQ(socket.state(), closed);
+}
+
+TEST(web_socket, tells_a_quiet_server_from_a_dead_one) {
+    const Serving peer(serve);
+    WebSocket socket;
+    WebSocket::Limits limits;
+    limits.ping_every = 0.1;
+    ASSERT_TRUE(socket.open(peer.address("ws"), {"Authorization: Bearer 1"}, limits));
+    ASSERT_TRUE(reaches(socket, open));
+    const double start = Clock::now();
+    EXPECT_TRUE(soon([&] { return socket.poll() != open || Clock::now() - start > 0.5; }));
+    EXPECT_EQ(socket.state(), open);
+    EXPECT_TRUE(socket.send({"sleep"}));
+    EXPECT_TRUE(reaches(socket, closed));
+    EXPECT_LT(Clock::now() - start, 1.2);
+}

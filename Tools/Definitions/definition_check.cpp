@@ -1,0 +1,43 @@
+#include "Tools/Definitions/definition_check.h"
+
+#include <set>
+
+#include "Data/Models/game_data.h"
+#include "Platform/Files/packaged.h"
+#include "Tools/Definitions/forms_of_files.h"
+#include "Tools/Definitions/special_rules.h"
+
+namespace {
+
+void collect_pictures(const Value& value, std::set<std::string>& pictures) {
+    if (value.view().starts_with("Data/Art/"))
+        pictures.insert(value.text());
+    for (const Value& item : value.items())
+        collect_pictures(item, pictures);
+    for (const Entry& entry : value.entries())
+        collect_pictures(entry.value, pictures);
+}
+
+}
+
+Faults definition_check::faults() {
+    Faults found;
+    for (const auto group : {forms::of_characters(), forms::of_trade(), forms::of_world()})
+        for (const forms::Form& form : group)
+            forms::check(form, found);
+    // The rules between files rely on sound rows.
+    if (!found.empty())
+        return found;
+    for (const auto rule : {special_rules::ids, special_rules::story, special_rules::world, special_rules::rooms,
+                            special_rules::money, special_rules::work, special_rules::goods})
+        rule(found);
+    return found;
+}
+
+std::vector<std::string> definition_check::missing_pictures() {
+    std::set<std::string> pictures;
+    for (const std::string& file : packaged::list(game_data::DEFINITIONS))
+        collect_pictures(game_data::parsed(file), pictures);
+    std::erase_if(pictures, [](const std::string& path) { return packaged::exists(path); });
+    return {pictures.begin(), pictures.end()};
+}

@@ -1,0 +1,149 @@
+#include <set>
+
+#include "Data/Models/game_data.h"
+#include "Data/Models/item_catalog.h"
+#include "Platform/Core/text.h"
+#include "Tools/Definitions/known_ids.h"
+#include "Tools/Definitions/special_rules.h"
+
+namespace {
+
+// Lists of [item, count] lie deep in their files.
+struct Pairs {
+    const char* file;
+    const char* rows;
+    const char* list;
+    const char* row_name;
+};
+
+constexpr Pairs PAIRS[] = {
+    {"black_market.json", "offers", "items", "id"},
+    {"battle_pass.json", "rewards", "items", "level"},
+    {"arena.json", "shop", "items", "id"},
+    {"arena.json", "gear", "pieces", "id"},
+};
+
+void check_pairs(Faults& faults) {
+    for (const Pairs& pairs : PAIRS)
+        for (const Value& row : game_data::parsed(pairs.file)[pairs.rows].items())
+            for (const Value& pair : row[pairs.list].items())
+                if (!known_ids::holds("item", pair[0].view()) || !pair[1].is_whole(1, 1000000))
+                    faults.push_back({pairs.file,
+                                      std::string(pairs.rows) + "/" +
+                                          (row[pairs.row_name].is_text() ? row[pairs.row_name].text()
+                                                                         : std::to_string(row[pairs.row_name].whole())),
+                                      "must name known items and how many"});
+}
+
+void check_season(Faults& faults) {
+    const Value& season = game_data::parsed("battle_pass.json");
+    std::set<std::string> rewards, metrics;
+    for (const Value& reward : season["rewards"].items())
+        rewards.insert(reward["track"].text() + "/" + std::to_string(reward["level"].whole()));
+    if (rewards.size() != season["rewards"].size())
+        faults.push_back({"battle_pass.json", "rewards", "each track needs one reward a level"});
+    // Four tasks a day, each of another kind.
+    for (const Value& task : season["tasks"].items())
+        metrics.insert(task["metric"].text());
+    if (metrics.size() < 4)
+        faults.push_back({"battle_pass.json", "tasks", "a day needs four different metrics"});
+}
+
+void check_arena(Faults& faults) {
+    const Value& arena = game_data::parsed("arena.json");
+    for (size_t i = 1; i < arena["ranks"].size(); i++)
+        if (arena["ranks"][i]["from"].whole() <= arena["ranks"][i - 1]["from"].whole())
+            faults.push_back({"arena.json", "ranks/" + std::to_string(i + 1), "must begin above the rank before"});
+    for (const Value& set : arena["gear"].items())
+        for (const Value& piece : set["pieces"].items()) {
+            const std::string id = piece[0].text();
+            const Value& item = item_catalog::peek(id);
+            // A piece's set is what stands before the last underscore of its id.
+            if (!id.starts_with("pvp_") || id.substr(0, id.rfind('_')) != set["id"].view() ||
+                item["equipment_set"] != set["id"] || !item["pvp"].is_record() || item["slots"].empty())
+                faults.push_back({"arena.json", "gear/" + set["id"].text(), id + " is no piece of this set"});
+        }
+}
+
+void check_gangs(Faults& faults) {
+    const Value& gangs = game_data::parsed("gangs.json");
+    if (gangs["hall_looks"][0]["id"] != Value(""))
+        faults.push_back({"gangs.json", "hall_looks", "the first look is the cellar, without an id"});
+    for (const Value& look : gangs["hall_looks"].items()) {
+        const std::string id = look["id"].text();
+        bool sold = id.empty();
+        for (const Value& offer : game_data::parsed("black_market.json")["offers"].items())
+            sold |= offer["id"] == Value("look_" + id) && offer["shelf"] == Value("gang") &&
+                    offer["gang_look"] == look["id"];
+        if (!sold)
+            faults.push_back({"black_market.json", "offers/look_" + id, "is missing: nobody can buy this hall"});
+    }
+    for (const char* permission :
+         {"motd", "invite", "promote", "kick", "rights", "tax", "fortify", "stock", "upgrade", "cells"}) {
+        bool known = false;
+        for (const Value& row : gangs["permissions"].items())
+            known |= row["id"] == Value(permission);
+        if (!known)
+            faults.push_back({"gangs.json", "permissions", std::string("lacks ") + permission});
+    }
+    for (const Value& territory : gangs["territories"].items())
+        for (const Entry& income : territory["income"].entries())
+            if (income.name() != "money" && income.name() != "xp" && !known_ids::holds("gang_resource", income.name()))
+                faults.push_back({"gangs.json", "territories/" + territory["id"].text(), "brings an unknown resource"});
+}
+
+void check_services(Faults& faults) {
+    const auto rising = [&](const char* file, const char* rows, const char* key) {
+        const Value& list = game_data::parsed(file)[rows];
+        for (size_t i = 1; i < list.size(); i++)
+            if (list[i][key].whole() <= list[i - 1][key].whole())
+                faults.push_back({file, std::string(rows) + "/" + std::to_string(i), std::string(key) + " must rise"});
+    };
+    rising("reputation.json", "levels", "points");
+    rising("bank.json", "tiers", "slots");
+    rising("achievements.json", "cards", "art_cell");
+    if (!game_data::parsed("casino.json")["bets"].contains(10))
+        faults.push_back({"casino.json", "bets", "must hold 10, which is chosen first"});
+
+    // A service button does nothing for one whom its rules don't know.
+    struct Service {
+        const char* flag;
+        const char* file;
+        const char* rows;
+    };
+    constexpr Service SERVICES[] = {{"bank", "bank.json", "providers"}, {"repair", "repair.json", "providers"}};
+    for (const Entry& map : game_data::parsed("world.json")["maps"].entries())
+        for (const Value& region : map.value["regions"].items())
+            for (const Service& service : SERVICES) {
+                const Value& rows = game_data::parsed(service.file)[service.rows];
+                const Value npc = region["resident"]["npc_id"];
+                if (region["resident"][service.flag].boolean() && !rows.contains(npc) && !rows.has(npc.view()))
+                    faults.push_back({service.file, npc.text(), "offers this service in world.json, but isn't listed"});
+            }
+}
+
+void check_articles(Faults& faults) {
+    for (const Entry& article : game_data::parsed("encyclopedia.json")["entries"].entries()) {
+        const std::string_view key = article.name();
+        const std::string_view id = key.substr(key.find(':') + 1);
+        const char* kind = key.starts_with("item:")    ? "item"
+                           : key.starts_with("enemy:") ? "enemy"
+                           : key.starts_with("npc:")   ? "npc"
+                                                       : nullptr;
+        if (kind && !known_ids::holds(kind, id))
+            faults.push_back({"encyclopedia.json", std::string(key), "is about nothing that exists"});
+        if (key.starts_with("item:") && item_catalog::peek(id)["name"] != article.value["name"])
+            faults.push_back({"encyclopedia.json", std::string(key), "the item has another name"});
+    }
+}
+
+}
+
+void special_rules::goods(Faults& faults) {
+    check_pairs(faults);
+    check_season(faults);
+    check_arena(faults);
+    check_gangs(faults);
+    check_services(faults);
+    check_articles(faults);
+}

@@ -1,0 +1,127 @@
+// Buying and making give what an item costs at least; selling and taking apart give what it is worth at most. Where
+// the second exceeds the first, money grows by itself.
+#include <cmath>
+#include <map>
+
+#include "Data/Models/game_data.h"
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/merchant_definition.h"
+#include "Data/Models/merchant_model.h"
+#include "Data/Models/profession_model.h"
+#include "Tools/Definitions/special_rules.h"
+
+namespace {
+
+constexpr double NEVER = INFINITY;
+
+struct Making {
+    std::string product;
+    double count;
+    Value ingredients;
+};
+
+// Everybody's dearest friend, and a master of all trades.
+Value best_customer() {
+    const Value& levels = game_data::parsed("reputation.json")["levels"];
+    const Value most = levels[levels.size() - 1]["points"];
+    Value npcs = Value::record();
+    for (const Value& merchant : game_data::parsed("merchants.json")["merchants"].items())
+        npcs.set(merchant["id"].view(), Value::record({{"met", true}, {"trade_points", most}, {"met_at", 1}}));
+    Value professions = Value::record();
+    for (const Entry& profession : profession_model::data()["professions"].entries()) {
+        Value talents = Value::record();
+        for (const Value& talent : profession.value["talents"].items())
+            talents.set(talent["id"].view(), talent["ranks"]);
+        professions.set(profession.name(), Value::record({{"level", 100}, {"rank", 3}, {"talents", talents}}));
+    }
+    return Value::record(
+        {{"reputation", Value::record({{"schema", 1}, {"npcs", npcs}})}, {"professions", professions}});
+}
+
+std::vector<Making> makings() {
+    std::vector<Making> found;
+    for (const Value& recipe : game_data::parsed("crafting.json")["recipes"].items())
+        found.push_back({recipe["item_id"].text(), 1, recipe["ingredients"]});
+    for (const Value& recipe : profession_model::data()["recipes"].items()) {
+        const double count = recipe["count"].real(1);
+        if (recipe.has("product"))
+            found.push_back({recipe["product"].text(), count, recipe["ingredients"]});
+        for (const Value& variant : recipe["variants"].items())
+            found.push_back({variant["product"].text(), count, variant["ingredients"]});
+    }
+    return found;
+}
+
+class Market {
+public:
+    Market() {
+        const Value customer = best_customer();
+        for (const Value& item : item_catalog::all_items().items())
+            price(item["id"].text(), customer);
+        // Chains of making and of taking apart are short.
+        for (int round = 0; round < 6; round++)
+            settle(customer);
+    }
+
+    void report(Faults& faults) const {
+        for (const auto& [id, cost] : _cost)
+            if (const double worth = _worth.at(id); worth > cost + 1e-6)
+                faults.push_back(
+                    {"merchants.json", id, "costs " + std::to_string(cost) + " and brings " + std::to_string(worth)});
+    }
+
+private:
+    void price(const std::string& id, const Value& customer) {
+        Value item = item_catalog::make_instance(id, "one");
+        double cost = NEVER, worth = 0;
+        for (const Value& merchant : game_data::parsed("merchants.json")["merchants"].items()) {
+            const std::string_view seller = merchant["id"].view();
+            const Value offer = merchant_model::offer(seller, id);
+            if (offer["can_buy"].boolean() && merchant_model::retail_item(id))
+                cost = std::min(cost, double(merchant_model::purchase_price(customer, seller, id)) /
+                                          std::max(1.0, offer["pack"].real(1)));
+            worth = std::max(worth, double(merchant_model::sale_price(seller, item, customer)));
+        }
+        _cost[id] = cost;
+        _worth[id] = worth;
+    }
+
+    void settle(const Value& customer) {
+        for (const Making& making : _makings) {
+            double materials = 0;
+            for (const Entry& ingredient : making.ingredients.entries())
+                materials += _cost[std::string(ingredient.name())] * ingredient.value.real();
+            double& cost = _cost[making.product];
+            // A single crafted thing sells below the price of its materials anyway, and gives few of them back.
+            if (item_catalog::stack_limit(making.product) > 1)
+                cost = std::min(cost, materials / making.count);
+        }
+        const double toolkit = _cost[game_data::parsed("professions.json")["dismantle"]["toolkit"].text()];
+        for (auto& [id, worth] : _worth) {
+            double parts = -toolkit;
+            for (const Entry& part :
+                 profession_model::dismantle_parts(customer, item_catalog::make_instance(id, "one")).entries())
+                parts += part.value.real() * _worth[std::string(part.name())];
+            worth = std::max(worth, parts);
+        }
+    }
+
+    const std::vector<Making> _makings = makings();
+    std::map<std::string, double> _cost;
+    std::map<std::string, double> _worth;
+};
+
+}
+
+void special_rules::money(Faults& faults) {
+    for (Value merchant : game_data::parsed("merchants.json")["merchants"].items()) {
+        const std::string id = merchant["id"].text();
+        // The form has looked at the portrait's path; the picture itself may come later.
+        merchant.set("portrait_path", "");
+        if (const std::string error = MerchantDefinition::validate_record(merchant); !error.empty())
+            faults.push_back({"merchants.json", id, error});
+        if (merchant["location_id"] != game_data::parsed("campaign.json")["npcs"][id]["map"])
+            faults.push_back({"merchants.json", id, "stands elsewhere"});
+    }
+    Market().report(faults);
+}

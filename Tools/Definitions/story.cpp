@@ -1,0 +1,161 @@
+#include <set>
+
+#include "Data/Models/area_progress.h"
+#include "Data/Models/campaign_model.h"
+#include "Data/Models/game_data.h"
+#include "Platform/Core/text.h"
+#include "Tools/Definitions/known_ids.h"
+#include "Tools/Definitions/special_rules.h"
+
+namespace {
+
+constexpr const char* FILE_NAME = "campaign.json";
+
+class Story {
+public:
+    explicit Story(Faults& faults) : _faults(faults) {}
+
+    void check() {
+        for (const Entry& npc : game_data::parsed(FILE_NAME)["npcs"].entries())
+            stands(npc);
+        for (const Entry& lock : game_data::parsed(FILE_NAME)["locks"].entries())
+            opens(lock);
+        for (const Value& quest : game_data::parsed(FILE_NAME)["quests"].items())
+            check(quest);
+    }
+
+private:
+    void add(const std::string& path, const std::string& what) { _faults.push_back({FILE_NAME, path, what}); }
+
+    // Nearness is computed from the region, and on a field map from an object in one of its rooms.
+    void stands(const Entry& npc) {
+        const std::string path = "npcs/" + std::string(npc.name());
+        const Value map = npc.value["map"];
+        bool has_region = false;
+        for (const Value& region : game_data::parsed("world.json")["maps"][map.view()]["regions"].items())
+            has_region |= region["id"] == npc.value["region"] &&
+                          (region["resident"]["npc_id"] == npc.key || region["merchant_id"] == npc.key ||
+                           region["additional_merchants"].contains(npc.key));
+        if (!has_region)
+            add(path, "no region \"" + npc.value["region"].text() + "\" of " + map.text() + " has this person");
+        bool has_object = false;
+        for (const Entry& room : game_data::parsed("local_scenes.json")["maps"][map.view()]["rooms"].entries())
+            for (const Value& object : room.value["objects"].items())
+                has_object |= object["npc"] == npc.key;
+        if (!has_object)
+            add(path, "stands in no room of " + map.text());
+    }
+
+    void opens(const Entry& lock) {
+        int64_t digits = 0;
+        for (const Value& fragment : lock.value["fragments"].items())
+            digits += int64_t(fragment["digits"].view().size());
+        if (digits != lock.value["length"].whole())
+            add("locks/" + std::string(lock.name()), "the fragments give " + std::to_string(digits) + " digits");
+    }
+
+    void check(const Value& quest) {
+        const std::string path = "quests/" + quest["id"].text();
+        if (std::set<std::string> above; needs_itself(quest, above))
+            add(path, "waits for itself");
+        check_talk(quest["offer"], path + "/offer");
+        int64_t index = 0;
+        for (const Value& stage : quest["stages"].items())
+            check(stage, path + "/stages/" + std::to_string(index++));
+    }
+
+    static bool needs_itself(const Value& quest, std::set<std::string>& above) {
+        if (!above.insert(quest["id"].text()).second)
+            return true;
+        for (const Value& id : quest["previous"].items())
+            if (needs_itself(campaign_model::quest(id.view()), above))
+                return true;
+        above.erase(quest["id"].text());
+        return false;
+    }
+
+    void check(const Value& stage, const std::string& path) {
+        for (const Value& place : stage["visits"].items())
+            if (!known_ids::holds("map", place.view()) && !known_ids::holds("region", place.view()))
+                add(path + "/visits", "there is no place \"" + place.text() + "\"");
+        // An item that isn't handed in is only a hint that leads nowhere.
+        for (const Entry& site : stage["find_at"].entries())
+            for (const Value& item : site.value.items())
+                if (!stage["items"].has(item.view()))
+                    add(path + "/find_at", item.text() + " isn't asked for");
+        for (const Entry& site : stage["search_plan"].entries())
+            if (!area_progress::definition(site.name())["searchable"].boolean())
+                add(path + "/search_plan", std::string(site.name()) + " can't be searched");
+        check_talk(stage["talk"], path + "/talk");
+    }
+
+    void check_talk(const Value& talk, const std::string& path) {
+        check_lines(talk["lines"], path);
+        for (const Entry& node : talk["nodes"].entries())
+            check_lines(node.value["lines"], path + "/" + std::string(node.name()));
+        bool has_answer = talk["options"].empty();
+        for (const Value& option : talk["options"].items()) {
+            const std::string here = path + "/" + option["id"].text();
+            const bool question = option.has("node");
+            if (question && !talk["nodes"].has(option["node"].view()))
+                add(here, "leads to a missing node");
+            if (!question && !option.has("check") && option["reply"].view().empty())
+                add(here, "gets no reply");
+            check_condition(option["requires"], here);
+            check_condition(option["check"]["if"], here);
+            has_answer |= !question && !option.has("requires");
+        }
+        if (!has_answer)
+            add(path, "a player may find no answer to give");
+    }
+
+    void check_lines(const Value& lines, const std::string& path) {
+        for (const Value& line : lines.items()) {
+            const std::string_view who = line["who"].view();
+            if (who != "player" && who != "narrator" && !known_ids::holds("npc", who))
+                add(path, "nobody is called \"" + std::string(who) + "\"");
+            if (line["text"].view().empty() || text::length(line["text"].view()) > 400)
+                add(path, "a line has no text, or more than 400 characters");
+        }
+    }
+
+    void check_condition(const Value& condition, const std::string& path) {
+        for (const Entry& item : condition["items"].entries())
+            if (!known_ids::holds("item", item.name()))
+                add(path, "wants the unknown item " + std::string(item.name()));
+        for (const Value& quest : condition["done"].items())
+            if (!known_ids::holds("quest", quest.view()))
+                add(path, "wants the unknown quest " + quest.text());
+        if (const Value wanted = condition["reputation"]; !wanted.is_null())
+            if (!known_ids::holds("npc", wanted["npc"].view()) ||
+                !wanted["level"].is_whole(0, int64_t(game_data::parsed("reputation.json")["levels"].size()) - 1))
+                add(path, "wants an unknown reputation");
+    }
+
+    Faults& _faults;
+};
+
+}
+
+void special_rules::story(Faults& faults) {
+    Story(faults).check();
+
+    const Value& adventure = game_data::parsed("adventure.json");
+    if (!area_progress::definition(area_progress::quest_site())["searchable"].boolean())
+        faults.push_back({"adventure.json", "quest/region_id", "can't be searched"});
+    for (const auto& [errand, key] : {std::pair("quest", "merchant_id"), std::pair("doctor_quest", "region_id")}) {
+        const Value& map = game_data::parsed("world.json")["maps"][adventure[errand]["map_id"].view()];
+        bool found = false;
+        for (const Value& region : map["regions"].items())
+            found |= region["id"] == adventure[errand][key];
+        if (!found)
+            faults.push_back({"adventure.json", std::string(errand) + "/" + key, "is no region of its map"});
+    }
+    for (const Entry& enemy : adventure["enemies"].entries())
+        for (const char* file : {"ecology.json", "creature_rigs.json", "local_scenes.json"}) {
+            const Value& parsed = game_data::parsed(file);
+            if (!parsed["enemies"].has(enemy.name()) && !parsed["entities"].has(enemy.name()) &&
+                !parsed["enemy_sprites"].has(enemy.name()))
+                faults.push_back({file, std::string(enemy.name()), "this enemy has no row here"});
+        }
+}

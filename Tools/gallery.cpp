@@ -1,0 +1,128 @@
+// Shows every control in every state: whoever changes one looks here. The list at the left chooses the page.
+//
+//     build/gallery [--page=fields]
+//     build/gallery --pictures=DIR [--size=1600x900]    draws all pages into PNGs, without a display
+#include <cstdio>
+
+#include "Platform/Core/clock.h"
+#include "Platform/Core/log.h"
+#include "Platform/Device/system_services.h"
+#include "Platform/Files/user_files.h"
+#include "Platform/Interface/button.h"
+#include "Platform/Interface/panel.h"
+#include "Platform/Interface/scroll.h"
+#include "Platform/Interface/surface.h"
+#include "Platform/Interface/tooltips.h"
+#include "Platform/Scene/tree.h"
+#include "Tools/gallery/page.h"
+
+namespace {
+
+class Gallery : public Panel {
+public:
+    void show(size_t index) {
+        for (size_t i = 0; i < _buttons.size(); i++)
+            _buttons[i]->set_on(i == index);
+        _page->clear();
+        const GalleryPage& page = gallery_pages()[index];
+        // Room for the shadows of what stands at the edges.
+        auto* column = _page->add<Margin>(Sides{16, 0, 16, 16})->add<Column>();
+        column->add<Label>(page.title)->set_kind("Heading");
+        page.fill(*column);
+        _page->set_offset({});
+    }
+
+private:
+    void assemble() override {
+        override("panel", std::make_shared<FlatStyle>(Box{.fill = rgb(0x1a1c1f)}, 16));
+        auto* whole = add<Row>();
+        whole->set_gap(8);
+        auto* list = whole->add<Scroll>();
+        list->set_least(230, 0);
+        auto* names = list->add<Column>();
+        names->set_gap(0);
+        for (const GalleryPage& page : gallery_pages()) {
+            auto* button = names->add<Button>(page.title);
+            button->set_kind("ListEntry");
+            button->set_align(Align::left);
+            button->pressed.connect(this, [this, index = _buttons.size()] { show(index); });
+            _buttons.push_back(button);
+        }
+        _page = whole->add<Scroll>();
+        _page->set_stretch(1);
+    }
+
+    std::vector<Button*> _buttons;
+    Scroll* _page = nullptr;
+};
+
+size_t wanted_page() {
+    const std::string name = system_services::argument("page");
+    const std::vector<GalleryPage>& pages = gallery_pages();
+    for (size_t i = 0; i < pages.size(); i++)
+        if (pages[i].name == name)
+            return i;
+    return 0;
+}
+
+Size wanted_size() {
+    int width = 0, height = 0;
+    const std::string size = system_services::argument("size");
+    if (std::sscanf(size.c_str(), "%dx%d", &width, &height) == 2 && width > 0 && height > 0)
+        return Size(width, height);
+    return {1600, 900};
+}
+
+Gallery* start(WindowSurface& root) {
+    root.set_theme(gallery_theme());
+    auto* gallery = root.add<Gallery>();
+    gallery->fill_parent();
+    root.add<Tooltips>();
+    return gallery;
+}
+
+bool draw_pictures(const std::string& folder) {
+    set_gallery_poses(true);
+    Clock::hold();
+    Tree tree(make<WindowSurface>(Window::unseen(wanted_size())));
+    auto& root = static_cast<WindowSurface&>(tree.root());
+    Gallery* gallery = start(root);
+    for (size_t i = 0; i < gallery_pages().size(); i++) {
+        gallery->show(i);
+        // Long enough for lists to open and motions to be under way.
+        for (int frame = 0; frame < 24; frame++) {
+            Clock::move(1.0 / 30);
+            tree.frame();
+        }
+        const std::string path = folder + "/" + gallery_pages()[i].name + ".png";
+        if (!user_files::write(path, root.image().png())) {
+            tell("can't write " + path);
+            return false;
+        }
+    }
+    return true;
+}
+
+}
+
+int main(int count, char** arguments) {
+    system_services::start(count, arguments);
+    if (system_services::has_argument("pictures"))
+        return draw_pictures(system_services::argument("pictures")) ? 0 : 1;
+    std::string error;
+    std::unique_ptr<Window> window = Window::open("Галерея", wanted_size(), &error);
+    if (!window) {
+        tell("no window: " + error);
+        return 1;
+    }
+    Tree tree(make<WindowSurface>(std::move(window)));
+    Gallery* gallery = start(static_cast<WindowSurface&>(tree.root()));
+    gallery->show(wanted_page());
+    tree.noticed.connect(gallery, [](Notice notice) {
+        if (notice == Notice::close)
+            system_services::quit();
+    });
+    while (!system_services::quitting())
+        tree.frame();
+    return system_services::finish();
+}

@@ -1,0 +1,44 @@
+#include "Tools/gallery/page.h"
+
+void show_buttons(Column& page);
+void show_choices(Column& page);
+void show_fields(Column& page);
+void show_ranges(Column& page);
+void show_windows(Column& page);
+void show_texts(Column& page);
+void show_fonts(Column& page);
+void show_chat(Column& page);
+void show_containers(Column& page);
+void show_scrolling(Column& page);
+void show_scaling(Column& page);
+void show_rows(Column& page);
+void show_shapes(Column& page);
+void show_pictures(Column& page);
+void show_blending(Column& page);
+void show_styles(Column& page);
+void show_layers(Column& page);
+void show_curves(Column& page);
+
+const std::vector<GalleryPage>& gallery_pages() {
+    static const std::vector<GalleryPage> PAGES = {
+        {"buttons", "Кнопки", show_buttons},
+        {"choices", "Выбор", show_choices},
+        {"fields", "Поля", show_fields},
+        {"ranges", "Ползунки", show_ranges},
+        {"windows", "Окна", show_windows},
+        {"texts", "Тексты", show_texts},
+        {"fonts", "Шрифты и знаки", show_fonts},
+        {"chat", "Чат", show_chat},
+        {"containers", "Раскладка", show_containers},
+        {"scrolling", "Прокрутка", show_scrolling},
+        {"scaling", "Масштаб", show_scaling},
+        {"rows", "Списки", show_rows},
+        {"shapes", "Фигуры", show_shapes},
+        {"pictures", "Картинки", show_pictures},
+        {"blending", "Смешение", show_blending},
+        {"styles", "Рамки", show_styles},
+        {"layers", "Слои", show_layers},
+        {"curves", "Движение", show_curves},
+    };
+    return PAGES;
+}
