@@ -24,7 +24,7 @@ Bounds bounds(const Rect& pixels) {
 }
 
 // Always halves upward, so that neighbours meet wherever they lie.
-double snapped(double pixels) {
+double canvas_parts::snapped(double pixels) {
     return std::floor(pixels + 0.5);
 }
 

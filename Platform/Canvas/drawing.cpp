@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
-uint16_t packed(float factor) {
+using namespace canvas_parts;
+
+uint16_t canvas_parts::packed(float factor) {
     return static_cast<uint16_t>(std::clamp(factor * 4096 + 0.5f, 0.0f, 65535.0f));
 }
 
-std::array<uint16_t, 4> packed(const Colour& factor) {
+std::array<uint16_t, 4> canvas_parts::packed(const Colour& factor) {
     return {packed(factor.r), packed(factor.g), packed(factor.b), packed(factor.a)};
 }
 
@@ -154,7 +156,7 @@ Growing* fitting(std::vector<Growing>& all, const Piece& piece, const Box& box) 
 
 }
 
-Batches gather(const Collected& drawing) {
+Batches canvas_parts::gather(const Collected& drawing) {
     std::vector<Growing> growing;
     for (const Piece& piece : drawing.pieces) {
         if (piece.count == 0)

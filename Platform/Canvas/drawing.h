@@ -12,6 +12,8 @@
 #include "Platform/Core/plane.h"
 #include "Platform/Picture/source.h"
 
+namespace canvas_parts {
+
 // One corner as the shader reads it. Factors are stored in 4096ths, so that they may exceed 1.
 struct Vertex {
     enum Flag : uint16_t { HARD = 1, ADDED = 2, MULTIPLIED = 4 };
@@ -95,3 +97,5 @@ struct Batches {
     std::vector<Batch> all;
 };
 Batches gather(const Collected& drawing);
+
+}

@@ -13,6 +13,8 @@
 #include "Platform/Core/log.h"
 #include "Platform/Files/packaged.h"
 
+using namespace canvas_parts;
+
 namespace {
 
 // A shader and its programs for what a drawing may want. Never destroyed: the graphics context may be gone when the
@@ -26,7 +28,7 @@ struct Shader {
 };
 
 Shader& plain_shader() {
-    static auto* plain = new Shader{"of the canvas", std::string(CANVAS_PLAIN)};
+    static auto* plain = new Shader{"of the canvas", std::string(PLAIN)};
     return *plain;
 }
 
@@ -38,7 +40,7 @@ Shader& shader_of(const Material& material) {
     Shader shader{material.shader(), packaged::text("Data/Shaders/" + material.shader() + ".glsl")};
     if (shader.source.empty()) {
         tell_once("missing shader: " + shader.name);
-        shader.source = CANVAS_PLAIN;
+        shader.source = PLAIN;
     }
     return shaders->emplace(shader.name, std::move(shader)).first->second;
 }
@@ -50,7 +52,7 @@ const Program& Shader::program(Wants wants) {
         wants = {.own = wants.own};
     std::optional<Program>& program = programs[wants.own + 2 * wants.smooth + 4 * wants.saturation];
     if (!program)
-        program.emplace(name, CANVAS_CORNERS, canvas_prelude(wants), source);
+        program.emplace(name, CORNERS, prelude(wants), source);
     // One that doesn't compile was told of; what it should draw is still seen.
     return program->works() || is_plain ? *program : plain_shader().program(wants);
 }
@@ -175,7 +177,7 @@ bool draw(const Collected& drawing, const Batch& batch, const Ground& surface) {
 
 }
 
-Painted paint(const Collected& drawing, const Ground& surface) {
+Painted canvas_parts::paint(const Collected& drawing, const Ground& surface) {
     Painted painted;
     if (drawing.indices.empty())
         return painted;

@@ -4,6 +4,8 @@
 #include "Platform/Canvas/drawing.h"
 #include "Platform/Picture/target.h"
 
+namespace canvas_parts {
+
 struct Ground {
     // Null for the window itself, whose first row is the lower one.
     Target* target = nullptr;
@@ -19,3 +21,5 @@ struct Painted {
 
 // Draws into the framebuffer that is bound.
 Painted paint(const Collected& drawing, const Ground& surface);
+
+}

@@ -19,7 +19,7 @@ public:
         Picture::Source& source = *picture.source();
         const Size size = _read.size();
         Paint paint;
-        Spot spot;
+        Pages::Spot spot;
         // At half its size or less, smoothing would skip pixels.
         const int halvings = look.hard || shrunk <= 0 ? 0 : static_cast<int>(std::floor(-std::log2(shrunk)));
         if (halvings > 0)

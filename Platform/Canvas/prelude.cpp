@@ -1,6 +1,6 @@
 #include "Platform/Canvas/prelude.h"
 
-const std::string_view CANVAS_CORNERS = R"(
+const std::string_view canvas_parts::CORNERS = R"(
 layout(location = 0) in vec2 corner_place;
 layout(location = 1) in vec2 corner_spot;
 layout(location = 2) in vec4 corner_tint;
@@ -31,7 +31,7 @@ void main() {
 }
 )";
 
-const std::string_view CANVAS_PLAIN = "vec4 paint(vec2 at) { return here(); }\n";
+const std::string_view canvas_parts::PLAIN = "vec4 paint(vec2 at) { return here(); }\n";
 
 namespace {
 
@@ -122,7 +122,7 @@ void main() {
 
 }
 
-std::string canvas_prelude(const Wants& wants) {
+std::string canvas_parts::prelude(const Wants& wants) {
     std::string prelude;
     prelude += wants.smooth ? "" : "#define HARD\n";
     prelude += wants.saturation ? "#define GREYED\n" : "";

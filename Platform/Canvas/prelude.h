@@ -10,9 +10,11 @@
 #include <string>
 #include <string_view>
 
-extern const std::string_view CANVAS_CORNERS;
+namespace canvas_parts {
+
+extern const std::string_view CORNERS;
 // How the canvas draws without a material.
-extern const std::string_view CANVAS_PLAIN;
+extern const std::string_view PLAIN;
 
 // What a drawing asks of its program. A program that does less is faster, most of all where the processor draws.
 struct Wants {
@@ -22,4 +24,6 @@ struct Wants {
     bool smooth = true;
     bool saturation = true;
 };
-std::string canvas_prelude(const Wants& wants);
+std::string prelude(const Wants& wants);
+
+}

@@ -9,6 +9,8 @@
 #include "Platform/Device/stretch.h"
 #include "Platform/Picture/letters.h"
 
+namespace canvas_parts {
+
 // A corner of a smoothed shape, and the way on which its edge fades: 1 long, more at sharp corners.
 struct Rim {
     Point place;
@@ -30,6 +32,11 @@ struct Bounds {
 };
 
 double snapped(double pixels);
+
+}
+
+// Only the canvas itself includes this header.
+using namespace canvas_parts;
 
 struct Canvas::State {
     struct Present {

@@ -65,7 +65,7 @@ private:
                             t({area.x, area.bottom()})});
     }
 
-    void _add(const Spot& spot, const std::array<Point, 4>& places) {
+    void _add(const Pages::Spot& spot, const std::array<Point, 4>& places) {
         const Area& a = spot.area;
         _basis.page = static_cast<uint16_t>(spot.page);
         _basis.part = {static_cast<uint16_t>(a.x), static_cast<uint16_t>(a.y), static_cast<uint16_t>(a.x + a.width),

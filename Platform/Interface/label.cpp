@@ -75,6 +75,10 @@ bool Label::_fits(double width) const {
     return all_shown && (slot_height() <= 0 || _look.height(lines) <= slot_height());
 }
 
+double Label::wanted_width() {
+    return std::ceil(_look.largest_width(_text));
+}
+
 double Label::least_height(double width) {
     return std::ceil(_look.height(std::max<size_t>(1, _broken(width).size())));
 }

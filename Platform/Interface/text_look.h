@@ -41,6 +41,10 @@ struct TextLook {
     double height(size_t lines) const { return static_cast<double>(lines) * line() - spacing; }
     double width(std::string_view text) const { return font.width(text, size); }
     double asked_width(std::string_view text) const { return asked.font.width(text, asked.size); }
+    double largest_width(std::string_view text) const {
+        const Letters& largest = larger.empty() ? asked : larger.front();
+        return largest.font.width(text, largest.size);
+    }
     // Whether no word is wider than that.
     bool words_fit(std::string_view text, double width) const;
 };

@@ -11,7 +11,7 @@ FT_Library type_library() {
     return library;
 }
 
-bool Characters::next() {
+bool TextCharacters::next() {
     if (_end >= _text.size())
         return false;
     _start = _end++;
@@ -33,14 +33,14 @@ bool Characters::next() {
     return true;
 }
 
-const Sign& Font::Face::sign(char32_t character) {
+const Font::Face::Sign& Font::Face::sign(char32_t character) {
     Sign& known = character < _common.size() ? _common[character] : _others[character];
     if (!known.face)
         known = _find(character);
     return known;
 }
 
-Sign Font::Face::_find(char32_t character) {
+Font::Face::Sign Font::Face::_find(char32_t character) {
     if (character < ' ' && character != '\t')
         return {this, 0, 0};
     const char32_t shown = character == '\t' ? U' ' : character;

@@ -10,14 +10,14 @@
 
 #include "Platform/Picture/font.h"
 
-struct Sign {
-    // The font itself or the fall-back font; null until asked for.
-    Font::Face* face = nullptr;
-    uint32_t number = 0;
-    float advance = 0;
-};
-
 struct Font::Face {
+    struct Sign {
+        // The font itself or the fall-back font; null until asked for.
+        Face* face = nullptr;
+        uint32_t number = 0;
+        float advance = 0;
+    };
+
     // FreeType reads from it as long as the face lives.
     std::string bytes;
     FT_Face type = nullptr;
@@ -40,9 +40,9 @@ private:
 FT_Library type_library();
 
 // Characters of a text one by one, with the byte at which each begins.
-class Characters {
+class TextCharacters {
 public:
-    explicit Characters(std::string_view text) : _text(text) {}
+    explicit TextCharacters(std::string_view text) : _text(text) {}
     bool next();
     char32_t character() const { return _character; }
     size_t start() const { return _start; }

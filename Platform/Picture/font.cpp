@@ -53,9 +53,9 @@ struct Measured {
 // A line measured up to `most`, in parts of the size.
 Measured measure(Font::Face* face, std::string_view line, double most) {
     Measured measured;
-    const Sign* last = nullptr;
-    for (Characters c(line); c.next();) {
-        const Sign& sign = face->sign(c.character());
+    const Font::Face::Sign* last = nullptr;
+    for (TextCharacters c(line); c.next();) {
+        const Font::Face::Sign& sign = face->sign(c.character());
         const double width = sign.advance + (last ? face->kerning(*last, sign) : 0);
         if (measured.width + width > most)
             break;
@@ -98,7 +98,7 @@ Broken break_line(Font::Face* face, std::string_view text, double most) {
         while (next > 0 && !is_blank(text[next - 1]))
             next--;
         if (without_blanks(text.substr(0, next)).empty()) {
-            Characters first(text);
+            TextCharacters first(text);
             first.next();
             next = std::max(fitting, first.end());
         }
@@ -221,7 +221,7 @@ std::string Font::shortened(std::string_view text, double size, double width) co
 }
 
 double Font::place_of(std::string_view line, double size, int index) const {
-    Characters c(line);
+    TextCharacters c(line);
     size_t end = 0;
     for (int i = 0; i < index && c.next(); i++)
         end = c.end();
@@ -231,7 +231,7 @@ double Font::place_of(std::string_view line, double size, int index) const {
 int Font::index_at(std::string_view line, double size, double x) const {
     int index = 0;
     double before = 0;
-    for (Characters c(line); _face && c.next(); index++) {
+    for (TextCharacters c(line); _face && c.next(); index++) {
         const double after = width(line.substr(0, c.end()), size);
         if (x < (before + after) / 2)
             break;

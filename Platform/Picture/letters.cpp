@@ -90,10 +90,10 @@ Drawn draw(const Key& key) {
 
 float place_letters(const Font& font, std::string_view line, std::vector<PlacedLetter>& letters) {
     Font::Face* face = font.face().get();
-    const Sign* last = nullptr;
+    const Font::Face::Sign* last = nullptr;
     float pen = 0;
-    for (Characters c(line); face && c.next();) {
-        const Sign& sign = face->sign(c.character());
+    for (TextCharacters c(line); face && c.next();) {
+        const Font::Face::Sign& sign = face->sign(c.character());
         if (last)
             pen += face->kerning(*last, sign);
         letters.push_back({sign.face, sign.number, pen});

@@ -22,7 +22,7 @@ bool is_smooth(const Font& font);
 
 struct LetterPicture {
     // Nowhere for a blank.
-    Spot spot;
+    Pages::Spot spot;
     // From the pen to the upper left corner, in pixels; y points down.
     int left = 0;
     int top = 0;

@@ -43,7 +43,7 @@ Pages& Pages::all() {
     return *pages;
 }
 
-Spot Pages::_take_on(int page, int width, int height) {
+Pages::Spot Pages::_take_on(int page, int width, int height) {
     std::vector<Shelf>& shelves = _pages[static_cast<size_t>(page)].shelves;
     Shelf* best = nullptr;
     for (Shelf& shelf : shelves)
@@ -74,7 +74,7 @@ int Pages::_add_page(bool for_letters) {
     return page;
 }
 
-Spot Pages::take(int width, int height) {
+Pages::Spot Pages::take(int width, int height) {
     for (auto free = _free.lower_bound({width, height}); free != _free.end() && free->first.first <= width + width / 8;
          ++free)
         if (free->first.second >= height && free->first.second <= height + height / 8) {
@@ -105,7 +105,7 @@ int Pages::_oldest_letters() const {
     return oldest;
 }
 
-Spot Pages::take_for_letter(int width, int height, int& emptied) {
+Pages::Spot Pages::take_for_letter(int width, int height, int& emptied) {
     emptied = -1;
     size_t with_letters = 0;
     for (size_t page = 0; page < _pages.size(); page++) {
@@ -135,7 +135,7 @@ void Pages::copy_here(const Spot& spot) {
                         spot.area.height);
 }
 
-const Spot& Pages::white() {
+const Pages::Spot& Pages::white() {
     if (!_white.exists()) {
         const Image image(8, 8, {255, 255, 255, 255});
         _white = take(image.width(), image.height());

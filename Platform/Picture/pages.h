@@ -10,16 +10,16 @@
 
 #include "Platform/Picture/image.h"
 
-// A place on a page, in pixels.
-struct Spot {
-    int page = -1;
-    Area area;
-
-    bool exists() const { return page >= 0; }
-};
-
 class Pages {
 public:
+    // A place on a page, in pixels.
+    struct Spot {
+        int page = -1;
+        Area area;
+
+        bool exists() const { return page >= 0; }
+    };
+
     static constexpr int SIDE = 1024;
     // Larger pictures have textures of their own.
     static constexpr int LARGEST = 256;

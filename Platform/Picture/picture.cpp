@@ -58,21 +58,23 @@ Image hatched() {
     return image;
 }
 
-std::shared_ptr<Picture::Source> load_source(const std::string& path, Area wanted) {
+// What is known under a path, or else what `read` gives.
+template <class Read>
+std::shared_ptr<Picture::Source> source_of(const std::string& path, Area wanted, const Read& read) {
     const std::string key = wanted.empty() ? path : path + format("@%dx%d", wanted.width, wanted.height);
     Kept& one = kept()[key];
     one.asked = ++asked;
     if (one.source)
         return one.source;
-    Image image = Image::load(path, wanted);
+    Image image = read();
     const bool exists = !image.empty();
     if (!exists)
         tell_once("missing or damaged picture: " + path);
-    one.source = std::make_shared<Picture::Source>(exists ? std::move(image) : hatched());
-    one.source->path = path;
-    one.source->wanted = wanted;
-    one.source->exists = exists;
-    const std::shared_ptr<Picture::Source> source = one.source;
+    const auto source = std::make_shared<Picture::Source>(exists ? std::move(image) : hatched());
+    source->path = path;
+    source->wanted = wanted;
+    source->exists = exists;
+    one.source = source;
     forget_oldest();
     return source;
 }
@@ -92,8 +94,15 @@ Picture Picture::load(std::string_view path) {
 
 Picture Picture::load(std::string_view path, Area wanted) {
     Picture picture;
+    const std::string file = with_ending(path);
     if (!path.empty())
-        picture._source = load_source(with_ending(path), wanted);
+        picture._source = source_of(file, wanted, [&] { return Image::load(file, wanted); });
+    return picture;
+}
+
+Picture Picture::keep(std::string_view path, Image image) {
+    Picture picture;
+    picture._source = source_of(with_ending(path), {}, [&] { return std::move(image); });
     return picture;
 }
 

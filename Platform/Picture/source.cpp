@@ -158,7 +158,7 @@ void Picture::Source::_forget_smaller() {
     _smaller.clear();
 }
 
-const Spot& Picture::Source::spot() {
+const Pages::Spot& Picture::Source::spot() {
     const bool fits = width <= Pages::LARGEST && height <= Pages::LARGEST && !multiplied;
     if (_spot.exists() || !fits || !Window::has_graphics())
         return _spot;
@@ -169,7 +169,7 @@ const Spot& Picture::Source::spot() {
     return _spot;
 }
 
-Spot Picture::Source::smaller(const Area& part, int halvings) {
+Pages::Spot Picture::Source::smaller(const Area& part, int halvings) {
     int across = part.width, down = part.height;
     for (int i = 0; i < halvings; i++) {
         across = (across + 1) / 2;
@@ -180,7 +180,7 @@ Spot Picture::Source::smaller(const Area& part, int halvings) {
     const auto [known, is_new] = _smaller.try_emplace({part.x, part.y, part.width, part.height, halvings});
     if (!is_new)
         return known->second;
-    const Spot own = spot();
+    const Pages::Spot own = spot();
     const unsigned whole = own.exists() ? 0 : texture();
     known->second = Pages::all().take(across, down);
     const Copying copying;

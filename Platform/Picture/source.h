@@ -26,10 +26,10 @@ struct Picture::Source {
     Source& operator=(const Source&) = delete;
 
     // Where a small picture stands among the others, or nowhere for a large one.
-    const Spot& spot();
+    const Pages::Spot& spot();
     // A part halved so many times, also among the others: drawn small, a picture would lose pixels, and its smaller
     // copies would mix with its neighbours. Nowhere when even that is too large.
-    Spot smaller(const Area& part, int halvings);
+    Pages::Spot smaller(const Area& part, int halvings);
     // A texture of its own, without and with its smaller copies for being drawn small. 0 for an empty picture.
     unsigned texture(bool with_smaller = false);
     void update(const Image& image);
@@ -42,8 +42,8 @@ private:
 
     // Until the first drawing.
     Image _waiting;
-    Spot _spot;
-    std::map<std::array<int, 5>, Spot> _smaller;
+    Pages::Spot _spot;
+    std::map<std::array<int, 5>, Pages::Spot> _smaller;
     unsigned _texture = 0;
     bool _has_smaller = false;
 };

@@ -2,21 +2,62 @@
 
 #include <map>
 
+#include "Platform/Core/format.h"
+
 namespace {
 
-std::map<std::string, const Brush*, std::less<>>& brushes() {
-    static std::map<std::string, const Brush*, std::less<>> all;
+struct Hand {
+    Brush::Make make = nullptr;
+    Brush::Paint paint = nullptr;
+};
+
+std::map<std::string, Hand, std::less<>>& hands() {
+    static std::map<std::string, Hand, std::less<>> all;
     return all;
 }
 
+const Hand& hand(std::string_view brush) {
+    const auto found = hands().find(brush);
+    if (found == hands().end())
+        throw Fault(format("there is no brush \"%s\"", brush));
+    return found->second;
 }
 
-Brush::Brush(std::string_view own_name, Make own_make, std::string_view own_source)
-    : name(own_name), make(own_make), source(own_source) {
-    brushes()[name] = this;
+// A drawing with one bar for each run of equal pixels.
+std::string squares(const Image& picture) {
+    std::string drawing = format("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"%d\" height=\"%d\">", picture.width(), picture.height());
+    for (int y = 0; y < picture.height(); y++)
+        for (int x = 0, end = 0; x < picture.width(); x = end) {
+            const Pixel own = picture.at(x, y);
+            while (end < picture.width() && picture.at(end, y) == own)
+                end++;
+            if (own.a > 0)
+                drawing += format("<path fill=\"#%s\" d=\"M%d %dh%dv1h-%dz\"/>", colour(own).with_alpha(1).hex(), x, y, end - x, end - x);
+        }
+    return drawing + "</svg>";
 }
 
-const Brush* Brush::named(std::string_view name) {
-    const auto found = brushes().find(name);
-    return found == brushes().end() ? nullptr : found->second;
+}
+
+Brush::Brush(std::string_view name, Make make) {
+    hands()[std::string(name)].make = make;
+}
+
+Brush::Brush(std::string_view name, Paint paint) {
+    hands()[std::string(name)].paint = paint;
+}
+
+std::string make(std::string_view brush, std::string_view path, const Value& row, Materials& materials) {
+    const Hand& own = hand(brush);
+    if (own.make)
+        return own.make(row, materials);
+    const Image picture = own.paint(row, materials);
+    return path.ends_with(".svg") ? squares(picture) : picture.png();
+}
+
+Image paint(const Value& row, Materials& materials) {
+    const Hand& own = hand(row["brush"].text());
+    if (!own.paint)
+        throw Fault(format("\"%s\" makes no picture", row["brush"].text()));
+    return own.paint(row, materials);
 }

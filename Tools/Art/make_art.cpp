@@ -1,6 +1,6 @@
 // make_art <house> <made> [<folder of packages> …]
-// Makes the game's pictures, fonts and sounds by the tables in `Tools/Art/Recipes`: those whose recipe, brush or
-// materials changed since they were made, all cores at work. Files of which no recipe is left go away.
+// Makes the game's pictures, fonts and sounds by the tables in `Tools/Art/Recipes`: those whose recipe or materials
+// changed since they were made, or all when this program did, with all cores. Files without a recipe go away.
 #include <algorithm>
 #include <atomic>
 #include <cstdio>
@@ -50,9 +50,6 @@ std::vector<fs::path> files_in(const fs::path& folder, std::string_view ending) 
 class Workshop {
 public:
     Workshop(fs::path house, fs::path made) : _tools(house / "Tools" / "Art"), _made(std::move(made)) {
-        for (const char* ending : {".h", ".cpp"})
-            for (const fs::path& file : files_in(_tools, ending))
-                _shared += content(file);
         _memory = json::read(content(_made / MEMORY)).value_or(Value::record());
     }
 
@@ -100,14 +97,6 @@ public:
     }
 
 private:
-    std::string _digest(const Recipe& recipe, const Brush& brush) {
-        const std::lock_guard lock(_guard);
-        std::string& code = _code[brush.name];
-        if (code.empty())
-            code = sha256(_shared + content(brush.source));
-        return sha256(code + json::write(recipe.row)).substr(0, 16);
-    }
-
     bool _is_fresh(const Recipe& recipe, const std::string& digest) const {
         const Value& last = _memory[recipe.path];
         if (last["made_by"].view() != digest || !fs::exists(_made / recipe.path))
@@ -119,15 +108,12 @@ private:
     }
 
     void _make(const Recipe& recipe) {
-        const Brush* brush = Brush::named(recipe.brush);
-        if (!brush)
-            return _tell(recipe, format("there is no brush \"%s\"", recipe.brush));
-        const std::string digest = _digest(recipe, *brush);
+        const std::string digest = sha256(_program + recipe.brush + json::write(recipe.row)).substr(0, 16);
         if (_is_fresh(recipe, digest))
             return _keep(recipe, _memory[recipe.path]);
         try {
             Materials materials;
-            write(_made / recipe.path, brush->make(recipe.row, materials));
+            write(_made / recipe.path, make(recipe.brush, recipe.path, recipe.row, materials));
             Value of = Value::record();
             for (const std::string& file : materials.read())
                 of.set(file, Materials::stamp(file));
@@ -150,11 +136,10 @@ private:
 
     fs::path _tools;
     fs::path _made;
-    std::string _shared;
+    std::string _program = sha256(content("/proc/self/exe"));
     Value _memory;
     Value _remembered = Value::record();
     std::vector<Recipe> _recipes;
-    std::map<std::string, std::string> _code;
     std::mutex _guard;
     std::atomic<size_t> _next = 0;
     std::atomic<int> _count = 0;

@@ -4,8 +4,8 @@
 #include <array>
 #include <cmath>
 
-#include "Platform/Core/format.h"
 #include "Platform/Core/hash.h"
+#include "Tools/Art/noise.h"
 #include "Tools/Art/palette.h"
 #include "Tools/Art/shape.h"
 
@@ -140,9 +140,7 @@ void lay(Image& picture, const Surface& made, uint32_t seed) {
                 continue;
             const auto most = static_cast<size_t>(std::max_element(counts.begin(), counts.end()) - counts.begin());
             const Ramp& own = *made.ramps[most];
-            const uint32_t dice = text_hash(format("%d %d", x, y), seed);
-            const double grain = ((dice >> 8 & 255) / 255.0 - 0.5) * own.grain;
-            layer.set(x, y, own.tone(lights[most] / counts[most] + grain));
+            layer.set(x, y, own.tone(lights[most] / counts[most] + (speck(x, y, seed) - 0.5) * own.grain));
         }
 
     // A dark rim parts the layer from what lies beneath and around it.

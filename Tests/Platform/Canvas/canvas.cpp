@@ -161,6 +161,39 @@ TEST(canvas, text_is_as_sharp_when_scaled) {
     EXPECT_EQ(difference(at_scale(3), plain), 0);
 }
 
+TEST(canvas, letters_survive_a_crowd_of_others) {
+    const Font font = any_font();
+    const std::string text = "Щёголь";
+    const auto write = [&](Canvas& canvas) { canvas.text(font, 40, {4, 44}, text, rgb(0xffffff)); };
+    // Many more than there is room for: pages are emptied on the way.
+    const auto crowd = [&] {
+        for (int size = 30; size < 330; size++)
+            drawn(200, 60, [&](Canvas& canvas) { canvas.text(font, size, {0, 50}, "Жук", rgb(0xffffff)); });
+    };
+    const Image before = drawn(200, 60, write);
+    crowd();
+    EXPECT_EQ(difference(drawn(200, 60, write), before), 0);
+    Recording recording;
+    drawn(200, 60, [&](Canvas& canvas) { canvas.record(recording, [&] { write(canvas); }); });
+    crowd();
+    EXPECT_EQ(difference(drawn(200, 60, [&](Canvas& canvas) { canvas.replay(recording); }), before), 0);
+}
+
+TEST(canvas, an_updated_picture_is_drawn_anew) {
+    for (const int side : {16, 300}) {
+        Picture picture(Image(side, side, {255, 0, 0, 255}));
+        const auto shown = [&] {
+            return drawn(4, 4, [&](Canvas& canvas) { canvas.picture(picture, {0, 0, 4, 4}); }).at(2, 2);
+        };
+        EXPECT_EQ(shown(), (Pixel{255, 0, 0, 255}));
+        picture.update(Image(side, side, {0, 255, 0, 255}));
+        EXPECT_EQ(shown(), (Pixel{0, 255, 0, 255})) << side;
+        picture.update(Image(side / 2, side * 2, {0, 0, 255, 255}));
+        EXPECT_EQ(shown(), (Pixel{0, 0, 255, 255})) << side;
+        EXPECT_EQ(picture.image(), Image(side / 2, side * 2, {0, 0, 255, 255}));
+    }
+}
+
 TEST(canvas, a_recording_looks_like_the_drawing_itself) {
     const Font font = any_font();
     const Picture picture(Image(5, 5, {250, 120, 10, 255}));
@@ -266,7 +299,8 @@ void compile_all() {
             continue;
         count++;
         for (const bool own : {false, true})
-            EXPECT_TRUE(Program(file, CANVAS_CORNERS, canvas_prelude({.own = own}), source).works()) << file;
+            EXPECT_TRUE(Program(file, canvas_parts::CORNERS, canvas_parts::prelude({.own = own}), source).works())
+                << file;
     }
     EXPECT_GT(count, 0);
 }

@@ -1,6 +1,9 @@
 #include "Platform/Device/window.h"
 
+#include <SDL2/SDL.h>
 #include <gtest/gtest.h>
+
+#include <cstdlib>
 
 #include "Platform/Device/keys.h"
 #include "Platform/Device/system_services.h"
@@ -60,6 +63,66 @@ TEST(window, tells_of_a_new_size_only_when_the_canvas_changes) {
     EXPECT_EQ(window->take_events().size(), 1u);
     EXPECT_EQ(window->size(), Size(1600, 900));
     EXPECT_EQ(window->pixel(), 2);
+}
+
+namespace {
+
+void send_key(SDL_Scancode place, SDL_Keycode sign, int modifiers = 0) {
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym = {place, sign, static_cast<uint16_t>(modifiers), 0};
+    SDL_PushEvent(&event);
+}
+
+void send_finger(uint32_t type, SDL_FingerID finger, float x, float y) {
+    SDL_Event event{};
+    event.type = type;
+    event.tfinger.fingerId = finger;
+    event.tfinger.x = x;
+    event.tfinger.y = y;
+    SDL_PushEvent(&event);
+}
+
+// In a process of its own: the system's events belong to whoever opened a window first.
+void take_what_the_system_sends() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    const auto window = Window::open("", {800, 450});
+    if (!window)
+        std::exit(2);
+    window->take_events();
+    send_key(SDL_SCANCODE_W, 0x446);  // "ц" on a Russian keyboard
+    send_key(SDL_SCANCODE_RSHIFT, SDLK_RSHIFT, KMOD_RSHIFT);
+    send_key(SDL_SCANCODE_TAB, SDLK_TAB);
+    send_finger(SDL_FINGERDOWN, 77, 0.5f, 0.5f);
+    send_finger(SDL_FINGERDOWN, 12, 0, 0);
+    send_finger(SDL_FINGERUP, 77, 0.25f, 1);
+    send_finger(SDL_FINGERDOWN, 78, 0, 0);
+    const std::vector<Event> got = window->take_events();
+    ASSERT_EQ(got.size(), 7u);
+    EXPECT_EQ(got[0].key, 'W');
+    EXPECT_EQ(got[0].symbol, 0x426);
+    EXPECT_EQ(got[1].key, keys::SHIFT);
+    EXPECT_TRUE(got[1].shift);
+    EXPECT_EQ(got[2].key, keys::TAB);
+    EXPECT_EQ(got[2].symbol, keys::TAB);
+    EXPECT_EQ(got[3].place, Point(800, 450));
+    EXPECT_EQ(got[3].finger, 0);
+    EXPECT_EQ(got[4].finger, 1);
+    EXPECT_EQ(got[5].place, Point(400, 900));
+    EXPECT_EQ(got[5].finger, 0);
+    // A finger's number is free again once it is lifted.
+    EXPECT_EQ(got[6].finger, 0);
+}
+
+}
+
+TEST(window, translates_what_the_system_sends) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto in_process = [] {
+        take_what_the_system_sends();
+        std::exit(testing::Test::HasFailure() ? 1 : 0);
+    };
+    EXPECT_EXIT(in_process(), testing::ExitedWithCode(0), "");
 }
 
 TEST(system_services, reads_arguments) {

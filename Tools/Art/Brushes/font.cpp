@@ -118,8 +118,8 @@ std::string gather(const Value& row, Materials& materials) {
     return truetype(made);
 }
 
-const Brush copied("copy", copy, __FILE__);
-const Brush pixel_font("pixel font", squares, __FILE__);
-const Brush signs("signs", gather, __FILE__);
+const Brush copied("copy", copy);
+const Brush pixel_font("pixel font", squares);
+const Brush signs("signs", gather);
 
 }

@@ -1,4 +1,4 @@
-// Things that one can hold: an icon for each item. The row is described in relief.h.
+// Things that one can hold, as relief.h describes them. A row is their layers, or {"side": pixels, "layers": …}.
 #include "Tools/Art/brush.h"
 #include "Tools/Art/relief.h"
 
@@ -6,10 +6,11 @@ namespace {
 
 constexpr int SIDE = 48;
 
-std::string make(const Value& row, Materials& materials) {
-    return relief(row, SIDE, materials).png();
+Image paint_icon(const Value& row, Materials& materials) {
+    const bool is_bare = row.is_list() || row.has("shape");
+    return relief(is_bare ? row : row["layers"], static_cast<int>(row["side"].whole(SIDE)), materials);
 }
 
-const Brush icon("icon", make, __FILE__);
+const Brush icon("icon", paint_icon);
 
 }

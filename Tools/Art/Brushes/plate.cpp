@@ -1,17 +1,17 @@
-// Pieces of the interface: plates, wells, frames and bars whose middle and edges are repeated, lit from the upper left.
+// Plates, wells, frames and bars of the interface, lit from the upper left.
 //   size    [width, height]
 //   cut     how many pixels the corners lose
 //   rings   from the outer edge inward; a colour, or [toward the light, away from it]
-//   fill    what the rings leave: a colour or [top, bottom]; missing: nothing
-//   grain   how much the fill varies from pixel to pixel
+//   ring    how wide each of them is (1)
+//   fill    what the rings leave: a colour, [top, bottom], or a skin as in surface.h; missing: nothing
+//   grain   how much a fill of plain colours varies from pixel to pixel
 //   marks   [[x, y, width, height, colour], …] on top; negative places count from the right and lower edge
 //   rivets  how far in from the corners they sit
 #include <algorithm>
 
-#include "Platform/Core/format.h"
-#include "Platform/Core/hash.h"
 #include "Tools/Art/brush.h"
-#include "Tools/Art/relief.h"
+#include "Tools/Art/noise.h"
+#include "Tools/Art/surface.h"
 
 namespace {
 
@@ -47,24 +47,33 @@ void add_rivets(Image& picture, int inset) {
     }
 }
 
-std::string make(const Value& row, Materials&) {
-    const int width = static_cast<int>(row["size"][0].whole()), height = static_cast<int>(row["size"][1].whole());
-    const Value &rings = row["rings"], &fill = row["fill"];
-    const double grain = row["grain"].real();
+Image filled(const Value& fill, double grain, int width, int height) {
+    if (fill.is_record())
+        return surface(fill, width, height);
     Image picture(width, height);
+    if (fill.is_null())
+        return picture;
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++) {
-            const Place at = place(x, y, width, height, static_cast<int>(row["cut"].whole()));
+            const Colour even = between(fill, 1 - static_cast<float>(y) / static_cast<float>(std::max(1, height - 1)));
+            const auto more = static_cast<float>((speck(x, y) - 0.5) * grain);
+            picture.set(x, y, pixel(more > 0 ? even.lightened(more) : even.darkened(-more)));
+        }
+    return picture;
+}
+
+Image paint_plate(const Value& row, Materials&) {
+    const int width = static_cast<int>(row["size"][0].whole()), height = static_cast<int>(row["size"][1].whole());
+    const int wide = static_cast<int>(row["ring"].whole(1)), cut = static_cast<int>(row["cut"].whole());
+    const Value& rings = row["rings"];
+    Image picture = filled(row["fill"], row["grain"].real(), width, height);
+    for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++) {
+            const Place at = place(x, y, width, height, cut);
             if (at.depth < 0)
-                continue;
-            if (at.depth < static_cast<int>(rings.size())) {
-                picture.set(x, y, pixel(between(rings[at.depth], at.lit)));
-            } else if (!fill.is_null()) {
-                const Colour even = between(fill, 1 - static_cast<float>(y) / static_cast<float>(height - 1));
-                const uint32_t dice = text_hash(format("%d,%d", x * 7, y * 13)) >> 9 & 255;
-                const auto more = static_cast<float>((dice / 255.0 - 0.5) * grain);
-                picture.set(x, y, pixel(more > 0 ? even.lightened(more) : even.darkened(-more)));
-            }
+                picture.set(x, y, {});
+            else if (at.depth / wide < static_cast<int>(rings.size()))
+                picture.set(x, y, pixel(between(rings[at.depth / wide], at.lit)));
         }
     if (row.has("rivets"))
         add_rivets(picture, static_cast<int>(row["rivets"].whole()));
@@ -73,9 +82,9 @@ std::string make(const Value& row, Materials&) {
         picture.fill({number(0) < 0 ? width + number(0) : number(0), number(1) < 0 ? height + number(1) : number(1),
                       number(2), number(3)}, pixel(Colour::from_hex(mark[4].text())));
     }
-    return picture.png();
+    return picture;
 }
 
-const Brush plate("plate", make, __FILE__);
+const Brush plate("plate", paint_plate);
 
 }

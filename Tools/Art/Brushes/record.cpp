@@ -8,6 +8,6 @@ std::string make(const Value& row, Materials&) {
     return json::write_sorted(row);
 }
 
-const Brush record("record", make, __FILE__);
+const Brush record("record", make);
 
 }

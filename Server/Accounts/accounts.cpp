@@ -1,0 +1,180 @@
+#include "Server/Accounts/accounts.h"
+
+#include <algorithm>
+
+#include "Data/Models/game_data.h"
+#include "Platform/Core/random.h"
+#include "Platform/Core/text.h"
+#include "Platform/Files/digest.h"
+#include "Server/Accounts/codes.h"
+#include "Server/Worlds/worlds.h"
+
+namespace {
+
+constexpr double LOGIN_LASTS = 90 * 24 * 3600.0;
+// Wrong passwords for one login in a minute.
+constexpr int64_t MOST_ATTEMPTS = 10;
+
+Value verification(const codes::Sent& sent, std::string_view shown_email = {}) {
+    Value body = Value::record({{"verification", "email"}, {"request", sent.request}, {"resend_in", 60}});
+    if (!shown_email.empty())
+        body.set("email", codes::masked(shown_email));
+    return body;
+}
+
+std::string refusal_to_enlist(game& all, std::string_view email, std::string_view username) {
+    if (!accounts::is_email(email))
+        return "invalid_email";
+    if (!accounts::is_username(username))
+        return "invalid_username";
+    if (!all.kept.row("SELECT id FROM accounts WHERE username_key = ?", {text::lower(username)}).is_null())
+        return "username_taken";
+    if (!all.kept.row("SELECT id FROM accounts WHERE email_key = ?", {text::lower(email)}).is_null())
+        return "email_taken";
+    return all.people.is_name_taken(worlds::first(), username) ? "name_taken" : "";
+}
+
+// The account with its first character.
+answer open_account(game& all, const Value& given, bool has_verified_email) {
+    const std::string username = given["username"].text(), email = given["email"].text();
+    if (const std::string error = refusal_to_enlist(all, email, username); !error.empty())
+        return refusal(error);
+    all.kept.change("INSERT INTO accounts (username, username_key, email, email_key, email_verified, password, created_at) "
+                    "VALUES (?, ?, ?, ?, ?, ?, ?)",
+                    {username, text::lower(username), email, text::lower(email), has_verified_email ? all.now() : 0.0,
+                     given["password"], all.now()});
+    all.people.make(all.kept.last_number(), worlds::first(), username, all.now());
+    return {200, Value::record({{"registered", true}, {"username", username}})};
+}
+
+bool is_consent(const Value& body) {
+    const Value& version = game_data::parsed("personal_consent.json")["version"];
+    return body["adult"].boolean() && body["consent"].text() == std::to_string(version.whole());
+}
+
+}
+
+std::string accounts::token_digest(std::string_view token) {
+    return sha256(token);
+}
+
+bool accounts::recognise(game& all, call& request) {
+    const Value row = all.kept.row("SELECT account, created_at, world FROM sessions WHERE token = ?", {request.token});
+    if (row.is_null() || row["created_at"].real() < all.now() - LOGIN_LASTS)
+        return false;
+    request.account = row["account"].whole();
+    request.world = row["world"].text();
+    return true;
+}
+
+bool accounts::is_email(std::string_view text) {
+    const size_t at = text.find('@');
+    const auto is_plain = [](unsigned char c) { return c > ' ' && c != 127 && c != '<' && c != '>' && c != ',' && c != ';'; };
+    return text.size() <= 254 && std::ranges::all_of(text, is_plain) && at != text.npos && at > 0 &&
+           text.find('@', at + 1) == text.npos && text.find('.', at + 2) != text.npos && text.back() != '.';
+}
+
+bool accounts::is_username(std::string_view text) {
+    const size_t length = text::length(text);
+    return length >= 3 && length <= 24 && std::ranges::all_of(text::characters(text), [](char32_t c) {
+               return text::is_letter(c) || text::is_numeric(c) || c == U'-' || c == U'_';
+           });
+}
+
+bool accounts::is_password(std::string_view text) {
+    const size_t length = text::length(text);
+    return length >= 8 && length <= 128;
+}
+
+std::string accounts::password_of_username(game& all, const call& request) {
+    return all.kept.row("SELECT password FROM accounts WHERE username_key = ?",
+                        {text::lower(text::trim(request.body["username"].view()))})["password"]
+        .text();
+}
+
+std::string accounts::password_of_caller(game& all, const call& request) {
+    return all.kept.row("SELECT password FROM accounts WHERE id = ?", {request.account})["password"].text();
+}
+
+answer accounts::enlist(game& all, const call& request) {
+    const Value& body = request.body;
+    const std::string email = std::string(text::trim(body["email"].view()));
+    const std::string username = std::string(text::trim(body["username"].view()));
+    if (!body["email"].is_text() || !body["username"].is_text() || !body["password"].is_text())
+        return refusal("invalid_payload");
+    if (const std::string error = refusal_to_enlist(all, email, username); !error.empty())
+        return refusal(error);
+    if (!is_password(body["password"].view()))
+        return refusal("invalid_password");
+    if (!is_consent(body))
+        return refusal("consent_required");
+    const Value given = Value::record({{"email", email}, {"username", username}, {"password", request.new_password}});
+    if (!all.settings.codes)
+        return open_account(all, given, false);
+    const codes::Sent sent = codes::send(all, {"register", email, 0, given});
+    return sent.error.empty() ? answer{200, verification(sent, email)} : refusal(sent.error);
+}
+
+answer accounts::confirm(game& all, const call& request) {
+    const codes::Checked checked = codes::check(all, "register", request.body["request"].view(), request.body["code"].view());
+    return checked.error.empty() ? open_account(all, checked.letter.given, true) : refusal(checked.error);
+}
+
+answer accounts::resend_code(game& all, const call& request) {
+    codes::Letter letter;
+    const codes::Sent sent = codes::resend(all, request.body["request"].view(), letter);
+    if (!sent.error.empty())
+        return refusal(sent.error);
+    return {200, verification(sent, letter.purpose == "register" ? letter.email : "")};
+}
+
+answer accounts::start_reset(game& all, const call& request) {
+    const std::string login = text::lower(text::trim(request.body["login"].view()));
+    const Value account = all.kept.row("SELECT id, email FROM accounts WHERE username_key = ?1 OR email_key = ?1", {login});
+    const codes::Sent sent =
+        codes::send(all, {"reset", account["email"].text(login), account["id"].whole(), {}, !account.is_null()});
+    return sent.error.empty() ? answer{200, verification(sent)} : refusal(sent.error);
+}
+
+answer accounts::confirm_reset(game& all, const call& request) {
+    if (!is_password(request.body["new_password"].view()))
+        return refusal("invalid_password");
+    const codes::Checked checked = codes::check(all, "reset", request.body["request"].view(), request.body["code"].view());
+    if (!checked.error.empty())
+        return refusal(checked.error);
+    const int64_t account = checked.letter.account;
+    all.kept.change("UPDATE accounts SET password = ?, email_verified = max(email_verified, ?) WHERE id = ?",
+                    {request.new_password, all.now(), account});
+    all.kept.change("DELETE FROM sessions WHERE account = ?", {account});
+    const Value row = all.kept.row("SELECT username FROM accounts WHERE id = ?", {account});
+    return {200, Value::record({{"reset", true}, {"username", row["username"]}})};
+}
+
+answer accounts::log_in(game& all, const call& request) {
+    if (const answer old = worlds::refuse_old_client(request); old.status != 200)
+        return old;
+    const std::string username = text::lower(text::trim(request.body["username"].view()));
+    const Value attempts = all.kept.row("SELECT count(*) AS count FROM attempts WHERE username = ? AND at > ?",
+                                        {username, all.now() - 60});
+    if (attempts["count"].whole() >= MOST_ATTEMPTS)
+        return refusal("too_many_attempts", 429);
+    if (!request.password_is_right) {
+        all.kept.change("DELETE FROM attempts WHERE at < ?", {all.now() - 60});
+        all.kept.change("INSERT INTO attempts (username, at) VALUES (?, ?)", {username, all.now()});
+        return refusal("invalid_login", 401);
+    }
+    const Value account = all.kept.row("SELECT id, blocked FROM accounts WHERE username_key = ?", {username});
+    if (!account["blocked"].view().empty())
+        return refusal("player_blocked", 403, account["blocked"].view());
+    const std::string token = random_hex(32);
+    all.kept.change("INSERT INTO sessions (token, account, created_at) VALUES (?, ?, ?)",
+                    {token_digest(token), account["id"], all.now()});
+    return {200, Value::record({{"access_token", token}})};
+}
+
+answer accounts::log_out(game& all, const call& request) {
+    all.places.leave(request.world, request.account, request.token);
+    all.places.leave_queue(request.account);
+    all.kept.change("DELETE FROM sessions WHERE token = ?", {request.token});
+    return {200, Value::record({{"left", true}})};
+}

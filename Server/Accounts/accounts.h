@@ -1,0 +1,32 @@
+// accounts.h
+// Registration, login and forgotten passwords.
+#pragma once
+#include <string>
+
+#include "Server/Frame/call.h"
+#include "Server/Frame/game.h"
+
+namespace accounts {
+
+// The digest under which a token is known.
+std::string token_digest(std::string_view token);
+// Fills in who calls. False when the login has expired or never was.
+bool recognise(game& all, call& request);
+
+bool is_email(std::string_view text);
+bool is_username(std::string_view text);
+bool is_password(std::string_view text);
+
+// The hash that the password of a call is to be compared with.
+std::string password_of_username(game& all, const call& request);
+std::string password_of_caller(game& all, const call& request);
+
+answer enlist(game& all, const call& request);
+answer confirm(game& all, const call& request);
+answer resend_code(game& all, const call& request);
+answer start_reset(game& all, const call& request);
+answer confirm_reset(game& all, const call& request);
+answer log_in(game& all, const call& request);
+answer log_out(game& all, const call& request);
+
+}

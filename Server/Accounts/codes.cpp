@@ -1,0 +1,129 @@
+#include "Server/Accounts/codes.h"
+
+#include <algorithm>
+
+#include "Platform/Core/format.h"
+#include "Platform/Core/json.h"
+#include "Platform/Core/random.h"
+#include "Platform/Core/text.h"
+#include "Platform/Files/digest.h"
+#include "Platform/Files/user_files.h"
+
+namespace {
+
+constexpr double VALID_FOR = 10 * 60;
+constexpr double PAUSE = 60;
+constexpr int64_t MOST_AN_HOUR = 5;
+constexpr int64_t MOST_WRONG = 5;
+// Over all codes to an address; then it is left alone for a day.
+constexpr int64_t MOST_WRONG_A_DAY = 15;
+constexpr double HOUR = 3600;
+constexpr double DAY = 24 * HOUR;
+
+struct Subject {
+    std::string_view purpose;
+    const char* text;
+};
+constexpr Subject SUBJECTS[] = {
+    {"register", "Код для регистрации"},
+    {"reset", "Код для нового пароля"},
+    {"verify_email", "Код для подтверждения почты"},
+    {"change_email", "Код для новой почты"},
+    {"change_password", "Код для смены пароля"},
+    {"delete_account", "Код для удаления аккаунта"},
+};
+
+std::string six_digits() {
+    // Whole multiples of a million below 2^32, so that each code is equally likely.
+    constexpr uint32_t END = 4294000000u;
+    while (true) {
+        uint32_t number = 0;
+        for (const char byte : random_bytes(4))
+            number = number << 8 | static_cast<uint8_t>(byte);
+        if (number < END)
+            return format("%06d", number % 1000000);
+    }
+}
+
+std::string digest(std::string_view request, std::string_view code) {
+    return sha256(std::string(request) + ":" + std::string(code));
+}
+
+// Letters lie in the data folder, the newest last. Their names tell nothing from outside.
+void mail(game& all, std::string_view purpose, std::string_view to, std::string_view code) {
+    const auto* subject = std::ranges::find(SUBJECTS, purpose, &Subject::purpose);
+    user_files::write(format("%s/mail/%d-%s.txt", all.settings.data, all.now() * 1000, random_hex(4)),
+                      format("Кому: %s\nТема: %s\n\nВаш код: %s\nОн действует 10 минут. Если вы его не просили, "
+                             "ничего не делайте.\n",
+                             to, subject->text, code));
+}
+
+bool is_locked(game& all, std::string_view email) {
+    return all.kept.row("SELECT sum(wrong) AS wrong FROM codes WHERE email = ? AND sent_at > ?",
+                        {email, all.now() - DAY})["wrong"]
+               .whole() >= MOST_WRONG_A_DAY;
+}
+
+std::string refusal_to_send(game& all, const codes::Letter& letter) {
+    const Value earlier = all.kept.rows("SELECT purpose, sent_at FROM codes WHERE email = ? AND sent_at > ?",
+                                        {letter.email, all.now() - HOUR});
+    if (is_locked(all, letter.email))
+        return "code_locked";
+    for (const Value& row : earlier.items())
+        if (row["purpose"] == letter.purpose && row["sent_at"].real() > all.now() - PAUSE)
+            return "code_cooldown";
+    return static_cast<int64_t>(earlier.size()) >= MOST_AN_HOUR ? "too_many_codes" : "";
+}
+
+}
+
+std::string codes::masked(std::string_view email) {
+    const size_t at = email.find('@');
+    return std::string(text::first(email, 1)) + "***" + std::string(email.substr(std::min(at, email.size())));
+}
+
+codes::Sent codes::send(game& all, const Letter& letter) {
+    const std::string request = random_hex(16);
+    const std::string code = six_digits();
+    if (const std::string error = refusal_to_send(all, letter); !error.empty())
+        return {error, ""};
+    all.kept.change("INSERT INTO codes (request, purpose, account, email, code, given, sent_at) VALUES (?, ?, ?, ?, ?, ?, ?)",
+                    {request, letter.purpose, letter.account ? Value(letter.account) : Value(), letter.email,
+                     digest(request, code), json::write(letter.given), all.now()});
+    if (letter.is_known)
+        mail(all, letter.purpose, letter.email, code);
+    return {"", request};
+}
+
+codes::Checked codes::check(game& all, std::string_view purpose, std::string_view request, std::string_view code) {
+    const Value row = all.kept.row("SELECT * FROM codes WHERE request = ? AND purpose = ?", {request, purpose});
+    if (row.is_null())
+        return {"code_wrong", {}};
+    if (is_locked(all, row["email"].view()))
+        return {"code_locked", {}};
+    if (row["used"].whole())
+        return {"code_invalid", {}};
+    if (row["wrong"].whole() >= MOST_WRONG)
+        return {"code_attempts", {}};
+    if (row["sent_at"].real() < all.now() - VALID_FOR)
+        return {"code_expired", {}};
+    if (row["code"] != digest(request, text::trim(code))) {
+        all.kept.change("UPDATE codes SET wrong = wrong + 1 WHERE request = ?", {request});
+        return {"code_wrong", {}};
+    }
+    all.kept.change("UPDATE codes SET used = 1 WHERE request = ?", {request});
+    return {"", {purpose, row["email"].text(), row["account"].whole(), json::read(row["given"].view()).value_or(Value())}};
+}
+
+codes::Sent codes::resend(game& all, std::string_view request, Letter& letter) {
+    const Value row = all.kept.row("SELECT * FROM codes WHERE request = ? AND used = 0", {request});
+    if (row.is_null())
+        return {"code_invalid", ""};
+    const auto* subject = std::ranges::find(SUBJECTS, row["purpose"].view(), &Subject::purpose);
+    letter = {subject->purpose, row["email"].text(), row["account"].whole(),
+              json::read(row["given"].view()).value_or(Value()), subject->purpose == "register" || !row["account"].is_null()};
+    const Sent sent = send(all, letter);
+    if (sent.error.empty())
+        all.kept.change("UPDATE codes SET used = 1 WHERE request = ?", {request});
+    return sent;
+}

@@ -1,0 +1,46 @@
+// call.h
+// One request as the areas see it, and their answer.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "Platform/Core/value.h"
+
+struct call {
+    std::string method;
+    std::string path;
+    // What stands after "?", as texts.
+    Value query = Value::record();
+    Value body = Value::record();
+
+    // Of the login; 0 and empty for nobody. The token is kept only as its digest.
+    int64_t account = 0;
+    std::string token;
+    // The world that it entered last.
+    std::string world;
+
+    // The profile or snapshot revision that the client holds; empty when it wants all.
+    std::string revision;
+    std::string social_revision;
+    // The client's compatibility number and its newest content, or -1 when it didn't say.
+    int64_t client = -1;
+    int64_t content = -1;
+
+    // For routes that ask for it: whether `password` is right, and the hash of a new one.
+    bool password_is_right = false;
+    std::string new_password;
+};
+
+struct answer {
+    int status = 200;
+    Value body = Value::record();
+};
+
+// Refusals have a code that the client has a text for. 401, 409 and 503 mean more than a refusal.
+inline answer refusal(std::string_view code, int status = 400, std::string_view message = {}) {
+    Value body = Value::record({{"error", code}});
+    if (!message.empty())
+        body.set("message", message);
+    return {status, body};
+}

@@ -1,0 +1,84 @@
+#include "Server/Frame/commands.h"
+
+#include <algorithm>
+
+#include "Data/Models/adventure_model.h"
+#include "Platform/Core/log.h"
+#include "Server/Worlds/worlds.h"
+#include "Server/areas.h"
+
+namespace {
+
+// "/v1/travel/action" gives "travel".
+std::string_view stage_of(std::string_view path) {
+    constexpr std::string_view BEFORE = "/v1/", AFTER = "/action";
+    return path.substr(BEFORE.size(), path.size() - BEFORE.size() - AFTER.size());
+}
+
+// A login with a seat, brought up to the present; null when the seat is lost.
+character* player(game& all, const call& request) {
+    if (!all.places.holds(request.world, request.account, request.token, worlds::capacity(all, request.world), all.now()))
+        return nullptr;
+    return all.people.find(request.account, request.world);
+}
+
+const Command* find_command(std::string_view stage, std::string_view action) {
+    for (const Area& area : AREAS) {
+        if (area.stage != stage)
+            continue;
+        const Commands commands = area.commands();
+        const auto found = std::ranges::find(commands, action, &Command::action);
+        if (found != commands.end())
+            return &*found;
+    }
+    return nullptr;
+}
+
+answer lost_seat() {
+    return refusal("server_full", 409);
+}
+
+Refusal carry_out(const Command& command, turn& now) {
+    if (command.during == Command::During::peace && adventure_model::locked(now.profile))
+        return "encounter_active";
+    const Refusal refused = command.run(now);
+    if (refused && std::ranges::find(command.refusals, std::string_view(refused)) == command.refusals.end())
+        tell("The command " + std::string(command.action) + " refuses with an unlisted code: " + refused);
+    return refused;
+}
+
+}
+
+answer run_command(game& all, const call& request) {
+    character* who = player(all, request);
+    if (!who)
+        return lost_seat();
+    const Command* command = find_command(stage_of(request.path), request.body["action"].view());
+    if (!command)
+        return refusal("not_available");
+    const Value seen = who->profile;
+    Value profile = characters::present(*who, all.now());
+    const double time = profile["travel"]["updated_at"].real();
+    // Trade and inventory commands carry what they need beside the name.
+    const Value payload = request.body.has("payload") ? request.body["payload"] : request.body;
+    turn now{std::move(profile), payload, time, all, *who, seen};
+    if (const Refusal refused = carry_out(*command, now))
+        return refusal(refused);
+    if (!all.people.put(*who, std::move(now.profile)))
+        return refusal("invalid_profile", 500);
+    return {200, characters::shown(*who, request.revision)};
+}
+
+answer show_profile(game& all, const call& request) {
+    const bool is_in_lobby = request.query.has("lobby");
+    if (is_in_lobby) {
+        if (const answer old = worlds::refuse_old_client(request); old.status != 200)
+            return old;
+    }
+    character* who = is_in_lobby ? all.people.find(request.account, request.world.empty() ? worlds::first() : request.world)
+                                 : player(all, request);
+    if (!who)
+        return lost_seat();
+    all.people.put(*who, characters::present(*who, all.now()));
+    return {200, characters::shown(*who, request.revision)};
+}

@@ -1,0 +1,41 @@
+// game.h
+// What all areas of the server share.
+#pragma once
+#include <cstdint>
+#include <string>
+
+#include "Server/Frame/characters.h"
+#include "Server/Frame/store.h"
+#include "Server/Worlds/seats.h"
+
+struct game_settings {
+    // Holds the world and the mail that was sent. Made when missing.
+    std::string data;
+    std::string address = "127.0.0.1";
+    // 0 picks a free one.
+    int port = 0;
+    // Of every world, in place of what its definition says.
+    int64_t capacity = 0;
+    // Whether accounts are confirmed by mailed codes.
+    bool codes = true;
+    // Opens `/test`, where whoever reaches the port may change everything.
+    bool testing = false;
+};
+
+struct game {
+    explicit game(game_settings its) : settings(std::move(its)) {}
+
+    // The one time of all worlds, in epoch seconds; never goes back.
+    double now();
+    // Sets it forward: for tests.
+    void skip(double seconds) { _ahead += seconds; }
+
+    const game_settings settings;
+    store kept;
+    characters people{kept};
+    seats places{kept};
+
+private:
+    double _ahead = 0;
+    double _last = 0;
+};

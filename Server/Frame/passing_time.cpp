@@ -1,0 +1,34 @@
+#include "Server/Frame/passing_time.h"
+
+#include <algorithm>
+
+#include "Data/Models/survival_model.h"
+#include "Data/Models/travel_model.h"
+#include "Platform/Core/number.h"
+
+namespace {
+
+// Stamina comes back everywhere, also while it is spent on running.
+void rest(Value& profile, double now) {
+    const Value& travel = profile["travel"];
+    const double most = profile["stats"]["stamina"].real();
+    const double stamina = profile["stamina"].real() + travel["stamina_remainder"].real() +
+                           travel_model::regeneration(profile, travel["updated_at"].real(), now);
+    const double reached = std::min(stamina, most);
+    profile.set("stamina", cut(reached));
+    profile.set({"travel", "stamina_remainder"}, reached - std::floor(reached));
+}
+
+// In this order. Each finds in `travel.updated_at` how far the profile has come.
+constexpr void (*GOING_ON[])(Value& profile, double now) = {
+    rest,
+    survival_model::advance,
+};
+
+}
+
+void pass_time(Value& profile, double now) {
+    for (const auto go_on : GOING_ON)
+        go_on(profile, now);
+    profile.set({"travel", "updated_at"}, now);
+}

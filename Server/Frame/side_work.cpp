@@ -1,0 +1,39 @@
+#include "Server/Frame/side_work.h"
+
+side_work::side_work(size_t count) {
+    for (size_t i = 0; i < count; i++)
+        _threads.emplace_back([this] { _go_on(); });
+}
+
+side_work::~side_work() {
+    {
+        const std::lock_guard lock(_door);
+        _closing = true;
+        _waiting.clear();
+    }
+    _bell.notify_all();
+    for (std::thread& thread : _threads)
+        thread.join();
+}
+
+void side_work::give(std::function<void()> work) {
+    {
+        const std::lock_guard lock(_door);
+        _waiting.push_back(std::move(work));
+    }
+    _bell.notify_one();
+}
+
+void side_work::_go_on() {
+    std::unique_lock lock(_door);
+    while (true) {
+        _bell.wait(lock, [this] { return _closing || !_waiting.empty(); });
+        if (_closing)
+            return;
+        const std::function<void()> work = std::move(_waiting.front());
+        _waiting.pop_front();
+        lock.unlock();
+        work();
+        lock.lock();
+    }
+}

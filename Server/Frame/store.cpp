@@ -1,0 +1,170 @@
+#include "Server/Frame/store.h"
+
+#include <sqlite3.h>
+
+#include <utility>
+
+#include "Platform/Core/log.h"
+
+namespace {
+
+// Each entry was added once and is never altered: a file of any age is brought up by what it lacks.
+constexpr const char* STEPS[] = {
+    R"(
+    CREATE TABLE accounts (
+        id INTEGER PRIMARY KEY AUTOINCREMENT, username TEXT, username_key TEXT UNIQUE, email TEXT,
+        email_key TEXT UNIQUE, email_verified REAL DEFAULT 0, password TEXT, created_at REAL, rules TEXT DEFAULT '',
+        blocked TEXT DEFAULT '', delete_at REAL DEFAULT 0);
+    CREATE TABLE sessions (
+        token TEXT PRIMARY KEY, account INTEGER REFERENCES accounts ON DELETE CASCADE, created_at REAL,
+        world TEXT DEFAULT '') WITHOUT ROWID;
+    CREATE INDEX sessions_of ON sessions (account);
+    CREATE TABLE codes (
+        request TEXT PRIMARY KEY, purpose TEXT, account INTEGER REFERENCES accounts ON DELETE CASCADE, email TEXT,
+        code TEXT, given TEXT, sent_at REAL, wrong INTEGER DEFAULT 0, used INTEGER DEFAULT 0) WITHOUT ROWID;
+    CREATE INDEX codes_to ON codes (email, sent_at);
+    CREATE TABLE attempts (username TEXT, at REAL);
+    CREATE TABLE characters (
+        id TEXT PRIMARY KEY, account INTEGER REFERENCES accounts ON DELETE CASCADE, world TEXT, name_key TEXT,
+        played_at REAL, state TEXT DEFAULT '{}', UNIQUE (world, name_key)) WITHOUT ROWID;
+    CREATE INDEX characters_of ON characters (account, world, played_at);
+    CREATE TABLE sections (
+        character TEXT REFERENCES characters ON DELETE CASCADE, name TEXT, value TEXT, UNIQUE (character, name));
+    CREATE TABLE seats (
+        world TEXT, account INTEGER REFERENCES accounts ON DELETE CASCADE, token TEXT,
+        PRIMARY KEY (world, account)) WITHOUT ROWID;
+    CREATE TABLE queue (
+        number INTEGER PRIMARY KEY AUTOINCREMENT, world TEXT, account INTEGER REFERENCES accounts ON DELETE CASCADE,
+        UNIQUE (world, account));
+    CREATE TABLE requests (
+        account INTEGER REFERENCES accounts ON DELETE CASCADE, id TEXT, command TEXT, outcome TEXT, at REAL,
+        PRIMARY KEY (account, id)) WITHOUT ROWID;
+    )",
+};
+
+Value column(sqlite3_stmt* statement, int index) {
+    switch (sqlite3_column_type(statement, index)) {
+        case SQLITE_INTEGER:
+            return sqlite3_column_int64(statement, index);
+        case SQLITE_FLOAT:
+            return sqlite3_column_double(statement, index);
+        case SQLITE_TEXT:
+            return std::string_view(reinterpret_cast<const char*>(sqlite3_column_text(statement, index)),
+                                    static_cast<size_t>(sqlite3_column_bytes(statement, index)));
+        default:
+            return {};
+    }
+}
+
+void bind(sqlite3_stmt* statement, int index, const Value& value) {
+    switch (value.kind()) {
+        case Value::Kind::boolean:
+            sqlite3_bind_int64(statement, index, value.boolean());
+            break;
+        case Value::Kind::whole:
+            sqlite3_bind_int64(statement, index, value.whole());
+            break;
+        case Value::Kind::real:
+            sqlite3_bind_double(statement, index, value.real());
+            break;
+        case Value::Kind::text:
+            // Bound for one run, which the caller's value outlives.
+            sqlite3_bind_text(statement, index, value.view().data(), static_cast<int>(value.view().size()),
+                              SQLITE_STATIC);
+            break;
+        default:
+            sqlite3_bind_null(statement, index);
+    }
+}
+
+}
+
+store::~store() {
+    for (const auto& [text, statement] : _statements)
+        sqlite3_finalize(statement);
+    sqlite3_close(_file);
+}
+
+bool store::open(const std::string& file) {
+    if (sqlite3_open(file.c_str(), &_file) != SQLITE_OK)
+        return false;
+    sqlite3_busy_timeout(_file, 2000);
+    // A commit outlives the process; only a power cut could lose the last ones.
+    _run("PRAGMA journal_mode = WAL");
+    _run("PRAGMA synchronous = NORMAL");
+    _run("PRAGMA foreign_keys = ON");
+    const int64_t done = row("PRAGMA user_version")["user_version"].whole();
+    for (int64_t step = done; step < std::ssize(STEPS); step++) {
+        _run("BEGIN IMMEDIATE");
+        _run(STEPS[step]);
+        _run(("PRAGMA user_version = " + std::to_string(step + 1)).c_str());
+        _run("COMMIT");
+    }
+    return !std::exchange(_failed, false);
+}
+
+Value store::rows(Statement text, std::initializer_list<Value> given) {
+    sqlite3_stmt* statement = _prepared(text.text(), given);
+    Value found = Value::list();
+    int result = SQLITE_DONE;
+    while (statement && (result = sqlite3_step(statement)) == SQLITE_ROW) {
+        Value row = Value::record();
+        for (int i = 0; i < sqlite3_column_count(statement); i++)
+            row.set(sqlite3_column_name(statement, i), column(statement, i));
+        found.add(std::move(row));
+    }
+    if (!statement || result != SQLITE_DONE) {
+        tell(std::string("The store can't be read: ") + sqlite3_errmsg(_file));
+        _failed = true;
+    }
+    sqlite3_reset(statement);
+    return found;
+}
+
+Value store::row(Statement statement, std::initializer_list<Value> given) {
+    return rows(statement, given)[0];
+}
+
+void store::change(Statement statement, std::initializer_list<Value> given) {
+    if (!std::exchange(_changing, true))
+        _run("BEGIN IMMEDIATE");
+    rows(statement, given);
+}
+
+int64_t store::last_number() const {
+    return sqlite3_last_insert_rowid(_file);
+}
+
+bool store::commit() {
+    if (_changing && !_failed)
+        _run("COMMIT");
+    if (_failed) {
+        roll_back();
+        return false;
+    }
+    _changing = false;
+    return true;
+}
+
+void store::roll_back() {
+    if (std::exchange(_changing, false))
+        _run("ROLLBACK");
+    _failed = false;
+}
+
+sqlite3_stmt* store::_prepared(const char* text, std::initializer_list<Value> given) {
+    sqlite3_stmt*& statement = _statements[text];
+    if (!statement && sqlite3_prepare_v3(_file, text, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr) != SQLITE_OK)
+        return nullptr;
+    int index = 1;
+    for (const Value& value : given)
+        bind(statement, index++, value);
+    return statement;
+}
+
+void store::_run(const char* text) {
+    if (sqlite3_exec(_file, text, nullptr, nullptr, nullptr) == SQLITE_OK)
+        return;
+    tell(std::string("The store can't be written: ") + sqlite3_errmsg(_file));
+    _failed = true;
+}

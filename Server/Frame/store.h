@@ -1,0 +1,56 @@
+// store.h
+// What the server remembers: one SQLite file. All changes since the last commit are one: they stand together or not
+// at all, and survive the server being killed.
+#pragma once
+#include <cstddef>
+#include <initializer_list>
+#include <map>
+#include <string>
+
+#include "Platform/Core/value.h"
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+// Only a text that stands in the code: nothing from outside can become part of a statement.
+class Statement {
+public:
+    template <size_t Size>
+    consteval Statement(const char (&text)[Size]) : _text(text) {}
+    const char* text() const { return _text; }
+
+private:
+    const char* _text;
+};
+
+class store {
+public:
+    store() = default;
+    store(const store&) = delete;
+    store& operator=(const store&) = delete;
+    ~store();
+
+    // Makes the file and its tables when there are none.
+    bool open(const std::string& file);
+
+    // Rows as records by the names of their columns.
+    Value rows(Statement statement, std::initializer_list<Value> given = {});
+    // The first of them, or null.
+    Value row(Statement statement, std::initializer_list<Value> given = {});
+    void change(Statement statement, std::initializer_list<Value> given = {});
+    // The number that the last inserted row got.
+    int64_t last_number() const;
+
+    // False when anything since the last commit could not be written: then all of it is undone.
+    bool commit();
+    void roll_back();
+
+private:
+    sqlite3_stmt* _prepared(const char* statement, std::initializer_list<Value> given);
+    void _run(const char* text);
+
+    sqlite3* _file = nullptr;
+    std::map<const char*, sqlite3_stmt*> _statements;
+    bool _changing = false;
+    bool _failed = false;
+};

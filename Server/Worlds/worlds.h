@@ -1,0 +1,22 @@
+// worlds.h
+// The list of worlds, the rules that hold in them, and the way in.
+#pragma once
+#include <string_view>
+
+#include "Server/Frame/call.h"
+#include "Server/Frame/game.h"
+
+namespace worlds {
+
+// Where an account gets its first character.
+std::string_view first();
+int64_t capacity(const game& all, std::string_view world);
+
+// What a client that can't play on this server is told; status 200 for all others.
+answer refuse_old_client(const call& request);
+
+answer directory(game& all, const call& request);
+// Lets in, queues, takes the player out of the queue, or notes that the rules were accepted.
+answer choose(game& all, const call& request);
+
+}

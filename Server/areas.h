@@ -1,0 +1,23 @@
+// areas.h
+// The files that hold commands, each under the stage at which clients send them. One stage may have several.
+#pragma once
+#include "Server/Frame/commands.h"
+
+Commands place_commands();
+Commands field_commands();
+Commands item_commands();
+Commands merchant_commands();
+Commands meeting_commands();
+
+struct Area {
+    std::string_view stage;
+    Commands (*commands)();
+};
+
+inline constexpr Area AREAS[] = {
+    {"travel", place_commands},
+    {"travel", field_commands},
+    {"inventory", item_commands},
+    {"trade", merchant_commands},
+    {"adventure", meeting_commands},
+};

@@ -1,0 +1,237 @@
+#include "Server/game_server.h"
+
+#include <algorithm>
+#include <map>
+#include <optional>
+
+#include "Platform/Core/json.h"
+#include "Platform/Core/log.h"
+#include "Platform/Core/text.h"
+#include "Platform/Files/user_files.h"
+#include "Platform/Network/http_connection.h"
+#include "Platform/Network/http_server.h"
+#include "Server/Accounts/accounts.h"
+#include "Server/Frame/password.h"
+#include "Server/Frame/routes.h"
+#include "Server/Frame/side_work.h"
+
+namespace {
+
+constexpr size_t PASSWORD_THREADS = 2;
+constexpr double CLEARING_EVERY = 5;
+// Seconds until a character that nobody asks for is read anew.
+constexpr double IDLE = 300;
+
+int64_t number_header(const HttpCall& call, std::string_view name, size_t part = 0) {
+    const std::string value = header_value(call.headers, name);
+    const std::vector<std::string_view> parts = text::split(value, ";");
+    const Value read = part < parts.size() ? json::read(parts[part]).value_or(Value()) : Value();
+    return read.whole(-1);
+}
+
+// "after=5&chat=1" as a record of texts.
+Value read_query(std::string_view query) {
+    Value read = Value::record();
+    for (const std::string_view pair : text::split(query, "&")) {
+        const size_t equals = std::min(pair.find('='), pair.size());
+        if (equals > 0)
+            read.set(pair.substr(0, equals), pair.substr(std::min(equals + 1, pair.size())));
+    }
+    return read;
+}
+
+// Nothing when the body is no JSON object.
+std::optional<call> read_call(const HttpCall& from) {
+    call request;
+    request.method = from.method;
+    request.path = from.path;
+    request.query = read_query(from.query);
+    if (!from.body.empty()) {
+        const std::optional<Value> body = json::read(from.body);
+        if (!body || !body->is_record())
+            return {};
+        request.body = *body;
+    }
+    constexpr std::string_view BEARER = "Bearer ";
+    const std::string authorization = header_value(from.headers, "Authorization");
+    if (authorization.starts_with(BEARER))
+        request.token = accounts::token_digest(authorization.substr(BEARER.size()));
+    request.revision = header_value(from.headers, "X-Tverdyn-Profile-Revision");
+    request.social_revision = header_value(from.headers, "X-Tverdyn-Social-Revision");
+    request.client = number_header(from, "X-Tverdyn-Client");
+    request.content = number_header(from, "X-Tverdyn-Content");
+    return request;
+}
+
+}
+
+class game_server::Desk {
+public:
+    explicit Desk(game_settings settings) : all(std::move(settings)) {}
+
+    bool open();
+    void take(const HttpCall& from, const HttpReply& reply);
+
+    game all;
+    HttpServer server{[this](HttpCall from, HttpReply reply) { take(from, reply); }};
+
+private:
+    using Then = std::function<void(const answer&)>;
+
+    void _serve(call request, Then then);
+    void _check_passwords(const Route& route, call request, Then then);
+    answer _run(const Route& route, const call& request);
+    void _open_stream(const HttpCall& from, const HttpReply& reply);
+    void _clear_out();
+
+    // Calls whose passwords are being worked on.
+    std::map<int64_t, std::function<void()>> _waiting;
+    int64_t _last_waiting = 0;
+    side_work _beside{PASSWORD_THREADS};
+};
+
+bool game_server::Desk::open() {
+    const std::string& folder = all.settings.data;
+    if (!user_files::make_folder(folder) || !all.kept.open(folder + "/world.sqlite")) {
+        tell("The folder can't be used: " + folder);
+        return false;
+    }
+    if (!server.listen(all.settings.address, all.settings.port)) {
+        tell("The port is taken.");
+        return false;
+    }
+    _clear_out();
+    return true;
+}
+
+void game_server::Desk::_clear_out() {
+    all.places.clear_out(all.now());
+    all.people.forget_idle(all.now() - IDLE);
+    all.kept.commit();
+    server.after(CLEARING_EVERY, [this] { _clear_out(); });
+}
+
+void game_server::Desk::take(const HttpCall& from, const HttpReply& reply) {
+    if (from.socket && from.path == "/v1/stream")
+        return _open_stream(from, reply);
+    const auto send = [reply](const answer& given) {
+        std::vector<std::string> headers = {"Content-Type: application/json"};
+        if (given.status < 300)
+            headers.push_back("X-Tverdyn-Stream: 1");
+        reply.send(given.status, json::write(given.body), std::move(headers));
+    };
+    const std::optional<call> request = read_call(from);
+    if (!request)
+        return send(refusal("invalid_payload"));
+    _serve(*request, send);
+}
+
+void game_server::Desk::_serve(call request, Then then) {
+    const Route* route = find_route(request.method, request.path);
+    if (!route)
+        return then(refusal("not_found", 404));
+    if (route->caller == Route::Caller::logged_in && !accounts::recognise(all, request))
+        return then(refusal("unauthorized", 401));
+    if (route->password_of || !route->new_password.empty())
+        return _check_passwords(*route, std::move(request), std::move(then));
+    then(_run(*route, request));
+}
+
+// Slow sums are made beside the loop; everything else waits for them here.
+void game_server::Desk::_check_passwords(const Route& route, call request, Then then) {
+    struct Sums {
+        std::string given, kept, chosen;
+        bool is_right = false;
+        std::string hash;
+    };
+    const auto sums = std::make_shared<Sums>();
+    const bool compares = route.password_of && request.body["password"].is_text();
+    if (compares) {
+        sums->given = request.body["password"].text();
+        sums->kept = route.password_of(all, request);
+    }
+    const Value chosen = request.body[route.new_password];
+    // One that will be refused anyway isn't worth the time.
+    if (accounts::is_password(chosen.view()))
+        sums->chosen = chosen.text();
+    auto go_on = [this, &route, request = std::move(request), then = std::move(then), sums]() mutable {
+        request.password_is_right = sums->is_right;
+        request.new_password = sums->hash;
+        then(_run(route, request));
+    };
+    if (!compares && sums->chosen.empty())
+        return go_on();
+    const int64_t number = ++_last_waiting;
+    _waiting[number] = go_on;
+    _beside.give([this, sums, compares, number] {
+        if (compares)
+            sums->is_right = password::matches(sums->given, sums->kept);
+        if (!sums->chosen.empty())
+            sums->hash = password::hash(sums->chosen);
+        server.after(0, [this, number] { _waiting.extract(number).mapped()(); });
+    });
+}
+
+// An answer leaves only once all that it tells is written down.
+answer game_server::Desk::_run(const Route& route, const call& request) {
+    const answer given = route.run(all, request);
+    if (given.status >= 500)
+        all.kept.roll_back();
+    else if (all.kept.commit())
+        return given;
+    all.people.forget();
+    return given.status >= 500 ? given : refusal("not_saved", 500);
+}
+
+void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& reply) {
+    const std::optional<call> caller = read_call(from);
+    call known = caller.value_or(call());
+    if (!accounts::recognise(all, known))
+        return reply.send(401, json::write(refusal("unauthorized").body));
+    const auto socket = reply.accept();
+    if (!socket)
+        return;
+    // The socket outlives none of its own functions.
+    socket->on_message = [this, known, socket = socket.get()](SocketMessage message) {
+        const std::optional<Value> frame = json::read(message.content);
+        if (!frame || !(*frame)["id"].is_whole())
+            return socket->close();
+        call request = known;
+        const bool is_snapshot = (*frame)["action"].view() == "snapshot";
+        request.method = is_snapshot ? "GET" : "POST";
+        request.path = is_snapshot ? "/v1/me" : "/v1/travel/action";
+        request.body = *frame;
+        request.revision = (*frame)["revision"].text();
+        _serve(request, [socket, id = (*frame)["id"]](const answer& given) {
+            socket->send({json::write(Value::record({{"id", id}, {"status", given.status}, {"body", given.body}})), true});
+        });
+    };
+}
+
+game_server::game_server(game_settings settings) : _desk(std::make_unique<Desk>(std::move(settings))) {}
+
+game_server::~game_server() = default;
+
+bool game_server::open() {
+    return _desk->open();
+}
+
+int game_server::port() const {
+    return _desk->server.port();
+}
+
+std::string game_server::address() const {
+    return "http://" + _desk->all.settings.address + ":" + std::to_string(port());
+}
+
+void game_server::run() {
+    _desk->server.run();
+}
+
+void game_server::stop() {
+    _desk->server.stop();
+}
+
+void game_server::poll() {
+    _desk->server.poll();
+}

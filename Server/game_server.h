@@ -1,0 +1,31 @@
+// game_server.h
+// The local game server: accounts, worlds and characters behind one port of this machine.
+//
+// `game_server` in the build folder runs it as a program. A test may instead keep one beside its client and call `poll`
+// between frames: then both share the test's clock, and no thread.
+#pragma once
+#include <memory>
+#include <string>
+
+#include "Server/Frame/game.h"
+
+class game_server {
+public:
+    explicit game_server(game_settings settings);
+    ~game_server();
+
+    // False when the folder can't be written or the port is taken.
+    bool open();
+    int port() const;
+    std::string address() const;
+
+    // Serves until `stop`, which any thread may call.
+    void run();
+    void stop();
+    // Serves what is there and returns.
+    void poll();
+
+private:
+    class Desk;
+    std::unique_ptr<Desk> _desk;
+};

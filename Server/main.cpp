@@ -1,0 +1,75 @@
+// main.cpp
+// game_server: `--port=` (0 picks one), `--data=DIR`, `--address=`, `--seats=`, `--without-codes`, `--testing`.
+#include <algorithm>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <string_view>
+#include <thread>
+
+#include "Platform/Files/user_files.h"
+#include "Server/game_server.h"
+
+namespace {
+
+constexpr int USUAL_PORT = 8080;
+
+bool read_argument(std::string_view argument, game_settings& settings) {
+    const size_t equals = std::min(argument.find('='), argument.size());
+    const std::string_view name = argument.substr(0, equals);
+    const std::string value(argument.substr(std::min(equals + 1, argument.size())));
+    if (name == "--port")
+        settings.port = std::atoi(value.c_str());
+    else if (name == "--data")
+        settings.data = value;
+    else if (name == "--address")
+        settings.address = value;
+    else if (name == "--seats")
+        settings.capacity = std::atoi(value.c_str());
+    else if (name == "--without-codes")
+        settings.codes = false;
+    else if (name == "--testing")
+        settings.testing = true;
+    else
+        return false;
+    return true;
+}
+
+}
+
+int main(int count, char** arguments) {
+    game_settings settings;
+    settings.port = USUAL_PORT;
+    for (int i = 1; i < count; i++) {
+        if (!read_argument(arguments[i], settings)) {
+            std::fprintf(stderr, "Unknown argument: %s\n", arguments[i]);
+            return 2;
+        }
+    }
+
+    // Both ask for a clean end. They are taken by a thread that does nothing else.
+    sigset_t ends;
+    sigemptyset(&ends);
+    sigaddset(&ends, SIGTERM);
+    sigaddset(&ends, SIGINT);
+    pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+    std::signal(SIGPIPE, SIG_IGN);
+
+    // A content pack that lies over the client's definitions is none of the server's.
+    if (settings.data.empty())
+        settings.data = user_files::place("server");
+    user_files::set_folder(settings.data);
+
+    game_server server(std::move(settings));
+    if (!server.open())
+        return 1;
+    std::printf("%s\n", server.address().c_str());
+    std::fflush(stdout);
+    std::thread([&server, ends] {
+        int signal = 0;
+        sigwait(&ends, &signal);
+        server.stop();
+    }).detach();
+    server.run();
+    return 0;
+}

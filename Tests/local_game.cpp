@@ -1,0 +1,105 @@
+#include "Tests/local_game.h"
+
+#include <filesystem>
+#include <thread>
+
+#include "Platform/Core/json.h"
+#include "Platform/Core/random.h"
+#include "Platform/Files/user_files.h"
+#include "Platform/Network/http_connection.h"
+
+namespace {
+
+// Real seconds, whatever the clock of the test says.
+constexpr auto PATIENCE = std::chrono::seconds(20);
+
+std::string some_folder() {
+    return std::filesystem::temp_directory_path() / ("game-" + random_hex(8));
+}
+
+}
+
+LocalGame::LocalGame(game_settings settings)
+    : folder(settings.data.empty() ? some_folder() : settings.data),
+      _settings(settings),
+      _owns_folder(settings.data.empty()) {
+    _settings.data = folder;
+    start_again();
+}
+
+LocalGame::~LocalGame() {
+    server.reset();
+    if (_owns_folder)
+        user_files::remove_tree(folder);
+}
+
+void LocalGame::start_again() {
+    if (server)
+        _settings.port = server->port();
+    server.reset();
+    server = std::make_unique<game_server>(_settings);
+    if (!server->open())
+        server.reset();
+}
+
+LocalGame::Reply LocalGame::ask(std::string_view path, const Value& body, std::string_view token,
+                                std::vector<std::string> headers) {
+    using enum HttpConnection::State;
+    HttpConnection connection;
+    connection.open(*Address::read(server->address()));
+    const auto begun = std::chrono::steady_clock::now();
+    const auto wait_until = [&](auto done) {
+        while (!done()) {
+            if (connection.state() == failed || std::chrono::steady_clock::now() - begun > PATIENCE)
+                return false;
+            server->poll();
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+        }
+        return true;
+    };
+    if (!token.empty())
+        headers.push_back("Authorization: Bearer " + std::string(token));
+    if (!wait_until([&] { return connection.poll() == ready; }))
+        return {};
+    connection.ask(body.is_null() ? "GET" : "POST", path, headers, body.is_null() ? "" : json::write(body));
+    std::string text;
+    const bool is_whole = wait_until([&] {
+        const auto state = connection.poll();
+        text += connection.read();
+        return state == ready || state == closed;
+    });
+    if (!is_whole || !connection.answered())
+        return {};
+    return {connection.status(), json::read(text).value_or(Value()), connection.headers()};
+}
+
+LocalGame::Reply LocalGame::enlist(std::string_view name) {
+    return ask("/v1/auth/register", Value::record({{"email", std::string(name) + "@example.org"},
+                                                   {"username", name},
+                                                   {"password", PASSWORD},
+                                                   {"consent", "1"},
+                                                   {"adult", true}}));
+}
+
+std::string LocalGame::log_in(std::string_view name) {
+    const Value login = Value::record({{"username", name}, {"password", PASSWORD}});
+    return ask("/v1/auth/login", login).body["access_token"].text();
+}
+
+std::string LocalGame::play(std::string_view name) {
+    enlist(name);
+    const std::string token = log_in(name);
+    ask("/v1/servers", Value::record({{"server_id", "oparino"}, {"queue", true}}), token);
+    return token;
+}
+
+std::string LocalGame::code_for(std::string_view email) const {
+    const std::vector<std::string> letters = user_files::list(folder + "/mail");
+    for (auto letter = letters.rbegin(); letter != letters.rend(); ++letter) {
+        const std::string text = user_files::read(folder + "/mail/" + *letter).value_or("");
+        constexpr std::string_view BEFORE = "код: ";
+        if (text.find("Кому: " + std::string(email) + "\n") != text.npos)
+            return text.substr(text.find(BEFORE) + BEFORE.size(), 6);
+    }
+    return {};
+}

@@ -1,0 +1,52 @@
+// local_game.h
+// For tests: a game server of the test's own, served in the test's own loop, and plain questions to it.
+//
+// A test of a client runs its frames and calls `server->poll()` between them. Time that is held or moved with `Clock`
+// holds for both sides.
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Platform/Core/value.h"
+#include "Server/game_server.h"
+
+class LocalGame {
+public:
+    // Without a folder it gets an empty one of its own. Accounts need no mailed codes unless asked for.
+    explicit LocalGame(game_settings settings = {.codes = false, .testing = true});
+    ~LocalGame();
+    LocalGame(const LocalGame&) = delete;
+    LocalGame& operator=(const LocalGame&) = delete;
+
+    struct Reply {
+        // 0 when the connection was cut.
+        int status = 0;
+        Value body;
+        std::vector<std::string> headers;
+    };
+    // Asks and waits. A body makes it a POST.
+    Reply ask(std::string_view path, const Value& body = {}, std::string_view token = {},
+              std::vector<std::string> headers = {});
+
+    static constexpr const char* PASSWORD = "тёмный лес";
+    // A new account; its e-mail is the name with "@example.org".
+    Reply enlist(std::string_view name);
+    // Logs in and gives the token.
+    std::string log_in(std::string_view name);
+    // All of it, into the first world.
+    std::string play(std::string_view name);
+    // The digits of the latest letter to an address; empty when none came.
+    std::string code_for(std::string_view email) const;
+
+    // As if the program were killed and started again.
+    void start_again();
+
+    const std::string folder;
+    std::unique_ptr<game_server> server;
+
+private:
+    game_settings _settings;
+    bool _owns_folder;
+};

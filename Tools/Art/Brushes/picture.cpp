@@ -1,0 +1,62 @@
+// Pictures put together from those of other brushes, and sheets of them.
+#include <cmath>
+
+#include "Platform/Core/plane.h"
+#include "Tools/Art/brush.h"
+#include "Tools/Art/relief.h"
+
+namespace {
+
+int whole(const Value& value) {
+    return static_cast<int>(value.whole());
+}
+
+Image enlarged(const Image& image, int times) {
+    return times > 1 ? image.resized_hard(image.width() * times, image.height() * times) : image;
+}
+
+// `size` [width, height]; `parts`: rows with their own `brush`, and `at` [x, y], `times` as large.
+Image paint_picture(const Value& row, Materials& materials) {
+    Image picture(whole(row["size"][0]), whole(row["size"][1]));
+    for (const Value& part : row["parts"].items())
+        picture.blend(enlarged(paint(part, materials), whole(part["times"])), whole(part["at"][0]), whole(part["at"][1]));
+    return picture;
+}
+
+// Icons in the cells of a grid. `columns` and `rows`: where each ends, in pixels; `side` of an icon, and how many
+// `times` larger it is drawn; `cells`: layers as in relief.h, row by row.
+Image paint_sheet(const Value& row, Materials& materials) {
+    const Value &columns = row["columns"], &rows = row["rows"], &cells = row["cells"];
+    const size_t across = columns.size();
+    if (cells.size() > across * rows.size())
+        throw Fault("the sheet has more icons than cells");
+    Image sheet(whole(columns[across - 1]), whole(rows[rows.size() - 1]));
+    const auto middle = [](const Value& ends, size_t index) {
+        return (whole(ends[index]) + (index > 0 ? whole(ends[index - 1]) : 0)) / 2;
+    };
+    for (size_t i = 0; i < cells.size(); i++) {
+        const Image icon = enlarged(relief(cells[i], whole(row["side"]), materials), whole(row["times"]));
+        sheet.blend(icon, middle(columns, i % across) - icon.width() / 2, middle(rows, i / across) - icon.height() / 2);
+    }
+    return sheet;
+}
+
+// White that fades from the middle to the edge, in so many `steps`.
+Image paint_glow(const Value& row, Materials&) {
+    const int side = whole(row["side"]);
+    const double steps = row["steps"].real(24);
+    Image glow(side, side);
+    for (int y = 0; y < side; y++)
+        for (int x = 0; x < side; x++) {
+            const double away = Point{x + 0.5 - side / 2.0, y + 0.5 - side / 2.0}.length() / (side / 2.0);
+            const double strength = away < 1 ? std::pow(1 - away, 1.6) : 0;
+            glow.set(x, y, {255, 255, 255, static_cast<uint8_t>(std::ceil(strength * steps) / steps * 255)});
+        }
+    return glow;
+}
+
+const Brush picture("picture", paint_picture);
+const Brush sheet("sheet", paint_sheet);
+const Brush glow("glow", paint_glow);
+
+}
