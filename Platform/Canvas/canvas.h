@@ -101,7 +101,8 @@ public:
     Canvas();
     ~Canvas();
 
-    // What follows is drawn there, until `finish`. False, and nothing is drawn, without a graphics context.
+    // What follows is drawn there, until `finish`; a target drawn meanwhile takes another canvas. False without a
+    // graphics context: then there is nothing to draw into.
     bool begin(Window& window, const Colour& background = {0, 0, 0, 1});
     // A target's units are its pixels, unless a size in units is given.
     bool begin(Target& target, const Colour& background = {0, 0, 0, 0}, Size units = {});

@@ -209,7 +209,7 @@ Rims Canvas::State::rims(std::span<const Point> points) const {
 
 namespace {
 
-// A piece of a line without sharp turns, as rows of four corners across it: outside, edge, edge, outside.
+// A line as rows of four corners across it: outside, edge, edge, outside.
 class Strip {
 public:
     Strip(Collected& drawing, const Vertex& full, const Vertex& nothing, double width)
@@ -233,7 +233,6 @@ public:
         _last = first;
         _has_last = true;
     }
-    void end() { _has_last = false; }
 
 private:
     Collected& _drawing;
@@ -254,36 +253,29 @@ void Canvas::State::stroke(std::span<const Point> points, double width, bool clo
     Strip strip(*drawing, ink(colour), ink(colour.with_alpha(0)), std::max(width, 1.0));
     const size_t edges = closed ? count : count - 1;
     const auto way = [&](size_t edge) { return (own[(edge + 1) % count] - own[edge % count]).direction(); };
-    const auto cap = [&](Point place, Point along, bool is_start) {
-        const double out = is_start ? -FADE : FADE;
-        if (is_start)
-            strip.row(place + along * out, left_of(along), false);
-        strip.row(place - along * out, left_of(along), true);
-        if (!is_start) {
-            strip.row(place + along * out, left_of(along), false);
-            strip.end();
-        }
+    // Both edges meet in one row; where they turn so sharply that it would reach far out, the corner is cut off.
+    const auto join = [&](size_t before, size_t after) {
+        const Point place = own[after % count], left = left_of(way(before)), right = left_of(way(after));
+        if (left.dot(right) > -0.51)
+            return strip.row(place, outward(left, right), true);
+        strip.row(place, left, true);
+        strip.row(place, right, true);
     };
-    // A corner sharper than this would reach far out: there the line ends and begins anew.
-    const auto is_sharp = [&](size_t before, size_t after) { return way(before).dot(way(after)) < -0.3; };
-    const bool joined = closed && !is_sharp(edges - 1, 0);
-    const Point seam = outward(left_of(way(edges - 1)), left_of(way(0)));
-    if (joined)
-        strip.row(own[0], seam, true);
+    // Open ends fade along the line as its sides do across it.
+    const auto end = [&](Point place, Point along, bool is_last) {
+        strip.row(place - along * FADE, left_of(along), is_last);
+        strip.row(place + along * FADE, left_of(along), !is_last);
+    };
+    if (closed)
+        join(edges - 1, 0);
     else
-        cap(own[0], way(0), true);
-    for (size_t i = 1; i < edges; i++) {
-        if (!is_sharp(i - 1, i)) {
-            strip.row(own[i], outward(left_of(way(i - 1)), left_of(way(i))), true);
-            continue;
-        }
-        cap(own[i], way(i - 1), false);
-        cap(own[i], way(i), true);
-    }
-    if (joined)
-        strip.row(own[0], seam, true);
+        end(own[0], way(0), false);
+    for (size_t i = 1; i < edges; i++)
+        join(i - 1, i);
+    if (closed)
+        join(edges - 1, edges);
     else
-        cap(own[edges % count], way(edges - 1), false);
+        end(own[count - 1], way(edges - 1), true);
 }
 
 void Canvas::rect(const Rect& area, const Colour& colour) {

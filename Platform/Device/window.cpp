@@ -5,87 +5,14 @@
 #include <algorithm>
 #include <array>
 #include <optional>
-#include <span>
 #include <utility>
 
-#include "Platform/Core/log.h"
 #include "Platform/Core/text.h"
+#include "Platform/Device/context.h"
 #include "Platform/Device/keys.h"
 #include "Platform/Device/phone.h"
 
 namespace {
-
-// One graphics context serves the whole process, so that pictures outlive the window they were first drawn in. It is
-// never given back: what lives as long as the program still holds parts of it at the end.
-struct Graphics {
-    SDL_GLContext context = nullptr;
-    // Where unseen windows have their context; they draw into targets.
-    SDL_Window* hidden = nullptr;
-    bool failed = false;
-};
-
-Graphics graphics;
-
-bool start_video() {
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
-    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
-    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-    return SDL_WasInit(SDL_INIT_VIDEO) || SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
-}
-
-struct Dialect {
-    int profile;
-    int major;
-    int minor;
-};
-constexpr Dialect FOR_DESKTOPS = {SDL_GL_CONTEXT_PROFILE_CORE, 3, 3};
-constexpr Dialect FOR_ALL = {SDL_GL_CONTEXT_PROFILE_ES, 3, 0};
-
-void ask_for(const Dialect& dialect) {
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, dialect.profile);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, dialect.major);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, dialect.minor);
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-}
-
-// A window whose graphics context is, or can be, the one of the process.
-SDL_Window* open_window(const char* title, int width, int height, uint32_t flags, std::span<const Dialect> dialects) {
-    for (const Dialect& dialect : dialects) {
-        ask_for(dialect);
-        SDL_Window* window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                                              flags | SDL_WINDOW_OPENGL);
-        if (!window)
-            continue;
-        if (!graphics.context) {
-            graphics.context = SDL_GL_CreateContext(window);
-            // Held once more than by the windows, or the driver would go with the last of them.
-            SDL_GL_LoadLibrary(nullptr);
-        }
-        if (graphics.context && SDL_GL_MakeCurrent(window, graphics.context) == 0)
-            return window;
-        SDL_DestroyWindow(window);
-    }
-    return nullptr;
-}
-
-bool start_hidden() {
-    if (graphics.context && SDL_GL_GetCurrentContext() == graphics.context)
-        return true;
-    if (graphics.hidden)
-        return SDL_GL_MakeCurrent(graphics.hidden, graphics.context) == 0;
-    if (graphics.failed)
-        return false;
-    if (!SDL_WasInit(SDL_INIT_VIDEO))
-        SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
-    if (start_video())
-        graphics.hidden = open_window("", 16, 16, SDL_WINDOW_HIDDEN, std::array{FOR_ALL, FOR_DESKTOPS});
-    graphics.failed = !graphics.hidden;
-    if (graphics.failed)
-        tell(std::string("no graphics without a display: ") + SDL_GetError());
-    return !graphics.failed;
-}
 
 int physical_key(SDL_Scancode code) {
     // By their places on a US keyboard, from SDL_SCANCODE_A on; a blank has a number of its own.
@@ -359,15 +286,14 @@ Window::Window(std::unique_ptr<State> state) : _state(std::move(state)) {}
 
 Window::~Window() {
     // The context stays; it only loses the window that it showed in.
-    if (_state->handle && graphics.context)
-        SDL_GL_MakeCurrent(nullptr, nullptr);
+    if (_state->handle)
+        context::leave();
 }
 
 std::unique_ptr<Window> Window::open(const std::string& title, Size pixels, std::string* error) {
     auto state = std::make_unique<State>();
-    if (start_video())
-        state->handle = open_window(title.c_str(), static_cast<int>(pixels.x), static_cast<int>(pixels.y),
-                                    SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI, std::array{FOR_DESKTOPS, FOR_ALL});
+    state->handle = context::open_window(title, static_cast<int>(pixels.x), static_cast<int>(pixels.y),
+                                         SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!state->handle) {
         if (error)
             *error = SDL_GetError();
@@ -565,13 +491,13 @@ void Window::set_vsync(bool on) {
 }
 
 bool Window::has_graphics() {
-    return start_hidden();
+    return context::use_any();
 }
 
 bool Window::prepare() {
     if (!_state->handle)
-        return start_hidden();
-    return SDL_GL_MakeCurrent(_state->handle, graphics.context) == 0;
+        return context::use_any();
+    return context::use(_state->handle);
 }
 
 void Window::show() {

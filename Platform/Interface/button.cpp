@@ -127,6 +127,10 @@ double Button::least_width() {
     return std::max(Panel::least_width(), caption_width(_wrapped ? "" : _text));
 }
 
+double Button::wanted_width() {
+    return std::max(Panel::wanted_width(), caption_width(_text));
+}
+
 double Button::least_height(double width) {
     const double text = _text.empty() ? 0 : _look.height(_broken(width).size());
     const double own = std::ceil(std::max(mark_size().y, text)) + _margins.top + _margins.bottom;

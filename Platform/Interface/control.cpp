@@ -40,6 +40,15 @@ double Control::height_needed(double width) {
     return _height_needed;
 }
 
+double Control::width_wanted() {
+    return std::max(width_needed(), wanted_width());
+}
+
+double Control::width_in(double slot) {
+    const double least = width_needed();
+    return std::max(least, _across == Fill::whole ? slot : std::min(slot, wanted_width()));
+}
+
 void Control::_fit(double width) {
     if (width == _fitted)
         return;
@@ -47,6 +56,8 @@ void Control::_fit(double width) {
     Control* outer = std::exchange(fitting, this);
     fit(width);
     fitting = outer;
+    // It may have chosen another size of letters.
+    _style();
 }
 
 double Control::least_width() {
@@ -71,8 +82,7 @@ void Control::place_by_anchor(Control& part) {
 }
 
 void Control::place(Control& part, const Rect& slot) {
-    const double least = part.width_needed();
-    const double width = part._across == Fill::whole ? std::max(slot.width, least) : least;
+    const double width = part.width_in(slot.width);
     const double needed = part.height_needed(width);
     const double height = part._down == Fill::whole ? std::max(slot.height, needed) : needed;
     part._set_area({aligned(part._across, slot.x, slot.width, width), aligned(part._down, slot.y, slot.height, height),
@@ -270,6 +280,9 @@ void Control::redraw() {
 
 void Control::visibility_changed() {
     note_picture_change();
+    // What changed on a hidden layer was left for now.
+    if (_stands_alone() && visible_in_tree())
+        tree().ask_for_layout(this);
 }
 
 // Input --------------------------------------------------------------------------------------------------------------
@@ -279,6 +292,11 @@ void Control::set_enabled(bool enabled) {
         return;
     _enabled = enabled;
     redraw();
+}
+
+void Control::_hover(bool over) {
+    hover(over);
+    hover_changed.emit(over);
 }
 
 bool Control::has_focus() const {
@@ -329,7 +347,7 @@ void Control::_restyle() {
         return;
     _styled = false;
     relayout();
-    restyled.emit();
+    Surface::tell_after_layout(*this, &Control::restyled);
 }
 
 void Control::_style() {
@@ -344,6 +362,8 @@ void Control::_arrive() {
     _styled = false;
     _width_needed = _height_needed = _fitted = -1;
     _arranged = false;
+    if (_stands_alone())
+        tree().ask_for_layout(this);
 }
 
 void Control::override(std::string_view item, ThemeItem value) {

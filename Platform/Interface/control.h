@@ -67,6 +67,10 @@ public:
     // With its content.
     double width_needed();
     double height_needed(double width);
+    // With all its texts on one line.
+    double width_wanted();
+    // What it takes of a slot that wide.
+    double width_in(double slot);
 
     // In the slot that its parent gives it.
     void set_fill(Fill across, Fill down);
@@ -131,6 +135,8 @@ public:
     void set_pointer(Pointer pointer) { _pointer = pointer; }
     bool enabled() const { return _enabled; }
     void set_enabled(bool enabled);
+    // The mouse came over it, or left.
+    Signal<bool> hover_changed;
     Cursor cursor() const { return _cursor; }
     void set_cursor(Cursor cursor) { _cursor = cursor; }
     const std::string& tooltip() const { return _tooltip; }
@@ -176,6 +182,8 @@ protected:
     // What the content needs, without `least()`. The height is asked after `fit` with the same width.
     virtual double least_width();
     virtual double least_height(double width);
+    // Only where it differs from the least one: text that would break. Asked when it doesn't fill its slot.
+    virtual double wanted_width() { return 0; }
     // The place to choose what depends on the room: columns, row or column, size of letters. Makes and frees nothing.
     virtual void fit(double) {}
     // Gives each of `parts()` its rectangle with `place`. By default they stand where their anchors say.
@@ -231,6 +239,7 @@ private:
     template <class Type>
     void _move(Type Motion::*part, const Type& value);
     void _arrive() override;
+    void _hover(bool over);
     void _restyle_below(Node& node);
     void _restyle();
     void _style();

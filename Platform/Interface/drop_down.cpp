@@ -72,6 +72,7 @@ void DropDown::open() {
     if (is_open() || _entries.empty() || !surface())
         return;
     const auto* layer = above<Layer>();
+    const bool by_key = has_focus();
     // Whatever lies over the page lies over its list too.
     auto* list = add<Popup>((layer ? layer->number() : 0) + 1);
     _list = list;
@@ -95,8 +96,10 @@ void DropDown::open() {
         entry->set_align(Align::left);
         entry->set_on(i == _selected);
         entry->set_focusable(true);
-        entry->pressed.connect(this, [this, list, i] {
+        entry->pressed.connect(this, [this, list, by_key, i] {
             list->free_later();
+            if (by_key)
+                take_focus();
             _choose(i);
         });
         if (i == _selected)
@@ -115,6 +118,6 @@ void DropDown::open() {
     if (!chosen)
         return;
     scroll->show(chosen);
-    if (has_focus())
+    if (by_key)
         chosen->take_focus();
 }

@@ -63,6 +63,10 @@ double Label::least_width() {
     return _wrapped || _most_lines > 0 ? 0 : std::ceil(_look.width(_text));
 }
 
+double Label::wanted_width() {
+    return std::ceil(_look.width(_text));
+}
+
 double Label::least_height(double width) {
     return std::ceil(_look.height(std::max<size_t>(1, _broken(width).size())));
 }

@@ -22,6 +22,13 @@ bool Popup::any_open() {
     return false;
 }
 
+// What the player types no longer goes into a field beneath.
+void Popup::enter() {
+    WindowSurface* window = WindowSurface::current();
+    if (window && window->focused() && !window->focused()->within(this))
+        window->focus(nullptr);
+}
+
 void Popup::set_shade(const Colour& shade) {
     if (shade == _shade)
         return;

@@ -21,6 +21,7 @@ public:
     void dismiss();
 
 protected:
+    void enter() override;
     bool hear_first(const Event& event) override;
     bool press(const Touch& touch) override;
     bool wheel(const Touch&, Point) override { return true; }

@@ -34,7 +34,8 @@ private:
     static Control* _under(Control& control, Point place);
 };
 
-// Hears every event before the controls do; true keeps it from all others. Its node joins the group `HEARS_FIRST`.
+// Hears every event before the controls do, a phone's "back" too; true keeps it from all others. Its node joins the
+// group `HEARS_FIRST`.
 // The highest layer is asked first, within a layer the last in the tree.
 class HearsFirst {
 public:

@@ -151,10 +151,15 @@ bool WindowSurface::_press_key(const Event& event) {
         return false;
     if (_focused->key(event))
         return true;
-    if (event.kind != Event::Kind::key_down || event.key != keys::TAB || event.control || event.alt)
+    if (event.kind != Event::Kind::key_down || event.control || event.alt)
         return false;
-    move_focus(event.shift);
-    return true;
+    // From button to button the arrows lead too.
+    const bool arrows = !types_text();
+    const bool back = event.key == keys::TAB ? event.shift : arrows && (event.key == keys::UP || event.key == keys::LEFT);
+    const bool on = event.key == keys::TAB || (arrows && (event.key == keys::DOWN || event.key == keys::RIGHT));
+    if (back || on)
+        move_focus(back);
+    return back || on;
 }
 
 bool WindowSurface::_press(const Event& event) {
@@ -243,9 +248,8 @@ void WindowSurface::hand_over(int finger, Control* to) {
 bool WindowSurface::_turn_wheel(const Event& event) {
     for (Control* control : under(event.place)) {
         for (; control; control = next_above(control)) {
+            // A list turns under whatever stands in it, plates and buttons too.
             if (control->enabled() && control->wheel(touch_of(event, *control), event.notches))
-                return true;
-            if (control->pointer() == Pointer::takes)
                 return true;
         }
     }
@@ -263,10 +267,10 @@ void WindowSurface::_hover(Point place) {
     const std::vector<Weak<Control>> before = std::exchange(_hovered, now);
     for (const Weak<Control>& control : before)
         if (control && !control->closing() && std::find(now.begin(), now.end(), control) == now.end())
-            control->hover(false);
+            control->_hover(false);
     for (const Weak<Control>& control : now)
         if (control && !control->closing() && std::find(before.begin(), before.end(), control) == before.end())
-            control->hover(true);
+            control->_hover(true);
     const auto shaped = std::find_if(now.begin(), now.end(), [](const Weak<Control>& control) {
         return control && control->cursor() != Cursor::arrow;
     });

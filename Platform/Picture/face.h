@@ -39,7 +39,7 @@ private:
 
 FT_Library type_library();
 
-// TextCharacters of a text one by one, with the byte at which each begins.
+// Characters of a text one by one, with the byte at which each begins.
 class TextCharacters {
 public:
     explicit TextCharacters(std::string_view text) : _text(text) {}

@@ -29,6 +29,23 @@ void scratch(std::vector<double>& light, int width, int height, Random& random) 
     }
 }
 
+// Every piece has its own tone, a light upper left edge and a dark joint to the next.
+void add_joints(std::vector<double>& light, int width, int height, const Value& joints, uint32_t seed) {
+    const int wide = static_cast<int>(joints[0].whole()), high = static_cast<int>(joints[1].whole());
+    const int shift = static_cast<int>(joints[2].whole());
+    const double depth = joints[3].real(0.3);
+    for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++) {
+            const int row = y / high, moved = (x + row * shift) % width;
+            double& own = light[static_cast<size_t>(y * width + x)];
+            own += (speck(moved / wide, row, seed + 5) - 0.5) * depth;
+            if (moved % wide == wide - 1 || y % high == high - 1)
+                own -= depth;
+            else if (moved % wide == 0 || y % high == 0)
+                own += depth * 0.35;
+        }
+}
+
 }
 
 Image surface(const Value& row, int width, int height) {
@@ -47,6 +64,8 @@ Image surface(const Value& row, int width, int height) {
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++)
             light[static_cast<size_t>(y * width + x)] += (speck(x, y, seed + 99) - 0.5) * specks;
+    if (row.has("joints"))
+        add_joints(light, width, height, row["joints"], seed);
     Random random(seed + 7);
     for (int64_t i = 0; i < row["scratches"].whole(); i++)
         scratch(light, width, height, random);

@@ -5,6 +5,7 @@
 //   steps      how many tones there are (7)
 //   patches    [[width, height, share], …] in pixels: how large they are and how much they weigh
 //   specks     share of what varies from pixel to pixel
+//   joints     [width, height, shift, depth] of the boards, bricks or tiles it is made of, each row moved by `shift`
 //   scratches  how many, along the grain
 //   seed       another of the same kind
 #pragma once

@@ -1,0 +1,346 @@
+#include "Tools/Art/model.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Tools/Art/noise.h"
+
+namespace {
+
+constexpr float RADIANS = 3.14159265f / 180;
+// Points looked at along one side of a pixel.
+constexpr int FINE = 3;
+// How far in front of and behind the origin a model may reach.
+constexpr float REACH = 260;
+constexpr Spot3 LIGHT = {-0.48f, 0.60f, 0.64f};
+constexpr int NOTHING = -1;
+
+float length(Spot3 a) {
+    return std::sqrt(a.dot(a));
+}
+
+Spot3 away(Spot3 a) {
+    return {std::abs(a.x), std::abs(a.y), std::abs(a.z)};
+}
+
+float ball(Spot3 at, Spot3 radii) {
+    const Spot3 near = {at.x / radii.x, at.y / radii.y, at.z / radii.z};
+    const Spot3 steep = {near.x / radii.x, near.y / radii.y, near.z / radii.z};
+    const float share = length(near), slope = length(steep);
+    return slope < 1e-6f ? -std::min({radii.x, radii.y, radii.z}) : share * (share - 1) / slope;
+}
+
+float box(Spot3 at, Spot3 half, float round) {
+    const Spot3 out = away(at) - half + Spot3{round, round, round};
+    const Spot3 beyond = {std::max(out.x, 0.0f), std::max(out.y, 0.0f), std::max(out.z, 0.0f)};
+    return length(beyond) + std::min(std::max({out.x, out.y, out.z}), 0.0f) - round;
+}
+
+float rod(Spot3 at, Spot3 from, Spot3 to, float thick, float thick_far) {
+    const Spot3 way = to - from, own = at - from;
+    const float share = std::clamp(own.dot(way) / std::max(way.dot(way), 1e-6f), 0.0f, 1.0f);
+    return length(own - way * share) - (thick + (thick_far - thick) * share);
+}
+
+float ring(Spot3 at, float radius, float thick) {
+    const float out = std::sqrt(at.x * at.x + at.z * at.z) - radius;
+    return std::sqrt(out * out + at.y * at.y) - thick;
+}
+
+float distance(const Solid& solid, Spot3 point) {
+    Spot3 at = solid.stand.inward(point);
+    if (solid.twin)
+        at.x = std::abs(at.x);
+    switch (solid.kind) {
+    case Solid::Kind::ball: return ball(at - solid.from, solid.size);
+    case Solid::Kind::box: return box(at - solid.from, solid.size, solid.thick);
+    case Solid::Kind::rod: return rod(at, solid.from, solid.size, solid.thick, solid.thick_far);
+    case Solid::Kind::ring: return ring(at - solid.from, solid.size.x, solid.size.y);
+    }
+    return REACH;
+}
+
+// Spheres that hold a solid, and its twin.
+struct Sphere {
+    Spot3 middle;
+    float radius;
+};
+
+struct Bounded {
+    const Solid* solid;
+    std::array<Sphere, 2> spheres;
+
+    // No point of the solid is nearer than this.
+    float least(Spot3 point) const {
+        const float one = length(point - spheres[0].middle);
+        return (solid->twin ? std::min(one, length(point - spheres[1].middle)) : one) - spheres[0].radius;
+    }
+};
+
+Bounded bounded(const Solid& solid) {
+    Spot3 middle = solid.from;
+    float radius = 0;
+    switch (solid.kind) {
+    case Solid::Kind::ball: radius = std::max({solid.size.x, solid.size.y, solid.size.z}); break;
+    case Solid::Kind::box: radius = length(solid.size); break;
+    case Solid::Kind::rod:
+        middle = (solid.from + solid.size) * 0.5f;
+        radius = length(solid.size - solid.from) / 2 + std::max(solid.thick, solid.thick_far);
+        break;
+    case Solid::Kind::ring: radius = solid.size.x + solid.size.y; break;
+    }
+    const Spot3 other = {solid.twin ? -middle.x : middle.x, middle.y, middle.z};
+    return {&solid, {Sphere{solid.stand.outward(middle), radius}, Sphere{solid.stand.outward(other), radius}}};
+}
+
+struct Skin {
+    float distance = REACH;
+    int material = NOTHING;
+};
+
+Skin skin(const std::vector<Bounded>& solids, Spot3 point) {
+    Skin all;
+    for (const Bounded& bound : solids) {
+        const Solid& solid = *bound.solid;
+        const bool cuts = solid.does == Solid::Does::cuts, paints = solid.does == Solid::Does::paints;
+        // Most solids are too far away to matter here.
+        if (bound.least(point) > (paints ? 0 : solid.melts + (cuts ? -all.distance : all.distance)))
+            continue;
+        const float own = distance(solid, point);
+        if (paints) {
+            if (own < 0)
+                all.material = solid.material;
+            continue;
+        }
+        const float other = cuts ? -own : own;
+        // Where both are near, they melt together.
+        const float share = solid.melts > 0 ? std::max(solid.melts - std::abs(all.distance - other), 0.0f) / solid.melts : 0;
+        const float melted = share * share * solid.melts / 4;
+        if (cuts) {
+            all.distance = std::max(all.distance, other) + melted;
+        } else {
+            if (own < all.distance)
+                all.material = solid.material;
+            all.distance = std::min(all.distance, own) - melted;
+        }
+    }
+    return all;
+}
+
+struct Point3 {
+    float depth = -REACH;
+    float light = 0;
+    int material = NOTHING;
+};
+
+struct View {
+    int width = 0;
+    int height = 0;
+    std::vector<Point3> points;
+
+    Point3& at(int x, int y) { return points[static_cast<size_t>(y * width + x)]; }
+    const Point3& at(int x, int y) const { return points[static_cast<size_t>(y * width + x)]; }
+    bool holds(int x, int y) const { return x >= 0 && y >= 0 && x < width && y < height; }
+};
+
+Point3 look(const std::vector<Bounded>& solids, float x, float y, float nearest, float farthest) {
+    float depth = nearest;
+    for (int step = 0; step < 90 && depth > farthest; step++) {
+        const Skin here = skin(solids, {x, y, depth});
+        if (here.distance < 0.04f) {
+            constexpr float E = 0.25f;
+            Spot3 facing = {};
+            for (const Spot3 way : {Spot3{1, -1, -1}, {-1, -1, 1}, {-1, 1, -1}, {1, 1, 1}})
+                facing = facing + way * skin(solids, Spot3{x, y, depth} + way * E).distance;
+            facing = facing * (1 / std::max(length(facing), 1e-6f));
+            return {depth, facing.dot(LIGHT), here.material};
+        }
+        depth -= std::max(here.distance * 0.9f, 0.04f);
+    }
+    return {};
+}
+
+// What lies behind something nearer to the light gets less of it.
+void add_shadows(View& view) {
+    const View before = view;
+    for (int y = 0; y < view.height; y++)
+        for (int x = 0; x < view.width; x++) {
+            Point3& own = view.at(x, y);
+            if (own.material == NOTHING)
+                continue;
+            float hidden = 0;
+            for (int step = 2; step <= 30; step += 2) {
+                const int at_x = x + static_cast<int>(std::lround(LIGHT.x * static_cast<float>(step)));
+                const int at_y = y - static_cast<int>(std::lround(LIGHT.y * static_cast<float>(step)));
+                if (!before.holds(at_x, at_y))
+                    break;
+                const float over = before.at(at_x, at_y).depth - own.depth - LIGHT.z * static_cast<float>(step) / FINE;
+                if (over > 0 && over < 14)
+                    hidden = std::max(hidden, std::min(1.0f, over / 1.5f) * (1 - static_cast<float>(step) / 40));
+            }
+            // Corners and folds.
+            float closed = 0;
+            for (const auto& [dx, dy] : {std::pair{-5, 0}, {5, 0}, {0, -5}, {0, 5}, {-3, -3}, {3, 3}, {-3, 3}, {3, -3}})
+                if (before.holds(x + dx, y + dy))
+                    closed += std::clamp((before.at(x + dx, y + dy).depth - own.depth) / 4, 0.0f, 1.0f) / 8;
+            own.light = own.light * (1 - 0.62f * hidden) - 0.35f * closed;
+        }
+}
+
+}
+
+Stand Stand::moved(Spot3 by) const {
+    Stand made = *this;
+    made.place = outward(by);
+    return made;
+}
+
+Stand Stand::turned(float right, float up, float tilt) const {
+    const auto turn = [](Spot3& a, Spot3& b, float degrees) {
+        const float c = std::cos(degrees * RADIANS), s = std::sin(degrees * RADIANS);
+        const Spot3 old = a;
+        a = a * c + b * s;
+        b = b * c - old * s;
+    };
+    Stand made = *this;
+    turn(made.axes[2], made.axes[0], right);
+    turn(made.axes[2], made.axes[1], up);
+    turn(made.axes[1], made.axes[0], tilt);
+    return made;
+}
+
+Spot3 Stand::inward(Spot3 point) const {
+    const Spot3 own = point - place;
+    return {own.dot(axes[0]), own.dot(axes[1]), own.dot(axes[2])};
+}
+
+Spot3 Stand::outward(Spot3 point) const {
+    return place + axes[0] * point.x + axes[1] * point.y + axes[2] * point.z;
+}
+
+void Model::of(std::string_view material) {
+    const Ramp* own = &ramp(material, _materials);
+    const auto found = std::find(_ramps.begin(), _ramps.end(), own);
+    _material = static_cast<uint8_t>(found - _ramps.begin());
+    if (found == _ramps.end())
+        _ramps.push_back(own);
+}
+
+Solid& Model::_add(Solid::Kind kind, Spot3 from, Spot3 size, float melts) {
+    Solid& solid = _solids.emplace_back();
+    solid.kind = kind;
+    solid.from = from;
+    solid.size = size;
+    solid.melts = melts;
+    solid.material = _material;
+    solid.stand = _stand;
+    return solid;
+}
+
+Solid& Model::ball(Spot3 middle, Spot3 radii, float melts) {
+    return _add(Solid::Kind::ball, middle, radii, melts);
+}
+
+Solid& Model::box(Spot3 middle, Spot3 half, float round, float melts) {
+    Solid& solid = _add(Solid::Kind::box, middle, half, melts);
+    solid.thick = round;
+    return solid;
+}
+
+Solid& Model::rod(Spot3 from, Spot3 to, float thick, float thick_far, float melts) {
+    Solid& solid = _add(Solid::Kind::rod, from, to, melts);
+    solid.thick = thick;
+    solid.thick_far = thick_far;
+    return solid;
+}
+
+Solid& Model::ring(Spot3 middle, float radius, float thick, float melts) {
+    return _add(Solid::Kind::ring, middle, {radius, thick, 0}, melts);
+}
+
+Image Model::seen(int width, int height, double origin_x, double origin_y) const {
+    // Small tiles look only at the solids that lie behind them.
+    constexpr int TILE = 8 * FINE;
+    View view{width * FINE, height * FINE, std::vector<Point3>(static_cast<size_t>(width * height * FINE * FINE))};
+    std::vector<Bounded> all;
+    for (const Solid& solid : _solids)
+        all.push_back(bounded(solid));
+    const auto place_x = [&](int x) { return static_cast<float>((x + 0.5) / FINE - origin_x); };
+    const auto place_y = [&](int y) { return static_cast<float>(origin_y - (y + 0.5) / FINE); };
+    for (int top = 0; top < view.height; top += TILE)
+        for (int left = 0; left < view.width; left += TILE) {
+            const float middle_x = place_x(left + TILE / 2), middle_y = place_y(top + TILE / 2);
+            constexpr float HALF = TILE / 2.0f / FINE * 1.45f;
+            std::vector<Bounded> near;
+            float nearest = -REACH, farthest = REACH;
+            for (const Bounded& one : all) {
+                bool is_near = false;
+                for (const Sphere& sphere : one.spheres) {
+                    const float radius = sphere.radius + one.solid->melts + 1;
+                    if (std::hypot(sphere.middle.x - middle_x, sphere.middle.y - middle_y) < radius + HALF) {
+                        is_near = true;
+                        nearest = std::max(nearest, sphere.middle.z + radius);
+                        farthest = std::min(farthest, sphere.middle.z - radius);
+                    }
+                }
+                if (is_near)
+                    near.push_back(one);
+            }
+            for (int y = top; y < std::min(top + TILE, view.height) && !near.empty(); y++)
+                for (int x = left; x < std::min(left + TILE, view.width); x++)
+                    view.at(x, y) = look(near, place_x(x), place_y(y), nearest, farthest);
+        }
+    add_shadows(view);
+
+    Image picture(width, height);
+    std::vector<float> depths(static_cast<size_t>(width * height), -REACH);
+    std::vector<double> lights(depths.size());
+    std::vector<int> materials(depths.size(), NOTHING);
+    for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++) {
+            std::array<int, 32> counts = {};
+            std::array<double, 32> sums = {};
+            std::array<float, 32> near = {};
+            int covered = 0;
+            for (int i = 0; i < FINE * FINE; i++) {
+                const Point3& point = view.at(x * FINE + i % FINE, y * FINE + i / FINE);
+                if (point.material == NOTHING)
+                    continue;
+                const auto material = static_cast<size_t>(point.material);
+                covered++;
+                counts[material]++;
+                sums[material] += point.light;
+                near[material] += point.depth;
+            }
+            if (covered * 2 <= FINE * FINE)
+                continue;
+            const auto most = static_cast<size_t>(std::max_element(counts.begin(), counts.end()) - counts.begin());
+            const auto index = static_cast<size_t>(y * width + x);
+            materials[index] = static_cast<int>(most);
+            lights[index] = sums[most] / counts[most];
+            depths[index] = near[most] / static_cast<float>(counts[most]);
+        }
+    const auto depth_at = [&](int x, int y) {
+        return x < 0 || y < 0 || x >= width || y >= height ? -REACH : depths[static_cast<size_t>(y * width + x)];
+    };
+    for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++) {
+            const auto index = static_cast<size_t>(y * width + x);
+            if (materials[index] == NOTHING) {
+                if (std::max({depth_at(x - 1, y), depth_at(x + 1, y), depth_at(x, y - 1), depth_at(x, y + 1)}) > -REACH)
+                    picture.set(x, y, OUTLINE);
+                continue;
+            }
+            const Ramp& own = *_ramps[static_cast<size_t>(materials[index])];
+            // What lies lower and further right gets a little less.
+            const double place = 0.08 - 0.2 * (static_cast<double>(x) / width + 1.6 * y / height) / 2.6;
+            double light = 0.14 + place + 0.66 * lights[index] + own.shine * std::pow(std::max(0.0, lights[index]), 14) * 0.7;
+            light += (speck(x, y) - 0.5) * own.grain * 0.6;
+            // A line where something stands clearly before something else.
+            const float before = std::max({depth_at(x - 1, y), depth_at(x + 1, y), depth_at(x, y - 1), depth_at(x, y + 1)});
+            if (before - depths[index] > 5)
+                light -= 0.22;
+            picture.set(x, y, own.tone(light));
+        }
+    return picture;
+}
