@@ -22,9 +22,12 @@ using travel_model::EPSILON;
 
 constexpr double INFINITE = std::numeric_limits<double>::infinity();
 constexpr double DAY = 86400;
-// The finest step that the server's times can tell apart. Rules are asked that much later, so that a change which
-// falls on a moment counts as done.
-constexpr double TICK = 1e-6;
+
+// The finest step that times around this one can surely tell apart. Rules are asked that much later, so that a change
+// which falls on a moment counts as done.
+double tick(double time) {
+    return std::max(1e-6, 4 * time * std::numeric_limits<double>::epsilon());
+}
 
 const Value& movement() {
     return travel_model::definitions()["movement"];
@@ -35,7 +38,7 @@ bool in_world(const Value& profile) {
 }
 
 double stamina_of(const Value& profile) {
-    return profile["stamina"].real() + profile["travel"]["stamina_remainder"].real();
+    return std::max(0.0, profile["stamina"].real() + profile["travel"]["stamina_remainder"].real());
 }
 
 // A part of the way and what its ground does to the speed.
@@ -67,8 +70,9 @@ double pace(const Value& profile, std::string_view mode, double time) {
 
 // How long the pace surely holds, in seconds since `start`.
 double next_change(const Value& profile, double start, double now, double until) {
-    const double change = survival_model::next_expiry(profile, start + now + TICK, start + until) - start;
-    return std::min(until, std::max(change, now + TICK));
+    const double later = now + tick(start);
+    const double change = survival_model::next_expiry(profile, start + later, start + until) - start;
+    return std::min(until, std::max(change, later));
 }
 
 // On the way to one target.
@@ -88,7 +92,7 @@ struct Leg {
             while (left > EPSILON) {
                 if (now >= until - EPSILON)
                     return;
-                const double moment = start + now + TICK;
+                const double moment = start + now + tick(start);
                 const double rate = pace(profile, mode, moment) / stretch.speed;
                 const double cost = travel_model::stamina_cost(profile, mode, moment);
                 double step = rate > 0 ? std::min(left, (next_change(profile, start, now, until) - now) / rate) : left;
@@ -137,7 +141,7 @@ private:
     const Value& _journey() const { return _profile["travel"]["journey"]; }
     std::string _mode() const { return _journey()["mode"].text(); }
     double _time() const { return _start + _leg.now; }
-    double _cost() const { return travel_model::stamina_cost(_profile, _mode(), _time() + TICK); }
+    double _cost() const { return travel_model::stamina_cost(_profile, _mode(), _time() + tick(_start)); }
     double _goal() const { return std::min(_maximum, _journey()["rest_goal"].real()); }
 
     void _stop(const char* reason) {
@@ -170,7 +174,7 @@ private:
         const double from = _leg.now, missing = _goal() - _leg.stamina;
         const auto gained = [&](double end) { return travel_model::regeneration(_profile, _time(), _start + end); };
         double end = travel_model::route_rest_boundary(_profile, _time(), _start + _until) - _start;
-        end = std::min(_until, std::max(end, from + TICK));
+        end = std::min(_until, std::max(end, from + tick(_start)));
         double gain = gained(end);
         if (gain >= missing) {
             double early = from;
@@ -209,7 +213,7 @@ private:
             }
             const double needed = travel_model::route_distance(_profile["travel"]) * cost;
             _profile.set({"travel", "journey", "rest_goal"}, std::min(_maximum, needed));
-            return true;
+            return _goal() > _leg.stamina + EPSILON;
         }
         if (mode == "drive" && _leg.fuel <= EPSILON && transport_model::needs_fuel(transport_model::rules(_profile))) {
             _stop("fuel_empty");
@@ -242,7 +246,7 @@ double duration(const Value& profile, const std::vector<Stretch>& way, std::stri
     for (const Stretch& stretch : way) {
         double left = stretch.kilometres;
         while (left > EPSILON) {
-            const double rate = pace(profile, mode, start + now + TICK) / stretch.speed;
+            const double rate = pace(profile, mode, start + now + tick(start)) / stretch.speed;
             if (!(rate > 0))
                 break;
             if (!std::isfinite(rate))
@@ -270,7 +274,7 @@ double hungry_at(const Value& profile, const std::string& need, std::string_view
                      (1 - talent_model::bonus(profile, need + "_saving"));
     if (premium_model::active(profile, after))
         seconds /= premium_model::rules()["needs_multiplier"].real(1);
-    return held + std::max(0.0, needs[need].real(100) - 50) * seconds;
+    return seconds > 0 ? held + std::max(0.0, needs[need].real(100) - 50) * seconds : INFINITE;
 }
 
 // The longest time that one burning camp nearby warms the character; camps don't add up.
@@ -387,5 +391,5 @@ double travel_model::route_rest_boundary(const Value& profile, double after, dou
                                       adventure_model::next_respawn(profile, after, until),
                                       hungry_at(profile, "hunger", "satiated", after),
                                       hungry_at(profile, "thirst", "hydrated", after)});
-    return std::max(after + TICK, boundary);
+    return std::max(after + tick(after), boundary);
 }

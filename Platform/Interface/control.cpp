@@ -40,6 +40,15 @@ double Control::height_needed(double width) {
     return _height_needed;
 }
 
+double Control::width_wanted() {
+    return std::max(width_needed(), wanted_width());
+}
+
+double Control::width_in(double slot) {
+    const double least = width_needed();
+    return std::max(least, _across == Fill::whole ? slot : std::min(slot, wanted_width()));
+}
+
 void Control::_fit(double width) {
     if (width == _fitted)
         return;
@@ -69,12 +78,16 @@ void Control::place_by_anchor(Control& part) {
     const Size room = size();
     const double left = share.left * room.x + offset.left, top = share.top * room.y + offset.top;
     const double right = share.right * room.x + offset.right, bottom = share.bottom * room.y + offset.bottom;
+    if (bottom - top != part._slot_height) {
+        part._slot_height = bottom - top;
+        part._fitted = part._height_needed = -1;
+        part._arranged = false;
+    }
     place(part, {left, top, right - left, bottom - top});
 }
 
 void Control::place(Control& part, const Rect& slot) {
-    const double least = part.width_needed();
-    const double width = part._across == Fill::whole ? std::max(slot.width, least) : least;
+    const double width = part.width_in(slot.width);
     const double needed = part.height_needed(width);
     const double height = part._down == Fill::whole ? std::max(slot.height, needed) : needed;
     part._set_area({aligned(part._across, slot.x, slot.width, width), aligned(part._down, slot.y, slot.height, height),
@@ -272,6 +285,9 @@ void Control::redraw() {
 
 void Control::visibility_changed() {
     note_picture_change();
+    // What changed on a hidden layer was left for now.
+    if (_stands_alone() && visible_in_tree())
+        tree().ask_for_layout(this);
 }
 
 // Input --------------------------------------------------------------------------------------------------------------
@@ -281,6 +297,11 @@ void Control::set_enabled(bool enabled) {
         return;
     _enabled = enabled;
     redraw();
+}
+
+void Control::_hover(bool over) {
+    hover(over);
+    hover_changed.emit(over);
 }
 
 bool Control::has_focus() const {
@@ -346,6 +367,8 @@ void Control::_arrive() {
     _styled = false;
     _width_needed = _height_needed = _fitted = -1;
     _arranged = false;
+    if (_stands_alone())
+        tree().ask_for_layout(this);
 }
 
 void Control::override(std::string_view item, ThemeItem value) {

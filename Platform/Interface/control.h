@@ -67,6 +67,10 @@ public:
     // With its content.
     double width_needed();
     double height_needed(double width);
+    // With all its texts on one line.
+    double width_wanted();
+    // What it takes of a slot that wide.
+    double width_in(double slot);
 
     // In the slot that its parent gives it.
     void set_fill(Fill across, Fill down);
@@ -131,6 +135,8 @@ public:
     void set_pointer(Pointer pointer) { _pointer = pointer; }
     bool enabled() const { return _enabled; }
     void set_enabled(bool enabled);
+    // The mouse came over it, or left.
+    Signal<bool> hover_changed;
     Cursor cursor() const { return _cursor; }
     void set_cursor(Cursor cursor) { _cursor = cursor; }
     const std::string& tooltip() const { return _tooltip; }
@@ -176,6 +182,8 @@ protected:
     // What the content needs, without `least()`. The height is asked after `fit` with the same width.
     virtual double least_width();
     virtual double least_height(double width);
+    // Only where it differs from the least one: text that would break. Asked when it doesn't fill its slot.
+    virtual double wanted_width() { return 0; }
     // The place to choose what depends on the room: columns, row or column, size of letters. Makes and frees nothing.
     virtual void fit(double) {}
     // Gives each of `parts()` its rectangle with `place`. By default they stand where their anchors say.
@@ -185,6 +193,8 @@ protected:
     // Puts a part into a slot, as its `Fill` says; or where its anchor says.
     void place(Control& part, const Rect& slot);
     void place_by_anchor(Control& part);
+    // What its anchor leaves it, whatever it needs; 0 where its parent makes room for it.
+    double slot_height() const { return _slot_height; }
     // For scrolling: the part keeps its size, so nothing is laid out.
     void slide(Control& part, Point to);
 
@@ -231,6 +241,7 @@ private:
     template <class Type>
     void _move(Type Motion::*part, const Type& value);
     void _arrive() override;
+    void _hover(bool over);
     void _restyle_below(Node& node);
     void _restyle();
     void _style();
@@ -258,6 +269,7 @@ private:
     double _height_needed = -1;
     double _height_for = -1;
     double _fitted = -1;
+    double _slot_height = 0;
 
     Fill _across = Fill::whole;
     Fill _down = Fill::whole;

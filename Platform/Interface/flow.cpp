@@ -20,7 +20,7 @@ void Flow::set_align(Fill align) {
 std::vector<Flow::Line> Flow::_lines(double width) {
     std::vector<Line> lines;
     for (Control* part : parts()) {
-        const double needed = part->width_needed();
+        const double needed = std::max(part->width_needed(), std::min(part->width_wanted(), width));
         if (lines.empty() || lines.back().width + _gaps.x + needed > width)
             lines.emplace_back();
         Line& line = lines.back();
@@ -51,7 +51,7 @@ void Flow::arrange() {
         const double rest = size().x - line.width;
         double left = _align == Fill::center ? rest / 2 : _align == Fill::end ? rest : 0;
         for (Control* part : line.parts) {
-            place(*part, {left, top, part->width_needed(), line.height});
+            place(*part, {left, top, std::min(part->width_wanted(), size().x), line.height});
             left += part->size().x + _gaps.x;
         }
         top += line.height + _gaps.y;

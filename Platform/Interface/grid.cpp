@@ -81,7 +81,7 @@ std::vector<double> Grid::_heights(const std::vector<double>& widths, double hei
     std::vector<double> needs(rows), ratios(rows);
     for (size_t i = 0; i < parts().size(); i++) {
         Control* part = parts()[i];
-        const double width = part->fill_across() == Fill::whole ? widths[i % widths.size()] : part->width_needed();
+        const double width = part->width_in(widths[i % widths.size()]);
         needs[i / widths.size()] = std::max(needs[i / widths.size()], part->height_needed(width));
         ratios[i / widths.size()] = std::max(ratios[i / widths.size()], part->stretch().y);
     }

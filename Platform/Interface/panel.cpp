@@ -20,14 +20,21 @@ double Panel::least_width() {
     return width + margins().left + margins().right;
 }
 
+double Panel::wanted_width() {
+    double width = 0;
+    for (Control* part : parts())
+        if (!part->anchored())
+            width = std::max(width, part->width_wanted());
+    return width + margins().left + margins().right;
+}
+
 double Panel::least_height(double width) {
     const Sides sides = margins();
     const double room = width - sides.left - sides.right;
     double height = 0;
     for (Control* part : parts())
         if (!part->anchored())
-            height = std::max(height,
-                              part->height_needed(part->fill_across() == Fill::whole ? room : part->width_needed()));
+            height = std::max(height, part->height_needed(part->width_in(room)));
     return height + sides.top + sides.bottom;
 }
 

@@ -18,6 +18,7 @@ protected:
     void restyle() override;
     double least_width() override;
     double least_height(double width) override;
+    double wanted_width() override;
     void arrange() override;
     void draw(Canvas& canvas) override;
 

@@ -46,6 +46,7 @@ public:
 
     // By the player, for values that differ.
     Signal<double> changed;
+    // Off unless asked for: a turning wheel would change values on its way down a page.
     void set_wheel(bool wheel) { _wheel = wheel; }
     bool dragged() const { return _dragged; }
 
@@ -67,7 +68,7 @@ private:
     void _end();
 
     bool _down;
-    bool _wheel = true;
+    bool _wheel = false;
     bool _dragged = false;
     bool _hovered = false;
     double _grabber = 24;

@@ -85,6 +85,10 @@ void RichText::set_align(Align align) {
     redraw();
 }
 
+double RichText::wanted_width() {
+    return std::ceil(_look.width(_text));
+}
+
 double RichText::least_height(double width) {
     return _text.empty() ? 0 : std::ceil(_look.height(_look.font.wrap(_text, _look.size, width).size()));
 }

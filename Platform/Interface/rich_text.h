@@ -33,6 +33,7 @@ public:
 protected:
     void restyle() override { _look.look_up(*this); }
     double least_height(double width) override;
+    double wanted_width() override;
     void arrange() override;
     void draw(Canvas& canvas) override;
 

@@ -17,10 +17,17 @@ double Scaled::least_width() {
     return width * _factor;
 }
 
+double Scaled::wanted_width() {
+    double width = 0;
+    for (Control* part : parts())
+        width = std::max(width, part->width_wanted());
+    return width * _factor;
+}
+
 double Scaled::least_height(double width) {
     double height = 0;
     for (Control* part : parts())
-        height = std::max(height, part->height_needed(width / _factor));
+        height = std::max(height, part->height_needed(part->width_in(width / _factor)));
     return height * _factor;
 }
 

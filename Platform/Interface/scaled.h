@@ -13,6 +13,7 @@ public:
 protected:
     double least_width() override;
     double least_height(double width) override;
+    double wanted_width() override;
     void arrange() override;
 
 private:

@@ -64,6 +64,13 @@ double Series::least_width() {
     return _down || parts().empty() ? width : width - _gap;
 }
 
+double Series::wanted_width() {
+    double width = 0;
+    for (Control* part : parts())
+        width = _down ? std::max(width, part->width_wanted()) : width + part->width_wanted() + _gap;
+    return _down || parts().empty() ? width : width - _gap;
+}
+
 std::vector<double> Series::_widths(double width) {
     std::vector<double> needs, ratios;
     for (Control* part : parts()) {
@@ -76,7 +83,7 @@ std::vector<double> Series::_widths(double width) {
 std::vector<double> Series::_heights(double width, double height) {
     std::vector<double> needs, ratios;
     for (Control* part : parts()) {
-        needs.push_back(part->height_needed(part->fill_across() == Fill::whole ? width : part->width_needed()));
+        needs.push_back(part->height_needed(part->width_in(width)));
         ratios.push_back(part->stretch().y);
     }
     return share_out(height - _gap * static_cast<double>(needs.size() - 1), needs, ratios);
@@ -91,10 +98,8 @@ double Series::least_height(double width) {
     }
     const std::vector<double> widths = _widths(width);
     double height = 0;
-    for (size_t i = 0; i < widths.size(); i++) {
-        Control* part = parts()[i];
-        height = std::max(height, part->height_needed(part->fill_across() == Fill::whole ? widths[i] : part->width_needed()));
-    }
+    for (size_t i = 0; i < widths.size(); i++)
+        height = std::max(height, parts()[i]->height_needed(parts()[i]->width_in(widths[i])));
     return height;
 }
 

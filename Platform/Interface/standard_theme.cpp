@@ -85,7 +85,7 @@ void add_fields(Theme& theme) {
     theme.set("TextField", "selection_color", rgb(WORN));
     theme.base("TextArea", "TextField");
     theme.set("TextTable", "row", std::make_shared<EmptyStyle>(Sides{6, 3, 6, 3}));
-    theme.set("TextTable", "selection_color", rgb(WORN));
+    theme.set("TextTable", "selection_color", rgb(0x3a4454));
 }
 
 void add_ranges(Theme& theme) {

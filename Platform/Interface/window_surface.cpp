@@ -248,9 +248,8 @@ void WindowSurface::hand_over(int finger, Control* to) {
 bool WindowSurface::_turn_wheel(const Event& event) {
     for (Control* control : under(event.place)) {
         for (; control; control = next_above(control)) {
+            // A list turns under whatever stands in it, plates and buttons too.
             if (control->enabled() && control->wheel(touch_of(event, *control), event.notches))
-                return true;
-            if (control->pointer() == Pointer::takes)
                 return true;
         }
     }
@@ -268,10 +267,10 @@ void WindowSurface::_hover(Point place) {
     const std::vector<Weak<Control>> before = std::exchange(_hovered, now);
     for (const Weak<Control>& control : before)
         if (control && !control->closing() && std::find(now.begin(), now.end(), control) == now.end())
-            control->hover(false);
+            control->_hover(false);
     for (const Weak<Control>& control : now)
         if (control && !control->closing() && std::find(before.begin(), before.end(), control) == before.end())
-            control->hover(true);
+            control->_hover(true);
     const auto shaped = std::find_if(now.begin(), now.end(), [](const Weak<Control>& control) {
         return control && control->cursor() != Cursor::arrow;
     });
@@ -311,6 +310,7 @@ void WindowSurface::move_focus(bool back) {
 void WindowSurface::_notice(const Event& event) {
     switch (event.kind) {
         case Event::Kind::resized:
+            window_resized.emit();
             tree().ask_for_layout(this);
             redraw();
             break;

@@ -1,5 +1,6 @@
 // Grids, scroll areas and lists that keep their rows.
 #include "Platform/Interface/label.h"
+#include "Platform/Interface/panel.h"
 #include "Platform/Interface/rows.h"
 #include "Platform/Interface/scroll.h"
 #include "Platform/Interface/series.h"
@@ -70,7 +71,8 @@ TEST_F(containers, scrolling_keeps_to_the_content) {
     wheel.kind = Event::Kind::wheel;
     wheel.place = {20, 20};
     wheel.notches = {0, -1};
-    for (int i = 0; i < 4; i++)
+    column->insert(0, make<Panel>())->set_least(50, 40);
+    for (int i = 0; i < 3; i++)
         block(*column, 50, 40);
     pass();
     root().window().post(wheel);

@@ -48,6 +48,24 @@ TEST_F(layout, wrapped_text_makes_its_row_higher) {
     EXPECT_EQ(below->window_area().y, 20 + label->size().y + 12);
 }
 
+TEST_F(layout, a_bubble_is_as_wide_as_its_words_or_as_the_room) {
+    auto* column = root().add<Column>();
+    column->put({0, 0, 400, 0});
+    const auto bubble = [column](const char* text) {
+        auto* panel = column->add<Panel>();
+        panel->set_fill(Fill::end, Fill::whole);
+        panel->add<Label>(text)->set_wrapped(true);
+        return panel;
+    };
+    Panel* small = bubble("Иду.");
+    Panel* large = bubble("Иду, но сперва зайду к Механику за фильтрами, без них в туман не сунуться.");
+    pass();
+    EXPECT_LT(small->size().x, 100);
+    EXPECT_EQ(small->area().right(), 400);
+    EXPECT_EQ(large->size().x, 400);
+    EXPECT_GT(large->size().y, 1.5 * small->size().y);
+}
+
 TEST_F(layout, one_changed_caption_moves_only_what_it_must) {
     auto* column = root().add<Column>();
     column->fill_parent();
@@ -189,6 +207,23 @@ TEST_F(input, the_highest_layer_answers) {
     // What is left of the layer lets all pass.
     click({50, 50});
     EXPECT_EQ(heard, "bca");
+}
+
+TEST_F(layout, a_layer_is_laid_out_whoever_owns_it) {
+    auto* service = root().add<Node>();
+    pass();
+    auto* layer = service->add<Layer>(30);
+    auto* label = layer->add<Label>("раз");
+    label->put({10, 10, 0, 0});
+    pass();
+    const double width = label->size().x;
+    EXPECT_GT(width, 0);
+    layer->set_visible(false);
+    label->set_text("раз, два, три");
+    pass();
+    layer->set_visible(true);
+    pass();
+    EXPECT_GT(label->size().x, width);
 }
 
 TEST_F(input, a_button_may_free_its_own_page) {
