@@ -40,12 +40,14 @@ void set_gallery_poses(bool now) {
 }
 
 Font gallery_font(const char* name) {
-    return Font::load(std::string("/usr/share/fonts/truetype/") + name + ".ttf");
+    return Font::load(std::string("Data/Font/") + name + ".ttf");
 }
 
 std::shared_ptr<Theme> gallery_theme() {
-    Font::set_fallback(gallery_font("dejavu/DejaVuSans"));
-    return standard_theme(gallery_font("paratype/PTS55F"));
+    Font::set_fallback(gallery_font("Signs"));
+    auto theme = standard_theme(gallery_font("TverdynCaption"));
+    theme->set("Heading", "font", gallery_font("CondensedHeading"));
+    return theme;
 }
 
 Column* section(Control& parent, const char* caption, double share) {
