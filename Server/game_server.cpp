@@ -10,15 +10,22 @@
 #include "Platform/Files/user_files.h"
 #include "Platform/Network/http_connection.h"
 #include "Platform/Network/http_server.h"
+#include "Server/Accounts/account_page.h"
 #include "Server/Accounts/accounts.h"
+#include "Server/Frame/faults.h"
 #include "Server/Frame/password.h"
 #include "Server/Frame/routes.h"
 #include "Server/Frame/side_work.h"
+#include "Server/Frame/testing.h"
 
 namespace {
 
 constexpr size_t PASSWORD_THREADS = 2;
-constexpr double CLEARING_EVERY = 5;
+constexpr double TIDY_EVERY = 5;
+// Seconds for which the result of a command and a mailed code are kept.
+constexpr double REMEMBERED = 24 * 3600;
+// After that a client that was told nothing has surely given up.
+constexpr double SILENCE = 60;
 // Seconds until a character that nobody asks for is read anew.
 constexpr double IDLE = 300;
 
@@ -75,14 +82,25 @@ public:
     game all;
     HttpServer server{[this](HttpCall from, HttpReply reply) { take(from, reply); }};
 
+    // Resets, deletions and whoever has left. Called again and again.
+    void tidy();
+
+    faults troubles;
+
 private:
     using Then = std::function<void(const answer&)>;
+    // How one request is answered, or not.
+    struct Way {
+        Then send;
+        std::function<void()> cut;
+    };
 
+    void _receive(const call& request, Way way);
     void _serve(call request, Then then);
     void _check_passwords(const Route& route, call request, Then then);
     answer _run(const Route& route, const call& request);
     void _open_stream(const HttpCall& from, const HttpReply& reply);
-    void _clear_out();
+    void _keep_tidy();
 
     // Calls whose passwords are being worked on.
     std::map<int64_t, std::function<void()>> _waiting;
@@ -100,15 +118,23 @@ bool game_server::Desk::open() {
         tell("The port is taken.");
         return false;
     }
-    _clear_out();
+    _keep_tidy();
     return true;
 }
 
-void game_server::Desk::_clear_out() {
+void game_server::Desk::_keep_tidy() {
+    tidy();
+    server.after(TIDY_EVERY, [this] { _keep_tidy(); });
+}
+
+void game_server::Desk::tidy() {
+    account_page::carry_out_due(all);
     all.places.clear_out(all.now());
     all.people.forget_idle(all.now() - IDLE);
-    all.kept.commit();
-    server.after(CLEARING_EVERY, [this] { _clear_out(); });
+    all.kept.change("DELETE FROM requests WHERE at < ?", {all.now() - REMEMBERED});
+    all.kept.change("DELETE FROM codes WHERE sent_at < ?", {all.now() - REMEMBERED});
+    if (!all.kept.commit())
+        all.people.forget();
 }
 
 void game_server::Desk::take(const HttpCall& from, const HttpReply& reply) {
@@ -116,18 +142,46 @@ void game_server::Desk::take(const HttpCall& from, const HttpReply& reply) {
         return _open_stream(from, reply);
     const auto send = [reply](const answer& given) {
         std::vector<std::string> headers = {"Content-Type: application/json"};
-        if (given.status < 300)
+        if (given.status < 300 && given.offers_stream)
             headers.push_back("X-Tverdyn-Stream: 1");
         reply.send(given.status, json::write(given.body), std::move(headers));
     };
     const std::optional<call> request = read_call(from);
     if (!request)
         return send(refusal("invalid_payload"));
-    _serve(*request, send);
+    _receive(*request, {send, [reply] { reply.cut(); }});
+}
+
+// Where the connection is bad on purpose.
+void game_server::Desk::_receive(const call& request, Way way) {
+    const Value trouble = troubles.next(request);
+    const std::string_view kind = trouble["do"].view();
+    if (kind == "refuse")
+        return way.send(refusal(trouble["error"].view(), static_cast<int>(trouble["status"].whole(400)), trouble["message"].view()));
+    if (kind == "drop")
+        return way.cut();
+    if (kind == "repeat")
+        _serve(request, way.send);
+    _serve(request, [this, trouble, way](answer given) {
+        const std::string_view kind = trouble["do"].view();
+        if (kind == "lose")
+            return way.cut();
+        if (kind == "silence")
+            return server.after(SILENCE, [way] { way.cut(); });
+        if (kind == "delay")
+            return server.after(trouble["seconds"].real(1), [way, given] { way.send(given); });
+        given.offers_stream = kind != "hide";
+        way.send(given);
+    });
 }
 
 void game_server::Desk::_serve(call request, Then then) {
     const Route* route = find_route(request.method, request.path);
+    if (all.settings.testing && request.path == "/test") {
+        const answer given = ::arrange(all, troubles, request.body);
+        tidy();
+        return then(given);
+    }
     if (!route)
         return then(refusal("not_found", 404));
     if (route->caller == Route::Caller::logged_in && !accounts::recognise(all, request))
@@ -191,20 +245,27 @@ void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& repl
     const auto socket = reply.accept();
     if (!socket)
         return;
-    // The socket outlives none of its own functions.
-    socket->on_message = [this, known, socket = socket.get()](SocketMessage message) {
-        const std::optional<Value> frame = json::read(message.content);
-        if (!frame || !(*frame)["id"].is_whole())
-            return socket->close();
+    // An answer may come when the socket has gone.
+    const auto use = [socket = std::weak_ptr(socket)](auto function) {
+        if (const auto present = socket.lock())
+            function(*present);
+    };
+    const auto cut = [use] { use([](ServerSocket& open) { open.close(); }); };
+    socket->on_message = [this, known, use, cut](const SocketMessage& message) {
+        const Value frame = json::read(message.content).value_or(Value());
+        if (!frame["id"].is_whole())
+            return cut();
         call request = known;
-        const bool is_snapshot = (*frame)["action"].view() == "snapshot";
+        const bool is_snapshot = frame["action"].view() == "snapshot";
         request.method = is_snapshot ? "GET" : "POST";
         request.path = is_snapshot ? "/v1/me" : "/v1/travel/action";
-        request.body = *frame;
-        request.revision = (*frame)["revision"].text();
-        _serve(request, [socket, id = (*frame)["id"]](const answer& given) {
-            socket->send({json::write(Value::record({{"id", id}, {"status", given.status}, {"body", given.body}})), true});
-        });
+        request.body = frame;
+        request.revision = frame["revision"].text();
+        const auto send = [use, id = frame["id"]](const answer& given) {
+            const Value reply = Value::record({{"id", id}, {"status", given.status}, {"body", given.body}});
+            use([&](ServerSocket& open) { open.send({json::write(reply), true}); });
+        };
+        _receive(request, {send, cut});
     };
 }
 
@@ -222,6 +283,12 @@ int game_server::port() const {
 
 std::string game_server::address() const {
     return "http://" + _desk->all.settings.address + ":" + std::to_string(port());
+}
+
+Value game_server::arrange(const Value& wishes) {
+    const answer given = ::arrange(_desk->all, _desk->troubles, wishes);
+    _desk->tidy();
+    return given.body;
 }
 
 void game_server::run() {

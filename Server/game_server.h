@@ -19,6 +19,9 @@ public:
     int port() const;
     std::string address() const;
 
+    // For tests: what `Frame/testing.h` describes. Answers with the changed profile or an `error`.
+    Value arrange(const Value& wishes);
+
     // Serves until `stop`, which any thread may call.
     void run();
     void stop();

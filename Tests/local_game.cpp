@@ -17,9 +17,18 @@ std::string some_folder() {
     return std::filesystem::temp_directory_path() / ("game-" + random_hex(8));
 }
 
+game_settings without_codes() {
+    game_settings settings;
+    settings.codes = false;
+    settings.testing = true;
+    return settings;
 }
 
-LocalGame::LocalGame(game_settings settings)
+}
+
+LocalGame::LocalGame() : LocalGame(without_codes()) {}
+
+LocalGame::LocalGame(const game_settings& settings)
     : folder(settings.data.empty() ? some_folder() : settings.data),
       _settings(settings),
       _owns_folder(settings.data.empty()) {
@@ -71,6 +80,17 @@ LocalGame::Reply LocalGame::ask(std::string_view path, const Value& body, std::s
     if (!is_whole || !connection.answered())
         return {};
     return {connection.status(), json::read(text).value_or(Value()), connection.headers()};
+}
+
+LocalGame::Reply LocalGame::command(std::string_view token, std::string_view stage, std::string_view action,
+                                    const Value& payload) {
+    const bool is_flat = stage == "trade" || stage == "inventory";
+    Value body = Value::record({{"action", action}});
+    if (is_flat)
+        body.merge(payload);
+    else
+        body.set("payload", payload.is_null() ? Value::record() : payload);
+    return ask("/v1/" + std::string(stage) + "/action", body, token);
 }
 
 LocalGame::Reply LocalGame::enlist(std::string_view name) {

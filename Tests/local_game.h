@@ -14,8 +14,10 @@
 
 class LocalGame {
 public:
-    // Without a folder it gets an empty one of its own. Accounts need no mailed codes unless asked for.
-    explicit LocalGame(game_settings settings = {.codes = false, .testing = true});
+    // Without a folder it gets an empty one of its own.
+    explicit LocalGame(const game_settings& settings);
+    // Where accounts need no mailed codes.
+    LocalGame();
     ~LocalGame();
     LocalGame(const LocalGame&) = delete;
     LocalGame& operator=(const LocalGame&) = delete;
@@ -29,6 +31,9 @@ public:
     // Asks and waits. A body makes it a POST.
     Reply ask(std::string_view path, const Value& body = {}, std::string_view token = {},
               std::vector<std::string> headers = {});
+
+    // A command of one of the stages "travel", "adventure", "workshop", "trade" and "inventory".
+    Reply command(std::string_view token, std::string_view stage, std::string_view action, const Value& payload = {});
 
     static constexpr const char* PASSWORD = "тёмный лес";
     // A new account; its e-mail is the name with "@example.org".

@@ -35,6 +35,7 @@ struct call {
 struct answer {
     int status = 200;
     Value body = Value::record();
+    bool offers_stream = true;
 };
 
 // Refusals have a code that the client has a text for. 401, 409 and 503 mean more than a refusal.

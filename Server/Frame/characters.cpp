@@ -4,7 +4,6 @@
 
 #include "Data/Models/character_stats.h"
 #include "Data/Models/player_profile.h"
-#include "Data/Models/profile_patch.h"
 #include "Data/Models/starter_profile.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
@@ -13,9 +12,6 @@
 #include "Server/Frame/passing_time.h"
 
 namespace {
-
-// A client that lost an answer holds the one before.
-constexpr size_t MOST_GIVEN = 4;
 
 // The keys that differ between two profiles, as a set.
 Value changes(const Value& before, const Value& after) {
@@ -31,13 +27,34 @@ Value changes(const Value& before, const Value& after) {
 
 }
 
-characters::characters(store& kept) : _kept(kept), _run(random_hex(4)) {}
-
 character* characters::find(int64_t account, std::string_view world) {
     const Value row = _kept.row(
         "SELECT id, account, world, state FROM characters WHERE account = ? AND world = ? ORDER BY played_at DESC",
         {account, world});
     return row.is_null() ? nullptr : _read(row);
+}
+
+character* characters::by_id(std::string_view id) {
+    const Value row = _kept.row("SELECT id, account, world, state FROM characters WHERE id = ?", {id});
+    return row.is_null() ? nullptr : _read(row);
+}
+
+character* characters::second(const character& who) {
+    const Value row = _kept.row("SELECT id, account, world, state FROM characters WHERE account = ? AND world = ? AND id <> ?",
+                                {who.account, who.world, who.id});
+    return row.is_null() ? nullptr : _read(row);
+}
+
+Value characters::section(std::string_view id, std::string_view name) {
+    const auto known = _present.find(std::string(id));
+    if (known != _present.end())
+        return known->second.profile[name];
+    const Value row = _kept.row("SELECT value FROM sections WHERE character = ? AND name = ?", {id, name});
+    return json::read(row["value"].view()).value_or(Value());
+}
+
+double characters::reset_at(const character& who) {
+    return _kept.row("SELECT reset_at FROM characters WHERE id = ?", {who.id})["reset_at"].real();
 }
 
 character* characters::_read(const Value& row) {
@@ -54,7 +71,7 @@ character* characters::_read(const Value& row) {
     for (const Value& section : _kept.rows("SELECT name, value FROM sections WHERE character = ? ORDER BY rowid", {id}).items())
         who.profile.set(section["name"].view(), json::read(section["value"].view()).value_or(Value()));
     character& present = _present[id] = std::move(who);
-    _give(present);
+    present.given.give(present.profile);
     return &present;
 }
 
@@ -100,7 +117,7 @@ bool characters::put(character& who, Value profile) {
             _kept.change("DELETE FROM sections WHERE character = ? AND name = ?", {who.id, section.key});
     }
     who.profile = std::move(profile);
-    _give(who);
+    who.given.give(who.profile);
     return true;
 }
 
@@ -109,21 +126,10 @@ void characters::put_state(character& who, std::string_view area, Value state) {
     _kept.change("UPDATE characters SET state = ? WHERE id = ?", {json::write(who.state), who.id});
 }
 
-void characters::_give(character& who) {
-    who.given.push_back({_run + "-" + std::to_string(++_revision), who.profile});
-    if (who.given.size() > MOST_GIVEN)
-        who.given.pop_front();
-}
-
-Value characters::shown(const character& who, std::string_view revision) {
-    const character::Given& present = who.given.back();
-    const auto held = std::ranges::find(who.given, revision, &character::Given::revision);
-    if (held == who.given.end())
-        return Value::record({{"profile", present.profile}, {"profile_revision", present.revision}});
-    return Value::record({{"profile_patch", profile_patch::difference(held->profile, present.profile, revision)},
-                          {"profile_revision", present.revision}});
-}
-
 void characters::forget_idle(double before) {
     std::erase_if(_present, [&](const auto& entry) { return entry.second.used_at < before; });
+}
+
+void characters::forget_account(int64_t account) {
+    std::erase_if(_present, [&](const auto& entry) { return entry.second.account == account; });
 }

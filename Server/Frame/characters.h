@@ -1,12 +1,12 @@
 // characters.h
 // The characters of all players: their profiles, and what each client already holds of them.
 #pragma once
-#include <deque>
 #include <string>
 #include <string_view>
 #include <unordered_map>
 
 #include "Platform/Core/value.h"
+#include "Server/Frame/revisions.h"
 #include "Server/Frame/store.h"
 
 struct character {
@@ -17,22 +17,38 @@ struct character {
     Value profile;
     // What the client needn't know, by area.
     Value state = Value::record();
-
-    struct Given {
-        std::string revision;
-        Value profile;
-    };
-    // The last few profiles, the present one at the end.
-    std::deque<Given> given;
+    // Of the profile.
+    revisions given;
+    // Of what the player sees of others.
+    revisions social;
+    // Up to which event the client has been told, and until when it wants the chat.
+    int64_t events_seen = 0;
+    double reads_chat_until = 0;
     double used_at = 0;
+    // Up to when the steps that it has sent reach.
+    double walked_until = 0;
 };
 
 class characters {
 public:
-    explicit characters(store& kept);
+    explicit characters(store& kept) : _kept(kept) {}
 
     // The one that the account plays in a world; null before its first visit.
     character* find(int64_t account, std::string_view world);
+    character* by_id(std::string_view id);
+    // The other one of the account in the same world; null when there is only one.
+    character* second(const character& who);
+    // One section of anybody's profile.
+    Value section(std::string_view id, std::string_view name);
+    // When the character will begin anew; 0 for never.
+    double reset_at(const character& who);
+    // All that were asked for lately.
+    template <class Function>
+    void each(Function function) const {
+        for (const auto& [id, who] : _present)
+            function(who);
+    }
+
     character& make(int64_t account, std::string_view world, std::string_view name, double now);
     bool is_name_taken(std::string_view world, std::string_view name);
 
@@ -42,20 +58,14 @@ public:
     bool put(character& who, Value profile);
     void put_state(character& who, std::string_view area, Value state);
 
-    // {"profile"} or, against a revision that the client holds, {"profile_patch"}; with the new revision.
-    static Value shown(const character& who, std::string_view revision);
-
     // Everything is read from the store again.
     void forget() { _present.clear(); }
     void forget_idle(double before);
+    void forget_account(int64_t account);
 
 private:
     character* _read(const Value& row);
-    void _give(character& who);
 
     store& _kept;
     std::unordered_map<std::string, character> _present;
-    // Revisions of an earlier run mean nothing now.
-    const std::string _run;
-    int64_t _revision = 0;
 };

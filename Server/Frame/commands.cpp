@@ -63,10 +63,10 @@ answer run_command(game& all, const call& request) {
     const Value payload = request.body.has("payload") ? request.body["payload"] : request.body;
     turn now{std::move(profile), payload, time, all, *who, seen};
     if (const Refusal refused = carry_out(*command, now))
-        return refusal(refused);
+        return refusal(refused, std::string_view(refused) == "slow_down" ? 429 : 400);
     if (!all.people.put(*who, std::move(now.profile)))
         return refusal("invalid_profile", 500);
-    return {200, characters::shown(*who, request.revision)};
+    return {200, who->given.shown("profile", request.revision)};
 }
 
 answer show_profile(game& all, const call& request) {
@@ -80,5 +80,5 @@ answer show_profile(game& all, const call& request) {
     if (!who)
         return lost_seat();
     all.people.put(*who, characters::present(*who, all.now()));
-    return {200, characters::shown(*who, request.revision)};
+    return {200, who->given.shown("profile", request.revision)};
 }

@@ -5,6 +5,8 @@
 #include "Data/Models/survival_model.h"
 #include "Data/Models/travel_model.h"
 #include "Platform/Core/number.h"
+#include "Server/Inventory/backpack.h"
+#include "Server/Travel/field.h"
 
 namespace {
 
@@ -23,6 +25,8 @@ void rest(Value& profile, double now) {
 constexpr void (*GOING_ON[])(Value& profile, double now) = {
     rest,
     survival_model::advance,
+    backpack::deliver_pending,
+    field::keep_pace,
 };
 
 }

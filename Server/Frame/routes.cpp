@@ -2,8 +2,13 @@
 
 #include <algorithm>
 
+#include "Server/Accounts/account_page.h"
 #include "Server/Accounts/accounts.h"
+#include "Server/Accounts/support.h"
 #include "Server/Frame/commands.h"
+#include "Server/Gangs/gangs.h"
+#include "Server/Social/social.h"
+#include "Server/Worlds/presence.h"
 #include "Server/Worlds/worlds.h"
 
 namespace {
@@ -26,6 +31,18 @@ const Route ROUTES[] = {
     {"POST", "/v1/workshop/action", run_command},
     {"POST", "/v1/trade/action", run_command},
     {"POST", "/v1/inventory/action", run_command},
+    {"POST", "/v1/profile/name", account_page::rename},
+    {"POST", "/v1/presence", presence::hear},
+    {"GET", "/v1/background/poll", presence::poll_journey},
+    {"POST", "/v1/background/poll", presence::poll_journey},
+    {"GET", "/v1/social", social::show},
+    {"POST", "/v1/social/action", social::act},
+    {"GET", "/v1/gang", gangs::show},
+    {"POST", "/v1/gang/action", gangs::act},
+    {"GET", "/v1/account", account_page::show},
+    {"POST", "/v1/account", account_page::act, logged_in, accounts::password_of_caller, "new_password"},
+    {"GET", "/v1/support", support::show},
+    {"POST", "/v1/support", support::write},
 };
 
 }

@@ -40,6 +40,34 @@ constexpr const char* STEPS[] = {
         account INTEGER REFERENCES accounts ON DELETE CASCADE, id TEXT, command TEXT, outcome TEXT, at REAL,
         PRIMARY KEY (account, id)) WITHOUT ROWID;
     )",
+    R"(
+    ALTER TABLE characters ADD COLUMN reset_at REAL DEFAULT 0;
+    CREATE TABLE promocodes (account INTEGER REFERENCES accounts ON DELETE CASCADE, code TEXT, at REAL,
+        PRIMARY KEY (account, code)) WITHOUT ROWID;
+    CREATE TABLE tickets (
+        id INTEGER PRIMARY KEY AUTOINCREMENT, account INTEGER REFERENCES accounts ON DELETE CASCADE, kind TEXT,
+        status TEXT DEFAULT 'open', subject TEXT, updated REAL);
+    CREATE INDEX tickets_of ON tickets (account, updated);
+    CREATE TABLE ticket_messages (
+        id INTEGER PRIMARY KEY AUTOINCREMENT, ticket INTEGER REFERENCES tickets ON DELETE CASCADE, sender TEXT, at REAL,
+        body TEXT);
+    CREATE INDEX messages_in ON ticket_messages (ticket, id);
+    CREATE TABLE friends (
+        asking TEXT REFERENCES characters ON DELETE CASCADE, asked TEXT REFERENCES characters ON DELETE CASCADE,
+        accepted INTEGER DEFAULT 0, PRIMARY KEY (asking, asked)) WITHOUT ROWID;
+    CREATE INDEX friends_of ON friends (asked);
+    CREATE TABLE messages (
+        id INTEGER PRIMARY KEY AUTOINCREMENT, sender TEXT REFERENCES characters ON DELETE CASCADE,
+        receiver TEXT REFERENCES characters ON DELETE CASCADE, text TEXT, at REAL, seen INTEGER DEFAULT 0);
+    CREATE INDEX messages_to ON messages (receiver, seen);
+    CREATE INDEX messages_from ON messages (sender, receiver);
+    CREATE TABLE chat (id INTEGER PRIMARY KEY AUTOINCREMENT, world TEXT, character TEXT, name TEXT, text TEXT, at REAL);
+    CREATE INDEX chat_in ON chat (world, id);
+    CREATE TABLE events (
+        id INTEGER PRIMARY KEY AUTOINCREMENT, character TEXT REFERENCES characters ON DELETE CASCADE, kind TEXT, text TEXT,
+        target TEXT, at REAL);
+    CREATE INDEX events_for ON events (character, id);
+    )",
 };
 
 Value column(sqlite3_stmt* statement, int index) {

@@ -17,6 +17,7 @@ public:
     bool enter(std::string_view world, int64_t account, std::string_view token, int64_t capacity, double now);
     // Whether this login still holds its seat. One that was silent for long gets it back while there is room.
     bool holds(std::string_view world, int64_t account, std::string_view token, int64_t capacity, double now);
+    void hear(int64_t account, double now) { _heard[account] = now; }
     // The place of a waiting player, as the client shows it.
     Value queue(std::string_view world, int64_t account, int64_t capacity);
     void leave_queue(int64_t account);

@@ -89,7 +89,7 @@ answer enter(game& all, const call& request, std::string_view world) {
     all.kept.change("UPDATE sessions SET world = ? WHERE token = ?", {world, request.token});
     character& who = character_in(all, request, world);
     all.people.put(who, characters::present(who, all.now()));
-    return {200, characters::shown(who, "")};
+    return {200, who.given.shown("profile", "")};
 }
 
 }

@@ -2,7 +2,9 @@
 #include <array>
 #include <string_view>
 
+#include "Platform/Device/system_services.h"
 #include "Platform/Interface/standard_theme.h"
+#include "Systems/UI/ui_theme.h"
 #include "Tools/gallery/page.h"
 
 namespace {
@@ -44,10 +46,9 @@ Font gallery_font(const char* name) {
 }
 
 std::shared_ptr<Theme> gallery_theme() {
-    Font::set_fallback(gallery_font("Signs"));
-    auto theme = standard_theme(gallery_font("TverdynCaption"));
-    theme->set("Heading", "font", gallery_font("CondensedHeading"));
-    return theme;
+    // What controls look like that the game doesn't dress.
+    std::shared_ptr<Theme> game = FieldTheme::create();
+    return system_services::has_argument("plain") ? standard_theme(gallery_font("TverdynCaption")) : game;
 }
 
 Column* section(Control& parent, const char* caption, double share) {

@@ -1,0 +1,304 @@
+#include "Server/Accounts/account_page.h"
+
+#include <algorithm>
+
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/player_profile.h"
+#include "Data/Models/pvp_model.h"
+#include "Data/Models/starter_profile.h"
+#include "Platform/Core/text.h"
+#include "Server/Accounts/accounts.h"
+#include "Server/Accounts/codes.h"
+#include "Server/Accounts/promocodes.h"
+#include "Server/Frame/once.h"
+#include "Server/Inventory/backpack.h"
+#include "Server/Worlds/worlds.h"
+
+namespace {
+
+// Seconds in which a reset or a deletion can be taken back.
+constexpr double REGRET = 3600;
+constexpr double PVP_LEAST = 300;
+
+character* played(game& all, const call& request) {
+    return all.people.find(request.account, request.world.empty() ? worlds::first() : request.world);
+}
+
+Value row_of(game& all, int64_t account) {
+    return all.kept.row("SELECT * FROM accounts WHERE id = ?", {account});
+}
+
+double off_at(const Value& profile) {
+    const Value pvp = pvp_model::state(profile);
+    return std::max(pvp["since"].real() + PVP_LEAST, pvp["combat_until"].real());
+}
+
+Value account_record(game& all, const call& request) {
+    const Value account = row_of(all, request.account);
+    const character* who = played(all, request);
+    const Value profile = who ? who->profile : Value();
+    const Value pvp = pvp_model::state(profile);
+    const bool fights = pvp["enabled"].boolean();
+    Value record = Value::record({
+        {"nickname", profile["display_name"]},
+        {"username", account["username"]},
+        {"email", account["email"]},
+        {"server_time", all.now()},
+        {"codes_required", all.settings.codes},
+        {"email_verified", account["email_verified"]},
+        {"pvp", Value::record({{"enabled", fights},
+                               {"off_at", fights ? off_at(profile) : 0.0},
+                               {"respawn_at", pvp_model::death(profile)["until"].real()}})},
+        {"reset_at", who ? all.people.reset_at(*who) : 0.0},
+        {"delete_at", account["delete_at"]},
+        {"promos", promocodes::used(all, request.account)},
+    });
+    if (const character* other = who ? all.people.second(*who) : nullptr)
+        record.set("second_character", Value::record({{"name", other->profile["display_name"]},
+                                                      {"level", other->profile["level"]}}));
+    return record;
+}
+
+// --- What the page asks for
+
+// Where codes are in use, the one that came with the command must be right.
+std::string code_error(game& all, const call& request, std::string_view purpose, codes::Letter* letter = nullptr) {
+    if (!all.settings.codes)
+        return "";
+    const codes::Checked checked =
+        codes::check(all, purpose, request.body["code_request"].view(), request.body["code"].view());
+    if (checked.error.empty() && checked.letter.account != request.account)
+        return "code_invalid";
+    if (letter)
+        *letter = checked.letter;
+    return checked.error;
+}
+
+bool is_taken(game& all, std::string_view email) {
+    return !all.kept.row("SELECT id FROM accounts WHERE email_key = ?", {text::lower(email)}).is_null();
+}
+
+answer request_code(game& all, const call& request) {
+    const std::string purpose = request.body["purpose"].text();
+    constexpr std::string_view GUARDED[] = {"verify_email", "change_email", "change_password", "delete_account"};
+    if (std::ranges::find(GUARDED, purpose) == std::end(GUARDED))
+        return refusal("invalid_payload");
+    std::string email = row_of(all, request.account)["email"].text();
+    if (purpose == "change_email") {
+        email = text::trim(request.body["email"].view());
+        if (!accounts::is_email(email))
+            return refusal("invalid_email");
+        if (is_taken(all, email))
+            return refusal("email_taken");
+    }
+    const codes::Sent sent = codes::send(all, {purpose, email, request.account});
+    if (!sent.error.empty())
+        return refusal(sent.error);
+    const Value code = Value::record({{"purpose", purpose}, {"request", sent.request}, {"email", codes::masked(email)}});
+    return {200, Value::record({{"code", code}})};
+}
+
+answer verify_email(game& all, const call& request) {
+    if (const std::string error = code_error(all, request, "verify_email"); !error.empty())
+        return refusal(error);
+    all.kept.change("UPDATE accounts SET email_verified = ? WHERE id = ?", {all.now(), request.account});
+    return {};
+}
+
+void end_other_sessions(game& all, const call& request) {
+    all.kept.change("DELETE FROM sessions WHERE account = ? AND token <> ?", {request.account, request.token});
+}
+
+answer change_email(game& all, const call& request) {
+    const std::string email(text::trim(request.body["email"].view()));
+    if (!request.password_is_right)
+        return refusal("invalid_current_password");
+    if (!accounts::is_email(email))
+        return refusal("invalid_email");
+    if (is_taken(all, email))
+        return refusal("email_taken");
+    codes::Letter letter;
+    if (const std::string error = code_error(all, request, "change_email", &letter); !error.empty())
+        return refusal(error);
+    // The code proves the address that it went to, no other.
+    if (all.settings.codes && letter.email != email)
+        return refusal("code_invalid");
+    all.kept.change("UPDATE accounts SET email = ?, email_key = ?, email_verified = ? WHERE id = ?",
+                    {email, text::lower(email), all.settings.codes ? all.now() : 0.0, request.account});
+    end_other_sessions(all, request);
+    return {};
+}
+
+answer change_password(game& all, const call& request) {
+    if (!request.password_is_right)
+        return refusal("invalid_current_password");
+    if (request.new_password.empty())
+        return refusal("invalid_password");
+    if (const std::string error = code_error(all, request, "change_password"); !error.empty())
+        return refusal(error);
+    all.kept.change("UPDATE accounts SET password = ? WHERE id = ?", {request.new_password, request.account});
+    end_other_sessions(all, request);
+    return {};
+}
+
+answer pvp_mode(game& all, const call& request) {
+    character* who = played(all, request);
+    if (!who)
+        return refusal("invalid_payload");
+    Value profile = characters::present(*who, all.now());
+    const bool wanted = request.body["enabled"].boolean();
+    if (wanted == pvp_model::state(profile)["enabled"].boolean())
+        return {};
+    if (profile["health"].whole() <= 0)
+        return refusal("pvp_dead");
+    if (!wanted && all.now() < off_at(profile))
+        return refusal("pvp_locked");
+    profile.set({"pvp", "enabled"}, wanted);
+    profile.set({"pvp", "since"}, all.now());
+    all.people.put(*who, profile);
+    return {200, Value::record({{"profile", who->profile}})};
+}
+
+answer reset_character(game& all, const call& request) {
+    character* who = played(all, request);
+    if (!who || text::lower(text::trim(request.body["nickname"].view())) != text::lower(who->profile["display_name"].view()))
+        return refusal("nickname_mismatch");
+    if (!request.password_is_right)
+        return refusal("invalid_current_password");
+    all.kept.change("UPDATE characters SET reset_at = ? WHERE id = ?", {all.now() + REGRET, who->id});
+    return {};
+}
+
+answer cancel_reset(game& all, const call& request) {
+    if (const character* who = played(all, request))
+        all.kept.change("UPDATE characters SET reset_at = 0 WHERE id = ?", {who->id});
+    return {};
+}
+
+answer delete_account(game& all, const call& request) {
+    if (!request.password_is_right)
+        return refusal("invalid_current_password");
+    if (const std::string error = code_error(all, request, "delete_account"); !error.empty())
+        return refusal(error);
+    all.kept.change("UPDATE accounts SET delete_at = ? WHERE id = ?", {all.now() + REGRET, request.account});
+    return {};
+}
+
+answer cancel_delete(game& all, const call& request) {
+    all.kept.change("UPDATE accounts SET delete_at = 0 WHERE id = ?", {request.account});
+    return {};
+}
+
+answer redeem(game& all, const call& request) {
+    character* who = played(all, request);
+    return who ? promocodes::redeem(all, request, *who) : refusal("invalid_payload");
+}
+
+bool is_busy(const Value& profile) {
+    const std::string_view map = profile["travel"]["map_id"].view();
+    return !profile["adventure"]["encounter"].is_null() || !profile["travel"]["journey"].is_null() ||
+           !profile["duel_id"].is_null() || map == "gang_hq" || map == "predator_lands";
+}
+
+answer swap_character(game& all, const call& request) {
+    character* who = played(all, request);
+    character* other = who ? all.people.second(*who) : nullptr;
+    if (!other)
+        return refusal("no_second_character");
+    if (is_busy(who->profile))
+        return refusal("character_busy");
+    // The paid currency and premium time belong to whoever is played.
+    Value from = characters::present(*who, all.now()), to = characters::present(*other, all.now());
+    for (const char* key : {"zps", "premium_until"}) {
+        if (from.has(key))
+            to.set(key, from[key]);
+        else
+            to.remove(key);
+        from.remove(key);
+    }
+    all.people.put(*who, from);
+    all.people.put(*other, to);
+    all.kept.change("UPDATE characters SET played_at = ? WHERE id = ?", {all.now(), other->id});
+    return {};
+}
+
+struct Action {
+    std::string_view name;
+    answer (*run)(game& all, const call& request);
+};
+constexpr Action ACTIONS[] = {
+    {"request_code", request_code},
+    {"verify_email", verify_email},
+    {"change_email", change_email},
+    {"change_password", change_password},
+    {"pvp_mode", pvp_mode},
+    {"reset_character", reset_character},
+    {"cancel_reset", cancel_reset},
+    {"delete_account", delete_account},
+    {"cancel_delete", cancel_delete},
+    {"redeem_promocode", redeem},
+    {"swap_character", swap_character},
+};
+
+answer run(game& all, const call& request) {
+    const auto* action = std::ranges::find(ACTIONS, request.body["action"].view(), &Action::name);
+    return action == std::end(ACTIONS) ? refusal("invalid_payload") : action->run(all, request);
+}
+
+// The same name and place in everybody's memory, everything else as on the first day.
+void start_anew(game& all, character& who) {
+    Value fresh = starter_profile::make(who.id, who.profile["display_name"].view(), all.now());
+    fresh.set("character_generation", who.profile["character_generation"].whole() + 1);
+    fresh.set({"travel", "cordon", "seq"}, who.profile["travel"]["cordon"]["seq"].whole());
+    all.people.put(who, fresh);
+    all.kept.change("UPDATE characters SET reset_at = 0 WHERE id = ?", {who.id});
+}
+
+}
+
+answer account_page::show(game& all, const call& request) {
+    return {200, Value::record({{"account", account_record(all, request)}})};
+}
+
+answer account_page::act(game& all, const call& request) {
+    answer given = once(all, request, run);
+    if (given.status == 200)
+        given.body.set("account", account_record(all, request));
+    return given;
+}
+
+answer account_page::rename(game& all, const call& request) {
+    character* who = played(all, request);
+    const std::string wanted = request.body["display_name"].text();
+    const Value checked = player_profile::validate_display_name(wanted);
+    if (!who || !checked["ok"].boolean())
+        return refusal(text::length(text::trim(wanted)) < 3 || text::length(text::trim(wanted)) > 24
+                           ? "invalid_name_length"
+                           : "invalid_name_characters");
+    const std::string name = checked["name"].text();
+    Value profile = characters::present(*who, all.now());
+    const auto inventory = profile["inventory"].items();
+    const auto card = std::ranges::find_if(inventory, [](const Value& item) {
+        return item_catalog::peek(item["definition_id"].view())["rename_card"].boolean();
+    });
+    if (card == inventory.end())
+        return refusal("rename_card_required");
+    if (text::lower(name) != text::lower(profile["display_name"].view()) && all.people.is_name_taken(who->world, name))
+        return refusal("name_taken");
+    backpack::take(profile, (*card)["instance_id"].view(), 1);
+    profile.set("display_name", name);
+    all.people.put(*who, profile);
+    all.kept.change("UPDATE characters SET name_key = ? WHERE id = ?", {text::lower(name), who->id});
+    return {200, who->given.shown("profile", request.revision)};
+}
+
+void account_page::carry_out_due(game& all) {
+    for (const Value& row : all.kept.rows("SELECT account, world, id FROM characters WHERE reset_at > 0 AND reset_at <= ?",
+                                          {all.now()}).items())
+        if (character* who = all.people.by_id(row["id"].view()))
+            start_anew(all, *who);
+    for (const Value& row : all.kept.rows("SELECT id FROM accounts WHERE delete_at > 0 AND delete_at <= ?", {all.now()}).items()) {
+        all.people.forget_account(row["id"].whole());
+        all.kept.change("DELETE FROM accounts WHERE id = ?", {row["id"]});
+    }
+}

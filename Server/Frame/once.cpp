@@ -1,0 +1,36 @@
+#include "Server/Frame/once.h"
+
+#include "Platform/Core/json.h"
+#include "Platform/Core/text.h"
+#include "Platform/Files/digest.h"
+
+namespace {
+
+// A fast digest is no place for secrets, and the rest is enough to tell two commands apart.
+std::string digest(Value command) {
+    for (const char* secret : {"password", "new_password", "code"})
+        command.remove(secret);
+    return sha256(json::write(command));
+}
+
+}
+
+answer once(game& all, const call& request, answer (*run)(game& all, const call& request)) {
+    const std::string id = request.body["request_id"].text();
+    if (!text::is_hex(id, 32))
+        return refusal("invalid_payload");
+    const std::string command = digest(request.body);
+    const Value earlier = all.kept.row("SELECT command, outcome FROM requests WHERE account = ? AND id = ?",
+                                       {request.account, id});
+    if (!earlier.is_null()) {
+        const Value outcome = json::read(earlier["outcome"].view()).value_or(Value());
+        return earlier["command"] == command ? answer{static_cast<int>(outcome["status"].whole()), outcome["body"]}
+                                             : refusal("request_conflict", 409);
+    }
+    const answer given = run(all, request);
+    if (given.status < 500)
+        all.kept.change("INSERT INTO requests (account, id, command, outcome, at) VALUES (?, ?, ?, ?, ?)",
+                        {request.account, id, command,
+                         json::write(Value::record({{"status", given.status}, {"body", given.body}})), all.now()});
+    return given;
+}

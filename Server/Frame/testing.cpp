@@ -1,0 +1,44 @@
+#include "Server/Frame/testing.h"
+
+#include <vector>
+
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/starter_profile.h"
+#include "Platform/Core/text.h"
+#include "Server/Inventory/backpack.h"
+
+namespace {
+
+bool write(Value& profile, const Value& path, const Value& value) {
+    std::vector<Step> steps;
+    for (const Value& step : path.items())
+        steps.push_back(step.is_text() ? Step(step.view()) : Step(step.whole()));
+    return !steps.empty() && (value.is_null() ? profile.remove(Path(steps)) : profile.set(Path(steps), value));
+}
+
+answer change_player(game& all, const Value& wishes) {
+    const Value row = all.kept.row("SELECT id FROM characters WHERE name_key = ?", {text::lower(wishes["player"].view())});
+    character* who = all.people.by_id(row["id"].view());
+    if (!who)
+        return refusal("player_not_found");
+    Value profile = wishes["anew"].boolean() ? starter_profile::make(who->id, who->profile["display_name"].view(), all.now())
+                                             : characters::present(*who, all.now());
+    for (const Value& change : wishes["set"].items())
+        if (!write(profile, change[0], change[1]))
+            return refusal("invalid_payload");
+    for (const Entry& item : wishes["give"].entries()) {
+        if (item_catalog::peek(item.name()).is_null())
+            return refusal("invalid_payload");
+        backpack::add(profile, item.name(), item.value.whole(1));
+    }
+    return all.people.put(*who, profile) ? answer{200, Value::record({{"profile", who->profile}})} : refusal("invalid_profile");
+}
+
+}
+
+answer arrange(game& all, faults& troubles, const Value& wishes) {
+    if (wishes.has("faults") && !troubles.set(wishes["faults"]))
+        return refusal("invalid_payload");
+    all.skip(wishes["skip"].real());
+    return wishes.has("player") ? change_player(all, wishes) : answer();
+}

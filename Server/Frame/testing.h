@@ -1,0 +1,15 @@
+// testing.h
+// Arranging the world by hand, for tests and developers: a record with any of these.
+//     "faults"  the rules of `faults.h`, in place of the earlier ones
+//     "skip"    seconds by which time jumps forward
+//     "player"  a character's name, with
+//         "anew"  true for a character as on its first day
+//         "set"   [[path, value]...] in its profile; null takes a key away
+//         "give"  {item: count} for its backpack
+// The profile must stay sound, or nothing of it changes.
+#pragma once
+#include "Server/Frame/call.h"
+#include "Server/Frame/faults.h"
+#include "Server/Frame/game.h"
+
+answer arrange(game& all, faults& troubles, const Value& wishes);

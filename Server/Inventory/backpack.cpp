@@ -1,0 +1,118 @@
+#include "Server/Inventory/backpack.h"
+
+#include <algorithm>
+
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/item_state.h"
+#include "Data/Models/player_profile.h"
+#include "Data/Models/rows.h"
+#include "Platform/Core/random.h"
+
+namespace {
+
+size_t place_of(const Value& profile, std::string_view instance) {
+    const Value& inventory = profile["inventory"];
+    size_t place = 0;
+    while (place < inventory.size() && inventory[place]["instance_id"].view() != instance)
+        place++;
+    return place;
+}
+
+// What must be equal for two stacks to become one.
+Value marks(Value item) {
+    item.remove("instance_id");
+    item.remove("quantity");
+    return item;
+}
+
+}
+
+Value backpack::find(const Value& profile, std::string_view instance) {
+    return rows::find(profile["inventory"], "instance_id", instance);
+}
+
+std::string_view backpack::worn_in(const Value& profile, std::string_view instance) {
+    for (const std::string_view slot : player_profile::EQUIPMENT_SLOTS)
+        if (!instance.empty() && profile["equipment"][slot]["instance_id"].view() == instance)
+            return slot;
+    return {};
+}
+
+void backpack::add(Value& profile, std::string_view definition, int64_t count) {
+    const int64_t most = item_catalog::stack_limit(definition);
+    Value fresh = item_catalog::make_instance(definition, "");
+    if (item_catalog::peek(definition)["bound"].boolean())
+        fresh.set("bound_owner", profile["id"]);
+    while (count > 0) {
+        const int64_t part = std::min(count, most);
+        fresh.set("instance_id", random_hex(8));
+        if (most > 1)
+            fresh.set("quantity", part);
+        put(profile, fresh);
+        count -= part;
+    }
+}
+
+void backpack::deliver(Value& profile, std::string_view definition, int64_t count) {
+    if (item_state::can_add(profile, definition, count))
+        return add(profile, definition, count);
+    profile.add({"workshop", "pending"}, Value::record({{"id", definition}, {"count", count}}));
+}
+
+void backpack::deliver_pending(Value& profile, double) {
+    const Value waiting = profile["workshop"]["pending"];
+    if (waiting.empty())
+        return;
+    Value left = Value::list();
+    for (const Value& row : waiting.items()) {
+        if (item_state::can_add(profile, row["id"].view(), row["count"].whole(1)))
+            add(profile, row["id"].view(), row["count"].whole(1));
+        else
+            left.add(row);
+    }
+    if (left.size() < waiting.size())
+        profile.set({"workshop", "pending"}, left);
+}
+
+void backpack::put(Value& profile, const Value& item) {
+    const int64_t most = item_catalog::stack_limit(item["definition_id"].view());
+    int64_t left = item["quantity"].whole(1);
+    const Value& inventory = profile["inventory"];
+    for (size_t i = 0; most > 1 && left > 0 && i < inventory.size(); i++) {
+        Value stack = inventory[i];
+        const int64_t part = std::min(left, most - stack["quantity"].whole(1));
+        if (part <= 0 || marks(stack) != marks(item))
+            continue;
+        stack.set("quantity", stack["quantity"].whole(1) + part);
+        replace(profile, stack);
+        left -= part;
+    }
+    if (left <= 0)
+        return;
+    Value rest = item;
+    if (rest.has("quantity"))
+        rest.set("quantity", left);
+    profile.add("inventory", rest);
+}
+
+void backpack::replace(Value& profile, const Value& item) {
+    const std::string instance = item["instance_id"].text();
+    profile.set({"inventory", place_of(profile, instance)}, item);
+    if (const std::string_view slot = worn_in(profile, instance); !slot.empty())
+        profile.set({"equipment", slot}, item);
+}
+
+void backpack::take(Value& profile, std::string_view instance, int64_t count) {
+    const std::string id(instance);
+    Value item = find(profile, id);
+    const int64_t left = item["quantity"].whole(1) - count;
+    if (left > 0) {
+        item.set("quantity", left);
+        return replace(profile, item);
+    }
+    if (const std::string_view slot = worn_in(profile, id); !slot.empty())
+        profile.set({"equipment", slot}, {});
+    if (profile["medicine_slot"].view() == id)
+        profile.set("medicine_slot", "");
+    profile.remove({"inventory", place_of(profile, id)});
+}

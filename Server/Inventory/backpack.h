@@ -1,0 +1,29 @@
+// backpack.h
+// Putting things into a profile's inventory and taking them out. Worn copies and chosen medicine always follow.
+#pragma once
+#include <cstdint>
+#include <string_view>
+
+#include "Platform/Core/value.h"
+
+namespace backpack {
+
+// Null for what isn't there.
+Value find(const Value& profile, std::string_view instance);
+// The slot where it is worn; empty for none.
+std::string_view worn_in(const Value& profile, std::string_view instance);
+
+// Fresh items, on stacks that have room first. What can't be given away is bound to the character.
+void add(Value& profile, std::string_view definition, int64_t count);
+// The same for what the character has earned: without room it waits in `workshop.pending`.
+void deliver(Value& profile, std::string_view definition, int64_t count);
+// Hands out what waits, as far as there is room by now.
+void deliver_pending(Value& profile, double now);
+// An item that comes from elsewhere with its marks and its id.
+void put(Value& profile, const Value& item);
+// The item as it is now, in place of the one with its id.
+void replace(Value& profile, const Value& item);
+// So many pieces of a stack; all of them take the item off, too.
+void take(Value& profile, std::string_view instance, int64_t count);
+
+}

@@ -1,0 +1,111 @@
+#include "Server/Inventory/consuming.h"
+
+#include <algorithm>
+
+#include "Data/Models/field_loadout.h"
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/survival_model.h"
+#include "Platform/Core/number.h"
+#include "Server/Inventory/backpack.h"
+
+namespace {
+
+constexpr double MEDICINE_PAUSE = 30;
+// Above this nobody is hungry or thirsty.
+constexpr double FULL = 95;
+
+void add_need(Value& needs, const char* key, double amount) {
+    needs.set(key, std::clamp(needs[key].real() + amount, 0.0, 100.0));
+}
+
+void add_effect(Value& needs, std::string_view id, double now) {
+    const Value& known = survival_model::definitions()["effects"];
+    if (!known.has(id))
+        return;
+    const Value& group = known[id]["group"];
+    Value left = Value::list();
+    for (const Value& effect : needs["effects"].items()) {
+        const bool is_replaced = effect["id"] == id || (!group.is_null() && known[effect["id"].view()]["group"] == group);
+        if (!is_replaced)
+            left.add(effect);
+    }
+    left.add(Value::record({{"id", id}, {"expires_at", now + known[id]["duration"].real()}}));
+    needs.set("effects", left);
+}
+
+void remove_effect(Value& needs, std::string_view id) {
+    Value left = Value::list();
+    for (const Value& effect : needs["effects"].items())
+        if (effect["id"] != id)
+            left.add(effect);
+    needs.set("effects", left);
+}
+
+// A number of the profile that has a maximum, such as health.
+void add_whole(Value& profile, const char* key, double amount, double most) {
+    profile.set(key, cut(std::clamp(profile[key].real() + amount, 0.0, most)));
+}
+
+void apply(Value& profile, const Value& effects, double now) {
+    Value needs = profile["needs"];
+    for (const char* key : {"hunger", "thirst", "toxicity"})
+        add_need(needs, key, effects[key].real());
+    if (effects.has("psyche") && needs.has("psyche"))
+        add_need(needs, "psyche", effects["psyche"].real());
+    if (effects["hunger"].real() > 0 && needs["hunger"].real() >= 100)
+        add_effect(needs, "satiated", now);
+    if (effects["thirst"].real() > 0 && needs["thirst"].real() >= 100)
+        add_effect(needs, "hydrated", now);
+    if (effects["remove_effect"].is_text())
+        remove_effect(needs, effects["remove_effect"].view());
+    if (effects["effect"].is_text())
+        add_effect(needs, effects["effect"].view(), now);
+    profile.set("needs", needs);
+
+    const double health = profile["stats"]["health"].real();
+    add_whole(profile, "health", effects["health"].real() + effects["health_percent"].real() * health / 100, health);
+    add_whole(profile, "stamina", effects["stamina"].real(), profile["stats"]["stamina"].real());
+    add_whole(profile, "radiation", effects["radiation"].real(), 100);
+}
+
+// Food that fills only what is full already would be wasted.
+bool is_wasted(const Value& needs, const Value& effects) {
+    const bool fills = effects["hunger"].real() > 0 || effects["thirst"].real() > 0;
+    return fills && std::ranges::all_of(std::initializer_list<const char*>{"hunger", "thirst"}, [&](const char* need) {
+               return effects[need].real() <= 0 || needs[need].real() > FULL;
+           });
+}
+
+void use_up(Value& profile, const Value& item, const Value& definition) {
+    const std::string instance = item["instance_id"].text(), vessel = definition["returns_item"].text();
+    const int64_t servings = item["servings"].whole(1);
+    if (servings > 1) {
+        Value less = item;
+        less.set("servings", servings - 1);
+        return backpack::replace(profile, less);
+    }
+    backpack::take(profile, instance, 1);
+    if (!vessel.empty())
+        backpack::add(profile, vessel, 1);
+}
+
+}
+
+Refusal consume(turn& now, const Value& item) {
+    const Value definition = item_catalog::definition(item["definition_id"].view());
+    const Value effects = definition["consumable"];
+    const bool is_medicine = field_loadout::is_medicine(definition);
+    if (effects.is_null())
+        return "not_consumable";
+    if (now.profile["level"].whole() < definition["required_level"].whole(1))
+        return "level_required";
+    if (is_medicine && field_loadout::cooldown(now.profile, now.now) > 0)
+        return "medicine_cooldown";
+    if (is_wasted(now.profile["needs"], effects))
+        return "already_full";
+    apply(now.profile, effects, now.now);
+    if (is_medicine)
+        now.profile.set({"needs", "medicine_ready_at"}, now.now + MEDICINE_PAUSE);
+    use_up(now.profile, item, definition);
+    return nullptr;
+}

@@ -1,0 +1,7 @@
+// consuming.h
+// What eating, drinking and medicine do to a character.
+#pragma once
+#include "Server/Frame/commands.h"
+
+// Uses one serving or piece. From the backpack or from the quick slot.
+Refusal consume(turn& now, const Value& item);

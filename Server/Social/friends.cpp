@@ -1,0 +1,168 @@
+// friends.cpp
+// Finding people, asking them to be friends, and who is around.
+#include <algorithm>
+#include <vector>
+
+#include "Data/Models/points.h"
+#include "Data/Models/pvp_model.h"
+#include "Data/Models/travel_model.h"
+#include "Platform/Core/number.h"
+#include "Platform/Core/text.h"
+#include "Server/Social/social.h"
+
+namespace {
+
+constexpr int64_t MOST_FRIENDS = 50;
+constexpr int MOST_FOUND = 20;
+constexpr size_t MOST_NEARBY = 24;
+
+// Their row, whoever asked; null for strangers.
+Value bond(game& all, std::string_view one, std::string_view other) {
+    return all.kept.row("SELECT asking, asked, accepted FROM friends WHERE (asking = ?1 AND asked = ?2) OR "
+                        "(asking = ?2 AND asked = ?1)",
+                        {one, other});
+}
+
+bool is_full(game& all, std::string_view character) {
+    return all.kept.row("SELECT count(*) AS count FROM friends WHERE accepted = 1 AND (asking = ?1 OR asked = ?1)",
+                        {character})["count"].whole() >= MOST_FRIENDS;
+}
+
+// A text that LIKE finds as it stands.
+std::string plain_pattern(std::string_view text) {
+    std::string pattern;
+    for (const char c : text) {
+        if (c == '%' || c == '_' || c == '\\')
+            pattern += '\\';
+        pattern += c;
+    }
+    return pattern + "%";
+}
+
+const char* search(social_turn& now) {
+    const std::string wanted = text::lower(text::trim(now.text));
+    if (text::length(wanted) < 2 || text::length(wanted) > 64)
+        return "invalid_search";
+    Value results = Value::list();
+    for (const Value& row : now.all.kept.rows("SELECT id FROM characters WHERE world = ? AND id <> ? AND "
+                                              "name_key LIKE ? ESCAPE '\\' ORDER BY name_key LIMIT ?",
+                                              {now.who.world, now.who.id, plain_pattern(wanted), MOST_FOUND}).items()) {
+        Value found = social::card(now.all, row["id"].view());
+        if (const Value known = bond(now.all, now.who.id, row["id"].view()); !known.is_null())
+            found.set("friend_state", known["accepted"].whole() ? "accepted" : "pending");
+        results.add(found);
+    }
+    now.reply.set("results", results);
+    return nullptr;
+}
+
+const char* friend_request(social_turn& now) {
+    const Value other = social::card(now.all, now.target);
+    if (other.is_null() || now.target == now.who.id)
+        return "player_not_found";
+    const Value known = bond(now.all, now.who.id, now.target);
+    if (!known.is_null())
+        return known["accepted"].whole() ? "already_friends" : "invite_pending";
+    if (is_full(now.all, now.who.id))
+        return "friends_full";
+    now.all.kept.change("INSERT INTO friends (asking, asked) VALUES (?, ?)", {now.who.id, now.target});
+    social::notify(now.all, now.target, "friend_invite", now.who.profile["display_name"].text() + " предлагает дружбу.",
+                   now.who.id);
+    return nullptr;
+}
+
+const char* accept_friend(social_turn& now) {
+    const Value asked = bond(now.all, now.who.id, now.target);
+    if (asked["asking"] != now.target || asked["accepted"].whole())
+        return "invite_expired";
+    if (is_full(now.all, now.who.id) || is_full(now.all, now.target))
+        return "friends_full";
+    now.all.kept.change("UPDATE friends SET accepted = 1 WHERE asking = ? AND asked = ?", {now.target, now.who.id});
+    return nullptr;
+}
+
+const char* remove_friend(social_turn& now) {
+    now.all.kept.change("DELETE FROM friends WHERE (asking = ?1 AND asked = ?2) OR (asking = ?2 AND asked = ?1)",
+                        {now.who.id, now.target});
+    return nullptr;
+}
+
+// Others as they stand in the field. Numbers that hardly change are rounded, so that answers stay short.
+Value seen(const character& who, const character& other) {
+    const Value& profile = other.profile;
+    const Value& field = profile["travel"]["cordon"];
+    Value worn = Value::record();
+    for (const Entry& slot : profile["equipment"].entries())
+        if (slot.value.is_record())
+            worn.set(slot.name(), slot.value);
+    const double away = travel_model::distance_km(who.profile, to_point(profile["travel"]["position"]));
+    return Value::record({{"id", other.id},
+                          {"name", profile["display_name"]},
+                          {"level", profile["level"]},
+                          {"online", true},
+                          {"map_id", profile["travel"]["map_id"]},
+                          {"distance_km", static_cast<double>(rounded(away * 100)) / 100},
+                          {"equipment", worn},
+                          {"health", profile["health"]},
+                          {"max_health", profile["stats"]["health"]},
+                          {"pvp", pvp_model::state(profile)["enabled"].boolean()},
+                          {"gang_name", profile["gang"]["name"].text()},
+                          {"gang_color", profile["gang"]["color"].whole()},
+                          {"field", Value::record({{"room", field["room"]},
+                                                   {"point", field["point"]},
+                                                   {"seq", field["seq"]},
+                                                   {"sample_at", field["at"].real()},
+                                                   {"aim", field["aim"].real()}})}});
+}
+
+}
+
+Value social::nearby(game& all, const character& who) {
+    const Value& travel = who.profile["travel"];
+    struct Neighbour {
+        double away;
+        const character* who;
+    };
+    std::vector<Neighbour> found;
+    all.people.each([&](const character& other) {
+        const Value& there = other.profile["travel"];
+        if (other.id != who.id && other.world == who.world && there["map_id"] == travel["map_id"])
+            found.push_back({to_point(there["position"]).distance(to_point(travel["position"])), &other});
+    });
+    std::ranges::sort(found, {}, &Neighbour::away);
+    Value players = Value::list();
+    for (const Neighbour& one : found) {
+        if (players.size() >= MOST_NEARBY)
+            break;
+        if (all.places.has_seat(who.world, one.who->account))
+            players.add(seen(who, *one.who));
+    }
+    // One order for all answers, whoever steps closer.
+    players.sort([](const Value& a, const Value& b) { return a["id"].view() < b["id"].view(); });
+    return players;
+}
+
+void social::add_friends(game& all, const character& who, Value& snapshot) {
+    Value friends = Value::list(), requests = Value::list();
+    for (const Value& row : all.kept.rows("SELECT asking, asked, accepted FROM friends WHERE asking = ?1 OR asked = ?1",
+                                          {who.id}).items()) {
+        const bool is_incoming = row["asked"] == who.id;
+        const Value other = card(all, (is_incoming ? row["asking"] : row["asked"]).view());
+        if (row["accepted"].whole())
+            friends.add(other);
+        else
+            requests.add(Value::record({{"id", other["id"]}, {"name", other["name"]}, {"incoming", is_incoming}}));
+    }
+    snapshot.set("friends", friends);
+    snapshot.set("requests", requests);
+}
+
+SocialCommands friend_actions() {
+    static const SocialCommand TABLE[] = {
+        {"search", search, {"invalid_search"}},
+        {"friend_request", friend_request, {"player_not_found", "already_friends", "invite_pending", "friends_full"}},
+        {"accept_friend", accept_friend, {"invite_expired", "friends_full"}},
+        {"remove_friend", remove_friend, {}},
+    };
+    return TABLE;
+}

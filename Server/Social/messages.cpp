@@ -1,0 +1,97 @@
+// messages.cpp
+// Letters between friends, and the chat that everybody in a world reads.
+#include <algorithm>
+
+#include "Platform/Core/text.h"
+#include "Server/Social/social.h"
+
+namespace {
+
+constexpr size_t LONGEST_LETTER = 800;
+constexpr size_t LONGEST_LINE = 400;
+constexpr double BETWEEN_LINES = 3;
+constexpr int SHOWN_LETTERS = 50;
+constexpr int SHOWN_LINES = 100;
+
+// What people may write: something, not too much, and nothing that isn't a letter or a sign.
+bool is_writing(std::string_view text, size_t longest) {
+    const auto is_control = [](char32_t c) { return c < U' ' || (c >= 0x7f && c < 0xa0); };
+    return !text.empty() && text::length(text) <= longest && std::ranges::none_of(text::characters(text), is_control);
+}
+
+bool are_friends(game& all, std::string_view one, std::string_view other) {
+    return !all.kept.row("SELECT accepted FROM friends WHERE accepted = 1 AND ((asking = ?1 AND asked = ?2) OR "
+                         "(asking = ?2 AND asked = ?1))",
+                         {one, other}).is_null();
+}
+
+const char* read(social_turn& now) {
+    if (!are_friends(now.all, now.who.id, now.target))
+        return "friends_only";
+    now.all.kept.change("UPDATE messages SET seen = 1 WHERE sender = ? AND receiver = ?", {now.target, now.who.id});
+    const Value other = social::card(now.all, now.target);
+    now.reply.set("thread",
+                  Value::record({{"peer", Value::record({{"id", other["id"]}, {"name", other["name"]}})},
+                                 {"messages", now.all.kept.rows("SELECT sender, at, text FROM (SELECT * FROM messages WHERE "
+                                                                "(sender = ?1 AND receiver = ?2) OR (sender = ?2 AND receiver = ?1) "
+                                                                "ORDER BY id DESC LIMIT ?3) ORDER BY id",
+                                                                {now.who.id, now.target, SHOWN_LETTERS})}}));
+    return nullptr;
+}
+
+const char* send(social_turn& now) {
+    const std::string text(text::trim(now.text));
+    if (!are_friends(now.all, now.who.id, now.target))
+        return "friends_only";
+    if (!is_writing(text, LONGEST_LETTER))
+        return "invalid_message";
+    now.all.kept.change("INSERT INTO messages (sender, receiver, text, at) VALUES (?, ?, ?, ?)",
+                        {now.who.id, now.target, text, now.all.now()});
+    return nullptr;
+}
+
+const char* chat_send(social_turn& now) {
+    const std::string text(text::trim(now.text));
+    if (!is_writing(text, LONGEST_LINE))
+        return "invalid_message";
+    const Value last = now.all.kept.row("SELECT max(at) AS at FROM chat WHERE world = ? AND character = ?",
+                                        {now.who.world, now.who.id});
+    if (now.all.now() - last["at"].real() < BETWEEN_LINES)
+        return "chat_cooldown";
+    now.all.kept.change("INSERT INTO chat (world, character, name, text, at) VALUES (?, ?, ?, ?, ?)",
+                        {now.who.world, now.who.id, now.who.profile["display_name"], text, now.all.now()});
+    return nullptr;
+}
+
+}
+
+void social::add_messages(game& all, const character& who, Value& snapshot) {
+    Value conversations = Value::list();
+    int64_t unread = 0;
+    for (const Value& row : all.kept.rows("SELECT iif(sender = ?1, receiver, sender) AS other, max(id) AS last, "
+                                          "sum(receiver = ?1 AND seen = 0) AS unread FROM messages "
+                                          "WHERE sender = ?1 OR receiver = ?1 GROUP BY other ORDER BY last DESC LIMIT 50",
+                                          {who.id}).items()) {
+        const Value last = all.kept.row("SELECT text FROM messages WHERE id = ?", {row["last"]});
+        conversations.add(Value::record({{"id", row["other"]},
+                                         {"name", all.people.section(row["other"].view(), "display_name")},
+                                         {"unread", row["unread"]},
+                                         {"last", last["text"]}}));
+        unread += row["unread"].whole();
+    }
+    snapshot.set("conversations", conversations);
+    snapshot.set("unread", unread);
+    if (all.now() < who.reads_chat_until)
+        snapshot.set("chat", all.kept.rows("SELECT name, text, at FROM (SELECT * FROM chat WHERE world = ? ORDER BY id DESC "
+                                           "LIMIT ?) ORDER BY id",
+                                           {who.world, SHOWN_LINES}));
+}
+
+SocialCommands message_actions() {
+    static const SocialCommand TABLE[] = {
+        {"read", read, {"friends_only"}},
+        {"send", send, {"friends_only", "invalid_message"}},
+        {"chat_send", chat_send, {"invalid_message", "chat_cooldown"}},
+    };
+    return TABLE;
+}

@@ -1,0 +1,79 @@
+// merchants.cpp
+// Buying from merchants and selling to them, at the prices that the client works out by the same rules.
+#include <algorithm>
+
+#include "Data/Models/inventory_capacity.h"
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/item_state.h"
+#include "Data/Models/merchant_model.h"
+#include "Data/Models/travel_model.h"
+#include "Server/Inventory/backpack.h"
+#include "Server/areas.h"
+
+namespace {
+
+Refusal buy(turn& now) {
+    const std::string merchant = now.payload["merchant_id"].text(), item = now.payload["item_id"].text();
+    const Value offer = merchant_model::offer(merchant, item);
+    if (!travel_model::can_trade(now.profile, merchant))
+        return "merchant_unavailable";
+    if (!offer["can_buy"].boolean() || !merchant_model::retail_item(item))
+        return "item_not_tradable";
+    const int64_t count = now.payload["quantity"].whole(1), most = item_catalog::stack_limit(item);
+    if (!now.payload["quantity"].is_whole(1, std::max<int64_t>(1, most)))
+        return "invalid_quantity";
+    if (now.profile["level"].whole() < item_catalog::peek(item)["required_level"].whole(1))
+        return "level_required";
+    if (merchant_model::purchase_remaining(now.profile, merchant, item) > 0)
+        return "purchase_cooldown";
+    const int64_t price = merchant_model::purchase_price(now.profile, merchant, item) * count;
+    if (price > now.profile["rubles"].whole())
+        return "insufficient_funds";
+    const int64_t pieces = count * std::max<int64_t>(1, offer["pack"].whole(1));
+    if (!item_state::can_add(now.profile, item, pieces))
+        return "inventory_full";
+    now.profile.set("rubles", now.profile["rubles"].whole() - price);
+    backpack::add(now.profile, item, pieces);
+    if (offer["cooldown_seconds"].whole() > 0)
+        now.profile.set({"trade_cooldowns", merchant + "/" + item}, now.now + offer["cooldown_seconds"].real());
+    return nullptr;
+}
+
+Refusal sell(turn& now) {
+    const std::string merchant = now.payload["merchant_id"].text(), instance = now.payload["item_id"].text();
+    const Value item = backpack::find(now.profile, instance);
+    const std::string_view id = item["definition_id"].view();
+    if (!travel_model::can_trade(now.profile, merchant))
+        return "merchant_unavailable";
+    if (item.is_null())
+        return "item_not_owned";
+    if (item.has("bound_owner"))
+        return "personal_item";
+    const int64_t count = now.payload["quantity"].whole(1), price = merchant_model::sale_price(merchant, item, now.profile);
+    if (!now.payload["quantity"].is_whole(1, item["quantity"].whole(1)))
+        return "invalid_quantity";
+    if (merchant_model::sale_offer(merchant, id).is_null() || price <= 0 || item_catalog::peek(id)["quest_item"].boolean())
+        return "item_not_tradable";
+    if (price * count > merchant_model::MAX_RUBLES - now.profile["rubles"].whole())
+        return "currency_limit";
+    Value changed = now.profile;
+    backpack::take(changed, instance, count);
+    if (backpack::worn_in(now.profile, instance) == "backpack" && !inventory_capacity::overloaded(now.profile) &&
+        inventory_capacity::overloaded(changed))
+        return "backpack_full";
+    changed.set("rubles", changed["rubles"].whole() + price * count);
+    now.profile = changed;
+    return nullptr;
+}
+
+}
+
+Commands merchant_commands() {
+    static const Command TABLE[] = {
+        {"buy", buy, {"merchant_unavailable", "item_not_tradable", "invalid_quantity", "level_required",
+                      "purchase_cooldown", "insufficient_funds", "inventory_full"}},
+        {"sell", sell, {"merchant_unavailable", "item_not_owned", "personal_item", "invalid_quantity",
+                        "item_not_tradable", "currency_limit", "backpack_full"}},
+    };
+    return TABLE;
+}

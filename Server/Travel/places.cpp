@@ -1,0 +1,127 @@
+// places.cpp
+// Doors, roads and camps: commands that take a character from one place to another.
+#include <algorithm>
+
+#include "Data/Models/geometry.h"
+#include "Data/Models/campaign_model.h"
+#include "Data/Models/points.h"
+#include "Data/Models/rows.h"
+#include "Data/Models/travel_model.h"
+#include "Data/Models/workshop_model.h"
+#include "Server/Travel/whereabouts.h"
+#include "Server/areas.h"
+
+namespace {
+
+// How far inside a place somebody stands who has just come along a road.
+constexpr double BEHIND_THE_GATE = 90;
+
+const Value& map_of(std::string_view id) {
+    return travel_model::map_definition(id);
+}
+
+std::string_view room_of(const Value& profile) {
+    return profile["travel"]["cordon"]["room"].view();
+}
+
+// The object of this id in the character's room; null when there is none.
+Value object_here(const turn& now) {
+    return rows::find(geometry::objects(room_of(now.profile), now.profile["travel"]["map_id"].view()), "id",
+                      now.payload["object"]);
+}
+
+bool is_near(const turn& now, const Value& object) {
+    return geometry::near_object(now.profile, [&](const Value& other) { return other["id"] == object["id"]; });
+}
+
+// A place may be a few levels above the character. A road out of the place where somebody is, is always open.
+bool is_too_dangerous(const Value& profile, std::string_view from, std::string_view to) {
+    int64_t level = map_of(to)["level"].whole(1);
+    if (map_of(to)["retro_zone"].boolean() && !map_of(from)["retro_zone"].boolean())
+        level = std::min(level, map_of(from)["level"].whole(1));
+    return !profile["all_locations_access"].boolean() &&
+           level - profile["level"].whole(1) >= travel_model::definitions()["entry_level_gap"].whole(5);
+}
+
+// --- The commands
+
+Refusal cordon_interact(turn& now) {
+    const Value object = object_here(now);
+    const std::string kind = object["kind"].text();
+    if (kind != "door")
+        return "not_available";
+    if (!is_near(now, object))
+        return "cordon_too_far";
+    if (object["code_lock"].is_text() && !campaign_model::lock_open(now.profile, object["code_lock"].view()))
+        return "access_denied";
+    const std::string map = now.profile["travel"]["map_id"].text(), room = object["to"].text();
+    if (geometry::room_data(room, map).is_null())
+        return "not_available";
+    const Point arrival = to_point(object["arrival"], to_point(geometry::room_data(room, map)["spawn"]));
+    whereabouts::put(now.profile, map, room, whereabouts::free_point(arrival, room, map), now.now);
+    return nullptr;
+}
+
+Refusal cordon_zone(turn& now) {
+    const Value exit = object_here(now);
+    const std::string from = now.profile["travel"]["map_id"].text(), to = exit["to"].text();
+    if (exit["kind"].view() != "zone_exit" || !geometry::active(to))
+        return "location_unavailable";
+    if (!is_near(now, exit))
+        return "cordon_too_far";
+    if (is_too_dangerous(now.profile, from, to))
+        return "location_level_required";
+    // In through the gate that leads back.
+    const Value gate = rows::find(geometry::objects("yard", to), "to", from);
+    const Point spawn = to_point(geometry::room_data("yard", to)["spawn"]);
+    const Point arrival = to_point(gate["point"], spawn);
+    const Point inward = (spawn - arrival) * (BEHIND_THE_GATE / std::max(BEHIND_THE_GATE, arrival.distance(spawn)));
+    whereabouts::put(now.profile, to, "yard", whereabouts::free_point(arrival + inward, "yard", to), now.now);
+    return nullptr;
+}
+
+// From wherever the field has lost the character: onto the nearest road, or into the nearest place, that it may enter.
+Refusal place_return(turn& now) {
+    const Point here = to_point(now.profile["travel"]["world_position"]);
+    const std::string from = now.profile["travel"]["map_id"].text();
+    std::string nearest(geometry::HOME);
+    double distance = INFINITY;
+    const auto consider = [&](std::string_view map, const Value& center) {
+        const double away = here.distance(to_point(center));
+        if (away >= distance || !geometry::active(map) || map_of(map)["ferry_only"].boolean() ||
+            is_too_dangerous(now.profile, from, map))
+            return;
+        nearest = map;
+        distance = away;
+    };
+    for (const Value& region : map_of("world")["regions"].items())
+        consider(region["location_id"].view(), region["center"]);
+    for (const Entry& map : travel_model::definitions()["maps"].entries())
+        if (map.value["retro_zone"].boolean())
+            consider(map.name(), map.value["world_center"]);
+    whereabouts::put(now.profile, nearest, "yard", now.now);
+    return nullptr;
+}
+
+Refusal camp_enter(turn& now) {
+    const Value camp = workshop_model::camp(now.profile, now.payload["camp_id"].view());
+    if (camp.is_null())
+        return "camp_missing";
+    if (!workshop_model::near_world(now.profile, camp))
+        return "camp_too_far";
+    whereabouts::put(now.profile, "world", "camp", now.now);
+    now.profile.set({"travel", "cordon", "camp_id"}, camp["id"]);
+    return nullptr;
+}
+
+}
+
+Commands place_commands() {
+    static const Command TABLE[] = {
+        {"cordon_interact", cordon_interact, {"not_available", "cordon_too_far", "access_denied"}},
+        {"cordon_zone", cordon_zone, {"location_unavailable", "cordon_too_far", "location_level_required"}},
+        {"place_return", place_return, {}},
+        {"camp_enter", camp_enter, {"camp_missing", "camp_too_far"}},
+    };
+    return TABLE;
+}

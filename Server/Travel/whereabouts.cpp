@@ -1,0 +1,89 @@
+#include "Server/Travel/whereabouts.h"
+
+#include <algorithm>
+
+#include "Data/Models/geometry.h"
+#include "Data/Models/points.h"
+#include "Data/Models/rows.h"
+#include "Data/Models/travel_model.h"
+#include "Data/Models/world_geometry.h"
+
+namespace {
+
+constexpr std::string_view OUTDOORS = "yard";
+
+Point size_of(std::string_view map) {
+    return to_point(geometry::room_data(OUTDOORS, map)["size"], to_point(geometry::scene(map)["size"]));
+}
+
+// Where a place lies on the world map.
+Value world_position(std::string_view map, const Value& otherwise) {
+    const Value gate = rows::find(travel_model::map_definition("world")["regions"], "location_id", map);
+    const Value& own = travel_model::map_definition(map)["world_center"];
+    return !gate.is_null() ? gate["center"] : !own.is_null() ? own : otherwise;
+}
+
+void note_visit(Value& profile, std::string_view map, double now) {
+    profile.set({"campaign", "visits", map}, now);
+    const Value gate = rows::find(travel_model::map_definition("world")["regions"], "location_id", map);
+    if (!gate.is_null() && !profile["travel"]["discovered_regions"].contains(gate["id"]))
+        profile.add({"travel", "discovered_regions"}, gate["id"]);
+}
+
+}
+
+void whereabouts::put(Value& profile, std::string_view map, std::string_view room, Point point, double now) {
+    const Value before = profile["travel"];
+    profile.set("location", map);
+    profile.set({"travel", "map_id"}, map);
+    profile.set({"travel", "journey"}, {});
+    // The numbers of steps go on: a client takes lower ones for old news.
+    Value field = Value::record({{"room", room},
+                                 {"point", to_value(point)},
+                                 {"seq", before["cordon"]["seq"].whole()},
+                                 {"direction", before["cordon"]["direction"].whole()},
+                                 {"aim", before["cordon"]["aim"].real()},
+                                 {"running", false},
+                                 {"at", now}});
+    if (before["cordon"].has("view"))
+        field.set("view", before["cordon"]["view"]);
+    profile.set({"travel", "cordon"}, field);
+    if (map != "world")
+        profile.set({"travel", "world_position"}, world_position(map, before["world_position"]));
+    if (before["map_id"] != map)
+        profile.set({"travel", "position"}, to_value((world_geometry::lower(map) + world_geometry::bounds(map)) / 2));
+    if (room == OUTDOORS) {
+        move(profile, point);
+        note_visit(profile, map, now);
+    }
+}
+
+void whereabouts::put(Value& profile, std::string_view map, std::string_view room, double now) {
+    put(profile, map, room, free_point(to_point(geometry::room_data(room, map)["spawn"]), room, map), now);
+}
+
+void whereabouts::move(Value& profile, Point point) {
+    const std::string map = profile["travel"]["map_id"].text();
+    profile.set({"travel", "cordon", "point"}, to_value(point));
+    const Point size = size_of(map);
+    if (profile["travel"]["cordon"]["room"].view() != OUTDOORS || map == "world" || size.x <= 0 || size.y <= 0)
+        return;
+    const Point lower = world_geometry::lower(map), upper = world_geometry::bounds(map);
+    const auto along = [](double place, double length, double from, double to) {
+        return std::clamp(from + place / length * (to - from), from, to);
+    };
+    profile.set({"travel", "position"}, to_value(Point{along(point.x, size.x, lower.x, upper.x), along(point.y, size.y, lower.y, upper.y)}));
+}
+
+Point whereabouts::free_point(Point wanted, std::string_view room, std::string_view map) {
+    constexpr double STEP = 8;
+    const geometry::Walls& walls = geometry::walls(room, map);
+    const Point spawn = to_point(geometry::room_data(room, map)["spawn"]);
+    const double length = wanted.distance(spawn);
+    for (double gone = 0; gone < length; gone += STEP) {
+        const Point point = wanted + (spawn - wanted) * (gone / length);
+        if (geometry::clear(point, walls))
+            return point;
+    }
+    return spawn;
+}

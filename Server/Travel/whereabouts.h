@@ -1,0 +1,21 @@
+// whereabouts.h
+// Putting a character somewhere: all the places of a profile that tell where it is change together.
+#pragma once
+#include <string_view>
+
+#include "Platform/Core/plane.h"
+#include "Platform/Core/value.h"
+
+namespace whereabouts {
+
+// On a field map. Whoever comes to the outdoors of a place has been there from then on.
+void put(Value& profile, std::string_view map, std::string_view room, Point point, double now);
+// At the spot where the room lets people in.
+void put(Value& profile, std::string_view map, std::string_view room, double now);
+// A step within the room.
+void move(Value& profile, Point point);
+
+// The nearest free point to one that may stand in a wall or on the edge, on the way to the middle of the room.
+Point free_point(Point wanted, std::string_view room, std::string_view map);
+
+}
