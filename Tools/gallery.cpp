@@ -2,6 +2,8 @@
 //
 //     build/gallery [--page=fields]
 //     build/gallery --pictures=DIR [--size=1600x900]    draws all pages into PNGs, without a display
+//
+// With `--pc-controls` the interface is scaled as on a desktop. The text size is that of the player's settings.
 #include <cstdio>
 
 #include "Platform/Core/clock.h"
@@ -14,6 +16,8 @@
 #include "Platform/Interface/surface.h"
 #include "Platform/Interface/tooltips.h"
 #include "Platform/Scene/tree.h"
+#include "Systems/Menu/display_settings.h"
+#include "Systems/UI/text_scale.h"
 #include "Tools/gallery/page.h"
 
 namespace {
@@ -75,6 +79,8 @@ Size wanted_size() {
 
 Gallery* start(WindowSurface& root) {
     root.set_theme(gallery_theme());
+    runtime_settings::enforce_landscape(root.window());
+    text_scale::install();
     auto* gallery = root.add<Gallery>();
     gallery->fill_parent();
     root.add<Tooltips>();

@@ -2,7 +2,7 @@
 #include <array>
 #include <string_view>
 
-#include "Platform/Interface/standard_theme.h"
+#include "Systems/UI/ui_theme.h"
 #include "Tools/gallery/page.h"
 
 namespace {
@@ -44,8 +44,7 @@ Font gallery_font(const char* name) {
 }
 
 std::shared_ptr<Theme> gallery_theme() {
-    Font::set_fallback(gallery_font("dejavu/DejaVuSans"));
-    return standard_theme(gallery_font("paratype/PTS55F"));
+    return FieldTheme::create();
 }
 
 Column* section(Control& parent, const char* caption, double share) {

@@ -1,0 +1,21 @@
+// environment.h
+// What surrounds a 3D world: sky or a plain background, light from all around, fog. Whoever shares it may change it at
+// any time.
+#pragma once
+#include <memory>
+
+#include "Platform/Space/finish.h"
+
+struct Environment {
+    // A finish with a shader that draws by direction; without one the background is plain.
+    Finish sky = {};
+    Colour background{0, 0, 0, 1};
+    // Factor of either.
+    double background_energy = 1;
+    Colour ambient = {};
+    double ambient_energy = 1;
+    // At a distance of d metres, 1 - exp(-d * density) of what is seen is fog; of the sky, `fog_on_sky`.
+    Colour fog = {};
+    double fog_density = 0;
+    double fog_on_sky = 0;
+};

@@ -1,0 +1,45 @@
+// shading.h
+// Shaders of the 3D world: `Data/Shaders/Space/<name>.glsl` holds parameters as 2D shaders do (see "shader.h") and one
+// function over a common prelude, the colour at a place of the surface, as files have colours:
+//
+//     uniform sampler2D mask;   // smooth
+//     uniform float wet_amount; // 0.6
+//     vec4 paint(vec2 at) { return picture(at) * vec4(vec3(1.0 - 0.3 * wet_amount), 1.0); }
+//
+// Light, glow, fog, cover and the final encoding follow by themselves, as the finish says. Beside the parameters, a
+// shader may use:
+//
+//     vec4 picture(vec2 at)   the finish's picture, hard and repeated; white without one. `at` runs from (0, 0) upper
+//                             left to (1, 1) lower right, and on beyond
+//     vec4 picture_part       of a sprite: left, upper, right and lower edge of its part in the whole picture
+//     vec4 tint               the finish's tint; the result is not multiplied by it
+//     vec4 colour             the vertex colour, or three numbers of the maker's choice
+//     vec4 copy               the four reals of a copy
+//     vec3 place, normal      in the world, in metres; the normal looks to the camera's side
+//     vec3 eye                where the camera is
+//     vec3 toward             from the camera to this place, length 1; all that a sky has
+//     float away              how far that is
+//     float time              seconds; kept small
+//     vec3 glow               set it for light that comes on top, whatever shines on the surface
+//     float speck(vec2), noise(vec2), grey(vec3)   as in 2D
+#pragma once
+#include <string>
+
+namespace space_parts {
+
+// What a program of the 3D view must be able to do; each combination is compiled when it is first needed.
+struct Shading {
+    bool lit = true;
+    bool fogged = true;
+    bool cut = false;
+    bool glows = false;
+    // Point and spot lights; 0 to 8.
+    int lamps = 0;
+
+    auto operator<=>(const Shading&) const = default;
+};
+
+std::string vertex_shader(const Shading& shading);
+std::string prelude(const Shading& shading);
+
+}

@@ -1,0 +1,37 @@
+// sketch.h
+// Lines and areas that are drawn anew in every frame: rings, beams, zones, fishing lines. Neither light nor shade, and
+// blended by alpha.
+#pragma once
+#include <vector>
+
+#include "Platform/Core/colour.h"
+#include "Platform/Space/thing.h"
+
+class Sketch : public Thing {
+public:
+    bool fogged = true;
+    // Adds its light instead of covering.
+    bool added = false;
+    int priority = 0;
+
+    // Stays until it is cleared.
+    void clear();
+    bool empty() const { return _lines.empty() && _areas.empty(); }
+    // One coarse pixel wide.
+    void line(Point3 from, Point3 to, const Colour& colour) { line(from, to, colour, colour); }
+    void line(Point3 from, Point3 to, const Colour& first, const Colour& last);
+    // Seen from both sides.
+    void triangle(Point3 a, Point3 b, Point3 c, const Colour& colour);
+
+    struct Corner {
+        Point3 place = {};
+        Colour colour = {};
+    };
+
+protected:
+    void show(space_parts::Scene& scene, const Transform3& to_world) override;
+
+private:
+    std::vector<Corner> _lines;
+    std::vector<Corner> _areas;
+};
