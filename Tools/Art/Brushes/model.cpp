@@ -8,7 +8,7 @@
 //           more: turn [right, up, tilt] in degrees, twin (on both sides of x = 0), melts, does "cuts" or "paints"
 //   model   [table, name] instead of parts: those of `Models/<table>.json`, which several pictures share
 //   swap    {material of the model: another one}
-//   view    [right, up, tilt] in degrees: how the whole is turned; at [x, y]: where its origin lies ([24, 24])
+//   view    [right, up, tilt] in degrees: from where the whole is seen (up below 0: from above); at [x, y]: where its origin lies ([24, 24])
 //   zoom    larger or smaller (1); side  of the picture in pixels (48)
 //   size    [width, height] in the same pixels, for one that is not square
 //   trim    cuts away what is empty around the thing
@@ -31,6 +31,11 @@ float number(const Value& part, int index, float otherwise = 0) {
 
 Stand turned(const Stand& stand, const Value& angles) {
     return stand.turned(number(angles, 0), number(angles, 1), number(angles, 2));
+}
+
+// As if the thing stood on a table before the viewer: what is upright stays so, however it is turned.
+Stand viewed(const Value& view) {
+    return Stand().turned(0, 0, number(view, 2)).turned(0, number(view, 1)).turned(number(view, 0));
 }
 
 class Builder {
@@ -121,7 +126,7 @@ Image paint_model(const Value& row, Materials& materials) {
             throw Fault(format("there is no model \"%s\"", model[1].text()));
     }
     Model model(materials);
-    const Builder builder(model, turned(Stand(), row["view"]), static_cast<float>(scale * row["zoom"].real(1)), row["swap"]);
+    const Builder builder(model, viewed(row["view"]), static_cast<float>(scale * row["zoom"].real(1)), row["swap"]);
     for (const Value& part : parts.items())
         builder.add(part);
     const int width = static_cast<int>(row["size"][0].whole(side)), height = static_cast<int>(row["size"][1].whole(side));
