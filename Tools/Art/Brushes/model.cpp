@@ -1,0 +1,95 @@
+// Things built of solids, as model.h has them. One unit is one pixel of a picture that is 48 wide.
+//   parts   [[kind, material, numbers …, {more}], …] in order:
+//             ball  x y z, three radii             box   x y z, three half sides, how round
+//             rod   from x y z, to x y z, thick at both ends
+//             ring  x y z, radius, thick (flat)    drum  x y z, radius, half height, how round (standing)
+//           more: turn [right, up, tilt] in degrees, twin (on both sides of x = 0), melts, does "cuts" or "paints"
+//   model   [table, name] instead of parts: those of `Models/<table>.json`, which several pictures share
+//   swap    {material of the model: another one}
+//   view    [right, up, tilt] in degrees: how the whole is turned; at [x, y]: where its origin lies ([24, 24])
+//   zoom    larger or smaller (1); side  of the picture in pixels (48)
+#include "Platform/Core/format.h"
+#include "Tools/Art/brush.h"
+#include "Tools/Art/model.h"
+
+namespace {
+
+constexpr double UNITS = 48;
+
+float number(const Value& part, int index, float otherwise = 0) {
+    return static_cast<float>(part[index].real(otherwise));
+}
+
+Stand turned(const Stand& stand, const Value& angles) {
+    return stand.turned(number(angles, 0), number(angles, 1), number(angles, 2));
+}
+
+class Builder {
+public:
+    Builder(Model& model, const Stand& stand, float scale, const Value& swap)
+        : _model(model), _stand(stand), _scale(scale), _swap(swap) {}
+
+    void add(const Value& part) const {
+        const Value& more = part[part.size() - 1];
+        const std::string material = part[1].text();
+        _model.of(_swap[material].text(material));
+        _model.stand(_stand);
+        const Spot3 middle = _spot(part, 2);
+        const bool is_turned = more["turn"].is_list();
+        if (is_turned)
+            _model.stand(turned(_stand.moved(middle), more["turn"]));
+        Solid& solid = _solid(part, is_turned ? Spot3{} : middle);
+        solid.twin = more["twin"].boolean();
+        solid.melts = static_cast<float>(more["melts"].real()) * _scale;
+        if (const std::string does = more["does"].text(); !does.empty())
+            solid.does = does == "cuts" ? Solid::Does::cuts : Solid::Does::paints;
+    }
+
+private:
+    float _length(const Value& part, int index, float otherwise = 0) const {
+        return number(part, index, otherwise) * _scale;
+    }
+    Spot3 _spot(const Value& part, int index) const {
+        return {_length(part, index), _length(part, index + 1), _length(part, index + 2)};
+    }
+
+    Solid& _solid(const Value& part, Spot3 middle) const {
+        const std::string kind = part[0].text();
+        if (kind == "ball")
+            return _model.ball(middle, _spot(part, 5));
+        if (kind == "box")
+            return _model.box(middle, _spot(part, 5), _length(part, 8, 0.4f));
+        if (kind == "rod")
+            return _model.rod(middle, _spot(part, 5), _length(part, 8, 1), _length(part, 9, number(part, 8, 1)));
+        if (kind == "ring")
+            return _model.ring(middle, _length(part, 5), _length(part, 6));
+        if (kind == "drum")
+            return _model.drum(middle, _length(part, 5), _length(part, 6), _length(part, 7, 0.4f));
+        throw Fault(format("there is no solid \"%s\"", kind));
+    }
+
+    Model& _model;
+    const Stand _stand;
+    const float _scale;
+    const Value& _swap;
+};
+
+Image paint_model(const Value& row, Materials& materials) {
+    const int side = static_cast<int>(row["side"].whole(48));
+    const double scale = side / UNITS;
+    Value parts = row["parts"];
+    if (const Value& model = row["model"]; model.is_list()) {
+        parts = materials.json(format("Tools/Art/Models/%s.json", model[0].text()))[model[1].text()];
+        if (parts.is_null())
+            throw Fault(format("there is no model \"%s\"", model[1].text()));
+    }
+    Model model(materials);
+    const Builder builder(model, turned(Stand(), row["view"]), static_cast<float>(scale * row["zoom"].real(1)), row["swap"]);
+    for (const Value& part : parts.items())
+        builder.add(part);
+    return model.seen(side, side, row["at"][0].real(UNITS / 2) * scale, row["at"][1].real(UNITS / 2) * scale);
+}
+
+const Brush model("model", paint_model);
+
+}
