@@ -3,7 +3,7 @@
 //     build/gallery [--page=fields]
 //     build/gallery --pictures=DIR [--size=1600x900]    draws all pages into PNGs, without a display
 //
-// With `--pc-controls` the interface is scaled as on a desktop. The text size is that of the player's settings.
+// With `--plain` it wears the standard theme; with `--pc-controls` the interface is scaled as on a desktop. The text size is that of the player's settings.
 #include <cstdio>
 
 #include "Platform/Core/clock.h"
