@@ -35,15 +35,6 @@ void TextLook::take(const Letters& letters) {
     writing.shadow_offset = {std::max(shadow.x, shadow_part * size), std::max(shadow.y, shadow_part * size)};
 }
 
-void TextLook::choose(const std::function<bool()>& fits) {
-    for (const Letters& letters : larger) {
-        take(letters);
-        if (fits())
-            return;
-    }
-    take(asked);
-}
-
 bool TextLook::words_fit(std::string_view text, double room) const {
     for (const std::string_view line : text::split(text, "\n"))
         for (const std::string_view word : text::split(line, " "))

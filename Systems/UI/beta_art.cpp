@@ -36,12 +36,16 @@ std::optional<int> cell_of(const Cells& cells, std::string_view id) {
     return found == cells.end() ? std::nullopt : std::optional(found->second);
 }
 
-Picture cell(const Picture& sheet, int index, int columns, const double* rows) {
+// A square around the middle of the cell, as large for each, so that all icons are drawn alike.
+template <size_t Edges>
+Picture cell(const Picture& sheet, int index, int columns, const double (&rows)[Edges]) {
     const Size size = sheet.size();
-    const int column = index % columns, row = index / columns;
-    const double left = std::floor(size.x * column / columns), right = std::floor(size.x * (column + 1) / columns);
-    const double top = std::round(size.y * rows[row]), bottom = std::round(size.y * rows[row + 1]);
-    return sheet.part({left, top, right - left, bottom - top});
+    double side = size.x / columns;
+    for (size_t i = 1; i < Edges; i++)
+        side = std::min(side, std::floor(size.y * (rows[i] - rows[i - 1])));
+    const int row = index / columns;
+    const Point middle{size.x * (index % columns + 0.5) / columns, size.y * (rows[row] + rows[row + 1]) / 2};
+    return sheet.part({std::round(middle.x - side / 2), std::round(middle.y - side / 2), side, side});
 }
 
 }

@@ -48,8 +48,8 @@ std::vector<Letters> larger(const Control& control, const Letters& asked) {
     const int next = FieldTheme::shifted_size(size, 1);
     if (next == size)
         return {};
-    const bool family = FieldTheme::is_family_font(asked.font);
-    return {{family ? FieldTheme::tier_font(next) : asked.font, static_cast<double>(next)}};
+    const bool usual = asked.font == FieldTheme::tier_font(size);
+    return {{usual ? FieldTheme::tier_font(next) : asked.font, static_cast<double>(next)}};
 }
 
 }
