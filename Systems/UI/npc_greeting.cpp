@@ -28,13 +28,13 @@ constexpr Line LINES[] = {
     {"volchok", "Заходи. Показывай, что починить."},
 };
 
-// Whether nothing around the control cuts a part of it off.
+// Whether it has its place, and nothing around it cuts a part off.
 bool wholly_seen(const Control& control) {
     const Rect area = control.window_area();
     for (const Control* around = control.above<Control>(); around; around = around->above<Control>())
         if ((around->clips() || dynamic_cast<const Surface*>(around)) && !around->window_area().holds(area))
             return false;
-    return control.visible_in_tree();
+    return control.visible_in_tree() && !area.empty();
 }
 
 }
