@@ -35,15 +35,6 @@ void TextLook::take(const Letters& letters) {
     writing.shadow_offset = {std::max(shadow.x, shadow_part * size), std::max(shadow.y, shadow_part * size)};
 }
 
-void TextLook::choose(const std::function<bool()>& fits) {
-    for (const Letters& letters : larger) {
-        take(letters);
-        if (fits())
-            return;
-    }
-    take(asked);
-}
-
 std::vector<TextLine> TextLook::lines(std::string_view text, double width) const {
     std::vector<TextLine> lines;
     size_t before = 0;
