@@ -17,6 +17,7 @@
 #include "Server/Frame/routes.h"
 #include "Server/Frame/side_work.h"
 #include "Server/Frame/testing.h"
+#include "Server/Worlds/content.h"
 
 namespace {
 
@@ -118,6 +119,7 @@ bool game_server::Desk::open() {
         tell("The port is taken.");
         return false;
     }
+    all.published = content::publish(folder);
     _keep_tidy();
     return true;
 }
@@ -140,6 +142,11 @@ void game_server::Desk::tidy() {
 void game_server::Desk::take(const HttpCall& from, const HttpReply& reply) {
     if (from.socket && from.path == "/v1/stream")
         return _open_stream(from, reply);
+    constexpr std::string_view CONTENT = "/content/";
+    if (from.path.starts_with(CONTENT)) {
+        const std::optional<std::string> file = content::file(all, from.path.substr(CONTENT.size()));
+        return reply.send(file ? 200 : 404, file.value_or(""));
+    }
     const auto send = [reply](const answer& given) {
         std::vector<std::string> headers = {"Content-Type: application/json"};
         if (given.status < 300 && given.offers_stream)

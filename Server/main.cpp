@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "Platform/Files/user_files.h"
+#include "Server/Worlds/content.h"
 #include "Server/game_server.h"
 
 namespace {
@@ -59,6 +60,7 @@ int main(int count, char** arguments) {
     if (settings.data.empty())
         settings.data = user_files::place("server");
     user_files::set_folder(settings.data);
+    content::adopt(settings.data);
 
     game_server server(std::move(settings));
     if (!server.open())

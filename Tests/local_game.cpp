@@ -53,15 +53,21 @@ void LocalGame::start_again() {
 
 LocalGame::Reply LocalGame::ask(std::string_view path, const Value& body, std::string_view token,
                                 std::vector<std::string> headers) {
+    return ask_at(server->address(), [this] { server->poll(); }, path, body, token, std::move(headers));
+}
+
+LocalGame::Reply LocalGame::ask_at(const std::string& address, const std::function<void()>& meanwhile,
+                                   std::string_view path, const Value& body, std::string_view token,
+                                   std::vector<std::string> headers) {
     using enum HttpConnection::State;
     HttpConnection connection;
-    connection.open(*Address::read(server->address()));
+    connection.open(*Address::read(address));
     const auto begun = std::chrono::steady_clock::now();
     const auto wait_until = [&](auto done) {
         while (!done()) {
             if (connection.state() == failed || std::chrono::steady_clock::now() - begun > PATIENCE)
                 return false;
-            server->poll();
+            meanwhile();
             std::this_thread::sleep_for(std::chrono::microseconds(200));
         }
         return true;

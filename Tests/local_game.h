@@ -4,6 +4,7 @@
 // A test of a client runs its frames and calls `server->poll()` between them. Time that is held or moved with `Clock`
 // holds for both sides.
 #pragma once
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -32,6 +33,9 @@ public:
     Reply ask(std::string_view path, const Value& body = {}, std::string_view token = {},
               std::vector<std::string> headers = {});
 
+    // The same to any server; `meanwhile` is called while the answer is awaited.
+    static Reply ask_at(const std::string& address, const std::function<void()>& meanwhile, std::string_view path,
+                        const Value& body = {}, std::string_view token = {}, std::vector<std::string> headers = {});
     // A command of one of the stages "travel", "adventure", "workshop", "trade" and "inventory".
     Reply command(std::string_view token, std::string_view stage, std::string_view action, const Value& payload = {});
 

@@ -69,23 +69,25 @@ double Art::least_height(double width) {
     return _needs_room ? size.y : 0;
 }
 
+Rect Art::picture_area() const {
+    const Size own = _shown.size(), room = size();
+    if ((_fit != Fit::whole && _fit != Fit::own_size) || own.x <= 0 || own.y <= 0)
+        return inside();
+    const Size drawn = _fit == Fit::own_size ? own : own * std::min(room.x / own.x, room.y / own.y);
+    return {(room - drawn) / 2, drawn};
+}
+
 void Art::draw(Canvas& canvas) {
     const Size own = _shown.size(), room = size();
     if (own.x <= 0 || own.y <= 0)
         return;
     canvas.set_material(_material);
-    const double whole = std::min(room.x / own.x, room.y / own.y), full = std::max(room.x / own.x, room.y / own.y);
-    switch (_fit) {
-        case Fit::whole: canvas.picture(_shown, {(room - own * whole) / 2, own * whole}, _look); break;
-        case Fit::cover: {
-            const Size seen = room / full;
-            canvas.picture(_shown.part({(own - seen) / 2, seen}), inside(), _look);
-            break;
-        }
-        case Fit::stretch: canvas.picture(_shown, inside(), _look); break;
-        case Fit::tile: canvas.tiles(_shown, inside(), 1, _look); break;
-        case Fit::own_size: canvas.picture(_shown, {(room - own) / 2, own}, _look); break;
-    }
+    if (_fit == Fit::tile)
+        return canvas.tiles(_shown, inside(), 1, _look);
+    if (_fit != Fit::cover)
+        return canvas.picture(_shown, picture_area(), _look);
+    const Size seen = room / std::max(room.x / own.x, room.y / own.y);
+    canvas.picture(_shown.part({(own - seen) / 2, seen}), inside(), _look);
 }
 
 Shade::Shade(const Colour& colour, bool takes_presses) : _colour(colour) {

@@ -12,6 +12,8 @@ public:
 
     const Picture& shown() const { return _shown; }
     void set_picture(Picture picture);
+    // What the picture covers, in the control's own units.
+    Rect picture_area() const;
     void set_fit(Fit fit);
     // Off: it needs no room because of the picture.
     void set_needs_room(bool needs);

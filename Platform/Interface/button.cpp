@@ -120,7 +120,16 @@ std::vector<std::string> Button::_broken(double width) const {
 }
 
 double Button::caption_width(std::string_view text) const {
-    return std::ceil(_look.width(text)) - _text_room(0);
+    return std::ceil(_look.asked_width(text)) - _text_room(0);
+}
+
+void Button::fit(double width) {
+    const double room = _text_room(width), height = slot_height() - _margins.top - _margins.bottom;
+    _look.choose([this, width, room, height] {
+        if (_wrapped ? !_look.words_fit(_text, room) : _look.width(_text) > room)
+            return false;
+        return slot_height() <= 0 || _look.height(_broken(width).size()) <= height;
+    });
 }
 
 double Button::least_width() {
@@ -128,7 +137,7 @@ double Button::least_width() {
 }
 
 double Button::wanted_width() {
-    return std::max(Panel::wanted_width(), caption_width(_text));
+    return std::max(Panel::wanted_width(), std::ceil(_look.largest_width(_text)) - _text_room(0));
 }
 
 double Button::least_height(double width) {

@@ -47,6 +47,7 @@ protected:
     double least_width() override;
     double least_height(double width) override;
     double wanted_width() override;
+    void fit(double width) override;
     void arrange() override;
     void draw(Canvas& canvas) override;
 

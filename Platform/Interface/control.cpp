@@ -78,6 +78,11 @@ void Control::place_by_anchor(Control& part) {
     const Size room = size();
     const double left = share.left * room.x + offset.left, top = share.top * room.y + offset.top;
     const double right = share.right * room.x + offset.right, bottom = share.bottom * room.y + offset.bottom;
+    if (bottom - top != part._slot_height) {
+        part._slot_height = bottom - top;
+        part._fitted = part._height_needed = -1;
+        part._arranged = false;
+    }
     place(part, {left, top, right - left, bottom - top});
 }
 

@@ -193,6 +193,8 @@ protected:
     // Puts a part into a slot, as its `Fill` says; or where its anchor says.
     void place(Control& part, const Rect& slot);
     void place_by_anchor(Control& part);
+    // What its anchor leaves it, whatever it needs; 0 where its parent makes room for it.
+    double slot_height() const { return _slot_height; }
     // For scrolling: the part keeps its size, so nothing is laid out.
     void slide(Control& part, Point to);
 
@@ -267,6 +269,7 @@ private:
     double _height_needed = -1;
     double _height_for = -1;
     double _fitted = -1;
+    double _slot_height = 0;
 
     Fill _across = Fill::whole;
     Fill _down = Fill::whole;

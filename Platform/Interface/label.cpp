@@ -60,11 +60,23 @@ std::vector<std::string> Label::_broken(double width) const {
 }
 
 double Label::least_width() {
-    return _wrapped || _most_lines > 0 ? 0 : std::ceil(_look.width(_text));
+    return _wrapped || _most_lines > 0 ? 0 : std::ceil(_look.asked_width(_text));
+}
+
+void Label::fit(double width) {
+    _look.choose([this, width] { return _fits(width); });
+}
+
+bool Label::_fits(double width) const {
+    if (_wrapped ? !_look.words_fit(_text, width) : _look.width(_text) > width)
+        return false;
+    const size_t lines = _wrapped ? _look.font.wrap(_text, _look.size, width).size() : text::split(_text, "\n").size();
+    const bool all_shown = _most_lines == 0 || lines <= static_cast<size_t>(_most_lines);
+    return all_shown && (slot_height() <= 0 || _look.height(lines) <= slot_height());
 }
 
 double Label::wanted_width() {
-    return std::ceil(_look.width(_text));
+    return std::ceil(_look.largest_width(_text));
 }
 
 double Label::least_height(double width) {

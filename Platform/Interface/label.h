@@ -21,12 +21,16 @@ public:
 protected:
     void restyle() override;
     double least_width() override;
+    void fit(double width) override;
     double least_height(double width) override;
     double wanted_width() override;
     void arrange() override;
     void draw(Canvas& canvas) override;
 
+    TextLook& look() { return _look; }
+
 private:
+    bool _fits(double width) const;
     std::vector<std::string> _broken(double width) const;
 
     std::string _text;

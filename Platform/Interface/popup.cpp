@@ -37,7 +37,7 @@ void Popup::set_shade(const Colour& shade) {
 }
 
 void Popup::dismiss() {
-    free_later();
+    close();
     dismissed.emit();
 }
 

@@ -21,6 +21,8 @@ public:
     void dismiss();
 
 protected:
+    // How it goes when it is dismissed; one that shall open again only hides itself.
+    virtual void close() { free_later(); }
     void enter() override;
     bool hear_first(const Event& event) override;
     bool press(const Touch& touch) override;

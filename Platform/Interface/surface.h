@@ -60,6 +60,8 @@ public:
     static WindowSurface* current();
 
     Window& window() { return *_window; }
+    // It has another size in pixels; nothing is laid out for it yet.
+    Signal<> window_resized;
     double pixel() const override { return _window->pixel(); }
     Transform surface_to_window() const override { return {}; }
     // What the window shows, drawn now.

@@ -1,12 +1,44 @@
 #include "Platform/Interface/text_look.h"
 
+#include <algorithm>
+
+#include "Platform/Core/text.h"
+
+namespace {
+
+LargerLetters offered = nullptr;
+// Widths are rounded somewhere on their way.
+constexpr double ROUNDING = 0.5;
+
+}
+
+void offer_larger_letters(LargerLetters offer) {
+    offered = offer;
+}
+
 void TextLook::look_up(const Control& control) {
-    font = control.font();
-    size = control.number("font_size", 24);
+    asked = {control.font(), control.number("font_size", 24)};
+    larger = offered ? offered(control, asked) : std::vector<Letters>();
     spacing = control.number("line_spacing");
     writing.colour = control.colour("font_color");
     writing.outline = control.number("outline_size");
     writing.outline_colour = control.colour("outline_color", rgb(0));
     writing.shadow = control.colour("shadow_color", rgb(0, 0));
-    writing.shadow_offset = {control.number("shadow_x"), control.number("shadow_y")};
+    shadow = {control.number("shadow_x"), control.number("shadow_y")};
+    shadow_part = control.number("shadow_part");
+    take(larger.empty() ? asked : larger.front());
+}
+
+void TextLook::take(const Letters& letters) {
+    font = letters.font;
+    size = letters.size;
+    writing.shadow_offset = {std::max(shadow.x, shadow_part * size), std::max(shadow.y, shadow_part * size)};
+}
+
+bool TextLook::words_fit(std::string_view text, double room) const {
+    for (const std::string_view line : text::split(text, "\n"))
+        for (const std::string_view word : text::split(line, " "))
+            if (width(word) > room + ROUNDING)
+                return false;
+    return true;
 }

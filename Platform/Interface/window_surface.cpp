@@ -310,6 +310,7 @@ void WindowSurface::move_focus(bool back) {
 void WindowSurface::_notice(const Event& event) {
     switch (event.kind) {
         case Event::Kind::resized:
+            window_resized.emit();
             tree().ask_for_layout(this);
             redraw();
             break;

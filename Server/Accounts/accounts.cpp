@@ -43,7 +43,7 @@ answer open_account(game& all, const Value& given, bool has_verified_email) {
                     "VALUES (?, ?, ?, ?, ?, ?, ?)",
                     {username, text::lower(username), email, text::lower(email), has_verified_email ? all.now() : 0.0,
                      given["password"], all.now()});
-    all.people.make(all.kept.last_number(), worlds::first(), username, all.now());
+    all.people.make(all.kept.last_number(), worlds::first(), username, all.now(), all.now());
     return {200, Value::record({{"registered", true}, {"username", username}})};
 }
 

@@ -13,6 +13,9 @@
 
 namespace {
 
+// Of a name that gets a number: both together are a name again.
+constexpr size_t LONGEST_BASE = 17;
+
 // The keys that differ between two profiles, as a set.
 Value changes(const Value& before, const Value& after) {
     Value changed = Value::record();
@@ -75,13 +78,14 @@ character* characters::_read(const Value& row) {
     return &present;
 }
 
-character& characters::make(int64_t account, std::string_view world, std::string_view name, double now) {
+character& characters::make(int64_t account, std::string_view world, std::string_view name, double now,
+                            double played_at) {
     character who;
     who.id = random_hex(8);
     who.account = account;
     who.world = world;
     _kept.change("INSERT INTO characters (id, account, world, name_key, played_at) VALUES (?, ?, ?, ?, ?)",
-                 {who.id, account, world, text::lower(name), now});
+                 {who.id, account, world, text::lower(name), played_at});
     character& present = _present[who.id] = std::move(who);
     put(present, starter_profile::make(present.id, name, now));
     return present;
@@ -89,6 +93,13 @@ character& characters::make(int64_t account, std::string_view world, std::string
 
 bool characters::is_name_taken(std::string_view world, std::string_view name) {
     return !_kept.row("SELECT id FROM characters WHERE world = ? AND name_key = ?", {world, text::lower(name)}).is_null();
+}
+
+std::string characters::free_name(std::string_view world, std::string_view name) {
+    std::string free(name);
+    for (int number = 2; is_name_taken(world, free); number++)
+        free = std::string(text::first(name, LONGEST_BASE)) + "-" + std::to_string(number);
+    return free;
 }
 
 Value characters::present(character& who, double now) {

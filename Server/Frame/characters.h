@@ -49,8 +49,11 @@ public:
             function(who);
     }
 
-    character& make(int64_t account, std::string_view world, std::string_view name, double now);
+    // The account plays the one of its characters in a world with the latest `played_at`.
+    character& make(int64_t account, std::string_view world, std::string_view name, double now, double played_at);
     bool is_name_taken(std::string_view world, std::string_view name);
+    // The name itself, or with a number where it has a namesake.
+    std::string free_name(std::string_view world, std::string_view name);
 
     // The profile as it is by now.
     static Value present(character& who, double now);

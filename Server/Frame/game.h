@@ -34,6 +34,8 @@ struct game {
     store kept;
     characters people{kept};
     seats places{kept};
+    // The content pack that clients are offered; null for none.
+    Value published;
 
 private:
     double _ahead = 0;

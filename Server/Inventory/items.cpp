@@ -2,6 +2,8 @@
 // The inventory page's commands: using, wearing and throwing away.
 #include <algorithm>
 #include <charconv>
+#include <set>
+#include <vector>
 
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/field_loadout.h"
@@ -85,6 +87,35 @@ Refusal forget_talents(turn& now, const Value& item) {
     return nullptr;
 }
 
+// All of the sector that the character stands in.
+Refusal reveal_sector(turn& now, const Value& item) {
+    const Value sector = world_geometry::sector_at(to_point(now.profile["travel"]["world_position"]));
+    const int64_t grid = travel_model::definitions()["fog_grid_size"].whole(64), x = sector["origin"][0].whole() * grid,
+                  y = sector["origin"][1].whole() * grid;
+    std::set<int64_t> cells;
+    for (const Value& cell : now.profile["travel"]["explored"].items())
+        cells.insert(cell.whole());
+    for (int64_t i = 0; i < grid * grid; i++)
+        cells.insert(world_geometry::fog_cell(x + i % grid, y + i / grid));
+    cells.erase(-1);
+    now.profile.set({"travel", "explored"}, Value::list(std::vector<Value>(cells.begin(), cells.end())));
+    for (const Value& region : travel_model::map_definition("world")["regions"].items())
+        if (region["sector"] == sector["id"] && !now.profile["travel"]["discovered_regions"].contains(region["id"]))
+            now.profile.add({"travel", "discovered_regions"}, region["id"]);
+    backpack::take(now.profile, item["instance_id"].view(), 1);
+    return nullptr;
+}
+
+Refusal open_second_character(turn& now, const Value& item) {
+    if (now.all.people.second(now.who))
+        return "character_slot_owned";
+    const std::string name = now.all.people.free_name(now.who.world, now.profile["display_name"].view());
+    // Nobody has played it yet: the first stays the one that is played.
+    now.all.people.make(now.who.account, now.who.world, name, now.now, 0);
+    backpack::take(now.profile, item["instance_id"].view(), 1);
+    return nullptr;
+}
+
 struct Use {
     // The key of the item's definition.
     const char* key;
@@ -95,6 +126,8 @@ constexpr Use USES[] = {
     {"blueprint_recipe", learn_recipe},
     {"camp_placeable", place_camp},
     {"talent_reset", forget_talents},
+    {"reveals_world", reveal_sector},
+    {"unlock_character", open_second_character},
 };
 
 // --- The commands
@@ -232,7 +265,8 @@ Commands item_commands() {
     using enum Command::During;
     static const Command TABLE[] = {
         {"use", use, {"item_not_owned", "not_consumable", "level_required", "medicine_cooldown", "already_full",
-                      "recipe_unknown", "recipe_known", "camp_world_only", "camp_too_close"}},
+                      "recipe_unknown", "recipe_known", "camp_world_only", "camp_too_close",
+                      "character_slot_owned"}},
         {"equip", equip, {"item_not_owned", "invalid_slot", "incompatible_slot", "level_required", "item_destroyed",
                           "encounter_active", "transport_busy", "backpack_full"}, anything},
         {"unequip", unequip, {"item_not_equipped", "encounter_active", "transport_busy", "backpack_full"}, anything},

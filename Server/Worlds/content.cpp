@@ -1,5 +1,90 @@
 #include "Server/Worlds/content.h"
 
-bool content::is_outdated(const game&, const call&) {
-    return false;
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+#include <vector>
+
+#include "Data/Models/game_data.h"
+#include "Platform/Core/json.h"
+#include "Platform/Core/log.h"
+#include "Platform/Core/text.h"
+#include "Platform/Files/archive.h"
+#include "Platform/Files/digest.h"
+#include "Platform/Files/user_files.h"
+
+namespace {
+
+constexpr std::string_view CHANNEL = "channel.json";
+
+std::string folder_of(const std::string& data) {
+    return data + "/published/";
+}
+
+int64_t newest_version(const std::string& folder) {
+    int64_t newest = 0;
+    for (const std::string& name : user_files::list(folder))
+        if (name.ends_with('/'))
+            newest = std::max<int64_t>(newest, std::atoll(name.c_str()));
+    return newest;
+}
+
+// The archive stands under a name of its own until its digest is known.
+Value pack(const std::string& folder, int64_t version) {
+    const std::string source = folder + std::to_string(version) + "/", fresh = folder + "new.zip";
+    std::vector<std::pair<std::string, std::string>> files;
+    Value digests = Value::record();
+    for (const std::string& name : user_files::list(source)) {
+        if (!name.ends_with(".json"))
+            continue;
+        files.emplace_back(name, user_files::read(source + name).value_or(""));
+        digests.set(name, sha256(files.back().second));
+    }
+    if (!write_archive(fresh, files))
+        return {};
+    const std::string digest = sha256_of_file(fresh);
+    user_files::rename(fresh, folder + digest + ".zip");
+    const std::string title(text::trim(user_files::read(source + "title.txt").value_or("Обновление мира")));
+    return Value::record({{"version", version},
+                          {"client", game_data::bundled()["client"]},
+                          {"size", user_files::size(folder + digest + ".zip")},
+                          {"title", title},
+                          {"sha256", digest},
+                          {"files", digests}});
+}
+
+}
+
+Value content::publish(const std::string& data) {
+    const std::string folder = folder_of(data);
+    const int64_t version = newest_version(folder);
+    if (version == 0)
+        return {};
+    const Value published = json::read(user_files::read(folder + std::string(CHANNEL)).value_or("")).value_or(Value());
+    if (published["version"].whole() == version)
+        return published;
+    const Value channel = pack(folder, version);
+    if (!game_data::valid_channel(channel)) {
+        tell("The published definitions make no sound pack: " + folder + std::to_string(version));
+        return published;
+    }
+    user_files::write(folder + std::string(CHANNEL), json::write(channel));
+    return channel;
+}
+
+void content::adopt(const std::string& data) {
+    const Value channel = publish(data);
+    if (!channel.is_null())
+        game_data::install(folder_of(data) + channel["sha256"].text() + ".zip", channel);
+    game_data::confirm();
+}
+
+std::optional<std::string> content::file(const game& all, std::string_view name) {
+    const bool is_pack = name.ends_with(".zip") && text::is_hex(name.substr(0, name.size() - 4), 64);
+    return name == CHANNEL || is_pack ? user_files::read(folder_of(all.settings.data) + std::string(name)) : std::nullopt;
+}
+
+bool content::is_outdated(const game& all, const call& request) {
+    return !all.published.is_null() && request.content >= 0 && request.content < all.published["version"].whole() &&
+           request.client >= all.published["client"].whole();
 }

@@ -1,11 +1,25 @@
 // content.h
-// Definitions that players get without a new client: the pack in `content/` of the data folder.
+// Definitions that players get without a new client.
+//
+// Whoever runs the server puts changed definition files into `published/<version>/` of the data folder, and a line about
+// them into `title.txt` there. From the next start on the server plays by the newest version and offers it to clients.
 #pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+
 #include "Server/Frame/call.h"
 #include "Server/Frame/game.h"
 
 namespace content {
 
+// What clients are offered; null when nothing is published. Packs the newest version if that hasn't been done.
+Value publish(const std::string& data);
+// Lays the published definitions over the packaged ones, for this program. Before any of them is read.
+void adopt(const std::string& data);
+
+// A file below "/content/" of the server.
+std::optional<std::string> file(const game& all, std::string_view name);
 // Whether the client must fetch the published pack before it can play here.
 bool is_outdated(const game& all, const call& request);
 

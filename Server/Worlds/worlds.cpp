@@ -3,14 +3,11 @@
 #include "Data/Models/game_data.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/json.h"
-#include "Platform/Core/text.h"
 #include "Platform/Files/digest.h"
 #include "Platform/Files/packaged.h"
 #include "Server/Worlds/content.h"
 
 namespace {
-
-constexpr int MOST_NAMESAKES = 1000;
 
 Value read(std::string_view file) {
     return json::read(packaged::text(file)).value_or(Value());
@@ -58,19 +55,11 @@ Value world_row(game& all, int64_t account, const Value& definition) {
     return row;
 }
 
-// A character's name is free in each world; a namesake gets a number.
-std::string free_name(game& all, std::string_view world, std::string_view name) {
-    std::string free(name);
-    for (int number = 2; all.people.is_name_taken(world, free) && number < MOST_NAMESAKES; number++)
-        free = std::string(text::first(name, 20)) + "-" + std::to_string(number);
-    return free;
-}
-
 character& character_in(game& all, const call& request, std::string_view world) {
     if (character* who = all.people.find(request.account, world))
         return *who;
     const Value account = all.kept.row("SELECT username FROM accounts WHERE id = ?", {request.account});
-    return all.people.make(request.account, world, free_name(all, world, account["username"].view()), all.now());
+    return all.people.make(request.account, world, all.people.free_name(world, account["username"].view()), all.now(), all.now());
 }
 
 answer enter(game& all, const call& request, std::string_view world) {

@@ -164,13 +164,14 @@ public:
 
 protected:
     ~auth_service() override;
+
     void assemble() override;
     void enter() override;
     void leave() override;
     void update(double seconds) override;
 
 private:
-    // What the one request is about: a row for each kind stands in auth_stages.cpp.
+    // What the one request is about: a row for each kind stands in auth_replies.cpp.
     struct Stage {
         // As it stands in the address of a command.
         std::string_view name;
@@ -199,37 +200,43 @@ private:
         std::string item;
     };
 
-    bool _is_world(const Stage* stage) const;
-    bool _is_admission(const Stage* stage) const;
     // --- auth_service.cpp
     void _begin(const Stage& stage, int number = 0);
-    bool _send(std::string_view path, std::vector<std::string> headers = {}, const Value& body = {});
+    bool _send(std::string_view path, std::vector<std::string> headers, const Value& body = {});
     void _cut(bool keep_stream = false);
     void _interrupt();
+    void _start_playing();
     void _stop_playing(bool close_presence);
     std::string _close_session();
     void _revoke(std::string_view token);
     void _lose_seat();
     void _tick();
+
     // --- auth_admission.cpp
     void _admit(const Stage& stage, std::string_view path, const Value& body);
-    void _fetch_character();
+    bool _fetch_character();
     void _save_login();
-    void _read_servers(const server_reply& reply);
-    void _read_entrance(const server_reply& reply);
     void _read_registration(const server_reply& reply);
     void _read_login(const server_reply& reply);
     void _read_character(const server_reply& reply);
+    void _read_servers(const server_reply& reply);
+    void _read_entrance(const server_reply& reply);
+
     // --- auth_account.cpp
+    bool _consult(const Stage& stage, std::string_view path, const Value& payload, int request);
     void _read_account(const server_reply& reply);
     void _read_support(const server_reply& reply);
+
     // --- auth_commands.cpp
-    void _command(const Stage& stage, Value body, int number);
+    bool _can_ask(const Stage& stage, int number);
+    void _command(Command command);
     void _dispatch();
-    void _hold(Command command);
-    void _drop_held(std::string_view message);
     void _refresh_again();
+    void _hold(Command command);
+    void _watch_held();
+    void _refuse_unsent(const Command& command, std::string message);
     void _read_world(const server_reply& reply);
+
     // --- auth_replies.cpp
     void _take(const server_reply& reply);
     void _note_stream(const server_reply& reply);
@@ -237,8 +244,11 @@ private:
     bool _is_closed_to_all(const server_reply& reply);
     bool _is_turned_away(const server_reply& reply);
     void _refuse(const server_reply& reply);
-    void _expire();
-    void _fail(std::string message, std::string_view code = {}, bool retryable = false);
+    static bool _is_of_field(const Stage& stage);
+    void _expire(const server_reply& reply);
+    void _fail(std::string message, const server_reply& reply);
+    void _fail_unsent(std::string message);
+    void _fail(request_failure failure);
 
     std::string _base_url;
     std::string _configuration_error;
@@ -251,7 +261,9 @@ private:
     // In a world, not in the lobby.
     bool _playing = false;
     bool _suspended = false;
-    Value _account_data, _account_code, _promo_result;
+    Value _account_data;
+    Value _account_code;
+    Value _promo_result;
 
     Request _now;
     // One command may wait until the field's refresh is answered.

@@ -9,9 +9,12 @@
 namespace connection_settings {
 
 // The section `connection` of the packaged `network.cfg`; null when it can't be read.
-const Value& packaged();
+Value packaged();
 // The server that the package names: scheme, host and port.
 std::string packaged_server();
+
+// Where a blocked player can write to.
+std::string support_contact();
 
 struct Connection {
     std::string base_url;

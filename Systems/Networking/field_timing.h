@@ -3,6 +3,7 @@
 #pragma once
 #include <cstdint>
 #include <deque>
+#include <optional>
 
 class field_timing {
 public:
@@ -10,10 +11,10 @@ public:
     void note_frame();
 
     void note_sent(bool is_command);
-    // `heard`: an answer came, and the server was in order.
-    void note_answer(bool heard);
+    // A server in trouble answers, but is not `in_order`.
+    void note_answer(bool arrived, bool in_order);
     // The request was given up: neither an answer nor a loss.
-    void forget_request() { _sent = 0; }
+    void forget_request() { _sent.reset(); }
 
     // Of the request on its way; 0 for none.
     int wait_ms() const;
@@ -23,17 +24,19 @@ public:
     int ping_ms() const;
     // Requests lost in the last minute.
     int losses() const;
-    // Since the last good answer.
+    // Since the last good answer; 2^30 before the first.
     int heard_ms() const;
 
 private:
-    // All in milliseconds of the program's clock, 0 for never.
-    int64_t _sent = 0;
-    int64_t _last_sent = 0;
-    int64_t _last_command = 0;
-    int64_t _last_heard = 0;
+    static constexpr int64_t NEVER = -(1 << 30);
+
+    // Milliseconds of the program's clock.
+    std::optional<int64_t> _sent;
+    int64_t _last_sent = NEVER;
+    int64_t _last_command = NEVER;
+    int64_t _last_heard = NEVER;
     int64_t _last_frame = 0;
-    int64_t _stalled = 0;
+    int64_t _stalled = NEVER;
     std::deque<int64_t> _round_trips;
     std::deque<int64_t> _losses;
 };

@@ -8,6 +8,8 @@
 #include <string_view>
 #include <thread>
 
+#include "Platform/Network/address.h"
+
 class HttpConnection;
 
 class presence_worker {
@@ -22,14 +24,13 @@ public:
     void stop(bool close_presence = true);
 
 private:
-    void _run(const std::string& address, const std::string& bearer);
-    bool _post(HttpConnection& connection, const std::string& address, const std::string& bearer, bool closing);
-    // False when the worker was told to stop.
-    bool _sleep(double seconds);
+    void _run(const Address& server, const std::string& bearer);
+    bool _post(HttpConnection& connection, const Address& server, const std::string& bearer, bool closing);
 
     mutable std::mutex _door;
     std::condition_variable _bell;
     bool _running = false;
+    // Written before `_running` ends, read after.
     bool _send_closed = false;
     std::thread _thread;
 };

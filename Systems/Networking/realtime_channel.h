@@ -39,9 +39,10 @@ protected:
 private:
     std::unique_ptr<WebSocket> _open_socket() const;
     void _go_on();
-    void _watch_request();
+    // Whether the spare socket has taken over.
+    bool _watch_spare();
+    void _read_frames();
     void _take(const SocketMessage& message);
-    void _complete(const server_reply& reply);
     void _disconnect(TransportResult result = TransportResult::connection_failed);
 
     std::unique_ptr<WebSocket> _socket;
@@ -55,7 +56,6 @@ private:
     // Seconds of the program's clock.
     double _started = 0;
     std::optional<double> _opened;
-    std::optional<double> _closing;
     double _retry_at = 0;
     double _delay = 1;
 };

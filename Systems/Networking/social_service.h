@@ -10,7 +10,6 @@
 #include <functional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "Platform/Scene/node.h"
 #include "Platform/Scene/timer.h"
@@ -74,42 +73,45 @@ public:
 
 protected:
     void assemble() override;
-    void update(double seconds) override;
 
 private:
+    void _poll_from_now();
     void _send(const Value& command);
     void _take(const server_reply& reply);
-    void _take_snapshot(Value body);
+    void _take_maintenance(const std::string& reason);
     void _take_refusal(const server_reply& reply);
-    void _lose_connection();
+    void _take_state(Value body);
+    bool _lay_in(Value& body);
+    void _deliver_events();
     void _keep_for_retry();
     void _break_off();
-    void _deliver_events();
-    void _show_status(std::string_view status, bool connected);
+    void _lose_connection();
 
     HttpRequest* _request = nullptr;
     Timer _poll;
     std::string _address;
     std::string _token;
-    std::string _status;
+    std::string _status = "Нет связи с сервером";
     std::string _maintenance_reason;
     bool _connected = false;
     bool _busy = false;
     bool _offline = true;
     bool _suspended = false;
 
+    // Null for a look-up and for none.
     Value _command;
     Value _retry_command;
-    std::vector<Value> _queued;
+    std::deque<Value> _queued;
 
     Value _snapshot = Value::record();
-    // The snapshot as the server sent it, to which its patches fit.
+    // The snapshot as the server sent it: its patches fit this.
     Value _received;
     std::string _revision;
     int64_t _last_event = 0;
 
     int _failures = 0;
-    int64_t _heard = 0;
-    int64_t _sent = 0;
+    // Seconds of the program's clock.
+    double _heard = 0;
+    double _sent = 0;
     std::deque<int> _round_trips;
 };

@@ -22,6 +22,7 @@ public:
 
 private:
     Picture _picture;
+    int _scale;
     Nine _nine;
     Look _look;
 };
@@ -32,6 +33,9 @@ namespace kit_style {
 constexpr int SCALE = 2;
 // The rim of a meter's track that its fill keeps clear, in pixels of the kit.
 constexpr Size TRACK_RIM{2, 2};
+
+// The same for this canvas: a whole number of its pixels.
+double pixel(const Canvas& canvas, int scale = SCALE);
 
 bool available();
 bool has(std::string_view piece);

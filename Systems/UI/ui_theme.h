@@ -69,7 +69,8 @@ double text_width(const Font& font, std::string_view text, int points);
 // Goes to the tier of `points`; a size that is set on a control later is exact.
 Held<soft_label> label(std::string text, int points = 16, const Colour& color = TEXT);
 // Writes a caption as large as its width allows: from the tier of `maximum` down to that of `minimum`, `inset` away from
-// either side. With `words` it breaks lines between words, and shows nothing where a word is too wide.
+// either side. With `words` it breaks lines between words, and shows nothing where a word is too wide. It takes the
+// width that it gets and asks for none.
 void fit_caption(soft_label& caption, int maximum = 12, int minimum = 9, bool words = false, double inset = 2);
 // An icon and a golden heading.
 Held<Row> section_heading(std::string_view icon_id, std::string title);
@@ -104,6 +105,9 @@ Style focus_box();
 Style quiet_style(Style style);
 
 // Buttons ------------------------------------------------------------------------------------------------------------
+
+// A theme that sets this to 1 gives its buttons smaller corners; as a mark it does so for one button.
+constexpr std::string_view FLAT_EDGES = "flat_edges";
 
 // What the player is meant to press.
 void primary(Button& button);

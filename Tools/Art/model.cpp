@@ -14,6 +14,7 @@ constexpr int FINE = 3;
 constexpr float REACH = 260;
 constexpr Spot3 LIGHT = {-0.48f, 0.60f, 0.64f};
 constexpr int NOTHING = -1;
+constexpr size_t MOST_MATERIALS = 32;
 
 float length(Spot3 a) {
     return std::sqrt(a.dot(a));
@@ -47,6 +48,11 @@ float ring(Spot3 at, float radius, float thick) {
     return std::sqrt(out * out + at.y * at.y) - thick;
 }
 
+float drum(Spot3 at, float radius, float half, float round) {
+    const float side = std::sqrt(at.x * at.x + at.z * at.z) - radius + round, end = std::abs(at.y) - half + round;
+    return std::min(std::max(side, end), 0.0f) + std::hypot(std::max(side, 0.0f), std::max(end, 0.0f)) - round;
+}
+
 float distance(const Solid& solid, Spot3 point) {
     Spot3 at = solid.stand.inward(point);
     if (solid.twin)
@@ -56,6 +62,7 @@ float distance(const Solid& solid, Spot3 point) {
     case Solid::Kind::box: return box(at - solid.from, solid.size, solid.thick);
     case Solid::Kind::rod: return rod(at, solid.from, solid.size, solid.thick, solid.thick_far);
     case Solid::Kind::ring: return ring(at - solid.from, solid.size.x, solid.size.y);
+    case Solid::Kind::drum: return drum(at - solid.from, solid.size.x, solid.size.y, solid.thick);
     }
     return REACH;
 }
@@ -88,6 +95,7 @@ Bounded bounded(const Solid& solid) {
         radius = length(solid.size - solid.from) / 2 + std::max(solid.thick, solid.thick_far);
         break;
     case Solid::Kind::ring: radius = solid.size.x + solid.size.y; break;
+    case Solid::Kind::drum: radius = std::hypot(solid.size.x, solid.size.y); break;
     }
     const Spot3 other = {solid.twin ? -middle.x : middle.x, middle.y, middle.z};
     return {&solid, {Sphere{solid.stand.outward(middle), radius}, Sphere{solid.stand.outward(other), radius}}};
@@ -224,6 +232,8 @@ void Model::of(std::string_view material) {
     _material = static_cast<uint8_t>(found - _ramps.begin());
     if (found == _ramps.end())
         _ramps.push_back(own);
+    if (_ramps.size() > MOST_MATERIALS)
+        throw Fault("a model has too many materials");
 }
 
 Solid& Model::_add(Solid::Kind kind, Spot3 from, Spot3 size, float melts) {
@@ -256,6 +266,12 @@ Solid& Model::rod(Spot3 from, Spot3 to, float thick, float thick_far, float melt
 
 Solid& Model::ring(Spot3 middle, float radius, float thick, float melts) {
     return _add(Solid::Kind::ring, middle, {radius, thick, 0}, melts);
+}
+
+Solid& Model::drum(Spot3 middle, float radius, float half, float round, float melts) {
+    Solid& solid = _add(Solid::Kind::drum, middle, {radius, half, 0}, melts);
+    solid.thick = round;
+    return solid;
 }
 
 Image Model::seen(int width, int height, double origin_x, double origin_y) const {
@@ -298,9 +314,9 @@ Image Model::seen(int width, int height, double origin_x, double origin_y) const
     std::vector<int> materials(depths.size(), NOTHING);
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++) {
-            std::array<int, 32> counts = {};
-            std::array<double, 32> sums = {};
-            std::array<float, 32> near = {};
+            std::array<int, MOST_MATERIALS> counts = {};
+            std::array<double, MOST_MATERIALS> sums = {};
+            std::array<float, MOST_MATERIALS> near = {};
             int covered = 0;
             for (int i = 0; i < FINE * FINE; i++) {
                 const Point3& point = view.at(x * FINE + i % FINE, y * FINE + i / FINE);

@@ -38,7 +38,7 @@ struct Stand {
 };
 
 struct Solid {
-    enum class Kind : uint8_t { ball, box, rod, ring };
+    enum class Kind : uint8_t { ball, box, rod, ring, drum };
     enum class Does : uint8_t { joins, cuts, paints };
 
     Kind kind = Kind::ball;
@@ -46,9 +46,10 @@ struct Solid {
     // Stands on both sides of x = 0.
     bool twin = false;
     Spot3 from;
-    // Radii of a ball, half sides of a box, far end of a rod, [radius, thickness] of a ring that lies flat.
+    // Radii of a ball, half sides of a box, far end of a rod, [radius, thickness] of a ring that lies flat, [radius,
+    // half height] of a drum that stands.
     Spot3 size;
-    // Of a rod: at both ends. Of a box: how round its edges are.
+    // Of a rod: at both ends. Of a box or drum: how round its edges are.
     float thick = 0;
     float thick_far = 0;
     // How far it melts into what was there.
@@ -71,6 +72,7 @@ public:
     Solid& box(Spot3 middle, Spot3 half, float round = 1, float melts = 0);
     Solid& rod(Spot3 from, Spot3 to, float thick, float thick_far, float melts = 0);
     Solid& ring(Spot3 middle, float radius, float thick, float melts = 0);
+    Solid& drum(Spot3 middle, float radius, float half, float round = 0.5f, float melts = 0);
 
     // The whole, its origin at a pixel of a picture so large.
     Image seen(int width, int height, double origin_x, double origin_y) const;

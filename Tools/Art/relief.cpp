@@ -17,6 +17,8 @@ constexpr double UNITS = 48;
 constexpr int FINE = 384;
 // Toward the light.
 constexpr std::array<double, 3> LIGHT = {-0.50, -0.62, 0.60};
+// Materials that one layer may have.
+constexpr size_t MOST_MATERIALS = 32;
 // Empty room around things, for the outline.
 constexpr double MARGIN = 1.2;
 
@@ -53,13 +55,21 @@ double rounded(double depth, double bevel) {
     return bevel * std::sqrt(1 - (1 - share) * (1 - share));
 }
 
-Heights lit(const Shape& covered, const Shape& whole, double bevel, double lighter, double shine) {
+Heights lit(const std::vector<Shape>& pieces, const Shape& whole, double bevel, double lighter, double shine) {
     const double unit = FINE / UNITS;
-    const Heights fine = depths(covered), coarse = depths(whole);
-    Heights height(FINE);
+    Heights height = depths(whole);
+    for (float& own : height.cells)
+        own = static_cast<float>(rounded(own, bevel * unit * 2.2) * 0.5);
+    // Every piece has edges of its own, the later ones over the earlier.
+    Heights fine(FINE);
+    for (const Shape& piece : pieces) {
+        const Heights depth = depths(piece);
+        for (size_t i = 0; i < fine.cells.size(); i++)
+            if (piece.cells[i])
+                fine.cells[i] = depth.cells[i];
+    }
     for (size_t i = 0; i < height.cells.size(); i++)
-        height.cells[i] = static_cast<float>(rounded(fine.cells[i], bevel * unit * 0.55) * 0.8 +
-                                             rounded(coarse.cells[i], bevel * unit * 2.2) * 0.5);
+        height.cells[i] += static_cast<float>(rounded(fine.cells[i], bevel * unit * 0.55) * 0.8);
     Heights light(FINE);
     for (int y = 1; y + 1 < FINE; y++)
         for (int x = 1; x + 1 < FINE; x++) {
@@ -75,12 +85,34 @@ Heights lit(const Shape& covered, const Shape& whole, double bevel, double light
     return light;
 }
 
+// The drawings of a layer with their materials.
+std::vector<Value> drawings(const Value& layer) {
+    if (!layer.has("pieces"))
+        return {Value::list({layer["of"], layer["shape"]})};
+    std::vector<Value> all;
+    for (const Value& piece : layer["pieces"].items())
+        all.push_back(piece);
+    return all;
+}
+
 Surface surface(const Value& layer, Materials& materials) {
     const double unit = FINE / UNITS;
     Surface made;
-    const Shape drawn = silhouette(layer["shape"].text(), placement(layer), FINE, materials);
+    const std::vector<Value> pieces = drawings(layer);
+    std::vector<std::string> names;
+    for (const Value& piece : pieces)
+        names.push_back(piece[1].text());
+    const std::vector<Shape> shapes = silhouettes(names, placement(layer), FINE, materials);
     made.material = Grid<uint8_t>(FINE, 0);
-    made.ramps.push_back(&ramp(layer["of"].text(), materials));
+    Shape drawn(FINE);
+    for (size_t index = 0; index < shapes.size(); index++) {
+        made.ramps.push_back(&ramp(pieces[index][0].text(), materials));
+        for (size_t i = 0; i < drawn.cells.size(); i++)
+            if (shapes[index].cells[i]) {
+                drawn.cells[i] = 1;
+                made.material.cells[i] = static_cast<uint8_t>(index);
+            }
+    }
 
     const std::string inner = layer["inner"].text();
     Shape whole = drawn;
@@ -90,7 +122,7 @@ Surface surface(const Value& layer, Materials& materials) {
         else if (const double reach = layer["gaps"].real(2) / 2; reach > 0)
             whole = closed(drawn, reach * unit);
     }
-    made.light = lit(drawn, whole, layer["bevel"].real(3), layer["light"].real(), made.ramps[0]->shine);
+    made.light = lit(shapes, whole, layer["bevel"].real(3), layer["light"].real(), made.ramps[0]->shine);
 
     for (const Value& part : layer["parts"].items()) {
         const auto points = polygon(part, unit);
@@ -107,13 +139,15 @@ Surface surface(const Value& layer, Materials& materials) {
     // Gaps lie deep: they show the inner material, or their own one without light.
     const auto gap = static_cast<uint8_t>(made.ramps.size());
     made.ramps.push_back(inner.empty() || inner == "none" ? made.ramps[0] : &ramp(inner, materials));
-    const Heights deep = inner.empty() ? Heights() : lit(whole, whole, 2, -0.15, 0.1);
+    const Heights deep = inner.empty() ? Heights() : lit({whole}, whole, 2, -0.15, 0.1);
     for (size_t i = 0; i < whole.cells.size(); i++)
         if (whole.cells[i] && !drawn.cells[i]) {
             made.material.cells[i] = gap;
             made.light.cells[i] = inner.empty() ? 0.04f : deep.cells[i];
         }
     made.covered = std::move(whole);
+    if (made.ramps.size() > MOST_MATERIALS)
+        throw Fault("a layer has too many pieces");
     return made;
 }
 
@@ -124,8 +158,8 @@ void lay(Image& picture, const Surface& made, uint32_t seed) {
     Image layer(side, side);
     for (int y = 0; y < side; y++)
         for (int x = 0; x < side; x++) {
-            std::array<int, 16> counts = {};
-            std::array<double, 16> lights = {};
+            std::array<int, MOST_MATERIALS> counts = {};
+            std::array<double, MOST_MATERIALS> lights = {};
             int covered = 0;
             const int all = (border(x + 1) - border(x)) * (border(y + 1) - border(y));
             for (int at_y = border(y); at_y < border(y + 1); at_y++)
@@ -158,6 +192,6 @@ Image relief(const Value& layers, int side, Materials& materials) {
     Image picture(side, side);
     const Value list = layers.is_list() ? layers : Value::list({layers});
     for (const Value& layer : list.items())
-        lay(picture, surface(layer, materials), text_hash(layer["shape"].text()));
+        lay(picture, surface(layer, materials), text_hash(drawings(layer)[0][1].text()));
     return picture;
 }

@@ -13,6 +13,7 @@
 // 48 wide, whatever size is asked for. Only `shape` and `of` are needed:
 //   shape    a drawing of the silhouette package, or an own one as the `d` of an SVG path
 //   of       material
+//   pieces   instead of both, [[material, drawing], …]: what belongs together and is placed as one
 //   at       [x, y, size]: middle and longer side; without it the whole picture is filled
 //   turn     degrees, clockwise;  mirror  true;  stretch  wider above 1
 //   parts    [[material, x, y], …]: the connected piece there is of another material; with more numbers, all that lies

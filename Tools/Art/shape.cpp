@@ -95,28 +95,35 @@ void flood(const Shape& shape, int x, int y, Enter enter) {
 
 }
 
-Shape silhouette(std::string_view drawing, const Placement& placement, int side, Materials& materials) {
+std::vector<Shape> silhouettes(const std::vector<std::string>& drawings, const Placement& placement, int side,
+                               Materials& materials) {
     const double middle = CANVAS / 2;
-    const std::string turned = format(
-        "<g transform=\"translate(%s %s) rotate(%s) scale(%s 1) translate(%s %s)\">%s</g>", plain(middle), plain(middle),
-        plain(placement.turn), plain((placement.mirrored ? -1 : 1) * placement.stretch), plain(-middle), plain(-middle),
-        body(drawing, materials));
+    const std::string turn = format("<g transform=\"translate(%s %s) rotate(%s) scale(%s 1) translate(%s %s)\">",
+                                    plain(middle), plain(middle), plain(placement.turn),
+                                    plain((placement.mirrored ? -1 : 1) * placement.stretch), plain(-middle), plain(-middle));
+    std::vector<std::string> bodies;
+    std::string together = turn;
+    for (const std::string& drawing : drawings)
+        together += bodies.emplace_back(body(drawing, materials));
     // First small, to see where it lies.
     constexpr int LOOK = 256;
     const Rect all = {-middle, -middle, 2 * CANVAS, 2 * CANVAS};
-    const Area lies = drawn(turned, all, LOOK).drawn();
+    const Area lies = drawn(together + "</g>", all, LOOK).drawn();
     if (lies.empty())
-        throw Fault(format("nothing is seen of \"%s\"", drawing));
+        throw Fault(format("nothing is seen of \"%s\"", drawings.empty() ? "" : drawings[0]));
     const double unit = all.width / LOOK;
     const Rect own = {all.x + lies.x * unit, all.y + lies.y * unit, lies.width * unit, lies.height * unit};
 
     const double view = std::max(own.width, own.height) / placement.size;
     const Point corner = own.center() - placement.middle * view;
-    const Image image = drawn(turned, {corner.x, corner.y, view, view}, side);
-    Shape shape(side);
-    for (size_t i = 0; i < shape.cells.size(); i++)
-        shape.cells[i] = image.pixels()[i].a > 127;
-    return shape;
+    std::vector<Shape> shapes;
+    for (const std::string& one : bodies) {
+        const Image image = drawn(turn + one + "</g>", {corner.x, corner.y, view, view}, side);
+        Shape& shape = shapes.emplace_back(side);
+        for (size_t i = 0; i < shape.cells.size(); i++)
+            shape.cells[i] = image.pixels()[i].a > 127;
+    }
+    return shapes;
 }
 
 Heights depths(const Shape& shape) {

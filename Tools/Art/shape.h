@@ -33,8 +33,9 @@ struct Placement {
     double stretch = 1;
 };
 
-// A drawing of the silhouette package by its name, or an own one: the `d` of an SVG path.
-Shape silhouette(std::string_view drawing, const Placement& placement, int side, Materials& materials);
+// Drawings of the silhouette package by their names, or own ones: the `d` of an SVG path. Several are placed as one.
+std::vector<Shape> silhouettes(const std::vector<std::string>& drawings, const Placement& placement, int side,
+                               Materials& materials);
 
 // Distances to the nearest point outside, in points; 0 outside.
 Heights depths(const Shape& shape);

@@ -7,22 +7,9 @@
 #include "Platform/Interface/range.h"
 #include "Platform/Interface/text_area.h"
 #include "Tools/gallery/page.h"
+#include "Tools/gallery/posed_button.h"
 
 namespace {
-
-// Stands in a state that only a hand could bring about.
-class PosedButton : public Button {
-public:
-    using Button::Button;
-    PosedButton* hovered() {
-        hover(true);
-        return this;
-    }
-    PosedButton* pressed_down() {
-        press({});
-        return this;
-    }
-};
 
 CheckBox* ticked(CheckBox* box, bool enabled = true) {
     box->set_on(true);

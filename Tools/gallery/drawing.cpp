@@ -88,7 +88,7 @@ void show_shapes(Column& page) {
     sketch(*grid, "Текст, повёрнутый", [](Canvas& canvas, Size size) {
         canvas.shift({size.x / 2, size.y / 2 + 10});
         canvas.turn(-22 * PI / 180);
-        canvas.text(gallery_font("paratype/PTS75F"), 30, {-100, 0}, "СКОРО", {.colour = BRASS, .align = Align::center,
+        canvas.text(gallery_font("CondensedHeading"), 30, {-100, 0}, "СКОРО", {.colour = BRASS, .align = Align::center,
                                                                                .width = 200, .outline = 2});
     });
     sketch(*grid, "Сотни квадратов", [](Canvas& canvas, Size size) {
@@ -146,7 +146,7 @@ void show_blending(Column& page) {
     for (const Way& way : {Way{Blend::normal, "Обычно"}, {Blend::add, "Свет складывается"}, {Blend::multiply, "Умножение"}})
         sketch(*grid, way.name, [way](Canvas& canvas, Size size) {
             canvas.gradient({{}, size}, rgb(0x20262b), rgb(0x6f8796), rgb(0x6f8796), rgb(0x20262b));
-            canvas.text(gallery_font("paratype/PTS75F"), 45, {10, 95}, "Твердын", rgb(0xd6d2c4));
+            canvas.text(gallery_font("CondensedHeading"), 45, {10, 95}, "Твердын", rgb(0xd6d2c4));
             canvas.set_blend(way.blend);
             canvas.picture(glow_picture(), {size.x / 2 - 90, -15, 180, 180});
         });

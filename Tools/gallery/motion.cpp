@@ -20,7 +20,7 @@ constexpr Named CURVES[] = {
     {Curve::back_in_out, "back_in_out"},
 };
 
-constexpr double WAY = 220;
+constexpr double WAY = 190;
 
 }
 

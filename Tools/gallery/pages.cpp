@@ -18,6 +18,12 @@ void show_blending(Column& page);
 void show_styles(Column& page);
 void show_layers(Column& page);
 void show_curves(Column& page);
+void show_boxes(Column& page);
+void show_looks(Column& page);
+void show_labels(Column& page);
+void show_icons(Column& page);
+void show_cards(Column& page);
+void show_kit(Column& page);
 
 const std::vector<GalleryPage>& gallery_pages() {
     static const std::vector<GalleryPage> PAGES = {
@@ -39,6 +45,12 @@ const std::vector<GalleryPage>& gallery_pages() {
         {"styles", "Рамки", show_styles},
         {"layers", "Слои", show_layers},
         {"curves", "Движение", show_curves},
+        {"boxes", "Игра: подложки", show_boxes},
+        {"looks", "Игра: кнопки", show_looks},
+        {"labels", "Игра: надписи", show_labels},
+        {"icons", "Игра: значки", show_icons},
+        {"cards", "Игра: карточки", show_cards},
+        {"kit", "Игра: детали", show_kit},
     };
     return PAGES;
 }

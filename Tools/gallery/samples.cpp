@@ -2,7 +2,9 @@
 #include <array>
 #include <string_view>
 
+#include "Platform/Device/system_services.h"
 #include "Platform/Interface/standard_theme.h"
+#include "Systems/UI/ui_theme.h"
 #include "Tools/gallery/page.h"
 
 namespace {
@@ -40,12 +42,13 @@ void set_gallery_poses(bool now) {
 }
 
 Font gallery_font(const char* name) {
-    return Font::load(std::string("/usr/share/fonts/truetype/") + name + ".ttf");
+    return Font::load(std::string("Data/Font/") + name + ".ttf");
 }
 
 std::shared_ptr<Theme> gallery_theme() {
-    Font::set_fallback(gallery_font("dejavu/DejaVuSans"));
-    return standard_theme(gallery_font("paratype/PTS55F"));
+    // What controls look like that the game doesn't dress.
+    std::shared_ptr<Theme> game = FieldTheme::create();
+    return system_services::has_argument("plain") ? standard_theme(gallery_font("TverdynCaption")) : game;
 }
 
 Column* section(Control& parent, const char* caption, double share) {

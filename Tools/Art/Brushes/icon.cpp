@@ -7,7 +7,7 @@ namespace {
 constexpr int SIDE = 48;
 
 Image paint_icon(const Value& row, Materials& materials) {
-    const bool is_bare = row.is_list() || row.has("shape");
+    const bool is_bare = row.is_list() || row.has("shape") || row.has("pieces");
     return relief(is_bare ? row : row["layers"], static_cast<int>(row["side"].whole(SIDE)), materials);
 }
 

@@ -15,12 +15,13 @@ Image enlarged(const Image& image, int times) {
     return times > 1 ? image.resized_hard(image.width() * times, image.height() * times) : image;
 }
 
-// `size` [width, height]; `parts`: rows with their own `brush`, and `at` [x, y], `times` as large.
+// `size` [width, height]; `parts`: rows with their own `brush`, `on` [x, y] the picture, `times` as large; `zoom`: how
+// much the whole is enlarged in the end.
 Image paint_picture(const Value& row, Materials& materials) {
     Image picture(whole(row["size"][0]), whole(row["size"][1]));
     for (const Value& part : row["parts"].items())
-        picture.blend(enlarged(paint(part, materials), whole(part["times"])), whole(part["at"][0]), whole(part["at"][1]));
-    return picture;
+        picture.blend(enlarged(paint(part, materials), whole(part["times"])), whole(part["on"][0]), whole(part["on"][1]));
+    return enlarged(picture, whole(row["zoom"]));
 }
 
 // Icons in the cells of a grid. `columns` and `rows`: where each ends, in pixels; `side` of an icon, and how many

@@ -1,0 +1,120 @@
+#include "Systems/Menu/display_settings.h"
+
+#include <cmath>
+
+#include "Platform/Device/phone.h"
+#include "Platform/Device/system_services.h"
+#include "Platform/Interface/surface.h"
+#include "Systems/Menu/key_bindings.h"
+#include "Systems/Menu/runtime_settings.h"
+#include "Systems/UI/text_scale.h"
+
+namespace {
+
+// So much of the screen a window leaves free: across, down.
+constexpr Size MARGINS{40, 80};
+constexpr double CLOSE = 0.001;
+
+// A stored choice among so many.
+int index_of(std::string_view key, int otherwise, size_t count) {
+    const int64_t index = runtime_settings::setting(key).whole(otherwise);
+    return static_cast<int>(std::clamp<int64_t>(index, 0, static_cast<int64_t>(count) - 1));
+}
+
+double whole_lines(double lines) {
+    return std::max(1.0, lines);
+}
+
+}
+
+void runtime_settings::apply() {
+    text_scale::install();
+    WindowSurface* root = WindowSurface::current();
+    if (!root)
+        return;
+    const Value settings = read();
+    root->set_frame_cap(static_cast<int>(settings["fps_limit"].whole()));
+    if (!root->window().is_unseen())
+        root->window().set_vsync(settings["vsync"].boolean());
+}
+
+int runtime_settings::ui_scale_index() {
+    return index_of("ui_scale", 0, UI_SCALES.size());
+}
+
+Size runtime_settings::window_size() {
+    return WINDOW_SIZES[static_cast<size_t>(index_of("window_size", DEFAULT_WINDOW, WINDOW_SIZES.size()))];
+}
+
+bool runtime_settings::fullscreen() {
+    return setting("fullscreen").boolean(true);
+}
+
+double runtime_settings::pc_scale(Size window) {
+    const double lines = whole_lines(window.y), shrunk = lines / PC_CANVAS.y;
+    const double chosen = UI_SCALES[static_cast<size_t>(ui_scale_index())];
+    if (chosen == 0 && lines >= PC_CANVAS.y)
+        return std::max(1.0, std::min(std::round(shrunk), std::floor(lines / MIN_CANVAS_LINES)));
+    if (chosen == 0 || lines < MIN_CANVAS_LINES)
+        return shrunk;
+    return std::min(chosen, std::max(1.0, lines / MIN_CANVAS_LINES));
+}
+
+Size runtime_settings::pc_canvas(Size window) {
+    const double lines = whole_lines(window.y), scale = pc_scale(window);
+    if (lines < PC_CANVAS.y && std::abs(scale - lines / PC_CANVAS.y) < CLOSE)
+        return PC_CANVAS;
+    const auto units = [scale](double pixels) { return std::max(1.0, std::floor(pixels / scale + CLOSE)); };
+    return {units(window.x), units(lines)};
+}
+
+void runtime_settings::fit_stretch(Window& window) {
+    if (!key_bindings::enabled())
+        return;
+    const double scale = pc_scale(window.pixels());
+    Stretch stretch = window.stretch();
+    stretch.canvas = pc_canvas(window.pixels());
+    stretch.whole = scale >= 1 && std::abs(scale - std::round(scale)) < CLOSE;
+    window.set_stretch(stretch);
+}
+
+void runtime_settings::apply_window(Window& window) {
+    if (!key_bindings::enabled())
+        return;
+    fit_stretch(window);
+    if (window.is_unseen())
+        return;
+    const bool full = window.mode() != WindowMode::windowed;
+    if (full == fullscreen() && (full || window.pixels() == window_size()))
+        return;
+    if (fullscreen())
+        return window.set_mode(WindowMode::full_screen);
+    window.set_mode(WindowMode::windowed);
+    const Rect usable = window.screen().usable;
+    const Size wanted = window_size(), room = usable.size() - MARGINS;
+    const Size size{std::min(wanted.x, room.x), std::min(wanted.y, room.y)};
+    const Point free = (usable.size() - size) / 2;
+    window.resize(size);
+    window.set_place(usable.place() + Point{std::floor(free.x), std::floor(free.y)});
+    fit_stretch(window);
+}
+
+void runtime_settings::bind_landscape() {
+    WindowSurface* root = WindowSurface::current();
+    if (!root)
+        return;
+    root->window().set_stretch({.canvas = BASE_CANVAS});
+    apply_window(root->window());
+    root->window_resized.cut(root);
+    root->window_resized.connect(root, [root] { enforce_landscape(root->window()); });
+    enforce_landscape(root->window());
+}
+
+void runtime_settings::enforce_landscape(Window& window) {
+    if (Phone* device = phone(); device && system_services::is_phone())
+        device->keep_landscape(true);
+    fit_stretch(window);
+    Stretch stretch = window.stretch();
+    stretch.expand = window.pixels().x >= window.pixels().y;
+    window.set_stretch(stretch);
+}

@@ -1,0 +1,203 @@
+// The player's commands in the world, and the refreshes between them.
+#include <algorithm>
+#include <cstdio>
+
+#include "Data/Models/consumable_audio.h"
+#include "Data/Models/field_loadout.h"
+#include "Data/Models/geometry.h"
+#include "Data/Models/player_profile.h"
+#include "Platform/Core/clock.h"
+#include "Platform/Core/format.h"
+#include "Systems/Networking/auth_service.h"
+#include "Systems/Networking/realtime_channel.h"
+
+namespace {
+
+constexpr std::string_view STREAMED[] = {"cordon_move", "cordon_drive", "cordon_fire", "cordon_sync"};
+constexpr int DEFERRED_LIMIT_MS = 8000;
+
+Value world_command(std::string_view action, const Value& payload) {
+    return Value::record({{"action", action}, {"payload", payload.is_record() ? payload : Value::record()}});
+}
+
+}
+
+bool auth_service::prepare_user_action(bool world) {
+    const bool refreshes = _now.stage == &REFRESH;
+    if (world && refreshes && _stream->pending())
+        return true;
+    if (refreshes || _now.only_reads) {
+        _cut(true);
+        _now = {};
+    }
+    return !busy();
+}
+
+void auth_service::travel_action(std::string_view action, const Value& payload, int request) {
+    _command({&TRAVEL, world_command(action, payload), request});
+}
+
+void auth_service::adventure_action(std::string_view action, const Value& payload, int request) {
+    _command({&ADVENTURE, world_command(action, payload), request});
+}
+
+void auth_service::workshop_action(std::string_view action, const Value& payload, int request) {
+    _command({&WORKSHOP, world_command(action, payload), request});
+}
+
+void auth_service::trade_action(std::string_view action, std::string_view merchant_id, std::string_view item_id,
+                                int64_t quantity, int request) {
+    _command({&TRADE,
+              Value::record(
+                  {{"action", action}, {"merchant_id", merchant_id}, {"item_id", item_id}, {"quantity", quantity}}),
+              request});
+}
+
+void auth_service::refresh_world() {
+    if (!busy())
+        _command({&REFRESH, {}, 0});
+}
+
+void auth_service::inventory_action(std::string_view action, std::string_view instance_id, std::string_view slot_id,
+                                    int request) {
+    if (!_can_ask(INVENTORY, request))
+        return;
+    _begin(INVENTORY, request);
+    if (action == "use")
+        _now.item = instance_id;
+    const Value body = Value::record({{"action", action}, {"instance_id", instance_id}, {"slot_id", slot_id}});
+    if (!_send("/v1/inventory/action", {bearer_header(_token)}, body))
+        _fail_unsent("Не удалось отправить действие. Повторите попытку.");
+}
+
+void auth_service::rename_character(std::string_view display_name, int request) {
+    if (!_can_ask(RENAME, request))
+        return;
+    const Value name = player_profile::validate_display_name(display_name);
+    if (!name["ok"].boolean())
+        return rename_failed.emit({name["error"].text(), "", request, false});
+    _begin(RENAME, request);
+    if (!_send("/v1/profile/name", {bearer_header(_token)}, Value::record({{"display_name", name["name"]}})))
+        _fail_unsent("Не удалось сохранить имя. Повторите попытку.");
+}
+
+bool auth_service::_can_ask(const Stage& stage, int number) {
+    if (!busy() && !_profile.value().empty())
+        return true;
+    if (busy() && &stage == &TRAVEL)
+        mark_unsent();
+    const char* obstacle = busy() ? "Дождитесь завершения предыдущего действия." : "Сначала войдите в аккаунт.";
+    (this->*stage.failed).emit({obstacle, "not_sent", number, true});
+    return false;
+}
+
+void auth_service::_command(Command command) {
+    if (_now.stage == &REFRESH && _stream->pending())
+        return _hold(std::move(command));
+    if (!_can_ask(*command.stage, command.number))
+        return;
+    last_world_error.clear();
+    last_world_failure.clear();
+    _begin(*command.stage, command.number);
+    _now.body = std::move(command.body);
+    if (_now.body["action"].view() == "cordon_medicine")
+        _now.item = field_loadout::medicine(_profile.value())["instance_id"].text();
+    _now.in_field = _is_of_field(*_now.stage) && geometry::active_profile(_profile.value());
+    if (_now.in_field) {
+        _timing.note_sent(_now.stage == &TRAVEL);
+        if (_stream_offered)
+            _stream->connect_to_server(_base_url, _token);
+    }
+    _dispatch();
+}
+
+// By the stream if it takes the command, else by HTTP. Waits a moment for a stream that is just opening.
+void auth_service::_dispatch() {
+    const bool refreshes = _now.stage == &REFRESH;
+    const std::string action = refreshes ? "snapshot" : _now.body["action"].text();
+    if (_now.in_field && (refreshes || std::ranges::find(STREAMED, action) != std::end(STREAMED))) {
+        _now.waits_for_stream = _stream->connecting();
+        if (_now.waits_for_stream)
+            return;
+        _stream->timeout = FIELD_HARD_DEADLINE;
+        _stream->soft_timeout = FIELD_DEADLINE;
+        if (_stream->request(action, _now.body["payload"], _profile.revision()))
+            return;
+    }
+
+    std::vector<std::string> headers = {bearer_header(_token)};
+    if (_now.in_field) {
+        const std::string& revision = _profile.revision();
+        headers.push_back("X-Tverdyn-Profile-Revision: " + (revision.empty() ? "full" : revision));
+        headers.push_back("X-Tverdyn-Patch-Format: 2");
+    }
+    const std::string path =
+        refreshes ? _fast_poll ? "/v1/me?poll=1" : "/v1/me" : format("/v1/%s/action", _now.stage->name);
+    if (_send(path, std::move(headers), _now.body))
+        return;
+    mark_unsent();
+    _fail_unsent("Не удалось отправить действие. Повторите попытку.");
+}
+
+// An older server knows no quick refresh.
+void auth_service::_refresh_again() {
+    _fast_poll = false;
+    if (!_send("/v1/me", {bearer_header(_token)}))
+        _fail_unsent("Не удалось обновить персонажа. Повторите попытку.");
+}
+
+void auth_service::_hold(Command command) {
+    if (const auto replaced = std::exchange(_held, std::move(command)))
+        _refuse_unsent(*replaced, "Дождитесь завершения текущего действия.");
+    _held_since = Clock::now();
+}
+
+void auth_service::_watch_held() {
+    if (!_held || Clock::now() - _held_since <= DEFERRED_LIMIT_MS / 1000.0)
+        return;
+    const Command dropped = *std::exchange(_held, {});
+    std::puts(format("Durazud182: a held %s command waited past %d ms behind the snapshot; dropped",
+                     dropped.stage->name, DEFERRED_LIMIT_MS)
+                  .c_str());
+    _refuse_unsent(dropped, "Сервер не ответил. Попробуйте ещё раз.");
+}
+
+void auth_service::_refuse_unsent(const Command& command, std::string message) {
+    mark_unsent();
+    world_action_failed.emit({std::move(message), "not_sent", command.number, true});
+}
+
+void auth_service::_read_world(const server_reply& reply) {
+    const Value before = _profile.value();
+    const auto taken = _profile.take_answer(reply.body, _now.edition);
+    if (taken == live_profile::Taken::unsound)
+        return _fail("Сервер вернул некорректные данные персонажа.", reply);
+    const Request done = std::exchange(_now, {});
+    if (const std::string sound = consumable_audio::confirmed(before, _profile.value(), done.item); !sound.empty())
+        item_used.emit(sound);
+    last_world_failure.clear();
+    if (done.stage == &TRAVEL)
+        field_receipts++;
+    profile_updated.emit(_profile.value(), done.number);
+    if (taken == live_profile::Taken::overtaken)
+        refresh_world();
+}
+
+void auth_service::accept_profile(const Value& value) {
+    if (_token.empty() || value["id"] != _profile.value()["id"])
+        return;
+    if (_profile.is_older(value))
+        refresh_world();
+    else if (_profile.take(value))
+        profile_updated.emit(_profile.value(), 0);
+}
+
+bool auth_service::field_waiting() {
+    const auth_service* session = live_session();
+    return session && (session->_held || session->_now.stage == &TRAVEL);
+}
+
+int auth_service::field_wait_ms() {
+    const auth_service* session = live_session();
+    return session && session->_now.in_field ? session->_timing.wait_ms() : 0;
+}

@@ -1,0 +1,226 @@
+#include "Systems/Networking/auth_service.h"
+
+#include "Platform/Core/clock.h"
+#include "Platform/Core/json.h"
+#include "Systems/Networking/background_journey.h"
+#include "Systems/Networking/client_identity.h"
+#include "Systems/Networking/connection_settings.h"
+#include "Systems/Networking/gang_service.h"
+#include "Systems/Networking/npc_introductions.h"
+#include "Systems/Networking/presence_worker.h"
+#include "Systems/Networking/realtime_channel.h"
+#include "Systems/Networking/social_service.h"
+
+namespace {
+
+constexpr double REFRESH_EVERY = 1;
+constexpr int64_t LONGEST_FAREWELL = 4096;
+
+Weak<auth_service> live;
+
+}
+
+auth_service::auth_service() : _presence(std::make_unique<presence_worker>()) {
+    set_updating(true);
+}
+
+auth_service::~auth_service() = default;
+
+auth_service* auth_service::live_session() {
+    return live.get();
+}
+
+void auth_service::assemble() {
+    const auto connection = connection_settings::load();
+    _base_url = connection.base_url;
+    _configuration_error = connection.error;
+    _server_locked = connection.locked;
+    _request_timeout = connection.timeout;
+
+    _request = add<HttpRequest>();
+    _request->done.connect(this, [this](const HttpAnswer& answer) { _take(server_reply::read(answer)); });
+    _stream = add<realtime_channel>();
+    _stream->completed.connect(this, &auth_service::_take);
+
+    social = add<social_service>();
+    social->game_ping = [this] { return game_ping_ms(); };
+    social->game_losses = [this] { return game_losses(); };
+    social->field_heard = [this] { return field_heard_ms(); };
+
+    auto meetings = make<npc_introductions>();
+    meetings->auth = this;
+    introductions = add(std::move(meetings));
+    auto journey = make<background_journey>();
+    journey->auth = this;
+    _journey = add(std::move(journey));
+    auto gang = make<gang_service>();
+    gang->auth = this;
+    gangs = add(std::move(gang));
+}
+
+void auth_service::enter() {
+    live = this;
+}
+
+void auth_service::leave() {
+    _presence->stop();
+}
+
+void auth_service::update(double) {
+    _timing.note_frame();
+    if (_now.waits_for_stream)
+        _dispatch();
+    _watch_held();
+}
+
+void auth_service::_begin(const Stage& stage, int number) {
+    _now = {};
+    _now.stage = &stage;
+    _now.number = number;
+    _now.edition = _profile.edition();
+    _now.sent = Clock::now();
+}
+
+// With a body it is a POST.
+bool auth_service::_send(std::string_view path, std::vector<std::string> headers, const Value& body) {
+    _request->time_limit = _now.in_field ? FIELD_HARD_DEADLINE : _request_timeout;
+    if (body.is_null())
+        return _request->start(_base_url + std::string(path), std::move(headers)) == HttpRequest::Started::yes;
+    headers.push_back("Content-Type: application/json");
+    return _request->start(_base_url + std::string(path), std::move(headers), "POST", json::write(body)) ==
+           HttpRequest::Started::yes;
+}
+
+// Whatever is on its way gets no answer any more.
+void auth_service::_cut(bool keep_stream) {
+    _request->cancel();
+    _timing.forget_request();
+    if (!keep_stream || _stream->pending()) {
+        _stream_offered = false;
+        _stream->stop();
+    }
+    // The page learns of it once the action that took its place is on the way.
+    if (const auto dropped = std::exchange(_held, {}))
+        defer([this, dropped = *dropped] { _refuse_unsent(dropped, "Дождитесь завершения текущего действия."); });
+}
+
+void auth_service::_interrupt() {
+    _cut();
+    if (_now.stage == &REFRESH)
+        _now = {};
+    else if (busy())
+        _fail("Связь прервалась. После подключения проверим состояние на сервере.", server_reply());
+}
+
+void auth_service::_start_playing() {
+    _playing = true;
+    social->start(_base_url, _token);
+    _presence->start(_base_url, _token);
+}
+
+void auth_service::_stop_playing(bool close_presence) {
+    _playing = false;
+    _world_timer.stop();
+    _stream_offered = false;
+    _stream->stop();
+    social->stop();
+    gangs->stop();
+    introductions->stop();
+    _presence->stop(close_presence);
+}
+
+// Nothing of the account is left. Gives its token.
+std::string auth_service::_close_session() {
+    _held.reset();
+    _cut();
+    _now = {};
+    _stop_playing(true);
+    _profile.clear();
+    _account_data = _account_code = _promo_result = {};
+    last_world_error.clear();
+    last_world_failure.clear();
+    return std::exchange(_token, {});
+}
+
+void auth_service::_revoke(std::string_view token) {
+    auto* request = add<HttpRequest>();
+    request->time_limit = _request_timeout;
+    request->body_limit = LONGEST_FAREWELL;
+    request->done.connect(request, [request] { request->free_later(); });
+    if (request->start(_base_url + "/v1/auth/logout", {bearer_header(token)}, "POST") != HttpRequest::Started::yes)
+        request->free_later();
+}
+
+// Back to the lobby, still logged in.
+void auth_service::_lose_seat() {
+    _held.reset();
+    _now = {};
+    _stop_playing(false);
+    _profile.forget_revision();
+    seat_lost = true;
+    login_succeeded.emit(_profile.value());
+}
+
+void auth_service::set_world_polling(bool enabled) {
+    if (!enabled)
+        _world_timer.stop();
+    else if (!_world_timer.running())
+        _world_timer = every(REFRESH_EVERY, [this] { _tick(); });
+}
+
+void auth_service::_tick() {
+    introductions->pump();
+    if (!_suspended && !busy() && !_profile.value().empty() && !_timing.commanded_lately())
+        refresh_world();
+}
+
+bool auth_service::configure_server(std::string_view address) {
+    if (_server_locked || busy() || !_profile.value().empty())
+        return false;
+    const std::string chosen = connection_settings::normalize_server(address);
+    if (!connection_settings::valid_server(chosen)) {
+        login_failed.emit({"Укажите адрес локального ПК или адрес HTTPS-сервера.", "", 0, false});
+        return false;
+    }
+    _base_url = chosen;
+    _configuration_error.clear();
+    _fast_poll = true;
+    connection_settings::remember(chosen);
+    return true;
+}
+
+std::string auth_service::saved_session_token() const {
+    return client_identity::remembered_token(_base_url);
+}
+
+void auth_service::suspend_offline() {
+    introductions->suspend();
+    if (std::exchange(_suspended, true))
+        return;
+    _world_timer.stop();
+    _interrupt();
+    social->suspend_connection();
+    // The phone answers for the player from now on.
+    if (_journey->watching())
+        _presence->stop(false);
+}
+
+void auth_service::resume_offline() {
+    if (!std::exchange(_suspended, false))
+        return;
+    if (_playing && !_presence->active())
+        _presence->start(_base_url, _token);
+    retry_connection();
+    social->resume_connection();
+    resumed.emit();
+}
+
+void auth_service::retry_connection() {
+    if (_suspended || !_playing)
+        return;
+    _interrupt();
+    if (!_playing)
+        return;
+    set_world_polling(true);
+    refresh_world();
+}

@@ -1,0 +1,316 @@
+#include "Systems/Networking/social_service.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "Data/Models/profile_patch.h"
+#include "Platform/Core/clock.h"
+#include "Platform/Core/format.h"
+#include "Platform/Core/json.h"
+#include "Platform/Core/number.h"
+#include "Platform/Core/random.h"
+#include "Systems/Networking/error_messages.h"
+#include "Systems/Networking/social_snapshot.h"
+
+namespace {
+
+// Seconds.
+constexpr double POLL_EVERY = 1.2;
+constexpr double TIME_LIMIT = 10;
+constexpr double LOST_SILENCE = 5;
+constexpr int FIELD_SILENCE_MS = 3000;
+constexpr int LOST_FAILURES = 2;
+constexpr size_t MOST_QUEUED = 8;
+constexpr size_t MOST_ROUND_TRIPS = 5;
+
+bool is_trade(const Value& command) {
+    return command["action"].view().starts_with("trade_");
+}
+
+// Each move in a duel counts, even if it is the same as the last one.
+bool is_repeat(const Value& command, const Value& lost) {
+    return command["action"] != "duel_input" && command["action"] == lost["action"] &&
+           command["target"] == lost["target"] && command["text"] == lost["text"];
+}
+
+}
+
+void social_service::assemble() {
+    join_group(GROUP);
+    _request = add<HttpRequest>();
+    _request->time_limit = TIME_LIMIT;
+    _request->done.connect(this, [this](const HttpAnswer& answer) { _take(server_reply::read(answer)); });
+}
+
+void social_service::start(std::string_view address, std::string_view token) {
+    stop();
+    _address = address;
+    _token = token;
+    _offline = false;
+    _heard = Clock::now();
+    _status = "Поиск сети…";
+    if (!_token.empty())
+        _poll_from_now();
+    changed.emit();
+}
+
+void social_service::stop() {
+    _break_off();
+    _poll.stop();
+    _suspended = false;
+    _round_trips.clear();
+    _failures = 0;
+    _maintenance_reason.clear();
+    _token.clear();
+    _command = _retry_command = _received = {};
+    _queued.clear();
+    _snapshot = Value::record();
+    _revision.clear();
+    _last_event = 0;
+    changed.emit();
+}
+
+void social_service::_poll_from_now() {
+    _poll.stop();
+    _poll = every(POLL_EVERY, [this] { refresh(); });
+    refresh();
+}
+
+void social_service::act(std::string_view action, std::string_view target, std::string_view text) {
+    if (!_maintenance_reason.empty())
+        return failed.emit({"Сервер остановлен.\n" + _maintenance_reason, "maintenance", 0, true});
+    if (_offline || _token.empty())
+        return failed.emit({"Связь доступна после подключения к серверу.", "not_sent", 0, true});
+    Value command = Value::record({{"action", action}, {"target", target}, {"text", text}});
+    if (action == "trade_cancel") {
+        std::erase_if(_queued, is_trade);
+        if (is_trade(_retry_command))
+            _retry_command = {};
+    }
+    if (is_repeat(command, _retry_command))
+        return retry();
+    if (_queued.size() >= MOST_QUEUED)
+        return failed.emit({"Дождитесь отправки предыдущих действий.", "not_sent", 0, true});
+    command.set("request_id", random_hex(16));
+    _queued.push_back(command);
+    // A look-up gives way.
+    if (_busy && _command.is_null())
+        _break_off();
+    refresh();
+}
+
+void social_service::refresh() {
+    if (_suspended || _busy || _offline || _token.empty())
+        return;
+    if (!_retry_command.is_null())
+        return _send(_retry_command);
+    Value next;
+    if (!_queued.empty()) {
+        next = _queued.front();
+        _queued.pop_front();
+    }
+    _send(next);
+}
+
+void social_service::retry() {
+    if (!_retry_command.is_null())
+        refresh();
+}
+
+// Without a command it is a look-up.
+void social_service::_send(const Value& command) {
+    _command = command;
+    _busy = true;
+    _sent = Clock::now();
+    std::vector<std::string> headers = {bearer_header(_token), "Content-Type: application/json",
+                                        "X-Tverdyn-Social-Revision: " + (_revision.empty() ? "full" : _revision)};
+    const std::string look_up = format("/v1/social?after=%d%s", _last_event, chat_open ? "&chat=1" : "");
+    const auto started = command.is_null() ? _request->start(_address + look_up, std::move(headers))
+                                           : _request->start(_address + "/v1/social/action", std::move(headers), "POST",
+                                                             json::write(command));
+    if (started != HttpRequest::Started::yes)
+        return _lose_connection();
+    changed.emit();
+}
+
+void social_service::_take(const server_reply& reply) {
+    _busy = false;
+    if (reply.refused(503, "maintenance"))
+        return _take_maintenance(reply.body["message"].text("Технические работы."));
+    if (reply.refused(503, "server_busy")) {
+        _failures = 0;
+        _heard = Clock::now();
+        _keep_for_retry();
+        _status = "Сервер занят · повторим";
+        return changed.emit();
+    }
+    if (reply.unanswered())
+        return _lose_connection();
+    if (reply.status == 401) {
+        _connected = false;
+        _status = "Сеанс связи истёк · войдите снова";
+        _token.clear();
+        _poll.stop();
+        _command = _retry_command = {};
+        return changed.emit();
+    }
+    const bool tells_state = reply.body["social"].is_record() || reply.body.has("social_patch");
+    if (reply.good() && tells_state)
+        _take_state(reply.body);
+    else
+        _take_refusal(reply);
+}
+
+void social_service::_take_maintenance(const std::string& reason) {
+    const bool was_acting = !_command.is_null();
+    _maintenance_reason = reason;
+    _connected = false;
+    _status = "Сервер остановлен";
+    _command = _retry_command = {};
+    _queued.clear();
+    if (was_acting)
+        failed.emit({"Сервер остановлен.\n" + reason, "maintenance", 0, true});
+    changed.emit();
+}
+
+void social_service::_take_refusal(const server_reply& reply) {
+    const std::string code = reply.error();
+    const bool was_acting = !std::exchange(_command, {}).is_null();
+    if (was_acting)
+        _retry_command = {};
+    failed.emit({error_messages::social(code), code, 0, false});
+    changed.emit();
+    // What was refused has often changed in the meantime. A refused look-up waits for its next turn.
+    if (was_acting && code != "personal_item")
+        refresh();
+}
+
+void social_service::_take_state(Value body) {
+    const double now = Clock::now();
+    _connected = true;
+    _status = "Сеть сектора";
+    _maintenance_reason.clear();
+    _failures = 0;
+    _heard = now;
+    _round_trips.push_back(static_cast<int>(rounded((now - _sent) * 1000)));
+    if (_round_trips.size() > MOST_ROUND_TRIPS)
+        _round_trips.pop_front();
+
+    const Value answered = std::exchange(_command, {});
+    _retry_command = {};
+    const bool fits = _lay_in(body);
+    if (fits || !answered.is_null()) {
+        body.set("action", answered.is_null() ? Value("refresh") : answered["action"]);
+        body.set("sent_text", answered["text"].text());
+        response.emit(body);
+    }
+    changed.emit();
+    _deliver_events();
+    if (!fits || !_queued.empty())
+        refresh();
+}
+
+// Puts what the answer tells into the snapshot, and gives its listeners `social` in the form that they read. False for
+// a patch that doesn't fit: the next answer will bring everything.
+bool social_service::_lay_in(Value& body) {
+    if (body["social_partial"].boolean()) {
+        _snapshot.merge(body["social"]);
+        return true;
+    }
+    Value received = body["social"];
+    if (body.has("social_patch")) {
+        received = profile_patch::apply(_received, _revision, body["social_patch"]);
+        if (received.empty()) {
+            _received = {};
+            _revision.clear();
+            body.set("social", _snapshot);
+            return false;
+        }
+    }
+    _received = received;
+    const Value revision = body["social_revision"];
+    _revision = revision.is_number() ? plain(revision.real()) : revision.text();
+    _snapshot = reuse(social_snapshot::shown(received, body["social_format"].whole(1)), _snapshot);
+    body.set("social", _snapshot);
+    return true;
+}
+
+void social_service::_deliver_events() {
+    const Value events = _snapshot["events"];
+    for (const Value& event : events.items()) {
+        if (event["id"].whole() <= _last_event)
+            continue;
+        _last_event = event["id"].whole();
+        event_received.emit(event);
+        // A listener may have ended the session.
+        if (_token.empty())
+            return;
+    }
+}
+
+void social_service::_keep_for_retry() {
+    if (!_command.is_null())
+        _retry_command = std::exchange(_command, {});
+}
+
+void social_service::_break_off() {
+    _request->cancel();
+    _busy = false;
+    _connected = false;
+}
+
+void social_service::_lose_connection() {
+    const bool was_acting = !_command.is_null();
+    _keep_for_retry();
+    _break_off();
+    _failures++;
+    _status = "Нет сигнала · повторное подключение";
+    if (was_acting)
+        failed.emit({"Подтверждение не получено. Проверьте отправку: повтор не создаст копию.", "transport", 0, true});
+    changed.emit();
+}
+
+void social_service::suspend_connection() {
+    if (std::exchange(_suspended, true))
+        return;
+    _poll.stop();
+    _keep_for_retry();
+    _break_off();
+}
+
+void social_service::resume_connection() {
+    if (!std::exchange(_suspended, false))
+        return;
+    _failures = 0;
+    _heard = Clock::now();
+    reconnect();
+}
+
+void social_service::reconnect() {
+    if (_suspended || _offline || _token.empty())
+        return;
+    _keep_for_retry();
+    _break_off();
+    _poll_from_now();
+}
+
+bool social_service::lost() const {
+    if (_connected)
+        return false;
+    if (_offline || _token.empty() || !_maintenance_reason.empty())
+        return true;
+    if (_failures < LOST_FAILURES || Clock::now() - _heard < LOST_SILENCE)
+        return false;
+    return !field_heard || field_heard() >= FIELD_SILENCE_MS;
+}
+
+int social_service::ping_ms() const {
+    if (!_connected || _round_trips.empty())
+        return -1;
+    const int sum = std::accumulate(_round_trips.begin(), _round_trips.end(), 0);
+    return static_cast<int>(rounded(static_cast<double>(sum) / static_cast<double>(_round_trips.size())));
+}
+
+int social_service::last_ping_ms() const {
+    return _round_trips.empty() ? -1 : _round_trips.back();
+}

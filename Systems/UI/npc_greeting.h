@@ -1,0 +1,29 @@
+// npc_greeting.h
+// What somebody says to a fresh visitor, for three seconds over the bottom of his portrait. The time counts only while
+// the player sees the words.
+#pragma once
+#include <string_view>
+
+#include "Platform/Interface/control.h"
+
+class Label;
+
+class npc_greeting : public Control {
+public:
+    static constexpr double HEIGHT = 94;
+
+    explicit npc_greeting(std::string_view npc_id);
+
+    // Empty for those without words of their own.
+    static std::string_view line(std::string_view npc_id);
+    // It has been read, and is gone.
+    Signal<> expired;
+
+protected:
+    void update(double seconds) override;
+    void draw(Canvas& canvas) override;
+
+private:
+    Label* _message;
+    double _shown = 0;
+};

@@ -1,0 +1,86 @@
+#include "Systems/UI/text_scale.h"
+
+#include "Platform/Files/ini.h"
+#include "Platform/Interface/surface.h"
+#include "Platform/Interface/text_look.h"
+#include "Systems/Menu/preferences_listener.h"
+#include "Systems/Menu/runtime_settings.h"
+#include "Systems/UI/ui_theme.h"
+
+namespace {
+
+constexpr int WHOLE = 100;
+
+// In percent.
+struct Scales {
+    int general = WHOLE;
+    int description = WHOLE;
+    int quest = WHOLE;
+};
+Scales scales;
+
+Scales read() {
+    const Value stored = Ini::open(runtime_settings::SETTINGS_FILE).section("game");
+    const auto scale = [&stored](std::string_view key, int64_t most) {
+        return static_cast<int>(std::clamp<int64_t>(stored[key].whole(WHOLE), WHOLE, most));
+    };
+    return {scale("text_scale", 130), scale("description_text_scale", 150), scale("quest_text_scale", 150)};
+}
+
+int scale_of(const Control* control) {
+    for (const Node* node = control; node; node = node->parent()) {
+        const Value& category = node->mark(text_scale::CATEGORY);
+        if (category == "description")
+            return scales.description;
+        if (category == "quest")
+            return scales.quest;
+    }
+    return WHOLE;
+}
+
+std::vector<Letters> larger(const Control& control, const Letters& asked) {
+    const double factor = text_scale::factor(&control);
+    if (factor <= 1)
+        return {};
+    const int size = static_cast<int>(asked.size);
+    if (size != asked.size || FieldTheme::font_size(size) != size)
+        return {{asked.font, asked.size * factor}};
+    const int next = FieldTheme::shifted_size(size, 1);
+    if (next == size)
+        return {};
+    const bool usual = asked.font == FieldTheme::tier_font(size);
+    return {{usual ? FieldTheme::tier_font(next) : asked.font, static_cast<double>(next)}};
+}
+
+}
+
+void text_scale::install() {
+    offer_larger_letters(larger);
+    refresh_preferences();
+}
+
+void text_scale::refresh_preferences() {
+    scales = read();
+    if (WindowSurface* root = WindowSurface::current())
+        root->restyle_all();
+    preferences_listener::tell(preferences_listener::GRAPHICS);
+}
+
+Value text_scale::values() {
+    return Value::record({{"text_scale", scales.general},
+                          {"description_text_scale", scales.description},
+                          {"quest_text_scale", scales.quest}});
+}
+
+double text_scale::factor(const Control* control) {
+    const bool categories = scales.description > WHOLE || scales.quest > WHOLE;
+    return std::max(scales.general, categories ? scale_of(control) : WHOLE) / static_cast<double>(WHOLE);
+}
+
+int text_scale::tier(int base, double scale) {
+    return FieldTheme::shifted_size(base, scale > 1 ? 1 : 0);
+}
+
+int text_scale::points(int base) {
+    return tier(base, factor());
+}

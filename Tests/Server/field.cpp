@@ -1,0 +1,104 @@
+#include <gtest/gtest.h>
+
+#include "Data/Models/geometry.h"
+#include "Data/Models/player_profile.h"
+#include "Data/Models/points.h"
+#include "Data/Models/profile_patch.h"
+#include "Platform/Core/json.h"
+#include "Platform/Network/web_socket.h"
+#include "Tests/local_game.h"
+
+namespace {
+
+Value steps(int64_t seq, std::initializer_list<Value> walked) {
+    return Value::record({{"seq", seq}, {"steps", Value::list(walked)}, {"fire", false}, {"facing", 2}, {"aim", 0.5},
+                          {"running", true}, {"view", "3d"}});
+}
+
+}
+
+TEST(field, ends_steps_where_the_client_ended_them) {
+    LocalGame game;
+    const std::string token = game.play("Скороход");
+    const Value start = game.ask("/v1/me", {}, token).body["profile"];
+    const Value moves = steps(1, {Value::list({2, 0.4, false}), Value::list({3, 0.25, true}), Value::list({4, 1.5, true})});
+
+    // As the client foresees it.
+    const double pace = start["travel"]["cordon"]["speed_multiplier"].real();
+    Point point = geometry::position(start);
+    for (const Value& step : moves["steps"].items())
+        point = geometry::move(point, "yard", static_cast<int>(step[0].whole()), step[1].real(), "razdolye",
+                               pace * (step[2].boolean() ? geometry::run_multiplier("yard", "razdolye") : 1), {}, true);
+
+    const Value after = game.command(token, "travel", "cordon_move", moves).body["profile"];
+    EXPECT_EQ(json::write(after["travel"]["cordon"]["point"]), json::write(to_value(point)));
+    EXPECT_EQ(after["travel"]["cordon"]["seq"].whole(), 1);
+    EXPECT_LT(after["stamina"].whole(), start["stamina"].whole());
+
+    // A repeat of steps that were counted, and steps after some that never came, change nothing.
+    for (const int64_t seq : {1, 3}) {
+        const LocalGame::Reply again = game.command(token, "travel", "cordon_move", steps(seq, {Value::list({0, 1.0, false})}));
+        EXPECT_EQ(again.status, 200);
+        EXPECT_EQ(again.body["profile"]["travel"]["cordon"]["seq"].whole(), 1);
+        EXPECT_EQ(json::write(again.body["profile"]["travel"]["cordon"]["point"]), json::write(to_value(point)));
+    }
+    // Nobody outruns time.
+    LocalGame::Reply hurried;
+    for (int64_t seq = 2; seq < 8 && hurried.status != 429; seq++)
+        hurried = game.command(token, "travel", "cordon_move", steps(seq, {Value::list({0, 2.5, false})}));
+    EXPECT_EQ(hurried.body["error"].text(), "slow_down");
+}
+
+TEST(field, refuses_steps_that_make_no_sense) {
+    LocalGame game;
+    const std::string token = game.play("Шатун");
+    const Value none = Value::list();
+    const Value cases[] = {
+        steps(1, {}),
+        steps(1, {Value::list({8, 0.1, false})}),
+        steps(1, {Value::list({1, -0.1, false})}),
+        steps(1, {Value::list({1, 2.0, false}), Value::list({1, 0.6, false})}),
+        steps(1, {Value::list({1, 0.1})}),
+        Value::record({{"seq", "1"}, {"steps", Value::list({Value::list({1, 0.1, false})})}}),
+        Value::record({{"seq", 1}, {"steps", "все"}}),
+    };
+    for (const Value& payload : cases)
+        EXPECT_EQ(game.command(token, "travel", "cordon_move", payload).body["error"].text(), "invalid_payload")
+            << json::write(payload);
+}
+
+TEST(field, stream_answers_with_patches_that_fit) {
+    LocalGame game;
+    const std::string token = game.play("Радист");
+    WebSocket socket;
+    ASSERT_TRUE(socket.open("ws" + game.server->address().substr(4) + "/v1/stream", {"Authorization: Bearer " + token}));
+    int64_t id = 0;
+    const auto ask = [&](std::string_view action, const Value& payload, std::string_view revision) {
+        std::optional<SocketMessage> reply;
+        const Value frame = Value::record({{"id", ++id}, {"action", action}, {"payload", payload}, {"revision", revision}});
+        while (socket.poll() == WebSocket::State::connecting)
+            game.server->poll();
+        EXPECT_TRUE(socket.send({json::write(frame)}));
+        while (!reply && socket.poll() == WebSocket::State::open) {
+            game.server->poll();
+            reply = socket.receive();
+        }
+        const Value read = json::read(reply.value_or(SocketMessage()).content).value_or(Value());
+        EXPECT_EQ(read["id"].whole(), id);
+        EXPECT_EQ(read["status"].whole(), 200);
+        return read["body"];
+    };
+    Value answer = ask("snapshot", Value::record(), "");
+    Value held = answer["profile"];
+    std::string revision = answer["profile_revision"].text();
+    for (int64_t seq = 1; seq <= 5; seq++) {
+        answer = ask("cordon_move", steps(seq, {Value::list({seq, 0.2, false})}), revision);
+        Value changed = Value::record();
+        const Value next = profile_patch::apply(held, revision, answer["profile_patch"], &changed);
+        ASSERT_TRUE(player_profile::is_valid(next, held, changed)) << json::write(answer);
+        held = next;
+        revision = answer["profile_revision"].text();
+    }
+    EXPECT_EQ(json::write(held["travel"]["cordon"]["point"]),
+              json::write(game.ask("/v1/me", {}, token).body["profile"]["travel"]["cordon"]["point"]));
+}

@@ -1,0 +1,88 @@
+#include <gtest/gtest.h>
+
+#include "Data/Models/game_data.h"
+#include "Platform/Core/clock.h"
+#include "Platform/Core/json.h"
+#include "Platform/Files/user_files.h"
+#include "Tests/local_game.h"
+#include "Tests/user_folder.h"
+
+namespace {
+
+const Value ENTRANCE = Value::record({{"server_id", "oparino"}, {"queue", true}});
+
+game_settings with_one_seat() {
+    game_settings settings;
+    settings.codes = false;
+    settings.capacity = 1;
+    return settings;
+}
+
+}
+
+TEST(worlds, queue_keeps_its_order) {
+    LocalGame game(with_one_seat());
+    const std::string first = game.play("Первый");
+    std::vector<std::string> waiting;
+    for (const char* name : {"Второй", "Третий"}) {
+        game.enlist(name);
+        waiting.push_back(game.log_in(name));
+        const Value queue = game.ask("/v1/servers", ENTRANCE, waiting.back()).body["queue"];
+        EXPECT_EQ(queue["position"].whole(), static_cast<int64_t>(waiting.size()));
+        EXPECT_GT(queue["poll_after"].real(), 0);
+    }
+    // Without a seat nothing is to be done, and the queue doesn't forget anybody when the server starts again.
+    EXPECT_EQ(game.ask("/v1/me?poll=1", {}, waiting[0]).status, 409);
+    game.start_again();
+    game.ask("/v1/presence", Value::record({{"mode", "closed"}}), first);
+    EXPECT_EQ(game.ask("/v1/servers", ENTRANCE, waiting[1]).body["queue"]["position"].whole(), 2);
+    EXPECT_TRUE(game.ask("/v1/servers", ENTRANCE, waiting[0]).body["profile"].is_record());
+    EXPECT_EQ(game.ask("/v1/servers", Value::record({{"action", "leave_queue"}}), waiting[1]).body["left"], true);
+}
+
+TEST(worlds, free_seats_of_the_silent) {
+    Clock::hold();
+    LocalGame game(with_one_seat());
+    const std::string silent = game.play("Молчун");
+    game.enlist("Сменщик");
+    const std::string next = game.log_in("Сменщик");
+    EXPECT_TRUE(game.ask("/v1/servers", ENTRANCE, next).body.has("queue"));
+    Clock::move(61);
+    game.server->arrange({});
+    EXPECT_TRUE(game.ask("/v1/servers", ENTRANCE, next).body.has("profile"));
+    const LocalGame::Reply lost = game.ask("/v1/me?poll=1", {}, silent);
+    EXPECT_EQ(lost.status, 409);
+    EXPECT_EQ(lost.body["error"].text(), "server_full");
+    Clock::let_go();
+}
+
+TEST(worlds, second_login_takes_the_seat_over) {
+    LocalGame game;
+    const std::string phone = game.play("Двоеборец"), desktop = game.log_in("Двоеборец");
+    game.ask("/v1/servers", ENTRANCE, desktop);
+    EXPECT_EQ(game.ask("/v1/me", {}, phone).status, 409);
+    // What the phone says when it ends doesn't concern the other.
+    game.ask("/v1/presence", Value::record({{"mode", "closed"}}), phone);
+    EXPECT_EQ(game.ask("/v1/me", {}, desktop).status, 200);
+}
+
+TEST(worlds, offer_the_newest_definitions) {
+    const UserFolder player;
+    LocalGame game;
+    user_files::write(game.folder + "/published/7/changelog.json", R"({"title":"Новости"})");
+    game.start_again();
+    const Value channel = game.ask("/content/channel.json").body;
+    ASSERT_TRUE(game_data::offered(channel)) << json::write(channel);
+    const std::string pack = game.folder + "/published/" + channel["sha256"].text() + ".zip";
+    EXPECT_EQ(game_data::install(pack, channel), game_data::Installed::success);
+    EXPECT_EQ(game.ask("/content/" + channel["sha256"].text() + ".zip").status, 200);
+    EXPECT_EQ(game.ask("/content/../world.sqlite").status, 404);
+
+    game.enlist("Отсталый");
+    const std::string token = game.log_in("Отсталый");
+    const auto enter = [&](const char* content) {
+        return game.ask("/v1/servers", ENTRANCE, token, {"X-Tverdyn-Client: 1", content}).body["error"].text();
+    };
+    EXPECT_EQ(enter("X-Tverdyn-Content: 1;1"), "content_update_required");
+    EXPECT_EQ(enter("X-Tverdyn-Content: 7;1"), "");
+}
