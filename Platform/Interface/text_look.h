@@ -17,6 +17,12 @@ struct Letters {
 using LargerLetters = std::vector<Letters> (*)(const Control& control, const Letters& asked);
 void offer_larger_letters(LargerLetters offer);
 
+// A line of a longer text: where it begins in that text, in characters.
+struct TextLine {
+    int start = 0;
+    std::string text;
+};
+
 struct TextLook {
     Font font;
     double size = 24;
@@ -51,6 +57,8 @@ struct TextLook {
         const Letters& largest = larger.empty() ? asked : larger.front();
         return largest.font.width(text, largest.size);
     }
+    // Broken at words.
+    std::vector<TextLine> lines(std::string_view text, double width) const;
     // Whether no word is wider than that.
     bool words_fit(std::string_view text, double width) const;
 };

@@ -13,7 +13,10 @@
 
 #include "Tools/Art/brush.h"
 #include "Tools/Art/noise.h"
+#include "Tools/Art/pencil.h"
 #include "Tools/Art/surface.h"
+
+using pencil::mix;
 
 namespace {
 
@@ -29,10 +32,6 @@ Colour between(const Value& colours, double share) {
     const auto low = static_cast<size_t>(place), high = std::min(low + 1, colours.size() - 1);
     return Colour::from_hex(colours[low].text())
         .mixed(Colour::from_hex(colours[high].text()), static_cast<float>(place - static_cast<double>(low)));
-}
-
-void mix(Image& picture, int x, int y, const Colour& with, double share) {
-    picture.set(x, y, pixel(colour(picture.at(x, y)).mixed(with, static_cast<float>(share))));
 }
 
 void paint_sky(Image& picture, const Value& row, int horizon) {
