@@ -3,7 +3,7 @@
 //     build/gallery [--page=fields]
 //     build/gallery --pictures=DIR [--size=1600x900]    draws all pages into PNGs, without a display
 //
-// With `--pc-controls` the interface is scaled as on a desktop. The text size is that of the player's settings.
+// With `--plain` it wears the standard theme; with `--pc-controls` the interface is scaled as on a desktop. The text size is that of the player's settings.
 #include <cstdio>
 
 #include "Platform/Core/clock.h"
@@ -27,6 +27,7 @@ public:
     void show(size_t index) {
         for (size_t i = 0; i < _buttons.size(); i++)
             _buttons[i]->set_on(i == index);
+        _list->show(_buttons[index]);
         _page->clear();
         const GalleryPage& page = gallery_pages()[index];
         // Room for the shadows of what stands at the edges.
@@ -41,9 +42,9 @@ private:
         override("panel", std::make_shared<FlatStyle>(Box{.fill = rgb(0x1a1c1f)}, 16));
         auto* whole = add<Row>();
         whole->set_gap(8);
-        auto* list = whole->add<Scroll>();
-        list->set_least(230, 0);
-        auto* names = list->add<Column>();
+        _list = whole->add<Scroll>();
+        _list->set_least(230, 0);
+        auto* names = _list->add<Column>();
         names->set_gap(0);
         for (const GalleryPage& page : gallery_pages()) {
             auto* button = names->add<Button>(page.title);
@@ -57,6 +58,7 @@ private:
     }
 
     std::vector<Button*> _buttons;
+    Scroll* _list = nullptr;
     Scroll* _page = nullptr;
 };
 

@@ -192,8 +192,8 @@ std::string item_catalog::utility_summary(const Value& definition) {
     if (definition.has("reveal_radius_multiplier"))
         lines.push_back(
             format("Радиус обзора: +%d%%", rounded((definition["reveal_radius_multiplier"].real(1) - 1) * 100)));
-    if (definition.has("returns_item"))
-        lines.push_back("После использования: пустая бутылка ×1");
+    if (const std::string left = peek(definition["returns_item"].text())["name"].text(); !left.empty())
+        lines.push_back("После использования: " + text::lower(text::first(left, 1)) + std::string(text::part(left, 1)) + " ×1");
     return text::join(lines, "\n");
 }
 

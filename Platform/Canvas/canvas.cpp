@@ -44,7 +44,11 @@ void Canvas::State::begin(const Ground& onto, const Fit& placed) {
     kept.clear();
     now = {};
     now.pixels = {fit.pixel, 0, 0, fit.pixel, fit.start.x, fit.start.y};
-    now.clip = bounds({fit.start, fit.size * fit.pixel}).cut({0, 0, surface.width, surface.height});
+    now.clip = open();
+}
+
+Bounds Canvas::State::open() const {
+    return bounds({fit.start, fit.size * fit.pixel}).cut({0, 0, surface.width, surface.height});
 }
 
 bool Canvas::begin(Window& window, const Colour& background) {
@@ -150,6 +154,10 @@ void Canvas::apply(const Transform& transform) {
 
 void Canvas::clip(const Rect& area) {
     _state->now.clip = _state->now.clip.cut(bounds(_state->now.pixels.around(area)));
+}
+
+void Canvas::unclip() {
+    _state->now.clip = _state->open();
 }
 
 void Canvas::tint(const Colour& factor) {

@@ -139,6 +139,8 @@ public:
     void turn(double angle) { apply(Transform::turn(angle)); }
     // Under a turned transform, the upright rectangle around it.
     void clip(const Rect& area);
+    // What follows may reach all of the surface, whatever was clipped.
+    void unclip();
     void tint(const Colour& factor);
     void saturate(float factor);
     // These replace.

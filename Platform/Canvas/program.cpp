@@ -64,6 +64,14 @@ void set_reals(int place, const ShaderParameter& parameter, const std::vector<fl
     }
 }
 
+Reading reading_of(const ShaderParameter& parameter, bool from_afar) {
+    if (!parameter.hard)
+        return parameter.repeated ? Reading::smooth_repeated : Reading::smooth;
+    if (from_afar)
+        return parameter.repeated ? Reading::hard_from_afar_repeated : Reading::hard_from_afar;
+    return parameter.repeated ? Reading::hard_repeated : Reading::hard;
+}
+
 // Where a picture's part lies in the whole, as shares of its size.
 std::array<float, 4> part_of(const Picture& picture) {
     const Rect part = picture.area();
@@ -99,7 +107,7 @@ int Program::place(const char* uniform) const {
     return glGetUniformLocation(_number, uniform);
 }
 
-void Program::set(const ShaderValues& values, int first_unit) const {
+void Program::set(const ShaderValues& values, int first_unit, bool from_afar) const {
     for (const auto& [parameter, place, part_place] : _parameters) {
         if (parameter.reals > 0) {
             const std::vector<float>* reals = values.reals(parameter.name);
@@ -110,11 +118,10 @@ void Program::set(const ShaderValues& values, int first_unit) const {
         }
         const Picture* picture = values.picture(parameter.name);
         const bool shown = picture && picture->source();
-        const unsigned texture = shown ? picture->source()->texture(!parameter.hard) : 0;
+        const unsigned texture = shown ? picture->source()->texture(!parameter.hard || from_afar) : 0;
         glActiveTexture(GL_TEXTURE0 + static_cast<unsigned>(first_unit));
         glBindTexture(GL_TEXTURE_2D, texture);
-        const int reading = (parameter.hard ? 0 : 1) + (parameter.repeated ? 2 : 0);
-        set_reading(first_unit, static_cast<Reading>(reading));
+        set_reading(first_unit, reading_of(parameter, from_afar));
         glUniform1i(place, first_unit++);
         if (part_place >= 0 && shown)
             glUniform4fv(part_place, 1, part_of(*picture).data());
@@ -123,16 +130,27 @@ void Program::set(const ShaderValues& values, int first_unit) const {
 }
 
 void set_reading(int unit, Reading reading) {
-    static const std::array<unsigned, 4> samplers = [] {
-        std::array<unsigned, 4> made{};
-        glGenSamplers(4, made.data());
+    struct Kind {
+        int edge;
+        int near;
+        int far;
+    };
+    constexpr std::array KINDS = {
+        Kind{GL_CLAMP_TO_EDGE, GL_NEAREST, GL_NEAREST},
+        Kind{GL_CLAMP_TO_EDGE, GL_LINEAR, GL_LINEAR_MIPMAP_LINEAR},
+        Kind{GL_REPEAT, GL_NEAREST, GL_NEAREST},
+        Kind{GL_REPEAT, GL_LINEAR, GL_LINEAR_MIPMAP_LINEAR},
+        Kind{GL_CLAMP_TO_EDGE, GL_NEAREST, GL_NEAREST_MIPMAP_NEAREST},
+        Kind{GL_REPEAT, GL_NEAREST, GL_NEAREST_MIPMAP_NEAREST},
+    };
+    static const std::array<unsigned, KINDS.size()> samplers = [&] {
+        std::array<unsigned, KINDS.size()> made{};
+        glGenSamplers(static_cast<int>(made.size()), made.data());
         for (size_t i = 0; i < made.size(); i++) {
-            const bool smooth = i % 2 == 1;
-            const int edge = i < 2 ? GL_CLAMP_TO_EDGE : GL_REPEAT;
-            glSamplerParameteri(made[i], GL_TEXTURE_WRAP_S, edge);
-            glSamplerParameteri(made[i], GL_TEXTURE_WRAP_T, edge);
-            glSamplerParameteri(made[i], GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
-            glSamplerParameteri(made[i], GL_TEXTURE_MIN_FILTER, smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST);
+            glSamplerParameteri(made[i], GL_TEXTURE_WRAP_S, KINDS[i].edge);
+            glSamplerParameteri(made[i], GL_TEXTURE_WRAP_T, KINDS[i].edge);
+            glSamplerParameteri(made[i], GL_TEXTURE_MAG_FILTER, KINDS[i].near);
+            glSamplerParameteri(made[i], GL_TEXTURE_MIN_FILTER, KINDS[i].far);
         }
         return made;
     }();

@@ -18,8 +18,9 @@ public:
     void use() const;
     // -1 for what the shader doesn't use.
     int place(const char* uniform) const;
-    // Every parameter gets its value or its default. Pictures take the texture units from `first_unit` on.
-    void set(const ShaderValues& values, int first_unit) const;
+    // Every parameter gets its value or its default. Pictures take the texture units from `first_unit` on; where they
+    // are seen from afar, hard ones read their smaller copies too.
+    void set(const ShaderValues& values, int first_unit, bool from_afar = false) const;
 
 private:
     struct Known {
@@ -33,5 +34,5 @@ private:
 };
 
 // How a texture unit reads: shared by all who draw.
-enum class Reading { hard, smooth, hard_repeated, smooth_repeated };
+enum class Reading { hard, smooth, hard_repeated, smooth_repeated, hard_from_afar, hard_from_afar_repeated };
 void set_reading(int unit, Reading reading);

@@ -66,6 +66,8 @@ struct Canvas::State {
 
     bool is_recording() const { return drawing != &whole; }
     void begin(const Ground& onto, const Fit& placed);
+    // All of the surface, without the bars beside it.
+    Bounds open() const;
 
     bool upright() const { return now.pixels.b == 0 && now.pixels.c == 0; }
     // Pixels in a unit; the mean where both axes differ.

@@ -29,7 +29,7 @@ public:
             return;
         const Point start = _state.now.pixels(_pen + moved);
         const LetterSize size{static_cast<int>(std::lround(_pixels * 64)),
-                              static_cast<int>(std::lround(outline / _size * _pixels * 64)), 0};
+                              static_cast<int>(std::lround(outline / _size * _pixels * 64)), 0, !_even};
         _state.add_paint({.smooth = !_even});
         _basis = _state.corner(colour, _even ? Vertex::HARD : 0);
         for (const PlacedLetter& letter : _state.letters)

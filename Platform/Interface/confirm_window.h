@@ -1,7 +1,7 @@
 // confirm_window.h
 // A question with two answers, in the middle of the screen. It is gone after either; Escape is the second one.
 //
-//     auto* question = add<ConfirmWindow>("Выйти из игры?", "Закрыть игру и вернуться на рабочий стол?", "Выйти", "Остаться");
+//     auto* question = add<ConfirmWindow>("Выйти из игры?", "Закрыть игру?", "Выйти", "Остаться");
 //     question->confirmed.connect(this, [] { system_services::quit(); });
 #pragma once
 #include "Platform/Interface/popup.h"

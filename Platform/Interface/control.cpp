@@ -41,12 +41,11 @@ double Control::height_needed(double width) {
 }
 
 double Control::width_wanted() {
-    return std::max(width_needed(), wanted_width());
+    return std::max(width_needed(), _wanted > 0 ? _wanted : wanted_width());
 }
 
 double Control::width_in(double slot) {
-    const double least = width_needed();
-    return std::max(least, _across == Fill::whole ? slot : std::min(slot, wanted_width()));
+    return std::max(width_needed(), _across == Fill::whole ? slot : std::min(slot, width_wanted()));
 }
 
 void Control::_fit(double width) {
@@ -158,6 +157,13 @@ void Control::set_least(Size least) {
     if (least == _least)
         return;
     _least = least;
+    relayout();
+}
+
+void Control::set_wanted_width(double width) {
+    if (width == _wanted)
+        return;
+    _wanted = width;
     relayout();
 }
 

@@ -72,6 +72,9 @@ public:
     // What it takes of a slot that wide.
     double width_in(double slot);
 
+    // What it takes where it doesn't fill its slot and there is room for it; 0 leaves it to the content.
+    void set_wanted_width(double width);
+
     // In the slot that its parent gives it.
     void set_fill(Fill across, Fill down);
     Fill fill_across() const { return _across; }
@@ -99,16 +102,16 @@ public:
     void set_turn(double angle);
     Point pivot() const { return _motion ? _motion->pivot : Point{0.5, 0.5}; }
     void set_pivot(Point pivot);
-    // For it and all below it; may exceed 1.
+    // These hold for it and all below it. A tint may exceed 1.
     Colour tint() const { return _motion ? _motion->tint : Colour(); }
     void set_tint(Colour tint);
     double opacity() const { return _motion ? _motion->opacity : 1; }
     void set_opacity(double opacity);
+    double saturation() const { return _motion ? _motion->saturation : 1; }
+    void set_saturation(double saturation);
     // For it alone.
     Colour own_tint() const { return _motion ? _motion->own_tint : Colour(); }
     void set_own_tint(Colour tint);
-    double saturation() const { return _motion ? _motion->saturation : 1; }
-    void set_saturation(double saturation);
 
     // For tweens: `tween().to(this, Control::OPACITY, 1.0, 0.2)`.
     static const Property<Control, Point> SHIFT;
@@ -234,8 +237,8 @@ private:
         Point pivot{0.5, 0.5};
         Colour tint;
         double opacity = 1;
-        Colour own_tint;
         double saturation = 1;
+        Colour own_tint;
     };
 
     template <class Type>
@@ -254,6 +257,7 @@ private:
 
     Rect _area;
     Size _least;
+    double _wanted = 0;
     Size _needs;
     Size _stretch;
     Anchor _anchor;

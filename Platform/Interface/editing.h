@@ -24,7 +24,8 @@ public:
     void set_text(std::string_view text);
     void go(int place, bool selecting = false);
     void select(int from, int to);
-    // In place of the selection; what exceeds `most` characters is left out, unless that is 0. False if nothing changed.
+    // In place of the selection; what exceeds `most` characters is left out, unless that is 0. False if nothing
+    // changed.
     bool type(std::string_view text, int most = 0);
     // The selection, or what lies between the caret and that place.
     bool erase(int until);

@@ -1,6 +1,6 @@
 // panel.h
-// A style box with content: each child fills the room within the box's margins, unless it has an anchor. `Margin` is the
-// same without a look.
+// A style box with content: each child fills the room within the box's margins, unless it has an anchor. `Margin` is
+// the same without a look.
 #pragma once
 #include "Platform/Interface/control.h"
 

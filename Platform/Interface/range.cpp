@@ -62,11 +62,15 @@ void Slider::draw(Canvas& canvas) {
         canvas.tint({1, 1, 1, 0.4f});
     // Upward and to the right is more.
     const double at = way * (_down ? 1 - share() : share()), middle = at + _grabber / 2;
-    _track->draw(canvas, inside());
-    _fill->draw(canvas, _down ? Rect{0, middle, size().x, size().y - middle} : Rect{0, 0, middle, size().y});
+    // What is wider than the grabber is room for fingers.
+    const double room = _down ? size().x : size().y, thick = std::min(room, _grabber), edge = std::round((room - thick) / 2);
+    const auto part = [&](double from, double to) {
+        return _down ? Rect{edge, from, thick, to - from} : Rect{from, edge, to - from, thick};
+    };
+    _track->draw(canvas, part(0, way + _grabber));
+    _fill->draw(canvas, _down ? part(middle, size().y) : part(0, middle));
     const Style& grabber = _hovered || _dragged ? _grabber_hover : _grabber_style;
-    grabber->draw(canvas, _down ? Rect{(size().x - _grabber) / 2, at, _grabber, _grabber}
-                                : Rect{at, (size().y - _grabber) / 2, _grabber, _grabber});
+    grabber->draw(canvas, part(at, at + _grabber));
 }
 
 bool Slider::press(const Touch& touch) {

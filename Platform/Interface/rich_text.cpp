@@ -104,8 +104,8 @@ void RichText::arrange() {
             const size_t from = std::max(start, begin), to = std::min(end, begin + piece.text.size());
             begin += piece.text.size();
             if (from < to)
-                made.runs.push_back({_look.width(line.substr(0, from - start)), line.substr(from - start, to - from),
-                                     piece.colour});
+                made.runs.push_back(
+                    {_look.width(line.substr(0, from - start)), line.substr(from - start, to - from), piece.colour});
         }
     }
 }

@@ -76,6 +76,7 @@ void Surface::_paint(Control& control, Canvas& canvas) {
     if (motion) {
         canvas.tint(motion->tint);
         canvas.tint({1, 1, 1, static_cast<float>(motion->opacity)});
+        canvas.saturate(static_cast<float>(motion->saturation));
     }
     const auto paint_parts = [&](bool behind) {
         if (std::none_of(parts.begin(), parts.end(), [behind](Control* part) { return part->_behind == behind; }))
@@ -89,10 +90,8 @@ void Surface::_paint(Control& control, Canvas& canvas) {
     };
     const auto paint_own = [&](void (Control::*draw)(Canvas&)) {
         const Canvas::Scope own(canvas);
-        if (motion) {
+        if (motion)
             canvas.tint(motion->own_tint);
-            canvas.saturate(static_cast<float>(motion->saturation));
-        }
         (control.*draw)(canvas);
     };
     paint_parts(true);

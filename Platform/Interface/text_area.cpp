@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Platform/Core/text.h"
-
 class TextArea::Sheet : public Control {
 public:
     explicit Sheet(TextArea& owner) : _owner(owner) { set_pointer(Pointer::ignores); }
@@ -52,17 +50,8 @@ std::string TextArea::accepted(std::string text) const {
     return text;
 }
 
-std::vector<TextEntry::Line> TextArea::broken(const std::string& shown) const {
-    std::vector<Line> lines;
-    size_t before = 0;
-    int start = 0;
-    for (const std::string_view line : look().font.wrap(shown, look().size, _width)) {
-        const auto begin = static_cast<size_t>(line.data() - shown.data());
-        start += static_cast<int>(text::length(std::string_view(shown).substr(before, begin - before)));
-        before = begin;
-        lines.push_back({start, std::string(line)});
-    }
-    return lines;
+std::vector<TextLine> TextArea::broken(const std::string& shown) const {
+    return look().lines(shown, _width);
 }
 
 Point TextArea::start() const {

@@ -21,7 +21,7 @@ protected:
     void draw(Canvas& canvas) override { draw_box(canvas); }
 
     std::string accepted(std::string text) const override;
-    std::vector<Line> broken(const std::string& shown) const override;
+    std::vector<TextLine> broken(const std::string& shown) const override;
     Point start() const override;
     void follow_caret() override;
     bool enter_pressed(const Event& event) override;

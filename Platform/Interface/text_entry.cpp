@@ -123,7 +123,7 @@ Rect TextEntry::caret_area() const {
     if (_lines.empty())
         return {0, 0, CARET_WIDTH, _look.line()};
     const size_t index = _line_of(_shown_caret());
-    const Line& line = _lines[index];
+    const TextLine& line = _lines[index];
     const double x = indent(line) + _look.font.place_of(line.text, _look.size, _shown_caret() - line.start);
     return {x, static_cast<double>(index) * _look.line(), CARET_WIDTH, _look.line()};
 }
@@ -133,7 +133,7 @@ int TextEntry::_place_at(Point point) const {
         return 0;
     const Point inside = point - start();
     const double row = std::clamp(std::floor(inside.y / _look.line()), 0.0, static_cast<double>(_lines.size() - 1));
-    const Line& line = _lines[static_cast<size_t>(row)];
+    const TextLine& line = _lines[static_cast<size_t>(row)];
     return line.start + _look.font.index_at(line.text, _look.size, inside.x - indent(line));
 }
 
@@ -166,7 +166,7 @@ void TextEntry::draw_box(Canvas& canvas) {
 }
 
 void TextEntry::_draw_parts(Canvas& canvas, size_t index, Point at, const Part& part) const {
-    const Line& line = _lines[index];
+    const TextLine& line = _lines[index];
     const int end = index + 1 < _lines.size() ? _lines[index + 1].start : line.start + 1'000'000;
     const int from = std::max(part.from, line.start), to = std::min(part.to, end);
     if (from >= to)
@@ -187,7 +187,7 @@ void TextEntry::draw_text(Canvas& canvas, Point start) {
     if (empty && !_placeholder.empty()) {
         writing.colour = _placeholder_colour;
         double y = start.y + ascent;
-        for (const Line& line : broken(_placeholder)) {
+        for (const TextLine& line : broken(_placeholder)) {
             canvas.text(_look.font, _look.size, {start.x + indent(line), y}, line.text, writing);
             y += _look.line();
         }
@@ -278,10 +278,14 @@ bool TextEntry::key(const Event& event) {
                 _moved();
             type(event.text);
             return true;
-        case Event::Kind::composition: _compose(event); return true;
+        case Event::Kind::composition:
+            _compose(event);
+            return true;
         // A key that was held before the field had the focus is let go elsewhere.
-        case Event::Kind::key_up: return false;
-        default: return _press_key(event);
+        case Event::Kind::key_up:
+            return false;
+        default:
+            return _press_key(event);
     }
 }
 
@@ -299,7 +303,7 @@ bool TextEntry::_press_key(const Event& event) {
     if (event.alt)
         return false;
     const bool far = event.control, selecting = event.shift, selected = _editing.has_selection() && !selecting;
-    const Line line = _lines.empty() ? Line{} : _lines[_line_of(caret())];
+    const TextLine line = _lines.empty() ? TextLine{} : _lines[_line_of(caret())];
     switch (event.key) {
         case keys::LEFT:
             _go(selected ? _editing.from() : far ? _editing.word_before(caret()) : caret() - 1, selecting);
@@ -307,7 +311,9 @@ bool TextEntry::_press_key(const Event& event) {
         case keys::RIGHT:
             _go(selected ? _editing.to() : far ? _editing.word_behind(caret()) : caret() + 1, selecting);
             return true;
-        case keys::HOME: _go(far ? 0 : line.start, selecting); return true;
+        case keys::HOME:
+            _go(far ? 0 : line.start, selecting);
+            return true;
         case keys::END:
             _go(far ? _editing.length() : line.start + static_cast<int>(text::length(line.text)), selecting);
             return true;
@@ -317,11 +323,17 @@ bool TextEntry::_press_key(const Event& event) {
                 return false;
             _go_lines(event.key == keys::UP ? -1 : 1, selecting);
             return true;
-        case keys::BACKSPACE: _erase(far ? _editing.word_before(caret()) : caret() - 1); return true;
-        case keys::DELETE: _erase(far ? _editing.word_behind(caret()) : caret() + 1); return true;
+        case keys::BACKSPACE:
+            _erase(far ? _editing.word_before(caret()) : caret() - 1);
+            return true;
+        case keys::DELETE:
+            _erase(far ? _editing.word_behind(caret()) : caret() + 1);
+            return true;
         case keys::ENTER:
-        case keys::PAD_ENTER: return enter_pressed(event);
-        default: break;
+        case keys::PAD_ENTER:
+            return enter_pressed(event);
+        default:
+            break;
     }
     if (event.control)
         return _press_shortcut(event);

@@ -39,26 +39,20 @@ public:
     bool takes_text() const override { return !_read_only; }
 
 protected:
-    // A line as it is shown: where it begins in the whole shown text, in characters.
-    struct Line {
-        int start = 0;
-        std::string text;
-    };
-
     // The text as it is shown, with what an input method still works on.
     virtual std::string shown() const;
     // What of a typed or pasted text may enter.
     virtual std::string accepted(std::string text) const { return text; }
-    virtual std::vector<Line> broken(const std::string& shown) const = 0;
+    virtual std::vector<TextLine> broken(const std::string& shown) const = 0;
     // Where the upper left corner of the text lies, in its own units.
     virtual Point start() const = 0;
     // Where a line begins, counted from there.
-    virtual double indent(const Line&) const { return 0; }
+    virtual double indent(const TextLine&) const { return 0; }
     // Something about text or caret has changed: the caret has to stay in view.
     virtual void follow_caret() = 0;
     virtual bool enter_pressed(const Event& event);
 
-    const std::vector<Line>& lines() const { return _lines; }
+    const std::vector<TextLine>& lines() const { return _lines; }
     void break_lines() { _lines = broken(shown()); }
     // Counted from `start()`.
     Rect caret_area() const;
@@ -109,7 +103,7 @@ private:
     bool _read_only = false;
     KeyboardKind _keyboard = KeyboardKind::text;
 
-    std::vector<Line> _lines;
+    std::vector<TextLine> _lines;
     // The column that the caret keeps on its way up and down; -1 for none.
     double _column = -1;
     bool _selecting = false;

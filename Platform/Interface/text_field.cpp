@@ -20,6 +20,8 @@ void TextField::set_secret(bool secret) {
     if (secret == _secret)
         return;
     _secret = secret;
+    if (secret)
+        set_keyboard(KeyboardKind::password);
     select(caret(), caret());
 }
 
@@ -46,7 +48,7 @@ std::string TextField::accepted(std::string text) const {
     return text;
 }
 
-std::vector<TextEntry::Line> TextField::broken(const std::string& shown) const {
+std::vector<TextLine> TextField::broken(const std::string& shown) const {
     return {{0, shown}};
 }
 
@@ -95,7 +97,7 @@ Point TextField::start() const {
     return {sides.left - _hidden, sides.top + (room - look().font.line_height(look().size)) / 2};
 }
 
-double TextField::indent(const Line& line) const {
+double TextField::indent(const TextLine& line) const {
     const double rest = std::max(0.0, _window().width - look().width(line.text));
     return _align == Align::left ? 0 : _align == Align::center ? rest / 2 : rest;
 }

@@ -20,9 +20,9 @@ protected:
 
     std::string shown() const override;
     std::string accepted(std::string text) const override;
-    std::vector<Line> broken(const std::string& shown) const override;
+    std::vector<TextLine> broken(const std::string& shown) const override;
     Point start() const override;
-    double indent(const Line& line) const override;
+    double indent(const TextLine& line) const override;
     void follow_caret() override;
 
 private:

@@ -35,13 +35,17 @@ void TextLook::take(const Letters& letters) {
     writing.shadow_offset = {std::max(shadow.x, shadow_part * size), std::max(shadow.y, shadow_part * size)};
 }
 
-void TextLook::choose(const std::function<bool()>& fits) {
-    for (const Letters& letters : larger) {
-        take(letters);
-        if (fits())
-            return;
+std::vector<TextLine> TextLook::lines(std::string_view text, double width) const {
+    std::vector<TextLine> lines;
+    size_t before = 0;
+    int start = 0;
+    for (const std::string_view line : font.wrap(text, size, width)) {
+        const auto begin = static_cast<size_t>(line.data() - text.data());
+        start += static_cast<int>(text::length(text.substr(before, begin - before)));
+        before = begin;
+        lines.push_back({start, std::string(line)});
     }
-    take(asked);
+    return lines;
 }
 
 bool TextLook::words_fit(std::string_view text, double room) const {

@@ -4,8 +4,6 @@
 // A text may be offered larger letters than it was asked to have, for players who want them. It measures its needs with
 // the ones asked for, and takes the first of the larger ones that fit into the room it then gets.
 #pragma once
-#include <functional>
-
 #include "Platform/Interface/control.h"
 
 struct Letters {
@@ -18,6 +16,12 @@ struct Letters {
 // Gives the larger letters for a control's text, the largest first; none where there are none.
 using LargerLetters = std::vector<Letters> (*)(const Control& control, const Letters& asked);
 void offer_larger_letters(LargerLetters offer);
+
+// A line of a longer text: where it begins in that text, in characters.
+struct TextLine {
+    int start = 0;
+    std::string text;
+};
 
 struct TextLook {
     Font font;
@@ -35,7 +39,15 @@ struct TextLook {
     void look_up(const Control& control);
     void take(const Letters& letters);
     // Takes the first with which the function says yes, or else the ones asked for.
-    void choose(const std::function<bool()>& fits);
+    template <class Fits>
+    void choose(const Fits& fits) {
+        for (const Letters& letters : larger) {
+            take(letters);
+            if (fits())
+                return;
+        }
+        take(asked);
+    }
 
     double line() const { return font.line_height(size) + spacing; }
     double height(size_t lines) const { return static_cast<double>(lines) * line() - spacing; }
@@ -45,6 +57,8 @@ struct TextLook {
         const Letters& largest = larger.empty() ? asked : larger.front();
         return largest.font.width(text, largest.size);
     }
+    // Broken at words.
+    std::vector<TextLine> lines(std::string_view text, double width) const;
     // Whether no word is wider than that.
     bool words_fit(std::string_view text, double width) const;
 };

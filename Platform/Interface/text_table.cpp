@@ -74,13 +74,8 @@ void TextTable::fit(double width) {
         size_t lines = 1;
         for (size_t i = 0; i < row.size(); i++) {
             const double room = _edges[i + 1] - _edges[i] - _padding.left - _padding.right;
-            std::vector<Line>& cell = shown.cells.emplace_back();
-            for (const std::string_view line : _look.font.wrap(row[i].text, _look.size, room)) {
-                const auto before = static_cast<size_t>(line.data() - row[i].text.data());
-                const size_t start = text::length(std::string_view(row[i].text).substr(0, before));
-                cell.push_back({static_cast<int>(start), std::string(line)});
-            }
-            lines = std::max(lines, cell.size());
+            shown.cells.push_back(_look.lines(row[i].text, room));
+            lines = std::max(lines, shown.cells.back().size());
         }
         shown.height = std::ceil(_look.height(lines)) + _padding.top + _padding.bottom;
         top += shown.height;
@@ -105,9 +100,9 @@ TextTable::Place TextTable::_place_at(Point point) const {
         return place;
     while (place.column + 1 < row.cells.size() && point.x >= _edges[place.column + 1])
         place.column++;
-    const std::vector<Line>& cell = row.cells[place.column];
+    const std::vector<TextLine>& cell = row.cells[place.column];
     const double inside = std::floor((point.y - row.top - _padding.top) / _look.line());
-    const Line& line = cell[static_cast<size_t>(std::clamp(inside, 0.0, static_cast<double>(cell.size() - 1)))];
+    const TextLine& line = cell[static_cast<size_t>(std::clamp(inside, 0.0, static_cast<double>(cell.size() - 1)))];
     const double x = point.x - _edges[place.column] - _padding.left;
     place.gap = line.start + _look.font.index_at(line.text, _look.size, x);
     return place;
@@ -189,7 +184,7 @@ void TextTable::_draw_cell(Canvas& canvas, size_t row, size_t column) {
     Point at{_edges[column] + _padding.left, _shown[row].top + _padding.top};
     Writing writing = _look.writing;
     writing.colour = _rows[row][column].colour;
-    for (const Line& line : _shown[row].cells[column]) {
+    for (const TextLine& line : _shown[row].cells[column]) {
         const int length = static_cast<int>(text::length(line.text));
         const int start = std::clamp(from - line.start, 0, length), end = std::clamp(to - line.start, 0, length);
         if (start < end) {

@@ -43,14 +43,10 @@ private:
 
         auto operator<=>(const Place&) const = default;
     };
-    struct Line {
-        int start;
-        std::string text;
-    };
     struct Shown {
         double top = 0;
         double height = 0;
-        std::vector<std::vector<Line>> cells;
+        std::vector<std::vector<TextLine>> cells;
     };
 
     Place _place_at(Point point) const;

@@ -133,16 +133,21 @@ bool WindowSurface::_ask(const Event& event, bool first) {
 
 bool WindowSurface::_hand_to_controls(const Event& event) {
     switch (event.kind) {
-        case Event::Kind::press: return _press(event);
-        case Event::Kind::move: _drag(event); return holder(event.finger);
+        case Event::Kind::press:
+            return _press(event);
+        case Event::Kind::move:
+            _drag(event);
+            return holder(event.finger);
         case Event::Kind::release:
         case Event::Kind::cancel: {
             const bool held = holder(event.finger);
             _end(event.finger, event.kind == Event::Kind::release, event.place);
             return held;
         }
-        case Event::Kind::wheel: return _turn_wheel(event);
-        default: return _press_key(event);
+        case Event::Kind::wheel:
+            return _turn_wheel(event);
+        default:
+            return _press_key(event);
     }
 }
 
@@ -155,7 +160,8 @@ bool WindowSurface::_press_key(const Event& event) {
         return false;
     // From button to button the arrows lead too.
     const bool arrows = !types_text();
-    const bool back = event.key == keys::TAB ? event.shift : arrows && (event.key == keys::UP || event.key == keys::LEFT);
+    const bool back =
+        event.key == keys::TAB ? event.shift : arrows && (event.key == keys::UP || event.key == keys::LEFT);
     const bool on = event.key == keys::TAB || (arrows && (event.key == keys::DOWN || event.key == keys::RIGHT));
     if (back || on)
         move_focus(back);
@@ -314,13 +320,26 @@ void WindowSurface::_notice(const Event& event) {
             tree().ask_for_layout(this);
             redraw();
             break;
-        case Event::Kind::focus_gained: tree().noticed.emit(Notice::focus_gained); break;
-        case Event::Kind::focus_lost: tree().noticed.emit(Notice::focus_lost); break;
-        case Event::Kind::paused: tree().noticed.emit(Notice::paused); break;
-        case Event::Kind::resumed: tree().noticed.emit(Notice::resumed); break;
-        case Event::Kind::back: tree().noticed.emit(Notice::back); break;
-        case Event::Kind::close: tree().noticed.emit(Notice::close); break;
-        default: break;
+        case Event::Kind::focus_gained:
+            tree().noticed.emit(Notice::focus_gained);
+            break;
+        case Event::Kind::focus_lost:
+            tree().noticed.emit(Notice::focus_lost);
+            break;
+        case Event::Kind::paused:
+            tree().noticed.emit(Notice::paused);
+            break;
+        case Event::Kind::resumed:
+            tree().noticed.emit(Notice::resumed);
+            break;
+        case Event::Kind::back:
+            tree().noticed.emit(Notice::back);
+            break;
+        case Event::Kind::close:
+            tree().noticed.emit(Notice::close);
+            break;
+        default:
+            break;
     }
 }
 

@@ -1,6 +1,8 @@
 // http_server.cpp
 #include "Platform/Network/http_server.h"
 
+#include <sys/resource.h>
+
 #include <algorithm>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
@@ -53,6 +55,15 @@ HttpCall call_from(const Request& request, const std::string& from) {
 
 std::chrono::milliseconds span(double seconds) {
     return std::chrono::milliseconds(static_cast<int64_t>(seconds * 1000));
+}
+
+// Every connection counts as an open file, and a program may usually have only 1024 unless it asks for more.
+void allow_many_connections() {
+    rlimit files{};
+    if (getrlimit(RLIMIT_NOFILE, &files) != 0 || files.rlim_cur == files.rlim_max)
+        return;
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
 }
 
 // Kept alive by its own reads and writes.
@@ -155,6 +166,7 @@ private:
 struct HttpServer::House {
     House(Handler its, const Limits& most) : handler(std::move(its)), limits(most) {}
     void welcome();
+    void after(double seconds, std::function<void()> function);
 
     const Handler handler;
     const Limits limits;
@@ -180,12 +192,23 @@ void HttpServer::House::welcome() {
     acceptor.async_accept([this](const Error& error, Tcp::socket socket) {
         if (error == asio::error::operation_aborted)
             return;
-        if (!error && visitors.size() < limits.connections) {
+        // No more can be opened: asking again at once would only burn time.
+        if (error)
+            return after(0.1, [this] { welcome(); });
+        if (visitors.size() < limits.connections) {
             const auto visitor = std::make_shared<Visitor>(*this, std::move(socket));
             visitors.insert(visitor);
             visitor->read();
         }
         welcome();
+    });
+}
+
+void HttpServer::House::after(double seconds, std::function<void()> function) {
+    const auto timer = std::make_shared<asio::steady_timer>(context, span(seconds));
+    timer->async_wait([timer, function = std::move(function)](const Error& error) {
+        if (!error)
+            function();
     });
 }
 
@@ -257,6 +280,7 @@ HttpServer::HttpServer(Handler handler, const Limits& limits)
 HttpServer::~HttpServer() = default;
 
 bool HttpServer::listen(const std::string& address, int port) {
+    allow_many_connections();
     Error error;
     const Tcp::endpoint place(asio::ip::make_address(address, error), static_cast<unsigned short>(port));
     Tcp::acceptor& acceptor = _house->acceptor;
@@ -292,9 +316,5 @@ void HttpServer::poll() {
 }
 
 void HttpServer::after(double seconds, std::function<void()> function) {
-    const auto timer = std::make_shared<asio::steady_timer>(_house->context, span(seconds));
-    timer->async_wait([timer, function = std::move(function)](const Error& error) {
-        if (!error)
-            function();
-    });
+    _house->after(seconds, std::move(function));
 }

@@ -22,7 +22,7 @@ struct Key {
 struct KeyHash {
     size_t operator()(const Key& k) const {
         uint64_t hash = reinterpret_cast<uintptr_t>(k.face) ^ (static_cast<uint64_t>(k.number) << 40);
-        for (const int part : {k.size.size, k.size.outline, k.size.quarters})
+        for (const int part : {k.size.size, k.size.outline, k.size.quarters, k.size.rimmed ? 1 : 0})
             hash = (hash ^ static_cast<uint64_t>(part)) * 0x9E3779B97F4A7C15u;
         return hash ^ hash >> 32;
     }
@@ -63,6 +63,14 @@ struct Drawn {
     int top = 0;
 };
 
+Drawn rimmed(const Drawn& drawn) {
+    if (drawn.image.empty())
+        return drawn;
+    Image image(drawn.image.width() + 2, drawn.image.height() + 2, {255, 255, 255, 0});
+    image.copy(drawn.image, 1, 1);
+    return {image, drawn.left - 1, drawn.top - 1};
+}
+
 Drawn draw(const Key& key) {
     const FT_Face type = key.face->type;
     const FontLook& look = key.face->look;
@@ -83,7 +91,7 @@ Drawn draw(const Key& key) {
         drawn = {image_of(flat->bitmap), flat->left, -flat->top};
     }
     FT_Done_Glyph(glyph);
-    return drawn;
+    return key.size.rimmed ? rimmed(drawn) : drawn;
 }
 
 }

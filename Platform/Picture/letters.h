@@ -34,6 +34,8 @@ struct LetterSize {
     int outline = 0;
     // How far the pen stands right of a whole pixel, in quarters.
     int quarters = 0;
+    // With an empty rim: a letter that is turned fades at its edges.
+    bool rimmed = false;
 
     bool operator==(const LetterSize&) const = default;
 };

@@ -129,9 +129,9 @@ void Pages::write(const Spot& spot, const Pixel* pixels) {
                     GL_RGBA, GL_UNSIGNED_BYTE, pixels);
 }
 
-void Pages::copy_here(const Spot& spot) {
+void Pages::copy_here(const Spot& spot, int x, int y) {
     glBindTexture(GL_TEXTURE_2D_ARRAY, _texture);
-    glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, spot.area.x, spot.area.y, spot.page, 0, 0, spot.area.width,
+    glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, spot.area.x, spot.area.y, spot.page, x, y, spot.area.width,
                         spot.area.height);
 }
 

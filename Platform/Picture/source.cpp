@@ -197,7 +197,7 @@ Pages::Spot Picture::Source::smaller(const Area& part, int halvings) {
         dead_textures().push_back(half);
         from = {0, 0, width, height};
     }
-    Pages::all().copy_here(known->second);
+    Pages::all().copy_here(known->second, from.x, from.y);
     return known->second;
 }
 
@@ -219,6 +219,7 @@ unsigned Picture::Source::texture(bool with_smaller) {
 
 void Picture::Source::update(const Image& image) {
     path.clear();
+    version++;
     exists = true;
     const bool had_texture = _texture != 0;
     _forget_smaller();

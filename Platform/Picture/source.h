@@ -18,6 +18,8 @@ struct Picture::Source {
     bool exists = false;
     // What a target holds: colours already multiplied by alpha.
     bool multiplied = false;
+    // Counts the times that it was updated in place.
+    int version = 0;
 
     Source() = default;
     explicit Source(Image image);
@@ -28,7 +30,7 @@ struct Picture::Source {
     // Where a small picture stands among the others, or nowhere for a large one.
     const Pages::Spot& spot();
     // A part halved so many times, also among the others: drawn small, a picture would lose pixels, and its smaller
-    // copies would mix with its neighbours. Nowhere when even that is too large.
+    // copies would mix with its neighbours. Nowhere when even that is too large. No halving gives the part itself.
     Pages::Spot smaller(const Area& part, int halvings);
     // A texture of its own, without and with its smaller copies for being drawn small. 0 for an empty picture.
     unsigned texture(bool with_smaller = false);

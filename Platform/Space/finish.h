@@ -54,7 +54,6 @@ public:
     explicit operator bool() const { return _state != nullptr; }
     // Whether they are the same one, not whether they look alike.
     bool operator==(const Finish&) const = default;
-    const void* identity() const { return _state.get(); }
     Finish copy() const;
 
     const FinishLook& look() const;
@@ -77,6 +76,7 @@ public:
     void set_mark(std::string_view name, Value value);
 
     struct State;
+    State* state() const { return _state.get(); }
 
 private:
     std::shared_ptr<State> _state;

@@ -4,8 +4,8 @@
 #include <array>
 #include <vector>
 
+#include "Platform/Space/eye.h"
 #include "Platform/Space/mesh.h"
-#include "Platform/Space/thing.h"
 
 // Large meshes are cut into chunks of which only those in view are drawn: one mesh for a whole street is right.
 class Model : public Thing {
@@ -47,5 +47,6 @@ protected:
 private:
     std::vector<Transform3> _places;
     std::vector<Reals> _reals;
-    uint64_t _version = 0;
+    // The same places as they are gone through in every frame.
+    std::vector<space_parts::Copied> _copied;
 };

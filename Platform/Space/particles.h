@@ -65,7 +65,7 @@ private:
     struct Speck {
         Point3 place;
         Point3 speed;
-        // Counts up to the life; below 0 it hasn't begun.
+        // Counts up to the life; below 0 it waits for its turn.
         double age = 0;
         bool alive = false;
     };
@@ -74,5 +74,6 @@ private:
 
     std::vector<Speck> _specks;
     Random _random;
-    bool _started = false;
+    Finish _finish;
+    double _time = 0;
 };

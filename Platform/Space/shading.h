@@ -6,14 +6,13 @@
 //     uniform float wet_amount; // 0.6
 //     vec4 paint(vec2 at) { return picture(at) * vec4(vec3(1.0 - 0.3 * wet_amount), 1.0); }
 //
-// Light, glow, fog, cover and the final encoding follow by themselves, as the finish says. Beside the parameters, a
+// Light, glow, fog, cover and the final encoding follow by themselves, as the finish says. Beside its parameters a
 // shader may use:
 //
 //     vec4 picture(vec2 at)   the finish's picture, hard and repeated; white without one. `at` runs from (0, 0) upper
-//                             left to (1, 1) lower right, and on beyond
-//     vec4 picture_part       of a sprite: left, upper, right and lower edge of its part in the whole picture
+//                             left to (1, 1) lower right, and on beyond; of a sprite it shows the part that is drawn
 //     vec4 tint               the finish's tint; the result is not multiplied by it
-//     vec4 colour             the vertex colour, or three numbers of the maker's choice
+//     vec4 colour             the vertex colour, or numbers of the maker's choice
 //     vec4 copy               the four reals of a copy
 //     vec3 place, normal      in the world, in metres; the normal looks to the camera's side
 //     vec3 eye                where the camera is
@@ -23,6 +22,7 @@
 //     vec3 glow               set it for light that comes on top, whatever shines on the surface
 //     float speck(vec2), noise(vec2), grey(vec3)   as in 2D
 #pragma once
+#include <compare>
 #include <string>
 
 namespace space_parts {
@@ -33,13 +33,21 @@ struct Shading {
     bool fogged = true;
     bool cut = false;
     bool glows = false;
-    // Point and spot lights; 0 to 8.
+    // A shader of its own, and the sky's.
+    bool own = false;
+    bool sky = false;
+    // Lamps that reach it, 0 to 8, and whether any of them shines in a cone.
     int lamps = 0;
+    bool cones = false;
 
     auto operator<=>(const Shading&) const = default;
 };
 
+constexpr int MOST_LAMPS = 8;
+
 std::string vertex_shader(const Shading& shading);
 std::string prelude(const Shading& shading);
+// What follows where there is no shader of its own.
+extern const std::string PLAIN;
 
 }

@@ -23,15 +23,15 @@ public:
     // Seen from both sides.
     void triangle(Point3 a, Point3 b, Point3 c, const Colour& colour);
 
-    struct Corner {
-        Point3 place = {};
-        Colour colour = {};
-    };
-
 protected:
     void show(space_parts::Scene& scene, const Transform3& to_world) override;
 
 private:
+    struct Corner {
+        Point3 place = {};
+        uint32_t colour = 0;
+    };
+
     std::vector<Corner> _lines;
     std::vector<Corner> _areas;
 };

@@ -33,7 +33,7 @@ public:
     void remove(Id body);
     void clear();
     bool has_floor() const { return _has_floor; }
-    void set_floor(bool has_floor);
+    void set_floor(bool has_floor) { _has_floor = has_floor; }
 
     struct Body {
         // A prism's corners, or one point: a cylinder's middle.
@@ -83,23 +83,20 @@ public:
         double bounce = 0.35;
         double grip = 0.8;
     };
-    // Moves it for that long, pulled down; true when it met something.
+    // Moves it for that long, pulled down; true when it bounced off something.
     bool roll(Ball& ball, double seconds, unsigned layers = WORLD) const;
 
 private:
-    struct Cell {
-        std::vector<Id> bodies = {};
-    };
     static constexpr double CELL = 16;
 
     Id _add(Body body);
     template <class Function>
-    void _for_near(const Rect& area, unsigned layers, Id except, Function function) const;
+    static void _for_cells(const Rect& area, Function function);
+    std::vector<Id> _near(const Rect& area, unsigned layers, Id except) const;
 
+    // The first one is the floor.
     std::vector<std::optional<Body>> _bodies{Body{}};
-    std::unordered_map<uint64_t, Cell> _cells;
+    std::unordered_map<uint64_t, std::vector<Id>> _cells;
     std::vector<Id> _figures;
     bool _has_floor = true;
-    mutable std::vector<uint32_t> _seen;
-    mutable uint32_t _question = 0;
 };

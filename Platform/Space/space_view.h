@@ -83,8 +83,10 @@ protected:
     void draw(Canvas& canvas) override;
 
 private:
-    // What it covers, in the window's units.
+    friend class ViewSurface;
+    // What it covers, in the window's units, and how many of those a coarse pixel is wide.
     Rect _covered() const;
+    double _unit() const;
     bool _render();
 
     Thing* _world = nullptr;

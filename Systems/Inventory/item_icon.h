@@ -21,22 +21,24 @@ public:
     // Worn out for good.
     bool destroyed() const;
 
-    // Its layers by name, from back to front, for pages that hide or replace some: "ItemArt", "DamageMarker",
-    // "ConditionBar", "DestroyedMark", "WaterServings", "StackCount".
-    Art* art() const { return _art; }
+    // Its layers, from back to front, for pages that hide or replace some: "ItemArt", "DamageMarker", "ConditionBar",
+    // "DestroyedMark", "WaterServings", "StackCount".
 
 protected:
+    // The square in which the item lies; what is drawn around it has pixels as large as the item's.
+    Rect middle() const;
     // The glow and the edge in the colour of its rarity.
     void draw(Canvas& canvas) override;
 
 private:
     void _add_damage_marker();
-    void _add_condition();
-    Label* _add_count(const char* name);
+    void _add_condition_bar();
 
     Value _definition;
     Value _item;
+    bool _durable;
     Colour _rarity;
+    Style _edge;
     Art* _art;
     Progress* _condition = nullptr;
     Control* _destroyed_mark = nullptr;

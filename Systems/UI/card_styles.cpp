@@ -86,8 +86,10 @@ void market_frame::set_corner(double corner) {
 }
 
 void market_frame::draw(Canvas& canvas, const Rect& area) {
+    // The frame has cut corners, and covers more than that.
+    constexpr double EDGE = 6;
     if (_background)
-        _background->draw(canvas, area);
+        _background->draw(canvas, _texture ? area.grown(-EDGE) : area);
     if (_texture)
         illustrated_frame::draw(canvas, area, _texture, 105, _corner, false);
 }

@@ -41,5 +41,6 @@ protected:
 
 private:
     safe_frame* _frame;
+    Row* _actions;
     Size _desired;
 };

@@ -1,5 +1,6 @@
 #include "Systems/UI/kit_style.h"
 
+#include <algorithm>
 #include <map>
 
 #include "Platform/Core/json.h"
@@ -66,6 +67,32 @@ Sides times(const Sides& sides, double factor) {
     return {sides.left * factor, sides.top * factor, sides.right * factor, sides.bottom * factor};
 }
 
+Sides margins_of(std::string_view name) {
+    static const Value drawn = json::read(packaged::text(std::string(FOLDER) + "kit.json")).value_or(Value());
+    const Value& own = drawn[name]["margins"];
+    if (own.size() == 4)
+        return {own[0].real(), own[1].real(), own[2].real(), own[3].real()};
+    const auto* found = std::ranges::find(MARGINS, name, &Margins::piece);
+    return found == std::end(MARGINS) ? Sides() : found->sides;
+}
+
+struct Piece {
+    // None when the kit lacks it.
+    Picture picture;
+    Sides margins;
+};
+
+// Asked for each box in each frame.
+const Piece& piece_of(std::string_view name) {
+    static std::map<std::string, Piece, std::less<>> known;
+    auto found = known.find(name);
+    if (found == known.end()) {
+        const bool drawn = kit_style::available() && packaged::exists(path(name));
+        found = known.emplace(name, Piece{drawn ? Picture::load(path(name)) : Picture(), margins_of(name)}).first;
+    }
+    return found->second;
+}
+
 }
 
 double kit_style::pixel(const Canvas& canvas, int scale) {
@@ -79,26 +106,17 @@ bool kit_style::available() {
 }
 
 bool kit_style::has(std::string_view piece) {
-    return available() && packaged::exists(path(piece));
+    return piece_of(piece).picture.exists();
 }
 
 Sides kit_style::margins(std::string_view piece) {
-    static const Value drawn = json::read(packaged::text(std::string(FOLDER) + "kit.json")).value_or(Value());
-    const Value& own = drawn[piece]["margins"];
-    if (own.size() == 4)
-        return {own[0].real(), own[1].real(), own[2].real(), own[3].real()};
-    for (const Margins& margins : MARGINS)
-        if (margins.piece == piece)
-            return margins.sides;
-    return {};
+    return piece_of(piece).margins;
 }
 
 Picture kit_style::texture(std::string_view piece, int scale, bool rotated) {
     static std::map<std::tuple<std::string, int, bool>, Picture> made;
-    if (!has(piece))
-        return {};
-    if (scale == 1 && !rotated)
-        return Picture::load(path(piece));
+    if (!has(piece) || (scale == 1 && !rotated))
+        return piece_of(piece).picture;
     const auto [found, is_new] = made.try_emplace({std::string(piece), scale, rotated});
     if (is_new) {
         Image image = Image::load(path(piece));
@@ -117,10 +135,9 @@ std::shared_ptr<kit_picture> kit_style::style(std::string_view piece, int scale,
 }
 
 bool kit_style::draw(Canvas& canvas, const Rect& area, std::string_view piece, const Colour& tint) {
-    const Picture picture = texture(piece, 1);
+    const auto& [picture, sides] = piece_of(piece);
     if (!picture)
         return false;
-    const Sides sides = margins(piece);
     double scale = pixel(canvas);
     if (area.width < (sides.left + sides.right) * scale || area.height < (sides.top + sides.bottom) * scale)
         scale = pixel(canvas, 1);
@@ -131,7 +148,7 @@ bool kit_style::draw(Canvas& canvas, const Rect& area, std::string_view piece, c
 
 bool kit_style::draw_fill(Canvas& canvas, const Rect& area, std::string_view piece) {
     constexpr double LEAST_HEIGHT = 10;
-    const Picture picture = texture(piece, 1);
+    const Picture& picture = piece_of(piece).picture;
     if (!picture || area.height < LEAST_HEIGHT)
         return false;
     const double scale = pixel(canvas);

@@ -4,11 +4,11 @@
 #pragma once
 #include <string_view>
 
-#include "Platform/Interface/control.h"
+#include "Platform/Interface/panel.h"
 
 class Label;
 
-class npc_greeting : public Control {
+class npc_greeting : public Margin {
 public:
     static constexpr double HEIGHT = 94;
 

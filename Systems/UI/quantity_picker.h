@@ -15,8 +15,8 @@ public:
     // By the player.
     Signal<int64_t> amount_changed;
 
-    // How it stands in a window of its own: for fingers.
-    void set_large();
+    // Before it enters the tree: larger for fingers, in a window of its own.
+    void set_large() { _large = true; }
 
 protected:
     void assemble() override;

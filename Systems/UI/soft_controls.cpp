@@ -39,8 +39,10 @@ void soft_label::fit(double width) {
     if (!_fitting)
         return Label::fit(width);
     const double room = width - 2 * _fitting->inset;
-    const auto fits = [&] { return look().words_fit(text(), room); };
-    look().choose(_fitting->words ? fits : std::function<bool()>([&] { return look().width(text()) <= room; }));
+    const auto fits = [&] {
+        return _fitting->words ? look().words_fit(text(), room) : look().width(text()) <= room;
+    };
+    look().choose(fits);
     _too_wide = _fitting->words && !fits();
 }
 

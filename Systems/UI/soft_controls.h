@@ -2,6 +2,8 @@
 // The game's own names for what its pages are made of. All text has a soft shadow, which the theme sets: 2 units, for
 // larger letters a fifteenth of their size, paler on a button that is off. A click never takes the keyboard's focus.
 #pragma once
+#include <optional>
+
 #include "Platform/Interface/button.h"
 #include "Platform/Interface/check_box.h"
 #include "Platform/Interface/label.h"

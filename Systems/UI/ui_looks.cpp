@@ -171,6 +171,7 @@ void FieldTheme::item_well(Control& art) {
     well->set_name("ItemWell");
     well->set_style(slot_material(0, true));
     well->set_pointer(Pointer::ignores);
+    well->set_behind(true);
     well->fill_parent();
     art.insert(0, std::move(well));
 }

@@ -9,6 +9,7 @@ namespace {
 struct Hand {
     Brush::Make make = nullptr;
     Brush::Paint paint = nullptr;
+    std::string source;
 };
 
 std::map<std::string, Hand, std::less<>>& hands() {
@@ -39,12 +40,17 @@ std::string squares(const Image& picture) {
 
 }
 
-Brush::Brush(std::string_view name, Make make) {
-    hands()[std::string(name)].make = make;
+Brush::Brush(std::string_view name, Make make, std::source_location stands) {
+    hands()[std::string(name)] = {make, nullptr, stands.file_name()};
 }
 
-Brush::Brush(std::string_view name, Paint paint) {
-    hands()[std::string(name)].paint = paint;
+Brush::Brush(std::string_view name, Paint paint, std::source_location stands) {
+    hands()[std::string(name)] = {nullptr, paint, stands.file_name()};
+}
+
+std::string source_of(std::string_view brush) {
+    const auto found = hands().find(brush);
+    return found == hands().end() ? "" : found->second.source;
 }
 
 std::string make(std::string_view brush, std::string_view path, const Value& row, Materials& materials) {

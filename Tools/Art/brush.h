@@ -1,7 +1,8 @@
 // brush.h
 // A brush makes one kind of file, whole, from a row of a table in `Recipes/`. Each stands in `Brushes/` and announces
-// itself there; what several of them share stands in this folder.
+// itself there; what only one of them needs may stand in a folder of its name, what several share stands in this one.
 #pragma once
+#include <source_location>
 #include <string>
 #include <string_view>
 
@@ -14,9 +15,12 @@ struct Brush {
     using Make = std::string (*)(const Value& row, Materials& materials);
     using Paint = Image (*)(const Value& row, Materials& materials);
 
-    Brush(std::string_view name, Make make);
-    Brush(std::string_view name, Paint paint);
+    Brush(std::string_view name, Make make, std::source_location stands = std::source_location::current());
+    Brush(std::string_view name, Paint paint, std::source_location stands = std::source_location::current());
 };
+
+// The file that a brush stands in; empty when there is none of that name.
+std::string source_of(std::string_view brush);
 
 // The content of a file: a picture is written as its ending asks, ".png" or ".svg" (of squares, so that it stays hard).
 std::string make(std::string_view brush, std::string_view path, const Value& row, Materials& materials);

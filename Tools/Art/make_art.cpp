@@ -1,6 +1,8 @@
 // make_art <house> <made> [<folder of packages> …]
-// Makes the game's pictures, fonts and sounds by the tables in `Tools/Art/Recipes`: those whose recipe or materials
-// changed since they were made, or all when this program did, with all cores. Files without a recipe go away.
+// Makes the game's pictures, fonts and sounds by the tables in `Tools/Art/Recipes`: those whose recipe, brushes or
+// materials changed since they were made, with all cores. Files of which no recipe is left go away.
+#include <unistd.h>
+
 #include <algorithm>
 #include <atomic>
 #include <cstdio>
@@ -33,7 +35,8 @@ std::string content(const fs::path& file) {
 
 void write(const fs::path& file, const std::string& bytes) {
     fs::create_directories(file.parent_path());
-    const fs::path beside = file.string() + ".new";
+    // Another build may be at work on the same files.
+    const fs::path beside = format("%s.%d", file.string(), static_cast<int>(getpid()));
     std::ofstream(beside, std::ios::binary).write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
     fs::rename(beside, file);
 }
@@ -50,6 +53,10 @@ std::vector<fs::path> files_in(const fs::path& folder, std::string_view ending) 
 class Workshop {
 public:
     Workshop(fs::path house, fs::path made) : _tools(house / "Tools" / "Art"), _made(std::move(made)) {
+        for (const char* ending : {".h", ".cpp"})
+            for (const fs::path& file : files_in(_tools, ending))
+                _shared += content(file);
+        _shared = sha256(_shared);
         _memory = json::read(content(_made / MEMORY)).value_or(Value::record());
     }
 
@@ -97,6 +104,36 @@ public:
     }
 
 private:
+    // Of the code of a brush: its file, and the folder of the same name.
+    const std::string& _code(const std::string& brush) {
+        const auto [found, is_new] = _codes.try_emplace(brush);
+        if (!is_new)
+            return found->second;
+        const fs::path source = source_of(brush), folder = fs::path(source).replace_extension();
+        std::string all = content(source);
+        if (!source.empty() && fs::is_directory(folder))
+            for (const fs::path& file : files_in(folder, ""))
+                all += content(file);
+        return found->second = sha256(all);
+    }
+
+    // Rows may hold parts with brushes of their own.
+    void _collect_code(const Value& row, std::string& all) {
+        if (const std::string brush = row["brush"].text(); !brush.empty())
+            all += _code(brush);
+        for (const Entry& entry : row.entries())
+            _collect_code(entry.value, all);
+        for (const Value& item : row.items())
+            _collect_code(item, all);
+    }
+
+    std::string _digest(const Recipe& recipe) {
+        const std::lock_guard lock(_guard);
+        std::string all = _shared + _code(recipe.brush) + json::write(recipe.row);
+        _collect_code(recipe.row, all);
+        return sha256(all).substr(0, 16);
+    }
+
     bool _is_fresh(const Recipe& recipe, const std::string& digest) const {
         const Value& last = _memory[recipe.path];
         if (last["made_by"].view() != digest || !fs::exists(_made / recipe.path))
@@ -108,7 +145,7 @@ private:
     }
 
     void _make(const Recipe& recipe) {
-        const std::string digest = sha256(_program + recipe.brush + json::write(recipe.row)).substr(0, 16);
+        const std::string digest = _digest(recipe);
         if (_is_fresh(recipe, digest))
             return _keep(recipe, _memory[recipe.path]);
         try {
@@ -136,7 +173,8 @@ private:
 
     fs::path _tools;
     fs::path _made;
-    std::string _program = sha256(content("/proc/self/exe"));
+    std::string _shared;
+    std::map<std::string, std::string> _codes;
     Value _memory;
     Value _remembered = Value::record();
     std::vector<Recipe> _recipes;
@@ -162,7 +200,7 @@ int main(int count, char** arguments) {
         workshop.read_recipes();
         const bool all = workshop.make_all();
         workshop.remember();
-        workshop.write_dependencies(made / "made.d", "assets/made.json");
+        workshop.write_dependencies(made / "made.d", (made / MEMORY).string());
         return all ? 0 : 1;
     } catch (const std::exception& fault) {
         std::fprintf(stderr, "%s\n", fault.what());

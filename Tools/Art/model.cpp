@@ -8,8 +8,6 @@
 namespace {
 
 constexpr float RADIANS = 3.14159265f / 180;
-// Points looked at along one side of a pixel.
-constexpr int FINE = 3;
 // How far in front of and behind the origin a model may reach.
 constexpr float REACH = 260;
 constexpr Spot3 LIGHT = {-0.48f, 0.60f, 0.64f};
@@ -77,10 +75,14 @@ struct Bounded {
     const Solid* solid;
     std::array<Sphere, 2> spheres;
 
-    // No point of the solid is nearer than this.
-    float least(Spot3 point) const {
-        const float one = length(point - spheres[0].middle);
-        return (solid->twin ? std::min(one, length(point - spheres[1].middle)) : one) - spheres[0].radius;
+    // Whether some of the solid may be nearer to a point than this.
+    bool reaches(Spot3 point, float within) const {
+        const float far = spheres[0].radius + within;
+        const auto holds = [&](const Sphere& sphere) {
+            const Spot3 way = point - sphere.middle;
+            return way.dot(way) <= far * far;
+        };
+        return far > 0 && (holds(spheres[0]) || (solid->twin && holds(spheres[1])));
     }
 };
 
@@ -112,7 +114,7 @@ Skin skin(const std::vector<Bounded>& solids, Spot3 point) {
         const Solid& solid = *bound.solid;
         const bool cuts = solid.does == Solid::Does::cuts, paints = solid.does == Solid::Does::paints;
         // Most solids are too far away to matter here.
-        if (bound.least(point) > (paints ? 0 : solid.melts + (cuts ? -all.distance : all.distance)))
+        if (!bound.reaches(point, paints ? 0 : solid.melts + (cuts ? -all.distance : all.distance)))
             continue;
         const float own = distance(solid, point);
         if (paints) {
@@ -142,6 +144,8 @@ struct Point3 {
 };
 
 struct View {
+    // Points looked at along one side of a pixel.
+    int fine = 1;
     int width = 0;
     int height = 0;
     std::vector<Point3> points;
@@ -171,24 +175,27 @@ Point3 look(const std::vector<Bounded>& solids, float x, float y, float nearest,
 // What lies behind something nearer to the light gets less of it.
 void add_shadows(View& view) {
     const View before = view;
+    // Distances count in pixels.
+    const auto points = [&view](float pixels) { return static_cast<int>(std::lround(pixels * static_cast<float>(view.fine))); };
     for (int y = 0; y < view.height; y++)
         for (int x = 0; x < view.width; x++) {
             Point3& own = view.at(x, y);
             if (own.material == NOTHING)
                 continue;
             float hidden = 0;
-            for (int step = 2; step <= 30; step += 2) {
-                const int at_x = x + static_cast<int>(std::lround(LIGHT.x * static_cast<float>(step)));
-                const int at_y = y - static_cast<int>(std::lround(LIGHT.y * static_cast<float>(step)));
+            for (float away = 0.7f; away <= 10; away += 0.7f) {
+                const int at_x = x + points(LIGHT.x * away), at_y = y - points(LIGHT.y * away);
                 if (!before.holds(at_x, at_y))
                     break;
-                const float over = before.at(at_x, at_y).depth - own.depth - LIGHT.z * static_cast<float>(step) / FINE;
+                const float over = before.at(at_x, at_y).depth - own.depth - LIGHT.z * away;
                 if (over > 0 && over < 14)
-                    hidden = std::max(hidden, std::min(1.0f, over / 1.5f) * (1 - static_cast<float>(step) / 40));
+                    hidden = std::max(hidden, std::min(1.0f, over / 1.5f) * (1 - away / 13));
             }
             // Corners and folds.
             float closed = 0;
-            for (const auto& [dx, dy] : {std::pair{-5, 0}, {5, 0}, {0, -5}, {0, 5}, {-3, -3}, {3, 3}, {-3, 3}, {3, -3}})
+            const int side = points(1.7f), corner = points(1);
+            for (const auto& [dx, dy] : {std::pair{-side, 0}, {side, 0}, {0, -side}, {0, side}, {-corner, -corner},
+                                         {corner, corner}, {-corner, corner}, {corner, -corner}})
                 if (before.holds(x + dx, y + dy))
                     closed += std::clamp((before.at(x + dx, y + dy).depth - own.depth) / 4, 0.0f, 1.0f) / 8;
             own.light = own.light * (1 - 0.62f * hidden) - 0.35f * closed;
@@ -276,17 +283,18 @@ Solid& Model::drum(Spot3 middle, float radius, float half, float round, float me
 
 Image Model::seen(int width, int height, double origin_x, double origin_y) const {
     // Small tiles look only at the solids that lie behind them.
-    constexpr int TILE = 8 * FINE;
-    View view{width * FINE, height * FINE, std::vector<Point3>(static_cast<size_t>(width * height * FINE * FINE))};
+    constexpr int TILE = 8;
+    const int fine = std::max(width, height) > 64 ? 2 : 3, tile = TILE * fine;
+    View view{fine, width * fine, height * fine, std::vector<Point3>(static_cast<size_t>(width * height * fine * fine))};
     std::vector<Bounded> all;
     for (const Solid& solid : _solids)
         all.push_back(bounded(solid));
-    const auto place_x = [&](int x) { return static_cast<float>((x + 0.5) / FINE - origin_x); };
-    const auto place_y = [&](int y) { return static_cast<float>(origin_y - (y + 0.5) / FINE); };
-    for (int top = 0; top < view.height; top += TILE)
-        for (int left = 0; left < view.width; left += TILE) {
-            const float middle_x = place_x(left + TILE / 2), middle_y = place_y(top + TILE / 2);
-            constexpr float HALF = TILE / 2.0f / FINE * 1.45f;
+    const auto place_x = [&](int x) { return static_cast<float>((x + 0.5) / fine - origin_x); };
+    const auto place_y = [&](int y) { return static_cast<float>(origin_y - (y + 0.5) / fine); };
+    for (int top = 0; top < view.height; top += tile)
+        for (int left = 0; left < view.width; left += tile) {
+            const float middle_x = place_x(left + tile / 2), middle_y = place_y(top + tile / 2);
+            constexpr float HALF = TILE / 2.0f * 1.45f;
             std::vector<Bounded> near;
             float nearest = -REACH, farthest = REACH;
             for (const Bounded& one : all) {
@@ -302,8 +310,15 @@ Image Model::seen(int width, int height, double origin_x, double origin_y) const
                 if (is_near)
                     near.push_back(one);
             }
-            for (int y = top; y < std::min(top + TILE, view.height) && !near.empty(); y++)
-                for (int x = left; x < std::min(left + TILE, view.width); x++)
+            // All rays of the tile go together until something comes as near as the tile is wide.
+            while (nearest > farthest) {
+                const float free = skin(near, {middle_x, middle_y, nearest}).distance * 0.85f - HALF;
+                if (free < 0.5f)
+                    break;
+                nearest -= free;
+            }
+            for (int y = top; y < std::min(top + tile, view.height) && !near.empty(); y++)
+                for (int x = left; x < std::min(left + tile, view.width); x++)
                     view.at(x, y) = look(near, place_x(x), place_y(y), nearest, farthest);
         }
     add_shadows(view);
@@ -318,8 +333,8 @@ Image Model::seen(int width, int height, double origin_x, double origin_y) const
             std::array<double, MOST_MATERIALS> sums = {};
             std::array<float, MOST_MATERIALS> near = {};
             int covered = 0;
-            for (int i = 0; i < FINE * FINE; i++) {
-                const Point3& point = view.at(x * FINE + i % FINE, y * FINE + i / FINE);
+            for (int i = 0; i < fine * fine; i++) {
+                const Point3& point = view.at(x * fine + i % fine, y * fine + i / fine);
                 if (point.material == NOTHING)
                     continue;
                 const auto material = static_cast<size_t>(point.material);
@@ -328,7 +343,7 @@ Image Model::seen(int width, int height, double origin_x, double origin_y) const
                 sums[material] += point.light;
                 near[material] += point.depth;
             }
-            if (covered * 2 <= FINE * FINE)
+            if (covered * 2 <= fine * fine)
                 continue;
             const auto most = static_cast<size_t>(std::max_element(counts.begin(), counts.end()) - counts.begin());
             const auto index = static_cast<size_t>(y * width + x);

@@ -77,7 +77,8 @@ Heights lit(const std::vector<Shape>& pieces, const Shape& whole, double bevel, 
             const double down = (height.at(x, y + 1) - height.at(x, y - 1)) / 2;
             const double length = std::sqrt(across * across + down * down + 1);
             const double facing = (-across * LIGHT[0] - down * LIGHT[1] + LIGHT[2]) / length;
-            const double flash = std::pow(std::max(0.0, facing), 12) * shine;
+            const double twice = std::max(0.0, facing) * facing, more = twice * twice * twice;
+            const double flash = more * more * shine;
             // What lies lower and further right gets a little less.
             const double place = 0.08 - 0.16 * (x + y) / (2.0 * FINE);
             light.at(x, y) = static_cast<float>(0.12 + 0.68 * facing + flash + place + lighter);

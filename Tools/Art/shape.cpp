@@ -7,6 +7,7 @@
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Platform/Picture/image.h"
+#include "Tools/Art/pencil.h"
 
 namespace {
 
@@ -183,15 +184,8 @@ Shape piece(const Shape& shape, int x, int y) {
 Shape inside(const Shape& shape, const std::vector<Point>& polygon) {
     Shape own(shape.side);
     for (int y = 0; y < shape.side; y++)
-        for (int x = 0; x < shape.side; x++) {
-            if (!shape.at(x, y))
-                continue;
-            const Point at = {x + 0.5, y + 0.5};
-            for (size_t i = 0, before = polygon.size() - 1; i < polygon.size(); before = i++) {
-                const Point a = polygon[i], b = polygon[before];
-                if ((a.y > at.y) != (b.y > at.y) && at.x < (b.x - a.x) * (at.y - a.y) / (b.y - a.y) + a.x)
-                    own.at(x, y) ^= 1;
-            }
-        }
+        for (int x = 0; x < shape.side; x++)
+            if (shape.at(x, y))
+                own.at(x, y) = pencil::inside(polygon, {x + 0.5, y + 0.5});
     return own;
 }

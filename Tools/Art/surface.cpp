@@ -70,12 +70,12 @@ Image surface(const Value& row, int width, int height) {
     for (int64_t i = 0; i < row["scratches"].whole(); i++)
         scratch(light, width, height, random);
 
-    const double steps = static_cast<double>(row["steps"].whole(7) - 1);
+    const int last = static_cast<int>(row["steps"].whole(7)) - 1;
+    std::vector<Pixel> tones;
+    for (int i = 0; i <= last; i++)
+        tones.push_back(pixel(between(row["tones"], static_cast<double>(i) / last)));
     Image picture(width, height);
-    for (int y = 0; y < height; y++)
-        for (int x = 0; x < width; x++) {
-            const double share = std::round(light[static_cast<size_t>(y * width + x)] * steps) / steps;
-            picture.set(x, y, pixel(between(row["tones"], share)));
-        }
+    for (size_t i = 0; i < light.size(); i++)
+        picture.pixels()[i] = tones[static_cast<size_t>(std::clamp(static_cast<int>(std::lround(light[i] * last)), 0, last))];
     return picture;
 }

@@ -145,8 +145,11 @@ void show_rows(Column& page) {
         const char* name;
         int count;
     };
-    for (const Item& item : {Item{"bandage", "Бинт", 4}, {"water", "Чистая вода", 2}, {"medkit", "Полевая аптечка", 1},
-                             {"salt", "Соль", 12}, {"filter", "Фильтр к противогазу", 3}})
+    for (const Item& item : {Item{"bandage", "Бинт", 4},
+                             {"water", "Чистая вода", 2},
+                             {"medkit", "Полевая аптечка", 1},
+                             {"salt", "Соль", 12},
+                             {"filter", "Фильтр к противогазу", 3}})
         bag->add(Value::record({{"id", item.id}, {"name", item.name}, {"count", item.count}}));
     show(*bag);
     const auto button = [&](const char* caption, std::function<Value(const Value&)> change) {

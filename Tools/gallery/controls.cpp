@@ -185,8 +185,8 @@ void show_windows(Column& page) {
     auto* ask = page.add<Button>("Выйти из игры…");
     ask->set_fill(Fill::start, Fill::whole);
     ask->pressed.connect(&page, [&page, answer] {
-        auto* question = page.add<ConfirmWindow>("Выйти из игры?", "Закрыть игру и вернуться на рабочий стол?", "Выйти",
-                                                 "Остаться");
+        auto* question =
+            page.add<ConfirmWindow>("Выйти из игры?", "Закрыть игру и вернуться на рабочий стол?", "Выйти", "Остаться");
         question->confirmed.connect(answer, [answer] { answer->set_text("Игрок уходит."); });
         question->dismissed.connect(answer, [answer] { answer->set_text("Игрок остаётся."); });
     });
@@ -198,6 +198,7 @@ void show_windows(Column& page) {
         hints->add<Button>(caption)->set_tooltip(words);
     };
     hinted("Короткая", "Один бинт останавливает кровь");
-    hinted("Длинная", "Аптечка восстанавливает здоровье за несколько секунд. Во время боя она действует вдвое "
-                      "медленнее, а с переломом её лучше поберечь: сначала нужна шина.");
+    hinted("Длинная",
+           "Аптечка восстанавливает здоровье за несколько секунд. Во время боя она действует вдвое "
+           "медленнее, а с переломом её лучше поберечь: сначала нужна шина.");
 }

@@ -88,8 +88,8 @@ void show_shapes(Column& page) {
     sketch(*grid, "Текст, повёрнутый", [](Canvas& canvas, Size size) {
         canvas.shift({size.x / 2, size.y / 2 + 10});
         canvas.turn(-22 * PI / 180);
-        canvas.text(gallery_font("paratype/PTS75F"), 30, {-100, 0}, "СКОРО", {.colour = BRASS, .align = Align::center,
-                                                                               .width = 200, .outline = 2});
+        canvas.text(gallery_font("CondensedHeading"), 30, {-100, 0}, "СКОРО",
+                    {.colour = BRASS, .align = Align::center, .width = 200, .outline = 2});
     });
     sketch(*grid, "Сотни квадратов", [](Canvas& canvas, Size size) {
         for (int i = 0; i < 900; i++)
@@ -104,8 +104,11 @@ void show_pictures(Column& page) {
         Art::Fit fit;
         const char* name;
     };
-    for (const Way& way : {Way{Art::Fit::whole, "целиком"}, {Art::Fit::cover, "обрезана"}, {Art::Fit::stretch, "растянута"},
-                           {Art::Fit::tile, "повторяется"}, {Art::Fit::own_size, "своего размера"}}) {
+    for (const Way& way : {Way{Art::Fit::whole, "целиком"},
+                           {Art::Fit::cover, "обрезана"},
+                           {Art::Fit::stretch, "растянута"},
+                           {Art::Fit::tile, "повторяется"},
+                           {Art::Fit::own_size, "своего размера"}}) {
         auto* whole = fits->add<Column>();
         auto* art = whole->add<Panel>()->add<Art>(medkit_picture(), way.fit);
         art->set_least(0, 110);
@@ -143,17 +146,19 @@ void show_blending(Column& page) {
         Blend blend;
         const char* name;
     };
-    for (const Way& way : {Way{Blend::normal, "Обычно"}, {Blend::add, "Свет складывается"}, {Blend::multiply, "Умножение"}})
+    for (const Way& way :
+         {Way{Blend::normal, "Обычно"}, {Blend::add, "Свет складывается"}, {Blend::multiply, "Умножение"}})
         sketch(*grid, way.name, [way](Canvas& canvas, Size size) {
             canvas.gradient({{}, size}, rgb(0x20262b), rgb(0x6f8796), rgb(0x6f8796), rgb(0x20262b));
-            canvas.text(gallery_font("paratype/PTS75F"), 45, {10, 95}, "Твердын", rgb(0xd6d2c4));
+            canvas.text(gallery_font("CondensedHeading"), 45, {10, 95}, "Твердын", rgb(0xd6d2c4));
             canvas.set_blend(way.blend);
             canvas.picture(glow_picture(), {size.x / 2 - 90, -15, 180, 180});
         });
     note(page, "Ребёнок, нарисованный раньше родителя, и обрезанный им");
     auto* panel = page.add<Panel>();
     panel->set_least(0, 170);
-    panel->set_style(std::make_shared<FlatStyle>(Box{.fill = rgb(0x23252a, 0.6f), .border = BRASS, .border_width = 1}, 12));
+    panel->set_style(
+        std::make_shared<FlatStyle>(Box{.fill = rgb(0x23252a, 0.6f), .border = BRASS, .border_width = 1}, 12));
     panel->set_clips(true);
     auto* sun = panel->add<Art>(glow_picture(), Art::Fit::stretch);
     sun->set_behind(true);
@@ -182,7 +187,8 @@ void show_styles(Column& page) {
     box("Тень вокруг", {.fill = plate, .shadow_size = 14});
     box("Тень сбоку", {.fill = plate, .border = edge, .border_width = 1, .shadow_size = 6, .shadow_offset = {8, 8}});
     box("Только край", {.fill = rgb(0, 0), .border = RUST, .border_width = 2, .radius = 6});
-    box("Полупрозрачная", {.fill = rgb(0xc29a45, 0.25f), .border = rgb(0xc29a45, 0.5f), .border_width = 4, .radius = 10});
+    box("Полупрозрачная",
+        {.fill = rgb(0xc29a45, 0.25f), .border = rgb(0xc29a45, 0.5f), .border_width = 4, .radius = 10});
     box("Пилюля", {.fill = MOSS, .radius = 100});
     box("Свечение", {.fill = plate, .radius = 8, .shadow = rgb(0xffb040, 0.8f), .shadow_size = 24});
     for (const bool down : {false, true}) {

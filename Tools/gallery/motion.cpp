@@ -13,14 +13,16 @@ struct Named {
     const char* name;
 };
 constexpr Named CURVES[] = {
-    {Curve::linear, "linear"},           {Curve::sine_in, "sine_in"},       {Curve::sine_out, "sine_out"},
-    {Curve::sine_in_out, "sine_in_out"}, {Curve::quad_in, "quad_in"},       {Curve::quad_out, "quad_out"},
-    {Curve::quad_in_out, "quad_in_out"}, {Curve::cubic_in, "cubic_in"},     {Curve::cubic_out, "cubic_out"},
-    {Curve::cubic_in_out, "cubic_in_out"}, {Curve::back_in, "back_in"},     {Curve::back_out, "back_out"},
+    {Curve::linear, "linear"},           {Curve::sine_in, "sine_in"},
+    {Curve::sine_out, "sine_out"},       {Curve::sine_in_out, "sine_in_out"},
+    {Curve::quad_in, "quad_in"},         {Curve::quad_out, "quad_out"},
+    {Curve::quad_in_out, "quad_in_out"}, {Curve::cubic_in, "cubic_in"},
+    {Curve::cubic_out, "cubic_out"},     {Curve::cubic_in_out, "cubic_in_out"},
+    {Curve::back_in, "back_in"},         {Curve::back_out, "back_out"},
     {Curve::back_in_out, "back_in_out"},
 };
 
-constexpr double WAY = 220;
+constexpr double WAY = 190;
 
 }
 

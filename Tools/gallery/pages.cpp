@@ -24,6 +24,16 @@ void show_labels(Column& page);
 void show_icons(Column& page);
 void show_cards(Column& page);
 void show_kit(Column& page);
+void show_items(Column& page);
+void show_item_marks(Column& page);
+void show_layout(Column& page);
+void show_frames(Column& page);
+void show_counters(Column& page);
+void show_market(Column& page);
+void show_dialog(Column& page);
+void show_chooser(Column& page);
+void show_quantity(Column& page);
+void show_portrait(Column& page);
 
 const std::vector<GalleryPage>& gallery_pages() {
     static const std::vector<GalleryPage> PAGES = {
@@ -51,6 +61,16 @@ const std::vector<GalleryPage>& gallery_pages() {
         {"icons", "Игра: значки", show_icons},
         {"cards", "Игра: карточки", show_cards},
         {"kit", "Игра: детали", show_kit},
+        {"items", "Игра: все предметы", show_items},
+        {"item_marks", "Игра: метки", show_item_marks},
+        {"layout", "Игра: сведения", show_layout},
+        {"frames", "Игра: рамы, штампы", show_frames},
+        {"counters", "Игра: счётчики", show_counters},
+        {"market", "Игра: чёрный рынок", show_market},
+        {"dialog", "Игра: диалог", show_dialog},
+        {"chooser", "Игра: узкий диалог", show_chooser},
+        {"quantity", "Игра: количество", show_quantity},
+        {"portrait", "Игра: портрет", show_portrait},
     };
     return PAGES;
 }

@@ -2,6 +2,8 @@
 #include <array>
 #include <string_view>
 
+#include "Platform/Device/system_services.h"
+#include "Platform/Interface/standard_theme.h"
 #include "Systems/UI/ui_theme.h"
 #include "Tools/gallery/page.h"
 
@@ -14,7 +16,7 @@ struct Ink {
     Pixel pixel;
 };
 constexpr Ink INKS[] = {
-    {'#', {24, 22, 20, 255}},    {'g', {92, 98, 66, 255}},   {'G', {124, 130, 88, 255}},   {'r', {168, 52, 40, 255}},
+    {'#', {24, 22, 20, 255}},    {'g', {92, 98, 66, 255}},   {'G', {124, 130, 88, 255}},  {'r', {168, 52, 40, 255}},
     {'w', {214, 206, 184, 255}}, {'b', {66, 106, 118, 255}}, {'B', {120, 172, 178, 255}}, {'y', {194, 154, 69, 255}},
 };
 
@@ -40,11 +42,13 @@ void set_gallery_poses(bool now) {
 }
 
 Font gallery_font(const char* name) {
-    return Font::load(std::string("/usr/share/fonts/truetype/") + name + ".ttf");
+    return Font::load(std::string("Data/Font/") + name + ".ttf");
 }
 
 std::shared_ptr<Theme> gallery_theme() {
-    return FieldTheme::create();
+    // What controls look like that the game doesn't dress.
+    std::shared_ptr<Theme> game = FieldTheme::create();
+    return system_services::has_argument("plain") ? standard_theme(gallery_font("TverdynCaption")) : game;
 }
 
 Column* section(Control& parent, const char* caption, double share) {
@@ -69,18 +73,40 @@ Label* note(Control& parent, std::string text) {
 
 Picture medkit_picture() {
     static const Picture picture = drawn<14>({
-        "................", ".....######.....", ".....#....#.....", ".##############.", ".#GGGGGGGGGGGG#.",
-        ".#GGGGGrrGGGGg#.", ".#GGGGGrrGGGGg#.", ".#GGGrrrrrrGGg#.", ".#GGGrrrrrrGGg#.", ".#GGGGGrrGGGgg#.",
-        ".#GGGGGrrGGggg#.", ".#Gggggggggggg#.", ".##############.", "................",
+        "................",
+        ".....######.....",
+        ".....#....#.....",
+        ".##############.",
+        ".#GGGGGGGGGGGG#.",
+        ".#GGGGGrrGGGGg#.",
+        ".#GGGGGrrGGGGg#.",
+        ".#GGGrrrrrrGGg#.",
+        ".#GGGrrrrrrGGg#.",
+        ".#GGGGGrrGGGgg#.",
+        ".#GGGGGrrGGggg#.",
+        ".#Gggggggggggg#.",
+        ".##############.",
+        "................",
     });
     return picture;
 }
 
 Picture flask_picture() {
     static const Picture picture = drawn<14>({
-        "................", "......####......", "......#yy#......", "......####......", "......#w.#......", "......#w.#......",
-        ".....#w...#.....", "....#wBBBBB#....", "...#wBBBBBbb#...", "...#BBBBBBbb#...", "...#BBBBBbbb#...", "...#BBBbbbbb#...",
-        "....########....", "................",
+        "................",
+        "......####......",
+        "......#yy#......",
+        "......####......",
+        "......#w.#......",
+        "......#w.#......",
+        ".....#w...#.....",
+        "....#wBBBBB#....",
+        "...#wBBBBBbb#...",
+        "...#BBBBBBbb#...",
+        "...#BBBBBbbb#...",
+        "...#BBBbbbbb#...",
+        "....########....",
+        "................",
     });
     return picture;
 }

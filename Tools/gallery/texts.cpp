@@ -1,4 +1,6 @@
 // Words in every dress.
+#include <array>
+
 #include "Platform/Core/text.h"
 #include "Platform/Interface/art.h"
 #include "Platform/Interface/grid.h"
@@ -54,8 +56,10 @@ void show_texts(Column& page) {
     styled("Ярче белого")->set_tint({1.5f, 1.4f, 0.7f, 1});
 
     auto* coloured = section(page, "Цвета внутри текста; текст игрока разметкой не становится");
-    coloured->add<RichText>("Награда: [color=#d0ad69]1 250 ₽[/color], [color=#91b66c]+15 к репутации вольных[/color] и "
-                            "место у костра. Осталось [color=#c8553d]меньше часа[/color]: потом караван уйдёт.");
+    coloured->add<RichText>(
+        "Награда: [color=#d0ad69]1 250 ₽[/color], [color=#91b66c]+15 к репутации вольных[/color] "
+        "и "
+        "место у костра. Осталось [color=#c8553d]меньше часа[/color]: потом караван уйдёт.");
     auto* spoken = coloured->add<RichText>();
     spoken->set_pieces({{"Волк:  ", rgb(0xd0ad69)}, {"[color=#ff0000]а так можно?[/color] Нет, так нельзя.", {}}});
 }
@@ -63,22 +67,27 @@ void show_texts(Column& page) {
 void show_fonts(Column& page) {
     struct Face {
         const char* name;
-        const char* file;
+        std::array<double, 4> sizes;
     };
-    constexpr Face FACES[] = {{"Основной", "paratype/PTS55F"},
-                              {"Полужирный", "paratype/PTS75F"},
-                              {"Узкий", "paratype/PTN57F"},
-                              {"Узкий полужирный", "paratype/PTN77F"}};
+    // Pixel fonts are sharp at whole multiples of their own size.
+    constexpr std::array TIERS = {24.0, 30.0, 45.0, 60.0};
+    constexpr Face FACES[] = {{"TverdynCaption", TIERS},
+                              {"OswaldBody", TIERS},
+                              {"CondensedHeading", TIERS},
+                              {"TverdynPixel", {15, 30, 45, 60}},
+                              {"TverdynPixelCompact", {20, 30, 40, 60}}};
     auto* sizes = section(page, "Четыре размера")->add<Grid>(4);
     sizes->set_gaps(24, 4);
     for (const Face& face : FACES)
-        for (const double size : {24.0, 30.0, 45.0, 60.0}) {
+        for (const double size : face.sizes) {
             auto* label = sizes->add<Label>(size < 40 ? "Съешь ещё этих булок" : size < 50 ? "Выброс: 12:40" : "№ 5");
-            label->override("font", gallery_font(face.file));
+            label->override("font", gallery_font(face.name));
             label->override("font_size", size);
         }
-    auto* signs = section(page, "Знаки: чего нет в шрифте, берётся из запасного")->add<Label>(
-        "→ ← ↑ ↓ ★ ☆ ✓ ✕ ● ○ ◆ ▂ ▄ ▆ █ ₽ № × − — – … « » ‹ › · ⌫ ▾ ▸ ↻ ─ °");
+    auto* signs = section(page, "Знаки: чего нет в шрифте, берётся из запасного")
+                      ->add<Label>(
+                          "→ ← ↑ ↓ ★ ☆ ✓ ✕ ● ○ ◆ ▂ ▄ ▆ █ ₽ № × − — – … « » ‹ › · ＋ ⌖ ⌫ ▾ ▸ ↻ ─ "
+                          "°");
     signs->override("font_size", 30.0);
     auto* small = row_of(*section(page, "Мелко: 12, 15, 18, 20"));
     for (const double size : {12.0, 15.0, 18.0, 20.0})
@@ -99,8 +108,10 @@ void show_chat(Column& page) {
     constexpr Said SAID[] = {
         {"Волк", "Кто на заставу? Караван через десять минут.", 0xd0ad69},
         {"Тихая", "Я. Только патроны заберу из схрона.", 0x94b6c1},
-        {"Старый Механик", "Меняю дрель на ременную передачу, можно с доплатой. Пишите письмом, в чате не отвечаю, "
-                           "потому что руки в масле, а телефон один.", 0xa5ba78},
+        {"Старый Механик",
+         "Меняю дрель на ременную передачу, можно с доплатой. Пишите письмом, в чате не отвечаю, "
+         "потому что руки в масле, а телефон один.",
+         0xa5ba78},
         {"Волк", "Механик, дрель твоя ещё в том году сгорела :)", 0xd0ad69},
         {"Сурок", "[color=#ff0000]ВНИМАНИЕ[/color] продаю нож", 0xcda079},
         {"Тихая", "Выброс через двадцать минут, не засиживайтесь.", 0x94b6c1},

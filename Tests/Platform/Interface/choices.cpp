@@ -23,7 +23,10 @@ protected:
 };
 
 TEST_F(choices, a_list_opens_where_there_is_room) {
-    struct Case { double top; bool above; };
+    struct Case {
+        double top;
+        bool above;
+    };
     for (const Case& c : {Case{100, false}, {800, true}}) {
         auto* down = root().add<DropDown>();
         down->put({100, c.top, 300, 50});
@@ -75,7 +78,9 @@ TEST_F(choices, a_question_holds_off_the_page) {
 }
 
 TEST_F(choices, marks_colour_text_and_players_cannot_write_them) {
-    struct Case { std::string marked, visible; };
+    struct Case {
+        std::string marked, visible;
+    };
     const std::string rude = "[color=#ff0000]я[[ админ[/color]";
     for (const Case& c : {Case{"[color=#d0ad69]Волк[/color] ранен", "Волк ранен"},
                           {"[Патруль] в пути [/color]", "[Патруль] в пути [/color]"},

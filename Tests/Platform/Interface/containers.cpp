@@ -86,8 +86,9 @@ TEST_F(containers, rows_stay_while_their_records_do) {
         Value list = Value::list();
         for (const char* c = text; *c; c++)
             list.add(std::string(1, *c));
-        rows->show(list, [](const Value& item) { return item.text(); }, [](const Value&) { return make<Label>(); },
-                   [](Label& label, const Value& item) { label.set_text(item.text()); });
+        rows->show(
+            list, [](const Value& item) { return item.text(); }, [](const Value&) { return make<Label>(); },
+            [](Label& label, const Value& item) { label.set_text(item.text()); });
     };
     const auto shown = [rows] {
         std::string text;

@@ -23,7 +23,10 @@ private:
 };
 
 TEST_F(layout, shares_rooms_by_ratios_and_needs) {
-    struct Case { double room; std::vector<double> needs, ratios, sizes; };
+    struct Case {
+        double room;
+        std::vector<double> needs, ratios, sizes;
+    };
     for (const Case& c : {Case{100, {10, 10}, {0, 1}, {10, 90}},
                           {100, {10, 10, 10}, {1, 3, 0}, {22.5, 67.5, 10}},
                           {100, {60, 10}, {1, 1}, {60, 40}},

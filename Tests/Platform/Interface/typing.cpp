@@ -146,7 +146,10 @@ TEST_F(typing, a_number_stays_between_its_ends) {
     field->value_changed.connect(field, [&told](int64_t value) { told = value; });
     pass();
     field->take_focus();
-    struct Case { const char* typed; int64_t value; };
+    struct Case {
+        const char* typed;
+        int64_t value;
+    };
     for (const Case& c : {Case{"12", 12}, {"99999999999999999999", 30}, {"-4", 4}, {"0", 1}, {"", 1}}) {
         field->select_all();
         press(keys::DELETE);

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <thread>
+
 #include "Platform/Core/clock.h"
 #include "Platform/Files/encoding.h"
 #include "Platform/Scene/tree.h"
@@ -98,7 +101,8 @@ TEST_F(http_request, keeps_its_connection_while_that_is_safe) {
     const RawPeer peer([&](const std::string& request) {
         said = request;
         const bool last = request.starts_with("GET /last");
-        return RawPeer::Reply{"HTTP/1.1 200 OK\r\nContent-Length: 1\r\n\r\n" + std::string(last ? "123" : "1"), false};
+        return RawPeer::Reply{"HTTP/1.1 200 OK\r\nContent-Length: 1\r\n\r\n" + std::string(last ? "123" : "1"),
+                              request.starts_with("GET /bye")};
     });
     Clock::hold();
     ask(peer.address());
@@ -114,8 +118,12 @@ TEST_F(http_request, keeps_its_connection_while_that_is_safe) {
     ask(peer.address());
     EXPECT_EQ(peer.visits(), 3);
     request->drop_idle();
-    ask(peer.address());
+    ask(peer.address() + "/bye");
     EXPECT_EQ(peer.visits(), 4);
+    // Closed by the server without a word.
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    EXPECT_EQ(ask(peer.address()).result, ok);
+    EXPECT_EQ(peer.visits(), 5);
     Clock::let_go();
 }
 

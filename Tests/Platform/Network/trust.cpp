@@ -39,7 +39,12 @@ public:
                 asio::write(stream, asio::buffer("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok", 40), error);
         });
     }
-    ~SecurePeer() { _thread.join(); }
+    ~SecurePeer() {
+        // In case nobody came.
+        boost::system::error_code ignored;
+        asio::ip::tcp::socket(_context).connect(_acceptor.local_endpoint(), ignored);
+        _thread.join();
+    }
     std::string port() const { return std::to_string(_acceptor.local_endpoint().port()); }
 
 private:

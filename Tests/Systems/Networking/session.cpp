@@ -1,16 +1,210 @@
+#include "Systems/Networking/gang_service.h"
+#include "Systems/Networking/social_service.h"
 #include "Tests/Systems/Networking/played_session.h"
+#include "Tests/read_json.h"
 
 using session = PlayedSession;
 using Told = std::vector<std::string>;
 
-TEST_F(session, leads_from_registration_into_a_world_and_out) {
+TEST_F(session, leads_from_registration_into_a_world_and_back_again) {
     auth->register_account("volk@example.org", "Волк_07", LocalGame::PASSWORD, true, true);
     answered();
     auth->remember_login = true;
     log_in(" Волк_07 ");
-    EXPECT_EQ(auth->profile()["display_name"].text(), "Волк_07");
     EXPECT_TRUE(auth->request_servers("oparino"));
-    EXPECT_FALSE(auth->request_servers());
+    EXPECT_FALSE(auth->request_servers()) << "one request at a time";
     answered();
     EXPECT_EQ(told(), Told({"login_succeeded", "server_entered"}));
+    const std::string id = auth->profile()["id"].text();
+
+    // The next start of the program.
+    const std::string address = auth->base_url();
+    auth->free_later();
+    frame();
+    auth = tree.root().add<auth_service>();
+    EXPECT_EQ(auth->base_url(), address);
+    EXPECT_TRUE(auth->restore_session());
+    answered();
+    EXPECT_EQ(auth->profile()["id"].text(), id);
+
+    const std::string token = auth->token();
+    auth->logout();
+    EXPECT_FALSE(auth->restore_session());
+    EXPECT_TRUE(until([&] { return game.ask("/v1/me?lobby=1", {}, token).status == 401; }));
+}
+
+TEST_F(session, tells_who_asked_how_it_ended) {
+    play("Ходок");
+    struct Case {
+        const char* trouble;
+        // Empty for the inventory.
+        const char* action;
+        Told told;
+        // What the field screen reads.
+        const char* failure;
+    };
+    const Case cases[] = {
+        {"{}", "camp_enter", {"world_action_failed 7 camp_missing"}, ""},
+        {"{}", "cordon_sync", {"profile_updated 7"}, ""},
+        {"{}", "", {"inventory_action_failed 7 item_not_owned"}, ""},
+        {R"({"do":"lose"})", "camp_enter", {"world_action_failed 7 transport"}, "transport"},
+        {R"({"do":"lose"})", "cordon_sync", {"world_action_failed 7 transport"}, "transport"},
+        {R"({"do":"refuse","status":500})", "cordon_sync", {"world_action_failed 7 transport"}, "transport"},
+        {R"({"do":"refuse","status":503,"error":"maintenance"})", "", {"inventory_action_failed 7 maintenance"}, ""},
+        {R"({"do":"refuse","status":429,"error":"slow_down"})",
+         "cordon_sync",
+         {"world_action_failed 7 slow_down"},
+         "slow_down"},
+        {R"({"do":"refuse","status":426,"error":"client_outdated"})",
+         "",
+         {"inventory_action_failed 7 client_outdated", "client_outdated"},
+         ""},
+        {R"({"do":"refuse","status":409,"error":"busy"})", "", {"inventory_action_failed 7 busy"}, ""},
+        {R"({"do":"repeat"})", "cordon_sync", {"profile_updated 7"}, ""},
+    };
+    for (const Case& c : cases) {
+        Value trouble = read_json(c.trouble);
+        trouble.set("times", 1);
+        troubles(trouble.has("do") ? Value::list({trouble}) : Value::list());
+        if (*c.action)
+            auth->travel_action(c.action, {}, 7);
+        else
+            auth->inventory_action("use", "nobody's", "", 7);
+        answered();
+        EXPECT_EQ(told(), c.told) << c.trouble << c.action;
+        if (*c.action) {
+            EXPECT_EQ(auth_service::last_world_failure, c.failure) << c.trouble << c.action;
+        }
+        EXPECT_FALSE(auth->profile().empty());
+    }
+}
+
+TEST_F(session, ends_when_the_login_has_expired_and_leaves_when_the_seat_is_lost) {
+    play("Ходок");
+    auth->set_world_polling(true);
+    troubles(read_json(R"([{"on":"camp_enter","do":"refuse","status":409,"error":"server_full"}])"));
+    auth->travel_action("camp_enter", {}, 3);
+    answered();
+    EXPECT_EQ(told(), Told({"login_succeeded"}));
+    EXPECT_TRUE(auth->seat_lost);
+    EXPECT_EQ(auth->social->token(), "");
+    pass(3);
+    EXPECT_EQ(told(), Told()) << "nobody asks for the world in the lobby";
+    EXPECT_TRUE(auth->request_servers("oparino"));
+    answered();
+
+    troubles(read_json(R"([{"on":"camp_enter","do":"refuse","status":401,"error":"unauthorized"}])"));
+    auth->travel_action("camp_enter", {}, 4);
+    answered();
+    EXPECT_EQ(told(), Told({"server_entered", "session_ended", "world_action_failed 4 unauthorized"}));
+    EXPECT_TRUE(auth->profile().empty());
+}
+
+// Whoever plays next on the same device finds nothing of the last account, whatever was still on its way.
+TEST_F(session, nothing_of_an_account_survives_it) {
+    play("Первый");
+    EXPECT_TRUE(auth->request_account());
+    answered();
+    auth->gangs->window_open = true;
+    auth->gangs->refresh();
+    EXPECT_TRUE(until([&] { return !auth->gangs->snapshot().empty() && !auth->social->snapshot().empty(); }));
+
+    troubles(read_json(R"([{"do":"delay","seconds":0.3}])"));
+    auth->travel_action("cordon_sync", {}, 5);
+    auth->gangs->act("gang_decline");
+    auth->social->act("search", "", "кто");
+    frame();
+    auth->logout();
+    EXPECT_TRUE(auth->account_data().is_null());
+    EXPECT_TRUE(auth->gangs->snapshot().empty() && auth->gangs->command().is_null());
+    EXPECT_TRUE(auth->social->snapshot().empty() && auth->social->command().is_null());
+    told();
+
+    troubles(Value::list());
+    play("Второй");
+    const std::string second = auth->profile()["id"].text();
+    const uint64_t begun = tree.frames();
+    EXPECT_TRUE(until([&] { return tree.frames() > begun + 1000 && !auth->social->snapshot().empty(); }));
+    EXPECT_EQ(auth->profile()["id"].text(), second);
+    EXPECT_EQ(auth->social->snapshot()["self"]["id"].text(), second);
+    EXPECT_EQ(told(), Told());
+}
+
+TEST_F(session, bears_a_pause_in_the_middle_of_a_command) {
+    play("Ходок");
+    troubles(read_json(R"([{"on":"camp_enter","do":"silence"}])"));
+    auth->travel_action("camp_enter", {}, 6);
+    frame();
+    auth->suspend_offline();
+    EXPECT_EQ(told(), Told({"world_action_failed 6 transport"}));
+    pass(60);
+    EXPECT_FALSE(auth->busy());
+    auth->resume_offline();
+    auth->resume_offline();
+    answered();
+    EXPECT_EQ(told(), Told({"resumed", "profile_updated 0"}));
+
+    // In the lobby the browser asks again, and nobody else.
+    auth->logout();
+    log_in("Ходок");
+    told();
+    EXPECT_TRUE(auth->request_servers());
+    auth->suspend_offline();
+    auth->resume_offline();
+    EXPECT_FALSE(auth->busy());
+    EXPECT_EQ(told(), Told({"servers_failed 0 transport", "resumed"}));
+}
+
+// A refresh of the field is short; a command that comes meanwhile waits for it.
+TEST_F(session, holds_one_command_behind_a_refresh) {
+    play("Ходок");
+    auth->refresh_world();
+    answered();
+    told();
+
+    const auto refresh_in = [&](const char* trouble) {
+        troubles(Value::list({read_json(trouble)}));
+        auth->refresh_world();
+        EXPECT_TRUE(until([&] { return auth->prepare_user_action(true) && auth->busy(); })) << "by the stream";
+        auth->travel_action("cordon_sync", {}, 1);
+        auth->travel_action("cordon_sync", {}, 2);
+        EXPECT_TRUE(auth_service::field_waiting());
+    };
+    refresh_in(R"({"on":"/v1/me","do":"delay","seconds":0.2,"times":1})");
+    EXPECT_TRUE(until([&] { return !auth_service::field_waiting(); }));
+    EXPECT_EQ(told(), Told({"world_action_failed 1 not_sent", "profile_updated 0", "profile_updated 2"}));
+
+    refresh_in(R"({"on":"/v1/me","do":"lose","times":1})");
+    EXPECT_TRUE(until([&] { return !auth_service::field_waiting(); }));
+    EXPECT_EQ(told(), Told({"world_action_failed 1 not_sent", "world_action_failed 2 not_sent"}));
+    EXPECT_EQ(auth->game_losses(), 1);
+}
+
+// Unchanged sections keep their storage, and what another channel brought isn't undone by a late answer.
+TEST_F(session, keeps_one_profile_whatever_brings_it) {
+    play("Ходок");
+    auth->refresh_world();
+    answered();
+    const Value before = auth->profile();
+    auth->travel_action("cordon_sync", Value::record({{"aim", 1.5}}));
+    answered();
+    EXPECT_TRUE(same(before["equipment"], auth->profile()["equipment"]));
+    EXPECT_FALSE(same(before["travel"], auth->profile()["travel"]));
+    told();
+
+    troubles(read_json(R"([{"on":"cordon_sync","do":"delay","seconds":0.2,"times":1}])"));
+    auth->travel_action("cordon_sync", Value::record({{"aim", 2.5}}), 8);
+    Value brought = auth->profile();
+    brought.set("rubles", 77);
+    brought.set({"travel", "updated_at"}, brought["travel"]["updated_at"].real() + 0.001);
+    auth->accept_profile(brought);
+    EXPECT_EQ(auth->profile()["rubles"].whole(), 77);
+    Value foreign = brought;
+    foreign.set("id", "somebody");
+    auth->accept_profile(foreign);
+    auth->accept_profile(before);
+    answered();
+    EXPECT_EQ(told(), Told({"profile_updated 0", "profile_updated 8", "profile_updated 0"}));
+    EXPECT_EQ(auth->profile()["rubles"].whole(), before["rubles"].whole());
+    EXPECT_EQ(auth->profile()["travel"]["cordon"]["aim"].real(), 2.5);
 }

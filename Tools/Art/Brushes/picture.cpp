@@ -15,16 +15,17 @@ Image enlarged(const Image& image, int times) {
     return times > 1 ? image.resized_hard(image.width() * times, image.height() * times) : image;
 }
 
-// `size` [width, height]; `parts`: rows with their own `brush`, and `at` [x, y], `times` as large.
+// `size` [width, height]; `parts`: rows with their own `brush`, `on` [x, y] the picture, `times` as large; `zoom`: how
+// much the whole is enlarged in the end.
 Image paint_picture(const Value& row, Materials& materials) {
     Image picture(whole(row["size"][0]), whole(row["size"][1]));
     for (const Value& part : row["parts"].items())
-        picture.blend(enlarged(paint(part, materials), whole(part["times"])), whole(part["at"][0]), whole(part["at"][1]));
-    return picture;
+        picture.blend(enlarged(paint(part, materials), whole(part["times"])), whole(part["on"][0]), whole(part["on"][1]));
+    return enlarged(picture, whole(row["zoom"]));
 }
 
 // Icons in the cells of a grid. `columns` and `rows`: where each ends, in pixels; `side` of an icon, and how many
-// `times` larger it is drawn; `cells`: layers as in relief.h, row by row.
+// `times` larger it is drawn; `cells`: layers as in relief.h, or rows with a `brush` of their own, row by row.
 Image paint_sheet(const Value& row, Materials& materials) {
     const Value &columns = row["columns"], &rows = row["rows"], &cells = row["cells"];
     const size_t across = columns.size();
@@ -35,7 +36,8 @@ Image paint_sheet(const Value& row, Materials& materials) {
         return (whole(ends[index]) + (index > 0 ? whole(ends[index - 1]) : 0)) / 2;
     };
     for (size_t i = 0; i < cells.size(); i++) {
-        const Image icon = enlarged(relief(cells[i], whole(row["side"]), materials), whole(row["times"]));
+        const Image drawn = cells[i].has("brush") ? paint(cells[i], materials) : relief(cells[i], whole(row["side"]), materials);
+        const Image icon = enlarged(drawn, whole(row["times"]));
         sheet.blend(icon, middle(columns, i % across) - icon.width() / 2, middle(rows, i / across) - icon.height() / 2);
     }
     return sheet;

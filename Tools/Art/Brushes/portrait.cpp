@@ -2,10 +2,10 @@
 //   turn, nod, tilt   of the head, in degrees
 //   wall              the skin of what is behind them, as in surface.h
 //   behind            layers as in relief.h that hang there, in the dark
-// and everything that People/person.h knows.
+// and everything that portrait/person.h knows.
 #include <cmath>
 
-#include "Tools/Art/People/person.h"
+#include "Tools/Art/Brushes/portrait/person.h"
 #include "Tools/Art/brush.h"
 #include "Tools/Art/relief.h"
 #include "Tools/Art/surface.h"

@@ -1,4 +1,4 @@
-#include "Tools/Art/People/person.h"
+#include "Tools/Art/Brushes/portrait/person.h"
 
 #include <array>
 
@@ -115,8 +115,8 @@ void beret(Model& model, const std::string& first, const std::string& second) {
 void fedora(Model& model, const std::string& first, const std::string& second) {
     model.of(first);
     model.ball({0, 12.5f, 0}, {30, 2.2f, 29}, 1);
-    model.rod({0, 15, -3}, {0, 25, -3}, 18, 15.5f, 2);
-    twin(model.ball({7, 33, -3}, {8.5f, 5, 15}, 3));
+    model.rod({0, 14, -3}, {0, 20, -3}, 18, 15, 2);
+    twin(model.ball({7, 28, -3}, {8.5f, 6, 14}, 3));
     model.of(second);
     model.ring({0, 16, -3}, 17.6f, 2, 0);
 }

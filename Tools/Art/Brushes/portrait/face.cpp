@@ -1,4 +1,4 @@
-#include "Tools/Art/People/person.h"
+#include "Tools/Art/Brushes/portrait/person.h"
 
 #include <cmath>
 

@@ -1,0 +1,28 @@
+#include "Platform/Space/eye.h"
+
+using namespace space_parts;
+
+Eye::Eye(const Camera& camera, Size picture) {
+    const Transform3 own = camera.to_world();
+    place = Triple(own.origin);
+    right = Triple(own.x.direction());
+    up = Triple(own.y.direction());
+    forward = Triple(-own.z.direction());
+    near = static_cast<float>(camera.near);
+    far = static_cast<float>(camera.far);
+    width = static_cast<int>(picture.x);
+    height = static_cast<int>(picture.y);
+    down = static_cast<float>(std::tan(camera.angle / 2));
+    across = down * static_cast<float>(picture.x / picture.y);
+    const auto side = [&](Triple way, float reach) {
+        const Triple out = way - forward * reach;
+        return out * (1 / out.length());
+    };
+    sides = {side(right, across), side(right * -1, across), side(up, down), side(up * -1, down)};
+    // Looking straight down, whatever is above in the picture serves.
+    const Point level =
+        Point3{forward.x, 0, forward.z}.square() > 1e-6 ? Point{forward.x, forward.z} : Point{up.x, up.z};
+    const Point toward = -level.direction();
+    upright_toward = Triple(raised(toward));
+    upright_right = Triple(raised({toward.y, -toward.x}));
+}

@@ -1,0 +1,37 @@
+#include "Platform/Space/lights.h"
+
+#include <cmath>
+
+#include "Platform/Space/scene.h"
+
+namespace {
+
+space_parts::Lamp lamp(const PointLight& light, const Transform3& to_world) {
+    space_parts::Lamp lamp;
+    const auto energy = static_cast<float>(light.energy);
+    lamp.place = space_parts::Triple(to_world.origin);
+    lamp.colour = {light.colour.r * energy, light.colour.g * energy, light.colour.b * energy};
+    lamp.range = static_cast<float>(std::max(light.range, 0.01));
+    lamp.fading = static_cast<float>(light.fading);
+    return lamp;
+}
+
+}
+
+void PointLight::show(space_parts::Scene& scene, const Transform3& to_world) {
+    if (energy > 0)
+        scene.add_lamp(lamp(*this, to_world));
+}
+
+void SpotLight::show(space_parts::Scene& scene, const Transform3& to_world) {
+    if (energy <= 0)
+        return;
+    space_parts::Lamp cone = lamp(*this, to_world);
+    cone.way = space_parts::Triple(-to_world.z.direction());
+    cone.edge = static_cast<float>(std::cos(angle));
+    scene.add_lamp(cone);
+}
+
+void Sun::show(space_parts::Scene& scene, const Transform3& to_world) {
+    scene.add_sun(*this, to_world);
+}

@@ -1,0 +1,403 @@
+#include "Platform/Space/renderer.h"
+
+#include <epoxy/gl.h>
+
+#include <cmath>
+#include <cstddef>
+#include <map>
+
+#include "Platform/Canvas/program.h"
+#include "Platform/Core/clock.h"
+#include "Platform/Core/log.h"
+#include "Platform/Device/window.h"
+#include "Platform/Files/packaged.h"
+#include "Platform/Picture/pages.h"
+#include "Platform/Space/finish_state.h"
+#include "Platform/Space/skins.h"
+
+using namespace space_parts;
+
+namespace {
+
+enum Unit { SKINS, ROWS, FIRST_OWN };
+
+using Matrix = std::array<float, 16>;
+
+// A program and the places of its uniforms.
+struct Ready {
+    Program program;
+    int to_picture, to_world, rows_from, eye, ambient, sun, to_sun, fog, pixel_way, time;
+    int lamp_places, lamp_colours, lamp_ways;
+    int sky, sky_fog, sky_tint;
+    uint64_t frame = 0;
+
+    explicit Ready(Program&& made) : program(std::move(made)) {
+        const auto find = [&](const char* name) { return program.works() ? program.place(name) : -1; };
+        to_picture = find("to_picture");
+        to_world = find("to_world");
+        rows_from = find("rows_from");
+        eye = find("eye");
+        ambient = find("ambient");
+        sun = find("sun");
+        to_sun = find("to_sun");
+        fog = find("fog");
+        pixel_way = find("pixel_way");
+        time = find("time");
+        lamp_places = find("lamp_places");
+        lamp_colours = find("lamp_colours");
+        lamp_ways = find("lamp_ways");
+        sky = find("sky");
+        sky_fog = find("sky_fog");
+        sky_tint = find("sky_tint");
+        program.use();
+        glUniform1i(find("skins"), SKINS);
+        glUniform1i(find("rows"), ROWS);
+    }
+};
+
+// Never destroyed: the graphics context may be gone when the program ends.
+Ready& ready(const Shading& shading, const std::string& shader) {
+    static auto* all = new std::map<std::pair<Shading, std::string>, Ready>;
+    const auto known = all->find({shading, shader});
+    if (known != all->end())
+        return known->second;
+    std::string body = PLAIN;
+    if (!shader.empty()) {
+        body = packaged::text("Data/Shaders/Space/" + shader + ".glsl");
+        if (body.empty()) {
+            tell_once("missing shader: Space/" + shader);
+            body = "vec4 paint(vec2 at) { return picture(at) * tint; }\n";
+        }
+    }
+    Program program(shader.empty() ? "of the 3D view" : shader, vertex_shader(shading), prelude(shading), body);
+    return all->emplace(std::pair(shading, shader), std::move(program)).first->second;
+}
+
+void describe(unsigned place, int size, unsigned type, bool as_share, size_t offset) {
+    glEnableVertexAttribArray(place);
+    glVertexAttribPointer(place, size, type, as_share, sizeof(Corner), reinterpret_cast<const void*>(offset));
+}
+
+// The indices of all calls of a frame lie in one buffer.
+unsigned index_buffer() {
+    static const unsigned buffer = [] {
+        unsigned made = 0;
+        glGenBuffers(1, &made);
+        return made;
+    }();
+    return buffer;
+}
+
+unsigned make_layout(unsigned corners) {
+    unsigned layout = 0;
+    glGenVertexArrays(1, &layout);
+    glBindVertexArray(layout);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, index_buffer());
+    glBindBuffer(GL_ARRAY_BUFFER, corners);
+    describe(0, 3, GL_FLOAT, false, offsetof(Corner, x));
+    describe(1, 4, GL_BYTE, true, offsetof(Corner, normal));
+    describe(2, 2, GL_FLOAT, false, offsetof(Corner, u));
+    describe(3, 4, GL_UNSIGNED_BYTE, true, offsetof(Corner, colour));
+    glEnableVertexAttribArray(4);
+    glVertexAttribIPointer(4, 1, GL_UNSIGNED_INT, sizeof(Corner), reinterpret_cast<const void*>(offsetof(Corner, row)));
+    return layout;
+}
+
+// What is put together anew in every frame.
+struct Stream {
+    unsigned corners = 0;
+    unsigned reals = 0;
+    unsigned layout = 0;
+    unsigned layout_with_reals = 0;
+    unsigned rows = 0;
+    std::vector<uint32_t> indices = {};
+
+    static Stream& the() {
+        static auto* stream = new Stream;
+        return *stream;
+    }
+
+private:
+    Stream() {
+        glGenBuffers(1, &corners);
+        glGenBuffers(1, &reals);
+        layout = make_layout(corners);
+        layout_with_reals = make_layout(corners);
+        glBindBuffer(GL_ARRAY_BUFFER, reals);
+        glEnableVertexAttribArray(5);
+        glVertexAttribPointer(5, 4, GL_FLOAT, false, 0, nullptr);
+        glGenTextures(1, &rows);
+        glBindTexture(GL_TEXTURE_2D, rows);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    }
+};
+
+template <class Type>
+void upload(unsigned kind, unsigned buffer, const std::vector<Type>& all) {
+    glBindBuffer(kind, buffer);
+    glBufferData(kind, static_cast<GLsizeiptr>(all.size() * sizeof(Type)), all.data(), GL_STREAM_DRAW);
+}
+
+Matrix matrix(const Frame& f) {
+    return {f.x.x, f.x.y, f.x.z, 0, f.y.x,      f.y.y,      f.y.z,      0,
+            f.z.x, f.z.y, f.z.z, 0, f.origin.x, f.origin.y, f.origin.z, 1};
+}
+
+Matrix operator*(const Matrix& a, const Matrix& b) {
+    Matrix product{};
+    for (size_t column = 0; column < 4; column++)
+        for (size_t row = 0; row < 4; row++)
+            for (size_t i = 0; i < 4; i++)
+                product[column * 4 + row] += a[i * 4 + row] * b[column * 4 + i];
+    return product;
+}
+
+// The first row of a target is the upper one: the picture is drawn upside down.
+Matrix projection(const Eye& eye) {
+    const Triple right = eye.right * (1 / eye.across), down = eye.up * (-1 / eye.down), forward = eye.forward;
+    const float steep = (eye.far + eye.near) / (eye.far - eye.near);
+    const float shift = -2 * eye.far * eye.near / (eye.far - eye.near);
+    const float depth = -forward.dot(eye.place);
+    return {right.x,
+            down.x,
+            forward.x * steep,
+            forward.x,
+            right.y,
+            down.y,
+            forward.y * steep,
+            forward.y,
+            right.z,
+            down.z,
+            forward.z * steep,
+            forward.z,
+            -right.dot(eye.place),
+            -down.dot(eye.place),
+            depth * steep + shift,
+            depth};
+}
+
+class Drawing {
+public:
+    Drawing(const Scene& scene, Rendered& rendered)
+        : _scene(scene), _eye(scene.eye()), _rendered(rendered), _projection(projection(scene.eye())) {
+        static uint64_t frames = 0;
+        _frame = ++frames;
+    }
+
+    void draw() {
+        _upload();
+        _set_state();
+        size_t first = 0;
+        for (const Batch& batch : _scene.solid())
+            first = _draw(batch, first);
+        _draw_sky();
+        glEnable(GL_BLEND);
+        glDepthMask(GL_FALSE);
+        for (const Batch& batch : _scene.veils())
+            first = _draw(batch, first);
+        _reset_state();
+    }
+
+private:
+    void _upload() {
+        Stream& stream = Stream::the();
+        stream.indices.clear();
+        for (const std::span<const Batch> batches : {_scene.solid(), _scene.veils()})
+            for (const Batch& batch : batches)
+                stream.indices.insert(stream.indices.end(), batch.indices.begin(), batch.indices.end());
+        glBindVertexArray(stream.layout);
+        upload(GL_ELEMENT_ARRAY_BUFFER, index_buffer(), stream.indices);
+        upload(GL_ARRAY_BUFFER, stream.corners, _scene.corners());
+        if (!_scene.reals().empty())
+            upload(GL_ARRAY_BUFFER, stream.reals, _scene.reals());
+        glActiveTexture(GL_TEXTURE0 + ROWS);
+        glBindTexture(GL_TEXTURE_2D, stream.rows);
+        glBindSampler(ROWS, 0);
+        const int height = std::max(1, static_cast<int>(_scene.rows().size()));
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, 4, height, 0, GL_RGBA, GL_FLOAT,
+                     _scene.rows().empty() ? nullptr : _scene.rows().data());
+    }
+
+    void _set_state() {
+        const Colour& c = _scene.environment().background;
+        const auto energy = static_cast<float>(_scene.environment().background_energy);
+        glDisable(GL_SCISSOR_TEST);
+        glDisable(GL_STENCIL_TEST);
+        glDisable(GL_BLEND);
+        glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+        glDepthMask(GL_TRUE);
+        glClearColor(c.r * energy, c.g * energy, c.b * energy, 1);
+        glClearDepthf(1);
+        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+        glEnable(GL_DEPTH_TEST);
+        glDepthFunc(GL_LEQUAL);
+        glBlendEquation(GL_FUNC_ADD);
+        glCullFace(GL_BACK);
+        // Clockwise, but upside down.
+        glFrontFace(GL_CCW);
+    }
+
+    // Leaves nothing behind that the canvas would have to undo.
+    void _reset_state() {
+        glDisable(GL_DEPTH_TEST);
+        glDisable(GL_CULL_FACE);
+        glDisable(GL_BLEND);
+        glDepthMask(GL_TRUE);
+        glBindVertexArray(0);
+        glUseProgram(0);
+        for (unsigned unit = 0; unit < 8; unit++)
+            glBindSampler(unit, 0);
+        glActiveTexture(GL_TEXTURE0);
+    }
+
+    Ready& _use(const Shading& shading, const std::string& shader) {
+        Ready& its = ready(shading, shader);
+        its.program.use();
+        if (std::exchange(its.frame, _frame) == _frame)
+            return its;
+        const Environment& around = _scene.environment();
+        const auto light = static_cast<float>(around.ambient_energy);
+        glUniform3f(its.eye, _eye.place.x, _eye.place.y, _eye.place.z);
+        glUniform3f(its.ambient, around.ambient.r * light, around.ambient.g * light, around.ambient.b * light);
+        glUniform3f(its.sun, _scene.sun().x, _scene.sun().y, _scene.sun().z);
+        glUniform3f(its.to_sun, _scene.to_sun().x, _scene.to_sun().y, _scene.to_sun().z);
+        // Halves instead of powers of e.
+        glUniform4f(its.fog, around.fog.r, around.fog.g, around.fog.b,
+                    static_cast<float>(around.fog_density / std::log(2.0)));
+        glUniform4f(its.pixel_way, 2 * _eye.across / static_cast<float>(_eye.width),
+                    2 * _eye.down / static_cast<float>(_eye.height), -_eye.across, -_eye.down);
+        // Kept small: a shader's reals are coarse.
+        glUniform1f(its.time, static_cast<float>(std::fmod(Clock::now(), 3600)));
+        return its;
+    }
+
+    void _set_lamps(const Ready& its, const LampList& list) {
+        std::array<std::array<float, 4>, MOST_LAMPS> places, colours, ways;
+        for (int i = 0; i < list.count; i++) {
+            const auto at = static_cast<size_t>(i);
+            const Lamp& lamp = _scene.lamps()[static_cast<size_t>(list.lamps[at])];
+            places[at] = {lamp.place.x, lamp.place.y, lamp.place.z, 1 / lamp.range};
+            colours[at] = {lamp.colour.x, lamp.colour.y, lamp.colour.z, lamp.fading};
+            ways[at] = {lamp.way.x, lamp.way.y, lamp.way.z, lamp.edge};
+        }
+        glUniform4fv(its.lamp_places, list.count, places[0].data());
+        glUniform4fv(its.lamp_colours, list.count, colours[0].data());
+        if (list.cones)
+            glUniform4fv(its.lamp_ways, list.count, ways[0].data());
+    }
+
+    void _bind_skins(int texture) {
+        glActiveTexture(GL_TEXTURE0 + SKINS);
+        glBindTexture(GL_TEXTURE_2D_ARRAY,
+                      texture == ON_PAGES ? Pages::all().texture() : Skins::all().texture(texture));
+        set_reading(SKINS, texture == ON_PAGES ? Reading::hard : Reading::hard_from_afar_repeated);
+    }
+
+    void _blend(const Kind& kind) {
+        if (kind.cover == Cover::added)
+            glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
+        else
+            glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
+        (kind.over_all ? glDisable : glEnable)(GL_DEPTH_TEST);
+    }
+
+    size_t _draw(const Batch& batch, size_t first) {
+        const Kind& kind = batch.kind;
+        const size_t next = first + batch.indices.size();
+        const Finish* own = kind.own ? _scene.own_shader(kind.own) : nullptr;
+        Shading shading = kind.shading;
+        const LampList* lamps = batch.lamps < 0 ? nullptr : &_scene.lamp_lists()[static_cast<size_t>(batch.lamps)];
+        if (lamps) {
+            shading.lamps = lamps->count;
+            shading.cones = lamps->cones;
+        }
+        Ready& its = _use(shading, own ? own->look().shader : std::string());
+        if (!its.program.works())
+            return next;
+        _bind_skins(kind.texture);
+        if (own)
+            its.program.set(own->values(), FIRST_OWN, true);
+        if (lamps)
+            _set_lamps(its, *lamps);
+        static const Frame nowhere{Transform3()};
+        const Frame& frame = batch.mesh ? _scene.frames()[static_cast<size_t>(batch.place)] : nowhere;
+        glUniformMatrix4fv(its.to_picture, 1, false, (_projection * matrix(frame)).data());
+        glUniformMatrix4fv(its.to_world, 1, false, matrix(frame).data());
+        glUniform2i(its.rows_from, batch.mesh ? batch.first_row : 0, batch.mesh ? batch.row_step : 1);
+        if (kind.veils())
+            _blend(kind);
+        (kind.both_sides ? glDisable : glEnable)(GL_CULL_FACE);
+        Stream& stream = Stream::the();
+        glBindVertexArray(batch.mesh               ? batch.mesh->layout
+                          : _scene.reals().empty() ? stream.layout
+                                                   : stream.layout_with_reals);
+        glDrawElements(kind.lines ? GL_LINES : GL_TRIANGLES, static_cast<int>(batch.indices.size()), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(first * sizeof(uint32_t)));
+        _rendered.calls++;
+        _rendered.triangles += static_cast<int>(batch.indices.size() / 3);
+        return next;
+    }
+
+    void _draw_sky() {
+        const Environment& around = _scene.environment();
+        if (!around.sky)
+            return;
+        const FinishLook& look = around.sky.look();
+        Shading shading{.lit = false, .fogged = false, .own = true, .sky = true};
+        Ready& its = _use(shading, look.shader);
+        if (!its.program.works())
+            return;
+        its.program.set(around.sky.values(), FIRST_OWN, true);
+        const Frame ways(_eye.right * _eye.across, _eye.up * -_eye.down, _eye.forward, {});
+        glUniformMatrix4fv(its.to_world, 1, false, matrix(ways).data());
+        glUniform2f(its.sky, static_cast<float>(around.background_energy), static_cast<float>(around.fog_on_sky));
+        glUniform3f(its.sky_fog, around.fog.r, around.fog.g, around.fog.b);
+        glUniform4f(its.sky_tint, look.tint.r, look.tint.g, look.tint.b, look.tint.a);
+        glDisable(GL_CULL_FACE);
+        glBindVertexArray(Stream::the().layout);
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+        _rendered.calls++;
+    }
+
+    const Scene& _scene;
+    const Eye& _eye;
+    Rendered& _rendered;
+    const Matrix _projection;
+    uint64_t _frame = 0;
+};
+
+// Deleted in a drawn frame: a mesh may go when there is no graphics context any more.
+std::vector<std::pair<unsigned, unsigned>>& dead() {
+    static auto* meshes = new std::vector<std::pair<unsigned, unsigned>>;
+    return *meshes;
+}
+
+}
+
+void ReadyMesh::to_card() {
+    glGenBuffers(1, &corners);
+    layout = make_layout(corners);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(cut.corners.size() * sizeof(Corner)), cut.corners.data(),
+                 GL_STATIC_DRAW);
+    glBindVertexArray(0);
+    cut.corners = {};
+}
+
+ReadyMesh::~ReadyMesh() {
+    if (layout)
+        dead().emplace_back(layout, corners);
+}
+
+bool space_parts::render(const Scene& scene, Target& target, Rendered& rendered) {
+    rendered = {};
+    if (!target.bind())
+        return false;
+    for (const auto& [layout, corners] : std::exchange(dead(), {})) {
+        glDeleteVertexArrays(1, &layout);
+        glDeleteBuffers(1, &corners);
+    }
+    Drawing(scene, rendered).draw();
+    return true;
+}

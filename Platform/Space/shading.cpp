@@ -1,0 +1,291 @@
+#include "Platform/Space/shading.h"
+
+#include "Platform/Core/format.h"
+
+using namespace space_parts;
+
+namespace {
+
+// Light adds up in linear values; files and the screen have their square roots. What is lit by L shows as its colour
+// times the root of L, so that most pixels need no root of their own.
+constexpr std::string_view CORNERS = R"(
+layout(location = 0) in vec3 corner_place;
+layout(location = 1) in vec4 corner_normal;
+layout(location = 2) in vec2 corner_spot;
+layout(location = 3) in vec4 corner_colour;
+layout(location = 4) in uint corner_row;
+layout(location = 5) in vec4 corner_copy;
+uniform mat4 to_picture;
+uniform mat4 to_world;
+// The first row of the mesh, and 0 where all of it has that one.
+uniform ivec2 rows_from;
+uniform highp sampler2D rows;
+uniform vec3 eye;
+uniform vec3 ambient;
+uniform vec3 sun;
+uniform vec3 to_sun;
+
+out vec2 its_spot;
+out vec4 its_tint;
+flat out vec2 its_layers;
+#ifdef GLOWS
+flat out vec3 its_glow;
+#endif
+#ifdef PLACED
+out vec3 its_place;
+out vec3 its_normal;
+out vec3 its_light;
+#endif
+#ifdef OWN
+out vec4 its_colour;
+flat out vec4 its_copy;
+flat out vec4 its_part;
+#endif
+
+void main() {
+    gl_Position = to_picture * vec4(corner_place, 1.0);
+    int row = rows_from.x + int(corner_row) * rows_from.y;
+    vec4 tint = texelFetch(rows, ivec2(0, row), 0);
+    vec4 more = texelFetch(rows, ivec2(1, row), 0);
+    its_layers = more.xy;
+    its_spot = corner_spot;
+    its_tint = tint;
+#ifdef OWN
+    its_colour = corner_colour;
+    its_copy = corner_copy;
+    its_part = texelFetch(rows, ivec2(3, row), 0);
+#else
+    its_tint *= corner_colour;
+#endif
+#ifdef GLOWS
+    its_glow = texelFetch(rows, ivec2(2, row), 0).rgb;
+#endif
+#if defined(LIT) || defined(PLACED)
+    vec3 place = (to_world * vec4(corner_place, 1.0)).xyz;
+    vec3 normal = mat3(to_world) * corner_normal.xyz;
+    // Both sides are lit as if they looked at the camera.
+    normal *= inversesqrt(max(dot(normal, normal), 1e-12)) * (dot(normal, eye - place) < 0.0 ? -1.0 : 1.0);
+#ifdef LIT
+    vec3 light = ambient + sun * max(dot(normal, to_sun), 0.0);
+#else
+    vec3 light = vec3(1.0);
+#endif
+#ifdef PLACED
+    its_place = place;
+    its_normal = normal;
+    its_light = light;
+#else
+    its_tint.rgb *= sqrt(light);
+#endif
+#endif
+}
+)";
+
+// One triangle over the whole picture, as far away as can be.
+constexpr std::string_view SKY_CORNERS = R"(
+// From the picture's corners to the ways that are seen there.
+uniform mat4 to_world;
+uniform vec3 eye;
+uniform vec4 sky_tint;
+out vec2 its_spot;
+out vec4 its_tint;
+flat out vec2 its_layers;
+out vec3 its_place;
+out vec3 its_normal;
+out vec3 its_light;
+out vec4 its_colour;
+flat out vec4 its_copy;
+flat out vec4 its_part;
+
+void main() {
+    vec2 corner = vec2(float((gl_VertexID & 1) * 4 - 1), float((gl_VertexID >> 1) * 4 - 1));
+    gl_Position = vec4(corner, 1.0, 1.0);
+    its_spot = corner * 0.5 + 0.5;
+    its_tint = sky_tint;
+    its_layers = vec2(0.0);
+    its_place = eye + mat3(to_world) * vec3(corner, 1.0);
+    its_normal = vec3(0.0, 1.0, 0.0);
+    its_light = vec3(1.0);
+    its_colour = its_copy = vec4(1.0);
+    its_part = vec4(0.0, 0.0, 1.0, 1.0);
+}
+)";
+
+constexpr std::string_view INPUTS = R"(
+uniform sampler2DArray skins;
+in vec2 its_spot;
+in vec4 its_tint;
+flat in vec2 its_layers;
+#ifdef GLOWS
+flat in vec3 its_glow;
+#endif
+#ifdef PLACED
+in vec3 its_place;
+in vec3 its_normal;
+in vec3 its_light;
+#endif
+layout(location = 0) out vec4 drawn;
+
+#ifdef FOGGED
+// Its colour, and how much of it there is: the share that a metre adds.
+uniform vec4 fog;
+// From a pixel to its way through the picture, 1 long in depth.
+uniform vec4 pixel_way;
+float fog_here() {
+    vec2 way = gl_FragCoord.xy * pixel_way.xy + pixel_way.zw;
+    return 1.0 - exp2(-fog.a * sqrt(1.0 + dot(way, way)) / gl_FragCoord.w);
+}
+#endif
+
+#if LAMPS > 0
+// Places with 1 / range; colours with how fast they fade; ways with the cosine at the edge of a cone.
+uniform vec4 lamp_places[LAMPS];
+uniform vec4 lamp_colours[LAMPS];
+#ifdef CONES
+uniform vec4 lamp_ways[LAMPS];
+#endif
+vec3 lamp_light(int lamp) {
+    vec3 way = lamp_places[lamp].xyz - its_place;
+    float square = dot(way, way);
+    float near = inversesqrt(square);
+    float share = max(1.0 - square * near * lamp_places[lamp].w, 0.0);
+    float slant = max(dot(its_normal, way) * near, 0.0);
+#ifdef CONES
+    float edge = lamp_ways[lamp].w;
+    slant *= smoothstep(edge, mix(edge, 1.0, 0.4), -dot(lamp_ways[lamp].xyz, way) * near);
+#endif
+    return lamp_colours[lamp].rgb * (share * mix(1.0, share, lamp_colours[lamp].a) * slant);
+}
+#endif
+vec3 all_light() {
+#ifdef PLACED
+    vec3 light = its_light;
+#else
+    vec3 light = vec3(1.0);
+#endif
+)";
+
+constexpr std::string_view OWN = R"(
+in vec4 its_colour;
+flat in vec4 its_copy;
+flat in vec4 its_part;
+uniform vec3 eye;
+// Seconds.
+uniform float time;
+#ifdef SKY
+// Its energy, and how much fog lies over it.
+uniform vec2 sky;
+uniform vec3 sky_fog;
+#endif
+
+vec4 tint, colour, copy;
+vec3 place, normal, toward, glow;
+float away;
+
+vec4 picture(vec2 at) {
+#ifdef SKY
+    return vec4(1.0);
+#else
+    // A sprite's cell has neighbours.
+    vec2 inside = its_part.z < 1.0 || its_part.w < 1.0 ? clamp(at, 0.001, 0.999) : at;
+    return texture(skins, vec3(its_part.xy + inside * its_part.zw, its_layers.x));
+#endif
+}
+float grey(vec3 colour) { return (colour.r + colour.g + colour.b) / 3.0; }
+// Any number from 0 to 1 for a place, and a soft field of them.
+float speck(vec2 at) { return fract(sin(dot(at, vec2(12.9898, 78.233))) * 43758.5453); }
+float noise(vec2 at) {
+    vec2 cell = floor(at), share = smoothstep(0.0, 1.0, fract(at));
+    return mix(mix(speck(cell), speck(cell + vec2(1.0, 0.0)), share.x),
+               mix(speck(cell + vec2(0.0, 1.0)), speck(cell + vec2(1.0, 1.0)), share.x), share.y);
+}
+
+vec4 paint(vec2 at);
+
+void main() {
+    tint = its_tint;
+    colour = its_colour;
+    copy = its_copy;
+    place = its_place;
+    normal = normalize(its_normal);
+    away = distance(its_place, eye);
+    toward = (its_place - eye) / max(away, 1e-6);
+    glow = vec3(0.0);
+    vec4 seen = paint(its_spot);
+#ifdef CUT
+    if (seen.a < 0.5)
+        discard;
+    seen.a = 1.0;
+#endif
+#ifdef LIT
+    seen.rgb *= sqrt(all_light());
+#endif
+#ifdef GLOWS
+    glow += its_glow;
+#endif
+    seen.rgb = sqrt(seen.rgb * seen.rgb + glow);
+#ifdef SKY
+    seen.rgb = mix(seen.rgb * sky.x, sky_fog, sky.y);
+#endif
+#ifdef FOGGED
+    seen.rgb = mix(seen.rgb, fog.rgb, fog_here());
+#endif
+    drawn = seen;
+}
+)";
+
+}
+
+const std::string space_parts::PLAIN = R"(
+void main() {
+    vec4 seen = texture(skins, vec3(its_spot, its_layers.x)) * its_tint;
+#ifdef CUT
+    if (seen.a < 0.5)
+        discard;
+    seen.a = 1.0;
+#endif
+#ifdef PLACED
+    seen.rgb *= sqrt(all_light());
+#endif
+#ifdef GLOWS
+    vec3 bright = texture(skins, vec3(its_spot, its_layers.y)).rgb;
+    seen.rgb = sqrt(seen.rgb * seen.rgb + its_glow * bright * bright);
+#endif
+#ifdef FOGGED
+    seen.rgb = mix(seen.rgb, fog.rgb, fog_here());
+#endif
+    drawn = seen;
+}
+)";
+
+namespace {
+
+std::string defines(const Shading& shading) {
+    std::string lines = format("#define LAMPS %d\n", shading.lamps);
+    const auto define = [&](bool on, std::string_view name) {
+        if (on)
+            lines += "#define " + std::string(name) + "\n";
+    };
+    define(shading.lit, "LIT");
+    define(shading.fogged, "FOGGED");
+    define(shading.cut, "CUT");
+    define(shading.glows, "GLOWS");
+    define(shading.own, "OWN");
+    define(shading.sky, "SKY");
+    define(shading.cones, "CONES");
+    define(shading.own || shading.lamps > 0, "PLACED");
+    return lines;
+}
+
+}
+
+std::string space_parts::vertex_shader(const Shading& shading) {
+    return defines(shading) + std::string(shading.sky ? SKY_CORNERS : CORNERS);
+}
+
+std::string space_parts::prelude(const Shading& shading) {
+    std::string text = defines(shading) + std::string(INPUTS);
+    for (int lamp = 0; lamp < shading.lamps; lamp++)
+        text += format("    light += lamp_light(%d);\n", lamp);
+    return text + "    return light;\n}\n" + std::string(shading.own ? OWN : "");
+}

@@ -1,0 +1,136 @@
+#include "Platform/Space/skins.h"
+
+#include <epoxy/gl.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "Platform/Picture/source.h"
+
+using namespace space_parts;
+
+namespace {
+
+// Pictures whose sides divide it share one texture, enlarged pixel by pixel.
+constexpr int COMMON = 128;
+constexpr size_t FIRST_ROOM = 16;
+
+int sizes_of(int width, int height) {
+    return 1 + static_cast<int>(std::log2(std::max(width, height)));
+}
+
+// The share of pixels that are seen where a picture is cut by its alpha.
+double seen(const Image& image, double factor) {
+    const size_t count = static_cast<size_t>(image.width()) * static_cast<size_t>(image.height());
+    const auto is_seen = [factor](const Pixel& p) { return p.a * factor >= 127.5; };
+    return static_cast<double>(std::count_if(image.pixels(), image.pixels() + count, is_seen)) /
+           static_cast<double>(count);
+}
+
+// Grass and wire would thin out with every halving, so as much of it stays as the large picture shows.
+void keep_seen(Image& image, double wanted) {
+    if (wanted <= 0 || wanted >= 1)
+        return;
+    double low = 0.25, high = 8;
+    for (int round = 0; round < 8; round++)
+        (seen(image, (low + high) / 2) < wanted ? low : high) = (low + high) / 2;
+    const size_t count = static_cast<size_t>(image.width()) * static_cast<size_t>(image.height());
+    for (size_t i = 0; i < count; i++)
+        image.pixels()[i].a = static_cast<uint8_t>(std::min(255.0, image.pixels()[i].a * high));
+}
+
+}
+
+Skins& Skins::all() {
+    // Never destroyed: the graphics context may be gone when the program ends.
+    static auto* skins = new Skins;
+    return *skins;
+}
+
+int Skins::_texture_for(int width, int height) {
+    const bool is_common = width > 0 && height > 0 && COMMON % width == 0 && COMMON % height == 0;
+    const int across = is_common ? COMMON : width, down = is_common ? COMMON : height;
+    for (size_t i = 0; i < _textures.size(); i++)
+        if (_textures[i].width == across && _textures[i].height == down)
+            return static_cast<int>(i);
+    _textures.push_back({across, down});
+    return static_cast<int>(_textures.size() - 1);
+}
+
+int Skins::_free_layer(Texture& texture) {
+    for (size_t i = 0; i < texture.layers.size(); i++)
+        if (texture.layers[i].source.expired() && texture.layers[i].key.first) {
+            _known.erase(texture.layers[i].key);
+            return static_cast<int>(i);
+        }
+    texture.layers.emplace_back();
+    if (texture.layers.size() > texture.room) {
+        texture.room = std::max(FIRST_ROOM, 2 * texture.room);
+        glDeleteTextures(1, &texture.number);
+        glGenTextures(1, &texture.number);
+        glBindTexture(GL_TEXTURE_2D_ARRAY, texture.number);
+        const int sizes = sizes_of(texture.width, texture.height);
+        glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAX_LEVEL, sizes - 1);
+        for (int size = 0; size < sizes; size++)
+            glTexImage3D(GL_TEXTURE_2D_ARRAY, size, GL_RGBA8, std::max(texture.width >> size, 1),
+                         std::max(texture.height >> size, 1), static_cast<int>(texture.room), 0, GL_RGBA,
+                         GL_UNSIGNED_BYTE, nullptr);
+        for (size_t i = 0; i + 1 < texture.layers.size(); i++)
+            _upload(texture, static_cast<int>(i));
+    }
+    return static_cast<int>(texture.layers.size() - 1);
+}
+
+void Skins::_upload(const Texture& texture, int layer) {
+    const Pixel* pixels = texture.layers[static_cast<size_t>(layer)].pixels.data();
+    glBindTexture(GL_TEXTURE_2D_ARRAY, texture.number);
+    for (int size = 0; size < sizes_of(texture.width, texture.height); size++) {
+        const int width = std::max(texture.width >> size, 1), height = std::max(texture.height >> size, 1);
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, size, 0, 0, layer, width, height, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+        pixels += width * height;
+    }
+}
+
+void Skins::_fill(Texture& texture, int layer, const Image& image) {
+    std::vector<Pixel>& pixels = texture.layers[static_cast<size_t>(layer)].pixels;
+    pixels.clear();
+    Image present = image.resized_hard(texture.width, texture.height);
+    const double wanted = seen(present, 1);
+    for (int size = 0; size < sizes_of(texture.width, texture.height); size++) {
+        const int width = std::max(texture.width >> size, 1), height = std::max(texture.height >> size, 1);
+        if (size > 0) {
+            present = present.resized(width, height);
+            keep_seen(present, wanted);
+        }
+        pixels.insert(pixels.end(), present.pixels(), present.pixels() + width * height);
+    }
+    _upload(texture, layer);
+}
+
+Skins::Spot Skins::spot(const Picture& picture) {
+    static const Picture white(Image(1, 1, {255, 255, 255, 255}));
+    if (!picture.source())
+        return spot(white);
+    const Rect part = picture.area();
+    const Key key{picture.source().get(),
+                  {static_cast<int>(part.x), static_cast<int>(part.y), static_cast<int>(part.width),
+                   static_cast<int>(part.height)}};
+    const auto known = _known.find(key);
+    if (known != _known.end()) {
+        Layer& layer =
+            _textures[static_cast<size_t>(known->second.texture)].layers[static_cast<size_t>(known->second.layer)];
+        // Another picture may have come to lie where a freed one was.
+        if (!layer.source.expired() && layer.version == picture.source()->version)
+            return known->second;
+        layer.source.reset();
+    }
+    const Image image = picture.image();
+    if (image.empty())
+        return spot(white);
+    const int index = _texture_for(image.width(), image.height());
+    Texture& texture = _textures[static_cast<size_t>(index)];
+    const int layer = _free_layer(texture);
+    texture.layers[static_cast<size_t>(layer)] = {picture.source(), picture.source()->version, {}, key};
+    _fill(texture, layer, image);
+    return _known[key] = {index, layer};
+}

@@ -1,0 +1,57 @@
+// skins.h
+// Pictures of surfaces as the 3D view reads them: layers of few textures, so that a whole street takes few calls, each
+// with smaller copies for being seen from afar.
+#pragma once
+#include <array>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "Platform/Picture/picture.h"
+
+namespace space_parts {
+
+class Skins {
+public:
+    // A layer, all of which the picture fills.
+    struct Spot {
+        int texture = 0;
+        int layer = 0;
+
+        bool operator==(const Spot&) const = default;
+    };
+
+    static Skins& all();
+
+    // Follows pictures that are updated. White for none.
+    Spot spot(const Picture& picture);
+    unsigned texture(int index) const { return _textures[static_cast<size_t>(index)].number; }
+
+private:
+    // Picture and part.
+    using Key = std::pair<const Picture::Source*, std::array<int, 4>>;
+    struct Layer {
+        std::weak_ptr<Picture::Source> source;
+        int version = 0;
+        // All sizes, one after the other.
+        std::vector<Pixel> pixels = {};
+        Key key = {};
+    };
+    struct Texture {
+        int width = 0;
+        int height = 0;
+        unsigned number = 0;
+        size_t room = 0;
+        std::vector<Layer> layers = {};
+    };
+
+    int _texture_for(int width, int height);
+    int _free_layer(Texture& texture);
+    void _fill(Texture& texture, int layer, const Image& image);
+    static void _upload(const Texture& texture, int layer);
+
+    std::vector<Texture> _textures;
+    std::map<Key, Spot> _known;
+};
+
+}

@@ -1,0 +1,171 @@
+#include "Platform/Space/space_view.h"
+
+#include <cmath>
+
+#include "Platform/Core/clock.h"
+#include "Platform/Scene/tree.h"
+#include "Platform/Space/renderer.h"
+#include "Platform/Space/scene.h"
+
+namespace {
+
+double window_pixel() {
+    const WindowSurface* window = WindowSurface::current();
+    return window ? window->pixel() : 1;
+}
+
+}
+
+SpaceView* ViewSurface::_view() const {
+    return static_cast<SpaceView*>(parent());
+}
+
+double ViewSurface::pixel() const {
+    return _view()->coarseness();
+}
+
+Transform ViewSurface::surface_to_window() const {
+    const double unit = _view()->_unit();
+    return Transform::shift(_view()->_covered().place()) * Transform::scale(unit, unit);
+}
+
+SpaceView::SpaceView() {
+    _world = add<Thing>();
+    _above = add<ViewSurface>();
+    set_updating(true);
+}
+
+SpaceView::~SpaceView() = default;
+
+void SpaceView::enter() {
+    tree().layout.connect(this, [this] { _above->lay_out(picture_size()); });
+    tree().ask_for_layout(this);
+}
+
+Camera* SpaceView::camera() const {
+    return _camera && !_camera->closing() ? _camera.get() : nullptr;
+}
+
+void SpaceView::set_camera(Camera* camera) {
+    _camera = camera;
+    redraw();
+}
+
+void SpaceView::set_environment(std::shared_ptr<Environment> environment) {
+    _environment = std::move(environment);
+    redraw();
+}
+
+void SpaceView::set_coarseness(int window_pixels) {
+    window_pixels = std::max(window_pixels, 1);
+    if (window_pixels == _coarseness)
+        return;
+    _coarseness = window_pixels;
+    relayout();
+}
+
+void SpaceView::set_covers_window(bool covers) {
+    if (covers == _covers_window)
+        return;
+    _covers_window = covers;
+    relayout();
+}
+
+void SpaceView::set_still(bool still) {
+    if (still == _still)
+        return;
+    _still = still;
+    redraw();
+}
+
+// Places -------------------------------------------------------------------------------------------------------------
+
+Rect SpaceView::_covered() const {
+    const WindowSurface* window = WindowSurface::current();
+    return _covers_window && window ? Rect{{}, window->size()} : window_area();
+}
+
+double SpaceView::_unit() const {
+    return _coarseness / window_pixel();
+}
+
+Size SpaceView::picture_size() const {
+    const Size pixels = _covered().size() / _unit();
+    // The last one may stand out a little.
+    return {std::max(1.0, std::ceil(pixels.x - 1e-6)), std::max(1.0, std::ceil(pixels.y - 1e-6))};
+}
+
+Point SpaceView::project(Point3 place) const {
+    const Camera* eye = camera();
+    return eye ? eye->project(place, picture_size()) : Point();
+}
+
+Point SpaceView::window_place(Point3 place) const {
+    return _above->surface_to_window()(project(place));
+}
+
+Camera::Ray SpaceView::ray(Point window_place) const {
+    const Camera* eye = camera();
+    return eye ? eye->ray(_above->surface_to_window().undone()(window_place), picture_size()) : Camera::Ray();
+}
+
+// Pictures -----------------------------------------------------------------------------------------------------------
+
+void SpaceView::update(double) {
+    if (!_still)
+        redraw();
+}
+
+bool SpaceView::_render() {
+    // Keeps the room that its lists took, for all views. Never destroyed: it may hold pictures.
+    static auto* scene = new space_parts::Scene;
+    static const Environment dark;
+    const Size size = picture_size();
+    if (!_target)
+        _target = std::make_unique<Target>(static_cast<int>(size.x), static_cast<int>(size.y), true);
+    _target->resize(static_cast<int>(size.x), static_cast<int>(size.y));
+    if (!_target->bind())
+        return false;
+    const double start = Clock::now();
+    const Camera* eye = camera();
+    scene->begin(eye ? space_parts::Eye(*eye, size) : space_parts::Eye(), _environment ? *_environment : dark);
+    if (eye)
+        scene->collect(*_world, _world->transform());
+    scene->finish();
+    const double picked = Clock::now();
+    space_parts::Rendered rendered;
+    space_parts::render(*scene, *_target, rendered);
+    _cost = {(picked - start) * 1000, (Clock::now() - picked) * 1000, rendered.triangles, rendered.calls};
+    if (!_above->children().empty()) {
+        Canvas canvas;
+        canvas.begin_over(*_target);
+        _above->paint(canvas);
+        canvas.finish();
+    }
+    _drawn = true;
+    return true;
+}
+
+void SpaceView::draw(Canvas& canvas) {
+    if ((!_still || !_drawn) && !_render())
+        return;
+    const Rect covered = _covered();
+    const Rect shown{covered.place(),
+                     Size{static_cast<double>(_target->width()), static_cast<double>(_target->height())} * _unit()};
+    if (_covers_window)
+        canvas.unclip();
+    canvas.picture(_target->picture(), to_window().undone().around(shown), {.hard = true});
+}
+
+const Picture& SpaceView::picture() const {
+    static const Picture none;
+    return _drawn ? _target->picture() : none;
+}
+
+Picture SpaceView::snapshot() const {
+    return _drawn ? Picture(_target->image()) : Picture();
+}
+
+Image SpaceView::image() {
+    return _render() ? _target->image() : Image();
+}

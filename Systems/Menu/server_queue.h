@@ -1,0 +1,22 @@
+// server_queue.h
+// The player's place in the queue for a full world, over the server browser.
+#pragma once
+#include <string>
+
+#include "Platform/Core/value.h"
+#include "Platform/Interface/control.h"
+
+class server_queue : public Control {
+public:
+    server_queue();
+
+    Signal<> leave_requested;
+
+    // As the session checked it: see `server_queued`.
+    void show_state(std::string world, const Value& state);
+    // The place is still held, and the server doesn't answer.
+    void show_offline();
+
+    // What the player reads of a wait in seconds; anything but a number means that nobody knows.
+    static std::string caption(const Value& wait);
+};

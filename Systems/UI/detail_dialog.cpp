@@ -1,0 +1,70 @@
+#include "Systems/UI/detail_dialog.h"
+
+#include "Systems/UI/floating_panel.h"
+#include "Systems/UI/safe_frame.h"
+
+namespace {
+
+constexpr int NUMBER = 90;
+constexpr double PHONE_FACTOR = 1.4;
+// A dialog wider than this has large buttons in its middle; in others they share the width.
+constexpr double NARROW = 360;
+constexpr Size LARGE_BUTTON{250, 76};
+constexpr double BUTTON_HEIGHT = 48;
+
+}
+
+detail_dialog::detail_dialog() : Popup(NUMBER) {
+    set_visible(false);
+    set_shade(rgb(0, 0.68f));
+    _frame = add<safe_frame>(Size{NARROW, NARROW});
+    _frame->set_phone_factor(PHONE_FACTOR);
+    panel = _frame->add<Panel>();
+    panel->set_style(FieldTheme::plaque(12));
+    floating_panel::attach(*panel);
+
+    auto* whole = panel->add<Column>();
+    whole->set_gap(10);
+    heading = whole->add(FieldTheme::label("", 19, FieldTheme::GOLD));
+    heading->set_wrapped(true);
+    scroll = whole->add<Scroll>();
+    scroll->set_stretch(0, 1);
+    scroll->set_least(0, 100);
+    body = scroll->add<Column>();
+    body->set_gap(10);
+    _actions = whole->add<Row>();
+    _actions->set_name("DialogActions");
+    cancel = _actions->add(button("Отмена"));
+    cancel->pressed.connect(this, [this] { dismiss(); });
+    ok = _actions->add(button("Подтвердить"));
+    ok->pressed.connect(this, [this] {
+        confirmed.emit();
+        set_visible(false);
+    });
+}
+
+Held<soft_button> detail_dialog::button(std::string caption) {
+    auto made = make<soft_button>(std::move(caption));
+    made->set_least(0, BUTTON_HEIGHT);
+    made->set_stretch(1);
+    return made;
+}
+
+void detail_dialog::popup(std::string title, double height, double width) {
+    heading->set_text(std::move(title));
+    _desired = {width, height};
+    _frame->set_wanted(_desired);
+    const bool large = width > NARROW;
+    _actions->set_fill(large ? Fill::center : Fill::whole, Fill::whole);
+    for (soft_button* answer : {cancel, ok}) {
+        answer->set_least(0, large ? LARGE_BUTTON.y : BUTTON_HEIGHT);
+        answer->set_wanted_width(large ? LARGE_BUTTON.x : 0);
+        answer->set_wrapped(large);
+    }
+    set_visible(true);
+}
+
+void detail_dialog::set_desired_height(double height) {
+    _desired.y = height;
+    _frame->set_wanted(_desired);
+}

@@ -1,0 +1,71 @@
+// event_toasts.h
+// Tells the player what has happened, one thing at a time: toasts in the upper left corner, banners of achievements and
+// the notice of a new level.
+//
+//     _notifications = add<event_toasts>();
+//     _notifications->push("Штаб банды", "Ворота откроются через час.", "!");
+#pragma once
+#include <deque>
+#include <functional>
+#include <set>
+
+#include "Platform/Interface/surface.h"
+#include "Systems/UI/profile_news.h"
+#include "Systems/UI/safe_layout.h"
+
+class achievement_card;
+class level_up;
+class toast_panel;
+
+class event_toasts : public Layer, public HearsFirst, public safe_layout::Listener {
+public:
+    struct Action {
+        std::string label;
+        std::function<void()> callback;
+    };
+
+    event_toasts();
+
+    // After all that waits. Plain text; `icon` is one sign: "✓", "+", "⌖", "★" or "!".
+    void push(std::string heading, std::string detail, std::string icon);
+    // Next, after what is on the screen. Pressing one button switches all of them off.
+    void push_actions(std::string heading, std::string detail, std::vector<Action> buttons);
+    // Tells all that is new in `after`; with an empty `before` nothing is.
+    void observe(const Value& before, const Value& after);
+
+    void safe_layout_changed() override { relayout(); }
+
+protected:
+    void assemble() override;
+    void leave() override;
+    void arrange() override;
+    bool hear_first(const Event& event) override;
+
+private:
+    struct Entry : profile_news::Item {
+        std::vector<Action> actions = {};
+        // The banner of one that was earned in this profile, in place of all else.
+        std::string achievement = {};
+        Value profile = {};
+    };
+
+    void _push(Entry entry, bool next = false);
+    void _play();
+    void _play_toast();
+    void _play_achievement();
+    void _end_entry(double pause);
+    void _tell_level(int level);
+    void _publish_corner();
+
+    std::deque<Entry> _pending;
+    Entry _current;
+    bool _playing = false;
+    std::set<std::string> _told_achievements;
+
+    toast_panel* _toast = nullptr;
+    Weak<achievement_card> _banner;
+    Weak<level_up> _level_up;
+    Tween _timeline;
+    // Reads a long text: the toast waits for him.
+    int _reader;
+};

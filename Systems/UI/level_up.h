@@ -1,0 +1,25 @@
+// level_up.h
+// "НОВЫЙ УРОВЕНЬ": the badge in a warm glow, for three and a half seconds. A newer one takes the place of an older one.
+#pragma once
+#include "Platform/Interface/layer.h"
+
+class level_badge;
+class soft_label;
+
+class level_up : public Layer {
+public:
+    static constexpr double DURATION = 3.5;
+
+    explicit level_up(int level = 1);
+
+protected:
+    void assemble() override;
+    void arrange() override;
+    void update(double seconds) override;
+    void draw(Canvas& canvas) override;
+
+private:
+    level_badge* _badge;
+    soft_label* _caption;
+    double _elapsed = 0;
+};

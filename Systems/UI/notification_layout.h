@@ -1,0 +1,26 @@
+// notification_layout.h
+// The upper left corner, where toasts, achievements and the notice of a new level appear. What the field writes there
+// itself gives way.
+#pragma once
+#include "Platform/Core/plane.h"
+
+namespace notification_layout {
+
+// Who gives way joins the group, and is told when the corner's lower edge has moved.
+constexpr const char* LISTENERS = "notification_corner_listeners";
+class Listener {
+public:
+    virtual ~Listener() = default;
+    virtual void notification_corner_changed() = 0;
+};
+
+// In the window's units, like all places here.
+Rect area();
+// How far down the corner is covered at this moment; -1 when nothing is shown.
+double corner_bottom();
+void publish_corner(double bottom);
+
+// A size in units, or more where that would cover fewer than `physical` pixels of the window.
+double readable(double logical, double physical);
+
+}
