@@ -26,14 +26,16 @@ const Hand& hand(std::string_view brush) {
 
 // A drawing with one bar for each run of equal pixels.
 std::string squares(const Image& picture) {
-    std::string drawing = format("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"%d\" height=\"%d\">", picture.width(), picture.height());
+    std::string drawing = format("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"%d\" height=\"%d\">",
+                                 picture.width(), picture.height());
     for (int y = 0; y < picture.height(); y++)
         for (int x = 0, end = 0; x < picture.width(); x = end) {
             const Pixel own = picture.at(x, y);
             while (end < picture.width() && picture.at(end, y) == own)
                 end++;
             if (own.a > 0)
-                drawing += format("<path fill=\"#%s\" d=\"M%d %dh%dv1h-%dz\"/>", colour(own).with_alpha(1).hex(), x, y, end - x, end - x);
+                drawing += format("<path fill=\"#%s\" d=\"M%d %dh%dv1h-%dz\"/>", colour(own).with_alpha(1).hex(), x, y,
+                                  end - x, end - x);
         }
     return drawing + "</svg>";
 }

@@ -65,7 +65,8 @@ void jacket(Model& model, const Cloth& of) {
 void quilted(Model& model, const Cloth& of) {
     body(model, of.first);
     for (int i = 0; i < 6; i++)
-        cut(twin(model.rod({5 + 7.0f * static_cast<float>(i), -46, 13}, {5 + 7.0f * static_cast<float>(i), -112, 13}, 1.5f, 1.5f, 2.5f)));
+        cut(twin(model.rod({5 + 7.0f * static_cast<float>(i), -46, 13}, {5 + 7.0f * static_cast<float>(i), -112, 13},
+                           1.5f, 1.5f, 2.5f)));
     opening(model, of.second, 8);
     model.of(of.first);
     twin(model.rod({10, -36, -3}, {4, -45, 9}, 4.4f, 3.8f, 2));
@@ -146,7 +147,8 @@ void suit(Model& model, const Cloth& of) {
 void sweater(Model& model, const Cloth& of) {
     body(model, of.first);
     for (int i = 0; i < 5; i++)
-        cut(twin(model.rod({4 + 9.0f * static_cast<float>(i), -50, 13.5f}, {4 + 9.0f * static_cast<float>(i), -112, 13.5f}, 1.1f, 1.1f, 1.5f)));
+        cut(twin(model.rod({4 + 9.0f * static_cast<float>(i), -50, 13.5f},
+                           {4 + 9.0f * static_cast<float>(i), -112, 13.5f}, 1.1f, 1.1f, 1.5f)));
     model.of(of.second);
     for (const float up : {-34.0f, -38.5f, -43.0f})
         model.ring({0, up, -6}, 12.5f + (-34 - up) * 0.35f, 3.4f, 1);
@@ -189,9 +191,10 @@ void armour(Model& model, const Cloth& of) {
         model.box({x, -88, 17}, {4.4f, 8, 3.4f}, 1.4f, 0.3f);
 }
 
-constexpr Coat COATS[] = {{"jacket", jacket}, {"quilted", quilted}, {"greatcoat", greatcoat}, {"gown", gown}, {"stethoscope", stethoscope},
-                          {"striped", striped}, {"apron", apron}, {"suit", suit}, {"sweater", sweater}, {"leather_coat", leather_coat},
-                          {"overall", overall}, {"armour", armour}};
+constexpr Coat COATS[] = {
+    {"jacket", jacket},           {"quilted", quilted},           {"greatcoat", greatcoat}, {"gown", gown},
+    {"stethoscope", stethoscope}, {"striped", striped},           {"apron", apron},         {"suit", suit},
+    {"sweater", sweater},         {"leather_coat", leather_coat}, {"overall", overall},     {"armour", armour}};
 
 }
 

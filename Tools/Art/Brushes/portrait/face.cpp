@@ -36,7 +36,8 @@ void add_age(Model& model, const Looks& looks) {
     }
     if (age > 0.55f)
         for (const float up : {11.5f, 15.0f})
-            cut(model.rod({-8, up, 17.4f - (up - 11.5f) * 0.5f}, {8, up, 17.4f - (up - 11.5f) * 0.5f}, 0.9f, 0.9f, 1.2f));
+            cut(model.rod({-8, up, 17.4f - (up - 11.5f) * 0.5f}, {8, up, 17.4f - (up - 11.5f) * 0.5f}, 0.9f, 0.9f,
+                          1.2f));
     if (looks.number("fat") < -0.3f)
         cut(twin(model.ball({15.5f, -12, 9}, {3.5f, 6, 5}, 6)));
 }
