@@ -68,6 +68,8 @@ TEST_F(Workshop, makes_only_what_changed) {
     EXPECT_EQ(run(), Names{"b.png"});
     write("words.txt", "new");
     EXPECT_EQ(run(), Names{"words.txt"});
+    write("Tools/Art/Brushes/plate.cpp", "// Another way to paint plates.");
+    EXPECT_EQ(run(), (Names{"a.png", "b.png"}));
     fs::remove(fs::temp_directory_path() / ("make_art_" + std::to_string(getpid())) / "made/Data/a.png");
     EXPECT_EQ(run(), Names{"a.png"});
     write_rows(a);

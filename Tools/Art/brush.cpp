@@ -1,5 +1,6 @@
 #include "Tools/Art/brush.h"
 
+#include <filesystem>
 #include <map>
 
 #include "Platform/Core/format.h"
@@ -52,7 +53,8 @@ Brush::Brush(std::string_view name, Paint paint, std::source_location stands) {
 
 std::string source_of(std::string_view brush) {
     const auto found = hands().find(brush);
-    return found == hands().end() ? "" : found->second.source;
+    // How a compiler names the folders before it is its own affair.
+    return found == hands().end() ? "" : std::filesystem::path(found->second.source).filename().string();
 }
 
 std::string make(std::string_view brush, std::string_view path, const Value& row, Materials& materials) {

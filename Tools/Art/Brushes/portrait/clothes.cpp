@@ -131,6 +131,9 @@ void apron(Model& model, const Cloth& of) {
     model.of(of.second);
     model.box({0, -92, 6}, {21, 27, 10}, 3, 0.5f);
     twin(model.rod({17, -68, 12}, {13, -40, 2}, 2.3f, 2.3f));
+    model.box({0, -92, 15.5f}, {13, 9, 2}, 1.5f, 0.4f);
+    cut(model.rod({0, -84, 18}, {0, -101, 18}, 0.6f, 0.6f, 0.6f));
+    cut(twin(model.rod({19, -68, 16.5f}, {19, -118, 16.5f}, 0.5f, 0.5f, 0.6f)));
 }
 
 void suit(Model& model, const Cloth& of) {
@@ -173,7 +176,8 @@ void overall(Model& model, const Cloth& of) {
     twin(model.rod({10, -37, -2}, {3, -46, 9}, 3.2f, 2.6f, 1.5f));
     model.of(of.second);
     model.box({0, -96, 5}, {20, 26, 11}, 3, 0.5f);
-    twin(model.rod({17, -74, 13}, {19, -44, -3}, 3, 3));
+    twin(model.rod({17, -74, 14}, {18, -56, 11.5f}, 3, 3));
+    twin(model.rod({18, -56, 11.5f}, {19, -42, 0}, 3, 3));
     model.box({0, -88, 15}, {9, 7, 2}, 1.2f, 0.4f);
     buttons(model, of.third, 16.5f, -74, 1, 1, 16.5f);
     buttons(model, of.third, -16.5f, -74, 1, 1, 16.5f);
