@@ -164,7 +164,8 @@ void game_server::Desk::_receive(const call& request, Way way) {
     const Value trouble = troubles.next(request);
     const std::string_view kind = trouble["do"].view();
     if (kind == "refuse")
-        return way.send(refusal(trouble["error"].view(), static_cast<int>(trouble["status"].whole(400)), trouble["message"].view()));
+        return way.send(refusal(trouble["error"].view(), static_cast<int>(trouble["status"].whole(400)),
+                                trouble["message"].view()));
     if (kind == "drop")
         return way.cut();
     if (kind == "repeat")

@@ -49,10 +49,12 @@ Refusal sell(turn& now) {
         return "item_not_owned";
     if (item.has("bound_owner"))
         return "personal_item";
-    const int64_t count = now.payload["quantity"].whole(1), price = merchant_model::sale_price(merchant, item, now.profile);
+    const int64_t count = now.payload["quantity"].whole(1),
+                  price = merchant_model::sale_price(merchant, item, now.profile);
     if (!now.payload["quantity"].is_whole(1, item["quantity"].whole(1)))
         return "invalid_quantity";
-    if (merchant_model::sale_offer(merchant, id).is_null() || price <= 0 || item_catalog::peek(id)["quest_item"].boolean())
+    if (merchant_model::sale_offer(merchant, id).is_null() || price <= 0 ||
+        item_catalog::peek(id)["quest_item"].boolean())
         return "item_not_tradable";
     if (price * count > merchant_model::MAX_RUBLES - now.profile["rubles"].whole())
         return "currency_limit";
@@ -70,10 +72,14 @@ Refusal sell(turn& now) {
 
 Commands merchant_commands() {
     static const Command TABLE[] = {
-        {"buy", buy, {"merchant_unavailable", "item_not_tradable", "invalid_quantity", "level_required",
-                      "purchase_cooldown", "insufficient_funds", "inventory_full"}},
-        {"sell", sell, {"merchant_unavailable", "item_not_owned", "personal_item", "invalid_quantity",
-                        "item_not_tradable", "currency_limit", "backpack_full"}},
+        {"buy",
+         buy,
+         {"merchant_unavailable", "item_not_tradable", "invalid_quantity", "level_required", "purchase_cooldown",
+          "insufficient_funds", "inventory_full"}},
+        {"sell",
+         sell,
+         {"merchant_unavailable", "item_not_owned", "personal_item", "invalid_quantity", "item_not_tradable",
+          "currency_limit", "backpack_full"}},
     };
     return TABLE;
 }

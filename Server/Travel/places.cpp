@@ -2,8 +2,8 @@
 // Doors, roads and camps: commands that take a character from one place to another.
 #include <algorithm>
 
-#include "Data/Models/geometry.h"
 #include "Data/Models/campaign_model.h"
+#include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/travel_model.h"

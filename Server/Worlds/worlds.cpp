@@ -59,7 +59,8 @@ character& character_in(game& all, const call& request, std::string_view world) 
     if (character* who = all.people.find(request.account, world))
         return *who;
     const Value account = all.kept.row("SELECT username FROM accounts WHERE id = ?", {request.account});
-    return all.people.make(request.account, world, all.people.free_name(world, account["username"].view()), all.now(), all.now());
+    return all.people.make(request.account, world, all.people.free_name(world, account["username"].view()), all.now(),
+                           all.now());
 }
 
 answer enter(game& all, const call& request, std::string_view world) {
@@ -88,7 +89,8 @@ std::string_view worlds::first() {
 }
 
 int64_t worlds::capacity(const game& all, std::string_view world) {
-    return all.settings.capacity > 0 ? all.settings.capacity : rows::find(definitions(), "id", world)["capacity"].whole(1);
+    return all.settings.capacity > 0 ? all.settings.capacity
+                                     : rows::find(definitions(), "id", world)["capacity"].whole(1);
 }
 
 answer worlds::refuse_old_client(const call& request) {

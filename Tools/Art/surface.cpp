@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "Platform/Core/random.h"
+#include "Tools/Art/materials.h"
 #include "Tools/Art/noise.h"
 
 namespace {
@@ -49,6 +50,8 @@ void add_joints(std::vector<double>& light, int width, int height, const Value& 
 }
 
 Image surface(const Value& row, int width, int height) {
+    if (row["tones"].empty())
+        throw Fault("a skin needs \"tones\"");
     const auto seed = static_cast<uint32_t>(row["seed"].whole());
     std::vector<double> light(static_cast<size_t>(width * height), 0.5);
     uint32_t layer = seed * 16;

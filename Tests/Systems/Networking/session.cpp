@@ -1,20 +1,10 @@
-#include "Platform/Core/json.h"
 #include "Systems/Networking/gang_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Tests/Systems/Networking/played_session.h"
+#include "Tests/read_json.h"
 
 using session = PlayedSession;
 using Told = std::vector<std::string>;
-
-namespace {
-
-Value read(std::string_view text) {
-    const auto value = json::read(text);
-    EXPECT_TRUE(value) << text;
-    return value.value_or(Value());
-}
-
-}
 
 TEST_F(session, leads_from_registration_into_a_world_and_back_again) {
     auth->register_account("volk@example.org", "Волк_07", LocalGame::PASSWORD, true, true);
@@ -73,7 +63,7 @@ TEST_F(session, tells_who_asked_how_it_ended) {
         {R"({"do":"repeat"})", "cordon_sync", {"profile_updated 7"}, ""},
     };
     for (const Case& c : cases) {
-        Value trouble = read(c.trouble);
+        Value trouble = read_json(c.trouble);
         trouble.set("times", 1);
         troubles(trouble.has("do") ? Value::list({trouble}) : Value::list());
         if (*c.action)
@@ -92,7 +82,7 @@ TEST_F(session, tells_who_asked_how_it_ended) {
 TEST_F(session, ends_when_the_login_has_expired_and_leaves_when_the_seat_is_lost) {
     play("Ходок");
     auth->set_world_polling(true);
-    troubles(read(R"([{"on":"camp_enter","do":"refuse","status":409,"error":"server_full"}])"));
+    troubles(read_json(R"([{"on":"camp_enter","do":"refuse","status":409,"error":"server_full"}])"));
     auth->travel_action("camp_enter", {}, 3);
     answered();
     EXPECT_EQ(told(), Told({"login_succeeded"}));
@@ -103,7 +93,7 @@ TEST_F(session, ends_when_the_login_has_expired_and_leaves_when_the_seat_is_lost
     EXPECT_TRUE(auth->request_servers("oparino"));
     answered();
 
-    troubles(read(R"([{"on":"camp_enter","do":"refuse","status":401,"error":"unauthorized"}])"));
+    troubles(read_json(R"([{"on":"camp_enter","do":"refuse","status":401,"error":"unauthorized"}])"));
     auth->travel_action("camp_enter", {}, 4);
     answered();
     EXPECT_EQ(told(), Told({"server_entered", "session_ended", "world_action_failed 4 unauthorized"}));
@@ -119,7 +109,7 @@ TEST_F(session, nothing_of_an_account_survives_it) {
     auth->gangs->refresh();
     EXPECT_TRUE(until([&] { return !auth->gangs->snapshot().empty() && !auth->social->snapshot().empty(); }));
 
-    troubles(read(R"([{"do":"delay","seconds":0.3}])"));
+    troubles(read_json(R"([{"do":"delay","seconds":0.3}])"));
     auth->travel_action("cordon_sync", {}, 5);
     auth->gangs->act("gang_decline");
     auth->social->act("search", "", "кто");
@@ -142,7 +132,7 @@ TEST_F(session, nothing_of_an_account_survives_it) {
 
 TEST_F(session, bears_a_pause_in_the_middle_of_a_command) {
     play("Ходок");
-    troubles(read(R"([{"on":"camp_enter","do":"silence"}])"));
+    troubles(read_json(R"([{"on":"camp_enter","do":"silence"}])"));
     auth->travel_action("camp_enter", {}, 6);
     frame();
     auth->suspend_offline();
@@ -173,7 +163,7 @@ TEST_F(session, holds_one_command_behind_a_refresh) {
     told();
 
     const auto refresh_in = [&](const char* trouble) {
-        troubles(Value::list({read(trouble)}));
+        troubles(Value::list({read_json(trouble)}));
         auth->refresh_world();
         EXPECT_TRUE(until([&] { return auth->prepare_user_action(true) && auth->busy(); })) << "by the stream";
         auth->travel_action("cordon_sync", {}, 1);
@@ -202,7 +192,7 @@ TEST_F(session, keeps_one_profile_whatever_brings_it) {
     EXPECT_FALSE(same(before["travel"], auth->profile()["travel"]));
     told();
 
-    troubles(read(R"([{"on":"cordon_sync","do":"delay","seconds":0.2,"times":1}])"));
+    troubles(read_json(R"([{"on":"cordon_sync","do":"delay","seconds":0.2,"times":1}])"));
     auth->travel_action("cordon_sync", Value::record({{"aim", 2.5}}), 8);
     Value brought = auth->profile();
     brought.set("rubles", 77);

@@ -25,7 +25,7 @@ Image paint_picture(const Value& row, Materials& materials) {
 }
 
 // Icons in the cells of a grid. `columns` and `rows`: where each ends, in pixels; `side` of an icon, and how many
-// `times` larger it is drawn; `cells`: layers as in relief.h, row by row.
+// `times` larger it is drawn; `cells`: layers as in relief.h, or rows with a `brush` of their own, row by row.
 Image paint_sheet(const Value& row, Materials& materials) {
     const Value &columns = row["columns"], &rows = row["rows"], &cells = row["cells"];
     const size_t across = columns.size();
@@ -36,7 +36,8 @@ Image paint_sheet(const Value& row, Materials& materials) {
         return (whole(ends[index]) + (index > 0 ? whole(ends[index - 1]) : 0)) / 2;
     };
     for (size_t i = 0; i < cells.size(); i++) {
-        const Image icon = enlarged(relief(cells[i], whole(row["side"]), materials), whole(row["times"]));
+        const Image drawn = cells[i].has("brush") ? paint(cells[i], materials) : relief(cells[i], whole(row["side"]), materials);
+        const Image icon = enlarged(drawn, whole(row["times"]));
         sheet.blend(icon, middle(columns, i % across) - icon.width() / 2, middle(rows, i / across) - icon.height() / 2);
     }
     return sheet;
