@@ -1,5 +1,6 @@
 #include "Systems/Menu/admission_style.h"
 
+#include "Platform/Core/text.h"
 #include "Platform/Interface/art.h"
 #include "Systems/Menu/admission_material.h"
 #include "Systems/Menu/entry_art.h"
@@ -12,6 +13,8 @@ constexpr Colour HOVERED = rgb(0xddd0b9);
 constexpr std::string_view KIND = "admission_kind";
 constexpr double BUTTON_HEIGHT = 44;
 
+// Over dark metal: what the player is meant to press.
+constexpr Colour WARM{1.9f, 1.5f, 1.1f};
 constexpr float DISABLED = 0.67f;
 constexpr float PRESSED = 0.82f;
 
@@ -64,7 +67,7 @@ protected:
     void draw(Canvas& canvas) override {
         soft_label::draw(canvas);
         static const Picture dust = Picture::load("Data/Art/UI/Admission/dust.png");
-        canvas.tiles(dust, inside(), 2, {.hard = true});
+        canvas.tiles(dust, inside(), 2, {.tint = rgb(0xffffff, 0.4f), .hard = true});
     }
 };
 
@@ -81,7 +84,8 @@ void admission_style::decorate_button(Button& button, std::string_view kind, boo
     for (const State& state : STATES) {
         const bool selected = primary || state.pointed;
         auto made = material(kind == "nav" && !selected ? "nav_plain" : kind, selected, margins_of(kind));
-        made->set_tint(grey(state.shade));
+        made->set_tint(primary && kind == "primary" && state.shade != DISABLED ? WARM * grey(state.shade)
+                                                                                : grey(state.shade));
         button.override(state.name, made);
     }
 }
@@ -103,7 +107,7 @@ void admission_style::go_button(Button& button, bool open) {
 Held<soft_label> admission_style::label(std::string text, int points, const Colour& color) {
     constexpr int LARGE = 40;
     constexpr size_t ONE_WORD = 8;
-    const bool worn = points >= LARGE && text::length(text) > ONE_WORD;
+    const bool worn = points >= LARGE && ::text::length(text) > ONE_WORD;
     Held<soft_label> made = worn ? Held<soft_label>(make<worn_label>(std::move(text))) : make<soft_label>(std::move(text));
     write_in(*made, points >= HEADING ? heading_font : body_font, points);
     made->override("font_color", worn ? rgb(0xbcb4a9) : color);

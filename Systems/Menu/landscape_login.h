@@ -60,7 +60,6 @@ protected:
     void assemble() override;
     void leave() override;
     void update(double seconds) override;
-    double least_width() override;
     void arrange() override;
 
 private:
@@ -69,6 +68,7 @@ private:
     struct Look {
         const char* intro;
         const char* action;
+        const char* waiting;
     };
     static const Look LOOKS[];
     // A part of the form, and the modes in which it is seen.
@@ -81,24 +81,26 @@ private:
     void _build_footer(Column& footer);
     TextField* _add_field(Column& form, const char* name, const char* caption, const char* placeholder,
                           std::vector<Mode> modes);
-    void _make_secret(TextField& field);
-    CheckBox* _add_check(Column& form, const char* name, const char* caption, double size, std::vector<Mode> modes);
+    CheckBox* _add_check(Column& form, const char* name, const char* caption, std::vector<Mode> modes);
     Button* _add_link(Column& form, const char* name, const char* caption, std::vector<Mode> modes);
 
+    void _change_mode(Mode mode);
     void _set_mode(Mode mode);
-    void _unlock();
     void _check();
     bool _is_complete() const;
     void _press_enter(const TextField* field);
     void _submit();
-    bool _agrees(const TextField& first, TextField& again);
+    bool _agree(const TextField& first, TextField& again);
     void _send();
-    void _lock(const char* action);
     void _resend();
-    void _say(std::string message, const Colour& colour);
-    void _welcome_back(std::string username, const char* message);
     void _open_consent();
     void _choose_server();
+
+    void _wait(const char* action);
+    void _lock();
+    void _unlock();
+    void _say(std::string message, const Colour& colour);
+    void _welcome_back(std::string username, const char* message);
     void _show_focused();
 
     Mode _mode = LOGIN;
