@@ -80,9 +80,9 @@ void server_terminal::_build_head() {
     regions = _add_section("РЕГИОН", "regions");
 
     _header = add_frame(*this, "header");
-    auto* title = add_frame(*this, "title", {20, 5, 20, 7});
-    title->add(label("ВЫБОР СЕРВЕРА", 40))->set_align(Align::center);
-    _title = title;
+    _plate = add_frame(*this, "title", {20, 5, 20, 7});
+    _title = _plate->add(label("ВЫБОР СЕРВЕРА", 40));
+    _title->set_align(Align::center);
     _network = add(label("С Е Т Ь  Т В Е Р Д Ы Н", BODY, BRASS));
     _subtitle = add(label("РАЗНЫЕ МИРЫ — ОДНА РЕАЛЬНОСТЬ", BODY, MUTED));
     _subtitle->set_most_lines(1);
@@ -208,7 +208,8 @@ bool server_terminal::_is_narrow() const {
 }
 
 void server_terminal::_choose_form() {
-    constexpr double ROW = 152, HIGH_ROW = 240, HIGH = 900, MOST_PICTURE = 160, PICTURE_SHARE = 0.3;
+    constexpr double ROW = 152, HIGH_ROW = 240, HIGH = 900, MOST_PICTURE = 160, LEAST_PICTURE = 70,
+                     PICTURE_SHARE = 0.3;
     const bool narrow = _is_narrow();
     for (Control* piece : {_rail, _wordmark, _strip, static_cast<Control*>(_network), static_cast<Control*>(_subtitle)})
         piece->set_visible(!narrow);
@@ -216,7 +217,10 @@ void server_terminal::_choose_form() {
         _captions[i]->set_visible(_rows->size().x >= server_row::WIDE);
     for (Node* row : _rows->children())
         static_cast<server_row*>(row)->set_least(0, narrow && size().y >= HIGH ? HIGH_ROW : ROW);
-    _picture->set_least(0, std::round(std::min(MOST_PICTURE, PICTURE_SHARE * _details->size().y)));
+    const double picture = std::round(std::min(MOST_PICTURE, PICTURE_SHARE * _details->size().y));
+    _picture->set_least(0, picture);
+    _picture->set_visible(picture >= LEAST_PICTURE);
+    _title->override("font_size", narrow ? 30.0 : 40.0);
 }
 
 void server_terminal::arrange() {
@@ -243,7 +247,7 @@ void server_terminal::_place_wide() {
 
     constexpr double TITLE = 360, SQUARE = 60;
     place(*_header, {left, room.y, width, HEADER});
-    place(*_title, {left + 16, room.y + 14, TITLE, HEADER - 28});
+    place(*_plate, {left + 16, room.y + 14, TITLE, HEADER - 28});
     place(*_network, {left + TITLE + 40, room.y + 18, width - TITLE - SQUARE - 70, 28});
     place(*_subtitle, {left + TITLE + 40, room.y + 48, width - TITLE - SQUARE - 70, 28});
     place(*refresh, {room.right() - SQUARE - 16, room.y + (HEADER - SQUARE) / 2, SQUARE, SQUARE});
@@ -261,7 +265,7 @@ void server_terminal::_place_narrow() {
     const Rect room = inside().grown(-EDGE);
     constexpr double SQUARE = 54, HEAD = 66;
     place(*_header, {room.x, room.y, room.width, HEAD});
-    place(*_title, {room.x + 6, room.y + 6, room.width - SQUARE - 20, HEAD - 12});
+    place(*_plate, {room.x + 6, room.y + 6, room.width - SQUARE - 20, HEAD - 12});
     place(*refresh, {room.right() - SQUARE - 6, room.y + 6, SQUARE, HEAD - 12});
     double down = room.y + HEAD + GAP;
     const double third = (room.width - 2 * GAP) / 3;

@@ -55,7 +55,8 @@ private:
     Control* _wordmark;
     Control* _strip;
     Control* _header;
-    Control* _title;
+    Control* _plate;
+    soft_label* _title;
     soft_label* _network;
     soft_label* _subtitle;
 
