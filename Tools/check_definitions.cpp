@@ -1,6 +1,6 @@
 // check_definitions
-// Tells every fault of the definitions, one a line: file, place, what is wrong. A picture that they name and that nobody
-// makes is one, too.
+// Tells every fault of the definitions, one a line: file, place, what is wrong. A picture that they name and that
+// nobody makes is one, too.
 #include <cstdio>
 
 #include "Tools/Definitions/definition_check.h"

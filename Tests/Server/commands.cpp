@@ -92,7 +92,7 @@ TEST(commands, change_the_profile_or_say_why_not) {
         {"travel", "place_return", "{}", R"([[["travel","map_id"],"world"],[["travel","position"],[0.37,0.5]],
             [["travel","world_position"],[0.37,0.5]],[["travel","cordon"],null]])",
          "{}", "", R"(["travel","map_id"])", R"("zone_razdolye__oparino")"},
-        {"travel", "camp_enter", R"({"camp_id":"camp_1"})", "[]", "{}", "camp_missing", "", ""},
+        {"travel", "camp_enter", R"({"camp_id":"camp_1"})", "[]", "{}", "cordon_resync", "", ""},
         {"travel", "no_such_thing", "{}", "[]", "{}", "not_available", "", ""},
     };
     LocalGame game;

@@ -5,6 +5,7 @@
 #include "Data/Models/points.h"
 #include "Data/Models/profile_patch.h"
 #include "Platform/Core/json.h"
+#include "Platform/Files/encoding.h"
 #include "Platform/Network/web_socket.h"
 #include "Tests/local_game.h"
 
@@ -74,13 +75,18 @@ TEST(field, refuses_steps_that_make_no_sense) {
             << json::write(payload);
 }
 
+// Packed, as they go to other machines.
 TEST(field, stream_answers_with_patches_that_fit) {
-    LocalGame game;
+    game_settings settings;
+    settings.codes = false;
+    settings.packs = true;
+    LocalGame game(settings);
     const std::string token = game.play("Радист");
     WebSocket socket;
-    ASSERT_TRUE(
-        socket.open("ws" + game.server->address().substr(4) + "/v1/stream", {"Authorization: Bearer " + token}));
+    ASSERT_TRUE(socket.open("ws" + game.server->address().substr(4) + "/v1/stream",
+                            {"Authorization: Bearer " + token, "X-Tverdyn-Stream-Encoding: gzip"}));
     int64_t id = 0;
+    int packed = 0;
     const auto ask = [&](std::string_view action, const Value& payload, std::string_view revision) {
         std::optional<SocketMessage> reply;
         const Value frame =
@@ -92,7 +98,10 @@ TEST(field, stream_answers_with_patches_that_fit) {
             game.server->poll();
             reply = socket.receive();
         }
-        const Value read = json::read(reply.value_or(SocketMessage()).content).value_or(Value());
+        const SocketMessage message = reply.value_or(SocketMessage());
+        packed += !message.text;
+        const Value read =
+            json::read(message.text ? message.content : gunzip(message.content, 1 << 20).bytes).value_or(Value());
         EXPECT_EQ(read["id"].whole(), id);
         EXPECT_EQ(read["status"].whole(), 200);
         return read["body"];
@@ -108,6 +117,7 @@ TEST(field, stream_answers_with_patches_that_fit) {
         held = next;
         revision = answer["profile_revision"].text();
     }
+    EXPECT_GT(packed, 0);
     EXPECT_EQ(json::write(held["travel"]["cordon"]["point"]),
               json::write(game.ask("/v1/me", {}, token).body["profile"]["travel"]["cordon"]["point"]));
 }

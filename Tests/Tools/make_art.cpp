@@ -23,8 +23,9 @@ protected:
         fs::last_write_time(_house / file, fs::file_time_type::clock::now() + std::chrono::seconds(++_writes));
     }
     void write_rows(const std::string& rows) {
-        write("Tools/Art/Recipes/test.json", R"([{"brush": "plate", "to": "Data/%s.png", "rows": {)" + rows +
-                                                 R"(}}, {"brush": "copy", "to": "Data/%s.txt", "rows": {"words": {"from": "words.txt"}}}])");
+        write("Tools/Art/Recipes/test.json",
+              R"([{"brush": "plate", "to": "Data/%s.png", "rows": {)" + rows +
+                  R"(}}, {"brush": "copy", "to": "Data/%s.txt", "rows": {"words": {"from": "words.txt"}}}])");
     }
 
     // Names of the files that a run made; "fault" when it told one.
@@ -67,6 +68,8 @@ TEST_F(Workshop, makes_only_what_changed) {
     EXPECT_EQ(run(), Names{"b.png"});
     write("words.txt", "new");
     EXPECT_EQ(run(), Names{"words.txt"});
+    write("Tools/Art/Brushes/plate.cpp", "// Another way to paint plates.");
+    EXPECT_EQ(run(), (Names{"a.png", "b.png"}));
     fs::remove(fs::temp_directory_path() / ("make_art_" + std::to_string(getpid())) / "made/Data/a.png");
     EXPECT_EQ(run(), Names{"a.png"});
     write_rows(a);
@@ -75,8 +78,10 @@ TEST_F(Workshop, makes_only_what_changed) {
 }
 
 TEST_F(Workshop, tells_faults_and_makes_the_rest) {
-    write_rows(R"("a": {"size": [4, 4], "rings": [], "fill": "#ffffff"}, "bad": {"size": [4, 4], "rings": [], "fill": {"tones": []}})");
-    write("Tools/Art/Recipes/other.json", R"([{"brush": "icon", "to": "Data/%s.png", "rows": {"c": {"shape": "M0 0z", "of": "moon"}}}])");
+    write_rows(
+        R"("a": {"size": [4, 4], "rings": [], "fill": "#ffffff"}, "bad": {"size": [4, 4], "rings": [], "fill": {"tones": []}})");
+    write("Tools/Art/Recipes/other.json",
+          R"([{"brush": "icon", "to": "Data/%s.png", "rows": {"c": {"shape": "M0 0z", "of": "moon"}}}])");
     EXPECT_EQ(run(), (Names{"a.png", "fault", "words.txt"}));
 }
 

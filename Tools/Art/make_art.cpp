@@ -109,9 +109,9 @@ private:
         const auto [found, is_new] = _codes.try_emplace(brush);
         if (!is_new)
             return found->second;
-        const fs::path source = source_of(brush), folder = fs::path(source).replace_extension();
+        const fs::path source = _tools / "Brushes" / source_of(brush), folder = fs::path(source).replace_extension();
         std::string all = content(source);
-        if (!source.empty() && fs::is_directory(folder))
+        if (fs::is_directory(folder))
             for (const fs::path& file : files_in(folder, ""))
                 all += content(file);
         return found->second = sha256(all);

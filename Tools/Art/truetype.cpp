@@ -117,16 +117,22 @@ std::string truetype(const Typeface& face) {
     most.u16(0).u16(0).u16(2).nothing(14);
 
     // In the order of their names.
-    const std::pair<const char*, std::string> tables[] = {
-        {"cmap", characters(face.signs)}, {"glyf", glyphs}, {"head", head.text}, {"hhea", lines.text},
-        {"hmtx", widths.text}, {"loca", places.text}, {"maxp", most.text}};
+    const std::pair<const char*, std::string> tables[] = {{"cmap", characters(face.signs)},
+                                                          {"glyf", glyphs},
+                                                          {"head", head.text},
+                                                          {"hhea", lines.text},
+                                                          {"hmtx", widths.text},
+                                                          {"loca", places.text},
+                                                          {"maxp", most.text}};
     constexpr unsigned COUNT = std::size(tables), START = 12 + COUNT * 16;
     Bytes file;
     file.u32(0x10000).u16(COUNT).u16(64).u16(2).u16(COUNT * 16 - 64);
     std::string content;
     for (const auto& [name, table] : tables) {
         file.text += name;
-        file.u32(sum(table)).u32(static_cast<uint32_t>(START + content.size())).u32(static_cast<uint32_t>(table.size()));
+        file.u32(sum(table))
+            .u32(static_cast<uint32_t>(START + content.size()))
+            .u32(static_cast<uint32_t>(table.size()));
         content += table + std::string((4 - table.size() % 4) % 4, '\0');
     }
     return file.text + content;

@@ -44,7 +44,7 @@ TEST_F(session, tells_who_asked_how_it_ended) {
         const char* failure;
     };
     const Case cases[] = {
-        {"{}", "camp_enter", {"world_action_failed 7 camp_missing"}, ""},
+        {"{}", "camp_enter", {"world_action_failed 7 cordon_resync"}, ""},
         {"{}", "cordon_sync", {"profile_updated 7"}, ""},
         {"{}", "", {"inventory_action_failed 7 item_not_owned"}, ""},
         {R"({"do":"lose"})", "camp_enter", {"world_action_failed 7 transport"}, "transport"},

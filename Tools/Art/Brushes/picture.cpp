@@ -20,7 +20,8 @@ Image enlarged(const Image& image, int times) {
 Image paint_picture(const Value& row, Materials& materials) {
     Image picture(whole(row["size"][0]), whole(row["size"][1]));
     for (const Value& part : row["parts"].items())
-        picture.blend(enlarged(paint(part, materials), whole(part["times"])), whole(part["on"][0]), whole(part["on"][1]));
+        picture.blend(enlarged(paint(part, materials), whole(part["times"])), whole(part["on"][0]),
+                      whole(part["on"][1]));
     return enlarged(picture, whole(row["zoom"]));
 }
 
@@ -36,7 +37,8 @@ Image paint_sheet(const Value& row, Materials& materials) {
         return (whole(ends[index]) + (index > 0 ? whole(ends[index - 1]) : 0)) / 2;
     };
     for (size_t i = 0; i < cells.size(); i++) {
-        const Image drawn = cells[i].has("brush") ? paint(cells[i], materials) : relief(cells[i], whole(row["side"]), materials);
+        const Image drawn =
+            cells[i].has("brush") ? paint(cells[i], materials) : relief(cells[i], whole(row["side"]), materials);
         const Image icon = enlarged(drawn, whole(row["times"]));
         sheet.blend(icon, middle(columns, i % across) - icon.width() / 2, middle(rows, i / across) - icon.height() / 2);
     }
