@@ -2,9 +2,11 @@
 //
 //     build/gallery [--page=fields]
 //     build/gallery --pictures=DIR [--size=1600x900]    draws all pages into PNGs, without a display
+//     … --phone [--keyboard=280]    as on a phone, whose keyboard covers so many pixels
 //
 // With `--plain` it wears the standard theme; with `--pc-controls` the interface is scaled as on a desktop. The text size is that of the player's settings.
 #include <cstdio>
+#include <cstdlib>
 
 #include "Platform/Core/clock.h"
 #include "Platform/Core/log.h"
@@ -17,6 +19,7 @@
 #include "Platform/Interface/tooltips.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Menu/display_settings.h"
+#include "Systems/UI/safe_layout.h"
 #include "Systems/UI/text_scale.h"
 #include "Tools/gallery/page.h"
 
@@ -82,6 +85,10 @@ Size wanted_size() {
 Gallery* start(WindowSurface& root) {
     root.set_theme(gallery_theme());
     runtime_settings::enforce_landscape(root.window());
+    Screen screen = root.window().screen();
+    screen.keyboard_height = std::atof(system_services::argument("keyboard").c_str());
+    root.window().pretend(screen);
+    safe_layout::refresh();
     text_scale::install();
     auto* gallery = root.add<Gallery>();
     gallery->fill_parent();
