@@ -40,7 +40,7 @@ struct Copied {
 
 // Middle, and half of the size.
 struct Block {
-    Triple middle, half;
+    Triple middle = {}, half = {};
 
     Block moved(const Frame& frame) const {
         const auto part = [&](float Triple::*axis) {

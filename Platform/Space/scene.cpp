@@ -183,43 +183,81 @@ void Scene::_pick(const Shown& shown) {
         near.place = 0;
     else
         _frames.push_back(frame);
+    near.eye = Triple(shown.to_world.undone()(Point3{_eye.place.x, _eye.place.y, _eye.place.z}));
+    near.turns = facing != Facing::fixed;
     for (const Chunk& chunk : mesh.cut.chunks) {
         near.chunk = &chunk;
-        near.block =
-            Block{{chunk.middle[0], chunk.middle[1], chunk.middle[2]}, {chunk.half[0], chunk.half[1], chunk.half[2]}}
-                .moved(frame);
+        near.block = chunk.block.moved(frame);
         near.distance = near.block.distance(_eye.place);
         if (_eye.sees(near.block))
             _near.push_back(near);
     }
 }
 
-uint32_t Scene::_thick_enough(const ReadyMesh& mesh, const Chunk& chunk, float scale, float distance) const {
-    return mesh.cut.thicker(chunk, distance * _eye.half_pixel() / scale);
+// Which triangles of a chunk are worth drawing.
+void Scene::_choose(const Near& near) {
+    _chosen.clear();
+    const float thin = _eye.half_pixel();
+    const Piece* piece = &near.mesh->cut.pieces[near.chunk->first_piece];
+    const float nearest = near.distance / near.scale;
+    for (const Piece* end = piece + near.chunk->pieces; piece < end; piece++) {
+        if (piece->thickness < nearest * thin)
+            break;
+        const Block& block = piece->block;
+        const float least = near.turns ? nearest * thin : block.distance(near.eye) * thin;
+        if (piece->thickness < least)
+            continue;
+        const auto choose = [&](size_t side) {
+            const uint32_t from = side == 0 ? 0 : piece->ends[side - 1], to = piece->ends[side];
+            if (from == to)
+                return;
+            if (!_chosen.empty() && _chosen.back().second == piece->first + from)
+                _chosen.back().second = piece->first + to;
+            else
+                _chosen.emplace_back(piece->first + from, piece->first + to);
+        };
+        choose(0);
+        if (piece->ends[0] == piece->ends[6])
+            continue;
+        const auto is_thick = [&](size_t side) {
+            return piece->thickness * static_cast<float>(piece->sides[side - 1]) >= least * 255;
+        };
+        const Triple way = near.eye - block.middle;
+        const std::array<bool, 7> seen = {false,
+                                          way.x > -block.half.x,
+                                          way.x < block.half.x,
+                                          way.y > -block.half.y,
+                                          way.y < block.half.y,
+                                          way.z > -block.half.z,
+                                          way.z < block.half.z};
+        for (size_t side = 1; side < 7; side++)
+            if ((near.turns || seen[side]) && is_thick(side))
+                choose(side);
+    }
 }
 
 void Scene::_add_chunk(const Near& near) {
-    const Chunk& chunk = *near.chunk;
-    const Kind& kind = near.mesh->kinds[static_cast<size_t>(chunk.group)];
-    const uint32_t triangles = _thick_enough(*near.mesh, chunk, near.scale, near.distance);
-    if (triangles == 0)
+    const Kind& kind = near.mesh->kinds[static_cast<size_t>(near.chunk->group)];
+    _choose(near);
+    if (_chosen.empty())
         return;
     Batch like;
     like.kind = kind;
     like.lamps = _lamps_at(near.block, kind);
+    like.kind.shading.by_corner = like.lamps >= 0 && near.chunk->small;
     like.distance = kind.veils() ? (near.block.middle - _eye.place).length() : near.distance;
     if (!near.mesh->layout)
-        return _put(near, triangles, _frames[static_cast<size_t>(near.place)], nullptr, _batch(like));
+        return _put(near, _frames[static_cast<size_t>(near.place)], nullptr, _batch(like));
     like.mesh = near.mesh;
     like.place = near.place;
     like.first_row = near.first_row;
     like.row_step = near.row_step;
-    const auto first = near.mesh->cut.indices.begin() + 3 * chunk.first;
     std::vector<uint32_t>& indices = _batch(like).indices;
-    indices.insert(indices.end(), first, first + 3 * triangles);
+    for (const auto& [first, last] : _chosen)
+        indices.insert(indices.end(), &near.mesh->cut.indices[3 * first], &near.mesh->cut.indices[3 * (last - 1)] + 3);
 }
 
-void Scene::_put(const Near& near, uint32_t triangles, const Frame& frame, const Copies::Reals* reals, Batch& batch) {
+void Scene::_put(const Near& near, const Frame& frame, const Copies::Reals* reals, Batch& batch) {
     const Chunk& chunk = *near.chunk;
     const CutMesh& cut = near.mesh->cut;
     const auto start = static_cast<uint32_t>(_corners.size());
@@ -248,8 +286,9 @@ void Scene::_put(const Near& near, uint32_t triangles, const Frame& frame, const
         _reals.resize(start);
         _reals.resize(_corners.size(), *reals);
     }
-    for (uint32_t i = 3 * chunk.first; i < 3 * (chunk.first + triangles); i++)
-        batch.indices.push_back(cut.indices[i] - chunk.first_corner + start);
+    for (const auto& [first, last] : _chosen)
+        for (uint32_t i = 3 * first; i < 3 * last; i++)
+            batch.indices.push_back(cut.indices[i] - chunk.first_corner + start);
 }
 
 void Scene::add(const Copies& copies, std::span<const Copied> all, const Transform3& to_world) {
@@ -274,6 +313,8 @@ void Scene::_pick(const Growth& growth) {
         for (const Mesh::Part& part : mesh->parts)
             _rows.push_back(Row(_rows[static_cast<size_t>(_known(part.finish).row)]));
     }
+    // Copies are small: their sides aren't looked at one by one.
+    near.turns = true;
     for (size_t i = 0; i < all.size(); i++) {
         const Triple place = outer(all[i].frame.origin);
         const float scale = all[i].scale * outer_scale, size = scale * reach;
@@ -288,15 +329,17 @@ void Scene::_pick(const Growth& growth) {
             frame = turned(frame, facing, _eye);
         near.distance = std::max(depth - size, 0.0f);
         near.block = {place, {size, size, size}};
+        near.scale = scale;
         for (const Chunk& chunk : ready.cut.chunks) {
             near.chunk = &chunk;
             Batch like;
             like.kind = ready.kinds[static_cast<size_t>(chunk.group)];
             like.lamps = _lamps_at(near.block, like.kind);
+            like.kind.shading.by_corner = like.lamps >= 0;
             like.distance = depth;
-            const uint32_t triangles = _thick_enough(ready, chunk, scale, near.distance);
-            if (triangles > 0)
-                _put(near, triangles, frame, copies->reals().empty() ? nullptr : &copies->reals()[i], _batch(like));
+            _choose(near);
+            if (!_chosen.empty())
+                _put(near, frame, copies->reals().empty() ? nullptr : &copies->reals()[i], _batch(like));
         }
     }
 }

@@ -134,6 +134,9 @@ private:
         int first_row;
         int row_step;
         float scale;
+        // The camera, as the mesh sees it.
+        Triple eye;
+        bool turns;
     };
 
     Finish::State& _known(const Finish& finish);
@@ -141,11 +144,11 @@ private:
     void _pick(const Shown& shown);
     void _pick(const Growth& growth);
     void _add_chunk(const Near& near);
-    void _put(const Near& near, uint32_t triangles, const Frame& frame, const Copies::Reals* reals, Batch& batch);
+    void _put(const Near& near, const Frame& frame, const Copies::Reals* reals, Batch& batch);
     int _lamps_at(const Block& block, const Kind& kind);
     // Where more of that kind goes.
     Batch& _batch(const Batch& like);
-    uint32_t _thick_enough(const ReadyMesh& mesh, const Chunk& chunk, float scale, float distance) const;
+    void _choose(const Near& near);
 
     Eye _eye;
     const Environment* _environment = nullptr;
@@ -159,6 +162,8 @@ private:
     std::vector<Shown> _shown;
     std::vector<Growth> _growths;
     std::vector<Near> _near;
+    // Of the chunk that is looked at: ranges of triangles.
+    std::vector<std::pair<uint32_t, uint32_t>> _chosen;
     std::vector<Finish> _own_shaders;
     // Kept from frame to frame, with the room that they took.
     std::vector<Batch> _solid, _veils;

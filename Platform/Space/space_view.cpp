@@ -116,7 +116,7 @@ void SpaceView::update(double) {
         redraw();
 }
 
-bool SpaceView::_render() {
+bool SpaceView::render() {
     // Keeps the room that its lists took, for all views. Never destroyed: it may hold pictures.
     static auto* scene = new space_parts::Scene;
     static const Environment dark;
@@ -147,7 +147,7 @@ bool SpaceView::_render() {
 }
 
 void SpaceView::draw(Canvas& canvas) {
-    if ((!_still || !_drawn) && !_render())
+    if ((!_still || !_drawn) && !render())
         return;
     const Rect covered = _covered();
     const Rect shown{covered.place(),
@@ -167,5 +167,5 @@ Picture SpaceView::snapshot() const {
 }
 
 Image SpaceView::image() {
-    return _render() ? _target->image() : Image();
+    return render() ? _target->image() : Image();
 }
