@@ -316,6 +316,13 @@ Piece piece_of(const Part& part, const Body& body) {
     return piece;
 }
 
+// Roofs and walls of houses, but not the ground: nothing lies behind it.
+bool is_wall(const Face& face, const Body& body) {
+    const std::array<float, 3> way = across(face.corners);
+    const float size = length(way[0], way[1], way[2]);
+    return body.thickness() > 1.5f && size > 1 && std::abs(way[1]) < 0.9f * size;
+}
+
 Corner packed(const Vertex3& v, int part) {
     const auto byte = [](float real) { return static_cast<int8_t>(rounded(std::clamp(real, -1.0f, 1.0f) * 127)); };
     return {v.x, v.y, v.z, {byte(v.nx), byte(v.ny), byte(v.nz), 0}, v.u, v.v, v.colour, static_cast<uint32_t>(part)};
@@ -384,15 +391,21 @@ CutMesh space_parts::cut(const std::vector<Mesh::Part>& parts, std::span<const i
         chunk.small = (number >> 20 & 1) != 0;
         chunk.first_piece = static_cast<uint32_t>(first);
         chunk.first_corner = static_cast<uint32_t>(whole.corners.size());
+        chunk.first_wall = static_cast<uint32_t>(whole.walls.size());
         for (last = first; last < order.size() && found.all[order[last]].chunk == number; last++) {
             const Piece& piece = whole.pieces[last];
-            for (uint32_t i = piece.first; i < piece.first + piece.ends[6]; i++)
+            for (uint32_t i = piece.first; i < piece.first + piece.ends[6]; i++) {
+                const Vertex3* t = sorted[i]->corners;
+                if (in_cells && is_wall(*sorted[i], bodies[static_cast<size_t>(sorted[i]->place)]))
+                    whole.walls.push_back({Triple(t[0].place()), Triple(t[1].place()), Triple(t[2].place())});
                 for (size_t corner = 0; corner < 3; corner++) {
-                    extent.take_in(sorted[i]->corners[corner]);
-                    whole.indices.push_back(add_corner(whole.corners, chunk.first_corner,
-                                                       packed(sorted[i]->corners[corner], sorted[i]->part)));
+                    extent.take_in(t[corner]);
+                    whole.indices.push_back(
+                        add_corner(whole.corners, chunk.first_corner, packed(t[corner], sorted[i]->part)));
                 }
+            }
         }
+        chunk.walls = static_cast<uint32_t>(whole.walls.size()) - chunk.first_wall;
         chunk.pieces = static_cast<uint32_t>(last - first);
         chunk.corners = static_cast<uint32_t>(whole.corners.size()) - chunk.first_corner;
         chunk.block = block_of(extent);

@@ -48,6 +48,8 @@ struct Chunk {
     uint32_t pieces = 0;
     uint32_t first_corner = 0;
     uint32_t corners = 0;
+    uint32_t first_wall = 0;
+    uint32_t walls = 0;
 };
 
 struct CutMesh {
@@ -56,6 +58,8 @@ struct CutMesh {
     std::vector<uint32_t> indices = {};
     std::vector<Piece> pieces = {};
     std::vector<Chunk> chunks = {};
+    // Triangles so large that they hide others.
+    std::vector<std::array<Triple, 3>> walls = {};
 };
 
 // Parts of one group share chunks. Without `in_cells` there is one chunk for each group.

@@ -18,6 +18,7 @@ struct Triple {
     constexpr Triple operator-(Triple o) const { return {x - o.x, y - o.y, z - o.z}; }
     constexpr Triple operator*(float f) const { return {x * f, y * f, z * f}; }
     constexpr float dot(Triple o) const { return x * o.x + y * o.y + z * o.z; }
+    constexpr Triple cross(Triple o) const { return {y * o.z - z * o.y, z * o.x - x * o.z, x * o.y - y * o.x}; }
     float length() const { return std::sqrt(dot(*this)); }
 };
 

@@ -73,6 +73,7 @@ void Scene::begin(const Eye& eye, const Environment& environment) {
     _reals.clear();
     _shown.clear();
     _growths.clear();
+    _sprites.clear();
     _near.clear();
     _own_shaders.clear();
     _solid_count = _veil_count = 0;
@@ -194,18 +195,43 @@ void Scene::_pick(const Shown& shown) {
     }
 }
 
+void Scene::_put_up_screen() {
+    // Metres, and triangles: beyond that little is gained.
+    constexpr float FARTHEST = 80;
+    constexpr uint32_t MOST = 2000;
+    uint32_t count = 0;
+    _screen.begin(_eye);
+    for (const Near& near : _near) {
+        if (near.distance > FARTHEST || count > MOST)
+            break;
+        const Kind& kind = near.mesh->kinds[static_cast<size_t>(near.chunk->group)];
+        if (kind.cover != Cover::whole || kind.own || kind.over_all || near.turns)
+            continue;
+        const Frame& frame = _frames[static_cast<size_t>(near.place)];
+        for (uint32_t i = 0; i < near.chunk->walls; i++) {
+            const auto& [a, b, c] = near.mesh->cut.walls[near.chunk->first_wall + i];
+            const Triple toward = (c - a).cross(b - a);
+            if (kind.both_sides || toward.dot(near.eye - a) > 0)
+                _screen.add({frame(a), frame(b), frame(c)});
+        }
+        count += near.chunk->walls;
+    }
+    _screen.finish();
+}
+
 // Which triangles of a chunk are worth drawing.
 void Scene::_choose(const Near& near) {
     _chosen.clear();
     const float thin = _eye.half_pixel();
     const Piece* piece = &near.mesh->cut.pieces[near.chunk->first_piece];
     const float nearest = near.distance / near.scale;
+    const Frame* frame = near.mesh->layout ? &_frames[static_cast<size_t>(near.place)] : nullptr;
     for (const Piece* end = piece + near.chunk->pieces; piece < end; piece++) {
         if (piece->thickness < nearest * thin)
             break;
         const Block& block = piece->block;
         const float least = near.turns ? nearest * thin : block.distance(near.eye) * thin;
-        if (piece->thickness < least)
+        if (piece->thickness < least || (frame && _screen.hides(block.moved(*frame))))
             continue;
         const auto choose = [&](size_t side) {
             const uint32_t from = side == 0 ? 0 : piece->ends[side - 1], to = piece->ends[side];
@@ -238,6 +264,8 @@ void Scene::_choose(const Near& near) {
 
 void Scene::_add_chunk(const Near& near) {
     const Kind& kind = near.mesh->kinds[static_cast<size_t>(near.chunk->group)];
+    if (!kind.over_all && _screen.hides(near.block))
+        return;
     _choose(near);
     if (_chosen.empty())
         return;
@@ -324,6 +352,8 @@ void Scene::_pick(const Growth& growth) {
             continue;
         if (std::any_of(_eye.sides.begin(), _eye.sides.end(), [&](const Triple& side) { return way.dot(side) > size; }))
             continue;
+        if (depth > 5 && _screen.hides({place, {size, size, size}}))
+            continue;
         Frame frame = outer * all[i].frame;
         if (facing != Facing::fixed)
             frame = turned(frame, facing, _eye);
@@ -384,11 +414,10 @@ int Scene::_lamps_at(const Block& block, const Kind& kind) {
 
 // Sprites and other flat things --------------------------------------------------------------------------------------
 
-void Scene::add(const Sprite& sprite, const Transform3& to_world) {
+void Scene::_pick(const Sprite& sprite, Frame frame) {
     const std::shared_ptr<Picture::Source>& source = sprite.picture.source();
     if (!source || source->multiplied)
         return;
-    Frame frame(to_world);
     if (sprite.facing != Facing::fixed)
         frame = turned(frame, sprite.facing, _eye);
     const Rect area = sprite.picture.area();
@@ -400,7 +429,7 @@ void Scene::add(const Sprite& sprite, const Transform3& to_world) {
     const float size = half.length();
     const Block block{corner + half, {size, size, size}};
     const float depth = _eye.depth(block.middle);
-    if (!_eye.sees(block) || size < depth * _eye.half_pixel())
+    if (!_eye.sees(block) || size < depth * _eye.half_pixel() || (!sprite.over_all && _screen.hides(block)))
         return;
 
     // Seen from afar, every other pixel would be left out at random: smaller copies are drawn instead.
@@ -531,10 +560,13 @@ void Scene::finish() {
     for (const Shown& shown : _shown)
         _pick(shown);
     std::sort(_near.begin(), _near.end(), [](const Near& a, const Near& b) { return a.distance < b.distance; });
+    _put_up_screen();
     for (const Near& near : _near)
         _add_chunk(near);
     for (const Growth& growth : _growths)
         _pick(growth);
+    for (const auto& [sprite, frame] : _sprites)
+        _pick(*sprite, frame);
     std::sort(_solid.begin(), _solid.begin() + static_cast<std::ptrdiff_t>(_solid_count),
               [](const Batch& a, const Batch& b) {
                   return std::tuple(a.kind.shading.cut, a.distance) < std::tuple(b.kind.shading.cut, b.distance);

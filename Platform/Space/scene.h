@@ -11,6 +11,7 @@
 #include "Platform/Space/lights.h"
 #include "Platform/Space/model.h"
 #include "Platform/Space/on_card.h"
+#include "Platform/Space/screen.h"
 
 class Sprite;
 
@@ -81,7 +82,7 @@ public:
     void add_sun(const Sun& sun, const Transform3& to_world);
     void add(const Mesh& mesh, const Finish& in_one, const Transform3& to_world);
     void add(const Copies& copies, std::span<const Copied> all, const Transform3& to_world);
-    void add(const Sprite& sprite, const Transform3& to_world);
+    void add(const Sprite& sprite, const Transform3& to_world) { _sprites.emplace_back(&sprite, Frame(to_world)); }
     // Corners of the maker's own, in the world: white, blended or added.
     struct Sheet {
         bool added = false;
@@ -149,6 +150,8 @@ private:
     // Where more of that kind goes.
     Batch& _batch(const Batch& like);
     void _choose(const Near& near);
+    void _put_up_screen();
+    void _pick(const Sprite& sprite, Frame frame);
 
     Eye _eye;
     const Environment* _environment = nullptr;
@@ -161,6 +164,8 @@ private:
     std::vector<Copies::Reals> _reals;
     std::vector<Shown> _shown;
     std::vector<Growth> _growths;
+    std::vector<std::pair<const Sprite*, Frame>> _sprites;
+    Screen _screen;
     std::vector<Near> _near;
     // Of the chunk that is looked at: ranges of triangles.
     std::vector<std::pair<uint32_t, uint32_t>> _chosen;
