@@ -271,7 +271,7 @@ void Scene::_add_chunk(const Near& near) {
         return;
     Batch like;
     like.kind = kind;
-    like.lamps = _lamps_at(near.block, kind);
+    like.lamps = _lamps_at(near.block, kind, near.chunk->small);
     like.kind.shading.by_corner = like.lamps >= 0 && near.chunk->small;
     like.distance = kind.veils() ? (near.block.middle - _eye.place).length() : near.distance;
     if (!near.mesh->layout)
@@ -364,7 +364,7 @@ void Scene::_pick(const Growth& growth) {
             near.chunk = &chunk;
             Batch like;
             like.kind = ready.kinds[static_cast<size_t>(chunk.group)];
-            like.lamps = _lamps_at(near.block, like.kind);
+            like.lamps = _lamps_at(near.block, like.kind, true);
             like.kind.shading.by_corner = like.lamps >= 0;
             like.distance = depth;
             _choose(near);
@@ -376,7 +376,7 @@ void Scene::_pick(const Growth& growth) {
 
 // Lamps --------------------------------------------------------------------------------------------------------------
 
-int Scene::_lamps_at(const Block& block, const Kind& kind) {
+int Scene::_lamps_at(const Block& block, const Kind& kind, bool by_corner) {
     if (!kind.shading.lit || _lamps.empty())
         return -1;
     struct Strong {
@@ -406,7 +406,13 @@ int Scene::_lamps_at(const Block& block, const Kind& kind) {
         list.cones |= _lamps[static_cast<size_t>(strongest[static_cast<size_t>(i)].lamp)].is_cone();
     }
     std::sort(list.lamps.begin(), list.lamps.begin() + count);
-    const auto known = std::find(_lamp_lists.begin(), _lamp_lists.end(), list) - _lamp_lists.begin();
+    // A lamp too many costs less than a call of its own.
+    const int most = count + (by_corner ? MOST_LAMPS : 1);
+    const auto serves = [&](const LampList& known) {
+        return known.count <= most && std::includes(known.lamps.begin(), known.lamps.begin() + known.count,
+                                                    list.lamps.begin(), list.lamps.begin() + count);
+    };
+    const auto known = std::find_if(_lamp_lists.begin(), _lamp_lists.end(), serves) - _lamp_lists.begin();
     if (known == std::ssize(_lamp_lists))
         _lamp_lists.push_back(list);
     return static_cast<int>(known);

@@ -146,7 +146,7 @@ private:
     void _pick(const Growth& growth);
     void _add_chunk(const Near& near);
     void _put(const Near& near, const Frame& frame, const Copies::Reals* reals, Batch& batch);
-    int _lamps_at(const Block& block, const Kind& kind);
+    int _lamps_at(const Block& block, const Kind& kind, bool by_corner);
     // Where more of that kind goes.
     Batch& _batch(const Batch& like);
     void _choose(const Near& near);
