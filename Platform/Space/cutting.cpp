@@ -117,19 +117,19 @@ struct Body {
 Vertex3 between(const Vertex3& a, const Vertex3& b, float share) {
     Vertex3 c = a;
     const auto mixed = [share](float from, float to) { return from + (to - from) * share; };
-    for (float Vertex3::*part : {&Vertex3::x, &Vertex3::y, &Vertex3::z, &Vertex3::nx, &Vertex3::ny, &Vertex3::nz,
-                                 &Vertex3::u, &Vertex3::v})
+    for (float Vertex3::*part :
+         {&Vertex3::x, &Vertex3::y, &Vertex3::z, &Vertex3::nx, &Vertex3::ny, &Vertex3::nz, &Vertex3::u, &Vertex3::v})
         c.*part = mixed(a.*part, b.*part);
     c.colour = 0;
     for (unsigned byte = 0; byte < 32; byte += 8)
-        c.colour |= static_cast<uint32_t>(rounded(mixed(static_cast<float>(a.colour >> byte & 255),
-                                                        static_cast<float>(b.colour >> byte & 255))))
+        c.colour |= static_cast<uint32_t>(rounded(
+                        mixed(static_cast<float>(a.colour >> byte & 255), static_cast<float>(b.colour >> byte & 255))))
                     << byte;
     return c;
 }
 
-// A triangle much larger than a cell, the ground above all, is cut along the edges of the cells: each piece has lamps of
-// its own.
+// A triangle much larger than a cell, the ground above all, is cut along the edges of the cells: each piece has lamps
+// of its own.
 class Splitter {
 public:
     std::vector<Face> pieces(const std::vector<Face>& faces) {
@@ -253,7 +253,8 @@ public:
         const bool whole = body.size(0) < CELL && body.size(2) < CELL;
         const Vertex3* t = face.corners;
         const auto cell = [&](size_t axis, float Vertex3::*at) {
-            const float middle = whole ? (body.least[axis] + body.most[axis]) / 2 : (t[0].*at + t[1].*at + t[2].*at) / 3;
+            const float middle =
+                whole ? (body.least[axis] + body.most[axis]) / 2 : (t[0].*at + t[1].*at + t[2].*at) / 3;
             return _in_cells ? static_cast<uint64_t>(std::clamp(middle / CELL + 512, 0.0f, 1023.0f)) : 0;
         };
         const bool small = std::max({body.size(0), body.size(1), body.size(2)}) < SMALL;

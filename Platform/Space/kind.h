@@ -17,6 +17,8 @@ struct Kind {
     bool both_sides = true;
     bool over_all = false;
     bool lines = false;
+    // Among what others shine through.
+    int priority = 0;
     // Of the finish with a shader of its own; null for all others.
     const void* own = nullptr;
 

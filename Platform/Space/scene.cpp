@@ -33,6 +33,7 @@ Kind kind_of(const FinishLook& look, int texture) {
     kind.cover = look.cover;
     kind.both_sides = look.both_sides;
     kind.over_all = look.over_all;
+    kind.priority = look.priority;
     return kind;
 }
 
@@ -249,13 +250,8 @@ void Scene::_choose(const Near& near) {
             return piece->thickness * static_cast<float>(piece->sides[side - 1]) >= least * 255;
         };
         const Triple way = near.eye - block.middle;
-        const std::array<bool, 7> seen = {false,
-                                          way.x > -block.half.x,
-                                          way.x < block.half.x,
-                                          way.y > -block.half.y,
-                                          way.y < block.half.y,
-                                          way.z > -block.half.z,
-                                          way.z < block.half.z};
+        const std::array<bool, 7> seen = {false, way.x > -block.half.x, way.x<block.half.x, way.y> - block.half.y,
+                                          way.y<block.half.y, way.z> - block.half.z, way.z < block.half.z};
         for (size_t side = 1; side < 7; side++)
             if ((near.turns || seen[side]) && is_thick(side))
                 choose(side);
@@ -449,7 +445,7 @@ void Scene::_pick(const Sprite& sprite, Frame frame) {
     like.kind.cover = sprite.cover;
     like.kind.over_all = sprite.over_all;
     like.kind.texture = ON_PAGES;
-    like.priority = sprite.priority;
+    like.kind.priority = sprite.priority;
     like.distance = depth;
     if (sprite.finish && !sprite.finish.look().shader.empty()) {
         like.kind.own = _known(sprite.finish).kind.own;
@@ -507,7 +503,7 @@ void Scene::add(const Sheet& sheet, std::span<const Corner> corners) {
     like.kind.shading.fogged = sheet.fogged;
     like.kind.cover = sheet.added ? Cover::added : Cover::blended;
     like.kind.lines = sheet.lines;
-    like.priority = sheet.priority;
+    like.kind.priority = sheet.priority;
     like.distance = (sheet.middle - _eye.place).length();
     Batch& batch = _batch(like);
     for (Corner corner : corners) {
@@ -517,12 +513,11 @@ void Scene::add(const Sheet& sheet, std::span<const Corner> corners) {
     }
 }
 
-void Scene::add(const Finish& finish, int priority, std::span<const Quad> quads) {
+void Scene::add(const Finish& finish, std::span<const Quad> quads) {
     if (quads.empty())
         return;
     Batch like;
     like.kind = _known(finish).kind;
-    like.priority = priority;
     Triple sum;
     for (const Quad& quad : quads)
         sum = sum + quad.middle;
@@ -579,8 +574,8 @@ void Scene::finish() {
               });
     std::stable_sort(_veils.begin(), _veils.begin() + static_cast<std::ptrdiff_t>(_veil_count),
                      [](const Batch& a, const Batch& b) {
-                         return std::tuple(a.kind.over_all, a.priority, -a.distance) <
-                                std::tuple(b.kind.over_all, b.priority, -b.distance);
+                         return std::tuple(a.kind.over_all, a.kind.priority, -a.distance) <
+                                std::tuple(b.kind.over_all, b.kind.priority, -b.distance);
                      });
     if (!_reals.empty())
         _reals.resize(_corners.size());

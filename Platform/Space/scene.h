@@ -59,7 +59,6 @@ struct Batch {
     // Of `lamp_lists`; -1 for none.
     int lamps = -1;
     float distance = 0;
-    int priority = 0;
     std::vector<uint32_t> indices = {};
 
     bool joins(const Batch& o) const {
@@ -97,7 +96,7 @@ public:
         Triple middle, right, up;
         uint32_t colour = 0xffffffff;
     };
-    void add(const Finish& finish, int priority, std::span<const Quad> quads);
+    void add(const Finish& finish, std::span<const Quad> quads);
 
     // For the renderer.
     const Environment& environment() const { return *_environment; }

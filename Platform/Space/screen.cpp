@@ -103,7 +103,8 @@ bool Screen::hides(const Block& block) const {
     const float depth = way.dot(_eye->forward) - reach(_eye->forward);
     if (depth < 1)
         return false;
-    // Seen from its near side it is at its largest; beside the middle of the picture, its far side may reach further in.
+    // Seen from its near side it is at its largest; beside the middle of the picture, its far side may reach further
+    // in.
     const float near = 1 / depth, far = 1 / (way.dot(_eye->forward) + reach(_eye->forward));
     const auto range = [&](Triple axis, float half, int cells) {
         const float middle = way.dot(axis), size = reach(axis);

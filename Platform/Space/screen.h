@@ -36,8 +36,8 @@ private:
     const Eye* _eye = nullptr;
     bool _empty = true;
     // 1 / depth of the nearest wall that fills the cell; 0 where there is none.
-    std::array<float, WIDTH * HEIGHT> _cells = {};
-    std::array<float, WIDTH * HEIGHT> _sure = {};
+    std::array<float, WIDTH* HEIGHT> _cells = {};
+    std::array<float, WIDTH* HEIGHT> _sure = {};
 };
 
 }

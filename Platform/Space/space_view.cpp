@@ -81,8 +81,8 @@ void SpaceView::set_still(bool still) {
 // Places -------------------------------------------------------------------------------------------------------------
 
 Rect SpaceView::_covered() const {
-    const WindowSurface* window = WindowSurface::current();
-    return _covers_window && window ? Rect{{}, window->size()} : window_area();
+    WindowSurface* window = WindowSurface::current();
+    return _covers_window && window ? Rect{{}, window->window().size()} : window_area();
 }
 
 double SpaceView::_unit() const {
