@@ -268,7 +268,7 @@ void Scene::_add_chunk(const Near& near) {
     Batch like;
     like.kind = kind;
     like.lamps = _lamps_at(near.block, kind, near.chunk->small);
-    like.kind.shading.by_corner = like.lamps >= 0 && near.chunk->small;
+    like.kind.shading.by_corner = near.chunk->small;
     like.distance = kind.veils() ? (near.block.middle - _eye.place).length() : near.distance;
     if (!near.mesh->layout)
         return _put(near, _frames[static_cast<size_t>(near.place)], nullptr, _batch(like));
@@ -327,7 +327,6 @@ void Scene::_pick(const Growth& growth) {
     const Facing facing = mesh->parts[0].finish.look().facing;
     const float reach = static_cast<float>(
         std::max({mesh->box.least.length(), mesh->box.most.length(), mesh->box.size().length() / 2}));
-    const float outer_scale = outer.scale();
     Near near{};
     near.mesh = &ready;
     near.row_step = mesh->parts.size() == 1 ? 0 : 1;
@@ -339,35 +338,42 @@ void Scene::_pick(const Growth& growth) {
     }
     // Copies are small: their sides aren't looked at one by one.
     near.turns = true;
-    for (size_t i = 0; i < all.size(); i++) {
-        const Triple place = outer(all[i].frame.origin);
-        const float scale = all[i].scale * outer_scale, size = scale * reach;
-        const Triple way = place - _eye.place;
-        const float depth = way.dot(_eye.forward);
-        if (depth < _eye.near - size || depth > _eye.far || size < depth * _eye.half_pixel())
+    _find_near(all, outer, reach);
+    for (const auto& [depth, i] : _grown) {
+        near.scale = all[i].scale * outer.scale();
+        const float size = near.scale * reach;
+        near.block = {outer(all[i].frame.origin), {size, size, size}};
+        if (depth > 5 && _screen.hides(near.block))
             continue;
-        if (std::any_of(_eye.sides.begin(), _eye.sides.end(), [&](const Triple& side) { return way.dot(side) > size; }))
-            continue;
-        if (depth > 5 && _screen.hides({place, {size, size, size}}))
-            continue;
-        Frame frame = outer * all[i].frame;
-        if (facing != Facing::fixed)
-            frame = turned(frame, facing, _eye);
         near.distance = std::max(depth - size, 0.0f);
-        near.block = {place, {size, size, size}};
-        near.scale = scale;
+        const Frame frame = facing == Facing::fixed ? outer * all[i].frame : turned(outer * all[i].frame, facing, _eye);
         for (const Chunk& chunk : ready.cut.chunks) {
             near.chunk = &chunk;
             Batch like;
             like.kind = ready.kinds[static_cast<size_t>(chunk.group)];
             like.lamps = _lamps_at(near.block, like.kind, true);
-            like.kind.shading.by_corner = like.lamps >= 0;
+            like.kind.shading.by_corner = true;
             like.distance = depth;
             _choose(near);
             if (!_chosen.empty())
                 _put(near, frame, copies->reals().empty() ? nullptr : &copies->reals()[i], _batch(like));
         }
     }
+}
+
+// Which copies are in the picture and large enough to be seen, from near to far. Most of thousands end here.
+void Scene::_find_near(std::span<const Copied> all, const Frame& outer, float reach) {
+    _grown.clear();
+    const float scale = outer.scale() * reach;
+    const float across = _eye.across, aside = std::sqrt(1 + across * across), thin = _eye.half_pixel();
+    for (uint32_t i = 0; i < all.size(); i++) {
+        const Triple way = outer(all[i].frame.origin) - _eye.place;
+        const float size = all[i].scale * scale, depth = way.dot(_eye.forward);
+        if (depth > _eye.near - size && depth < _eye.far && size > depth * thin &&
+            std::abs(way.dot(_eye.right)) < depth * across + size * aside)
+            _grown.emplace_back(depth, i);
+    }
+    std::sort(_grown.begin(), _grown.end());
 }
 
 // Lamps --------------------------------------------------------------------------------------------------------------
@@ -444,6 +450,7 @@ void Scene::_pick(const Sprite& sprite, Frame frame) {
     like.kind.shading.cut = sprite.cover == Cover::cut;
     like.kind.cover = sprite.cover;
     like.kind.over_all = sprite.over_all;
+    like.kind.shading.by_corner = true;
     like.kind.texture = ON_PAGES;
     like.kind.priority = sprite.priority;
     like.distance = depth;

@@ -143,6 +143,7 @@ private:
     const ReadyMesh& _ready(const Mesh::State& mesh, const Finish& in_one);
     void _pick(const Shown& shown);
     void _pick(const Growth& growth);
+    void _find_near(std::span<const Copied> all, const Frame& outer, float reach);
     void _add_chunk(const Near& near);
     void _put(const Near& near, const Frame& frame, const Copies::Reals* reals, Batch& batch);
     int _lamps_at(const Block& block, const Kind& kind, bool by_corner);
@@ -163,6 +164,8 @@ private:
     std::vector<Copies::Reals> _reals;
     std::vector<Shown> _shown;
     std::vector<Growth> _growths;
+    // Depth and number of the copies that are looked at.
+    std::vector<std::pair<float, uint32_t>> _grown;
     std::vector<std::pair<const Sprite*, Frame>> _sprites;
     Screen _screen;
     std::vector<Near> _near;

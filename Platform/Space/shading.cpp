@@ -60,6 +60,10 @@ out vec3 its_place;
 out vec3 its_normal;
 out vec3 its_light;
 #endif
+#ifdef FOG_BY_CORNER
+uniform vec4 fog;
+out float its_fog;
+#endif
 #ifdef OWN
 out vec4 its_colour;
 flat out vec4 its_copy;
@@ -84,8 +88,13 @@ void main() {
 #ifdef GLOWS
     its_glow = texelFetch(rows, ivec2(2, row), 0).rgb;
 #endif
-#if defined(LIT) || defined(PLACED)
+#if defined(LIT) || defined(PLACED) || defined(FOG_BY_CORNER)
     vec3 place = (to_world * vec4(corner_place, 1.0)).xyz;
+#endif
+#ifdef FOG_BY_CORNER
+    its_fog = 1.0 - exp2(-fog.a * distance(place, eye));
+#endif
+#if defined(LIT) || defined(PLACED)
     vec3 normal = mat3(to_world) * corner_normal.xyz;
     // Both sides are lit as if they looked at the camera.
     normal *= inversesqrt(max(dot(normal, normal), 1e-12)) * (dot(normal, eye - place) < 0.0 ? -1.0 : 1.0);
@@ -156,12 +165,17 @@ layout(location = 0) out vec4 drawn;
 #ifdef FOGGED
 // Its colour, and how much of it there is: the share that a metre adds.
 uniform vec4 fog;
+#ifdef FOG_BY_CORNER
+in float its_fog;
+float fog_here() { return its_fog; }
+#else
 // From a pixel to its way through the picture, 1 long in depth.
 uniform vec4 pixel_way;
 float fog_here() {
     vec2 way = gl_FragCoord.xy * pixel_way.xy + pixel_way.zw;
     return 1.0 - exp2(-fog.a * sqrt(1.0 + dot(way, way)) / gl_FragCoord.w);
 }
+#endif
 #endif
 
 #if LAMPS > 0 && defined(PLACED) && !defined(BY_CORNER)
@@ -280,6 +294,7 @@ std::string defines(const Shading& shading) {
     define(shading.sky, "SKY");
     define(shading.cones, "CONES");
     define(shading.by_corner, "BY_CORNER");
+    define(shading.by_corner && shading.fogged, "FOG_BY_CORNER");
     define(shading.own || (shading.lamps > 0 && !shading.by_corner), "PLACED");
     return lines;
 }
