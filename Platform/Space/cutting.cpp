@@ -23,6 +23,8 @@ using Three = std::array<Vertex3, 3>;
 
 struct Face {
     const Vertex3* corners = nullptr;
+    // Twice its area, along the way that it looks.
+    std::array<float, 3> way = {};
     int part = 0;
     int place = 0;
 };
@@ -35,7 +37,6 @@ float length(float x, float y, float z) {
     return std::sqrt(x * x + y * y + z * z);
 }
 
-// Half of it is the area, along the way that the triangle looks.
 std::array<float, 3> across(const Vertex3* t) {
     const float ax = t[2].x - t[0].x, ay = t[2].y - t[0].y, az = t[2].z - t[0].z;
     const float bx = t[1].x - t[0].x, by = t[1].y - t[0].y, bz = t[1].z - t[0].z;
@@ -166,7 +167,7 @@ private:
             }
             for (size_t i = 2; i < before.size(); i++) {
                 _made.push_back({before[0], before[i - 1], before[i]});
-                pieces.push_back({_made.back().data(), whole.part, whole.place});
+                pieces.push_back({_made.back().data(), across(_made.back().data()), whole.part, whole.place});
             }
             rest = std::move(after);
         }
@@ -183,7 +184,10 @@ std::vector<Face> faces_of(const std::vector<Mesh::Part>& parts) {
     faces.reserve(count);
     for (size_t part = 0; part < parts.size(); part++)
         for (size_t i = 0; i < parts[part].triangles.size(); i += 3)
-            faces.push_back({&parts[part].triangles[i], static_cast<int>(part), 0});
+            {
+            const Vertex3* corners = &parts[part].triangles[i];
+            faces.push_back({corners, across(corners), static_cast<int>(part), 0});
+        }
     return faces;
 }
 
@@ -213,7 +217,7 @@ std::vector<Body> measure(std::vector<Face>& faces) {
         Body& body = bodies[static_cast<size_t>(face.place)];
         for (size_t corner = 0; corner < 3; corner++)
             body.take_in(face.corners[corner]);
-        const std::array<float, 3> way = across(face.corners);
+        const std::array<float, 3>& way = face.way;
         body.area += length(way[0], way[1], way[2]) / 2;
         body.upward += std::max(way[1], 0.0f) / 2;
         for (size_t axis = 0; axis < 3; axis++)
@@ -224,7 +228,7 @@ std::vector<Body> measure(std::vector<Face>& faces) {
 
 // 0 for any way; then forward and back along each axis.
 size_t side_of(const Face& face) {
-    const std::array<float, 3> way = across(face.corners);
+    const std::array<float, 3>& way = face.way;
     const float most = length(way[0], way[1], way[2]) * 0.999f;
     for (size_t axis = 0; axis < 3; axis++)
         if (std::abs(way[axis]) >= most)
@@ -263,7 +267,7 @@ public:
         const uint32_t number = _find(chunk, face.place);
         Part& part = all[number];
         const size_t side = part.closed ? side_of(face) : 0;
-        const std::array<float, 3> way = across(t);
+        const std::array<float, 3>& way = face.way;
         for (size_t corner = 0; corner < 3; corner++)
             part.extent.take_in(t[corner]);
         part.counts[side]++;
@@ -319,7 +323,7 @@ Piece piece_of(const Part& part, const Body& body) {
 
 // Roofs and walls of houses, but not the ground: nothing lies behind it.
 bool is_wall(const Face& face, const Body& body) {
-    const std::array<float, 3> way = across(face.corners);
+    const std::array<float, 3>& way = face.way;
     const float size = length(way[0], way[1], way[2]);
     return body.thickness() > 1.5f && size > 1 && std::abs(way[1]) < 0.9f * size;
 }

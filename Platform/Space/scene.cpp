@@ -267,7 +267,7 @@ void Scene::_add_chunk(const Near& near) {
         return;
     Batch like;
     like.kind = kind;
-    like.lamps = _lamps_at(near.block, kind, near.chunk->small);
+    like.lamps = _lamps_at(near.block, kind);
     like.kind.shading.by_corner = near.chunk->small;
     like.distance = kind.veils() ? (near.block.middle - _eye.place).length() : near.distance;
     if (!near.mesh->layout)
@@ -351,7 +351,7 @@ void Scene::_pick(const Growth& growth) {
             near.chunk = &chunk;
             Batch like;
             like.kind = ready.kinds[static_cast<size_t>(chunk.group)];
-            like.lamps = _lamps_at(near.block, like.kind, true);
+            like.lamps = _lamps_at(near.block, like.kind);
             like.kind.shading.by_corner = true;
             like.distance = depth;
             _choose(near);
@@ -378,7 +378,7 @@ void Scene::_find_near(std::span<const Copied> all, const Frame& outer, float re
 
 // Lamps --------------------------------------------------------------------------------------------------------------
 
-int Scene::_lamps_at(const Block& block, const Kind& kind, bool by_corner) {
+int Scene::_lamps_at(const Block& block, const Kind& kind) {
     if (!kind.shading.lit || _lamps.empty())
         return -1;
     struct Strong {
@@ -408,13 +408,7 @@ int Scene::_lamps_at(const Block& block, const Kind& kind, bool by_corner) {
         list.cones |= _lamps[static_cast<size_t>(strongest[static_cast<size_t>(i)].lamp)].is_cone();
     }
     std::sort(list.lamps.begin(), list.lamps.begin() + count);
-    // A lamp too many costs less than a call of its own.
-    const int most = count + (by_corner ? MOST_LAMPS : 1);
-    const auto serves = [&](const LampList& known) {
-        return known.count <= most && std::includes(known.lamps.begin(), known.lamps.begin() + known.count,
-                                                    list.lamps.begin(), list.lamps.begin() + count);
-    };
-    const auto known = std::find_if(_lamp_lists.begin(), _lamp_lists.end(), serves) - _lamp_lists.begin();
+    const auto known = std::find(_lamp_lists.begin(), _lamp_lists.end(), list) - _lamp_lists.begin();
     if (known == std::ssize(_lamp_lists))
         _lamp_lists.push_back(list);
     return static_cast<int>(known);

@@ -146,7 +146,7 @@ private:
     void _find_near(std::span<const Copied> all, const Frame& outer, float reach);
     void _add_chunk(const Near& near);
     void _put(const Near& near, const Frame& frame, const Copies::Reals* reals, Batch& batch);
-    int _lamps_at(const Block& block, const Kind& kind, bool by_corner);
+    int _lamps_at(const Block& block, const Kind& kind);
     // Where more of that kind goes.
     Batch& _batch(const Batch& like);
     void _choose(const Near& near);

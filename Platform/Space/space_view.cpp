@@ -116,15 +116,20 @@ void SpaceView::update(double) {
         redraw();
 }
 
+Target& SpaceView::_fitting_target() {
+    const auto width = static_cast<int>(picture_size().x), height = static_cast<int>(picture_size().y);
+    if (!_target)
+        _target = std::make_unique<Target>(width, height, true);
+    _target->resize(width, height);
+    return *_target;
+}
+
 bool SpaceView::render() {
     // Keeps the room that its lists took, for all views. Never destroyed: it may hold pictures.
     static auto* scene = new space_parts::Scene;
     static const Environment dark;
     const Size size = picture_size();
-    if (!_target)
-        _target = std::make_unique<Target>(static_cast<int>(size.x), static_cast<int>(size.y), true);
-    _target->resize(static_cast<int>(size.x), static_cast<int>(size.y));
-    if (!_target->bind())
+    if (!_fitting_target().bind())
         return false;
     const double start = Clock::now();
     const Camera* eye = camera();
@@ -168,4 +173,8 @@ Picture SpaceView::snapshot() const {
 
 Image SpaceView::image() {
     return render() ? _target->image() : Image();
+}
+
+bool SpaceView::prepare() {
+    return space_parts::prepare_next(_fitting_target());
 }

@@ -76,6 +76,9 @@ public:
     bool render();
     // The same, read back: for pictures to be kept and for tests.
     Image image();
+    // For loading screens: compiles the next of the shaders that a place may need, which takes some hundredths of a
+    // second and would else happen when the first lamps are lit. False when none is left.
+    bool prepare();
     const SpaceCost& cost() const { return _cost; }
 
 protected:
@@ -89,6 +92,7 @@ private:
     // What it covers, in the window's units, and how many of those a coarse pixel is wide.
     Rect _covered() const;
     double _unit() const;
+    Target& _fitting_target();
 
     Thing* _world = nullptr;
     ViewSurface* _above = nullptr;
