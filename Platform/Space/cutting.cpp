@@ -183,8 +183,7 @@ std::vector<Face> faces_of(const std::vector<Mesh::Part>& parts) {
     std::vector<Face> faces;
     faces.reserve(count);
     for (size_t part = 0; part < parts.size(); part++)
-        for (size_t i = 0; i < parts[part].triangles.size(); i += 3)
-            {
+        for (size_t i = 0; i < parts[part].triangles.size(); i += 3) {
             const Vertex3* corners = &parts[part].triangles[i];
             faces.push_back({corners, across(corners), static_cast<int>(part), 0});
         }

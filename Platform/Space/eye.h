@@ -4,6 +4,7 @@
 #include <array>
 
 #include "Platform/Space/camera.h"
+#include "Platform/Space/finish.h"
 
 namespace space_parts {
 
@@ -30,6 +31,10 @@ struct Frame {
     Frame(Triple a, Triple b, Triple c, Triple start) : x(a), y(b), z(c), origin(start) {}
     Triple along(Triple way) const { return x * way.x + y * way.y + z * way.z; }
     Triple operator()(Triple place) const { return along(place) + origin; }
+    // First `inner`, then this.
+    Frame operator*(const Frame& inner) const {
+        return {along(inner.x), along(inner.y), along(inner.z), (*this)(inner.origin)};
+    }
     float scale() const { return std::sqrt(std::max({x.dot(x), y.dot(y), z.dot(z)})); }
 };
 
@@ -86,10 +91,13 @@ struct Eye {
         return true;
     }
 
+    // How a thing stands that turns to the camera.
+    Frame faced(const Frame& frame, Facing facing) const;
+
     // Ways out of the picture, through each of its edges.
     std::array<Triple, 4> sides = {};
-    // How a flat thing stands that turns about the vertical.
-    Triple upright_right, upright_toward;
+    // To the right and toward the camera, for things that turn about the vertical.
+    Triple level_right, level_toward;
 };
 
 }

@@ -10,6 +10,8 @@ namespace space_parts {
 constexpr int ON_PAGES = -1;
 
 struct Kind {
+    // Not without a finish.
+    bool drawn = true;
     // Without lamps: these come with the place.
     Shading shading = {};
     int texture = 0;

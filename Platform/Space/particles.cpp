@@ -122,7 +122,7 @@ void Particles::show(space_parts::Scene& scene, const Transform3& to_world) {
                       .fogged = look.fogged,
                       .priority = look.priority});
     const space_parts::Eye& eye = scene.eye();
-    const Triple right = look.facing == Facing::fully ? eye.right : eye.upright_right;
+    const Triple right = look.facing == Facing::fully ? eye.right : eye.level_right;
     const Triple up = look.facing == Facing::fully ? eye.up : Triple{0, 1, 0};
     const double life = std::max(look.life, 0.01);
     std::vector<space_parts::Scene::Quad> quads;

@@ -321,7 +321,7 @@ private:
         if (lamps)
             _set_lamps(its, *lamps);
         static const Frame nowhere{Transform3()};
-        const Frame& frame = batch.mesh ? _scene.frames()[static_cast<size_t>(batch.place)] : nowhere;
+        const Frame& frame = batch.mesh ? _scene.frames()[static_cast<size_t>(batch.frame)] : nowhere;
         glUniformMatrix4fv(its.to_picture, 1, false, (_projection * matrix(frame)).data());
         glUniformMatrix4fv(its.to_world, 1, false, matrix(frame).data());
         glUniform2i(its.rows_from, batch.mesh ? batch.first_row : 0, batch.mesh ? batch.row_step : 1);

@@ -76,7 +76,7 @@ void main() {
     vec4 tint = texelFetch(rows, ivec2(0, row), 0);
     vec4 more = texelFetch(rows, ivec2(1, row), 0);
     its_layers = more.xy;
-    its_spot = corner_spot;
+    its_spot = corner_spot * more.zw;
     its_tint = tint;
 #ifdef OWN
     its_colour = corner_colour;

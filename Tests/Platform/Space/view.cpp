@@ -136,6 +136,19 @@ TEST_F(World, what_is_cut_into_chunks_looks_like_what_is_not) {
     EXPECT_GT(whole.at(32, 50).r + whole.at(32, 50).g, 0);
 }
 
+TEST_F(World, one_mesh_may_stand_in_several_finishes) {
+    const Mesh quad = shapes::quad({1, 1}, {0, 1}).with(plain(rgb(0xffffff)));
+    const Finish cut({.picture = four_colours().part({0, 0, 1, 1}), .cover = Cover::cut, .lit = false});
+    const Finish added({.tint = rgb(0x0000ff), .cover = Cover::added, .lit = false});
+    view->world().add<Model>(quad, Point3{-1, 0, 0})->finish = cut;
+    view->world().add<Model>(quad, Point3{0, 0, 0});
+    view->world().add<Model>(quad, Point3{-1, -1, 0})->finish = plain(rgb(0x00ff00));
+    view->world().add<Model>(quad, Point3{0, -1, 0})->finish = added;
+    // Without any finish nothing is drawn.
+    view->world().add<Model>(shapes::quad({9, 9}), Point3{0, 0, 1});
+    EXPECT_EQ(names(quarters(view->image())), "rwgb");
+}
+
 TEST_F(World, lamps_reach_as_far_as_their_range_and_the_strongest_count) {
     auto around = std::make_shared<Environment>();
     around->ambient_energy = 0;
