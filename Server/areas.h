@@ -15,9 +15,6 @@ struct Area {
 };
 
 inline constexpr Area AREAS[] = {
-    {"travel", place_commands},
-    {"travel", field_commands},
-    {"inventory", item_commands},
-    {"trade", merchant_commands},
-    {"adventure", meeting_commands},
+    {"travel", place_commands},   {"travel", field_commands},      {"inventory", item_commands},
+    {"trade", merchant_commands}, {"adventure", meeting_commands},
 };

@@ -7,6 +7,7 @@
 #include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
 #include "Platform/Core/text.h"
+#include "Platform/Files/encoding.h"
 #include "Platform/Files/user_files.h"
 #include "Platform/Network/http_connection.h"
 #include "Platform/Network/http_server.h"
@@ -22,6 +23,11 @@
 namespace {
 
 constexpr size_t PASSWORD_THREADS = 2;
+// Passwords that may wait to be worked on.
+constexpr size_t MOST_WAITING = 500;
+// Bytes, packed or not.
+constexpr size_t LARGEST_ANSWER = 512 << 10;
+constexpr size_t WORTH_PACKING = 1000;
 constexpr double TIDY_EVERY = 5;
 // Seconds for which the result of a command and a mailed code are kept.
 constexpr double REMEMBERED = 24 * 3600;
@@ -96,6 +102,8 @@ private:
         std::function<void()> cut;
     };
 
+    // Whether the caller takes packed answers, and they are worth the trouble.
+    bool _packs_for(const HttpCall& from, std::string_view header) const;
     void _receive(const call& request, Way way);
     void _serve(call request, Then then);
     void _check_passwords(const Route& route, call request, Then then);
@@ -140,6 +148,9 @@ void game_server::Desk::tidy() {
 }
 
 void game_server::Desk::take(const HttpCall& from, const HttpReply& reply) {
+    // Pages in a browser have no business here, whatever machine they run on.
+    if (!header_value(from.headers, "Origin").empty())
+        return reply.send(403);
     if (from.socket && from.path == "/v1/stream")
         return _open_stream(from, reply);
     constexpr std::string_view CONTENT = "/content/";
@@ -147,11 +158,19 @@ void game_server::Desk::take(const HttpCall& from, const HttpReply& reply) {
         const std::optional<std::string> file = content::file(all, from.path.substr(CONTENT.size()));
         return reply.send(file ? 200 : 404, file.value_or(""));
     }
-    const auto send = [reply](const answer& given) {
+    const bool packs = _packs_for(from, "Accept-Encoding");
+    const auto send = [reply, packs, path = from.path](const answer& given) {
         std::vector<std::string> headers = {"Content-Type: application/json"};
         if (given.status < 300 && given.offers_stream)
             headers.push_back("X-Tverdyn-Stream: 1");
-        reply.send(given.status, json::write(given.body), std::move(headers));
+        std::string body = json::write(given.body);
+        if (body.size() > LARGEST_ANSWER)
+            tell_once("The client refuses an answer as long as that of " + path);
+        if (packs && body.size() > WORTH_PACKING) {
+            headers.push_back("Content-Encoding: gzip");
+            body = gzip(body);
+        }
+        reply.send(given.status, std::move(body), std::move(headers));
     };
     const std::optional<call> request = read_call(from);
     if (!request)
@@ -159,12 +178,18 @@ void game_server::Desk::take(const HttpCall& from, const HttpReply& reply) {
     _receive(*request, {send, [reply] { reply.cut(); }});
 }
 
+bool game_server::Desk::_packs_for(const HttpCall& from, std::string_view header) const {
+    const bool is_here = from.from.starts_with("127.") || from.from == "::1";
+    return (all.settings.packs || !is_here) && text::holds(header_value(from.headers, header), "gzip");
+}
+
 // Where the connection is bad on purpose.
 void game_server::Desk::_receive(const call& request, Way way) {
     const Value trouble = troubles.next(request);
     const std::string_view kind = trouble["do"].view();
     if (kind == "refuse")
-        return way.send(refusal(trouble["error"].view(), static_cast<int>(trouble["status"].whole(400)), trouble["message"].view()));
+        return way.send(refusal(trouble["error"].view(), static_cast<int>(trouble["status"].whole(400)),
+                                trouble["message"].view()));
     if (kind == "drop")
         return way.cut();
     if (kind == "repeat")
@@ -200,6 +225,8 @@ void game_server::Desk::_serve(call request, Then then) {
 
 // Slow sums are made beside the loop; everything else waits for them here.
 void game_server::Desk::_check_passwords(const Route& route, call request, Then then) {
+    if (_waiting.size() >= MOST_WAITING)
+        return then(refusal("too_many_attempts", 429));
     struct Sums {
         std::string given, kept, chosen;
         bool is_right = false;
@@ -258,7 +285,8 @@ void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& repl
             function(*present);
     };
     const auto cut = [use] { use([](ServerSocket& open) { open.close(); }); };
-    socket->on_message = [this, known, use, cut](const SocketMessage& message) {
+    const bool packs = _packs_for(from, "X-Tverdyn-Stream-Encoding");
+    socket->on_message = [this, known, use, cut, packs](const SocketMessage& message) {
         const Value frame = json::read(message.content).value_or(Value());
         if (!frame["id"].is_whole())
             return cut();
@@ -268,9 +296,11 @@ void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& repl
         request.path = is_snapshot ? "/v1/me" : "/v1/travel/action";
         request.body = frame;
         request.revision = frame["revision"].text();
-        const auto send = [use, id = frame["id"]](const answer& given) {
-            const Value reply = Value::record({{"id", id}, {"status", given.status}, {"body", given.body}});
-            use([&](ServerSocket& open) { open.send({json::write(reply), true}); });
+        const auto send = [use, packs, id = frame["id"]](const answer& given) {
+            const std::string reply =
+                json::write(Value::record({{"id", id}, {"status", given.status}, {"body", given.body}}));
+            const bool is_packed = packs && reply.size() > WORTH_PACKING;
+            use([&](ServerSocket& open) { open.send({is_packed ? gzip(reply) : reply, !is_packed}); });
         };
         _receive(request, {send, cut});
     };

@@ -1,5 +1,16 @@
 // main.cpp
-// game_server: `--port=` (0 picks one), `--data=DIR`, `--address=`, `--seats=`, `--without-codes`, `--testing`.
+// The game server as a program:
+//
+//     --port=8080       0 picks a free one; the first line that it prints is its address
+//     --data=DIR        its world and the mail that it sends
+//     --address=        where others may reach it; without it only this machine can
+//     --seats=          in every world, in place of the usual number
+//     --without-codes   accounts need no mailed codes
+//     --packed          answers are packed for this machine, too
+//     --testing         opens /test: see Frame/testing.h
+//     --fault={...}     a rule of Frame/faults.h, as often as you like
+#include <sys/stat.h>
+
 #include <algorithm>
 #include <csignal>
 #include <cstdio>
@@ -7,6 +18,7 @@
 #include <string_view>
 #include <thread>
 
+#include "Platform/Core/json.h"
 #include "Platform/Files/user_files.h"
 #include "Server/Worlds/content.h"
 #include "Server/game_server.h"
@@ -15,7 +27,7 @@ namespace {
 
 constexpr int USUAL_PORT = 8080;
 
-bool read_argument(std::string_view argument, game_settings& settings) {
+bool read_argument(std::string_view argument, game_settings& settings, Value& faults) {
     const size_t equals = std::min(argument.find('='), argument.size());
     const std::string_view name = argument.substr(0, equals);
     const std::string value(argument.substr(std::min(equals + 1, argument.size())));
@@ -29,8 +41,12 @@ bool read_argument(std::string_view argument, game_settings& settings) {
         settings.capacity = std::atoi(value.c_str());
     else if (name == "--without-codes")
         settings.codes = false;
+    else if (name == "--packed")
+        settings.packs = true;
     else if (name == "--testing")
         settings.testing = true;
+    else if (name == "--fault")
+        faults.add(json::read(value).value_or(Value()));
     else
         return false;
     return true;
@@ -40,9 +56,10 @@ bool read_argument(std::string_view argument, game_settings& settings) {
 
 int main(int count, char** arguments) {
     game_settings settings;
+    Value faults = Value::list();
     settings.port = USUAL_PORT;
     for (int i = 1; i < count; i++) {
-        if (!read_argument(arguments[i], settings)) {
+        if (!read_argument(arguments[i], settings, faults)) {
             std::fprintf(stderr, "Unknown argument: %s\n", arguments[i]);
             return 2;
         }
@@ -56,6 +73,8 @@ int main(int count, char** arguments) {
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
     std::signal(SIGPIPE, SIG_IGN);
 
+    // Mail and passwords are nobody else's on this machine.
+    umask(077);
     // A content pack that lies over the client's definitions is none of the server's.
     if (settings.data.empty())
         settings.data = user_files::place("server");
@@ -65,6 +84,10 @@ int main(int count, char** arguments) {
     game_server server(std::move(settings));
     if (!server.open())
         return 1;
+    if (server.arrange(Value::record({{"faults", faults}})).has("error")) {
+        std::fprintf(stderr, "A fault makes no sense.\n");
+        return 2;
+    }
     std::printf("%s\n", server.address().c_str());
     std::fflush(stdout);
     std::thread([&server, ends] {

@@ -9,7 +9,8 @@
 #include <utility>
 
 GameProcess::GameProcess(std::vector<std::string> arguments) {
-    const bool has_port = std::ranges::any_of(arguments, [](const std::string& one) { return one.starts_with("--port="); });
+    const bool has_port =
+        std::ranges::any_of(arguments, [](const std::string& one) { return one.starts_with("--port="); });
     if (!has_port)
         arguments.push_back("--port=0");
     std::vector<char*> words = {const_cast<char*>(GAME_SERVER)};

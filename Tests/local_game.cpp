@@ -53,7 +53,8 @@ void LocalGame::start_again() {
 
 LocalGame::Reply LocalGame::ask(std::string_view path, const Value& body, std::string_view token,
                                 std::vector<std::string> headers) {
-    return ask_at(server->address(), [this] { server->poll(); }, path, body, token, std::move(headers));
+    return ask_at(
+        server->address(), [this] { server->poll(); }, path, body, token, std::move(headers));
 }
 
 LocalGame::Reply LocalGame::ask_at(const std::string& address, const std::function<void()>& meanwhile,

@@ -1,20 +1,18 @@
-// check_definitions [pictures]
-// Tells every fault of the definitions, one a line: file, place, what is wrong. With "pictures", the pictures that they
-// name and that nobody has drawn yet.
+// check_definitions
+// Tells every fault of the definitions, one a line: file, place, what is wrong. A picture that they name and that
+// nobody makes is one, too.
 #include <cstdio>
-#include <cstring>
 
 #include "Tools/Definitions/definition_check.h"
 
-int main(int count, char** arguments) {
-    if (count > 1 && std::strcmp(arguments[1], "pictures") == 0) {
-        for (const std::string& path : definition_check::missing_pictures())
-            std::printf("%s\n", path.c_str());
-        return 0;
-    }
+int main() {
     const Faults faults = definition_check::faults();
     for (const Fault& fault : faults)
         std::printf("%s\n", fault.line().c_str());
-    std::printf(faults.empty() ? "The definitions are sound.\n" : "%zu faults.\n", faults.size());
-    return faults.empty() ? 0 : 1;
+    const std::vector<std::string> missing = definition_check::missing_pictures();
+    for (const std::string& path : missing)
+        std::printf("%s: nobody makes it; Tools/Art/Recipes is the place\n", path.c_str());
+    const size_t count = faults.size() + missing.size();
+    std::printf(count == 0 ? "The definitions are sound.\n" : "%zu faults.\n", count);
+    return count == 0 ? 0 : 1;
 }

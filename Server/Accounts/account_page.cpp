@@ -54,8 +54,8 @@ Value account_record(game& all, const call& request) {
         {"promos", promocodes::used(all, request.account)},
     });
     if (const character* other = who ? all.people.second(*who) : nullptr)
-        record.set("second_character", Value::record({{"name", other->profile["display_name"]},
-                                                      {"level", other->profile["level"]}}));
+        record.set("second_character",
+                   Value::record({{"name", other->profile["display_name"]}, {"level", other->profile["level"]}}));
     return record;
 }
 
@@ -94,7 +94,8 @@ answer request_code(game& all, const call& request) {
     const codes::Sent sent = codes::send(all, {purpose, email, request.account});
     if (!sent.error.empty())
         return refusal(sent.error);
-    const Value code = Value::record({{"purpose", purpose}, {"request", sent.request}, {"email", codes::masked(email)}});
+    const Value code =
+        Value::record({{"purpose", purpose}, {"request", sent.request}, {"email", codes::masked(email)}});
     return {200, Value::record({{"code", code}})};
 }
 
@@ -161,7 +162,8 @@ answer pvp_mode(game& all, const call& request) {
 
 answer reset_character(game& all, const call& request) {
     character* who = played(all, request);
-    if (!who || text::lower(text::trim(request.body["nickname"].view())) != text::lower(who->profile["display_name"].view()))
+    if (!who ||
+        text::lower(text::trim(request.body["nickname"].view())) != text::lower(who->profile["display_name"].view()))
         return refusal("nickname_mismatch");
     if (!request.password_is_right)
         return refusal("invalid_current_password");
@@ -293,11 +295,13 @@ answer account_page::rename(game& all, const call& request) {
 }
 
 void account_page::carry_out_due(game& all) {
-    for (const Value& row : all.kept.rows("SELECT account, world, id FROM characters WHERE reset_at > 0 AND reset_at <= ?",
-                                          {all.now()}).items())
+    for (const Value& row :
+         all.kept.rows("SELECT account, world, id FROM characters WHERE reset_at > 0 AND reset_at <= ?", {all.now()})
+             .items())
         if (character* who = all.people.by_id(row["id"].view()))
             start_anew(all, *who);
-    for (const Value& row : all.kept.rows("SELECT id FROM accounts WHERE delete_at > 0 AND delete_at <= ?", {all.now()}).items()) {
+    for (const Value& row :
+         all.kept.rows("SELECT id FROM accounts WHERE delete_at > 0 AND delete_at <= ?", {all.now()}).items()) {
         all.people.forget_account(row["id"].whole());
         all.kept.change("DELETE FROM accounts WHERE id = ?", {row["id"]});
     }

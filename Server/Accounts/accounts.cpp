@@ -39,10 +39,11 @@ answer open_account(game& all, const Value& given, bool has_verified_email) {
     const std::string username = given["username"].text(), email = given["email"].text();
     if (const std::string error = refusal_to_enlist(all, email, username); !error.empty())
         return refusal(error);
-    all.kept.change("INSERT INTO accounts (username, username_key, email, email_key, email_verified, password, created_at) "
-                    "VALUES (?, ?, ?, ?, ?, ?, ?)",
-                    {username, text::lower(username), email, text::lower(email), has_verified_email ? all.now() : 0.0,
-                     given["password"], all.now()});
+    all.kept.change(
+        "INSERT INTO accounts (username, username_key, email, email_key, email_verified, password, created_at) "
+        "VALUES (?, ?, ?, ?, ?, ?, ?)",
+        {username, text::lower(username), email, text::lower(email), has_verified_email ? all.now() : 0.0,
+         given["password"], all.now()});
     all.people.make(all.kept.last_number(), worlds::first(), username, all.now(), all.now());
     return {200, Value::record({{"registered", true}, {"username", username}})};
 }
@@ -69,7 +70,9 @@ bool accounts::recognise(game& all, call& request) {
 
 bool accounts::is_email(std::string_view text) {
     const size_t at = text.find('@');
-    const auto is_plain = [](unsigned char c) { return c > ' ' && c != 127 && c != '<' && c != '>' && c != ',' && c != ';'; };
+    const auto is_plain = [](unsigned char c) {
+        return c > ' ' && c != 127 && c != '<' && c != '>' && c != ',' && c != ';';
+    };
     return text.size() <= 254 && std::ranges::all_of(text, is_plain) && at != text.npos && at > 0 &&
            text.find('@', at + 1) == text.npos && text.find('.', at + 2) != text.npos && text.back() != '.';
 }
@@ -87,8 +90,9 @@ bool accounts::is_password(std::string_view text) {
 }
 
 std::string accounts::password_of_username(game& all, const call& request) {
-    return all.kept.row("SELECT password FROM accounts WHERE username_key = ?",
-                        {text::lower(text::trim(request.body["username"].view()))})["password"]
+    return all.kept
+        .row("SELECT password FROM accounts WHERE username_key = ?",
+             {text::lower(text::trim(request.body["username"].view()))})["password"]
         .text();
 }
 
@@ -116,7 +120,8 @@ answer accounts::enlist(game& all, const call& request) {
 }
 
 answer accounts::confirm(game& all, const call& request) {
-    const codes::Checked checked = codes::check(all, "register", request.body["request"].view(), request.body["code"].view());
+    const codes::Checked checked =
+        codes::check(all, "register", request.body["request"].view(), request.body["code"].view());
     return checked.error.empty() ? open_account(all, checked.letter.given, true) : refusal(checked.error);
 }
 
@@ -130,7 +135,8 @@ answer accounts::resend_code(game& all, const call& request) {
 
 answer accounts::start_reset(game& all, const call& request) {
     const std::string login = text::lower(text::trim(request.body["login"].view()));
-    const Value account = all.kept.row("SELECT id, email FROM accounts WHERE username_key = ?1 OR email_key = ?1", {login});
+    const Value account =
+        all.kept.row("SELECT id, email FROM accounts WHERE username_key = ?1 OR email_key = ?1", {login});
     const codes::Sent sent =
         codes::send(all, {"reset", account["email"].text(login), account["id"].whole(), {}, !account.is_null()});
     return sent.error.empty() ? answer{200, verification(sent)} : refusal(sent.error);
@@ -139,7 +145,8 @@ answer accounts::start_reset(game& all, const call& request) {
 answer accounts::confirm_reset(game& all, const call& request) {
     if (!is_password(request.body["new_password"].view()))
         return refusal("invalid_password");
-    const codes::Checked checked = codes::check(all, "reset", request.body["request"].view(), request.body["code"].view());
+    const codes::Checked checked =
+        codes::check(all, "reset", request.body["request"].view(), request.body["code"].view());
     if (!checked.error.empty())
         return refusal(checked.error);
     const int64_t account = checked.letter.account;

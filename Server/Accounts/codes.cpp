@@ -59,8 +59,9 @@ void mail(game& all, std::string_view purpose, std::string_view to, std::string_
 }
 
 bool is_locked(game& all, std::string_view email) {
-    return all.kept.row("SELECT sum(wrong) AS wrong FROM codes WHERE email = ? AND sent_at > ?",
-                        {email, all.now() - DAY})["wrong"]
+    return all.kept
+               .row("SELECT sum(wrong) AS wrong FROM codes WHERE email = ? AND sent_at > ?",
+                    {email, all.now() - DAY})["wrong"]
                .whole() >= MOST_WRONG_A_DAY;
 }
 
@@ -87,9 +88,10 @@ codes::Sent codes::send(game& all, const Letter& letter) {
     const std::string code = six_digits();
     if (const std::string error = refusal_to_send(all, letter); !error.empty())
         return {error, ""};
-    all.kept.change("INSERT INTO codes (request, purpose, account, email, code, given, sent_at) VALUES (?, ?, ?, ?, ?, ?, ?)",
-                    {request, letter.purpose, letter.account ? Value(letter.account) : Value(), letter.email,
-                     digest(request, code), json::write(letter.given), all.now()});
+    all.kept.change(
+        "INSERT INTO codes (request, purpose, account, email, code, given, sent_at) VALUES (?, ?, ?, ?, ?, ?, ?)",
+        {request, letter.purpose, letter.account ? Value(letter.account) : Value(), letter.email, digest(request, code),
+         json::write(letter.given), all.now()});
     if (letter.is_known)
         mail(all, letter.purpose, letter.email, code);
     return {"", request};
@@ -112,7 +114,8 @@ codes::Checked codes::check(game& all, std::string_view purpose, std::string_vie
         return {"code_wrong", {}};
     }
     all.kept.change("UPDATE codes SET used = 1 WHERE request = ?", {request});
-    return {"", {purpose, row["email"].text(), row["account"].whole(), json::read(row["given"].view()).value_or(Value())}};
+    return {"",
+            {purpose, row["email"].text(), row["account"].whole(), json::read(row["given"].view()).value_or(Value())}};
 }
 
 codes::Sent codes::resend(game& all, std::string_view request, Letter& letter) {
@@ -121,7 +124,8 @@ codes::Sent codes::resend(game& all, std::string_view request, Letter& letter) {
         return {"code_invalid", ""};
     const auto* subject = std::ranges::find(SUBJECTS, row["purpose"].view(), &Subject::purpose);
     letter = {subject->purpose, row["email"].text(), row["account"].whole(),
-              json::read(row["given"].view()).value_or(Value()), subject->purpose == "register" || !row["account"].is_null()};
+              json::read(row["given"].view()).value_or(Value()),
+              subject->purpose == "register" || !row["account"].is_null()};
     const Sent sent = send(all, letter);
     if (sent.error.empty())
         all.kept.change("UPDATE codes SET used = 1 WHERE request = ?", {request});

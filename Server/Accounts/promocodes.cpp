@@ -40,8 +40,9 @@ answer promocodes::redeem(game& all, const call& request, character& who) {
         return {200, Value::record({{"promo", Value::record({{"already", true}})}})};
     if (row.has("until") && all.now() > row["until"].real())
         return refusal("promocode_expired");
-    if (row.has("limit") && all.kept.row("SELECT count(*) AS count FROM promocodes WHERE code = ?", {code})["count"].whole() >=
-                                row["limit"].whole())
+    if (row.has("limit") &&
+        all.kept.row("SELECT count(*) AS count FROM promocodes WHERE code = ?", {code})["count"].whole() >=
+            row["limit"].whole())
         return refusal("promocode_limit");
     Value profile = characters::present(who, all.now());
     if (profile["rubles"].whole() > checks::MOST_MONEY - row["rubles"].whole())
@@ -57,8 +58,9 @@ answer promocodes::redeem(game& all, const call& request, character& who) {
 Value promocodes::used(game& all, int64_t account) {
     Value used = Value::list();
     for (const Value& row :
-         all.kept.rows("SELECT code FROM promocodes WHERE account = ? ORDER BY at DESC LIMIT ?", {account, SHOWN}).items())
-        used.add(Value::record({{"code", row["code"]},
-                                {"reward_text", rows::find(definitions(), "code", row["code"])["reward_text"]}}));
+         all.kept.rows("SELECT code FROM promocodes WHERE account = ? ORDER BY at DESC LIMIT ?", {account, SHOWN})
+             .items())
+        used.add(Value::record(
+            {{"code", row["code"]}, {"reward_text", rows::find(definitions(), "code", row["code"])["reward_text"]}}));
     return used;
 }

@@ -76,9 +76,10 @@ answer listing(game& all, const call& request, int64_t ticket, int64_t before) {
     });
     const Value selected = ticket_of(all, request, ticket);
     if (!selected.is_null()) {
-        const Value page = all.kept.rows("SELECT id, sender, at, body FROM ticket_messages WHERE ticket = ? AND (? = 0 OR id < ?) "
-                                         "ORDER BY id DESC LIMIT ?",
-                                         {ticket, before, before, PAGE + 1});
+        const Value page = all.kept.rows(
+            "SELECT id, sender, at, body FROM ticket_messages WHERE ticket = ? AND (? = 0 OR id < ?) "
+            "ORDER BY id DESC LIMIT ?",
+            {ticket, before, before, PAGE + 1});
         Value messages = Value::list();
         const size_t count = std::min(page.size(), static_cast<size_t>(PAGE));
         for (size_t i = count; i-- > 0;)
@@ -93,7 +94,9 @@ answer listing(game& all, const call& request, int64_t ticket, int64_t before) {
 }
 
 answer support::show(game& all, const call& request) {
-    const auto number = [&](std::string_view key) { return std::max<int64_t>(0, std::atoll(request.query[key].text().c_str())); };
+    const auto number = [&](std::string_view key) {
+        return std::max<int64_t>(0, std::atoll(request.query[key].text().c_str()));
+    };
     return listing(all, request, number("ticket"), number("before"));
 }
 

@@ -15,7 +15,8 @@ Refusal npc_meet(turn& now) {
         return nullptr;
     if (!now.profile.has("reputation"))
         now.profile.set("reputation", Value::record({{"schema", 1}, {"npcs", Value::record()}}));
-    now.profile.set({"reputation", "npcs", npc}, Value::record({{"met", true}, {"trade_points", 0}, {"met_at", now.now}}));
+    now.profile.set({"reputation", "npcs", npc},
+                    Value::record({{"met", true}, {"trade_points", 0}, {"met_at", now.now}}));
     return nullptr;
 }
 

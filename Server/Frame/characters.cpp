@@ -43,8 +43,9 @@ character* characters::by_id(std::string_view id) {
 }
 
 character* characters::second(const character& who) {
-    const Value row = _kept.row("SELECT id, account, world, state FROM characters WHERE account = ? AND world = ? AND id <> ?",
-                                {who.account, who.world, who.id});
+    const Value row =
+        _kept.row("SELECT id, account, world, state FROM characters WHERE account = ? AND world = ? AND id <> ?",
+                  {who.account, who.world, who.id});
     return row.is_null() ? nullptr : _read(row);
 }
 
@@ -71,7 +72,8 @@ character* characters::_read(const Value& row) {
     who.world = row["world"].text();
     who.state = json::read(row["state"].view()).value_or(Value::record());
     who.profile = Value::record();
-    for (const Value& section : _kept.rows("SELECT name, value FROM sections WHERE character = ? ORDER BY rowid", {id}).items())
+    for (const Value& section :
+         _kept.rows("SELECT name, value FROM sections WHERE character = ? ORDER BY rowid", {id}).items())
         who.profile.set(section["name"].view(), json::read(section["value"].view()).value_or(Value()));
     character& present = _present[id] = std::move(who);
     present.given.give(present.profile);
@@ -92,7 +94,8 @@ character& characters::make(int64_t account, std::string_view world, std::string
 }
 
 bool characters::is_name_taken(std::string_view world, std::string_view name) {
-    return !_kept.row("SELECT id FROM characters WHERE world = ? AND name_key = ?", {world, text::lower(name)}).is_null();
+    return !_kept.row("SELECT id FROM characters WHERE world = ? AND name_key = ?", {world, text::lower(name)})
+                .is_null();
 }
 
 std::string characters::free_name(std::string_view world, std::string_view name) {
@@ -116,14 +119,15 @@ bool characters::put(character& who, Value profile) {
         return true;
     const std::string_view fault = player_profile::fault(profile, who.profile, who.profile.empty() ? Value() : changed);
     if (!fault.empty()) {
-        tell("A profile was about to leave with unsound \"" + std::string(fault) + "\".");
+        tell_once("A profile was about to leave with unsound \"" + std::string(fault) + "\".");
         return false;
     }
     for (const Entry& section : changed.entries()) {
         if (profile.has(section.name()))
-            _kept.change("INSERT INTO sections (character, name, value) VALUES (?, ?, ?) "
-                         "ON CONFLICT (character, name) DO UPDATE SET value = excluded.value",
-                         {who.id, section.key, json::write(profile[section.name()])});
+            _kept.change(
+                "INSERT INTO sections (character, name, value) VALUES (?, ?, ?) "
+                "ON CONFLICT (character, name) DO UPDATE SET value = excluded.value",
+                {who.id, section.key, json::write(profile[section.name()])});
         else
             _kept.change("DELETE FROM sections WHERE character = ? AND name = ?", {who.id, section.key});
     }

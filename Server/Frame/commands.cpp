@@ -17,7 +17,8 @@ std::string_view stage_of(std::string_view path) {
 
 // A login with a seat, brought up to the present; null when the seat is lost.
 character* player(game& all, const call& request) {
-    if (!all.places.holds(request.world, request.account, request.token, worlds::capacity(all, request.world), all.now()))
+    if (!all.places.holds(request.world, request.account, request.token, worlds::capacity(all, request.world),
+                          all.now()))
         return nullptr;
     return all.people.find(request.account, request.world);
 }
@@ -75,8 +76,9 @@ answer show_profile(game& all, const call& request) {
         if (const answer old = worlds::refuse_old_client(request); old.status != 200)
             return old;
     }
-    character* who = is_in_lobby ? all.people.find(request.account, request.world.empty() ? worlds::first() : request.world)
-                                 : player(all, request);
+    character* who = is_in_lobby
+                         ? all.people.find(request.account, request.world.empty() ? worlds::first() : request.world)
+                         : player(all, request);
     if (!who)
         return lost_seat();
     all.people.put(*who, characters::present(*who, all.now()));

@@ -18,6 +18,8 @@ struct game_settings {
     int64_t capacity = 0;
     // Whether accounts are confirmed by mailed codes.
     bool codes = true;
+    // Answers are packed for callers from elsewhere, and with this for all who take it.
+    bool packs = false;
     // Opens `/test`, where whoever reaches the port may change everything.
     bool testing = false;
 };

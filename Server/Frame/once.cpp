@@ -20,8 +20,8 @@ answer once(game& all, const call& request, answer (*run)(game& all, const call&
     if (!text::is_hex(id, 32))
         return refusal("invalid_payload");
     const std::string command = digest(request.body);
-    const Value earlier = all.kept.row("SELECT command, outcome FROM requests WHERE account = ? AND id = ?",
-                                       {request.account, id});
+    const Value earlier =
+        all.kept.row("SELECT command, outcome FROM requests WHERE account = ? AND id = ?", {request.account, id});
     if (!earlier.is_null()) {
         const Value outcome = json::read(earlier["outcome"].view()).value_or(Value());
         return earlier["command"] == command ? answer{static_cast<int>(outcome["status"].whole()), outcome["body"]}

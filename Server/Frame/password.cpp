@@ -23,9 +23,9 @@ struct Cost {
 std::string derive(std::string_view password, std::string_view salt, const Cost& cost) {
     std::string key(LENGTH, '\0');
     const uint64_t memory = 2 * 128 * cost.n * cost.r;
-    const int made = EVP_PBE_scrypt(password.data(), password.size(), reinterpret_cast<const unsigned char*>(salt.data()),
-                                    salt.size(), cost.n, cost.r, cost.p, memory,
-                                    reinterpret_cast<unsigned char*>(key.data()), key.size());
+    const int made = EVP_PBE_scrypt(password.data(), password.size(),
+                                    reinterpret_cast<const unsigned char*>(salt.data()), salt.size(), cost.n, cost.r,
+                                    cost.p, memory, reinterpret_cast<unsigned char*>(key.data()), key.size());
     return made == 1 ? key : std::string();
 }
 
@@ -50,7 +50,8 @@ bool password::matches(std::string_view password, std::string_view hashed) {
         derive(password, std::string(SALT, '\0'), {});
         return false;
     }
-    const std::string made = derive(password, from_hex(parts[3]).value_or(""), {number(parts[0]), number(parts[1]), number(parts[2])});
+    const std::string made =
+        derive(password, from_hex(parts[3]).value_or(""), {number(parts[0]), number(parts[1]), number(parts[2])});
     const std::string kept = from_hex(parts[4]).value_or("");
     return made.size() == LENGTH && kept.size() == LENGTH && CRYPTO_memcmp(made.data(), kept.data(), LENGTH) == 0;
 }

@@ -48,8 +48,7 @@ const Route ROUTES[] = {
 }
 
 const Route* find_route(std::string_view method, std::string_view path) {
-    const auto* found = std::ranges::find_if(ROUTES, [&](const Route& route) {
-        return route.method == method && route.path == path;
-    });
+    const auto* found =
+        std::ranges::find_if(ROUTES, [&](const Route& route) { return route.method == method && route.path == path; });
     return found == std::end(ROUTES) ? nullptr : found;
 }

@@ -17,12 +17,14 @@ bool write(Value& profile, const Value& path, const Value& value) {
 }
 
 answer change_player(game& all, const Value& wishes) {
-    const Value row = all.kept.row("SELECT id FROM characters WHERE name_key = ?", {text::lower(wishes["player"].view())});
+    const Value row =
+        all.kept.row("SELECT id FROM characters WHERE name_key = ?", {text::lower(wishes["player"].view())});
     character* who = all.people.by_id(row["id"].view());
     if (!who)
         return refusal("player_not_found");
-    Value profile = wishes["anew"].boolean() ? starter_profile::make(who->id, who->profile["display_name"].view(), all.now())
-                                             : characters::present(*who, all.now());
+    Value profile = wishes["anew"].boolean()
+                        ? starter_profile::make(who->id, who->profile["display_name"].view(), all.now())
+                        : characters::present(*who, all.now());
     for (const Value& change : wishes["set"].items())
         if (!write(profile, change[0], change[1]))
             return refusal("invalid_payload");
@@ -31,7 +33,8 @@ answer change_player(game& all, const Value& wishes) {
             return refusal("invalid_payload");
         backpack::add(profile, item.name(), item.value.whole(1));
     }
-    return all.people.put(*who, profile) ? answer{200, Value::record({{"profile", who->profile}})} : refusal("invalid_profile");
+    return all.people.put(*who, profile) ? answer{200, Value::record({{"profile", who->profile}})}
+                                         : refusal("invalid_profile");
 }
 
 }

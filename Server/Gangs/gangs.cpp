@@ -22,7 +22,8 @@ Value territories() {
 }
 
 Value snapshot(game& all) {
-    return Value::record({{"gang", {}}, {"invites", Value::list()}, {"territories", territories()}, {"server_time", all.now()}});
+    return Value::record(
+        {{"gang", {}}, {"invites", Value::list()}, {"territories", territories()}, {"server_time", all.now()}});
 }
 
 // Nobody has a gang yet, so that an invitation to one can only be old.

@@ -25,7 +25,8 @@ void add_effect(Value& needs, std::string_view id, double now) {
     const Value& group = known[id]["group"];
     Value left = Value::list();
     for (const Value& effect : needs["effects"].items()) {
-        const bool is_replaced = effect["id"] == id || (!group.is_null() && known[effect["id"].view()]["group"] == group);
+        const bool is_replaced =
+            effect["id"] == id || (!group.is_null() && known[effect["id"].view()]["group"] == group);
         if (!is_replaced)
             left.add(effect);
     }

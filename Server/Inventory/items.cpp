@@ -122,12 +122,8 @@ struct Use {
     Refusal (*run)(turn& now, const Value& item);
 };
 constexpr Use USES[] = {
-    {"consumable", consume},
-    {"blueprint_recipe", learn_recipe},
-    {"camp_placeable", place_camp},
-    {"talent_reset", forget_talents},
-    {"reveals_world", reveal_sector},
-    {"unlock_character", open_second_character},
+    {"consumable", consume},          {"blueprint_recipe", learn_recipe}, {"camp_placeable", place_camp},
+    {"talent_reset", forget_talents}, {"reveals_world", reveal_sector},   {"unlock_character", open_second_character},
 };
 
 // --- The commands
@@ -264,14 +260,19 @@ Refusal refuel(turn& now) {
 Commands item_commands() {
     using enum Command::During;
     static const Command TABLE[] = {
-        {"use", use, {"item_not_owned", "not_consumable", "level_required", "medicine_cooldown", "already_full",
-                      "recipe_unknown", "recipe_known", "camp_world_only", "camp_too_close",
-                      "character_slot_owned"}},
-        {"equip", equip, {"item_not_owned", "invalid_slot", "incompatible_slot", "level_required", "item_destroyed",
-                          "encounter_active", "transport_busy", "backpack_full"}, anything},
+        {"use",
+         use,
+         {"item_not_owned", "not_consumable", "level_required", "medicine_cooldown", "already_full", "recipe_unknown",
+          "recipe_known", "camp_world_only", "camp_too_close", "character_slot_owned"}},
+        {"equip",
+         equip,
+         {"item_not_owned", "invalid_slot", "incompatible_slot", "level_required", "item_destroyed", "encounter_active",
+          "transport_busy", "backpack_full"},
+         anything},
         {"unequip", unequip, {"item_not_equipped", "encounter_active", "transport_busy", "backpack_full"}, anything},
-        {"discard", discard, {"item_not_owned", "invalid_quantity", "quest_item", "protected_item", "encounter_active",
-                              "transport_busy"}},
+        {"discard",
+         discard,
+         {"item_not_owned", "invalid_quantity", "quest_item", "protected_item", "encounter_active", "transport_busy"}},
         {"refuel", refuel, {"transport_required", "transport_busy", "fuel_amount"}},
     };
     return TABLE;

@@ -18,14 +18,17 @@ constexpr size_t MOST_NEARBY = 24;
 
 // Their row, whoever asked; null for strangers.
 Value bond(game& all, std::string_view one, std::string_view other) {
-    return all.kept.row("SELECT asking, asked, accepted FROM friends WHERE (asking = ?1 AND asked = ?2) OR "
-                        "(asking = ?2 AND asked = ?1)",
-                        {one, other});
+    return all.kept.row(
+        "SELECT asking, asked, accepted FROM friends WHERE (asking = ?1 AND asked = ?2) OR "
+        "(asking = ?2 AND asked = ?1)",
+        {one, other});
 }
 
 bool is_full(game& all, std::string_view character) {
-    return all.kept.row("SELECT count(*) AS count FROM friends WHERE accepted = 1 AND (asking = ?1 OR asked = ?1)",
-                        {character})["count"].whole() >= MOST_FRIENDS;
+    return all.kept
+               .row("SELECT count(*) AS count FROM friends WHERE accepted = 1 AND (asking = ?1 OR asked = ?1)",
+                    {character})["count"]
+               .whole() >= MOST_FRIENDS;
 }
 
 // A text that LIKE finds as it stands.
@@ -44,9 +47,11 @@ const char* search(social_turn& now) {
     if (text::length(wanted) < 2 || text::length(wanted) > 64)
         return "invalid_search";
     Value results = Value::list();
-    for (const Value& row : now.all.kept.rows("SELECT id FROM characters WHERE world = ? AND id <> ? AND "
-                                              "name_key LIKE ? ESCAPE '\\' ORDER BY name_key LIMIT ?",
-                                              {now.who.world, now.who.id, plain_pattern(wanted), MOST_FOUND}).items()) {
+    for (const Value& row : now.all.kept
+                                .rows("SELECT id FROM characters WHERE world = ? AND id <> ? AND "
+                                      "name_key LIKE ? ESCAPE '\\' ORDER BY name_key LIMIT ?",
+                                      {now.who.world, now.who.id, plain_pattern(wanted), MOST_FOUND})
+                                .items()) {
         Value found = social::card(now.all, row["id"].view());
         if (const Value known = bond(now.all, now.who.id, row["id"].view()); !known.is_null())
             found.set("friend_state", known["accepted"].whole() ? "accepted" : "pending");
@@ -144,8 +149,9 @@ Value social::nearby(game& all, const character& who) {
 
 void social::add_friends(game& all, const character& who, Value& snapshot) {
     Value friends = Value::list(), requests = Value::list();
-    for (const Value& row : all.kept.rows("SELECT asking, asked, accepted FROM friends WHERE asking = ?1 OR asked = ?1",
-                                          {who.id}).items()) {
+    for (const Value& row :
+         all.kept.rows("SELECT asking, asked, accepted FROM friends WHERE asking = ?1 OR asked = ?1", {who.id})
+             .items()) {
         const bool is_incoming = row["asked"] == who.id;
         const Value other = card(all, (is_incoming ? row["asking"] : row["asked"]).view());
         if (row["accepted"].whole())

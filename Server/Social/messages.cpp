@@ -20,9 +20,12 @@ bool is_writing(std::string_view text, size_t longest) {
 }
 
 bool are_friends(game& all, std::string_view one, std::string_view other) {
-    return !all.kept.row("SELECT accepted FROM friends WHERE accepted = 1 AND ((asking = ?1 AND asked = ?2) OR "
-                         "(asking = ?2 AND asked = ?1))",
-                         {one, other}).is_null();
+    return !all.kept
+                .row(
+                    "SELECT accepted FROM friends WHERE accepted = 1 AND ((asking = ?1 AND asked = ?2) OR "
+                    "(asking = ?2 AND asked = ?1))",
+                    {one, other})
+                .is_null();
 }
 
 const char* read(social_turn& now) {
@@ -32,10 +35,11 @@ const char* read(social_turn& now) {
     const Value other = social::card(now.all, now.target);
     now.reply.set("thread",
                   Value::record({{"peer", Value::record({{"id", other["id"]}, {"name", other["name"]}})},
-                                 {"messages", now.all.kept.rows("SELECT sender, at, text FROM (SELECT * FROM messages WHERE "
-                                                                "(sender = ?1 AND receiver = ?2) OR (sender = ?2 AND receiver = ?1) "
-                                                                "ORDER BY id DESC LIMIT ?3) ORDER BY id",
-                                                                {now.who.id, now.target, SHOWN_LETTERS})}}));
+                                 {"messages", now.all.kept.rows(
+                                                  "SELECT sender, at, text FROM (SELECT * FROM messages WHERE "
+                                                  "(sender = ?1 AND receiver = ?2) OR (sender = ?2 AND receiver = ?1) "
+                                                  "ORDER BY id DESC LIMIT ?3) ORDER BY id",
+                                                  {now.who.id, now.target, SHOWN_LETTERS})}}));
     return nullptr;
 }
 
@@ -68,10 +72,12 @@ const char* chat_send(social_turn& now) {
 void social::add_messages(game& all, const character& who, Value& snapshot) {
     Value conversations = Value::list();
     int64_t unread = 0;
-    for (const Value& row : all.kept.rows("SELECT iif(sender = ?1, receiver, sender) AS other, max(id) AS last, "
-                                          "sum(receiver = ?1 AND seen = 0) AS unread FROM messages "
-                                          "WHERE sender = ?1 OR receiver = ?1 GROUP BY other ORDER BY last DESC LIMIT 50",
-                                          {who.id}).items()) {
+    for (const Value& row : all.kept
+                                .rows("SELECT iif(sender = ?1, receiver, sender) AS other, max(id) AS last, "
+                                      "sum(receiver = ?1 AND seen = 0) AS unread FROM messages "
+                                      "WHERE sender = ?1 OR receiver = ?1 GROUP BY other ORDER BY last DESC LIMIT 50",
+                                      {who.id})
+                                .items()) {
         const Value last = all.kept.row("SELECT text FROM messages WHERE id = ?", {row["last"]});
         conversations.add(Value::record({{"id", row["other"]},
                                          {"name", all.people.section(row["other"].view(), "display_name")},
@@ -82,9 +88,10 @@ void social::add_messages(game& all, const character& who, Value& snapshot) {
     snapshot.set("conversations", conversations);
     snapshot.set("unread", unread);
     if (all.now() < who.reads_chat_until)
-        snapshot.set("chat", all.kept.rows("SELECT name, text, at FROM (SELECT * FROM chat WHERE world = ? ORDER BY id DESC "
-                                           "LIMIT ?) ORDER BY id",
-                                           {who.world, SHOWN_LINES}));
+        snapshot.set("chat",
+                     all.kept.rows("SELECT name, text, at FROM (SELECT * FROM chat WHERE world = ? ORDER BY id DESC "
+                                   "LIMIT ?) ORDER BY id",
+                                   {who.world, SHOWN_LINES}));
 }
 
 SocialCommands message_actions() {

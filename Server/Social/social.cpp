@@ -25,9 +25,10 @@ character* speaker(game& all, const call& request) {
 }
 
 Value events(game& all, const character& who) {
-    return all.kept.rows("SELECT id, kind, text, target FROM events WHERE character = ? AND id > ? AND (? > 0 OR at > ?) "
-                         "ORDER BY id LIMIT ?",
-                         {who.id, who.events_seen, who.events_seen, all.now() - NEWS, MOST_EVENTS});
+    return all.kept.rows(
+        "SELECT id, kind, text, target FROM events WHERE character = ? AND id > ? AND (? > 0 OR at > ?) "
+        "ORDER BY id LIMIT ?",
+        {who.id, who.events_seen, who.events_seen, all.now() - NEWS, MOST_EVENTS});
 }
 
 Value snapshot(game& all, const character& who) {
@@ -47,9 +48,9 @@ Value snapshot(game& all, const character& who) {
     });
     social::add_friends(all, who, made);
     social::add_messages(all, who, made);
-    made.set("badge_count", made["unread"].whole() + std::ranges::count_if(made["requests"].items(), [](const Value& one) {
-                                return one["incoming"].boolean();
-                            }));
+    made.set("badge_count", made["unread"].whole() +
+                                std::ranges::count_if(made["requests"].items(),
+                                                      [](const Value& one) { return one["incoming"].boolean(); }));
     return made;
 }
 

@@ -37,7 +37,8 @@ answer show(game& all, const call& request);
 answer act(game& all, const call& request);
 
 // A notice that the player gets once.
-void notify(game& all, std::string_view character, std::string_view kind, std::string_view text, std::string_view target);
+void notify(game& all, std::string_view character, std::string_view kind, std::string_view text,
+            std::string_view target);
 // `id`, `name`, `level` and `online` of anybody; null when there is no such character.
 Value card(game& all, std::string_view character);
 

@@ -28,7 +28,8 @@ bool is_first_person(const Value& payload) {
 
 // What running adds in the character's room; 1 where nobody runs.
 double running(const Value& profile) {
-    return std::max(1.0, geometry::run_multiplier(field_of(profile)["room"].view(), profile["travel"]["map_id"].view()));
+    return std::max(1.0,
+                    geometry::run_multiplier(field_of(profile)["room"].view(), profile["travel"]["map_id"].view()));
 }
 
 // The character's pace as the client knows it, without the part of running.
@@ -80,7 +81,8 @@ Refusal take_stance(turn& now) {
     for (const char* key : {"direction", "facing"})
         if (payload.has(key) && !payload[key].is_whole(0, 7))
             return "invalid_payload";
-    if ((payload.has("aim") && !payload["aim"].is_number()) || (payload.has("running") && !payload["running"].is_boolean()))
+    if ((payload.has("aim") && !payload["aim"].is_number()) ||
+        (payload.has("running") && !payload["running"].is_boolean()))
         return "invalid_payload";
     if (payload.has("aim"))
         now.profile.set({"travel", "cordon", "aim"}, payload["aim"]);
@@ -89,8 +91,8 @@ Refusal take_stance(turn& now) {
     if (payload.has("facing"))
         now.profile.set({"travel", "cordon", "direction"}, payload["facing"]);
     if (payload.has("running"))
-        now.profile.set({"travel", "cordon", "running"}, payload["running"].boolean() && running(now.profile) > 1 &&
-                                                             now.profile["stamina"].whole() > 0);
+        now.profile.set({"travel", "cordon", "running"},
+                        payload["running"].boolean() && running(now.profile) > 1 && now.profile["stamina"].whole() > 0);
     now.profile.set({"travel", "cordon", "at"}, now.now);
     field::keep_pace(now.profile, now.now);
     return nullptr;

@@ -2,8 +2,8 @@
 // Doors, roads and camps: commands that take a character from one place to another.
 #include <algorithm>
 
-#include "Data/Models/geometry.h"
 #include "Data/Models/campaign_model.h"
+#include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/travel_model.h"
@@ -105,10 +105,11 @@ Refusal place_return(turn& now) {
 
 Refusal camp_enter(turn& now) {
     const Value camp = workshop_model::camp(now.profile, now.payload["camp_id"].view());
+    // The client still shows a camp that has burnt down.
     if (camp.is_null())
-        return "camp_missing";
+        return "cordon_resync";
     if (!workshop_model::near_world(now.profile, camp))
-        return "camp_too_far";
+        return "cordon_too_far";
     whereabouts::put(now.profile, "world", "camp", now.now);
     now.profile.set({"travel", "cordon", "camp_id"}, camp["id"]);
     return nullptr;
@@ -121,7 +122,7 @@ Commands place_commands() {
         {"cordon_interact", cordon_interact, {"not_available", "cordon_too_far", "access_denied"}},
         {"cordon_zone", cordon_zone, {"location_unavailable", "cordon_too_far", "location_level_required"}},
         {"place_return", place_return, {}},
-        {"camp_enter", camp_enter, {"camp_missing", "camp_too_far"}},
+        {"camp_enter", camp_enter, {"cordon_resync", "cordon_too_far"}},
     };
     return TABLE;
 }

@@ -72,7 +72,8 @@ void whereabouts::move(Value& profile, Point point) {
     const auto along = [](double place, double length, double from, double to) {
         return std::clamp(from + place / length * (to - from), from, to);
     };
-    profile.set({"travel", "position"}, to_value(Point{along(point.x, size.x, lower.x, upper.x), along(point.y, size.y, lower.y, upper.y)}));
+    profile.set({"travel", "position"},
+                to_value(Point{along(point.x, size.x, lower.x, upper.x), along(point.y, size.y, lower.y, upper.y)}));
 }
 
 Point whereabouts::free_point(Point wanted, std::string_view room, std::string_view map) {

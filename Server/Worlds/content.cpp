@@ -81,7 +81,8 @@ void content::adopt(const std::string& data) {
 
 std::optional<std::string> content::file(const game& all, std::string_view name) {
     const bool is_pack = name.ends_with(".zip") && text::is_hex(name.substr(0, name.size() - 4), 64);
-    return name == CHANNEL || is_pack ? user_files::read(folder_of(all.settings.data) + std::string(name)) : std::nullopt;
+    return name == CHANNEL || is_pack ? user_files::read(folder_of(all.settings.data) + std::string(name))
+                                      : std::nullopt;
 }
 
 bool content::is_outdated(const game& all, const call& request) {

@@ -1,8 +1,9 @@
 // content.h
 // Definitions that players get without a new client.
 //
-// Whoever runs the server puts changed definition files into `published/<version>/` of the data folder, and a line about
-// them into `title.txt` there. From the next start on the server plays by the newest version and offers it to clients.
+// Whoever runs the server puts changed definition files into `published/<version>/` of the data folder, and a line
+// about them into `title.txt` there. From the next start on the server plays by the newest version and offers it to
+// clients.
 #pragma once
 #include <optional>
 #include <string>

@@ -59,7 +59,8 @@ character& character_in(game& all, const call& request, std::string_view world) 
     if (character* who = all.people.find(request.account, world))
         return *who;
     const Value account = all.kept.row("SELECT username FROM accounts WHERE id = ?", {request.account});
-    return all.people.make(request.account, world, all.people.free_name(world, account["username"].view()), all.now(), all.now());
+    return all.people.make(request.account, world, all.people.free_name(world, account["username"].view()), all.now(),
+                           all.now());
 }
 
 answer enter(game& all, const call& request, std::string_view world) {
@@ -71,10 +72,12 @@ answer enter(game& all, const call& request, std::string_view world) {
     if (content::is_outdated(all, request))
         return refusal("content_update_required", 409);
     const int64_t seats = worlds::capacity(all, world);
-    if (!all.places.enter(world, request.account, request.token, seats, all.now()))
-        return request.body["queue"].boolean()
-                   ? answer{200, Value::record({{"queue", all.places.queue(world, request.account, seats)}})}
-                   : refusal("server_full");
+    if (!all.places.enter(world, request.account, request.token, seats, all.now())) {
+        if (request.body["queue"].boolean())
+            return {200, Value::record({{"queue", all.places.queue(world, request.account, seats)}})};
+        all.places.leave_queue(request.account);
+        return refusal("server_full");
+    }
     all.kept.change("UPDATE sessions SET world = ? WHERE token = ?", {world, request.token});
     character& who = character_in(all, request, world);
     all.people.put(who, characters::present(who, all.now()));
@@ -88,7 +91,8 @@ std::string_view worlds::first() {
 }
 
 int64_t worlds::capacity(const game& all, std::string_view world) {
-    return all.settings.capacity > 0 ? all.settings.capacity : rows::find(definitions(), "id", world)["capacity"].whole(1);
+    return all.settings.capacity > 0 ? all.settings.capacity
+                                     : rows::find(definitions(), "id", world)["capacity"].whole(1);
 }
 
 answer worlds::refuse_old_client(const call& request) {

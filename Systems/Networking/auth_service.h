@@ -124,7 +124,7 @@ public:
     Signal<request_failure> world_action_failed;
     Signal<request_failure> inventory_action_failed;
     Signal<request_failure> rename_failed;
-    // The sound of an item that was just used up, before the profile that shows it.
+    // The sound of an item that was just used, to be played at -10 dB, before the profile that shows it.
     Signal<std::string> item_used;
 
     // A profile that came with the answer to somebody else's request.

@@ -46,7 +46,10 @@ TEST(accounts, way_from_registration_into_a_world) {
 TEST(accounts, say_what_is_wrong_with_a_registration) {
     LocalGame game;
     game.enlist("Занято");
-    struct Case { const char* changed; const char* error; };
+    struct Case {
+        const char* changed;
+        const char* error;
+    };
     const Case cases[] = {
         {R"({"email":"без собаки"})", "invalid_email"},
         {R"({"username":"аб"})", "invalid_username"},
@@ -60,8 +63,11 @@ TEST(accounts, say_what_is_wrong_with_a_registration) {
         {"{}", ""},
     };
     for (const Case& c : cases) {
-        Value body = Value::record({{"email", "new@example.org"}, {"username", "Новенький"}, {"password", "12345678"},
-                                    {"consent", "1"}, {"adult", true}});
+        Value body = Value::record({{"email", "new@example.org"},
+                                    {"username", "Новенький"},
+                                    {"password", "12345678"},
+                                    {"consent", "1"},
+                                    {"adult", true}});
         body.merge(*json::read(c.changed));
         EXPECT_EQ(game.ask("/v1/auth/register", body).body["error"].text(), c.error) << c.changed;
     }
@@ -71,14 +77,18 @@ TEST(accounts, forgotten_password_comes_back_by_mail_to_its_owner_only) {
     Clock::hold();
     LocalGame game(game_settings{});
     const auto confirm = [&](std::string_view path, const Value& asked, std::string_view code) {
-        return game.ask(path, Value::record({{"request", asked["request"]}, {"code", code}, {"new_password", "новый пароль"}})).body;
+        return game
+            .ask(path, Value::record({{"request", asked["request"]}, {"code", code}, {"new_password", "новый пароль"}}))
+            .body;
     };
     const Value enlisted = game.enlist("Склеротик").body;
     confirm("/v1/auth/register/confirm", enlisted, game.code_for("Склеротик@example.org"));
     Clock::move(1);
     const std::string token = game.log_in("Склеротик");
 
-    const auto start = [&](const char* login) { return game.ask("/v1/auth/reset/start", Value::record({{"login", login}})).body; };
+    const auto start = [&](const char* login) {
+        return game.ask("/v1/auth/reset/start", Value::record({{"login", login}})).body;
+    };
     // Strangers get the same answer, and no way on.
     const Value stranger = start("Никто");
     EXPECT_EQ(stranger["verification"].text(), "email");
@@ -94,7 +104,8 @@ TEST(accounts, forgotten_password_comes_back_by_mail_to_its_owner_only) {
     Clock::move(61);
     const Value second = start("Склеротик");
     Clock::move(601);
-    EXPECT_EQ(confirm("/v1/auth/reset/confirm", second, game.code_for("Склеротик@example.org"))["error"].text(), "code_expired");
+    EXPECT_EQ(confirm("/v1/auth/reset/confirm", second, game.code_for("Склеротик@example.org"))["error"].text(),
+              "code_expired");
     const Value third = start("Склеротик");
     EXPECT_EQ(confirm("/v1/auth/reset/confirm", third, game.code_for("Склеротик@example.org"))["reset"], true);
     EXPECT_EQ(game.ask("/v1/me?lobby=1", {}, token).status, 401);
@@ -111,7 +122,8 @@ TEST(accounts, page_changes_what_its_owner_may_change) {
         return game.ask("/v1/account", account_action(action, fields), token);
     };
     // A wrong password is no reason to log the player out.
-    const LocalGame::Reply refused = act("change_password", Value::record({{"password", "не тот"}, {"new_password", "12345678"}}));
+    const LocalGame::Reply refused =
+        act("change_password", Value::record({{"password", "не тот"}, {"new_password", "12345678"}}));
     EXPECT_EQ(refused.status, 400);
     EXPECT_EQ(refused.body["error"].text(), "invalid_current_password");
     const Value email = Value::record({{"password", LocalGame::PASSWORD}, {"email", "other@example.org"}});
@@ -121,12 +133,24 @@ TEST(accounts, page_changes_what_its_owner_may_change) {
 
     EXPECT_EQ(act("pvp_mode", Value::record({{"enabled", true}})).body["account"]["pvp"]["enabled"], true);
     EXPECT_EQ(act("pvp_mode", Value::record({{"enabled", false}})).body["error"].text(), "pvp_locked");
+    const auto rename = [&](const char* name) {
+        return game.ask("/v1/profile/name", Value::record({{"display_name", name}}), token).body;
+    };
+    game.play("Сосед");
+    EXPECT_EQ(rename("Барин")["error"].text(), "rename_card_required");
+    game.server->arrange(*json::read(R"({"player":"Хозяин","give":{"rename_card":1}})"));
+    EXPECT_EQ(rename("сосед")["error"].text(), "name_taken");
+    EXPECT_EQ(rename("Нет!")["error"].text(), "invalid_name_characters");
+    EXPECT_EQ(rename(" Барин ")["profile"]["display_name"].text(), "Барин");
+
     EXPECT_EQ(act("swap_character", Value::record()).body["error"].text(), "no_second_character");
-    const Value key = game.server->arrange(Value::record({{"player", "Хозяин"}, {"give", Value::record({{"second_character_key", 1}})},
-                                                          {"set", Value::list({Value::list({Value::list({"zps"}), 70})})}}));
+    const Value key =
+        game.server->arrange(Value::record({{"player", "Барин"},
+                                            {"give", Value::record({{"second_character_key", 1}})},
+                                            {"set", Value::list({Value::list({Value::list({"zps"}), 70})})}}));
     const Value card = rows::find(key["profile"]["inventory"], "definition_id", "second_character_key");
     game.command(token, "inventory", "use", Value::record({{"instance_id", card["instance_id"]}}));
-    EXPECT_EQ(act("swap_character", Value::record()).body["account"]["nickname"].text(), "Хозяин-2");
+    EXPECT_EQ(act("swap_character", Value::record()).body["account"]["nickname"].text(), "Барин-2");
     EXPECT_EQ(game.ask("/v1/me", {}, token).body["profile"]["zps"].whole(), 70);
 }
 
@@ -134,7 +158,9 @@ TEST(accounts, begin_anew_or_vanish_after_an_hour) {
     LocalGame game;
     const std::string token = game.play("Передумавший");
     const Value confirmation = Value::record({{"password", LocalGame::PASSWORD}, {"nickname", "Передумавший"}});
-    const auto act = [&](std::string_view action) { return game.ask("/v1/account", account_action(action, confirmation), token).body["account"]; };
+    const auto act = [&](std::string_view action) {
+        return game.ask("/v1/account", account_action(action, confirmation), token).body["account"];
+    };
     const auto level = [&] { return game.ask("/v1/me", {}, token).body["profile"]["level"].whole(); };
     game.server->arrange(*json::read(R"({"player":"Передумавший","set":[[["level"],9]]})"));
 
@@ -163,12 +189,15 @@ TEST(accounts, repeated_commands_are_carried_out_once) {
         EXPECT_EQ(reply["account"]["promos"].size(), 1u);
     }
     EXPECT_EQ(game.ask("/v1/me", {}, token).body["profile"]["rubles"].whole(), 500);
-    EXPECT_EQ(game.ask("/v1/account", account_action("redeem_promocode", Value::record({{"code", "первый-костёр"}})), token)
-                  .body["promo"]["already"], true);
+    EXPECT_EQ(
+        game.ask("/v1/account", account_action("redeem_promocode", Value::record({{"code", "первый-костёр"}})), token)
+            .body["promo"]["already"],
+        true);
     const Value other = account_action("cancel_reset", Value::record({{"request_id", redeem["request_id"]}}));
     EXPECT_EQ(game.ask("/v1/account", other, token).body["error"].text(), "request_conflict");
 
-    const Value letter = Value::record({{"action", "create"}, {"message", "Хочу лодку."}, {"request_id", random_hex(16)}});
+    const Value letter =
+        Value::record({{"action", "create"}, {"message", "Хочу лодку."}, {"request_id", random_hex(16)}});
     game.ask("/v1/support", letter, token);
     const Value support = game.ask("/v1/support", letter, token).body["support"];
     EXPECT_EQ(support["tickets"].size(), 1u);

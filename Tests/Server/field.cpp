@@ -5,14 +5,20 @@
 #include "Data/Models/points.h"
 #include "Data/Models/profile_patch.h"
 #include "Platform/Core/json.h"
+#include "Platform/Files/encoding.h"
 #include "Platform/Network/web_socket.h"
 #include "Tests/local_game.h"
 
 namespace {
 
 Value steps(int64_t seq, std::initializer_list<Value> walked) {
-    return Value::record({{"seq", seq}, {"steps", Value::list(walked)}, {"fire", false}, {"facing", 2}, {"aim", 0.5},
-                          {"running", true}, {"view", "3d"}});
+    return Value::record({{"seq", seq},
+                          {"steps", Value::list(walked)},
+                          {"fire", false},
+                          {"facing", 2},
+                          {"aim", 0.5},
+                          {"running", true},
+                          {"view", "3d"}});
 }
 
 }
@@ -21,7 +27,8 @@ TEST(field, ends_steps_where_the_client_ended_them) {
     LocalGame game;
     const std::string token = game.play("Скороход");
     const Value start = game.ask("/v1/me", {}, token).body["profile"];
-    const Value moves = steps(1, {Value::list({2, 0.4, false}), Value::list({3, 0.25, true}), Value::list({4, 1.5, true})});
+    const Value moves =
+        steps(1, {Value::list({2, 0.4, false}), Value::list({3, 0.25, true}), Value::list({4, 1.5, true})});
 
     // As the client foresees it.
     const double pace = start["travel"]["cordon"]["speed_multiplier"].real();
@@ -37,7 +44,8 @@ TEST(field, ends_steps_where_the_client_ended_them) {
 
     // A repeat of steps that were counted, and steps after some that never came, change nothing.
     for (const int64_t seq : {1, 3}) {
-        const LocalGame::Reply again = game.command(token, "travel", "cordon_move", steps(seq, {Value::list({0, 1.0, false})}));
+        const LocalGame::Reply again =
+            game.command(token, "travel", "cordon_move", steps(seq, {Value::list({0, 1.0, false})}));
         EXPECT_EQ(again.status, 200);
         EXPECT_EQ(again.body["profile"]["travel"]["cordon"]["seq"].whole(), 1);
         EXPECT_EQ(json::write(again.body["profile"]["travel"]["cordon"]["point"]), json::write(to_value(point)));
@@ -67,15 +75,22 @@ TEST(field, refuses_steps_that_make_no_sense) {
             << json::write(payload);
 }
 
+// Packed, as they go to other machines.
 TEST(field, stream_answers_with_patches_that_fit) {
-    LocalGame game;
+    game_settings settings;
+    settings.codes = false;
+    settings.packs = true;
+    LocalGame game(settings);
     const std::string token = game.play("Радист");
     WebSocket socket;
-    ASSERT_TRUE(socket.open("ws" + game.server->address().substr(4) + "/v1/stream", {"Authorization: Bearer " + token}));
+    ASSERT_TRUE(socket.open("ws" + game.server->address().substr(4) + "/v1/stream",
+                            {"Authorization: Bearer " + token, "X-Tverdyn-Stream-Encoding: gzip"}));
     int64_t id = 0;
+    int packed = 0;
     const auto ask = [&](std::string_view action, const Value& payload, std::string_view revision) {
         std::optional<SocketMessage> reply;
-        const Value frame = Value::record({{"id", ++id}, {"action", action}, {"payload", payload}, {"revision", revision}});
+        const Value frame =
+            Value::record({{"id", ++id}, {"action", action}, {"payload", payload}, {"revision", revision}});
         while (socket.poll() == WebSocket::State::connecting)
             game.server->poll();
         EXPECT_TRUE(socket.send({json::write(frame)}));
@@ -83,7 +98,10 @@ TEST(field, stream_answers_with_patches_that_fit) {
             game.server->poll();
             reply = socket.receive();
         }
-        const Value read = json::read(reply.value_or(SocketMessage()).content).value_or(Value());
+        const SocketMessage message = reply.value_or(SocketMessage());
+        packed += !message.text;
+        const Value read =
+            json::read(message.text ? message.content : gunzip(message.content, 1 << 20).bytes).value_or(Value());
         EXPECT_EQ(read["id"].whole(), id);
         EXPECT_EQ(read["status"].whole(), 200);
         return read["body"];
@@ -99,6 +117,7 @@ TEST(field, stream_answers_with_patches_that_fit) {
         held = next;
         revision = answer["profile_revision"].text();
     }
+    EXPECT_GT(packed, 0);
     EXPECT_EQ(json::write(held["travel"]["cordon"]["point"]),
               json::write(game.ask("/v1/me", {}, token).body["profile"]["travel"]["cordon"]["point"]));
 }

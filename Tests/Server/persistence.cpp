@@ -6,10 +6,13 @@
 
 TEST(persistence, no_answer_is_lost_when_the_server_is_killed) {
     const LocalGame owner_of_the_folder;
-    const std::vector<std::string> arguments = {"--data=" + owner_of_the_folder.folder + "/apart", "--without-codes", "--testing"};
+    const std::vector<std::string> arguments = {"--data=" + owner_of_the_folder.folder + "/apart", "--without-codes",
+                                                "--testing"};
     std::string address, token;
     const auto ask = [&](std::string_view path, const Value& body = {}) {
-        return LocalGame::ask_at(address, [] {}, path, body, token).body;
+        return LocalGame::ask_at(
+                   address, [] {}, path, body, token)
+            .body;
     };
     int64_t answered = 400;
     for (int life = 0; life < 4; life++) {
@@ -17,9 +20,14 @@ TEST(persistence, no_answer_is_lost_when_the_server_is_killed) {
         address = game.address;
         ASSERT_NE(address, "");
         if (life == 0) {
-            ask("/v1/auth/register", Value::record({{"email", "a@example.org"}, {"username", "Феникс"}, {"password", "12345678"},
-                                                    {"consent", "1"}, {"adult", true}}));
-            token = ask("/v1/auth/login", Value::record({{"username", "Феникс"}, {"password", "12345678"}}))["access_token"].text();
+            ask("/v1/auth/register", Value::record({{"email", "a@example.org"},
+                                                    {"username", "Феникс"},
+                                                    {"password", "12345678"},
+                                                    {"consent", "1"},
+                                                    {"adult", true}}));
+            token =
+                ask("/v1/auth/login", Value::record({{"username", "Феникс"}, {"password", "12345678"}}))["access_token"]
+                    .text();
             ask("/v1/servers", Value::record({{"server_id", "oparino"}}));
             ask("/test", Value::record({{"player", "Феникс"}, {"give", Value::record({{"ammo_pistol", answered}})}}));
         }
@@ -29,8 +37,9 @@ TEST(persistence, no_answer_is_lost_when_the_server_is_killed) {
         EXPECT_EQ(stack["quantity"].whole(), answered);
         // Killed right after an answer has come.
         for (int i = 0; i < 20; i++) {
-            const Value after = ask("/v1/inventory/action", Value::record({{"action", "discard"}, {"slot_id", "1"},
-                                                                           {"instance_id", stack["instance_id"]}}));
+            const Value after =
+                ask("/v1/inventory/action",
+                    Value::record({{"action", "discard"}, {"slot_id", "1"}, {"instance_id", stack["instance_id"]}}));
             answered = rows::find(after["profile"]["inventory"], "definition_id", "ammo_pistol")["quantity"].whole();
         }
         if (life == 3) {

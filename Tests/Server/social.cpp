@@ -8,10 +8,17 @@
 TEST(social, friends_find_and_write_each_other) {
     LocalGame game;
     const std::string anna = game.play("Анна"), boris = game.play("Борис");
-    const auto look = [&](const std::string& token) { return game.ask("/v1/social?after=0", {}, token).body["social"]; };
-    const auto act = [&](const std::string& token, std::string_view action, const Value& target, std::string_view text = "") {
-        return game.ask("/v1/social/action", Value::record({{"action", action}, {"target", target}, {"text", text},
-                                                            {"request_id", random_hex(16)}}), token).body;
+    const auto look = [&](const std::string& token) {
+        return game.ask("/v1/social?after=0", {}, token).body["social"];
+    };
+    const auto act = [&](const std::string& token, std::string_view action, const Value& target,
+                         std::string_view text = "") {
+        return game
+            .ask(
+                "/v1/social/action",
+                Value::record({{"action", action}, {"target", target}, {"text", text}, {"request_id", random_hex(16)}}),
+                token)
+            .body;
     };
     const Value found = act(anna, "search", "", "бор")["results"];
     ASSERT_EQ(found.size(), 1u);
@@ -36,7 +43,8 @@ TEST(social, friends_find_and_write_each_other) {
     EXPECT_FALSE(look(anna).has("chat"));
     act(boris, "chat_send", "", "Есть кто живой?");
     EXPECT_EQ(act(boris, "chat_send", "", "Ау!")["error"].text(), "chat_cooldown");
-    EXPECT_EQ(game.ask("/v1/social?after=0&chat=1", {}, anna).body["social"]["chat"][0]["text"].text(), "Есть кто живой?");
+    EXPECT_EQ(game.ask("/v1/social?after=0&chat=1", {}, anna).body["social"]["chat"][0]["text"].text(),
+              "Есть кто живой?");
 }
 
 TEST(social, polls_are_answered_with_patches_that_fit) {
@@ -54,5 +62,13 @@ TEST(social, polls_are_answered_with_patches_that_fit) {
     EXPECT_EQ(held["players"].size(), 2u);
     // One that the server doesn't know, as after a start, brings the whole.
     EXPECT_TRUE(game.ask("/v1/social?after=0", {}, token, {"X-Tverdyn-Social-Revision: 00-1"}).body.has("social"));
+
     EXPECT_FALSE(game.ask("/v1/gang?vault=0&after=0", {}, token).body["territories"].empty());
+    const auto ask_gang = [&](std::string_view action) {
+        const Value command =
+            Value::record({{"action", action}, {"payload", Value::record()}, {"request_id", random_hex(16)}});
+        return game.ask("/v1/gang/action", command, token).body;
+    };
+    EXPECT_TRUE(ask_gang("gang_decline").has("territories"));
+    EXPECT_EQ(ask_gang("gang_motd")["error"].text(), "gang_not_member");
 }

@@ -1,5 +1,6 @@
 #include "Tools/Art/brush.h"
 
+#include <filesystem>
 #include <map>
 
 #include "Platform/Core/format.h"
@@ -26,14 +27,16 @@ const Hand& hand(std::string_view brush) {
 
 // A drawing with one bar for each run of equal pixels.
 std::string squares(const Image& picture) {
-    std::string drawing = format("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"%d\" height=\"%d\">", picture.width(), picture.height());
+    std::string drawing = format("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"%d\" height=\"%d\">",
+                                 picture.width(), picture.height());
     for (int y = 0; y < picture.height(); y++)
         for (int x = 0, end = 0; x < picture.width(); x = end) {
             const Pixel own = picture.at(x, y);
             while (end < picture.width() && picture.at(end, y) == own)
                 end++;
             if (own.a > 0)
-                drawing += format("<path fill=\"#%s\" d=\"M%d %dh%dv1h-%dz\"/>", colour(own).with_alpha(1).hex(), x, y, end - x, end - x);
+                drawing += format("<path fill=\"#%s\" d=\"M%d %dh%dv1h-%dz\"/>", colour(own).with_alpha(1).hex(), x, y,
+                                  end - x, end - x);
         }
     return drawing + "</svg>";
 }
@@ -50,7 +53,8 @@ Brush::Brush(std::string_view name, Paint paint, std::source_location stands) {
 
 std::string source_of(std::string_view brush) {
     const auto found = hands().find(brush);
-    return found == hands().end() ? "" : found->second.source;
+    // How a compiler names the folders before it is its own affair.
+    return found == hands().end() ? "" : std::filesystem::path(found->second.source).filename().string();
 }
 
 std::string make(std::string_view brush, std::string_view path, const Value& row, Materials& materials) {

@@ -19,7 +19,7 @@ struct Brush {
     Brush(std::string_view name, Paint paint, std::source_location stands = std::source_location::current());
 };
 
-// The file that a brush stands in; empty when there is none of that name.
+// The name of the file in `Brushes/` that a brush stands in; empty when there is none of that name.
 std::string source_of(std::string_view brush);
 
 // The content of a file: a picture is written as its ending asks, ".png" or ".svg" (of squares, so that it stays hard).

@@ -1,6 +1,8 @@
 // make_art <house> <made> [<folder of packages> …]
 // Makes the game's pictures, fonts and sounds by the tables in `Tools/Art/Recipes`: those whose recipe, brushes or
 // materials changed since they were made, with all cores. Files of which no recipe is left go away.
+#include <unistd.h>
+
 #include <algorithm>
 #include <atomic>
 #include <cstdio>
@@ -33,7 +35,8 @@ std::string content(const fs::path& file) {
 
 void write(const fs::path& file, const std::string& bytes) {
     fs::create_directories(file.parent_path());
-    const fs::path beside = file.string() + ".new";
+    // Another build may be at work on the same files.
+    const fs::path beside = format("%s.%d", file.string(), static_cast<int>(getpid()));
     std::ofstream(beside, std::ios::binary).write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
     fs::rename(beside, file);
 }
@@ -106,9 +109,9 @@ private:
         const auto [found, is_new] = _codes.try_emplace(brush);
         if (!is_new)
             return found->second;
-        const fs::path source = source_of(brush), folder = fs::path(source).replace_extension();
+        const fs::path source = _tools / "Brushes" / source_of(brush), folder = fs::path(source).replace_extension();
         std::string all = content(source);
-        if (!source.empty() && fs::is_directory(folder))
+        if (fs::is_directory(folder))
             for (const fs::path& file : files_in(folder, ""))
                 all += content(file);
         return found->second = sha256(all);
@@ -197,7 +200,7 @@ int main(int count, char** arguments) {
         workshop.read_recipes();
         const bool all = workshop.make_all();
         workshop.remember();
-        workshop.write_dependencies(made / "made.d", "assets/made.json");
+        workshop.write_dependencies(made / "made.d", (made / MEMORY).string());
         return all ? 0 : 1;
     } catch (const std::exception& fault) {
         std::fprintf(stderr, "%s\n", fault.what());

@@ -53,7 +53,8 @@ std::string Materials::stamp(const std::string& file) {
     const auto size = fs::file_size(file, error);
     if (error)
         return {};
-    return format("%d %d", static_cast<int64_t>(size), static_cast<int64_t>(fs::last_write_time(file).time_since_epoch().count()));
+    return format("%d %d", static_cast<int64_t>(size),
+                  static_cast<int64_t>(fs::last_write_time(file).time_since_epoch().count()));
 }
 
 const std::string& Materials::text(std::string_view path) {

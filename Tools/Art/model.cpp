@@ -56,11 +56,16 @@ float distance(const Solid& solid, Spot3 point) {
     if (solid.twin)
         at.x = std::abs(at.x);
     switch (solid.kind) {
-    case Solid::Kind::ball: return ball(at - solid.from, solid.size);
-    case Solid::Kind::box: return box(at - solid.from, solid.size, solid.thick);
-    case Solid::Kind::rod: return rod(at, solid.from, solid.size, solid.thick, solid.thick_far);
-    case Solid::Kind::ring: return ring(at - solid.from, solid.size.x, solid.size.y);
-    case Solid::Kind::drum: return drum(at - solid.from, solid.size.x, solid.size.y, solid.thick);
+        case Solid::Kind::ball:
+            return ball(at - solid.from, solid.size);
+        case Solid::Kind::box:
+            return box(at - solid.from, solid.size, solid.thick);
+        case Solid::Kind::rod:
+            return rod(at, solid.from, solid.size, solid.thick, solid.thick_far);
+        case Solid::Kind::ring:
+            return ring(at - solid.from, solid.size.x, solid.size.y);
+        case Solid::Kind::drum:
+            return drum(at - solid.from, solid.size.x, solid.size.y, solid.thick);
     }
     return REACH;
 }
@@ -90,14 +95,22 @@ Bounded bounded(const Solid& solid) {
     Spot3 middle = solid.from;
     float radius = 0;
     switch (solid.kind) {
-    case Solid::Kind::ball: radius = std::max({solid.size.x, solid.size.y, solid.size.z}); break;
-    case Solid::Kind::box: radius = length(solid.size); break;
-    case Solid::Kind::rod:
-        middle = (solid.from + solid.size) * 0.5f;
-        radius = length(solid.size - solid.from) / 2 + std::max(solid.thick, solid.thick_far);
-        break;
-    case Solid::Kind::ring: radius = solid.size.x + solid.size.y; break;
-    case Solid::Kind::drum: radius = std::hypot(solid.size.x, solid.size.y); break;
+        case Solid::Kind::ball:
+            radius = std::max({solid.size.x, solid.size.y, solid.size.z});
+            break;
+        case Solid::Kind::box:
+            radius = length(solid.size);
+            break;
+        case Solid::Kind::rod:
+            middle = (solid.from + solid.size) * 0.5f;
+            radius = length(solid.size - solid.from) / 2 + std::max(solid.thick, solid.thick_far);
+            break;
+        case Solid::Kind::ring:
+            radius = solid.size.x + solid.size.y;
+            break;
+        case Solid::Kind::drum:
+            radius = std::hypot(solid.size.x, solid.size.y);
+            break;
     }
     const Spot3 other = {solid.twin ? -middle.x : middle.x, middle.y, middle.z};
     return {&solid, {Sphere{solid.stand.outward(middle), radius}, Sphere{solid.stand.outward(other), radius}}};
@@ -124,7 +137,8 @@ Skin skin(const std::vector<Bounded>& solids, Spot3 point) {
         }
         const float other = cuts ? -own : own;
         // Where both are near, they melt together.
-        const float share = solid.melts > 0 ? std::max(solid.melts - std::abs(all.distance - other), 0.0f) / solid.melts : 0;
+        const float share =
+            solid.melts > 0 ? std::max(solid.melts - std::abs(all.distance - other), 0.0f) / solid.melts : 0;
         const float melted = share * share * solid.melts / 4;
         if (cuts) {
             all.distance = std::max(all.distance, other) + melted;
@@ -176,7 +190,9 @@ Point3 look(const std::vector<Bounded>& solids, float x, float y, float nearest,
 void add_shadows(View& view) {
     const View before = view;
     // Distances count in pixels.
-    const auto points = [&view](float pixels) { return static_cast<int>(std::lround(pixels * static_cast<float>(view.fine))); };
+    const auto points = [&view](float pixels) {
+        return static_cast<int>(std::lround(pixels * static_cast<float>(view.fine)));
+    };
     for (int y = 0; y < view.height; y++)
         for (int x = 0; x < view.width; x++) {
             Point3& own = view.at(x, y);
@@ -194,8 +210,14 @@ void add_shadows(View& view) {
             // Corners and folds.
             float closed = 0;
             const int side = points(1.7f), corner = points(1);
-            for (const auto& [dx, dy] : {std::pair{-side, 0}, {side, 0}, {0, -side}, {0, side}, {-corner, -corner},
-                                         {corner, corner}, {-corner, corner}, {corner, -corner}})
+            for (const auto& [dx, dy] : {std::pair{-side, 0},
+                                         {side, 0},
+                                         {0, -side},
+                                         {0, side},
+                                         {-corner, -corner},
+                                         {corner, corner},
+                                         {-corner, corner},
+                                         {corner, -corner}})
                 if (before.holds(x + dx, y + dy))
                     closed += std::clamp((before.at(x + dx, y + dy).depth - own.depth) / 4, 0.0f, 1.0f) / 8;
             own.light = own.light * (1 - 0.62f * hidden) - 0.35f * closed;
@@ -285,7 +307,8 @@ Image Model::seen(int width, int height, double origin_x, double origin_y) const
     // Small tiles look only at the solids that lie behind them.
     constexpr int TILE = 8;
     const int fine = std::max(width, height) > 64 ? 2 : 3, tile = TILE * fine;
-    View view{fine, width * fine, height * fine, std::vector<Point3>(static_cast<size_t>(width * height * fine * fine))};
+    View view{fine, width * fine, height * fine,
+              std::vector<Point3>(static_cast<size_t>(width * height * fine * fine))};
     std::vector<Bounded> all;
     for (const Solid& solid : _solids)
         all.push_back(bounded(solid));
@@ -365,10 +388,12 @@ Image Model::seen(int width, int height, double origin_x, double origin_y) const
             const Ramp& own = *_ramps[static_cast<size_t>(materials[index])];
             // What lies lower and further right gets a little less.
             const double place = 0.08 - 0.2 * (static_cast<double>(x) / width + 1.6 * y / height) / 2.6;
-            double light = 0.14 + place + 0.66 * lights[index] + own.shine * std::pow(std::max(0.0, lights[index]), 14) * 0.7;
+            double light =
+                0.14 + place + 0.66 * lights[index] + own.shine * std::pow(std::max(0.0, lights[index]), 14) * 0.7;
             light += (speck(x, y) - 0.5) * own.grain * 0.6;
             // A line where something stands clearly before something else.
-            const float before = std::max({depth_at(x - 1, y), depth_at(x + 1, y), depth_at(x, y - 1), depth_at(x, y + 1)});
+            const float before =
+                std::max({depth_at(x - 1, y), depth_at(x + 1, y), depth_at(x, y - 1), depth_at(x, y + 1)});
             if (before - depths[index] > 5)
                 light -= 0.22;
             picture.set(x, y, own.tone(light));

@@ -3,7 +3,8 @@
 #include <cmath>
 
 double speck(int x, int y, uint32_t seed) {
-    uint32_t mixed = static_cast<uint32_t>(x) * 0x9E3779B1u ^ static_cast<uint32_t>(y) * 0x85EBCA77u ^ seed * 0xC2B2AE3Du;
+    uint32_t mixed =
+        static_cast<uint32_t>(x) * 0x9E3779B1u ^ static_cast<uint32_t>(y) * 0x85EBCA77u ^ seed * 0xC2B2AE3Du;
     mixed = (mixed ^ mixed >> 15) * 0x2C1B3C6Du;
     mixed = (mixed ^ mixed >> 12) * 0x297A2D39u;
     return (mixed ^ mixed >> 15) / 4294967296.0;

@@ -25,7 +25,8 @@ Rect around(const std::vector<Point>& points) {
 }
 
 void pencil::line(Image& picture, Point from, Point to, double width, Pixel pixel) {
-    fill(picture, around({from, to}).grown(width), pixel, [&](Point at) { return distance(at, from, to) <= width / 2; });
+    fill(picture, around({from, to}).grown(width), pixel,
+         [&](Point at) { return distance(at, from, to) <= width / 2; });
 }
 
 void pencil::path(Image& picture, const std::vector<Point>& points, double width, Pixel pixel) {

@@ -181,8 +181,8 @@ void lay(Image& picture, const Surface& made, uint32_t seed) {
     // A dark rim parts the layer from what lies beneath and around it.
     for (int y = 0; y < side; y++)
         for (int x = 0; x < side; x++)
-            if (layer.at(x, y).a == 0 && (layer.at(x - 1, y).a | layer.at(x + 1, y).a | layer.at(x, y - 1).a |
-                                          layer.at(x, y + 1).a) != 0)
+            if (layer.at(x, y).a == 0 &&
+                (layer.at(x - 1, y).a | layer.at(x + 1, y).a | layer.at(x, y - 1).a | layer.at(x, y + 1).a) != 0)
                 picture.set(x, y, OUTLINE);
     picture.blend(layer, 0, 0);
 }

@@ -26,9 +26,10 @@ std::string body(std::string_view drawing, Materials& materials) {
 }
 
 Image drawn(const std::string& inner, const Rect& view, int side) {
-    return Image::read(format("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"%d\" height=\"%d\" viewBox=\"%s %s %s %s\">"
-                              "%s</svg>", side, side, plain(view.x), plain(view.y), plain(view.width),
-                              plain(view.height), inner));
+    return Image::read(
+        format("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"%d\" height=\"%d\" viewBox=\"%s %s %s %s\">"
+               "%s</svg>",
+               side, side, plain(view.x), plain(view.y), plain(view.width), plain(view.height), inner));
 }
 
 // One row or column of the distance transform: the lower envelope of parabolas.
@@ -38,7 +39,8 @@ void spread(const float* from, float* to, int count, int* places, float* borders
     borders[0] = -FAR;
     borders[1] = FAR;
     const auto meeting = [&](int a, int b) {
-        return (from[a] + static_cast<float>(a * a) - from[b] - static_cast<float>(b * b)) / static_cast<float>(2 * (a - b));
+        return (from[a] + static_cast<float>(a * a) - from[b] - static_cast<float>(b * b)) /
+               static_cast<float>(2 * (a - b));
     };
     for (int i = 1; i < count; i++) {
         float border = meeting(i, places[last]);
@@ -99,9 +101,10 @@ void flood(const Shape& shape, int x, int y, Enter enter) {
 std::vector<Shape> silhouettes(const std::vector<std::string>& drawings, const Placement& placement, int side,
                                Materials& materials) {
     const double middle = CANVAS / 2;
-    const std::string turn = format("<g transform=\"translate(%s %s) rotate(%s) scale(%s 1) translate(%s %s)\">",
-                                    plain(middle), plain(middle), plain(placement.turn),
-                                    plain((placement.mirrored ? -1 : 1) * placement.stretch), plain(-middle), plain(-middle));
+    const std::string turn =
+        format("<g transform=\"translate(%s %s) rotate(%s) scale(%s 1) translate(%s %s)\">", plain(middle),
+               plain(middle), plain(placement.turn), plain((placement.mirrored ? -1 : 1) * placement.stretch),
+               plain(-middle), plain(-middle));
     std::vector<std::string> bodies;
     std::string together = turn;
     for (const std::string& drawing : drawings)

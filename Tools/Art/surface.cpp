@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "Platform/Core/random.h"
+#include "Tools/Art/materials.h"
 #include "Tools/Art/noise.h"
 
 namespace {
@@ -17,7 +18,8 @@ Colour between(const Value& tones, double share) {
 
 void scratch(std::vector<double>& light, int width, int height, Random& random) {
     int x = static_cast<int>(random.whole(0, width - 1)), y = static_cast<int>(random.whole(0, height - 1));
-    const int length = static_cast<int>(random.whole(width / 24, width / 6)), drift = static_cast<int>(random.whole(-1, 1));
+    const int length = static_cast<int>(random.whole(width / 24, width / 6)),
+              drift = static_cast<int>(random.whole(-1, 1));
     const auto at = [&](int row) -> double& {
         return light[static_cast<size_t>((row + height) % height * width + x % width)];
     };
@@ -49,13 +51,16 @@ void add_joints(std::vector<double>& light, int width, int height, const Value& 
 }
 
 Image surface(const Value& row, int width, int height) {
+    if (row["tones"].empty())
+        throw Fault("a skin needs \"tones\"");
     const auto seed = static_cast<uint32_t>(row["seed"].whole());
     std::vector<double> light(static_cast<size_t>(width * height), 0.5);
     uint32_t layer = seed * 16;
     for (const Value& patch : row["patches"].items()) {
         const int across = std::max(1, static_cast<int>(std::lround(width / patch[0].real(8))));
         const int down = std::max(1, static_cast<int>(std::lround(height / patch[1].real(8))));
-        const Patches patches = {static_cast<double>(width) / across, static_cast<double>(height) / down, across, down, ++layer};
+        const Patches patches = {static_cast<double>(width) / across, static_cast<double>(height) / down, across, down,
+                                 ++layer};
         for (int y = 0; y < height; y++)
             for (int x = 0; x < width; x++)
                 light[static_cast<size_t>(y * width + x)] += (patches.at(x, y) - 0.5) * patch[2].real();
@@ -76,6 +81,7 @@ Image surface(const Value& row, int width, int height) {
         tones.push_back(pixel(between(row["tones"], static_cast<double>(i) / last)));
     Image picture(width, height);
     for (size_t i = 0; i < light.size(); i++)
-        picture.pixels()[i] = tones[static_cast<size_t>(std::clamp(static_cast<int>(std::lround(light[i] * last)), 0, last))];
+        picture.pixels()[i] =
+            tones[static_cast<size_t>(std::clamp(static_cast<int>(std::lround(light[i] * last)), 0, last))];
     return picture;
 }

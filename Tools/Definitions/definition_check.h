@@ -10,7 +10,7 @@
 namespace definition_check {
 
 Faults faults();
-// Pictures that definitions name and that aren't there yet. The game does without them.
+// Pictures that definitions name, icons of items among them, and that neither the repository holds nor the build makes.
 std::vector<std::string> missing_pictures();
 
 }

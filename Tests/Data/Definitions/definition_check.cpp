@@ -20,6 +20,13 @@ TEST(definitions, are_sound) {
     EXPECT_EQ(told(definition_check::faults()), "");
 }
 
+TEST(definitions, name_no_picture_that_nobody_makes) {
+    std::string missing;
+    for (const std::string& path : definition_check::missing_pictures())
+        missing += path + "\n";
+    EXPECT_EQ(missing, "");
+}
+
 void forms(Faults& faults) {
     faults = definition_check::faults();
 }

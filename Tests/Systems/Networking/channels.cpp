@@ -3,14 +3,9 @@
 #include "Systems/Networking/social_service.h"
 #include "Systems/Networking/social_snapshot.h"
 #include "Tests/Systems/Networking/told_server.h"
+#include "Tests/read_json.h"
 
 namespace {
-
-Value read(std::string_view text) {
-    const auto value = json::read(text);
-    EXPECT_TRUE(value) << text;
-    return value.value_or(Value());
-}
 
 constexpr const char* EMPTY = R"({"social":{},"social_revision":"1"})";
 
@@ -35,7 +30,7 @@ protected:
     std::vector<std::string> heard() const {
         std::vector<std::string> names;
         for (const HttpCall& call : peer.heard)
-            names.push_back(call.method == "GET" ? "refresh" : read(call.body)["action"].text());
+            names.push_back(call.method == "GET" ? "refresh" : read_json(call.body)["action"].text());
         return names;
     }
 
@@ -151,7 +146,9 @@ TEST_F(social_channel, knows_a_refusal_from_a_lost_connection) {
 }
 
 TEST(social_snapshot, players_come_in_order_with_their_looks) {
-    const Value received = read(R"({"players":{"a":{"id":"a","appearance":"1"},"b":{"id":"b","appearance":"9"},"c":{}},
+    const Value received =
+        read_json(R"({"players":{"a":{"id":"a","appearance":"1"},"b":{"id":"b","appearance":"9"},"c":{}},
         "player_order":["b","gone","a"],"appearances":{"1":{"hair":2}},"online":3})");
-    EXPECT_EQ(social_snapshot::shown(received, 2), read(R"({"players":[{"id":"b"},{"id":"a","hair":2}],"online":3})"));
+    EXPECT_EQ(social_snapshot::shown(received, 2),
+              read_json(R"({"players":[{"id":"b"},{"id":"a","hair":2}],"online":3})"));
 }

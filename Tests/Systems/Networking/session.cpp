@@ -1,18 +1,18 @@
-#include "Platform/Core/json.h"
+#include "Data/Models/starter_profile.h"
 #include "Systems/Networking/gang_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Tests/Systems/Networking/played_session.h"
+#include "Tests/read_json.h"
 
 using session = PlayedSession;
 using Told = std::vector<std::string>;
 
 namespace {
 
-Value read(std::string_view text) {
-    const auto value = json::read(text);
-    EXPECT_TRUE(value) << text;
-    return value.value_or(Value());
-}
+class crowded_world : public PlayedSession {
+protected:
+    crowded_world() : PlayedSession(1) {}
+};
 
 }
 
@@ -54,7 +54,7 @@ TEST_F(session, tells_who_asked_how_it_ended) {
         const char* failure;
     };
     const Case cases[] = {
-        {"{}", "camp_enter", {"world_action_failed 7 camp_missing"}, ""},
+        {"{}", "no_such_thing", {"world_action_failed 7 not_available"}, ""},
         {"{}", "cordon_sync", {"profile_updated 7"}, ""},
         {"{}", "", {"inventory_action_failed 7 item_not_owned"}, ""},
         {R"({"do":"lose"})", "camp_enter", {"world_action_failed 7 transport"}, "transport"},
@@ -73,7 +73,7 @@ TEST_F(session, tells_who_asked_how_it_ended) {
         {R"({"do":"repeat"})", "cordon_sync", {"profile_updated 7"}, ""},
     };
     for (const Case& c : cases) {
-        Value trouble = read(c.trouble);
+        Value trouble = read_json(c.trouble);
         trouble.set("times", 1);
         troubles(trouble.has("do") ? Value::list({trouble}) : Value::list());
         if (*c.action)
@@ -92,7 +92,7 @@ TEST_F(session, tells_who_asked_how_it_ended) {
 TEST_F(session, ends_when_the_login_has_expired_and_leaves_when_the_seat_is_lost) {
     play("Ходок");
     auth->set_world_polling(true);
-    troubles(read(R"([{"on":"camp_enter","do":"refuse","status":409,"error":"server_full"}])"));
+    troubles(read_json(R"([{"on":"camp_enter","do":"refuse","status":409,"error":"server_full"}])"));
     auth->travel_action("camp_enter", {}, 3);
     answered();
     EXPECT_EQ(told(), Told({"login_succeeded"}));
@@ -103,7 +103,7 @@ TEST_F(session, ends_when_the_login_has_expired_and_leaves_when_the_seat_is_lost
     EXPECT_TRUE(auth->request_servers("oparino"));
     answered();
 
-    troubles(read(R"([{"on":"camp_enter","do":"refuse","status":401,"error":"unauthorized"}])"));
+    troubles(read_json(R"([{"on":"camp_enter","do":"refuse","status":401,"error":"unauthorized"}])"));
     auth->travel_action("camp_enter", {}, 4);
     answered();
     EXPECT_EQ(told(), Told({"server_entered", "session_ended", "world_action_failed 4 unauthorized"}));
@@ -119,7 +119,7 @@ TEST_F(session, nothing_of_an_account_survives_it) {
     auth->gangs->refresh();
     EXPECT_TRUE(until([&] { return !auth->gangs->snapshot().empty() && !auth->social->snapshot().empty(); }));
 
-    troubles(read(R"([{"do":"delay","seconds":0.3}])"));
+    troubles(read_json(R"([{"do":"delay","seconds":0.3}])"));
     auth->travel_action("cordon_sync", {}, 5);
     auth->gangs->act("gang_decline");
     auth->social->act("search", "", "кто");
@@ -142,7 +142,7 @@ TEST_F(session, nothing_of_an_account_survives_it) {
 
 TEST_F(session, bears_a_pause_in_the_middle_of_a_command) {
     play("Ходок");
-    troubles(read(R"([{"on":"camp_enter","do":"silence"}])"));
+    troubles(read_json(R"([{"on":"camp_enter","do":"silence"}])"));
     auth->travel_action("camp_enter", {}, 6);
     frame();
     auth->suspend_offline();
@@ -173,7 +173,7 @@ TEST_F(session, holds_one_command_behind_a_refresh) {
     told();
 
     const auto refresh_in = [&](const char* trouble) {
-        troubles(Value::list({read(trouble)}));
+        troubles(Value::list({read_json(trouble)}));
         auth->refresh_world();
         EXPECT_TRUE(until([&] { return auth->prepare_user_action(true) && auth->busy(); })) << "by the stream";
         auth->travel_action("cordon_sync", {}, 1);
@@ -202,7 +202,7 @@ TEST_F(session, keeps_one_profile_whatever_brings_it) {
     EXPECT_FALSE(same(before["travel"], auth->profile()["travel"]));
     told();
 
-    troubles(read(R"([{"on":"cordon_sync","do":"delay","seconds":0.2,"times":1}])"));
+    troubles(read_json(R"([{"on":"cordon_sync","do":"delay","seconds":0.2,"times":1}])"));
     auth->travel_action("cordon_sync", Value::record({{"aim", 2.5}}), 8);
     Value brought = auth->profile();
     brought.set("rubles", 77);
@@ -217,4 +217,34 @@ TEST_F(session, keeps_one_profile_whatever_brings_it) {
     EXPECT_EQ(told(), Told({"profile_updated 0", "profile_updated 8", "profile_updated 0"}));
     EXPECT_EQ(auth->profile()["rubles"].whole(), before["rubles"].whole());
     EXPECT_EQ(auth->profile()["travel"]["cordon"]["aim"].real(), 2.5);
+}
+
+TEST_F(crowded_world, lets_the_player_in_when_somebody_leaves) {
+    const std::string other = game.play("Первый");
+    game.enlist("Второй");
+    log_in("Второй");
+    Value queue;
+    auth->server_queued.connect(&tree.root(), [&](const Value& state) { queue = state; });
+    auth->request_servers("oparino");
+    answered();
+    EXPECT_EQ(queue["position"].whole(), 1);
+    EXPECT_TRUE(queue["poll_after"].is_number(1, 60));
+    game.ask("/v1/presence", Value::record({{"mode", "closed"}}), other);
+    auth->request_servers("oparino");
+    answered();
+    EXPECT_EQ(told(), Told({"login_succeeded", "server_queued", "server_entered"}));
+}
+
+// A world with newer definitions than this client's: the profile can't be shown, but tells what to fetch.
+TEST(live_profile, tells_of_new_content_even_when_it_is_refused) {
+    const Value sound = starter_profile::make("p1", "Ходок", 1700000000);
+    live_profile live;
+    ASSERT_TRUE(live.take(sound));
+    Value newer = sound;
+    newer.set("content_version", 9);
+    newer.set("content_client", 1);
+    newer.set({"inventory", 0, "definition_id"}, "not_invented_yet");
+    EXPECT_EQ(live.take_answer(Value::record({{"profile", newer}}), live.edition()), live_profile::Taken::unsound);
+    EXPECT_EQ(live.value(), sound);
+    EXPECT_EQ(live.announced_content()["content_version"].whole(), 9);
 }

@@ -58,7 +58,8 @@ std::string squares(const Value& row, Materials& materials) {
     made.descent = made.em - made.ascent;
     int advance = 0;
     for (const Value& range : row["ranges"].items())
-        for (auto sign = static_cast<char32_t>(range[0].whole()); sign <= static_cast<char32_t>(range[1].whole()); sign++) {
+        for (auto sign = static_cast<char32_t>(range[0].whole()); sign <= static_cast<char32_t>(range[1].whole());
+             sign++) {
             if (!face.load(sign, FT_LOAD_RENDER | FT_LOAD_TARGET_MONO))
                 continue;
             const FT_GlyphSlot slot = face->glyph;
@@ -66,8 +67,11 @@ std::string squares(const Value& row, Materials& materials) {
             outline.advance = advance = static_cast<int>(slot->advance.x >> 6) * SQUARE;
             for (unsigned y = 0; y < slot->bitmap.rows; y++)
                 for (unsigned x = 0; x < slot->bitmap.width; x++)
-                    if (slot->bitmap.buffer[static_cast<int>(y) * slot->bitmap.pitch + static_cast<int>(x / 8)] >> (7 - x % 8) & 1)
-                        add_square(outline, slot->bitmap_left + static_cast<int>(x), slot->bitmap_top - 1 - static_cast<int>(y));
+                    if (slot->bitmap.buffer[static_cast<int>(y) * slot->bitmap.pitch + static_cast<int>(x / 8)] >>
+                            (7 - x % 8) &
+                        1)
+                        add_square(outline, slot->bitmap_left + static_cast<int>(x),
+                                   slot->bitmap_top - 1 - static_cast<int>(y));
         }
     for (const Entry& own : row["own"].entries()) {
         Outline& outline = made.signs[text::characters(own.name()).at(0)];
@@ -85,7 +89,9 @@ std::string squares(const Value& row, Materials& materials) {
 
 Outline outline_of(const Face& face, double scale) {
     const FT_Outline& drawn = face->glyph->outline;
-    const auto units = [scale](FT_Pos place) { return static_cast<int>(std::lround(static_cast<double>(place) * scale)); };
+    const auto units = [scale](FT_Pos place) {
+        return static_cast<int>(std::lround(static_cast<double>(place) * scale));
+    };
     Outline made{units(face->glyph->advance.x), {}};
     int point = 0;
     for (int contour = 0; contour < drawn.n_contours; contour++) {
@@ -110,7 +116,8 @@ std::string gather(const Value& row, Materials& materials) {
         return made.signs.contains(sign);
     };
     for (const Value& range : row["ranges"].items())
-        for (auto sign = static_cast<char32_t>(range[0].whole()); sign <= static_cast<char32_t>(range[1].whole()); sign++)
+        for (auto sign = static_cast<char32_t>(range[0].whole()); sign <= static_cast<char32_t>(range[1].whole());
+             sign++)
             take(sign, sign);
     for (const Entry& like : row["like"].entries())
         if (!take(text::characters(like.name()).at(0), text::characters(like.value.text()).at(0)))

@@ -96,7 +96,9 @@ struct Range {
         picture.fill({x - half, foot - tall / 2, tall, tall / 2 + 1}, pixel(colour));
         for (int chimney = -half + 1; chimney < half; chimney += 5)
             if (speck(x + chimney, 1, seed) > 0.4)
-                picture.fill({x + chimney, foot - tall - static_cast<int>(speck(x, chimney + 99, seed) * tall / 2), 2, tall}, pixel(colour));
+                picture.fill(
+                    {x + chimney, foot - tall - static_cast<int>(speck(x, chimney + 99, seed) * tall / 2), 2, tall},
+                    pixel(colour));
     }
     void pole(int x, int foot, int tall) {
         bar(x, foot - tall, foot);
@@ -111,7 +113,8 @@ void paint_range(Image& picture, const Value& row, int horizon, uint32_t seed) {
     const int every = static_cast<int>(row["every"].whole(4));
     const Patches wide = {60, 1, 20, 1, seed}, narrow = {17, 1, 80, 1, seed + 1};
     const auto foot = [&](int x) {
-        return horizon - static_cast<int>(up + (wide.at(x, 0) - 0.5) * rough * 1.4 + (narrow.at(x, 0) - 0.5) * rough * 0.6);
+        return horizon -
+               static_cast<int>(up + (wide.at(x, 0) - 0.5) * rough * 1.4 + (narrow.at(x, 0) - 0.5) * rough * 0.6);
     };
     for (int x = 0; x < picture.width(); x++)
         range.bar(x, foot(x), horizon);

@@ -8,10 +8,9 @@
 //           more: turn [right, up, tilt] in degrees, twin (on both sides of x = 0), melts, does "cuts" or "paints"
 //   model   [table, name] instead of parts: those of `Models/<table>.json`, which several pictures share
 //   swap    {material of the model: another one}
-//   view    [right, up, tilt] in degrees: from where the whole is seen (up below 0: from above); at [x, y]: where its origin lies ([24, 24])
-//   zoom    larger or smaller (1); side  of the picture in pixels (48)
-//   size    [width, height] in the same pixels, for one that is not square
-//   trim    cuts away what is empty around the thing
+//   view    [right, up, tilt] in degrees: from where the whole is seen (up below 0: from above); at [x, y]: where its
+//   origin lies ([24, 24]) zoom    larger or smaller (1); side  of the picture in pixels (48) size    [width, height]
+//   in the same pixels, for one that is not square trim    cuts away what is empty around the thing
 #include <cmath>
 
 #include "Platform/Core/format.h"
@@ -84,7 +83,8 @@ private:
             Spot3 way = {any(), any(), any()};
             way = way * (1 / std::max(0.1f, std::sqrt(way.dot(way))));
             const float own = size * (1 + 0.3f * any());
-            _model.ball(middle + Spot3{way.x * radii.x, way.y * radii.y, way.z * radii.z}, {own, own * 0.8f, own}, 0.4f);
+            _model.ball(middle + Spot3{way.x * radii.x, way.y * radii.y, way.z * radii.z}, {own, own * 0.8f, own},
+                        0.4f);
         }
     }
 
@@ -129,7 +129,8 @@ Image paint_model(const Value& row, Materials& materials) {
     const Builder builder(model, viewed(row["view"]), static_cast<float>(scale * row["zoom"].real(1)), row["swap"]);
     for (const Value& part : parts.items())
         builder.add(part);
-    const int width = static_cast<int>(row["size"][0].whole(side)), height = static_cast<int>(row["size"][1].whole(side));
+    const int width = static_cast<int>(row["size"][0].whole(side)),
+              height = static_cast<int>(row["size"][1].whole(side));
     Image seen = model.seen(width, height, row["at"][0].real(UNITS / 2) * scale, row["at"][1].real(UNITS / 2) * scale);
     if (row["trim"].boolean())
         seen = seen.part(seen.drawn());

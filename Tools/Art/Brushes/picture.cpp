@@ -20,12 +20,13 @@ Image enlarged(const Image& image, int times) {
 Image paint_picture(const Value& row, Materials& materials) {
     Image picture(whole(row["size"][0]), whole(row["size"][1]));
     for (const Value& part : row["parts"].items())
-        picture.blend(enlarged(paint(part, materials), whole(part["times"])), whole(part["on"][0]), whole(part["on"][1]));
+        picture.blend(enlarged(paint(part, materials), whole(part["times"])), whole(part["on"][0]),
+                      whole(part["on"][1]));
     return enlarged(picture, whole(row["zoom"]));
 }
 
 // Icons in the cells of a grid. `columns` and `rows`: where each ends, in pixels; `side` of an icon, and how many
-// `times` larger it is drawn; `cells`: layers as in relief.h, row by row.
+// `times` larger it is drawn; `cells`: layers as in relief.h, or rows with a `brush` of their own, row by row.
 Image paint_sheet(const Value& row, Materials& materials) {
     const Value &columns = row["columns"], &rows = row["rows"], &cells = row["cells"];
     const size_t across = columns.size();
@@ -36,7 +37,9 @@ Image paint_sheet(const Value& row, Materials& materials) {
         return (whole(ends[index]) + (index > 0 ? whole(ends[index - 1]) : 0)) / 2;
     };
     for (size_t i = 0; i < cells.size(); i++) {
-        const Image icon = enlarged(relief(cells[i], whole(row["side"]), materials), whole(row["times"]));
+        const Image drawn =
+            cells[i].has("brush") ? paint(cells[i], materials) : relief(cells[i], whole(row["side"]), materials);
+        const Image icon = enlarged(drawn, whole(row["times"]));
         sheet.blend(icon, middle(columns, i % across) - icon.width() / 2, middle(rows, i / across) - icon.height() / 2);
     }
     return sheet;

@@ -9,7 +9,8 @@ namespace {
 Colour between(const Value& ends, int row, int last) {
     if (ends.is_text())
         return Colour::from_hex(ends.text());
-    return Colour::from_hex(ends[0].text()).mixed(Colour::from_hex(ends[1].text()), static_cast<float>(row) / static_cast<float>(last));
+    return Colour::from_hex(ends[0].text())
+        .mixed(Colour::from_hex(ends[1].text()), static_cast<float>(row) / static_cast<float>(last));
 }
 
 Image paint_pixels(const Value& row, Materials&) {
@@ -23,7 +24,8 @@ Image paint_pixels(const Value& row, Materials&) {
             throw Fault("rows are of different length");
         for (int x = 0; x < width; x++)
             if (const std::string letter = line.substr(static_cast<size_t>(x), 1); letter != " " && letter != ".")
-                picture.set(x + has_rim, y + has_rim, pixel(between(row["colours"][letter], y, std::max(1, height - 1))));
+                picture.set(x + has_rim, y + has_rim,
+                            pixel(between(row["colours"][letter], y, std::max(1, height - 1))));
     }
     if (!has_rim)
         return picture;

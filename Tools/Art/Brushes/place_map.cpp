@@ -20,7 +20,8 @@ class Place {
 public:
     Place(const Value& row, const Value& room) : _row(row), _room(room) {
         _scale = row["width"].real(720) / room["size"][0].real(2304);
-        const int width = static_cast<int>(row["width"].whole(720)), height = static_cast<int>(room["size"][1].real(1536) * _scale);
+        const int width = static_cast<int>(row["width"].whole(720)),
+                  height = static_cast<int>(room["size"][1].real(1536) * _scale);
         const Value& ground = row["grounds"][room["surface"].text()];
         if (ground.is_null())
             throw Fault(format("nothing is known of the ground \"%s\"", room["surface"].text()));
@@ -69,7 +70,10 @@ private:
                 if (!pencil::inside(corners, at))
                     continue;
                 const bool is_shore = !pencil::inside(corners, at - Point{2, 2});
-                _picture.set(x, y, pixel(is_shore ? rgb(0x141c1c) : waves.at(x, y) > 0.66 ? rgb(0x4d6a66) : rgb(0x34504e)));
+                _picture.set(x, y,
+                             pixel(is_shore                ? rgb(0x141c1c)
+                                   : waves.at(x, y) > 0.66 ? rgb(0x4d6a66)
+                                                           : rgb(0x34504e)));
             }
     }
 
@@ -81,8 +85,9 @@ private:
             auto& road = streets.emplace_back();
             for (int i = 0; i <= 64; i++) {
                 const double share = i / 64.0;
-                road.push_back({share * _picture.width(),
-                                _picture.height() / 2.0 + std::sin(share * curve[1].real() * 3.1416) * curve[0].real() * _scale});
+                road.push_back(
+                    {share * _picture.width(),
+                     _picture.height() / 2.0 + std::sin(share * curve[1].real() * 3.1416) * curve[0].real() * _scale});
             }
         }
         const double width = std::max(7.0, 150 * _scale);
@@ -103,10 +108,13 @@ private:
     void _roof(const Area& area, const Colour& slate, int tall) {
         _box(area, slate, tall);
         const bool is_wide = area.width >= area.height;
-        const Area light = is_wide ? Area{area.x, area.y, area.width, area.height / 2} : Area{area.x, area.y, area.width / 2, area.height};
+        const Area light = is_wide ? Area{area.x, area.y, area.width, area.height / 2}
+                                   : Area{area.x, area.y, area.width / 2, area.height};
         pencil::shade(_picture, light, rgb(0xf6ead0), 0.2);
         for (int i = 4; i < (is_wide ? area.width : area.height); i += 4)
-            pencil::shade(_picture, is_wide ? Area{area.x + i, area.y, 1, area.height} : Area{area.x, area.y + i, area.width, 1}, rgb(0x14161c), 0.16);
+            pencil::shade(_picture,
+                          is_wide ? Area{area.x + i, area.y, 1, area.height} : Area{area.x, area.y + i, area.width, 1},
+                          rgb(0x14161c), 0.16);
         _picture.fill({area.x + area.width * 3 / 4, area.y + area.height / 4, 3, 3}, pixel(rgb(0x7a4632)));
     }
 
@@ -142,9 +150,11 @@ private:
         else if (form == "flat")
             pencil::shade(_picture, area, own, 0.6);
         else if (form == "round") {
-            pencil::oval(_picture, middle + Point{tall * 1.0, tall * 1.0}, area.width / 2.0, area.height / 2.0, pixel(rgb(0x14120f)));
+            pencil::oval(_picture, middle + Point{tall * 1.0, tall * 1.0}, area.width / 2.0, area.height / 2.0,
+                         pixel(rgb(0x14120f)));
             pencil::oval(_picture, middle, area.width / 2.0, area.height / 2.0, pixel(own));
-            pencil::oval(_picture, middle - Point{1, 1}, area.width / 4.0, area.height / 4.0, pixel(own.lightened(0.25f)));
+            pencil::oval(_picture, middle - Point{1, 1}, area.width / 4.0, area.height / 4.0,
+                         pixel(own.lightened(0.25f)));
         } else {
             _box(area, own, tall);
         }

@@ -39,7 +39,8 @@ Colour between(const Value& ends, float share) {
 
 void add_rivets(Image& picture, int inset) {
     const int right = picture.width() - 1 - inset, bottom = picture.height() - 1 - inset;
-    for (const auto& [x, y] : {std::pair{inset, inset}, {right - 1, inset}, {inset, bottom - 1}, {right - 1, bottom - 1}}) {
+    for (const auto& [x, y] :
+         {std::pair{inset, inset}, {right - 1, inset}, {inset, bottom - 1}, {right - 1, bottom - 1}}) {
         picture.fill({x, y, 3, 3}, pixel(rgb(0x0e0d0b)));
         picture.fill({x, y, 2, 2}, pixel(rgb(0x6f6a58)));
         picture.set(x, y, pixel(rgb(0xb9ad8a)));
@@ -80,7 +81,8 @@ Image paint_plate(const Value& row, Materials&) {
     for (const Value& mark : row["marks"].items()) {
         const auto number = [&mark](int index) { return static_cast<int>(mark[index].whole()); };
         picture.fill({number(0) < 0 ? width + number(0) : number(0), number(1) < 0 ? height + number(1) : number(1),
-                      number(2), number(3)}, pixel(Colour::from_hex(mark[4].text())));
+                      number(2), number(3)},
+                     pixel(Colour::from_hex(mark[4].text())));
     }
     return picture;
 }

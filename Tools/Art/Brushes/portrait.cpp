@@ -33,7 +33,9 @@ Image backdrop(const Value& row, Materials& materials) {
             // A lamp up on the left; the light falls off in few steps.
             const double away = Point{x - 14.0, (y - 10.0) * 0.8}.length() / 92;
             const double light = 1.12 - std::round(std::min(away, 1.0) * 6) / 6 * 0.68;
-            wall.set(x, y, pixel(colour(own) * Colour{static_cast<float>(light), static_cast<float>(light), static_cast<float>(light), 1}));
+            wall.set(x, y,
+                     pixel(colour(own) *
+                           Colour{static_cast<float>(light), static_cast<float>(light), static_cast<float>(light), 1}));
         }
     return wall;
 }

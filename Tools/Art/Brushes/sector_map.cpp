@@ -37,8 +37,12 @@ const Value& terrain_of(const std::string& sector, Materials& materials) {
 class Sector {
 public:
     Sector(const Value& row, Materials& materials)
-        : _row(row), _id(row["sector"].text()), _side(static_cast<int>(row["side"].whole(1024))),
-          _terrain(terrain_of(_id, materials)), _geometry(materials.json(GEOMETRY)["sectors"][_id]), _picture(_side, _side) {
+        : _row(row),
+          _id(row["sector"].text()),
+          _side(static_cast<int>(row["side"].whole(1024))),
+          _terrain(terrain_of(_id, materials)),
+          _geometry(materials.json(GEOMETRY)["sectors"][_id]),
+          _picture(_side, _side) {
         _scale = _side / _geometry["reference_size"].real(1000);
         for (const Value& forest : _geometry["forests"].items())
             _forests.push_back(points(forest, _scale));
@@ -65,10 +69,14 @@ private:
     // The terrain is a coarse grid; its borders wander.
     char _find_land(int x, int y) const {
         const double bend = _side / 1024.0;
-        const double at_x = x + (_wide.at(x / bend, y / bend) - 0.5) * 46 * bend + (_narrow.at(x / bend, y / bend) - 0.5) * 16 * bend;
-        const double at_y = y + (_wide.at(y / bend + 400, x / bend) - 0.5) * 46 * bend + (_narrow.at(y / bend, x / bend + 90) - 0.5) * 16 * bend;
+        const double at_x =
+            x + (_wide.at(x / bend, y / bend) - 0.5) * 46 * bend + (_narrow.at(x / bend, y / bend) - 0.5) * 16 * bend;
+        const double at_y = y + (_wide.at(y / bend + 400, x / bend) - 0.5) * 46 * bend +
+                            (_narrow.at(y / bend, x / bend + 90) - 0.5) * 16 * bend;
         const int count = static_cast<int>(_terrain.size());
-        const auto cell = [&](double place) { return std::clamp(static_cast<int>(place / _side * count), 0, count - 1); };
+        const auto cell = [&](double place) {
+            return std::clamp(static_cast<int>(place / _side * count), 0, count - 1);
+        };
         return _terrain[cell(at_y)].view()[static_cast<size_t>(cell(at_x))];
     }
 
@@ -86,7 +94,8 @@ private:
                 // Slopes toward the light are lighter.
                 const double slope = _hills.at(x, y) - _hills.at(x + 5, y + 5);
                 _picture.set(x, y, here);
-                pencil::mix(_picture, x, y, slope > 0 ? rgb(0xf6ead0) : rgb(0x14161c), std::round(std::abs(slope) * 22) / 22 * 1.5);
+                pencil::mix(_picture, x, y, slope > 0 ? rgb(0xf6ead0) : rgb(0x14161c),
+                            std::round(std::abs(slope) * 22) / 22 * 1.5);
             }
         // Shores.
         for (int y = 1; y + 1 < _side; y++)
@@ -104,7 +113,8 @@ private:
 
     bool _is_wood(int x, int y) const {
         return _land(x, y) == 'f' || std::ranges::any_of(_forests, [&](const auto& forest) {
-                   return pencil::inside(forest, Point{x + (_wide.at(x, y) - 0.5) * 40, y + (_wide.at(y, x) - 0.5) * 40});
+                   return pencil::inside(forest,
+                                         Point{x + (_wide.at(x, y) - 0.5) * 40, y + (_wide.at(y, x) - 0.5) * 40});
                });
     }
 
@@ -139,7 +149,8 @@ private:
 
     void _tree(int x, int y, int tall) {
         pencil::shade(_picture, {x + 1, y - 1, tall / 2 + 2, 3}, rgb(0x0a0d0a), 0.45);
-        const Colour dark = Colour::from_hex(_row["trees"][0].text()), light = Colour::from_hex(_row["trees"][1].text());
+        const Colour dark = Colour::from_hex(_row["trees"][0].text()),
+                     light = Colour::from_hex(_row["trees"][1].text());
         for (int up = 0; up < tall; up++) {
             const int half = (tall - up) / 3;
             for (int dx = -half; dx <= half; dx++)

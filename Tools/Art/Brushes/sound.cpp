@@ -138,7 +138,8 @@ public:
         for (size_t from = 0; from < samples.size(); from += PIECE) {
             const size_t count = std::min(PIECE, samples.size() - from);
             float* room = vorbis_analysis_buffer(&_state, PIECE)[0];
-            std::transform(&samples[from], &samples[from] + count, room, [](double sample) { return static_cast<float>(sample); });
+            std::transform(&samples[from], &samples[from] + count, room,
+                           [](double sample) { return static_cast<float>(sample); });
             vorbis_analysis_wrote(&_state, static_cast<int>(count));
             _take_packets();
         }
@@ -179,7 +180,8 @@ std::string make_sound(const Value& row, Materials&) {
     for (const Value& voice : row["voices"].items())
         for (int64_t i = 0; i < voice["times"].whole(1); i++) {
             const double drift = i == 0 ? 1 : 1 + random.real(-1, 1) * voice["drift"].real();
-            add_once(samples, voice, voice["at"].real() + static_cast<double>(i) * voice["gap"].real(0.1) * drift, drift, random);
+            add_once(samples, voice, voice["at"].real() + static_cast<double>(i) * voice["gap"].real(0.1) * drift,
+                     drift, random);
         }
     even_out(samples);
     if (const double worn = row["worn"].real(); worn > 0) {

@@ -65,7 +65,8 @@ void jacket(Model& model, const Cloth& of) {
 void quilted(Model& model, const Cloth& of) {
     body(model, of.first);
     for (int i = 0; i < 6; i++)
-        cut(twin(model.rod({5 + 7.0f * static_cast<float>(i), -46, 13}, {5 + 7.0f * static_cast<float>(i), -112, 13}, 1.5f, 1.5f, 2.5f)));
+        cut(twin(model.rod({5 + 7.0f * static_cast<float>(i), -46, 13}, {5 + 7.0f * static_cast<float>(i), -112, 13},
+                           1.5f, 1.5f, 2.5f)));
     opening(model, of.second, 8);
     model.of(of.first);
     twin(model.rod({10, -36, -3}, {4, -45, 9}, 4.4f, 3.8f, 2));
@@ -130,6 +131,9 @@ void apron(Model& model, const Cloth& of) {
     model.of(of.second);
     model.box({0, -92, 6}, {21, 27, 10}, 3, 0.5f);
     twin(model.rod({17, -68, 12}, {13, -40, 2}, 2.3f, 2.3f));
+    model.box({0, -92, 15.5f}, {13, 9, 2}, 1.5f, 0.4f);
+    cut(model.rod({0, -84, 18}, {0, -101, 18}, 0.6f, 0.6f, 0.6f));
+    cut(twin(model.rod({19, -68, 16.5f}, {19, -118, 16.5f}, 0.5f, 0.5f, 0.6f)));
 }
 
 void suit(Model& model, const Cloth& of) {
@@ -146,7 +150,8 @@ void suit(Model& model, const Cloth& of) {
 void sweater(Model& model, const Cloth& of) {
     body(model, of.first);
     for (int i = 0; i < 5; i++)
-        cut(twin(model.rod({4 + 9.0f * static_cast<float>(i), -50, 13.5f}, {4 + 9.0f * static_cast<float>(i), -112, 13.5f}, 1.1f, 1.1f, 1.5f)));
+        cut(twin(model.rod({4 + 9.0f * static_cast<float>(i), -50, 13.5f},
+                           {4 + 9.0f * static_cast<float>(i), -112, 13.5f}, 1.1f, 1.1f, 1.5f)));
     model.of(of.second);
     for (const float up : {-34.0f, -38.5f, -43.0f})
         model.ring({0, up, -6}, 12.5f + (-34 - up) * 0.35f, 3.4f, 1);
@@ -171,7 +176,8 @@ void overall(Model& model, const Cloth& of) {
     twin(model.rod({10, -37, -2}, {3, -46, 9}, 3.2f, 2.6f, 1.5f));
     model.of(of.second);
     model.box({0, -96, 5}, {20, 26, 11}, 3, 0.5f);
-    twin(model.rod({17, -74, 13}, {19, -44, -3}, 3, 3));
+    twin(model.rod({17, -74, 14}, {18, -56, 11.5f}, 3, 3));
+    twin(model.rod({18, -56, 11.5f}, {19, -42, 0}, 3, 3));
     model.box({0, -88, 15}, {9, 7, 2}, 1.2f, 0.4f);
     buttons(model, of.third, 16.5f, -74, 1, 1, 16.5f);
     buttons(model, of.third, -16.5f, -74, 1, 1, 16.5f);
@@ -189,9 +195,10 @@ void armour(Model& model, const Cloth& of) {
         model.box({x, -88, 17}, {4.4f, 8, 3.4f}, 1.4f, 0.3f);
 }
 
-constexpr Coat COATS[] = {{"jacket", jacket}, {"quilted", quilted}, {"greatcoat", greatcoat}, {"gown", gown}, {"stethoscope", stethoscope},
-                          {"striped", striped}, {"apron", apron}, {"suit", suit}, {"sweater", sweater}, {"leather_coat", leather_coat},
-                          {"overall", overall}, {"armour", armour}};
+constexpr Coat COATS[] = {
+    {"jacket", jacket},           {"quilted", quilted},           {"greatcoat", greatcoat}, {"gown", gown},
+    {"stethoscope", stethoscope}, {"striped", striped},           {"apron", apron},         {"suit", suit},
+    {"sweater", sweater},         {"leather_coat", leather_coat}, {"overall", overall},     {"armour", armour}};
 
 }
 

@@ -36,7 +36,8 @@ void add_age(Model& model, const Looks& looks) {
     }
     if (age > 0.55f)
         for (const float up : {11.5f, 15.0f})
-            cut(model.rod({-8, up, 17.4f - (up - 11.5f) * 0.5f}, {8, up, 17.4f - (up - 11.5f) * 0.5f}, 0.9f, 0.9f, 1.2f));
+            cut(model.rod({-8, up, 17.4f - (up - 11.5f) * 0.5f}, {8, up, 17.4f - (up - 11.5f) * 0.5f}, 0.9f, 0.9f,
+                          1.2f));
     if (looks.number("fat") < -0.3f)
         cut(twin(model.ball({15.5f, -12, 9}, {3.5f, 6, 5}, 6)));
 }
@@ -66,7 +67,8 @@ void add_brows(Model& model, const Looks& looks) {
     twin(model.ball({7.5f, 5.8f, 15.8f}, {7.5f, 2.2f + 0.5f * heavy - woman, 3.6f + 0.5f * heavy - 1.8f * woman}, 4));
     model.of(looks.text("brows", looks.text("hair", "brown_hair")));
     const float thick = (1.05f + 0.35f * heavy) * (woman > 0 ? 0.62f : 1);
-    twin(model.rod({3.8f, 6 - 1.4f * angry, 19.6f}, {12.9f, 6.4f + 0.9f * angry, 16.2f}, thick, thick * 0.65f, 0.4f));
+    twin(model.rod({3.8f, 6 - 1.4f * angry, 20 + 0.6f * heavy}, {12.9f, 6.4f + 0.9f * angry, 16.8f + 0.6f * heavy},
+                   thick, thick * 0.65f, 0.4f));
 }
 
 // A line across the mouth as it bends, its middle at `up`.

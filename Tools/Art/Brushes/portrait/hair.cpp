@@ -26,7 +26,11 @@ void bald(Model& model) {
 
 void tousled(Model& model) {
     short_cut(model);
-    for (const auto& [x, y, z] : {std::array{-9.0f, 24.0f, 6.0f}, {0.0f, 26.0f, 6.0f}, {9.0f, 23.0f, 7.0f}, {-14.0f, 17.0f, 8.0f}, {14.0f, 18.0f, 7.0f}})
+    for (const auto& [x, y, z] : {std::array{-9.0f, 24.0f, 6.0f},
+                                  {0.0f, 26.0f, 6.0f},
+                                  {9.0f, 23.0f, 7.0f},
+                                  {-14.0f, 17.0f, 8.0f},
+                                  {14.0f, 18.0f, 7.0f}})
         model.ball({x, y, z}, {6, 5, 6}, 2);
 }
 
@@ -56,11 +60,14 @@ void long_hair(Model& model) {
 void braid(Model& model) {
     bun(model);
     for (int i = 0; i < 7; i++)
-        model.ball({-17.0f - static_cast<float>(i % 2), -12.0f - 6.0f * static_cast<float>(i), 2.0f + static_cast<float>(i)}, {4.6f, 4, 4.4f}, 0.5f);
+        model.ball(
+            {-17.0f - static_cast<float>(i % 2), -12.0f - 6.0f * static_cast<float>(i), 2.0f + static_cast<float>(i)},
+            {4.6f, 4, 4.4f}, 0.5f);
 }
 
-constexpr Cut CUTS[] = {{"short", short_cut}, {"crew", crew_cut}, {"bald", bald}, {"tousled", tousled}, {"parted", parted},
-                        {"bob", bob}, {"bun", bun}, {"long", long_hair}, {"braid", braid}};
+constexpr Cut CUTS[] = {{"short", short_cut}, {"crew", crew_cut},  {"bald", bald},
+                        {"tousled", tousled}, {"parted", parted},  {"bob", bob},
+                        {"bun", bun},         {"long", long_hair}, {"braid", braid}};
 
 void moustache(Model& model) {
     twin(model.rod({1, -11.2f, 20}, {8.5f, -13.5f, 16.8f}, 2.1f, 1.4f, 0.8f));
@@ -93,7 +100,8 @@ void long_beard(Model& model) {
     model.rod({0, -24, 11}, {0, -41, 11}, 10, 5, 4);
 }
 
-constexpr Cut BEARDS[] = {{"moustache", moustache}, {"walrus", walrus}, {"stubble", stubble}, {"goatee", goatee}, {"full", full_beard}, {"long", long_beard}};
+constexpr Cut BEARDS[] = {{"moustache", moustache}, {"walrus", walrus},   {"stubble", stubble},
+                          {"goatee", goatee},       {"full", full_beard}, {"long", long_beard}};
 
 void add(Model& model, std::span<const Cut> all, const std::string& name) {
     for (const Cut& cut : all)

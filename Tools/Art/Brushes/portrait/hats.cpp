@@ -77,7 +77,12 @@ void kerchief(Model& model, const std::string& first, const std::string& second)
     twin(model.rod({16.5f, 13, 5}, {14.5f, -18, 5}, 5.5f, 5, 4));
     model.ball({0, -26, 9}, {7, 4, 5}, 2);
     model.of(second);
-    for (const auto& [x, y, z] : {std::array{-10.0f, 20.0f, 13.0f}, {2.0f, 24.0f, 11.0f}, {12.0f, 18.0f, 13.0f}, {-16.0f, 10.0f, 10.0f}, {18.0f, 4.0f, 9.0f}, {-18.0f, -6.0f, 9.0f}})
+    for (const auto& [x, y, z] : {std::array{-10.0f, 20.0f, 13.0f},
+                                  {2.0f, 24.0f, 11.0f},
+                                  {12.0f, 18.0f, 13.0f},
+                                  {-16.0f, 10.0f, 10.0f},
+                                  {18.0f, 4.0f, 9.0f},
+                                  {-18.0f, -6.0f, 9.0f}})
         painted(model.ball({x, y, z}, {2.2f, 2.2f, 5}));
 }
 
@@ -130,9 +135,11 @@ void sailor_cap(Model& model, const std::string& first, const std::string& secon
     model.ball({0, 21, 18.5f}, {2.6f, 2.6f, 2});
 }
 
-constexpr Hat HATS[] = {{"ushanka", ushanka}, {"flat_cap", flat_cap}, {"peaked_cap", peaked_cap}, {"knit_cap", knit_cap}, {"hard_hat", hard_hat},
-                        {"helmet", helmet}, {"kerchief", kerchief}, {"hood", hood}, {"toque", toque}, {"nurse_cap", nurse_cap}, {"beret", beret},
-                        {"fedora", fedora}, {"sailor_cap", sailor_cap}};
+constexpr Hat HATS[] = {{"ushanka", ushanka},      {"flat_cap", flat_cap}, {"peaked_cap", peaked_cap},
+                        {"knit_cap", knit_cap},    {"hard_hat", hard_hat}, {"helmet", helmet},
+                        {"kerchief", kerchief},    {"hood", hood},         {"toque", toque},
+                        {"nurse_cap", nurse_cap},  {"beret", beret},       {"fedora", fedora},
+                        {"sailor_cap", sailor_cap}};
 
 void glasses(Model& model, const std::string& frame, const std::string& lens) {
     const Stand before = model.stand();
@@ -217,8 +224,9 @@ void loupe(Model& model, const std::string& frame, const std::string& lens) {
     model.ring({0, 8, -3.5f}, 20, 0.9f, 0);
 }
 
-constexpr Hat EXTRAS[] = {{"glasses", glasses}, {"goggles", goggles}, {"headphones", headphones}, {"gauze", gauze}, {"eyepatch", eyepatch},
-                          {"cigarette", cigarette}, {"pencil", pencil}, {"earrings", earrings}, {"loupe", loupe}};
+constexpr Hat EXTRAS[] = {{"glasses", glasses}, {"goggles", goggles},   {"headphones", headphones},
+                          {"gauze", gauze},     {"eyepatch", eyepatch}, {"cigarette", cigarette},
+                          {"pencil", pencil},   {"earrings", earrings}, {"loupe", loupe}};
 
 template <size_t Count>
 void add(Model& model, const Hat (&all)[Count], const Value& worn) {
