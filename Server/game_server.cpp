@@ -127,6 +127,7 @@ bool game_server::Desk::open() {
         tell("The port is taken.");
         return false;
     }
+    all.go_on_from(all.people.latest());
     all.published = content::publish(folder);
     _keep_tidy();
     return true;
