@@ -1,9 +1,10 @@
 // Shows every control in every state: whoever changes one looks here. The list at the left chooses the page.
 //
 //     build/gallery [--page=fields]
-//     build/gallery --pictures=DIR [--size=1600x900]    draws all pages into PNGs, without a display
+//     build/gallery --pictures=DIR [--size=1600x900]    draws all pages, or one, into PNGs, without a display
 //
-// With `--plain` it wears the standard theme; with `--pc-controls` the interface is scaled as on a desktop. The text size is that of the player's settings.
+// With `--plain` it wears the standard theme; with `--pc-controls` the interface is scaled as on a desktop. Text size and
+// picture are those of the player's settings.
 #include <cstdio>
 
 #include "Platform/Core/clock.h"
@@ -14,10 +15,10 @@
 #include "Platform/Interface/panel.h"
 #include "Platform/Interface/scroll.h"
 #include "Platform/Interface/surface.h"
-#include "Platform/Interface/tooltips.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Menu/display_settings.h"
-#include "Systems/UI/text_scale.h"
+#include "Systems/UI/hover_hint.h"
+#include "Systems/UI/mobile_input.h"
 #include "Tools/gallery/page.h"
 
 namespace {
@@ -82,11 +83,24 @@ Size wanted_size() {
 Gallery* start(WindowSurface& root) {
     root.set_theme(gallery_theme());
     runtime_settings::enforce_landscape(root.window());
-    text_scale::install();
+    runtime_settings::apply();
     auto* gallery = root.add<Gallery>();
     gallery->fill_parent();
-    root.add<Tooltips>();
+    root.add<hover_hint>();
+    root.add<mobile_input>();
     return gallery;
+}
+
+// Long enough for lists to open and motions to be under way.
+bool draw_picture(Tree& tree, const std::string& path) {
+    for (int frame = 0; frame < 24; frame++) {
+        Clock::move(1.0 / 30);
+        tree.frame();
+    }
+    if (user_files::write(path, WindowSurface::current()->image().png()))
+        return true;
+    tell("can't write " + path);
+    return false;
 }
 
 bool draw_pictures(const std::string& folder) {
@@ -96,17 +110,20 @@ bool draw_pictures(const std::string& folder) {
     auto& root = static_cast<WindowSurface&>(tree.root());
     Gallery* gallery = start(root);
     for (size_t i = 0; i < gallery_pages().size(); i++) {
+        if (system_services::has_argument("page") && i != wanted_page())
+            continue;
         gallery->show(i);
-        // Long enough for lists to open and motions to be under way.
-        for (int frame = 0; frame < 24; frame++) {
-            Clock::move(1.0 / 30);
-            tree.frame();
-        }
-        const std::string path = folder + "/" + gallery_pages()[i].name + ".png";
-        if (!user_files::write(path, root.image().png())) {
-            tell("can't write " + path);
+        if (!draw_picture(tree, folder + "/" + gallery_pages()[i].name + ".png"))
             return false;
-        }
+    }
+    gallery->set_visible(false);
+    for (const GalleryScreen& screen : gallery_screens()) {
+        auto* window = root.add<Control>();
+        window->fill_parent();
+        screen.open(*window);
+        if (!draw_picture(tree, folder + "/" + screen.name + ".png"))
+            return false;
+        window->free_later();
     }
     return true;
 }

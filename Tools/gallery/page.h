@@ -16,6 +16,15 @@ struct GalleryPage {
 
 const std::vector<GalleryPage>& gallery_pages();
 
+// What takes the whole window, in one of its states.
+struct GalleryScreen {
+    const char* name;
+    const char* title;
+    void (*open)(Control& window);
+};
+
+const std::vector<GalleryScreen>& gallery_screens();
+
 // Whether pictures are being drawn: nobody presses anything, so pages show by themselves what a player would open.
 bool gallery_poses();
 void set_gallery_poses(bool poses);
@@ -27,6 +36,9 @@ Font gallery_font(const char* name);
 Column* section(Control& parent, const char* caption, double share = 0);
 Row* row_of(Control& parent);
 Label* note(Control& parent, std::string text);
+
+// What the player presses first; while pictures are drawn it presses itself.
+void add_opener(Control& parent, const char* caption, std::function<void()> open);
 
 // Small pixel pictures, and a large soft one.
 Picture medkit_picture();
