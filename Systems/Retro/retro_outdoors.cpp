@@ -54,7 +54,7 @@ void RetroOutdoors::show_sky(const SkyPlan& plan, double now) {
     _sky.set("wind", RetroSkies::wind(now));
     _sky.set("haze", lifted(HAZE_LIFT));
     _sky.set("horizon_tint", lifted(HORIZON_DARK));
-    _sky.set("glow", light.glow);
+    _sky.set("glow_amount", light.glow);
     _sky.set("glow_color", light.glow_colour);
     _sky.set("stars", light.stars);
     _sky.set("moon_alpha", light.moon);

@@ -273,8 +273,9 @@ private:
         for (int64_t i = 0; i < count; i++) {
             // The farther ones first: they are darker and longer.
             const float near = static_cast<float>(i) / static_cast<float>(count);
-            const float foot = any(-1, 1), side = foot * std::abs(foot) * 0.5f + foot * 0.5f;
-            const float tall = static_cast<float>(height()) * (1 - 0.75f * foot * foot) * any(0.5f, 0.98f) * (1 - 0.35f * near);
+            const float foot = any(-1, 1), side = foot * std::abs(foot) * 0.3f + foot * 0.7f;
+            const float tall = static_cast<float>(height()) * (1 - 0.5f * std::pow(std::abs(foot), 3.0f)) *
+                               any(0.25f, 0.98f) * (1 - 0.4f * near);
             const float lean = side * wide * 0.3f + any(-0.22f, 0.22f) * tall;
             const Ramp& own = *leaf[static_cast<size_t>(_random.whole(0, static_cast<int64_t>(leaf.size()) - 1))];
             const float tone = any(-0.1f, 0.1f) + 0.16f * near - 0.12f * foot;
@@ -282,7 +283,7 @@ private:
             for (float y = 0; y < tall; y += 0.5f) {
                 const float share = y / tall;
                 x = side * wide * 0.8f + lean * share * share;
-                const Pixel pixel = own.tone(0.16f + 0.55f * share + tone);
+                const Pixel pixel = own.tone(0.02f + 0.5f * share + tone);
                 const bool is_white = _snow > 0 && share > 1 - _snow * 0.5f;
                 for (int more = 0; more < std::max(1, whole(thick * (1.4f - share))); more++)
                     _dot(whole(x) + more, whole(y), near, is_white ? _white().tone(0.8) : pixel);
