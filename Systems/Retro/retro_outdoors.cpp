@@ -56,6 +56,8 @@ void RetroOutdoors::show_sky(const SkyPlan& plan, double now) {
     _sky.set("horizon_tint", lifted(HORIZON_DARK));
     _sky.set("glow_amount", light.glow);
     _sky.set("glow_color", light.glow_colour);
+    // How much of what stands at some 50 m is seen through the fog.
+    _sky.set("view", std::exp(-50 * _place.environment->fog_density));
     _sky.set("stars", light.stars);
     _sky.set("moon_alpha", light.moon);
 }

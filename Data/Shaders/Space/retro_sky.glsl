@@ -7,6 +7,7 @@ uniform vec2 wind;
 uniform vec4 haze;            // 0.5 0.52 0.5 1
 uniform sampler2D horizon;    // hard repeated
 uniform vec4 horizon_tint;    // 0.3 0.32 0.3 1
+uniform float view;           // 0.5
 uniform sampler2D bolts;      // hard
 uniform sampler2D moon;       // hard
 uniform float moon_alpha;
@@ -29,9 +30,11 @@ const float STRIP = 0.125, BOLT_HIGH = 0.42;
 // How far apart two headings are, at most half a turn.
 float apart(float a, float b) { return fract(a - b + 0.5) - 0.5; }
 
+// Cracks of light: thin, jagged, and brighter where they meet.
 float branches(vec2 at) {
-    float bend = noise(at * 0.7);
-    return smoothstep(0.93, 1.0, 1.0 - abs(2.0 * noise(at * 1.7 + bend * 3.0) - 1.0));
+    vec2 jagged = at + (vec2(noise(at * 7.0), noise(at * 7.0 + 31.0)) - 0.5) * 0.45;
+    float large = 1.0 - abs(2.0 * noise(jagged) - 1.0), small = 1.0 - abs(2.0 * noise(jagged * 2.3 + 9.0) - 1.0);
+    return smoothstep(0.95, 0.99, large) + 0.6 * smoothstep(0.95, 0.99, small) * smoothstep(0.6, 0.95, large);
 }
 
 vec4 paint(vec2 unused) {
@@ -54,9 +57,10 @@ vec4 paint(vec2 unused) {
     // The moon with a ring of light; clouds hide it.
     vec2 from_moon = vec2(apart(around, MOON.x) * 4.0 * cos(MOON.y * 1.5707963), up - MOON.y);
     float near_moon = length(from_moon);
-    vec4 disc = textureLod(moon, clamp(vec2(from_moon.x, -from_moon.y) / 0.075 + 0.5, 0.0, 1.0), 0.0);
+    vec2 on_moon = vec2(from_moon.x, -from_moon.y) / 0.075;
+    vec4 disc = textureLod(moon, clamp(on_moon + 0.5, 0.0, 1.0), 0.0);
     seen += moon_alpha * vec3(0.16, 0.2, 0.28) * floor(exp(-near_moon * 9.0) * 12.0) / 12.0 * (0.4 + 0.6 * clear);
-    seen = mix(seen, disc.rgb, disc.a * step(near_moon, 0.05) * moon_alpha * (0.25 + 0.75 * clear));
+    seen = mix(seen, disc.rgb, disc.a * step(length(on_moon), 0.41) * moon_alpha * (0.25 + 0.75 * clear));
 
     // Where the sun rises or sets, the sky burns in bands.
     float low = exp(-up * 7.0), beside = apart(around, SUN.x) * 4.0;
@@ -87,9 +91,10 @@ vec4 paint(vec2 unused) {
         vec4 strip = textureLod(horizon, vec2(around, 1.0 - up / STRIP), 0.0);
         bool is_lamp = strip.r > 0.9 && strip.g < 0.1;
         float far = is_lamp ? 0.25 : strip.r;
-        vec3 stands = mix(horizon_tint.rgb, near_ground, far * 1.1);
+        // Never clearer than the last trees before it.
+        vec3 stands = mix(near_ground, horizon_tint.rgb, view * (1.0 - far));
         float dark = 1.0 - smoothstep(0.12, 0.3, grey(haze.rgb));
-        stands = mix(stands, vec3(0.95, 0.72, 0.36), is_lamp ? dark * 0.8 : 0.0);
+        stands = mix(stands, vec3(0.95, 0.72, 0.36), is_lamp ? dark * min(view * 2.0, 0.8) : 0.0);
         seen = mix(seen, stands, strip.a);
     }
     return vec4(mix(seen, vec3(0.9, 1.0, 0.9), clamp(flash, 0.0, 1.0)), 1.0);
