@@ -146,7 +146,7 @@ private:
 
     // scene.cpp
     Finish::State& _known(const Finish& finish);
-    int _lamps_at(const Block& block, const Kind& kind, bool small);
+    int _lamps_at(const Block& block, const Kind& kind, bool by_corner);
     // Where more of that kind goes.
     Batch& _batch(const Batch& like);
 
@@ -198,6 +198,7 @@ private:
     // Kept from frame to frame, with the room that they took.
     std::vector<Batch> _solid, _veils;
     size_t _solid_count = 0, _veil_count = 0;
+    size_t _last = 0;
 };
 
 }

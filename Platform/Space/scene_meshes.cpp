@@ -10,8 +10,12 @@ using namespace space_parts;
 
 namespace {
 
-// Meshes up to that many triangles are put together anew in every frame: that is cheaper than a call for each.
+// Meshes up to that many triangles, and no wider than that, are put together anew in every frame: that is cheaper than
+// a call for each.
 constexpr size_t SMALL = 400;
+constexpr double NARROW = 20;
+// Metres from which on everything takes its light at its corners.
+constexpr float FAR = 60;
 
 Block block_of(const Box3& box) {
     return {Triple(box.center()), Triple(box.size() / 2)};
@@ -54,8 +58,9 @@ Scene::Standing Scene::_stand(const Mesh::State& mesh, const Finish& in_one) {
     if (!ready || ready->groups != groups) {
         ready = std::make_unique<ReadyMesh>();
         ready->groups = groups;
-        ready->cut = cut(mesh.parts, groups, mesh.triangles > SMALL);
-        if (mesh.triangles > SMALL)
+        const bool is_large = mesh.triangles > SMALL || std::max(mesh.box.size().x, mesh.box.size().z) > NARROW;
+        ready->cut = cut(mesh.parts, groups, is_large);
+        if (is_large)
             ready->to_card();
     }
     standing.mesh = ready.get();
@@ -129,8 +134,9 @@ void Scene::_add(const Near& near) {
         return;
     Batch like;
     like.kind = kind;
-    like.lamps = _lamps_at(near.block, kind, near.chunk->small);
-    like.kind.shading.by_corner = near.chunk->small;
+    const bool by_corner = near.chunk->small || near.distance > FAR;
+    like.lamps = _lamps_at(near.block, kind, by_corner);
+    like.kind.shading.by_corner = by_corner;
     like.distance = kind.veils() ? (near.block.middle - _eye.place).length() : near.distance;
     if (!standing.mesh->layout)
         return _put(standing, *near.chunk, _frames[static_cast<size_t>(standing.frame)], nullptr, _batch(like));
