@@ -158,7 +158,7 @@ private:
     void _pick(const Shown& shown);
     void _put_up_screen();
     void _add(const Near& near);
-    void _choose(const Standing& standing, const Chunk& chunk, float distance);
+    void _choose(const Standing& standing, const Chunk& chunk, float distance, bool looks_behind);
     void _put(const Standing& standing, const Chunk& chunk, const Frame& frame, const Copies::Reals* reals,
               Batch& batch);
     void _pick(const Growth& growth);

@@ -127,9 +127,10 @@ void Scene::_put_up_screen() {
 void Scene::_add(const Near& near) {
     const Standing& standing = _standing[near.standing];
     const Kind& kind = _kind(standing, *near.chunk);
-    if (!kind.over_all && _screen.hides(near.block))
+    const Sight sight = kind.over_all ? Sight::open : _screen.look(near.block);
+    if (sight == Sight::hidden)
         return;
-    _choose(standing, *near.chunk, near.distance);
+    _choose(standing, *near.chunk, near.distance, sight == Sight::partly && standing.mesh->layout);
     if (_chosen.empty())
         return;
     Batch like;
@@ -151,7 +152,7 @@ void Scene::_add(const Near& near) {
 }
 
 // Which triangles of a chunk are worth drawing.
-void Scene::_choose(const Standing& standing, const Chunk& chunk, float distance) {
+void Scene::_choose(const Standing& standing, const Chunk& chunk, float distance, bool looks_behind) {
     _chosen.clear();
     const auto choose = [this](uint32_t first, uint32_t last) {
         if (first == last)
@@ -163,12 +164,13 @@ void Scene::_choose(const Standing& standing, const Chunk& chunk, float distance
     };
     // As thick as half a pixel, in the mesh's own metres.
     const float thin = _eye.half_pixel(), least_of_all = distance / standing.scale * thin;
-    const Frame* frame = standing.mesh->layout ? &_frames[static_cast<size_t>(standing.frame)] : nullptr;
     const Piece* piece = &standing.mesh->cut.pieces[chunk.first_piece];
     for (const Piece* end = piece + chunk.pieces; piece < end && piece->thickness >= least_of_all; piece++) {
         const Block& block = piece->block;
         const float least = standing.turns ? least_of_all : block.distance(standing.eye) * thin;
-        if (piece->thickness < least || (frame && _screen.hides(block.moved(*frame))))
+        if (piece->thickness < least)
+            continue;
+        if (looks_behind && _screen.hides(block.moved(_frames[static_cast<size_t>(standing.frame)])))
             continue;
         choose(piece->first, piece->first + piece->ends[0]);
         if (piece->ends[0] == piece->ends[6])
@@ -192,8 +194,12 @@ void Scene::_put(const Standing& standing, const Chunk& chunk, const Frame& fram
     const Corner* from = &cut.corners[chunk.first_corner];
     Corner* to = &_corners[start];
     const bool has_normals = batch.kind.shading.lit || batch.kind.shading.own;
-    const Triple across = frame.x * (1 / frame.x.dot(frame.x)), up = frame.y * (1 / frame.y.dot(frame.y)),
-                 toward = frame.z * (1 / frame.z.dot(frame.z));
+    Triple across, up, toward;
+    if (has_normals) {
+        across = frame.x * (1 / frame.x.dot(frame.x));
+        up = frame.y * (1 / frame.y.dot(frame.y));
+        toward = frame.z * (1 / frame.z.dot(frame.z));
+    }
     for (uint32_t i = 0; i < chunk.corners; i++) {
         const Triple place = frame({from[i].x, from[i].y, from[i].z});
         to[i] = from[i];
@@ -231,6 +237,7 @@ void Scene::_pick(const Growth& growth) {
     // Copies are small: their sides aren't looked at one by one.
     standing.turns = true;
     const Facing facing = mesh.parts[0].finish.look().facing;
+    Batch like;
     for (const auto& [depth, i] : _grown) {
         standing.scale = all[i].scale * outer.scale();
         const float size = standing.scale * reach;
@@ -241,13 +248,12 @@ void Scene::_pick(const Growth& growth) {
         if (facing != Facing::fixed)
             frame = _eye.faced(frame, facing);
         for (const Chunk& chunk : standing.mesh->cut.chunks) {
-            Batch like;
-            like.kind = _kind(standing, chunk);
-            _choose(standing, chunk, std::max(depth - size, 0.0f));
-            if (_chosen.empty() || !like.kind.drawn)
+            _choose(standing, chunk, std::max(depth - size, 0.0f), false);
+            if (_chosen.empty() || !_kind(standing, chunk).drawn)
                 continue;
-            like.lamps = _lamps_at(block, like.kind, true);
+            like.kind = _kind(standing, chunk);
             like.kind.shading.by_corner = true;
+            like.lamps = _lamps_at(block, like.kind, true);
             like.distance = depth;
             _put(standing, chunk, frame, copies->reals().empty() ? nullptr : &copies->reals()[i], _batch(like));
         }
