@@ -162,8 +162,9 @@ void Scene::_choose(const Standing& standing, const Chunk& chunk, float distance
         else
             _chosen.emplace_back(first, last);
     };
-    // As thick as half a pixel, in the mesh's own metres.
-    const float thin = _eye.half_pixel(), least_of_all = distance / standing.scale * thin;
+    // As thick as half a pixel, in the mesh's own metres. Cut pictures have more air than leaves.
+    const float thin = _eye.half_pixel() * (_kind(standing, chunk).shading.cut ? 1.5f : 1);
+    const float least_of_all = distance / standing.scale * thin;
     const Piece* piece = &standing.mesh->cut.pieces[chunk.first_piece];
     for (const Piece* end = piece + chunk.pieces; piece < end && piece->thickness >= least_of_all; piece++) {
         const Block& block = piece->block;
