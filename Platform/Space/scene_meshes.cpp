@@ -162,8 +162,11 @@ void Scene::_choose(const Standing& standing, const Chunk& chunk, float distance
         else
             _chosen.emplace_back(first, last);
     };
+    const Kind& kind = _kind(standing, chunk);
+    // Through holes and glass the inner sides are seen too.
+    const bool all_sides = standing.turns || kind.cover != Cover::whole || kind.own;
     // As thick as half a pixel, in the mesh's own metres. Cut pictures have more air than leaves.
-    const float thin = _eye.half_pixel() * (_kind(standing, chunk).shading.cut ? 1.5f : 1);
+    const float thin = _eye.half_pixel() * (kind.shading.cut ? 1.5f : 1);
     const float least_of_all = distance / standing.scale * thin;
     const Piece* piece = &standing.mesh->cut.pieces[chunk.first_piece];
     for (const Piece* end = piece + chunk.pieces; piece < end && piece->thickness >= least_of_all; piece++) {
@@ -180,7 +183,7 @@ void Scene::_choose(const Standing& standing, const Chunk& chunk, float distance
         const std::array<float, 6> toward = {way.x + block.half.x, block.half.x - way.x, way.y + block.half.y,
                                              block.half.y - way.y, way.z + block.half.z, block.half.z - way.z};
         for (size_t side = 0; side < 6; side++)
-            if ((standing.turns || toward[side] > 0) &&
+            if ((all_sides || toward[side] > 0) &&
                 piece->thickness * static_cast<float>(piece->sides[side]) >= least * 255)
                 choose(piece->first + piece->ends[side], piece->first + piece->ends[side + 1]);
     }
