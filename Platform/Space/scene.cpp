@@ -110,11 +110,11 @@ Finish::State& Scene::_known(const Finish& finish) {
         _own_shaders.push_back(finish);
     }
     Row row;
-    const auto energy = static_cast<float>(look.glow_energy);
+    const Colour shining = look.glow.light(look.glow_energy);
     row.tint = {look.tint.r, look.tint.g, look.tint.b, look.tint.a};
     row.layers = {static_cast<float>(picture.layer), static_cast<float>(glow.layer), static_cast<float>(look.repeat.x),
                   static_cast<float>(look.repeat.y)};
-    row.glow = {look.glow.r * energy, look.glow.g * energy, look.glow.b * energy, 0};
+    row.glow = {shining.r, shining.g, shining.b, 0};
     state.row = static_cast<int>(_rows.size());
     _rows.push_back(row);
     return state;
@@ -130,8 +130,8 @@ const Finish* Scene::own_shader(const void* identity) const {
 // Light --------------------------------------------------------------------------------------------------------------
 
 void Scene::add_sun(const Sun& sun, const Transform3& to_world) {
-    const auto energy = static_cast<float>(sun.energy);
-    _sun = {sun.colour.r * energy, sun.colour.g * energy, sun.colour.b * energy};
+    const Colour light = sun.colour.light(sun.energy);
+    _sun = {light.r, light.g, light.b};
     _to_sun = Triple(to_world.z.direction());
 }
 

@@ -127,7 +127,7 @@ void landscape_login::_build_form(Column& form) {
     _new_password = _add_field(form, "NewPassword", "НОВЫЙ ПАРОЛЬ", "От 8 символов", {RESET_CODE});
     _new_password_again =
         _add_field(form, "NewPasswordRepeat", "ПОВТОРИТЕ НОВЫЙ ПАРОЛЬ", "Введите пароль ещё раз", {RESET_CODE});
-    _email = _add_field(form, "Email", "ПОЧТА", "stalker@example.org", {REGISTRATION});
+    _email = _add_field(form, "Email", "ПОЧТА", "pochta@example.org", {REGISTRATION});
     _email->set_keyboard(KeyboardKind::email);
     _username = _add_field(form, "Username", "ЛОГИН", "Ваш логин", {LOGIN, REGISTRATION});
     _password = _add_field(form, "Password", "ПАРОЛЬ", "Введите пароль", {LOGIN, REGISTRATION});

@@ -4,6 +4,7 @@
 #include "Data/Models/game_data.h"
 #include "Platform/Scene/tree.h"
 #include "Platform/Space/space_view.h"
+#include "Systems/Retro/pvp_fx.h"
 #include "Systems/Retro/retro_place.h"
 #include "Systems/Retro/retro_player.h"
 
@@ -174,6 +175,43 @@ void RetroActor::show_cell(const RetroSheet& sheet, int row, int column, Point t
     const int64_t drawn = sheet.drawn_way(row, column);
     body->mirrored = drawn != 0 && (drawn > 0) != looks_right;
     body->tint = tint;
+    _show_glow();
+}
+
+void RetroActor::set_pvp(const std::optional<SetGlow>& glow) {
+    if (glow == _set_glow || !body)
+        return;
+    _set_glow = glow;
+    for (Thing* old :
+         {static_cast<Thing*>(std::exchange(_glow, nullptr)), static_cast<Thing*>(std::exchange(_aura, nullptr))})
+        if (old)
+            old->free_later();
+    if (!glow)
+        return;
+    _glow = add<Sprite>();
+    _glow->set_name("PvpGlow");
+    _glow->cover = Cover::blended;
+    _glow->finish = Finish({.shader = "pvp_aura"});
+    _glow->finish.set("glow_source", glow->drawn);
+    _glow->finish.set("glow_target", glow->accent);
+    if (glow->full)
+        _aura = add(pvp_fx::aura(glow->accent, height));
+    _show_glow();
+}
+
+// A hair before the body, on the camera's side.
+void RetroActor::_show_glow() {
+    if (!_glow)
+        return;
+    _glow->picture = body->picture;
+    _glow->pixel = body->pixel;
+    _glow->facing = body->facing;
+    _glow->turn = body->turn;
+    _glow->mirrored = body->mirrored;
+    const SpaceView* seen_in = view();
+    const Camera* camera = seen_in ? seen_in->camera() : nullptr;
+    const Point3 way = camera ? (camera->world_place() - world_place()).direction() : Point3{};
+    _glow->place = body->place + way * 0.002;
 }
 
 // What it does -------------------------------------------------------------------------------------------------------

@@ -189,7 +189,7 @@ namespace {
 // A screen over the whole window, with a way back to the gallery.
 class Opened : public Popup {
 public:
-    explicit Opened(const GalleryScreen& screen) : Popup(0) { screen.open(*this); }
+    Opened() : Popup(0) {}
 
 protected:
     void assemble() override {
@@ -204,5 +204,5 @@ protected:
 void show_screens(Column& page) {
     note(page, "Каждый открывается на всё окно; крестик в углу возвращает сюда.");
     for (const GalleryScreen& screen : gallery_screens())
-        page.add<Button>(screen.title)->pressed.connect(&page, [&page, &screen] { page.add<Opened>(screen); });
+        page.add<Button>(screen.title)->pressed.connect(&page, [&page, &screen] { screen.open(*page.add<Opened>()); });
 }

@@ -108,6 +108,22 @@ TEST_F(retro_actor, lies_there_when_it_comes_dead) {
     EXPECT_EQ(cell(), (Point{2, 1}));
 }
 
+TEST_F(retro_actor, glows_in_the_colours_of_its_set) {
+    const RetroActor::SetGlow glow{.accent = {1, 0, 0}, .drawn = {0, 0, 1}, .full = true};
+    const auto lights = [this] {
+        pass(0.02);
+        return std::pair(actor->child<Sprite>("PvpGlow"), actor->child("PvpAura"));
+    };
+    actor->set_pvp(glow);
+    const auto first = lights();
+    EXPECT_TRUE(first.first && first.second);
+    EXPECT_EQ(first.first->picture, body->picture);
+    actor->set_pvp(glow);
+    EXPECT_EQ(lights(), first);
+    actor->set_pvp({});
+    EXPECT_EQ(lights(), (std::pair<Sprite*, Node*>()));
+}
+
 TEST_F(retro_actor, an_alarm_runs_through_the_pack) {
     std::vector<RetroActor*> pack;
     for (const double x : {0.0, 10.0, 20.0, 40.0}) {
