@@ -4,6 +4,7 @@
 //   rings   from the outer edge inward; a colour, or [toward the light, away from it]
 //   ring    how wide each of them is (1)
 //   fill    what the rings leave: a colour, [top, bottom], or a skin as in surface.h; missing: nothing
+//   zoom    how large the pixels of a skin are (1)
 //   grain   how much a fill of plain colours varies from pixel to pixel
 //   marks   [[x, y, width, height, colour], …] on top; negative places count from the right and lower edge
 //   rivets  how far in from the corners they sit
@@ -48,9 +49,11 @@ void add_rivets(Image& picture, int inset) {
     }
 }
 
-Image filled(const Value& fill, double grain, int width, int height) {
-    if (fill.is_record())
-        return surface(fill, width, height);
+Image filled(const Value& row, int width, int height) {
+    const Value& fill = row["fill"];
+    if (const int zoom = static_cast<int>(row["zoom"].whole(1)); fill.is_record())
+        return surface(fill, (width + zoom - 1) / zoom, (height + zoom - 1) / zoom).resized_hard(width, height);
+    const double grain = row["grain"].real();
     Image picture(width, height);
     if (fill.is_null())
         return picture;
@@ -67,7 +70,7 @@ Image paint_plate(const Value& row, Materials&) {
     const int width = static_cast<int>(row["size"][0].whole()), height = static_cast<int>(row["size"][1].whole());
     const int wide = static_cast<int>(row["ring"].whole(1)), cut = static_cast<int>(row["cut"].whole());
     const Value& rings = row["rings"];
-    Image picture = filled(row["fill"], row["grain"].real(), width, height);
+    Image picture = filled(row, width, height);
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++) {
             const Place at = place(x, y, width, height, cut);
