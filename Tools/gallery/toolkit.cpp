@@ -171,14 +171,15 @@ void show_cards(Column& page) {
     add_box(*rewards, "получена", std::make_shared<reward_material>(reward_look{.claimed = true}), {150, 120});
     add_box(*rewards, "премиум", std::make_shared<reward_material>(reward_look{.premium = true}), {150, 120});
 
-    auto* frames = flow_of(*section(page, "achievement_frame: не получено, затем по ступеням; market_frame"));
-    add_box(*frames, "1", std::make_shared<achievement_frame>(1, false), {150, 130});
+    auto* achievements = flow_of(*section(page, "achievement_frame"));
+    add_box(*achievements, "не получено", std::make_shared<achievement_frame>(1, false), {150, 130});
     for (const int tier : {1, 2, 3, 4})
-        add_box(*frames, "ступень", std::make_shared<achievement_frame>(tier, true), {150, 130});
+        add_box(*achievements, format("ступень %d", tier).c_str(), std::make_shared<achievement_frame>(tier, true), {150, 130});
+    auto* frames = flow_of(*section(page, "market_frame"));
     for (const int tier : {0, 1, 2, 3}) {
         auto frame = black_market_art::frame(tier);
         frame->set_background(header_material(16));
-        add_box(*frames, "market_frame", frame, {150, 130});
+        add_box(*frames, format("редкость %d", tier).c_str(), frame, {150, 130});
     }
 }
 
