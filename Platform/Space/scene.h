@@ -146,7 +146,7 @@ private:
 
     // scene.cpp
     Finish::State& _known(const Finish& finish);
-    int _lamps_at(const Block& block, const Kind& kind, bool small);
+    int _lamps_at(const Block& block, const Kind& kind, bool by_corner);
     // Where more of that kind goes.
     Batch& _batch(const Batch& like);
 
@@ -158,7 +158,7 @@ private:
     void _pick(const Shown& shown);
     void _put_up_screen();
     void _add(const Near& near);
-    void _choose(const Standing& standing, const Chunk& chunk, float distance);
+    void _choose(const Standing& standing, const Chunk& chunk, float distance, bool looks_behind);
     void _put(const Standing& standing, const Chunk& chunk, const Frame& frame, const Copies::Reals* reals,
               Batch& batch);
     void _pick(const Growth& growth);
@@ -198,6 +198,7 @@ private:
     // Kept from frame to frame, with the room that they took.
     std::vector<Batch> _solid, _veils;
     size_t _solid_count = 0, _veil_count = 0;
+    size_t _last = 0;
 };
 
 }
