@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "Platform/Picture/pages.h"
 #include "Platform/Space/environment.h"
 #include "Platform/Space/eye.h"
 #include "Platform/Space/kind.h"
@@ -166,6 +167,9 @@ private:
 
     // scene_flat.cpp
     void _pick(const Sprite& sprite, Frame frame);
+    // Corners clockwise from the upper left.
+    void _add_tile(const Batch& like, const Pages::Spot& spot, const Colour& tint, const std::array<Triple, 4>& corners,
+                   const std::array<int8_t, 4>& normal);
 
     Eye _eye;
     const Environment* _environment = nullptr;
