@@ -257,9 +257,9 @@ private:
         if (std::exchange(its.frame, _frame) == _frame)
             return its;
         const Environment& around = _scene.environment();
-        const auto light = static_cast<float>(around.ambient_energy);
+        const Colour light = around.ambient.light(around.ambient_energy);
         glUniform3f(its.eye, _eye.place.x, _eye.place.y, _eye.place.z);
-        glUniform3f(its.ambient, around.ambient.r * light, around.ambient.g * light, around.ambient.b * light);
+        glUniform3f(its.ambient, light.r, light.g, light.b);
         glUniform3f(its.sun, _scene.sun().x, _scene.sun().y, _scene.sun().z);
         glUniform3f(its.to_sun, _scene.to_sun().x, _scene.to_sun().y, _scene.to_sun().z);
         // Halves instead of powers of e.

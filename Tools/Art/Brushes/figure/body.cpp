@@ -9,6 +9,8 @@
 namespace {
 
 constexpr float HIP = -2, SHOULDER = 9.4f, HEAD = 14.6f;
+// From the middle to each shoulder.
+constexpr float SIDE = 3.9f;
 constexpr float THIGH = 7.4f, SHIN = 7.4f, UPPER_ARM = 5.4f, FORE_ARM = 5;
 
 struct Coat {
@@ -42,13 +44,13 @@ public:
     Value built() {
         const auto stride = static_cast<float>(_pose.stride), sink = static_cast<float>(_pose.sink);
         _drop = -5 * sink - 2.5f * std::abs(std::sin(stride)) * 0.5f;
-        _leg(1.9f, stride + 0.5f * sink, 0.9f * sink + (stride < 0 ? 0.5f : 0.05f));
-        _leg(-1.9f, -stride + 0.5f * sink, 0.9f * sink + (stride > 0 ? 0.5f : 0.05f));
+        _leg(1.55f, stride + 0.5f * sink, 0.9f * sink + (stride < 0 ? 0.5f : 0.05f));
+        _leg(-1.55f, -stride + 0.5f * sink, 0.9f * sink + (stride > 0 ? 0.5f : 0.05f));
         _torso();
         _arms();
         _head();
         if (_looks["pack"].is_text())
-            _box(_looks["pack"].text(), {-4.4f - _fat, 5, 0}, {1.9f, 4.2f, 3.1f}, 1.2f);
+            _box(_looks["pack"].text(), {-3.7f - _fat, 5.4f, 0}, {1.8f, 4, 2.7f}, 1.2f);
         return std::move(_parts);
     }
 
@@ -84,24 +86,26 @@ private:
         const Spot3 knee = hip + Spot3{std::sin(ahead), -std::cos(ahead), side * 0.04f} * THIGH;
         const Spot3 ankle = knee + Spot3{std::sin(ahead - bent), -std::cos(ahead - bent), 0} * SHIN;
         const std::string boots = _looks["boots"].text("black_leather");
-        _rod(_trousers, hip, knee, 2.5f + _fat * 0.4f, 1.9f);
-        _rod(_trousers, knee, ankle, 1.9f, 1.6f);
-        _rod(boots, knee + (ankle - knee) * 0.45f, ankle, 1.85f, 1.8f);
+        _rod(_trousers, hip, knee, 2.1f + _fat * 0.4f, 1.7f);
+        _rod(_trousers, knee, ankle, 1.7f, 1.4f);
+        _rod(boots, knee + (ankle - knee) * 0.45f, ankle, 1.7f, 1.6f);
         _box(boots, ankle + Spot3{1.1f, -0.7f, 0}, {2.5f, 0.95f, 1.35f}, 0.8f);
     }
 
     void _torso() {
-        const float wide = (_woman ? 3.5f : 4.1f) + _coat.thick + _fat * 0.8f, deep = 2.4f + _coat.thick + _fat * 1.2f;
-        _box(_cloth, {0, 4, 0}, {deep, 6.2f, wide}, 2.2f);
-        _ball(_cloth, {0.4f, 2 - _fat, 0}, {deep + std::max(0.0f, _fat) * 1.2f, 4, wide});
-        _rod(_cloth, {0, SHOULDER - 0.4f, -3.4f}, {0, SHOULDER - 0.4f, 3.4f}, 2.1f, 2.1f);
+        const float wide = (_woman ? 2.7f : 3.2f) + _coat.thick * 0.8f + _fat * 0.7f;
+        const float deep = 1.9f + _coat.thick * 0.8f + _fat;
+        _box(_cloth, {0, 5.9f, 0}, {deep, 4, wide}, 1.7f);
+        _box(_cloth, {0.2f, 0.6f, 0}, {deep + std::max(0.0f, _fat) * 0.6f, 3.2f, wide * 0.92f}, 1.5f);
+        _rod(_cloth, {0, SHOULDER - 0.6f, -2.4f}, {0, SHOULDER - 0.6f, 2.4f}, 1.8f, 1.8f);
         if (_coat.hem < -3)
-            _rod(_cloth, {0, 0, 0}, {0.2f, _coat.hem + 2, 0}, wide * 0.92f, wide * 1.02f);
+            _box(_cloth, {0.1f, (_coat.hem + 2) / 2, 0}, {deep + 0.3f, (2 - _coat.hem) / 2, wide + 0.1f}, 1.1f,
+                 Value::record({{"melts", 2}}));
         const float front = deep + 0.2f;
         if (_coat.kind == "armour") {
-            _box(_second, {0, 4.6f, 0}, {deep + 0.7f, 4.6f, wide + 0.3f}, 1.4f);
-            for (const float z : {-2.2f, 0.0f, 2.2f})
-                _box(_cloth, {front + 0.8f, 2.6f, z}, {0.7f, 1.3f, 0.9f}, 0.3f);
+            _box(_second, {0, 5, 0}, {deep + 0.7f, 4.2f, wide + 0.2f}, 1.4f);
+            for (const float z : {-1.8f, 0.0f, 1.8f})
+                _box(_cloth, {front + 0.8f, 2.6f, z}, {0.7f, 1.2f, 0.7f}, 0.3f);
         } else if (_coat.kind == "apron") {
             _box(_second, {front, 0.5f, 0}, {0.5f, 6.5f, wide * 0.72f}, 0.3f);
         } else if (_coat.kind == "striped") {
@@ -116,13 +120,13 @@ private:
     }
 
     void _arm(float side, Spot3 elbow, Spot3 hand) {
-        const Spot3 shoulder{0, SHOULDER - 0.3f, side * 4.6f};
-        _rod(_cloth, shoulder, elbow, 1.75f + _coat.thick * 0.5f, 1.5f + _coat.thick * 0.4f);
-        _rod(_cloth, elbow, elbow + (hand - elbow) * 0.85f, 1.5f + _coat.thick * 0.4f, 1.25f);
-        _ball(_looks["gloves"].text(_skin), hand, {1.25f, 1.25f, 1.1f});
+        const Spot3 shoulder{0, SHOULDER - 0.3f, side * SIDE};
+        _rod(_cloth, shoulder, elbow, 1.6f + _coat.thick * 0.5f, 1.35f + _coat.thick * 0.4f);
+        _rod(_cloth, elbow, elbow + (hand - elbow) * 0.85f, 1.35f + _coat.thick * 0.4f, 1.15f);
+        _ball(_looks["gloves"].text(_skin), hand, {1.2f, 1.2f, 1.05f});
     }
     void _swing(float side, float ahead) {
-        const Spot3 shoulder{0, SHOULDER - 0.3f, side * 4.6f};
+        const Spot3 shoulder{0, SHOULDER - 0.3f, side * SIDE};
         const Spot3 elbow = shoulder + Spot3{std::sin(ahead), -std::cos(ahead), side * 0.16f} * UPPER_ARM;
         const float bend = ahead + 0.35f;
         _arm(side, elbow, elbow + Spot3{std::sin(bend), -std::cos(bend), 0} * FORE_ARM);
@@ -141,8 +145,8 @@ private:
             _rod("gunmetal", at(0.28f), at(0.62f), 0.95f, 0.8f);
             _rod("gunmetal", at(0.6f), at(1), 0.5f, 0.45f);
             _rod("gunmetal", at(0.42f), at(0.48f) - Spot3{0, 3, 0}, 0.7f, 0.7f);
-            _arm(1, (Spot3{0, SHOULDER, 4.6f} + at(0.3f)) * 0.5f + Spot3{-1.5f, -2.6f, 1.6f}, at(0.3f));
-            _arm(-1, (Spot3{0, SHOULDER, -4.6f} + at(0.66f)) * 0.5f + Spot3{0, -2, -1.2f}, at(0.66f));
+            _arm(1, (Spot3{0, SHOULDER, SIDE} + at(0.3f)) * 0.5f + Spot3{-1.5f, -2.6f, 1.6f}, at(0.3f));
+            _arm(-1, (Spot3{0, SHOULDER, -SIDE} + at(0.66f)) * 0.5f + Spot3{0, -2, -1.2f}, at(0.66f));
             return;
         }
         const float forward = 1.45f * aim;
