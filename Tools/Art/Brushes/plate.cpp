@@ -13,6 +13,7 @@
 #include "Tools/Art/brush.h"
 #include "Tools/Art/noise.h"
 #include "Tools/Art/surface.h"
+#include "Tools/Art/tones.h"
 
 namespace {
 
@@ -30,12 +31,6 @@ Place place(int x, int y, int width, int height, int cut) {
     if (corner || side == end)
         return {depth, (x < right ? 0.5f : 0.0f) + (y < bottom ? 0.5f : 0.0f)};
     return {depth, (side < end ? x < right : y < bottom) ? 1.0f : 0.0f};
-}
-
-Colour between(const Value& ends, float share) {
-    if (ends.is_text())
-        return Colour::from_hex(ends.text());
-    return Colour::from_hex(ends[1].text()).mixed(Colour::from_hex(ends[0].text()), share);
 }
 
 void add_rivets(Image& picture, int inset) {
@@ -59,7 +54,7 @@ Image filled(const Value& row, int width, int height) {
         return picture;
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++) {
-            const Colour even = between(fill, 1 - static_cast<float>(y) / static_cast<float>(std::max(1, height - 1)));
+            const Colour even = between(fill, static_cast<double>(y) / std::max(1, height - 1));
             const auto more = static_cast<float>((speck(x, y) - 0.5) * grain);
             picture.set(x, y, pixel(more > 0 ? even.lightened(more) : even.darkened(-more)));
         }
@@ -77,7 +72,7 @@ Image paint_plate(const Value& row, Materials&) {
             if (at.depth < 0)
                 picture.set(x, y, {});
             else if (at.depth / wide < static_cast<int>(rings.size()))
-                picture.set(x, y, pixel(between(rings[at.depth / wide], at.lit)));
+                picture.set(x, y, pixel(between(rings[at.depth / wide], 1 - at.lit)));
         }
     if (row.has("rivets"))
         add_rivets(picture, static_cast<int>(row["rivets"].whole()));
