@@ -12,7 +12,7 @@
 namespace {
 
 // Parts of Russian words that tell of ruins.
-constexpr std::string_view RUIN_WORDS[] = {"разруш", "заброш", "сгорев", "сгорел", "брошен",  "выжж",
+constexpr std::string_view RUIN_WORDS[] = {"разруш", "заброш",  "сгорев", "сгорел",  "брошен", "выжж",
                                            "развал", "обгорел", "остов",  "покосив", "раздавл"};
 constexpr Colour LAMP_LIGHT{1, 0.8f, 0.5f}, WINDOW_LIGHT{1, 0.72f, 0.38f};
 
@@ -59,9 +59,10 @@ RetroLighting::WindowLook RetroLighting::window_look(const Value& owner) const {
     if (!map["rooms"].has(to))
         return {};
     const Value behind = RetroPlace::resolve(_place.scenes, _place.map_id, to);
-    const bool lived_in = behind["safe_zone"].boolean() || std::ranges::any_of(behind["objects"].items(), [](auto& one) {
-                              return one["kind"].view() == "npc" || one["kind"].view() == "parley";
-                          });
+    const bool lived_in =
+        behind["safe_zone"].boolean() || std::ranges::any_of(behind["objects"].items(), [](auto& one) {
+            return one["kind"].view() == "npc" || one["kind"].view() == "parley";
+        });
     return {.lit = lived_in ? 1 : 0.45};
 }
 
@@ -233,6 +234,7 @@ void RetroLighting::_set_sky(double darkness, const WeatherState& weather, doubl
     around.fog = light.fog;
     around.fog_density = _place.palette.fog_density * light.density + (foggy ? 0.05 : 0.012) * murk;
     around.fog_on_sky = 0.12 + murk * (foggy ? 0.55 : 0.2);
+    _place.ground->set_rain(weather.kind == "rain" ? murk : 0);
     _place.outdoors->show_sky(sky_plan, weather.now.value_or(0));
     if (_place.sun) {
         _place.sun->colour = light.sun;

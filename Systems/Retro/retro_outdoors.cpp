@@ -113,8 +113,7 @@ Task<> RetroOutdoors::add_biome_props() {
             continue;
         const double height = specs[i]["height"].real();
         const Finish finish = _place.track(RetroAssets::billboard(path, tint));
-        _place
-            .add<Copies>(shapes::quad({height * picture.size().x / picture.size().y, height}, {0.5, 1}).with(finish))
+        _place.add<Copies>(shapes::quad({height * picture.size().x / picture.size().y, height}, {0.5, 1}).with(finish))
             ->set(std::move(places[i]));
     }
 }

@@ -112,8 +112,7 @@ void RetroTrees::_plant(Kind& kind) {
     const Mesh model = RetroAssets::model(name);
     if (!kind.flat) {
         const Colour tint = scorched(_place.palette.sprite, _place.burned_place, {0.3f, 0.27f, 0.25f});
-        const Finish finish =
-            model.empty() ? RetroAssets::billboard(kind.path, tint) : _tree_finish(picture, true);
+        const Finish finish = model.empty() ? RetroAssets::billboard(kind.path, tint) : _tree_finish(picture, true);
         const Size size = picture.size();
         kind.flat = _place.add<Copies>(shapes::quad({size.x / size.y, 1}, {0.5, 1}).with(_place.track(finish)));
     }
