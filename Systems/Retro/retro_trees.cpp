@@ -103,6 +103,24 @@ void RetroTrees::flush() {
             _plant(kind);
 }
 
+Mesh RetroTrees::standing(std::string_view path, const Colour& tint, double height) {
+    const Picture picture = RetroAssets::texture(path);
+    if (!picture)
+        return {};
+    // As bright by day as what is shown without light.
+    const Finish finish = RetroAssets::billboard(path, tint * Colour{1.35f, 1.35f, 1.35f});
+    FinishLook look = finish.look();
+    look.lit = true;
+    Finish(finish).set_look(look);
+    Mesh::Part part = shapes::quad({height * picture.size().x / picture.size().y, height}, {0.5, 1}).parts()[0];
+    part.finish = finish;
+    for (Vertex3& corner : part.triangles) {
+        corner.ny = 0.6f;
+        corner.nz = 0.8f;
+    }
+    return Mesh({part});
+}
+
 void RetroTrees::_plant(Kind& kind) {
     Places fresh = std::exchange(kind.waiting, {});
     const Picture picture = RetroAssets::texture(kind.path);
@@ -112,9 +130,11 @@ void RetroTrees::_plant(Kind& kind) {
     const Mesh model = RetroAssets::model(name);
     if (!kind.flat) {
         const Colour tint = scorched(_place.palette.sprite, _place.burned_place, {0.3f, 0.27f, 0.25f});
-        const Finish finish = model.empty() ? RetroAssets::billboard(kind.path, tint) : _tree_finish(picture, true);
         const Size size = picture.size();
-        kind.flat = _place.add<Copies>(shapes::quad({size.x / size.y, 1}, {0.5, 1}).with(_place.track(finish)));
+        kind.flat = _place.add<Copies>(
+            model.empty()
+                ? standing(kind.path, tint)
+                : shapes::quad({size.x / size.y, 1}, {0.5, 1}).with(_place.track(_tree_finish(picture, true))));
     }
     if (model.empty() && fresh.size() >= MANY) {
         _in_squares(kind.flat->mesh, fresh, SQUARE, REACH);
