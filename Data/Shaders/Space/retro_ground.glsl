@@ -20,8 +20,8 @@ vec4 paint(vec2 at) {
 
     // The same picture lies another way in patches, so that it isn't seen to repeat.
     vec2 tile = middle * 0.8 + grain * 0.2 < 0.5 ? spot / TILE : spot.yx / TILE + 0.37;
-    vec3 soil = texture(dirt, tile).rgb * (0.86 + 0.3 * broad);
-    vec3 paving = texture(asphalt, spot / TILE).rgb * (0.84 + 0.28 * broad);
+    vec3 soil = texture(dirt, tile).rgb * (0.94 + 0.34 * broad);
+    vec3 paving = texture(asphalt, spot / TILE).rgb * (0.92 + 0.3 * broad);
 
     // Up to half a metre beside the place, for a ragged edge.
     vec2 inside = (spot + (vec2(fine, middle) - 0.5) * 0.9 + (grain - 0.5) * 0.16) / area_size;
@@ -39,12 +39,15 @@ vec4 paint(vec2 at) {
     float wet = wet_amount * smoothstep(0.4, 0.7, hollow);
     ground *= 1.0 - 0.3 * wet;
     float along = 1.0 - clamp(-toward.y, 0.0, 1.0);
-    vec3 mirror = mix(vec3(0.13, 0.14, 0.14), vec3(0.58, 0.62, 0.63), along * along * along);
-    ground = mix(ground, mirror, wet_amount * trodden * step(0.63, hollow));
+    vec3 mirror = mix(vec3(0.2, 0.22, 0.23), vec3(0.6, 0.64, 0.65), along * along * along);
+    // Drops strike them when it rains.
+    float drop = speck(floor(spot * 14.0) + floor(time * 9.0));
+    mirror += step(1.02 - 0.04 * wet_amount, drop) * 0.16;
+    ground = mix(ground, mirror, wet_amount * trodden * step(0.72 - 0.15 * wet_amount, hollow));
 
     // Snow lies everywhere but where it was driven off.
     float driven = paved * smoothstep(0.35, 0.55, fine * 0.6 + broad * 0.4);
     float snow = snow_amount * step(driven * 0.8, snow_base + 0.35 * grain);
-    ground = mix(ground, vec3(0.78, 0.82, 0.88) * (0.9 + 0.06 * grain + 0.1 * middle), snow);
+    ground = mix(ground, vec3(0.8, 0.82, 0.85) * (0.9 + 0.06 * grain + 0.1 * middle), snow);
     return vec4(ground * ash_tint.rgb, 1.0) * tint;
 }
