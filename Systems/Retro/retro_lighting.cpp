@@ -19,7 +19,7 @@ constexpr Colour LAMP_LIGHT{1, 0.8f, 0.5f}, WINDOW_LIGHT{1, 0.72f, 0.38f};
 constexpr size_t MOST_LAMPS = 16;
 constexpr double LAMPS_APART = 24, LONGEST_WIRE = 32;
 // How high wires hang at the posts and between them.
-constexpr double WIRE_HIGH = 6.6, WIRE_LOW = 6.2, WIRE_THICK = 0.04;
+constexpr double WIRE_HIGH = 6.6, WIRE_LOW = 6.2;
 
 bool tells_of_ruins(const std::string& name) {
     const std::string lower_name = text::lower(name);
@@ -154,7 +154,7 @@ void RetroLighting::add_street_lamps() {
                 if (!nearest || away < nearest->distance(spot))
                     nearest = &other;
         if (nearest && comes_first(spot, *nearest))
-            add_wire(batch, spot, *nearest);
+            add_wire(spot, *nearest);
     }
     _place.mesh(batch.commit("street lamps"));
 }
@@ -185,16 +185,17 @@ void RetroLighting::add_lamp(Point at, RetroMeshBatch& batch) {
     _lamps.push_back(light);
 }
 
-void RetroLighting::add_wire(RetroMeshBatch& batch, Point from, Point to) {
-    const Finish wire = RetroAssets::surface("wire", RetroAssets::WHITE, {0.08f, 0.08f, 0.08f});
-    const Point middle = (from + to) / 2;
-    const auto span = [&](Point3 a, Point3 b) {
-        const Point3 down{0, -WIRE_THICK, 0};
-        batch.quad3(wire, {a, b, b + down, a + down}, {1, 1});
-        batch.quad3(wire, {b, a, a + down, b + down}, {1, 1});
+void RetroLighting::add_wire(Point from, Point to) {
+    constexpr int PARTS = 6;
+    constexpr Colour BLACK{0.08f, 0.08f, 0.08f, 0.8f};
+    if (!_wires)
+        _wires = _place.add<Sketch>();
+    const auto at = [&](int part) {
+        const double share = static_cast<double>(part) / PARTS, bow = 1 - 4 * (share - 0.5) * (share - 0.5);
+        return raised(from + (to - from) * share, mix(WIRE_HIGH, WIRE_LOW, bow));
     };
-    span(raised(from, WIRE_HIGH), raised(middle, WIRE_LOW));
-    span(raised(middle, WIRE_LOW), raised(to, WIRE_HIGH));
+    for (int part = 0; part < PARTS; part++)
+        _wires->line(at(part), at(part + 1), BLACK);
 }
 
 void RetroLighting::set(double darkness, const WeatherState& weather) {

@@ -84,7 +84,7 @@ void RetroSettlement::_add_post(RetroMeshBatch& batch, const Rect& ground, const
                    Transform3::shift(raised(at)) * Transform3::turn(std::atan2(-way.y, way.x)));
     }
     if (has_next)
-        RetroLighting::add_wire(batch, at, next);
+        _place.lighting->add_wire(at, next);
     _place.surface = is_lamp ? "metal" : "wood";
     _place.solid(ground, is_lamp ? 6 : 7);
 }

@@ -48,6 +48,6 @@ vec4 paint(vec2 at) {
     // Snow lies everywhere but where it was driven off.
     float driven = paved * smoothstep(0.35, 0.55, fine * 0.6 + broad * 0.4);
     float snow = snow_amount * step(driven * 0.8, snow_base + 0.35 * grain);
-    ground = mix(ground, vec3(0.78, 0.82, 0.88) * (0.9 + 0.06 * grain + 0.1 * middle), snow);
+    ground = mix(ground, vec3(0.8, 0.82, 0.85) * (0.9 + 0.06 * grain + 0.1 * middle), snow);
     return vec4(ground * ash_tint.rgb, 1.0) * tint;
 }

@@ -7,6 +7,7 @@ uniform vec2 wind;
 uniform vec4 haze;            // 0.5 0.52 0.5 1
 uniform sampler2D horizon;    // hard repeated
 uniform vec4 horizon_tint;    // 0.3 0.32 0.3 1
+// How much of what stands at some 50 m is seen through the fog.
 uniform float view;           // 0.5
 uniform sampler2D bolts;      // hard
 uniform sampler2D moon;       // hard
@@ -22,8 +23,8 @@ uniform vec4 bolt;
 
 const vec2 PIXELS = vec2(1024.0, 256.0);
 // Around the horizon and up, in shares of a turn and of the way to the zenith.
-const vec2 SUN = vec2(0.403, 0.02);
-const vec2 MOON = vec2(0.62, 0.34);
+const vec2 SUN = vec2(0.097, 0.02);
+const vec2 MOON = vec2(0.097, 0.3);
 // Of the strip and of a bolt, likewise.
 const float STRIP = 0.125, BOLT_HIGH = 0.42;
 
@@ -91,11 +92,12 @@ vec4 paint(vec2 unused) {
     }
 
     vec3 near_ground = mix(haze.rgb, glow_color.rgb, clamp(burning * glow_amount * 0.35, 0.0, 1.0));
-    float thick = floor(exp(-up * 11.0) * 16.0 + lucky * 0.5) / 16.0;
+    // The thicker the fog, the higher it reaches.
+    float thick = floor(exp(-up * min(11.0, 1.0 + view * 24.0)) * 24.0 + lucky * 0.7) / 24.0;
     seen = mix(seen, near_ground, clamp(thick, 0.0, 1.0));
     // Where the ground ends, fog goes on.
     if (toward.y <= 0.0)
-        seen = haze.rgb * 0.86;
+        seen = haze.rgb * 0.89;
     else if (up < STRIP) {
         vec4 strip = textureLod(horizon, vec2(around, 1.0 - up / STRIP), 0.0);
         bool is_lamp = strip.r > 0.9 && strip.g < 0.1;
@@ -104,6 +106,8 @@ vec4 paint(vec2 unused) {
         vec3 stands = mix(near_ground, horizon_tint.rgb, view * (1.0 - far));
         float dark = 1.0 - smoothstep(0.12, 0.3, grey(haze.rgb));
         stands = mix(stands, vec3(0.95, 0.72, 0.36), is_lamp ? dark * min(view * 2.0, 0.8) : 0.0);
+        // Mist lies at its foot.
+        stands = mix(haze.rgb * 0.89, stands, smoothstep(-0.004, 0.02, up));
         seen = mix(seen, stands, strip.a);
     }
     return vec4(mix(seen, vec3(0.9, 1.0, 0.9), clamp(flash, 0.0, 1.0)), 1.0);

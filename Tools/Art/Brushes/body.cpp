@@ -4,6 +4,7 @@
 //           [left, top, width, height], stretched over each of their sides
 //             box   from x y z, to x y z
 //             rod   from x y z, to x y z, thick at both ends, sides
+//             card  x y z of the middle of its lower edge, width, height, [turn, tilt] in degrees: seen from both sides
 #include <cmath>
 #include <numbers>
 
@@ -23,7 +24,10 @@ public:
         if (kind == "box")
             _add_box(_spot(part, 1), _spot(part, 4));
         else if (kind == "rod")
-            _add_rod(_spot(part, 1), _spot(part, 4), part[7].real(), part[8].real(), static_cast<int>(part[9].whole(6)));
+            _add_rod(_spot(part, 1), _spot(part, 4), part[7].real(), part[8].real(),
+                     static_cast<int>(part[9].whole(6)));
+        else if (kind == "card")
+            _add_card(_spot(part, 1), part[4].real(), part[5].real(), part[6]);
         else
             throw Fault(format("nothing is known of the part \"%s\"", kind));
     }
@@ -41,7 +45,8 @@ private:
         std::string face = "f";
         for (size_t i = 0; i < 4; i++) {
             const Point at = _skin.place() + Point{spots[i].x * _skin.width, spots[i].y * _skin.height};
-            _text += format("v %.3f %.3f %.3f\nvt %.4f %.4f\n", corners[i].x, corners[i].y, corners[i].z, at.x, 1 - at.y);
+            _text +=
+                format("v %.3f %.3f %.3f\nvt %.4f %.4f\n", corners[i].x, corners[i].y, corners[i].z, at.x, 1 - at.y);
             _corners++;
             face += format(" %d/%d", _corners, _corners);
         }
@@ -68,6 +73,14 @@ private:
         for (int i = 0; i < sides; i++)
             _side({corner(from, thick, i), corner(from, thick, i + 1), corner(to, thick_far, i + 1),
                    corner(to, thick_far, i)});
+    }
+
+    void _add_card(Point3 foot, double width, double height, const Value& angles) {
+        constexpr double DEGREES = std::numbers::pi / 180;
+        const Transform3 stand =
+            Transform3::shift(foot) * Transform3::turn({angles[1].real() * DEGREES, angles[0].real() * DEGREES, 0});
+        const double half = width / 2;
+        _side({stand({-half, 0, 0}), stand({half, 0, 0}), stand({half, height, 0}), stand({-half, height, 0})});
     }
 
     std::string _text;

@@ -16,15 +16,19 @@ namespace {
 class Door {
 public:
     Door(const Value& row, Materials& materials)
-        : _row(row), _materials(materials), _width(static_cast<int>(row["size"][0].whole(64))),
-          _height(static_cast<int>(row["size"][1].whole(128))), _picture(_width, _height) {}
+        : _row(row),
+          _materials(materials),
+          _width(static_cast<int>(row["size"][0].whole(64))),
+          _height(static_cast<int>(row["size"][1].whole(128))),
+          _picture(_width, _height) {}
 
     Image made() {
         Value leaf = _row["leaf"];
         leaf.set("brush", "wall");
         leaf.set("size", Value::list({_width, _height}));
         _picture = paint(leaf, _materials);
-        const int casing = static_cast<int>(_row["casing"].whole(5)), leaves = static_cast<int>(_row["leaves"].whole(1));
+        const int casing = static_cast<int>(_row["casing"].whole(5)),
+                  leaves = static_cast<int>(_row["leaves"].whole(1));
         const int wide = (_width - 2 * casing) / leaves;
         for (int i = 0; i < leaves; i++)
             _add_leaf({casing + i * wide, casing, wide, _height - casing}, i);
@@ -50,7 +54,8 @@ private:
                 pencil::shade(_picture, batten, rgb(0xf6ead0), 0.07);
                 _edge(batten, true);
             }
-            const Point from{leaf.x + 4.0, leaf.y + leaf.height * 0.78}, to{leaf.x + leaf.width - 5.0, leaf.y + leaf.height * 0.22};
+            const Point from{leaf.x + 4.0, leaf.y + leaf.height * 0.78},
+                to{leaf.x + leaf.width - 5.0, leaf.y + leaf.height * 0.22};
             for (int y = leaf.y; y < leaf.y + leaf.height; y++)
                 for (int x = leaf.x; x < leaf.x + leaf.width; x++)
                     if (const double away = pencil::distance(Point(x, y), from, to); away < 4)

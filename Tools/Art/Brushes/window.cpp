@@ -24,8 +24,12 @@ constexpr Pixel BLACK{0, 0, 0, 255};
 class Window {
 public:
     Window(const Value& look, const std::string& state, Materials& materials)
-        : _look(look), _state(state), _materials(materials), _width(static_cast<int>(look["size"][0].whole(64))),
-          _height(static_cast<int>(look["size"][1].whole(64))), _picture(_width, _height, BLACK),
+        : _look(look),
+          _state(state),
+          _materials(materials),
+          _width(static_cast<int>(look["size"][0].whole(64))),
+          _height(static_cast<int>(look["size"][1].whole(64))),
+          _picture(_width, _height, BLACK),
           _random(static_cast<uint64_t>(look["seed"].whole(1))) {
         if (state != "day" && state != "night" && state != "glow" && state != "broken")
             throw Fault("a window has no state \"" + state + "\"");
@@ -82,8 +86,9 @@ private:
             else if (crown == "waves")
                 top = static_cast<int>((0.5 - 0.5 * std::cos(off * 9.4)) * 4 + off * 3);
             for (int y = 0; y < above; y++)
-                _picture.set(x, y,
-                             y < top ? ramp("#57503f", _materials).tone(0.4) : frame.tone(y == top ? 0.9 : 0.62 - y * 0.02));
+                _picture.set(
+                    x, y,
+                    y < top ? ramp("#57503f", _materials).tone(0.4) : frame.tone(y == top ? 0.9 : 0.62 - y * 0.02));
             if (above > 0)
                 _picture.set(x, above, frame.tone(0.15));
         }
@@ -147,7 +152,8 @@ private:
                 _put(x, y, _frame(), x == bar.x || y == bar.y ? 0.8 : 0.5);
     }
     void _add_bars(const Area& glass) {
-        const int across = static_cast<int>(_look["panes"][0].whole(2)), down = static_cast<int>(_look["panes"][1].whole(2));
+        const int across = static_cast<int>(_look["panes"][0].whole(2)),
+                  down = static_cast<int>(_look["panes"][1].whole(2));
         for (int i = 1; i < across; i++)
             _bar({glass.x + glass.width * i / across - 1, glass.y, 3, glass.height});
         for (int i = 1; i < down; i++)
@@ -159,7 +165,8 @@ private:
     // Shards are left in some panes, and boards were nailed over it.
     void _break(const Area& glass) {
         for (int i = 0; i < 5; i++) {
-            const Point middle{_random.real(glass.x, glass.x + glass.width), _random.real(glass.y, glass.y + glass.height)};
+            const Point middle{_random.real(glass.x, glass.x + glass.width),
+                               _random.real(glass.y, glass.y + glass.height)};
             std::vector<Point> hole;
             for (double angle = 0; angle < 6.2; angle += _random.real(0.5, 1.1))
                 hole.push_back(middle + Point{std::cos(angle), std::sin(angle)} * _random.real(5, glass.width * 0.32));
@@ -174,7 +181,9 @@ private:
             for (int x = 1; x < _width - 1; x++)
                 for (int y = 0; y < 8; y++)
                     _picture.set(x, static_cast<int>(top + y + (x - _width / 2.0) * tilt),
-                                 board.tone(y == 0 ? 0.75 : y == 7 ? 0.1 : 0.45 + (speck(x / 7, y, 8) - 0.5) * 0.3));
+                                 board.tone(y == 0   ? 0.75
+                                            : y == 7 ? 0.1
+                                                     : 0.45 + (speck(x / 7, y, 8) - 0.5) * 0.3));
         }
     }
 
