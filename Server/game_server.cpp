@@ -25,6 +25,8 @@ namespace {
 constexpr size_t PASSWORD_THREADS = 2;
 // Passwords that may wait to be worked on.
 constexpr size_t MOST_WAITING = 500;
+// Bytes, packed or not.
+constexpr size_t LARGEST_ANSWER = 512 << 10;
 constexpr size_t WORTH_PACKING = 1000;
 constexpr double TIDY_EVERY = 5;
 // Seconds for which the result of a command and a mailed code are kept.
@@ -157,11 +159,13 @@ void game_server::Desk::take(const HttpCall& from, const HttpReply& reply) {
         return reply.send(file ? 200 : 404, file.value_or(""));
     }
     const bool packs = _packs_for(from, "Accept-Encoding");
-    const auto send = [reply, packs](const answer& given) {
+    const auto send = [reply, packs, path = from.path](const answer& given) {
         std::vector<std::string> headers = {"Content-Type: application/json"};
         if (given.status < 300 && given.offers_stream)
             headers.push_back("X-Tverdyn-Stream: 1");
         std::string body = json::write(given.body);
+        if (body.size() > LARGEST_ANSWER)
+            tell_once("The client refuses an answer as long as that of " + path);
         if (packs && body.size() > WORTH_PACKING) {
             headers.push_back("Content-Encoding: gzip");
             body = gzip(body);

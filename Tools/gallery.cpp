@@ -89,6 +89,18 @@ Gallery* start(WindowSurface& root) {
     return gallery;
 }
 
+// Long enough for lists to open and motions to be under way.
+bool draw_picture(Tree& tree, const std::string& path) {
+    for (int frame = 0; frame < 24; frame++) {
+        Clock::move(1.0 / 30);
+        tree.frame();
+    }
+    if (user_files::write(path, WindowSurface::current()->image().png()))
+        return true;
+    tell("can't write " + path);
+    return false;
+}
+
 bool draw_pictures(const std::string& folder) {
     set_gallery_poses(true);
     Clock::hold();
@@ -97,16 +109,17 @@ bool draw_pictures(const std::string& folder) {
     Gallery* gallery = start(root);
     for (size_t i = 0; i < gallery_pages().size(); i++) {
         gallery->show(i);
-        // Long enough for lists to open and motions to be under way.
-        for (int frame = 0; frame < 24; frame++) {
-            Clock::move(1.0 / 30);
-            tree.frame();
-        }
-        const std::string path = folder + "/" + gallery_pages()[i].name + ".png";
-        if (!user_files::write(path, root.image().png())) {
-            tell("can't write " + path);
+        if (!draw_picture(tree, folder + "/" + gallery_pages()[i].name + ".png"))
             return false;
-        }
+    }
+    gallery->set_visible(false);
+    for (const GalleryScreen& screen : gallery_screens()) {
+        auto* window = root.add<Control>();
+        window->fill_parent();
+        screen.open(*window);
+        if (!draw_picture(tree, folder + "/" + screen.name + ".png"))
+            return false;
+        window->free_later();
     }
     return true;
 }

@@ -23,9 +23,11 @@ Bounds bounds(const Rect& pixels) {
 
 }
 
-// Always halves upward, so that neighbours meet wherever they lie.
+// Always halves upward, so that neighbours meet wherever they lie. What is a little less than half was half before it
+// was added up.
 double canvas_parts::snapped(double pixels) {
-    return std::floor(pixels + 0.5);
+    constexpr double ROUNDING = 1e-6;
+    return std::floor(pixels + 0.5 + ROUNDING);
 }
 
 Bounds Bounds::cut(const Bounds& other) const {

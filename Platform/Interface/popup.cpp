@@ -22,10 +22,14 @@ bool Popup::any_open() {
     return false;
 }
 
-// What the player types no longer goes into a field beneath.
-void Popup::enter() {
+void Popup::visibility_changed() {
+    Layer::visibility_changed();
+    _silence_fields();
+}
+
+void Popup::_silence_fields() {
     WindowSurface* window = WindowSurface::current();
-    if (window && window->focused() && !window->focused()->within(this))
+    if (visible_in_tree() && window && window->focused() && !window->focused()->within(this))
         window->focus(nullptr);
 }
 

@@ -23,13 +23,17 @@ public:
 protected:
     // How it goes when it is dismissed; one that shall open again only hides itself.
     virtual void close() { free_later(); }
-    void enter() override;
+    void enter() override { _silence_fields(); }
+    void visibility_changed() override;
     bool hear_first(const Event& event) override;
     bool press(const Touch& touch) override;
     bool wheel(const Touch&, Point) override { return true; }
     void draw(Canvas& canvas) override;
 
 private:
+    // What the player types no longer goes into a field beneath.
+    void _silence_fields();
+
     Colour _shade = rgb(0, 0);
     bool _closes_outside = false;
 };

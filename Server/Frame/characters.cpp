@@ -119,7 +119,7 @@ bool characters::put(character& who, Value profile) {
         return true;
     const std::string_view fault = player_profile::fault(profile, who.profile, who.profile.empty() ? Value() : changed);
     if (!fault.empty()) {
-        tell("A profile was about to leave with unsound \"" + std::string(fault) + "\".");
+        tell_once("A profile was about to leave with unsound \"" + std::string(fault) + "\".");
         return false;
     }
     for (const Entry& section : changed.entries()) {

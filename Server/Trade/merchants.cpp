@@ -6,11 +6,33 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_state.h"
 #include "Data/Models/merchant_model.h"
+#include "Data/Models/reputation_model.h"
 #include "Data/Models/travel_model.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/areas.h"
 
 namespace {
+
+// A merchant who knows the character thinks better of him with each ruble that changes hands.
+void earn_trust(Value& profile, std::string_view merchant, int64_t rubles) {
+    if (!reputation_model::met(profile, merchant))
+        return;
+    const Value& rules = reputation_model::rules();
+    const int64_t most = rules["levels"][rules["levels"].size() - 1]["points"].whole();
+    const int64_t earned = rubles / std::max<int64_t>(1, rules["rubles_per_trade_point"].whole(100));
+    const int64_t points = profile["reputation"]["npcs"][merchant]["trade_points"].whole() + earned;
+    profile.set({"reputation", "npcs", merchant, "trade_points"}, std::min(points, most));
+}
+
+// Notes when the goods are back, and forgets those that are.
+void start_waiting(turn& now, const std::string& goods, double seconds) {
+    Value waiting = Value::record();
+    for (const Entry& other : now.profile["trade_cooldowns"].entries())
+        if (other.value.real() > now.now)
+            waiting.set(other.name(), other.value);
+    waiting.set(goods, now.now + seconds);
+    now.profile.set("trade_cooldowns", waiting);
+}
 
 Refusal buy(turn& now) {
     const std::string merchant = now.payload["merchant_id"].text(), item = now.payload["item_id"].text();
@@ -19,7 +41,9 @@ Refusal buy(turn& now) {
         return "merchant_unavailable";
     if (!offer["can_buy"].boolean() || !merchant_model::retail_item(item))
         return "item_not_tradable";
-    const int64_t count = now.payload["quantity"].whole(1), most = item_catalog::stack_limit(item);
+    // What runs short is sold one at a time.
+    const bool is_scarce = offer["cooldown_seconds"].whole() > 0;
+    const int64_t count = now.payload["quantity"].whole(1), most = is_scarce ? 1 : item_catalog::stack_limit(item);
     if (!now.payload["quantity"].is_whole(1, std::max<int64_t>(1, most)))
         return "invalid_quantity";
     if (now.profile["level"].whole() < item_catalog::peek(item)["required_level"].whole(1))
@@ -34,8 +58,9 @@ Refusal buy(turn& now) {
         return "inventory_full";
     now.profile.set("rubles", now.profile["rubles"].whole() - price);
     backpack::add(now.profile, item, pieces);
-    if (offer["cooldown_seconds"].whole() > 0)
-        now.profile.set({"trade_cooldowns", merchant + "/" + item}, now.now + offer["cooldown_seconds"].real());
+    if (is_scarce)
+        start_waiting(now, merchant + "/" + item, offer["cooldown_seconds"].real());
+    earn_trust(now.profile, merchant, price);
     return nullptr;
 }
 
@@ -64,6 +89,7 @@ Refusal sell(turn& now) {
         inventory_capacity::overloaded(changed))
         return "backpack_full";
     changed.set("rubles", changed["rubles"].whole() + price * count);
+    earn_trust(changed, merchant, price * count);
     now.profile = changed;
     return nullptr;
 }

@@ -72,10 +72,12 @@ answer enter(game& all, const call& request, std::string_view world) {
     if (content::is_outdated(all, request))
         return refusal("content_update_required", 409);
     const int64_t seats = worlds::capacity(all, world);
-    if (!all.places.enter(world, request.account, request.token, seats, all.now()))
-        return request.body["queue"].boolean()
-                   ? answer{200, Value::record({{"queue", all.places.queue(world, request.account, seats)}})}
-                   : refusal("server_full");
+    if (!all.places.enter(world, request.account, request.token, seats, all.now())) {
+        if (request.body["queue"].boolean())
+            return {200, Value::record({{"queue", all.places.queue(world, request.account, seats)}})};
+        all.places.leave_queue(request.account);
+        return refusal("server_full");
+    }
     all.kept.change("UPDATE sessions SET world = ? WHERE token = ?", {world, request.token});
     character& who = character_in(all, request, world);
     all.people.put(who, characters::present(who, all.now()));

@@ -152,10 +152,11 @@ void item_icon::draw(Canvas& canvas) {
     if (_definition.empty())
         return;
     static const Material soft("rarity_soft");
+    static const Picture glow = Picture::load("Data/Art/UI/Masks/radial_glow.png");
     if (!destroyed()) {
         const Canvas::Scope scope(canvas);
         canvas.set_material(soft);
-        canvas.picture(Picture::load("Data/Art/UI/Masks/radial_glow.png"), middle(), {.tint = _rarity.with_alpha(0.82f)});
+        canvas.picture(glow, middle(), {.tint = _rarity.with_alpha(0.82f)});
     }
     _edge->draw(canvas, inside());
 }

@@ -1,12 +1,13 @@
 // entry_art.h
-// Pictures that greet the player: the start-up scene and the login screen share them.
+// Pictures that greet the player: the start-up scene and the screens before the game share them. All are made of
+// squares, for `pixel_art`.
 #pragma once
 
 namespace entry_art {
 
-// The Sector at dusk, to be cut at the edges (`Art::Fit::cover`).
+// The checkpoint at dusk, 16 : 9, to be cut at the edges.
 constexpr const char* BACKDROP = "Data/Art/Entry/backdrop.png";
-// The game's name as a sign, 3 : 1, and the same on one line.
+// The game's name on one line, and on two, 3 : 1.
 constexpr const char* TITLE = "Data/Art/Entry/title.png";
 constexpr const char* WORDMARK = "Data/Art/Entry/wordmark.png";
 

@@ -5,6 +5,7 @@
 // one is awaited the form is locked.
 #pragma once
 #include <string>
+#include <vector>
 
 #include "Platform/Core/value.h"
 #include "Systems/UI/soft_controls.h"
@@ -54,4 +55,84 @@ public:
 
     // Lays the picture behind the whole of that control, just below its child `SafeArea`.
     void mount_background(Control& host);
+
+protected:
+    void assemble() override;
+    void leave() override;
+    void update(double seconds) override;
+    void arrange() override;
+
+private:
+    // What the form asks for.
+    enum Mode { LOGIN, REGISTRATION, REGISTER_CODE, RESET_LOGIN, RESET_CODE };
+    struct Look {
+        const char* intro;
+        const char* action;
+        const char* waiting;
+    };
+    static const Look LOOKS[];
+    // A part of the form, and the modes in which it is seen.
+    struct Part {
+        Control* control;
+        std::vector<Mode> modes;
+    };
+
+    void _build_form(Column& form);
+    void _build_footer(Column& footer);
+    TextField* _add_field(Column& form, const char* name, const char* caption, const char* placeholder,
+                          std::vector<Mode> modes);
+    CheckBox* _add_check(Column& form, const char* name, const char* caption, std::vector<Mode> modes);
+    Button* _add_link(Column& form, const char* name, const char* caption, std::vector<Mode> modes);
+
+    void _change_mode(Mode mode);
+    void _set_mode(Mode mode);
+    void _check();
+    bool _is_complete() const;
+    void _press_enter(const TextField* field);
+    void _submit();
+    bool _agree(const TextField& first, TextField& again);
+    void _send();
+    void _resend();
+    void _open_consent();
+    void _choose_server();
+
+    void _wait(const char* action);
+    void _lock();
+    void _unlock();
+    void _say(std::string message, const Colour& colour);
+    void _welcome_back(std::string username, const char* message);
+    void _show_focused();
+
+    Mode _mode = LOGIN;
+    // The form to which a code leads back.
+    Mode _plain = LOGIN;
+    bool _submitting = false;
+    std::string _code_request;
+    double _resend_at = 0;
+
+    std::vector<Part> _parts_of_form;
+    std::vector<TextField*> _fields;
+    TextField* _reset_login = nullptr;
+    TextField* _code = nullptr;
+    TextField* _new_password = nullptr;
+    TextField* _new_password_again = nullptr;
+    TextField* _email = nullptr;
+    TextField* _username = nullptr;
+    TextField* _password = nullptr;
+    TextField* _password_again = nullptr;
+    CheckBox* _consent = nullptr;
+    CheckBox* _adult = nullptr;
+    soft_label* _intro = nullptr;
+    soft_label* _hint = nullptr;
+    soft_label* _message = nullptr;
+    Button* _resend_link = nullptr;
+    Button* _restore = nullptr;
+    Button* _action = nullptr;
+    Button* _toggle = nullptr;
+
+    Weak<Art> _artwork;
+    Art* _shade = nullptr;
+    Panel* _panel = nullptr;
+    Scroll* _scroll = nullptr;
+    Column* _stack = nullptr;
 };

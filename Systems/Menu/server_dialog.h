@@ -4,11 +4,22 @@
 #include <string>
 
 #include "Platform/Interface/popup.h"
+#include "Systems/UI/safe_layout.h"
 
-class server_dialog : public Popup {
+class Panel;
+
+class server_dialog : public Popup, public safe_layout::Listener {
 public:
-    explicit server_dialog(std::string address);
+    explicit server_dialog(const std::string& address);
 
     // Without blanks at its ends. The dialog is gone then.
     Signal<std::string> applied;
+
+    void safe_layout_changed() override { relayout(); }
+
+protected:
+    void arrange() override;
+
+private:
+    Panel* _panel;
 };

@@ -32,22 +32,44 @@ size_t digit_at(const std::string& digits, size_t index) {
     return static_cast<size_t>(digits[index] - '0');
 }
 
-// The pixel set: pictures of plates and digits by path, and each plate's window.
-bool draw_pixels(Canvas& canvas, Size room, size_t tier, const std::string& digits) {
-    const Value& set = game_data::parsed("level_badges.json");
-    if (set["plates"].size() != TIERS || set["digits"].size() != TIERS)
-        return false;
-    const auto load = [](const Value& row) {
-        const std::string path = row["texture"].text();
-        return Picture::exists(path) ? Picture::load(path) : Picture();
+// The pixel set: a plate for each tier, the window in it, and the digits.
+struct PixelSet {
+    struct Plate {
+        Picture picture;
+        Rect window;
     };
-    const Value& row = set["plates"][tier];
-    const Picture plate = load(row);
-    std::vector<Picture> glyphs;
-    for (size_t i = 0; i < digits.size(); i++)
-        glyphs.push_back(load(set["digits"][digit_at(digits, i)]));
-    if (!plate || std::ranges::count(glyphs, Picture()))
-        return false;
+    std::vector<Plate> plates;
+    std::vector<Picture> digits;
+};
+
+// Empty unless all of it is there.
+PixelSet read_pixel_set() {
+    const Value& rows = game_data::parsed("level_badges.json");
+    if (rows["plates"].size() != TIERS || rows["digits"].size() != TIERS)
+        return {};
+    PixelSet set;
+    for (const char* key : {"plates", "digits"})
+        for (const Value& row : rows[key].items())
+            if (!Picture::exists(row["texture"].text()))
+                return {};
+    for (const Value& row : rows["plates"].items()) {
+        const Value& window = row["window"];
+        set.plates.push_back({Picture::load(row["texture"].text()),
+                              {window[0].real(), window[1].real(), window[2].real(), window[3].real()}});
+    }
+    for (const Value& row : rows["digits"].items())
+        set.digits.push_back(Picture::load(row["texture"].text()));
+    return set;
+}
+
+const PixelSet& pixel_set() {
+    static game_data::Prepared<PixelSet> prepared(read_pixel_set);
+    return prepared.get();
+}
+
+void draw_pixels(Canvas& canvas, Size room, size_t tier, const std::string& digits) {
+    const auto& [plate, its_window] = pixel_set().plates[tier];
+    const auto glyph_at = [&](size_t index) -> const Picture& { return pixel_set().digits[digit_at(digits, index)]; };
 
     // Whole pixels of the window for each of the picture, where there is room for one.
     const double unit = canvas.pixel();
@@ -59,20 +81,18 @@ bool draw_pixels(Canvas& canvas, Size room, size_t tier, const std::string& digi
 
     constexpr double OVERLAP = 2;
     double width = 0, height = 1;
-    for (const Picture& glyph : glyphs) {
-        width += glyph.size().x - OVERLAP;
-        height = std::max(height, glyph.size().y);
+    for (size_t i = 0; i < digits.size(); i++) {
+        width += glyph_at(i).size().x - OVERLAP;
+        height = std::max(height, glyph_at(i).size().y);
     }
-    const Value& its = row["window"];
-    const Rect window{corner + Point{its[0].real(), its[1].real()} * scale, Size{its[2].real(), its[3].real()} * scale};
+    const Rect window{corner + its_window.place() * scale, its_window.size() * scale};
     const double fit = std::min({scale, window.width / std::max(1.0, width), 1.25 * window.height / height});
     double x = window.center().x - (width + OVERLAP) * fit / 2;
-    for (const Picture& glyph : glyphs) {
-        const Size drawn = glyph.size() * fit;
-        canvas.picture(glyph, {{whole(x), whole(window.center().y - drawn.y / 2)}, drawn}, {.hard = true});
-        x += (glyph.size().x - OVERLAP) * fit;
+    for (size_t i = 0; i < digits.size(); i++) {
+        const Size drawn = glyph_at(i).size() * fit;
+        canvas.picture(glyph_at(i), {{whole(x), whole(window.center().y - drawn.y / 2)}, drawn}, {.hard = true});
+        x += (glyph_at(i).size().x - OVERLAP) * fit;
     }
-    return true;
 }
 
 void draw_painted(Canvas& canvas, Size room, size_t tier, const std::string& digits) {
@@ -122,6 +142,8 @@ void level_badge::draw(Canvas& canvas) {
         return;
     const size_t tier = static_cast<size_t>(std::min((_level - 1) / 10, TIERS - 1));
     const std::string digits = std::to_string(_level);
-    if (!draw_pixels(canvas, size(), tier, digits))
+    if (pixel_set().plates.empty())
         draw_painted(canvas, size(), tier, digits);
+    else
+        draw_pixels(canvas, size(), tier, digits);
 }

@@ -1,10 +1,14 @@
 #include "Systems/UI/npc_greeting.h"
 
+#include "Platform/Interface/art.h"
 #include "Platform/Interface/surface.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
 
+constexpr double LEAST_HEIGHT = 94;
+
+// Seconds.
 constexpr double DURATION = 3;
 constexpr double COMES = 0.16;
 constexpr double GOES = 0.22;
@@ -42,7 +46,7 @@ bool wholly_seen(const Control& control) {
 npc_greeting::npc_greeting(std::string_view npc_id) : Margin({14, 18, 14, 10}) {
     set_name("NpcGreeting");
     set_pointer(Pointer::ignores);
-    set_least(0, HEIGHT);
+    set_least(0, LEAST_HEIGHT);
     // At the bottom of the portrait, as high as the words need it.
     anchor({{0, 1, 1, 1}, {}});
     set_fill(Fill::whole, Fill::end);
@@ -61,6 +65,12 @@ std::string_view npc_greeting::line(std::string_view npc_id) {
         if (line.npc_id == npc_id)
             return line.words;
     return {};
+}
+
+void npc_greeting::enter() {
+    // Beneath the portrait's frame.
+    if (dynamic_cast<Art*>(parent()))
+        move(0);
 }
 
 void npc_greeting::update(double seconds) {

@@ -10,8 +10,6 @@ class Label;
 
 class npc_greeting : public Margin {
 public:
-    static constexpr double HEIGHT = 94;
-
     explicit npc_greeting(std::string_view npc_id);
 
     // Empty for those without words of their own.
@@ -20,6 +18,7 @@ public:
     Signal<> expired;
 
 protected:
+    void enter() override;
     void update(double seconds) override;
     void draw(Canvas& canvas) override;
 

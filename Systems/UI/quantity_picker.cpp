@@ -1,6 +1,7 @@
 #include "Systems/UI/quantity_picker.h"
 
 #include "Platform/Core/format.h"
+#include "Systems/UI/mobile_input.h"
 
 namespace {
 
@@ -22,7 +23,7 @@ void quantity_picker::assemble() {
     row->add(step_button(-1));
     _slider = row->add<Slider>();
     _slider->set_name("QuantitySlider");
-    _slider->join_group("quantity_sliders");
+    _slider->join_group(mobile_input::SLIDERS);
     _slider->set_stretch(1);
     _slider->set_least(80, _large ? LARGE_SIDE : SIDE);
     _slider->set_range(1, static_cast<double>(_maximum));

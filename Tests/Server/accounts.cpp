@@ -133,14 +133,24 @@ TEST(accounts, page_changes_what_its_owner_may_change) {
 
     EXPECT_EQ(act("pvp_mode", Value::record({{"enabled", true}})).body["account"]["pvp"]["enabled"], true);
     EXPECT_EQ(act("pvp_mode", Value::record({{"enabled", false}})).body["error"].text(), "pvp_locked");
+    const auto rename = [&](const char* name) {
+        return game.ask("/v1/profile/name", Value::record({{"display_name", name}}), token).body;
+    };
+    game.play("Сосед");
+    EXPECT_EQ(rename("Барин")["error"].text(), "rename_card_required");
+    game.server->arrange(*json::read(R"({"player":"Хозяин","give":{"rename_card":1}})"));
+    EXPECT_EQ(rename("сосед")["error"].text(), "name_taken");
+    EXPECT_EQ(rename("Нет!")["error"].text(), "invalid_name_characters");
+    EXPECT_EQ(rename(" Барин ")["profile"]["display_name"].text(), "Барин");
+
     EXPECT_EQ(act("swap_character", Value::record()).body["error"].text(), "no_second_character");
     const Value key =
-        game.server->arrange(Value::record({{"player", "Хозяин"},
+        game.server->arrange(Value::record({{"player", "Барин"},
                                             {"give", Value::record({{"second_character_key", 1}})},
                                             {"set", Value::list({Value::list({Value::list({"zps"}), 70})})}}));
     const Value card = rows::find(key["profile"]["inventory"], "definition_id", "second_character_key");
     game.command(token, "inventory", "use", Value::record({{"instance_id", card["instance_id"]}}));
-    EXPECT_EQ(act("swap_character", Value::record()).body["account"]["nickname"].text(), "Хозяин-2");
+    EXPECT_EQ(act("swap_character", Value::record()).body["account"]["nickname"].text(), "Барин-2");
     EXPECT_EQ(game.ask("/v1/me", {}, token).body["profile"]["zps"].whole(), 70);
 }
 

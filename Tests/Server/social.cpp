@@ -62,5 +62,13 @@ TEST(social, polls_are_answered_with_patches_that_fit) {
     EXPECT_EQ(held["players"].size(), 2u);
     // One that the server doesn't know, as after a start, brings the whole.
     EXPECT_TRUE(game.ask("/v1/social?after=0", {}, token, {"X-Tverdyn-Social-Revision: 00-1"}).body.has("social"));
+
     EXPECT_FALSE(game.ask("/v1/gang?vault=0&after=0", {}, token).body["territories"].empty());
+    const auto ask_gang = [&](std::string_view action) {
+        const Value command =
+            Value::record({{"action", action}, {"payload", Value::record()}, {"request_id", random_hex(16)}});
+        return game.ask("/v1/gang/action", command, token).body;
+    };
+    EXPECT_TRUE(ask_gang("gang_decline").has("territories"));
+    EXPECT_EQ(ask_gang("gang_motd")["error"].text(), "gang_not_member");
 }

@@ -16,6 +16,15 @@ struct GalleryPage {
 
 const std::vector<GalleryPage>& gallery_pages();
 
+// What takes the whole window, in one of its states.
+struct GalleryScreen {
+    const char* name;
+    const char* title;
+    void (*open)(Control& window);
+};
+
+const std::vector<GalleryScreen>& gallery_screens();
+
 // Whether pictures are being drawn: nobody presses anything, so pages show by themselves what a player would open.
 bool gallery_poses();
 void set_gallery_poses(bool poses);

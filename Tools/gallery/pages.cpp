@@ -34,6 +34,7 @@ void show_dialog(Column& page);
 void show_chooser(Column& page);
 void show_quantity(Column& page);
 void show_portrait(Column& page);
+void show_screens(Column& page);
 
 const std::vector<GalleryPage>& gallery_pages() {
     static const std::vector<GalleryPage> PAGES = {
@@ -71,6 +72,7 @@ const std::vector<GalleryPage>& gallery_pages() {
         {"chooser", "Игра: узкий диалог", show_chooser},
         {"quantity", "Игра: количество", show_quantity},
         {"portrait", "Игра: портрет", show_portrait},
+        {"screens", "Игра: экраны входа", show_screens},
     };
     return PAGES;
 }

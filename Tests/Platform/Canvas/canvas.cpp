@@ -335,3 +335,19 @@ TEST(canvas, draws_alike_in_a_real_window) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_EXIT(draw_in_a_real_window(), testing::ExitedWithCode(0), "");
 }
+
+// Their edges often lie on half a pixel, and each is worked out from the last.
+TEST(canvas, tiles_leave_no_gap) {
+    const Picture tile(Image(8, 8, WHITE));
+    const auto window = Window::unseen({20, 900});
+    window->set_stretch({.canvas = {24, 1080}});
+    Canvas canvas;
+    for (int start = 3; start < 60; start += 6) {
+        ASSERT_TRUE(canvas.begin(*window));
+        canvas.tiles(tile, {0, static_cast<double>(start), 24, 1000}, 2 / window->pixel());
+        canvas.finish();
+        const Image image = canvas.image(*window);
+        for (int y = start; y < 830; y++)
+            EXPECT_EQ(image.at(10, y), WHITE) << start << ", " << y;
+    }
+}

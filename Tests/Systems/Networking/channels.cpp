@@ -146,7 +146,9 @@ TEST_F(social_channel, knows_a_refusal_from_a_lost_connection) {
 }
 
 TEST(social_snapshot, players_come_in_order_with_their_looks) {
-    const Value received = read_json(R"({"players":{"a":{"id":"a","appearance":"1"},"b":{"id":"b","appearance":"9"},"c":{}},
+    const Value received =
+        read_json(R"({"players":{"a":{"id":"a","appearance":"1"},"b":{"id":"b","appearance":"9"},"c":{}},
         "player_order":["b","gone","a"],"appearances":{"1":{"hair":2}},"online":3})");
-    EXPECT_EQ(social_snapshot::shown(received, 2), read_json(R"({"players":[{"id":"b"},{"id":"a","hair":2}],"online":3})"));
+    EXPECT_EQ(social_snapshot::shown(received, 2),
+              read_json(R"({"players":[{"id":"b"},{"id":"a","hair":2}],"online":3})"));
 }

@@ -12,12 +12,20 @@ double real_seconds() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
+game_settings with_seats(int64_t capacity) {
+    game_settings settings;
+    settings.capacity = capacity;
+    settings.codes = false;
+    return settings;
+}
+
 // More than the slowest build needs for anything.
 constexpr double PATIENCE = 30;
 
 }
 
-PlayedSession::PlayedSession() : auth(tree.root().add<auth_service>()), _last_frame(real_seconds()) {
+PlayedSession::PlayedSession(int64_t capacity)
+    : game(with_seats(capacity)), auth(tree.root().add<auth_service>()), _last_frame(real_seconds()) {
     EXPECT_TRUE(auth->configure_server(game.server->address()));
     Node* const root = &tree.root();
     _write_down("login_failed", auth->login_failed);

@@ -14,7 +14,8 @@
 
 class PlayedSession : public testing::Test {
 protected:
-    PlayedSession();
+    // With so many seats in each world; 0 for the usual number.
+    explicit PlayedSession(int64_t capacity = 0);
     ~PlayedSession() override;
 
     // A frame of both sides. Time goes by as it does.

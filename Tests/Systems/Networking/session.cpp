@@ -1,3 +1,4 @@
+#include "Data/Models/starter_profile.h"
 #include "Systems/Networking/gang_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Tests/Systems/Networking/played_session.h"
@@ -5,6 +6,15 @@
 
 using session = PlayedSession;
 using Told = std::vector<std::string>;
+
+namespace {
+
+class crowded_world : public PlayedSession {
+protected:
+    crowded_world() : PlayedSession(1) {}
+};
+
+}
 
 TEST_F(session, leads_from_registration_into_a_world_and_back_again) {
     auth->register_account("volk@example.org", "Волк_07", LocalGame::PASSWORD, true, true);
@@ -44,7 +54,7 @@ TEST_F(session, tells_who_asked_how_it_ended) {
         const char* failure;
     };
     const Case cases[] = {
-        {"{}", "camp_enter", {"world_action_failed 7 cordon_resync"}, ""},
+        {"{}", "no_such_thing", {"world_action_failed 7 not_available"}, ""},
         {"{}", "cordon_sync", {"profile_updated 7"}, ""},
         {"{}", "", {"inventory_action_failed 7 item_not_owned"}, ""},
         {R"({"do":"lose"})", "camp_enter", {"world_action_failed 7 transport"}, "transport"},
@@ -207,4 +217,34 @@ TEST_F(session, keeps_one_profile_whatever_brings_it) {
     EXPECT_EQ(told(), Told({"profile_updated 0", "profile_updated 8", "profile_updated 0"}));
     EXPECT_EQ(auth->profile()["rubles"].whole(), before["rubles"].whole());
     EXPECT_EQ(auth->profile()["travel"]["cordon"]["aim"].real(), 2.5);
+}
+
+TEST_F(crowded_world, lets_the_player_in_when_somebody_leaves) {
+    const std::string other = game.play("Первый");
+    game.enlist("Второй");
+    log_in("Второй");
+    Value queue;
+    auth->server_queued.connect(&tree.root(), [&](const Value& state) { queue = state; });
+    auth->request_servers("oparino");
+    answered();
+    EXPECT_EQ(queue["position"].whole(), 1);
+    EXPECT_TRUE(queue["poll_after"].is_number(1, 60));
+    game.ask("/v1/presence", Value::record({{"mode", "closed"}}), other);
+    auth->request_servers("oparino");
+    answered();
+    EXPECT_EQ(told(), Told({"login_succeeded", "server_queued", "server_entered"}));
+}
+
+// A world with newer definitions than this client's: the profile can't be shown, but tells what to fetch.
+TEST(live_profile, tells_of_new_content_even_when_it_is_refused) {
+    const Value sound = starter_profile::make("p1", "Ходок", 1700000000);
+    live_profile live;
+    ASSERT_TRUE(live.take(sound));
+    Value newer = sound;
+    newer.set("content_version", 9);
+    newer.set("content_client", 1);
+    newer.set({"inventory", 0, "definition_id"}, "not_invented_yet");
+    EXPECT_EQ(live.take_answer(Value::record({{"profile", newer}}), live.edition()), live_profile::Taken::unsound);
+    EXPECT_EQ(live.value(), sound);
+    EXPECT_EQ(live.announced_content()["content_version"].whole(), 9);
 }

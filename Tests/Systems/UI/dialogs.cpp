@@ -45,6 +45,15 @@ TEST_F(dialogs, a_dialog_is_asked_again_and_again) {
     EXPECT_EQ(confirmed, 2);
 }
 
+TEST_F(dialogs, a_hidden_dialog_leaves_the_keyboard_alone) {
+    auto* field = root().add<TextField>("Имя");
+    field->take_focus();
+    auto* dialog = root().add<detail_dialog>();
+    EXPECT_TRUE(field->has_focus());
+    dialog->popup("Разбор");
+    EXPECT_FALSE(field->has_focus());
+}
+
 TEST_F(dialogs, a_dialog_stays_in_the_safe_area) {
     auto* dialog = root().add<detail_dialog>();
     const auto area = [&](Size window, Size wanted) {

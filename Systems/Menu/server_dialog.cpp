@@ -1,0 +1,55 @@
+#include "Systems/Menu/server_dialog.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Platform/Core/text.h"
+#include "Systems/UI/ui_theme.h"
+
+namespace {
+
+constexpr int NUMBER = 40;
+constexpr int LONGEST_ADDRESS = 250;
+constexpr double BUTTON_HEIGHT = 48;
+
+}
+
+server_dialog::server_dialog(const std::string& address) : Popup(NUMBER) {
+    join_group(safe_layout::LISTENERS);
+    set_shade(rgb(0, 0.8f));
+    _panel = add<Panel>();
+    auto* column = _panel->add<Column>();
+    column->add(FieldTheme::label("СЕРВЕР ИГРЫ", 22, FieldTheme::GOLD));
+    column->add(FieldTheme::label("Введите адрес из окна запуска сервера на ПК. Телефон и ПК должны быть подключены к "
+                                  "одному роутеру."))
+        ->set_wrapped(true);
+    auto* field = column->add<soft_line_edit>("192.168.0.10:8080");
+    field->set_name("ServerAddress");
+    field->set_least(0, 52);
+    field->set_most(LONGEST_ADDRESS);
+    field->set_text(address);
+
+    auto* buttons = column->add<Row>();
+    const auto add_button = [buttons](const char* caption) {
+        auto* button = buttons->add<soft_button>(caption);
+        button->set_least(0, BUTTON_HEIGHT);
+        button->set_stretch(1);
+        return button;
+    };
+    const auto apply = [this, field] {
+        applied.emit(std::string(text::trim(field->text())));
+        free_later();
+    };
+    add_button("Применить")->pressed.connect(this, apply);
+    field->submitted.connect(this, apply);
+    add_button("Отмена")->pressed.connect(this, &server_dialog::dismiss);
+}
+
+void server_dialog::arrange() {
+    constexpr double LEAST_WIDTH = 220, MOST_WIDTH = 660, EDGE = 12;
+    // High up: the keyboard of a phone covers the rest.
+    constexpr double DOWN = 70;
+    const Rect safe = safe_layout::rect();
+    const double width = std::clamp(safe.width - 2 * EDGE, LEAST_WIDTH, MOST_WIDTH);
+    place(*_panel, {std::max(safe.x + EDGE, std::round(safe.center().x - width / 2)), safe.y + DOWN, width, 0});
+}

@@ -1,0 +1,6 @@
+// retro_landmarks.cpp
+#include "Systems/Retro/retro_landmarks.h"
+
+bool RetroLandmarks::plan(RetroMeshBatch&, const Rect&, const Value&) {
+    return false;
+}

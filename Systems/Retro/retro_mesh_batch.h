@@ -1,0 +1,61 @@
+// retro_mesh_batch.h
+// The standing geometry of a place, gathered piece by piece and turned into one mesh with a part for each finish.
+//
+// Ground points are (x, z) in metres. An upright face runs from its left to its right end, as seen by whoever stands in
+// front of it. Pictures of tiled faces begin at the face's lower edge.
+#pragma once
+#include <array>
+#include <functional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "Platform/Core/polygon.h"
+#include "Platform/Space/mesh.h"
+
+class RetroMeshBatch {
+public:
+    // The whole picture.
+    static constexpr Rect WHOLE{0, 0, 1, 1};
+
+    // What one face of a box shows: one picture every `tile` metres, or a part of it once. Left out without a finish.
+    struct Face {
+        Finish finish = {};
+        Size tile{1, 1};
+        Rect part = {};
+    };
+    struct Sides {
+        Face south = {}, north = {}, west = {}, east = {}, top = {};
+    };
+    // Four walls alike, without a top.
+    static Sides sides(const Finish& finish, Size tile);
+
+    // Every piece's finish passes through it while it is set; pieces for which it gives none are dropped.
+    std::function<Finish(const Finish&)> charred;
+
+    void wall(const Finish& finish, Point left, Point right, double low, double high, Size tile, double start = 0);
+    void panel(const Finish& finish, Point left, Point right, double low, double high, const Rect& part = WHOLE);
+    // Corners from the upper left one on, clockwise seen from the front.
+    using Corners = std::array<Point3, 4>;
+    void quad3(const Finish& finish, const Corners& corners, Size tile);
+    void quad_uv(const Finish& finish, const Corners& corners, const std::array<Point, 4>& spots, Point3 normal);
+    void gable(const Finish& finish, Point3 left, Point3 right, Point3 apex, Size tile);
+    // Level; the picture is laid out over the whole place, so that neighbours join.
+    void flat(const Finish& finish, const Rect& ground, double height, double tile, bool up = true);
+    void polygon(const Finish& finish, const Polygon& ground, double height, double tile);
+    // Never has a lower side.
+    void box(const Rect& ground, double low, double high, const Sides& sides);
+    // A model, in one finish for all of it.
+    void mesh(const Finish& finish, const Mesh& model, const Transform3& place);
+
+    // All so far; the batch keeps it.
+    Mesh commit(std::string name = {}) const;
+
+private:
+    std::vector<Vertex3>& _triangles(const Finish& finish);
+    void _quad(const Finish& finish, const Corners& corners, const std::array<Point, 4>& spots, Point3 normal);
+
+    std::vector<Mesh::Part> _parts;
+    std::unordered_map<const Finish::State*, size_t> _known;
+    std::vector<Vertex3> _dropped;
+};

@@ -1,0 +1,208 @@
+// retro_place.cpp
+#include "Systems/Retro/retro_place.h"
+
+#include "Platform/Core/clock.h"
+#include "Platform/Core/text.h"
+#include "Systems/Retro/retro_assets.h"
+#include "Systems/Retro/retro_bounds.h"
+#include "Systems/Retro/retro_fences.h"
+#include "Systems/Retro/retro_ground.h"
+#include "Systems/Retro/retro_interior.h"
+#include "Systems/Retro/retro_landmarks.h"
+#include "Systems/Retro/retro_lighting.h"
+#include "Systems/Retro/retro_object_props.h"
+#include "Systems/Retro/retro_outdoors.h"
+#include "Systems/Retro/retro_population.h"
+#include "Systems/Retro/retro_scatter.h"
+#include "Systems/Retro/retro_settlement.h"
+#include "Systems/Retro/retro_terrain.h"
+#include "Systems/Retro/retro_trees.h"
+#include "Systems/Retro/retro_utilities.h"
+
+namespace {
+
+// The kind of nature around, by a room's environment.
+constexpr std::pair<std::string_view, std::string_view> BIOMES[] = {
+    {"urban", "ruins"},        {"village", "field"},         {"swamp", "swamp"},       {"military", "military"},
+    {"factory", "industrial"}, {"industrial", "industrial"}, {"road", "road"},         {"forest", "forest"},
+    {"shore", "river"},        {"river", "river"},           {"burned", "industrial"},
+};
+
+std::string biome_of(std::string_view environment) {
+    for (const auto& [name, biome] : BIOMES)
+        if (name == environment)
+            return std::string(biome);
+    return "field";
+}
+
+constexpr double TALL = 8;
+
+}
+
+RetroPlace::RetroPlace()
+    : ground(std::make_unique<RetroGround>(*this)),
+      terrain(std::make_unique<RetroTerrain>(*this)),
+      object_props(std::make_unique<RetroObjectProps>(*this)),
+      settlement(std::make_unique<RetroSettlement>(*this)),
+      landmarks(std::make_unique<RetroLandmarks>(*this)),
+      utilities(std::make_unique<RetroUtilities>(*this)),
+      trees(std::make_unique<RetroTrees>(*this)),
+      scatter(std::make_unique<RetroScatter>(*this)),
+      fences(std::make_unique<RetroFences>(*this)),
+      bounds(std::make_unique<RetroBounds>(*this)),
+      lighting(std::make_unique<RetroLighting>(*this)),
+      outdoors(std::make_unique<RetroOutdoors>(*this)),
+      interior(std::make_unique<RetroInterior>(*this)),
+      population(std::make_unique<RetroPopulation>(*this)) {}
+
+RetroPlace::~RetroPlace() = default;
+
+Value RetroPlace::resolve(const Value& scenes, std::string_view map, std::string_view room) {
+    const Value own = scenes["maps"][map]["rooms"][room];
+    if (!own["template"].is_text())
+        return own;
+    Value whole = scenes["templates"][own["template"].text()];
+    whole.merge(own);
+    return whole;
+}
+
+bool RetroPlace::duel_pit() const {
+    return map_id == "world" && room_id == "duel";
+}
+
+void RetroPlace::setup(const Value& all, std::string_view map, std::string_view id) {
+    scenes = all;
+    map_id = map;
+    room_id = id;
+    room = resolve(all, map, id);
+    season = RetroWeather::season(map);
+    palette = RetroWeather::palette(map);
+    RetroAssets::set_season(season);
+    outdoor = !room["template"].is_text() && !room["underground"].boolean() && (id == "yard" || map == "world") &&
+              !duel_pit();
+    mpp = scenes["meters_per_pixel"].real(0.03125);
+    if (!outdoor && !duel_pit())
+        mpp *= RetroInterior::scale(scenes, room);
+    if (map == "world")
+        room.set("environment", room["anomaly"]["kind"].text(id));
+    const std::string name = scenes["maps"][map]["name"].text(map);
+    title = text::upper(outdoor ? name : room["name"].text(name));
+}
+
+Running<> RetroPlace::build() {
+    return run(&RetroPlace::_build, this);
+}
+
+Task<> RetroPlace::_build() {
+    _slice_began = Clock::now();
+    RetroAssets::begin_place(map_id + "/" + room_id);
+    if (outdoor)
+        co_await _build_outdoor();
+    else
+        co_await interior->build();
+    trees->flush();
+    co_await slice();
+    progress.emit("Жители и враги", 0.8);
+    population->populate();
+    for (const Value& object : room["objects"].items())
+        if (object["point"].size() >= 2)
+            interactables.push_back({.place = m(object["point"]),
+                                     .kind = object["kind"].text(),
+                                     .name = object["name"].text(),
+                                     .to = object["to"].text(),
+                                     .id = object["id"].text(),
+                                     .arrival = object["arrival"]});
+    progress.emit("Готово", 1.0);
+}
+
+Task<> RetroPlace::_build_outdoor() {
+    ambient_sound = room["environment"].view() == "village" ? "amb_village.ogg" : "amb_wind.ogg";
+    progress.emit("Земля и дороги", 0.1);
+    biome = biome_of(room["environment"].text("village"));
+    burned_place = room_id == "yard" && scenes["maps"][map_id]["spawn_biome"].view() == "burned";
+    ground->load_mask();
+    ground->lay();
+    ground->add_water();
+    co_await frame();
+
+    progress.emit("Здания", 0.3);
+    RetroMeshBatch batch;
+    terrain->build(batch);
+    if (burned_place)
+        batch.charred = [this](const Finish& finish) { return fences->charred(finish); };
+    object_props->match();
+    for (const Value& solid : room["solids"].items()) {
+        co_await slice();
+        if (map_id != "world") {
+            ground->yard_solid(batch, solid);
+        } else if (biome == "forest" || biome == "swamp") {
+            trees->grove(rect(solid), {});
+            surface = "";
+            this->solid(rect(solid), 3);
+        } else {
+            scatter->rubble(rect(solid));
+        }
+    }
+    visual_only = true;
+    for (const Value& item : room["retro_build"].items())
+        if (!item["solid"].boolean(true)) {
+            co_await slice();
+            settlement->plan(batch, rect(item["rect"]), item);
+        }
+    visual_only = false;
+    object_props->add_lone(batch);
+    batch.charred = nullptr;
+    for (const Value& item : room["retro_decor"].items())
+        if (item["forest"].boolean())
+            trees->grove(rect(item["rect"]), {.trees = item["trees"]});
+    co_await slice();
+    mesh(batch.commit("buildings"));
+    bounds->add_walls(rect(room["bounds"]), TALL);
+    co_await frame();
+
+    progress.emit("Деревья и трава", 0.55);
+    gate_lanes = bounds->lanes();
+    co_await scatter->scatter();
+    scatter->add_bushes();
+    co_await slice();
+
+    progress.emit("Заборы, техника и мелочи", 0.65);
+    co_await fences->build();
+    co_await slice();
+    if (room["retro_sections"].empty() && map_id != "world" && !room["retro_core"].boolean()) {
+        lighting->add_street_lamps();
+        co_await slice();
+    }
+    co_await outdoors->add_biome_props();
+    scatter->add_forage();
+    scatter->add_anomaly_exit();
+    environment = outdoors->make_environment();
+    sun = add<Sun>();
+    sun->colour = palette.sun;
+    sun->energy = palette.sun_energy;
+    sun->turn = {-38 * M_PI / 180, -35 * M_PI / 180, 0};
+    co_await frame();
+}
+
+ArrivalSpot RetroPlace::arrival(std::string_view from, const Value& arrival_point) const {
+    if (arrival_point.size() >= 2)
+        return {m(arrival_point), 0};
+    for (const Interactable& thing : interactables)
+        if (!from.empty() && thing.to == from)
+            return outdoor ? ArrivalSpot{thing.place + Point3{0, 0, 1.6}, M_PI}
+                           : ArrivalSpot{thing.place + Point3{0, 0, -1.2}, 0};
+    if (room["spawn"].size() >= 2)
+        return {m(room["spawn"]), 0};
+    return {m(room["size"]) / 2, 0};
+}
+
+Task<> RetroPlace::slice() {
+    constexpr double WORK = 0.012;
+    if (Clock::now() - _slice_began >= WORK)
+        co_await frame();
+}
+
+Task<> RetroPlace::frame() {
+    co_await frames(1);
+    _slice_began = Clock::now();
+}

@@ -1,0 +1,15 @@
+// retro_settlement.h
+// What people have built: every planned piece of an outdoor place, by its kind.
+#pragma once
+#include "Systems/Retro/retro_place.h"
+
+class RetroSettlement {
+public:
+    explicit RetroSettlement(RetroPlace& place) : _place(place) {}
+
+    // A piece with its `id`, `kind` and `rect`; the ground is the same rectangle in metres.
+    void plan(RetroMeshBatch& batch, const Rect& ground, const Value& item);
+
+private:
+    RetroPlace& _place;
+};

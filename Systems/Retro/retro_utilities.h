@@ -1,0 +1,17 @@
+// retro_utilities.h
+// Radio towers with their relay, cabinets, boats and piers.
+#pragma once
+#include "Systems/Retro/retro_place.h"
+
+class RetroUtilities {
+public:
+    explicit RetroUtilities(RetroPlace& place) : _place(place) {}
+
+    // False for a kind that is none.
+    bool plan(RetroMeshBatch& batch, const Rect& ground, const Value& item);
+    // Called by the field four times a second.
+    void set_relay_state(const Value& state);
+
+private:
+    RetroPlace& _place;
+};

@@ -1,0 +1,16 @@
+// pixel_art.h
+// A picture made of squares, each as large as all others: it grows by whole pixels of the window only.
+#pragma once
+#include "Platform/Interface/art.h"
+
+class pixel_art : public Art {
+public:
+    // `cover` fills the room and cuts what is too much around the middle; else the picture stands there whole.
+    explicit pixel_art(Picture picture = {}, Fit fit = Fit::whole);
+
+protected:
+    void draw(Canvas& canvas) override;
+
+private:
+    const bool _covers;
+};
