@@ -1,9 +1,10 @@
 // Shows every control in every state: whoever changes one looks here. The list at the left chooses the page.
 //
 //     build/gallery [--page=fields]
-//     build/gallery --pictures=DIR [--size=1600x900]    draws all pages into PNGs, without a display
+//     build/gallery --pictures=DIR [--size=1600x900]    draws all pages, or one, into PNGs, without a display
 //
-// With `--plain` it wears the standard theme; with `--pc-controls` the interface is scaled as on a desktop. The text size is that of the player's settings.
+// With `--plain` it wears the standard theme; with `--pc-controls` the interface is scaled as on a desktop. Text size and
+// picture are those of the player's settings.
 #include <cstdio>
 
 #include "Platform/Core/clock.h"
@@ -14,10 +15,10 @@
 #include "Platform/Interface/panel.h"
 #include "Platform/Interface/scroll.h"
 #include "Platform/Interface/surface.h"
-#include "Platform/Interface/tooltips.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Menu/display_settings.h"
-#include "Systems/UI/text_scale.h"
+#include "Systems/UI/hover_hint.h"
+#include "Systems/UI/mobile_input.h"
 #include "Tools/gallery/page.h"
 
 namespace {
@@ -82,10 +83,11 @@ Size wanted_size() {
 Gallery* start(WindowSurface& root) {
     root.set_theme(gallery_theme());
     runtime_settings::enforce_landscape(root.window());
-    text_scale::install();
+    runtime_settings::apply();
     auto* gallery = root.add<Gallery>();
     gallery->fill_parent();
-    root.add<Tooltips>();
+    root.add<hover_hint>();
+    root.add<mobile_input>();
     return gallery;
 }
 
@@ -108,6 +110,8 @@ bool draw_pictures(const std::string& folder) {
     auto& root = static_cast<WindowSurface&>(tree.root());
     Gallery* gallery = start(root);
     for (size_t i = 0; i < gallery_pages().size(); i++) {
+        if (system_services::has_argument("page") && i != wanted_page())
+            continue;
         gallery->show(i);
         if (!draw_picture(tree, folder + "/" + gallery_pages()[i].name + ".png"))
             return false;

@@ -43,6 +43,7 @@ private:
 class Slider : public Range {
 public:
     explicit Slider(bool down = false);
+    bool down() const { return _down; }
 
     // By the player, for values that differ.
     Signal<double> changed;

@@ -18,10 +18,10 @@ public:
     virtual void apply_control_layout() = 0;
 };
 
-// What the player changed, by the control's key: `scale`, `opacity`, `center` in shares of the area.
+// What the player changed, by the control's key: `scale`, `opacity`, and `center` in shares of the area.
 Value read();
 Rect rect(std::string_view key, Size area, const Value& values);
-// In a parent of that size.
+// Under a parent of that size.
 void place(Control& control, std::string_view key, Size area, const Value& values);
 
 }

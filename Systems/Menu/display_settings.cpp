@@ -7,6 +7,9 @@
 #include "Platform/Interface/surface.h"
 #include "Systems/Menu/key_bindings.h"
 #include "Systems/Menu/runtime_settings.h"
+#include "Systems/UI/fps_counter.h"
+#include "Systems/UI/picture_adjust.h"
+#include "Systems/UI/ping_counter.h"
 #include "Systems/UI/text_scale.h"
 
 namespace {
@@ -36,6 +39,12 @@ void runtime_settings::apply() {
     root->set_frame_cap(static_cast<int>(settings["fps_limit"].whole()));
     if (!root->window().is_unseen())
         root->window().set_vsync(settings["vsync"].boolean());
+    // Whoever asks may stand in the middle of being built.
+    root->defer([] {
+        fps_counter::install();
+        ping_counter::install();
+        picture_adjust::install();
+    });
 }
 
 int runtime_settings::ui_scale_index() {

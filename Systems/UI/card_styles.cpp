@@ -7,8 +7,8 @@ void parchment_style::draw(Canvas& canvas, const Rect& area) {
     illustrated_frame::draw(canvas, area, Picture::load("Data/Art/UI/Landscape/L3/mail_paper.png"), 96, 27);
 }
 
-notification_paper::notification_paper(Picture plate)
-    : StyleBox(32), _plate(plate ? std::move(plate) : Picture::load("Data/Art/UI/Landscape/L3/notification_plate.png")) {}
+notification_paper::notification_paper(Picture plate, const Sides& margins)
+    : StyleBox(margins), _plate(plate ? std::move(plate) : Picture::load("Data/Art/UI/Landscape/L3/notification_plate.png")) {}
 
 void notification_paper::use_kit(std::shared_ptr<kit_picture> piece) {
     _kit = std::move(piece);
@@ -55,7 +55,7 @@ void reward_material::draw(Canvas& canvas, const Rect& area) {
 }
 
 achievement_frame::achievement_frame(int tier, bool earned)
-    : StyleBox(22), _tier(tier), _earned(earned), _plate(FieldTheme::plaque(12)) {}
+    : StyleBox(28), _tier(tier), _earned(earned), _plate(FieldTheme::plaque(12)) {}
 
 void achievement_frame::set(int tier, bool earned) {
     if (tier == _tier && earned == _earned)

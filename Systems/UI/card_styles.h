@@ -12,7 +12,7 @@ public:
 // A paper plate with a soft shadow; with a piece of the kit, that piece and its own shadow.
 class notification_paper : public StyleBox {
 public:
-    explicit notification_paper(Picture plate = {});
+    explicit notification_paper(Picture plate = {}, const Sides& margins = 32);
     void use_kit(std::shared_ptr<kit_picture> piece);
     void draw(Canvas& canvas, const Rect& area) override;
 

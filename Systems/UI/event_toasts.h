@@ -6,30 +6,24 @@
 //     _notifications->push("Штаб банды", "Ворота откроются через час.", "!");
 #pragma once
 #include <deque>
-#include <functional>
+#include <optional>
 #include <set>
 
 #include "Platform/Interface/surface.h"
-#include "Systems/UI/profile_news.h"
 #include "Systems/UI/safe_layout.h"
+#include "Systems/UI/toast_panel.h"
 
 class achievement_card;
 class level_up;
-class toast_panel;
 
 class event_toasts : public Layer, public HearsFirst, public safe_layout::Listener {
 public:
-    struct Action {
-        std::string label;
-        std::function<void()> callback;
-    };
-
     event_toasts();
 
     // After all that waits. Plain text; `icon` is one sign: "✓", "+", "⌖", "★" or "!".
     void push(std::string heading, std::string detail, std::string icon);
     // Next, after what is on the screen. Pressing one button switches all of them off.
-    void push_actions(std::string heading, std::string detail, std::vector<Action> buttons);
+    void push_actions(std::string heading, std::string detail, std::vector<toast_action> buttons);
     // Tells all that is new in `after`; with an empty `before` nothing is.
     void observe(const Value& before, const Value& after);
 
@@ -39,26 +33,29 @@ protected:
     void assemble() override;
     void leave() override;
     void arrange() override;
+    void visibility_changed() override;
     bool hear_first(const Event& event) override;
 
 private:
     struct Entry : profile_news::Item {
-        std::vector<Action> actions = {};
+        std::vector<toast_action> actions = {};
         // The banner of one that was earned in this profile, in place of all else.
         std::string achievement = {};
         Value profile = {};
     };
 
-    void _push(Entry entry, bool next = false);
+    void _begin();
     void _play();
     void _play_toast();
     void _play_achievement();
-    void _end_entry(double pause);
+    void _play_after(double pause);
     void _tell_level(int level);
+    void _stop_reading();
     void _publish_corner();
 
     std::deque<Entry> _pending;
-    Entry _current;
+    // What is on the screen, until it has faded.
+    std::optional<Entry> _current;
     bool _playing = false;
     std::set<std::string> _told_achievements;
 
@@ -66,6 +63,6 @@ private:
     Weak<achievement_card> _banner;
     Weak<level_up> _level_up;
     Tween _timeline;
-    // Reads a long text: the toast waits for him.
-    int _reader;
+    // The finger on a text that scrolls: the toast waits for it.
+    std::optional<int> _reader;
 };

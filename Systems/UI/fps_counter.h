@@ -1,12 +1,12 @@
 // fps_counter.h
-// Frames a second, in the upper right corner. Its node stands at the root as `FPSCounter`.
+// Frames a second, in the upper right corner.
 #pragma once
 #include "Systems/UI/corner_counter.h"
 
 class fps_counter : public corner_counter {
 public:
     fps_counter();
-    // Once there is one, it follows the settings anew.
+    // At the root, as `FPSCounter`; or the one there follows the settings anew.
     static void install();
 
 protected:

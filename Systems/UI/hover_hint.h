@@ -11,7 +11,6 @@ public:
     hover_hint();
 
 protected:
-    void assemble() override;
     void update(double seconds) override;
 
 private:

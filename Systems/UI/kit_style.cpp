@@ -95,9 +95,12 @@ const Piece& piece_of(std::string_view name) {
 
 }
 
+double kit_style::pixel(double pixels_in_unit, int scale) {
+    return pixels_in_unit > 0 ? std::max(1.0, std::round(scale * pixels_in_unit)) / pixels_in_unit : scale;
+}
+
 double kit_style::pixel(const Canvas& canvas, int scale) {
-    const double pixel = canvas.pixel();
-    return pixel > 0 ? std::max(1.0, std::round(scale * pixel)) / pixel : scale;
+    return pixel(canvas.pixel(), scale);
 }
 
 bool kit_style::available() {

@@ -34,7 +34,8 @@ constexpr int SCALE = 2;
 // The rim of a meter's track that its fill keeps clear, in pixels of the kit.
 constexpr Size TRACK_RIM{2, 2};
 
-// The same for this canvas: a whole number of its pixels.
+// The same where a unit has so many pixels, or on this canvas: a whole number of them.
+double pixel(double pixels_in_unit, int scale = SCALE);
 double pixel(const Canvas& canvas, int scale = SCALE);
 
 bool available();

@@ -8,18 +8,18 @@ class soft_label;
 
 class level_up : public Layer {
 public:
-    static constexpr double DURATION = 3.5;
-
     explicit level_up(int level = 1);
+
+    // Where it ends on the screen.
+    double bottom() const;
 
 protected:
     void assemble() override;
     void arrange() override;
-    void update(double seconds) override;
     void draw(Canvas& canvas) override;
 
 private:
     level_badge* _badge;
     soft_label* _caption;
-    double _elapsed = 0;
+    Rect _glow;
 };

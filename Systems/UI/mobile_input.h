@@ -39,6 +39,8 @@ private:
     bool _drag(const Event& event);
     bool _begin_drag(const Event& event);
     bool _release(const Event& event);
+    // The controls hear of a press that was kept from them.
+    void _pass_on(const Event& press);
     void _forget();
     // Moves the lists, the inner ones first; false when none could move.
     bool _scroll(const Lists& lists, double way);

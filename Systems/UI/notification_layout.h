@@ -22,5 +22,9 @@ void publish_corner(double bottom);
 
 // A size in units, or more where that would cover fewer than `physical` pixels of the window.
 double readable(double logical, double physical);
+// The same for letters, as one of the theme's sizes.
+int points(double logical, double physical);
+// For a text under a heading of that size: it may grow with the player's setting, but not beyond the heading.
+int points_below(int heading, double logical, double physical);
 
 }

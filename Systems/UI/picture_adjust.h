@@ -1,6 +1,6 @@
 // picture_adjust.h
-// Brightness, contrast and saturation as the player set them, over all that is drawn. Its node stands at the root as
-// `PictureAdjust`, and costs nothing while all three are as usual.
+// Brightness, contrast and saturation as the player set them, over all that is drawn. It costs nothing while all three
+// are as usual.
 #pragma once
 #include "Platform/Interface/layer.h"
 #include "Systems/Menu/preferences_listener.h"
@@ -8,7 +8,7 @@
 class picture_adjust : public Layer, public preferences_listener {
 public:
     picture_adjust();
-    // Does nothing when there is one.
+    // At the root, as `PictureAdjust`, unless it stands there.
     static void install();
 
     void refresh_preferences() override;

@@ -1,29 +1,27 @@
 // ping_counter.h
-// How well the server answers: a lamp and the milliseconds, left of the frames a second. Its node stands at the root as
-// `PingCounter`.
+// How well the server answers: a lamp and the milliseconds, left of the frames a second.
 #pragma once
 #include "Systems/UI/corner_counter.h"
 
 class ping_counter : public corner_counter {
 public:
-    enum class State { idle, good, slow, bad };
+    enum State { IDLE, GOOD, SLOW, BAD };
 
     ping_counter();
-    // Once there is one, it follows the settings anew.
+    // At the root, as `PingCounter`; or the one there follows the settings anew.
     static void install();
 
     // For a response time, -1 for none, and the answers that were lost in the last minute.
     static State state(int milliseconds, int losses);
+    void show(int milliseconds, int losses);
 
 protected:
-    void assemble() override;
-    void begin() override;
+    void begin() override { _next = 0; }
+    void fit_content(double height) override;
     void update(double seconds) override;
 
 private:
-    void _measure();
-
-    Control* _lamp = nullptr;
-    State _state = State::idle;
+    Control* _lamp;
+    State _state = IDLE;
     double _next = 0;
 };

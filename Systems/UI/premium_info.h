@@ -11,7 +11,7 @@ class soft_label;
 
 class premium_info : public Popup, public safe_layout::Listener {
 public:
-    // The profile as it was when the player asked, and the name that he pressed.
+    // The profile as it is when the player asks, and the name that he pressed.
     premium_info(Value profile, Control* anchor);
     void safe_layout_changed() override { relayout(); }
 
@@ -20,11 +20,7 @@ protected:
     void arrange() override;
 
 private:
-    void _count_down();
-
     const Value _profile;
     const Weak<Control> _anchor;
-    double _opened = 0;
-    Panel* _panel = nullptr;
-    soft_label* _state = nullptr;
+    Panel* _panel;
 };

@@ -9,7 +9,7 @@
 
 class survival_hud : public Control {
 public:
-    // It is drawn for this size, and fits its letters to any other.
+    // It is drawn for this size, and fits itself to any other.
     static constexpr Size DESIGN{440, 32};
 
     survival_hud();
@@ -25,22 +25,20 @@ protected:
     void draw(Canvas& canvas) override;
 
 private:
-    enum { HEALTH, STAMINA, HUNGER, THIRST, READINGS };
-    using Readings = std::array<double, READINGS>;
+    struct Reading {
+        // In percent.
+        double shown = 0;
+        double target = 0;
+        double most = 100;
+        double amount = 0;
+    };
     struct Gain {
-        int reading;
-        int amount;
+        size_t reading;
+        int64_t amount;
         double age = 0;
     };
 
-    void _draw_reading(Canvas& canvas, int reading, const Rect& column, double scale) const;
-    void _draw_gain(Canvas& canvas, const Gain& gain, const Rect& column, double scale) const;
-
-    // In percent.
-    Readings _shown = {};
-    Readings _targets = {};
-    Readings _most = {};
-    Readings _amounts = {};
+    std::array<Reading, 4> _readings;
     bool _knows_player = false;
     std::vector<Gain> _gains;
 };

@@ -108,10 +108,14 @@ double FieldTheme::text_width(const Font& font, std::string_view text, int point
 
 Held<soft_label> FieldTheme::label(std::string text, int points, const Colour& color) {
     auto made = make<soft_label>(std::move(text));
-    made->override("font", tier_font(points));
-    made->override("font_size", static_cast<double>(font_size(points)));
+    set_points(*made, points);
     made->override("font_color", chrome_palette::color(color));
     return made;
+}
+
+void FieldTheme::set_points(Control& text, int points) {
+    text.override("font", tier_font(points));
+    text.override("font_size", static_cast<double>(font_size(points)));
 }
 
 Held<Row> FieldTheme::section_heading(std::string_view icon_id, std::string title) {

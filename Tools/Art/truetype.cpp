@@ -35,10 +35,9 @@ struct Box {
     Bytes bytes() const { return Bytes().i16(left).i16(bottom).i16(right).i16(top); }
 };
 
-std::string glyph(const Outline& outline, Box& all) {
+std::string glyph(const Outline& outline, Box& box) {
     if (outline.contours.empty())
         return {};
-    Box box;
     Bytes ends, flags, across, up;
     unsigned count = 0;
     int last_x = 0, last_y = 0;
@@ -54,8 +53,6 @@ std::string glyph(const Outline& outline, Box& all) {
         }
         ends.u16(count - 1);
     }
-    all.hold(box.left, box.bottom);
-    all.hold(box.right, box.top);
     Bytes made;
     made.u16(static_cast<unsigned>(outline.contours.size()));
     made.text += box.bytes().text + ends.text + Bytes().u16(0).text + flags.text + across.text + up.text;
@@ -95,8 +92,14 @@ std::string truetype(const Typeface& face) {
     widths.u16(static_cast<unsigned>(face.em / 2)).i16(0);
     for (const auto& [character, outline] : face.signs) {
         places.u32(static_cast<uint32_t>(glyphs.size()));
-        glyphs += glyph(outline, all);
-        widths.u16(static_cast<unsigned>(outline.advance)).i16(0);
+        Box box;
+        glyphs += glyph(outline, box);
+        if (!outline.contours.empty()) {
+            all.hold(box.left, box.bottom);
+            all.hold(box.right, box.top);
+        }
+        // A sign is moved until it begins where this says.
+        widths.u16(static_cast<unsigned>(outline.advance)).i16(outline.contours.empty() ? 0 : box.left);
         widest = std::max(widest, outline.advance);
         size_t points = 0;
         for (const auto& contour : outline.contours)

@@ -37,6 +37,9 @@ Column* section(Control& parent, const char* caption, double share = 0);
 Row* row_of(Control& parent);
 Label* note(Control& parent, std::string text);
 
+// What the player presses first; while pictures are drawn it presses itself.
+void add_opener(Control& parent, const char* caption, std::function<void()> open);
+
 // Small pixel pictures, and a large soft one.
 Picture medkit_picture();
 Picture flask_picture();

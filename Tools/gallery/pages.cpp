@@ -34,6 +34,13 @@ void show_dialog(Column& page);
 void show_chooser(Column& page);
 void show_quantity(Column& page);
 void show_portrait(Column& page);
+void show_toasts(Column& page);
+void show_levels(Column& page);
+void show_achievements(Column& page);
+void show_vitals(Column& page);
+void show_performance(Column& page);
+void show_hints(Column& page);
+void show_premium(Column& page);
 void show_screens(Column& page);
 
 const std::vector<GalleryPage>& gallery_pages() {
@@ -72,6 +79,13 @@ const std::vector<GalleryPage>& gallery_pages() {
         {"chooser", "Игра: узкий диалог", show_chooser},
         {"quantity", "Игра: количество", show_quantity},
         {"portrait", "Игра: портрет", show_portrait},
+        {"toasts", "Игра: уведомления", show_toasts},
+        {"levels", "Игра: новый уровень", show_levels},
+        {"achievements", "Игра: достижения", show_achievements},
+        {"vitals", "Игра: состояние", show_vitals},
+        {"performance", "Игра: кадры и связь", show_performance},
+        {"hints", "Игра: подсказки", show_hints},
+        {"premium", "Игра: пропуск", show_premium},
         {"screens", "Игра: экраны входа", show_screens},
     };
     return PAGES;

@@ -4,6 +4,7 @@
 
 #include "Platform/Device/system_services.h"
 #include "Platform/Interface/standard_theme.h"
+#include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/ui_theme.h"
 #include "Tools/gallery/page.h"
 
@@ -69,6 +70,13 @@ Label* note(Control& parent, std::string text) {
     auto* label = parent.add<Label>(std::move(text));
     label->set_kind("Note");
     return label;
+}
+
+void add_opener(Control& parent, const char* caption, std::function<void()> open) {
+    auto* button = concept_layout::button(parent, caption, std::move(open));
+    concept_layout::compact(*button);
+    if (gallery_poses())
+        button->defer([button] { button->click(); });
 }
 
 Picture medkit_picture() {

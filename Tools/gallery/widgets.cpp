@@ -34,15 +34,6 @@ Button* add_tile(Control& parent, const char* icon, const char* caption) {
     return tile;
 }
 
-// What the player would press first.
-template <class Open>
-void add_opener(Column& page, const char* caption, Open open) {
-    auto* button = concept_layout::button(page, caption, open);
-    concept_layout::compact(*button);
-    if (gallery_poses())
-        button->defer([button] { button->click(); });
-}
-
 }
 
 void show_frames(Column& page) {

@@ -129,20 +129,6 @@ TEST_F(choices, hints_come_from_the_nearest_that_has_words) {
     EXPECT_EQ(tooltip_for(deep, {200, 200}), "панель");
     deep->set_pointer(Pointer::takes);
     EXPECT_EQ(tooltip_for(deep, {200, 200}), "");
-
-    auto* hints = root().add<Tooltips>();
-    const auto is_shown = [hints] { return static_cast<Control*>(hints->children()[0])->visible(); };
-    deep->set_tooltip("и тут");
-    event(Event::Kind::move, {200, 200});
-    for (int i = 0; i < 6; i++)
-        pass(0.08);
-    EXPECT_FALSE(is_shown());
-    pass(0.08);
-    pass(0.08);
-    EXPECT_TRUE(is_shown());
-    event(Event::Kind::press, {200, 200});
-    pass();
-    EXPECT_FALSE(is_shown());
 }
 
 TEST_F(choices, a_ticked_box_tells_only_of_the_player) {

@@ -1,0 +1,211 @@
+#include "Systems/UI/mobile_input.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "Platform/Core/clock.h"
+#include "Platform/Device/phone.h"
+#include "Platform/Interface/range.h"
+#include "Platform/Scene/tree.h"
+
+namespace {
+
+constexpr const char* NAME = "MobileInput";
+// A finger that moves less has tapped.
+constexpr double TAP = 10;
+// Seconds between two measurements of the speed, and how old the last one may be for a swing.
+constexpr double LEAST_STEP = 0.008;
+constexpr double MOST_STEP = 0.1;
+constexpr double FRESH = 0.12;
+// Units a second: what begins a swing, what it has at most, and what ends it.
+constexpr double SWING = 120;
+constexpr double MOST_SPEED = 3200;
+constexpr double LEAST_SPEED = 18;
+constexpr double BRAKE = 5.8;
+constexpr double LONGEST_FRAME = 0.05;
+
+// All that a press there reaches, from the inside out.
+std::vector<Control*> reached(Point place) {
+    std::vector<Control*> found;
+    for (Control* control : WindowSurface::current()->under(place))
+        // A layer hands nothing on to the page that it belongs to.
+        for (; control; control = dynamic_cast<Layer*>(control) ? nullptr : control->above<Control>())
+            found.push_back(control);
+    return found;
+}
+
+bool scrolls(const Scroll& list, bool down) {
+    return (down ? list.most_offset().y : list.most_offset().x) > 1 ||
+           (down && list.mark(mobile_input::SWIPE_GUARD).boolean());
+}
+
+bool keeps_fingers(const Control* control) {
+    return control->enabled() && std::ranges::any_of(std::array{mobile_input::SLIDERS, mobile_input::MAPS, mobile_input::HOLDS},
+                                                     [control](const char* group) { return control->in_group(group); });
+}
+
+bool is_slider(const Control* control) {
+    const auto* slider = dynamic_cast<const Slider*>(control);
+    return slider && slider->enabled() && !slider->down();
+}
+
+std::vector<Weak<Scroll>> lists_among(const std::vector<Control*>& controls) {
+    std::vector<Weak<Scroll>> found;
+    for (Control* control : controls)
+        if (auto* list = dynamic_cast<Scroll*>(control); list && (scrolls(*list, true) || scrolls(*list, false)))
+            found.push_back(list);
+    return found;
+}
+
+}
+
+mobile_input::mobile_input() {
+    set_name(NAME);
+    join_group(HEARS_FIRST);
+}
+
+mobile_input* mobile_input::current() {
+    return tree().root().child<mobile_input>(NAME);
+}
+
+void mobile_input::enter() {
+    tree().noticed.cut(this);
+    tree().noticed.connect(this, [this](Notice notice) {
+        if (notice == Notice::paused)
+            stop_inertia();
+        if (notice == Notice::back && phone())
+            phone()->to_background();
+    });
+}
+
+bool mobile_input::hear_first(const Event& event) {
+    if (_passing_on || event.finger == MOUSE)
+        return false;
+    if (event.kind == Event::Kind::press)
+        return !_finger && _press(event);
+    if (event.finger != _finger)
+        return false;
+    if (event.kind == Event::Kind::move)
+        return _drag(event);
+    if (event.kind == Event::Kind::release)
+        return _release(event);
+    _forget();
+    return false;
+}
+
+bool mobile_input::_press(const Event& event) {
+    const Lists coasting = _coasting;
+    stop_inertia();
+    const std::vector<Control*> controls = reached(event.place);
+    _lists = lists_among(controls);
+    if (_lists.empty() || std::ranges::any_of(controls, keeps_fingers))
+        return false;
+    _finger = event.finger;
+    _origin = _last = event.place;
+    _speed = _unmeasured = 0;
+    _measured = Clock::now();
+    if (std::ranges::any_of(controls, is_slider))
+        _held_back = event;
+    // A touch that stops a list means nothing else.
+    return _held_back || std::ranges::count(coasting, _lists.front());
+}
+
+bool mobile_input::_drag(const Event& event) {
+    const Point way = _last - event.place;
+    _last = event.place;
+    if (!_dragging && (event.place.distance(_origin) < TAP || !_begin_drag(event)))
+        return _held_back.has_value();
+    const double along = _down ? way.y : way.x, now = Clock::now();
+    _unmeasured += along;
+    // What came in one bunch is one movement.
+    if (const double step = now - _measured; step >= LEAST_STEP) {
+        _speed += 0.65 * (_unmeasured / std::min(step, MOST_STEP) - _speed);
+        _measured = now;
+        _unmeasured = 0;
+    }
+    _scroll(_lists, along);
+    return true;
+}
+
+bool mobile_input::_begin_drag(const Event& event) {
+    WindowSurface* root = WindowSurface::current();
+    const Point way = event.place - _origin;
+    _down = std::abs(way.y) >= std::abs(way.x);
+    if (_held_back && !_down) {
+        _pass_on(*std::exchange(_held_back, {}));
+        _forget();
+        return false;
+    }
+    _held_back.reset();
+    std::erase_if(_lists, [this](const Weak<Scroll>& list) { return !list || !scrolls(*list, _down); });
+    // Who has a list's bar goes on with it.
+    if (_lists.empty() || dynamic_cast<Scroll*>(root->holder(event.finger))) {
+        _forget();
+        return false;
+    }
+    root->hand_over(event.finger, nullptr);
+    _dragging = true;
+    return true;
+}
+
+bool mobile_input::_release(const Event& event) {
+    const bool dragged = _dragging;
+    if (dragged && _down && Clock::now() - _measured < FRESH && std::abs(_speed) > SWING) {
+        _speed = std::clamp(_speed, -MOST_SPEED, MOST_SPEED);
+        _coasting = _lists;
+        set_updating(true);
+    }
+    if (_held_back) {
+        _held_back->place = event.place;
+        _pass_on(*std::exchange(_held_back, {}));
+    }
+    _forget();
+    return dragged;
+}
+
+void mobile_input::_pass_on(const Event& press) {
+    _passing_on = true;
+    WindowSurface::current()->hand_out(press);
+    _passing_on = false;
+}
+
+void mobile_input::_forget() {
+    _finger.reset();
+    _held_back.reset();
+    _lists.clear();
+    _dragging = false;
+}
+
+bool mobile_input::_scroll(const Lists& lists, double way) {
+    _remainder += way;
+    double left = std::round(_remainder);
+    _remainder -= left;
+    bool moved = left == 0;
+    for (const Weak<Scroll>& list : lists) {
+        if (!list || left == 0)
+            continue;
+        const Point before = list->offset();
+        list->set_offset(before + (_down ? Point{0, left} : Point{left, 0}));
+        const Point gone = list->offset() - before;
+        moved |= gone != Point{};
+        left -= _down ? gone.y : gone.x;
+    }
+    return moved;
+}
+
+void mobile_input::stop_inertia() {
+    _coasting.clear();
+    _remainder = 0;
+    set_updating(false);
+}
+
+void mobile_input::update(double seconds) {
+    // It may be hidden, gone or covered by a window.
+    const bool there = std::ranges::count(lists_among(reached(_origin)), _coasting.back());
+    const double time = std::min(seconds, LONGEST_FRAME);
+    const bool moved = there && _scroll(_coasting, _speed * time);
+    _speed *= std::exp(-BRAKE * time);
+    if (!moved || std::abs(_speed) < LEAST_SPEED)
+        stop_inertia();
+}

@@ -1,0 +1,53 @@
+#include "Systems/UI/notification_layout.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Platform/Interface/surface.h"
+#include "Platform/Scene/tree.h"
+#include "Systems/UI/safe_layout.h"
+#include "Systems/UI/text_scale.h"
+#include "Systems/UI/ui_theme.h"
+
+namespace {
+
+constexpr double NOTHING = -1;
+double bottom = NOTHING;
+
+}
+
+Rect notification_layout::area() {
+    constexpr double SHARE = 0.42, MARGIN = 8, BELOW = 12, LEAST_HEIGHT = 96;
+    const Rect safe = safe_layout::rect();
+    const Point place = safe.place() + Point{MARGIN, MARGIN};
+    const double width = std::min(std::clamp(SHARE * safe.width, 360.0, 520.0), safe.width - 2 * MARGIN);
+    const double height = std::min(SHARE * safe.height, safe.bottom() - place.y - BELOW);
+    return {place, {width, std::max(LEAST_HEIGHT, height)}};
+}
+
+double notification_layout::corner_bottom() {
+    return bottom;
+}
+
+void notification_layout::publish_corner(double now) {
+    constexpr double HAIR = 0.01;
+    if (std::abs(now - bottom) < HAIR)
+        return;
+    bottom = now;
+    tree().for_group<Listener>(LISTENERS, [](Listener& listener) { listener.notification_corner_changed(); });
+}
+
+double notification_layout::readable(double logical, double physical) {
+    constexpr double LEAST_PIXEL = 0.25;
+    const WindowSurface* root = WindowSurface::current();
+    return std::max(logical, std::ceil(physical / std::max(LEAST_PIXEL, root ? root->pixel() : 1)));
+}
+
+int notification_layout::points(double logical, double physical) {
+    return FieldTheme::font_size(static_cast<int>(readable(logical, physical)));
+}
+
+int notification_layout::points_below(int heading, double logical, double physical) {
+    const int most = FieldTheme::shifted_size(heading, text_scale::factor() > 1 ? -1 : 0);
+    return std::min(points(logical, physical), most);
+}

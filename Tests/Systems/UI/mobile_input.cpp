@@ -1,0 +1,170 @@
+// Fingers on lists, from a script of touches.
+#include "Systems/UI/mobile_input.h"
+
+#include <cmath>
+
+#include "Platform/Device/phone.h"
+#include "Platform/Interface/button.h"
+#include "Platform/Interface/range.h"
+#include "Platform/Interface/series.h"
+#include "Tests/Platform/Interface/screen.h"
+
+namespace {
+
+// A list of 400 × 500 with buttons, and in it a smaller one that begins at 200.
+class fingers : public Screened {
+protected:
+    fingers() {
+        input = root().add<mobile_input>();
+        outer = root().add<Scroll>();
+        outer->put({0, 0, 400, 500});
+        auto* column = outer->add<Column>();
+        column->set_gap(0);
+        button = column->add<Button>("Взять");
+        button->set_least(0, 200);
+        button->pressed.connect(button, [this] { presses++; });
+        inner = column->add<Scroll>();
+        inner->set_least(0, 200);
+        inner->add<Control>()->set_least(0, 250);
+        column->add<Control>()->set_least(0, 2000);
+        pass();
+    }
+    void down(Point place) { event(Event::Kind::press, place, 1); pass(); }
+    void up(Point place) { event(Event::Kind::release, place, 1); pass(); }
+    // In steps of one frame each.
+    void drag(Point from, Point to, int steps = 10) {
+        for (int i = 1; i <= steps; i++) {
+            event(Event::Kind::move, from + (to - from) * (static_cast<double>(i) / steps), 1);
+            pass();
+        }
+    }
+    void swipe(Point from, Point to) {
+        down(from);
+        drag(from, to);
+        up(to);
+    }
+    double place() const { return outer->offset().y; }
+
+    mobile_input* input;
+    Scroll* outer;
+    Scroll* inner;
+    Button* button;
+    int presses = 0;
+};
+
+TEST_F(fingers, a_drag_moves_the_list_and_presses_nothing) {
+    swipe({100, 100}, {104, 94});
+    EXPECT_EQ(presses, 1);
+    EXPECT_EQ(place(), 0);
+    down({100, 150});
+    EXPECT_TRUE(button->down());
+    drag({100, 150}, {100, 50});
+    EXPECT_FALSE(button->down());
+    EXPECT_EQ(place(), 100);
+    up({100, 50});
+    EXPECT_EQ(presses, 1);
+}
+
+// Slow and even: every part of a unit counts.
+TEST_F(fingers, a_list_stays_under_the_finger) {
+    down({100, 150});
+    drag({100, 150}, {100, 120}, 100);
+    EXPECT_NEAR(place(), 20, 1.5);
+}
+
+TEST_F(fingers, what_the_inner_list_cant_take_moves_the_outer_one) {
+    down({100, 390});
+    drag({100, 390}, {100, 290});
+    EXPECT_EQ(inner->offset().y, 50);
+    EXPECT_EQ(place(), 50);
+}
+
+TEST_F(fingers, a_list_swings_on_until_it_is_stopped) {
+    const auto speed = [this] {
+        const double before = place();
+        pass();
+        return (place() - before) * 60;
+    };
+    swipe({100, 450}, {100, 350});
+    const double first = speed();
+    EXPECT_GT(first, 400);
+    for (int i = 0; i < 30; i++)
+        pass();
+    EXPECT_NEAR(speed() / first, std::exp(-5.8 * 31 / 60), 0.1);
+
+    // A touch that stops it means nothing else, wherever it lands.
+    outer->set_offset({0, 0});
+    const double stopped = place();
+    down({100, 100});
+    up({100, 100});
+    EXPECT_EQ(presses, 0);
+    EXPECT_EQ(place(), stopped);
+    down({100, 100});
+    up({100, 100});
+    EXPECT_EQ(presses, 1);
+}
+
+TEST_F(fingers, nothing_swings_after_a_rest_or_under_a_window) {
+    down({100, 450});
+    drag({100, 450}, {100, 350});
+    pass(0.15);
+    up({100, 350});
+    pass();
+    EXPECT_EQ(place(), 100);
+
+    swipe({100, 450}, {100, 350});
+    auto* window = root().add<Layer>(32);
+    window->set_pointer(Pointer::takes);
+    pass();
+    const double covered = place();
+    pass();
+    EXPECT_EQ(place(), covered);
+}
+
+TEST_F(fingers, a_slider_in_a_list_waits_for_what_is_meant) {
+    auto* slider = root().add<Scroll>();
+    slider->put({500, 0, 400, 300});
+    auto* column = slider->add<Column>();
+    auto* volume = column->add<Slider>();
+    volume->set_least(0, 40);
+    column->add<Control>()->set_least(0, 900);
+    volume->set_range(0, 100);
+    pass();
+    down({700, 20});
+    EXPECT_EQ(volume->value(), 0);
+    drag({700, 20}, {700, -40});
+    up({700, -40});
+    EXPECT_EQ(volume->value(), 0);
+    EXPECT_GT(slider->offset().y, 40);
+    input->stop_inertia();
+    slider->set_offset({});
+    pass();
+
+    down({600, 20});
+    drag({600, 20}, {700, 25});
+    EXPECT_NEAR(volume->value(), 50, 3);
+    EXPECT_EQ(slider->offset().y, 0);
+    up({700, 25});
+    swipe({600, 20}, {602, 20});
+    EXPECT_NEAR(volume->value(), 25, 3);
+}
+
+TEST_F(fingers, some_controls_keep_their_finger) {
+    button->join_group(mobile_input::HOLDS);
+    swipe({100, 150}, {100, 50});
+    EXPECT_EQ(place(), 0);
+    button->set_enabled(false);
+    swipe({100, 150}, {100, 50});
+    EXPECT_GT(place(), 90);
+}
+
+TEST_F(fingers, a_phones_back_goes_to_the_background) {
+    PretendedPhone device;
+    set_phone(&device);
+    event(Event::Kind::back, {});
+    pass();
+    set_phone(nullptr);
+    EXPECT_EQ(device.asked, std::vector<std::string>{"to_background"});
+}
+
+}
