@@ -49,7 +49,7 @@ public:
     // The digits of the latest letter to an address; empty when none came.
     std::string code_for(std::string_view email) const;
 
-    // As if the program were killed and started again.
+    // As if the program were killed and started again: at once, or some time after a test let go of `server`.
     void start_again();
 
     const std::string folder;

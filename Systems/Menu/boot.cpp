@@ -30,6 +30,7 @@ constexpr double FADE = 0.35;
 constexpr double SPEED = 0.32;
 constexpr double LONGEST_FRAME = 0.05;
 constexpr double KEYBOARD_ASKED = 0.25;
+constexpr double EDGE = 24;
 
 }
 
@@ -59,15 +60,15 @@ void boot::assemble() {
 
     _splash = add<Shade>(rgb(0));
     _splash->fill_parent();
-    _splash->add<pixel_art>(Picture::load(entry_art::BRAND))->fill_parent(EDGE);
+    _splash->add<pixel_art>(Picture::load(entry_art::BRAND))->anchor({0.5, {-320, -320, 320, 320}});
     _music = add<music_toggle>();
     run(&boot::_begin, this);
 }
 
 void boot::_build_progress() {
-    auto* progress = add<Margin>();
-    progress->set_name("StartupProgress");
-    auto* column = progress->add<Column>();
+    _progress = add<Margin>();
+    _progress->set_name("StartupProgress");
+    auto* column = _progress->add<Column>();
     column->set_gap(10);
     _caption = column->add(FieldTheme::label("", 28, FieldTheme::GOLD));
     _caption->set_wrapped(true);
@@ -82,7 +83,7 @@ void boot::_build_progress() {
     FieldTheme::primary(*_enter);
     _enter->set_visible(false);
     _enter->pressed.connect(this, &boot::_enter_game);
-    loading_vignette::attach(*progress);
+    loading_vignette::attach(*_progress);
 }
 
 Task<> boot::_begin() {
@@ -134,6 +135,7 @@ void boot::update(double seconds) {
                               : _loading ? "ПОДГОТОВКА СЕКТОРА"
                                          : "ПРОВЕРКА ОБНОВЛЕНИЙ",
                               std::floor(_shown * 100)));
+    _progress->set_visible(!ready);
     _enter->set_visible(ready);
 }
 
@@ -152,9 +154,9 @@ void boot::_enter_game() {
 }
 
 void boot::arrange() {
-    constexpr double SIDE = 64;
+    constexpr double MUSIC = 64;
     for (Control* part : parts())
         place_by_anchor(*part);
     const Rect room = safe_layout::rect().grown(-EDGE);
-    place(*_music, {room.right() - SIDE, room.y, SIDE, SIDE});
+    place(*_music, {room.right() - MUSIC, room.y, MUSIC, MUSIC});
 }

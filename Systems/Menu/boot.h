@@ -35,6 +35,7 @@ private:
     void _reach(double progress);
 
     Control* _splash = nullptr;
+    Panel* _progress = nullptr;
     soft_label* _caption = nullptr;
     Progress* _bar = nullptr;
     Button* _enter = nullptr;

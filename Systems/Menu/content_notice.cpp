@@ -1,6 +1,5 @@
 #include "Systems/Menu/content_notice.h"
 
-#include "Systems/UI/safe_layout.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -12,6 +11,7 @@ constexpr int NUMBER = 38;
 content_notice::content_notice() : Layer(NUMBER) {
     set_name("ContentNotice");
     set_pointer(Pointer::ignores);
+    join_group(safe_layout::LISTENERS);
     _plate = add<Panel>();
     _plate->set_name("Plate");
     _plate->set_style(FieldTheme::plaque(12));

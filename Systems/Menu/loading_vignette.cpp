@@ -3,7 +3,6 @@
 #include "Systems/Menu/entry_art.h"
 #include "Systems/Menu/entry_shade.h"
 #include "Systems/UI/pixel_art.h"
-#include "Systems/UI/safe_layout.h"
 
 namespace {
 
@@ -42,6 +41,7 @@ void loading_vignette::attach(Panel& progress) {
 void loading_vignette::assemble() {
     set_name("LoadingVignette");
     fill_parent();
+    join_group(safe_layout::LISTENERS);
     set_updating(true);
     _wordmark_shade = add<entry_shade>();
     _wordmark_shade->set_opacity(0.52);
@@ -62,6 +62,7 @@ void loading_vignette::_show_frame(size_t index) {
 }
 
 void loading_vignette::update(double seconds) {
+    _figure->set_visible(!_enter->visible());
     _elapsed += seconds;
     if (_elapsed < DURATIONS[_frame])
         return;
@@ -85,7 +86,6 @@ void loading_vignette::arrange() {
     const Rect button{middle - std::min(460.0, room.width) / 2, room.bottom() - BUTTON, std::min(460.0, room.width), BUTTON};
     const double bottom = waiting ? room.bottom() : button.y - ABOVE_BUTTON;
     const Rect block{middle - width / 2, bottom - figure - GAP - words, width, figure + GAP + words};
-    _figure->set_visible(waiting);
     place(*_figure, {block.place(), {width, figure}});
     place(*_progress, {block.x, bottom - words, width, words});
     place(*_enter, button);

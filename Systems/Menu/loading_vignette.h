@@ -3,13 +3,15 @@
 // the button that ends it.
 #pragma once
 #include "Platform/Interface/button.h"
+#include "Systems/UI/safe_layout.h"
 
 class pixel_art;
 
-class loading_vignette : public Control {
+class loading_vignette : public Control, public safe_layout::Listener {
 public:
     // Around a panel that tells of the progress and the button `EnterGame` beside it, which both move into it. Once.
     static void attach(Panel& progress);
+    void safe_layout_changed() override { relayout(); }
 
 protected:
     void assemble() override;

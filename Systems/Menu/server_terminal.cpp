@@ -290,5 +290,6 @@ void server_terminal::_place_narrow() {
 void server_terminal::_place_captions(const Rect& list) {
     const double scale = (list.width - 2 * LIST_RIM + GAP / 2 - _scroll->bar_width()) / REFERENCE;
     for (size_t i = 0; i < std::size(_captions); i++)
-        place(*_captions[i], {list.x + LIST_RIM + std::round(LIST_CAPTIONS[i].place * scale), list.y + 4, 160, CAPTIONS - 6});
+        place(*_captions[i], {list.x + LIST_RIM + std::round(LIST_CAPTIONS[i].place * scale), list.y + 4,
+                              _captions[i]->width_needed(), CAPTIONS - 6});
 }
