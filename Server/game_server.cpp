@@ -127,6 +127,7 @@ bool game_server::Desk::open() {
         tell("The port is taken.");
         return false;
     }
+    all.go_on_from(all.people.latest());
     all.published = content::publish(folder);
     _keep_tidy();
     return true;
@@ -216,8 +217,9 @@ void game_server::Desk::_serve(call request, Then then) {
     }
     if (!route)
         return then(refusal("not_found", 404));
-    if (route->caller == Route::Caller::logged_in && !accounts::recognise(all, request))
-        return then(refusal("unauthorized", 401));
+    if (route->caller == Route::Caller::logged_in)
+        if (const answer stranger = accounts::recognise(all, request); stranger.status != 200)
+            return then(stranger);
     if (route->password_of || !route->new_password.empty())
         return _check_passwords(*route, std::move(request), std::move(then));
     then(_run(*route, request));
@@ -274,8 +276,8 @@ answer game_server::Desk::_run(const Route& route, const call& request) {
 void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& reply) {
     const std::optional<call> caller = read_call(from);
     call known = caller.value_or(call());
-    if (!accounts::recognise(all, known))
-        return reply.send(401, json::write(refusal("unauthorized").body));
+    if (const answer stranger = accounts::recognise(all, known); stranger.status != 200)
+        return reply.send(stranger.status, json::write(stranger.body));
     const auto socket = reply.accept();
     if (!socket)
         return;

@@ -9,6 +9,8 @@
 //     --packed          answers are packed for this machine, too
 //     --testing         opens /test: see Frame/testing.h
 //     --fault={...}     a rule of Frame/faults.h, as often as you like
+#include <sys/stat.h>
+
 #include <algorithm>
 #include <csignal>
 #include <cstdio>
@@ -71,6 +73,8 @@ int main(int count, char** arguments) {
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
     std::signal(SIGPIPE, SIG_IGN);
 
+    // Mail and passwords are nobody else's on this machine.
+    umask(077);
     // A content pack that lies over the client's definitions is none of the server's.
     if (settings.data.empty())
         settings.data = user_files::place("server");

@@ -4,7 +4,7 @@
 
 #include "Platform/Core/log.h"
 #include "Platform/Files/packaged.h"
-#include "Platform/Space/on_card.h"
+#include "Platform/Space/ready_mesh.h"
 
 Vertex3::Vertex3(Point3 place, Point3 normal, Point spot, const Colour& colour)
     : x(static_cast<float>(place.x)),

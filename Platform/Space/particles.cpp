@@ -115,10 +115,14 @@ void Particles::show(space_parts::Scene& scene, const Transform3& to_world) {
     using space_parts::Triple;
     if (!_finish)
         _finish = Finish(FinishLook());
-    _finish.set_look(
-        {.picture = look.picture, .tint = look.colour, .cover = look.cover, .lit = false, .fogged = look.fogged});
+    _finish.set_look({.picture = look.picture,
+                      .tint = look.colour,
+                      .cover = look.cover,
+                      .lit = false,
+                      .fogged = look.fogged,
+                      .priority = look.priority});
     const space_parts::Eye& eye = scene.eye();
-    const Triple right = look.facing == Facing::fully ? eye.right : eye.upright_right;
+    const Triple right = look.facing == Facing::fully ? eye.right : eye.level_right;
     const Triple up = look.facing == Facing::fully ? eye.up : Triple{0, 1, 0};
     const double life = std::max(look.life, 0.01);
     std::vector<space_parts::Scene::Quad> quads;
@@ -134,5 +138,5 @@ void Particles::show(space_parts::Scene& scene, const Transform3& to_world) {
         quads.push_back(
             {middle, right * width, up * height, Vertex3({}, {}, {}, colour_at(look.colours, share)).colour});
     }
-    scene.add(_finish, look.priority, quads);
+    scene.add(_finish, quads);
 }

@@ -1,9 +1,11 @@
 // game.h
 // What all areas of the server share.
 #pragma once
+#include <algorithm>
 #include <cstdint>
 #include <string>
 
+#include "Platform/Core/clock.h"
 #include "Server/Frame/characters.h"
 #include "Server/Frame/store.h"
 #include "Server/Worlds/seats.h"
@@ -27,8 +29,10 @@ struct game_settings {
 struct game {
     explicit game(game_settings its) : settings(std::move(its)) {}
 
-    // The one time of all worlds, in epoch seconds; never goes back.
+    // The one time of all worlds, in epoch seconds. It never goes back nor stands still, whatever is done to the clock.
     double now();
+    // Goes on from a moment of an earlier run, if that lies ahead.
+    void go_on_from(double moment) { _last = std::max(_last, moment); }
     // Sets it forward: for tests.
     void skip(double seconds) { _ahead += seconds; }
 
@@ -42,4 +46,5 @@ struct game {
 private:
     double _ahead = 0;
     double _last = 0;
+    double _last_asked = Clock::now();
 };

@@ -208,8 +208,7 @@ bool server_terminal::_is_narrow() const {
 }
 
 void server_terminal::_choose_form() {
-    constexpr double ROW = 152, HIGH_ROW = 240, HIGH = 900, MOST_PICTURE = 160, LEAST_PICTURE = 70,
-                     PICTURE_SHARE = 0.3;
+    constexpr double ROW = 152, HIGH_ROW = 240, HIGH = 900, MOST_PICTURE = 160, LEAST_PICTURE = 70, PICTURE_SHARE = 0.3;
     const bool narrow = _is_narrow();
     for (Control* piece : {_rail, _wordmark, _strip, static_cast<Control*>(_network), static_cast<Control*>(_subtitle)})
         piece->set_visible(!narrow);

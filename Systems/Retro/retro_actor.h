@@ -2,6 +2,8 @@
 // A living thing drawn as a flat picture that always turns to the camera: five drawn views, some of them mirrored, show
 // it from eight sides. A puppet is moved by the field; an enemy that isn't one lives by itself, for the preview.
 #pragma once
+#include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -9,17 +11,20 @@
 #include "Platform/Space/solids.h"
 #include "Platform/Space/sprite.h"
 
-// What a sheet of pictures holds; its cells stand in rows, one column for each view.
+class Particles;
+class RetroPlayer;
+
+// Pictures of one figure in rows of cells, one column for each view.
 struct RetroSheet {
     Picture picture = {};
-    // `frames`, `facing`, `frame_facing` of the manifest.
+    // Its row of the manifest: `frames`, `facing`, `frame_facing`.
     Value form = {};
 
-    bool exists() const { return picture.exists(); }
+    explicit operator bool() const { return picture.exists(); }
     int rows() const { return static_cast<int>(form["frames"].size()); }
-    // The nearest one where there is none.
+    // The last one where there is none.
     Rect cell(int row, int column) const;
-    // Which way the cell is drawn to look: right above 0, left below, neither at 0.
+    // Which way the cell was drawn to look: right above 0, left below, neither at 0.
     int64_t drawn_way(int row, int column) const;
 };
 
@@ -27,12 +32,13 @@ class RetroActor : public Thing {
 public:
     enum class State { IDLE, CHASE, ATTACK, HURT, DEAD };
 
-    // All sheets by key, and whether one of that key can walk or stand.
+    // The manifest of all sheets by key, and whether it knows how to draw a figure of that key.
     static const Value& sheets();
     static bool has_sprite(std::string_view key);
+    // Empty for an unknown key.
     static RetroSheet sheet(std::string_view key);
 
-    // --- To be set before it enters the tree.
+    // --- To be set before it enters a place.
     std::string actor_id;
     std::string sprite_key;
     double height = 1.8;
@@ -41,8 +47,6 @@ public:
     bool puppet = false;
     // Never shown: the place draws its body by other means.
     bool bodiless = false;
-    // Whom it bumps into and whom it hears; null for a puppet in a test.
-    Solids* solids = nullptr;
 
     // --- At any time.
     State state = State::IDLE;
@@ -51,64 +55,93 @@ public:
     Colour tint;
     // Metres that the picture floats above the ground.
     double visual_lift = 0;
-    // The part of the picture that is cut off below: riders in their seats.
+    // The share of the picture that is cut off below: riders in their seats.
     double hide_below = 0;
     // About the way that one looks at it.
     double visual_roll = 0;
     // Fights from afar.
     bool ranged = false;
 
-    // Clothes that were put together for this figure: `key`, and sheets for walking and for acting.
+    // Clothes that were put together for one person. What acting looks like is made when it is first needed.
     struct Look {
         std::string key = {};
         RetroSheet walk = {};
-        // Made when it is first needed.
         std::function<RetroSheet()> action = {};
     };
     void set_look(Look look);
+    // The colours of a gear set of the arena that it wears, and the one that its accents were drawn in. Whole sets have
+    // motes around them.
+    struct SetGlow {
+        Colour accent = {};
+        Colour drawn = {};
+        bool full = false;
 
-    // A puppet's next moment. Without a heading it keeps looking where it did.
+        bool operator==(const SetGlow&) const = default;
+    };
+    void set_pvp(const std::optional<SetGlow>& glow);
+
+    // A puppet's next moment, once a frame. Without a heading it keeps looking where it did.
     struct Moment {
         Point at = {};
         Point heading = {};
-        bool moving = false, attacking = false, pained = false, dead = false;
+        bool moving = false;
+        bool attacking = false;
+        bool pained = false;
+        bool dead = false;
     };
     void drive(const Moment& moment);
+    // Metres a second.
+    Point velocity() const { return _velocity; }
+    // Its body among the solids of its place; none while it is dead.
+    Solids::Id solid() const { return _solid; }
 
     // For those that live by themselves.
     void hurt(int64_t damage, Point3 from);
     void alert();
     void die(bool instant = false);
 
-    Point velocity() const { return _velocity; }
-
 protected:
-    ~RetroActor() override;
     void assemble() override;
+    void enter() override;
+    void leave() override;
     void update(double seconds) override;
     void step() override;
-    // Every frame.
-    virtual void display();
-    // One cell of a sheet, mirrored where it is drawn the other way.
-    void show_cell(const RetroSheet& sheet, int row, int column, bool looks_right);
+
+    // Every frame: picks what is seen of it from where the camera stands.
+    virtual void display(Point to_camera, bool looks_right);
+    // One cell of a sheet, mirrored where it was drawn the other way.
+    void show_cell(const RetroSheet& sheet, int row, int column, Point to_camera, bool looks_right);
 
     Sprite* body = nullptr;
 
 private:
-    void _take_sheets(RetroSheet walk, RetroSheet action);
+    void _measure();
+    bool _show_action(bool sideways, Point to_camera, bool looks_right);
+    int _walk_row() const;
+    void _stand_solid(bool solid);
+    void _take_state(State next);
+    void _alarm_others(double radius);
     void _live(double seconds);
-    void _set_state(State next);
-    void _alarm();
+    void _move(Point way, double speed, double seconds);
+    void _strike(RetroPlayer* player);
+    bool _sees(const RetroPlayer& player) const;
+    Solids* _solids() const;
+
+    void _show_glow();
 
     Look _look;
+    std::optional<SetGlow> _set_glow;
+    Sprite* _glow = nullptr;
+    Particles* _aura = nullptr;
     RetroSheet _walk, _action;
     Solids::Id _solid = Solids::NONE;
     // Metres in a pixel of its pictures.
     double _pixel = 0.01;
     Point _velocity;
+    // Counts the pictures of walking.
     double _beat = 0;
     double _in_state = 0;
-    double _until_thought = 0, _until_turn = 0, _until_strike = 0;
+    double _until_look = 0, _until_turn = 0, _until_strike = 0;
     int _fall = 0;
     Random _random = Random::free();
 };

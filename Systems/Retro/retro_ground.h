@@ -1,32 +1,54 @@
 // retro_ground.h
-// The ground of an outdoor place with its roads and water, and what lies where on it.
+// The ground of an outdoor place with its roads and water, what blocks the way there, and what lies where on it.
 #pragma once
+#include <optional>
+#include <unordered_map>
+
 #include "Platform/Picture/image.h"
 #include "Systems/Retro/retro_place.h"
 
 class RetroGround {
 public:
+    // How far around a solid `near_solid` can tell.
+    static constexpr double SOLID_REACH = 2;
+
     explicit RetroGround(RetroPlace& place) : _place(place) {}
 
-    // The mask says where roads run; a room without one has none.
-    void load_mask();
     void lay();
     void add_water();
     // A blocked rectangle of a yard, in scene pixels, as whatever stands on it.
     void yard_solid(RetroMeshBatch& batch, const Value& pixels);
 
+    // The road mask is a picture over the whole room. A room without one has neither roads nor plants.
+    std::string mask_path() const;
     bool has_mask() const { return !_mask.empty(); }
     // 0 to 1.
     double road_at(Point at) const;
     bool in_water(Point at) const;
     // On a planned piece that one can walk over: beds, hay, scorched ground.
     bool planned_ground(Point at) const;
-    // Margins up to 2 m.
+    // Margins up to `SOLID_REACH`.
     bool near_solid(Point at, double margin) const;
     // "concrete", "dirt" or "snow"; indoors, whatever the floor is.
     std::string ground_at(Point at) const;
 
 private:
+    // Rectangles by the 16 m squares that they, grown by a reach, touch.
+    class Cells {
+    public:
+        Cells(const std::vector<Rect>& all, double reach);
+        const std::vector<Rect>& near(Point at) const;
+
+    private:
+        std::unordered_map<int64_t, std::vector<Rect>> _cells;
+    };
+
+    // Nothing for a room without water. A sea alone is none: somebody fishes there, or the room names its water.
+    std::optional<std::vector<Polygon>> _shores() const;
+    std::vector<Polygon> _seas() const;
+
     RetroPlace& _place;
     Image _mask;
+    // Made when they are first asked for.
+    mutable std::optional<Cells> _solids, _planned;
 };

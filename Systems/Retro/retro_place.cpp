@@ -120,7 +120,6 @@ Task<> RetroPlace::_build_outdoor() {
     progress.emit("Земля и дороги", 0.1);
     biome = biome_of(room["environment"].text("village"));
     burned_place = room_id == "yard" && scenes["maps"][map_id]["spawn_biome"].view() == "burned";
-    ground->load_mask();
     ground->lay();
     ground->add_water();
     co_await frame();

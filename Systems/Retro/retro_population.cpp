@@ -1,6 +1,141 @@
 // retro_population.cpp
 #include "Systems/Retro/retro_population.h"
 
-RetroPopulation::RetroPopulation(RetroPlace& place) : _place(place) {}
+#include "Data/Models/game_data.h"
+#include "Data/Models/pet_model.h"
 
-void RetroPopulation::populate() {}
+namespace {
+
+// Metres for a unit of the creatures' rigs, and how much larger a boss is drawn.
+constexpr double RIG_UNIT = 0.0122, BOSS_RIG = 1.7;
+// How much of its picture's height a boss fills.
+constexpr double BOSS_BODY = 0.8;
+
+// What a boss turns into when it falls.
+const std::vector<std::string_view>& later_stages(std::string_view boss) {
+    static const std::vector<std::string_view> hive = {"armada", "uley_core"}, none;
+    return boss == "uley_hypernet" ? hive : none;
+}
+
+const Value& rigs() {
+    static const Value& all = game_data::parsed("creature_rigs.json")["entities"];
+    return all;
+}
+
+double pet_height(std::string_view pet) {
+    return pet_model::definition(pet)["height"].real(pet == "white_robot" ? 1.1 : pet == "chap" ? 0.7 : 0.85);
+}
+
+}
+
+bool RetroPopulation::_has_pictures(const std::string& key) {
+    if (RetroActor::has_sprite(key))
+        return true;
+    _place.missing_sprites.push_back(key);
+    return false;
+}
+
+RetroActor* RetroPopulation::_add(std::string_view id, std::string key, double height, bool hostile) {
+    auto actor = make<RetroActor>();
+    actor->actor_id = id;
+    actor->sprite_key = std::move(key);
+    actor->height = height;
+    actor->hostile = hostile;
+    return _place.add(std::move(actor));
+}
+
+RetroActor* RetroPopulation::make_enemy(std::string_view enemy) {
+    const std::string id(enemy);
+    Value rig = rigs()[id];
+    if (rig.is_null() && RetroActor::has_sprite("boss/" + id))
+        rig = Value::record(
+            {{"boss", true}, {"height", _place.scenes["enemy_sprites"][id]["display_size"].real(300) / BOSS_RIG}});
+    const bool boss = rig["boss"].boolean();
+    const std::string family = boss ? "boss/" : "enemy/";
+    std::string key = family + id;
+    if (!RetroActor::has_sprite(key) && rig["sheet"].is_text())
+        key = family + rig["sheet"].text();
+    if (!_has_pictures(key))
+        return nullptr;
+    double height = std::clamp(rig["height"].real(148) * RIG_UNIT * (boss ? BOSS_RIG : 1), 0.5, 7.0) * body_scale();
+    if (boss)
+        height = std::max(height, boss_height(id));
+    // Where the laboratory's core stands, the place draws it.
+    const bool bodiless = id == "uley_core" && _place.child("VizoDove");
+    auto actor = make<RetroActor>();
+    actor->actor_id = id;
+    actor->sprite_key = key;
+    actor->height = bodiless ? 3.2 : height;
+    actor->bodiless = bodiless;
+    actor->hp = boss ? 220 : 60;
+    return _place.add(std::move(actor));
+}
+
+double RetroPopulation::boss_height(std::string_view enemy) const {
+    const Value pictures = _place.scenes["enemy_sprites"][enemy];
+    double tallest = 0;
+    for (int i = 0; i < 8; i++)
+        tallest = std::max(tallest, pictures["frames"][i][3].real());
+    const double scale = _place.room["actor_scale"].real(_place.outdoor ? 1.63125 : 1.65);
+    return tallest * pictures["pixel_scale"].real(1) * scale * _place.mpp * BOSS_BODY;
+}
+
+double RetroPopulation::tallest_boss() const {
+    double tallest = 0;
+    for (const Value& patrol : _place.room["patrols"].items())
+        if (patrol["boss"].boolean()) {
+            tallest = std::max(tallest, boss_height(patrol["enemy"].text()));
+            for (const std::string_view stage : later_stages(patrol["enemy"].text()))
+                tallest = std::max(tallest, boss_height(stage));
+        }
+    return tallest;
+}
+
+RetroActor* RetroPopulation::make_pet(std::string_view pet) {
+    const std::string key = "pet/" + std::string(pet);
+    return _has_pictures(key) ? _add(pet, key, pet_height(pet) * body_scale(), false) : nullptr;
+}
+
+RetroActor* RetroPopulation::make_person(std::string_view sprite_key) {
+    return RetroActor::has_sprite(sprite_key) ? _add({}, std::string(sprite_key), 1.8, false) : nullptr;
+}
+
+double RetroPopulation::body_scale() const {
+    return _place.outdoor || _place.mpp >= _place.scenes["meters_per_pixel"].real(_place.mpp) ? 1 : 0.85;
+}
+
+void RetroPopulation::stand_at(std::string_view object, const Stand& stand) {
+    _stands[std::string(object)] = stand;
+}
+
+void RetroPopulation::populate() {
+    if (_place.spawn_patrols)
+        for (const Value& patrol : _place.room["patrols"].items())
+            if (RetroActor* enemy = make_enemy(patrol["enemy"].text())) {
+                enemy->place = _place.m(patrol["home"]);
+                _place.actors.emplace_back(enemy);
+            }
+    for (const Value& object : _place.room["objects"].items())
+        if (object["kind"].view() == "npc" || object["kind"].view() == "guide")
+            _stand_person(object);
+}
+
+void RetroPopulation::_stand_person(const Value& object) {
+    const std::string sprite = object["kind"].view() == "guide" ? object["sprite"].text() : "";
+    const std::string who = sprite.empty() ? object["actor"].text() : sprite;
+    if (who.empty() || !_has_pictures("npc/" + who))
+        return;
+    const Point3 before = _place.m(object["point"]);
+    const auto known = _stands.find(object["id"].view());
+    Stand stand;
+    if (known != _stands.end()) {
+        stand = known->second;
+    } else {
+        stand.place = object["actor_point"].size() >= 2 ? _place.m(object["actor_point"]) : before;
+        const Point way = (before - stand.place).ground();
+        stand.facing = way.length() > 0.1 ? way.direction() : Point{0, 1};
+    }
+    RetroActor* person = _add(who, "npc/" + who, 1.78, false);
+    person->place = stand.place;
+    person->facing = stand.facing;
+}

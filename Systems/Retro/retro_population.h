@@ -1,38 +1,45 @@
 // retro_population.h
-// Makes every figure of a place: enemies, pets, vehicles, people. What has no pictures is left out and listed in the
-// place's `missing_sprites`.
+// Makes every figure of a place: enemies, pets, people. What has no pictures is left out and listed in the place's
+// `missing_sprites`.
 #pragma once
+#include <map>
+
 #include "Systems/Retro/retro_actor.h"
 #include "Systems/Retro/retro_place.h"
 
 class RetroPopulation {
 public:
-    explicit RetroPopulation(RetroPlace& place);
+    explicit RetroPopulation(RetroPlace& place) : _place(place) {}
 
     // They stand in the place at once; whoever asked moves them. Null without pictures.
     RetroActor* make_enemy(std::string_view enemy);
     RetroActor* make_pet(std::string_view pet);
-    // By the key of its pictures. Not listed when it is missing.
+    // By the key of its pictures. Not listed when these are missing.
     RetroActor* make_person(std::string_view sprite_key);
 
     // The height that a boss's pictures need; 0 without any.
     double boss_height(std::string_view enemy) const;
+    // Of all bosses that the room will see; 0 without any.
     double tallest_boss() const;
-    // How much smaller living things are in rooms drawn smaller than life.
+    // Living things are smaller in rooms drawn smaller than life.
     double body_scale() const;
 
-    // Where a counter makes someone stand, and which way he looks, by the id of his object.
+    // Where someone stands, and which way he looks, by the id of his object: behind his counter.
     struct Stand {
         Point3 place = {};
         Point facing = {};
     };
     void stand_at(std::string_view object, const Stand& stand);
+
     // The room's enemies, if they are wanted, and its people.
     void populate();
 
 private:
-    RetroActor* _add(Held<RetroActor> actor);
+    bool _has_pictures(const std::string& key);
+    // With a key, a height and an id.
+    RetroActor* _add(std::string_view id, std::string key, double height, bool hostile);
+    void _stand_person(const Value& object);
 
     RetroPlace& _place;
-    std::unordered_map<std::string, Stand> _stands;
+    std::map<std::string, Stand, std::less<>> _stands;
 };

@@ -16,14 +16,10 @@ constexpr double PAUSE_AFTER_BANNER = 0.3;
 
 }
 
-event_toasts::event_toasts() : Layer(NUMBER) {
+event_toasts::event_toasts() : Layer(NUMBER), _toast(add<toast_panel>()) {
     set_pointer(Pointer::ignores);
     join_group(HEARS_FIRST);
     join_group(safe_layout::LISTENERS);
-}
-
-void event_toasts::assemble() {
-    _toast = add<toast_panel>();
     _toast->set_visible(false);
 }
 

@@ -30,7 +30,6 @@ public:
     void safe_layout_changed() override { relayout(); }
 
 protected:
-    void assemble() override;
     void leave() override;
     void arrange() override;
     void visibility_changed() override;
@@ -59,7 +58,7 @@ private:
     bool _playing = false;
     std::set<std::string> _told_achievements;
 
-    toast_panel* _toast = nullptr;
+    toast_panel* _toast;
     Weak<achievement_card> _banner;
     Weak<level_up> _level_up;
     Tween _timeline;

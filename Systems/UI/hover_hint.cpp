@@ -29,9 +29,9 @@ hover_hint::hover_hint() : Layer(NUMBER) {
 }
 
 void hover_hint::update(double seconds) {
-    const WindowSurface* root = WindowSurface::current();
+    WindowSurface* root = WindowSurface::current();
     const Point mouse = root->mouse();
-    const bool looks = root->hovered() && !root->pressed() && !const_cast<WindowSurface*>(root)->window().has_captured_mouse();
+    const bool looks = root->hovered() && !root->pressed() && !root->window().has_captured_mouse();
     const std::string text = looks ? tooltip_for(root->hovered(), mouse) : "";
     if (text.empty() || text != _text || (!_panel->visible() && mouse.distance(_anchor) > STILL)) {
         _panel->set_visible(false);

@@ -98,17 +98,20 @@ bool mobile_input::_press(const Event& event) {
     const Lists coasting = _coasting;
     stop_inertia();
     const std::vector<Control*> controls = reached(event.place);
-    _lists = lists_among(controls);
-    if (_lists.empty() || std::ranges::any_of(controls, keeps_fingers))
+    const Lists lists = lists_among(controls);
+    if (lists.empty() || std::ranges::any_of(controls, keeps_fingers))
         return false;
     _finger = event.finger;
+    _lists = lists;
     _origin = _last = event.place;
     _speed = _unmeasured = 0;
     _measured = Clock::now();
+    // A touch that stops a list means nothing else.
+    if (std::ranges::find_first_of(lists, coasting) != lists.end())
+        return true;
     if (std::ranges::any_of(controls, is_slider))
         _held_back = event;
-    // A touch that stops a list means nothing else.
-    return _held_back || std::ranges::count(coasting, _lists.front());
+    return _held_back.has_value();
 }
 
 bool mobile_input::_drag(const Event& event) {

@@ -14,7 +14,8 @@ void pixel_art::draw(Canvas& canvas) {
     if (own.x <= 0 || own.y <= 0 || pixel <= 0)
         return;
     const double across = room.x * pixel / own.x, down = room.y * pixel / own.y;
-    const double whole = _covers ? std::ceil(std::max(across, down) - TOLERANCE) : std::floor(std::min(across, down) + TOLERANCE);
+    const double whole =
+        _covers ? std::ceil(std::max(across, down) - TOLERANCE) : std::floor(std::min(across, down) + TOLERANCE);
     if (whole < 1)
         return Art::draw(canvas);
     const Size drawn = own * (whole / pixel);

@@ -112,7 +112,7 @@ void tell_workshop(const Change& change) {
         change.tell("Еда готова", format("Готовая еда ×%d добавлена в рюкзак.", count), "✓");
     if (const int64_t count = change.grown("boiled_total"); count > 0)
         change.tell("Вода прокипячена",
-                    format("Чистая вода готова · %d ёмкостей. При полном рюкзаке она ожидает свободного места.", count), "✓");
+                    format("Чистая вода готова · ёмкостей: %d. При полном рюкзаке она ожидает свободного места.", count), "✓");
     if (before["job"]["phase"] == "working" && after["job"]["phase"] == "ready")
         change.tell("Крафт завершён",
                     after["pending"].empty() ? "Предмет добавлен в инвентарь." : "Готовый предмет ждёт свободного места.", "✓");

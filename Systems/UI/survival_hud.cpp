@@ -33,7 +33,6 @@ const Picture& icon(size_t reading) {
 survival_hud::survival_hud() {
     set_name("SurvivalHUD");
     set_pointer(Pointer::ignores);
-    set_least(0, 0);
 }
 
 void survival_hud::update_profile(const Value& profile) {

@@ -126,6 +126,7 @@ void toast_panel::_show_actions(const std::vector<toast_action>& actions) {
     _actions->set_visible(!actions.empty());
     for (const toast_action& action : actions) {
         auto* button = _actions->add<soft_button>(action.label);
+        button->set_wrapped(true);
         button->set_least(0, 56);
         button->set_stretch(1);
         button->pressed.connect(this, [this, callback = action.callback] {

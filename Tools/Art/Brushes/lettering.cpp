@@ -1,5 +1,6 @@
 // Lettering of worn metal, made of hard pixels and lit from above.
-//   lines     [{"text", "size" of the letters in pixels, "gap" between them, "down": where the line stands, "bars": lines
+//   lines     [{"text", "size" of the letters in pixels, "gap" between them, "down": where the line stands, "bars":
+//   lines
 //             drawn beside a short one, so thick}, …]
 //   size      [width, height] of the picture; every line stands in its middle
 //   font      the file

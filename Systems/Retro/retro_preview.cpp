@@ -1,0 +1,289 @@
+// retro_preview.cpp
+#include "Systems/Retro/retro_preview.h"
+
+#include "Data/Models/geometry.h"
+#include "Platform/Core/log.h"
+#include "Platform/Core/text.h"
+#include "Platform/Device/keys.h"
+#include "Platform/Device/system_services.h"
+#include "Platform/Files/user_files.h"
+#include "Systems/Retro/retro_actor.h"
+#include "Systems/Retro/retro_lighting.h"
+
+namespace {
+
+using system_services::argument;
+using system_services::has_argument;
+
+struct Way {
+    int key, other;
+    Point way;
+};
+constexpr Way WAYS[] = {
+    {'W', keys::UP, {0, -1}}, {'S', keys::DOWN, {0, 1}}, {'A', keys::LEFT, {-1, 0}}, {'D', keys::RIGHT, {1, 0}}};
+
+std::vector<std::string> listed(std::string_view name) {
+    const std::string list = argument(name);
+    std::vector<std::string> all;
+    for (const std::string_view part : text::split(list, ","))
+        if (!part.empty())
+            all.emplace_back(part);
+    return all;
+}
+
+std::string joined(const std::vector<std::string>& all) {
+    std::string text;
+    for (const std::string& one : all)
+        text += " " + one;
+    return text;
+}
+
+// The arenas, which the world's map is made of, stand among the maps here.
+Value all_scenes() {
+    Value scenes = geometry::scenes();
+    scenes.set({"maps", "world"}, geometry::scene("world"));
+    return scenes;
+}
+
+}
+
+void retro_preview::assemble() {
+    join_group(HEARS_LAST);
+    _scenes = all_scenes();
+    _map = argument("map").empty() ? "energograd_garages" : argument("map");
+    _view = add<SpaceView>();
+    _view->fill_parent();
+    _view->set_still(true);
+    _player = _view->world().add<RetroPlayer>();
+    _player->set_switched_off(true);
+    _player->set_visible(false);
+    _player->died.connect(this, [this] { run(&retro_preview::_die, this); });
+    set_updating(true);
+    run(&retro_preview::_start, this);
+}
+
+Task<> retro_preview::_start() {
+    co_await frames(1);
+    if (has_argument("shots"))
+        co_await _tour();
+    else
+        co_await _travel(argument("room").empty() ? "yard" : argument("room"), {}, {});
+}
+
+// Walking ------------------------------------------------------------------------------------------------------------
+
+void retro_preview::update(double) {
+    const double window = WindowSurface::current()->window().pixels().y;
+    _view->set_coarseness(std::max(1, static_cast<int>(std::lround(window / VIEW_HEIGHT))));
+    _view->set_camera(_player->camera);
+    _player->keys.way = {};
+    for (const auto& [key, other, way] : WAYS)
+        if (_held.contains(key) || _held.contains(other))
+            _player->keys.way += way;
+    _player->keys.run = _held.contains(keys::SHIFT);
+
+    _focus = nullptr;
+    if (!_place || _busy)
+        return;
+    double nearest = USE_DISTANCE;
+    for (const Interactable& thing : _place->interactables)
+        if (const double distance = thing.place.ground().distance(_player->place.ground()); distance < nearest) {
+            nearest = distance;
+            _focus = &thing;
+        }
+}
+
+bool retro_preview::hear_last(const Event& event) {
+    Window& window = WindowSurface::current()->window();
+    if (event.kind == Event::Kind::key_down || event.kind == Event::Kind::key_up)
+        _press(event.key, event.kind == Event::Kind::key_down && !event.repeated);
+    if (event.kind == Event::Kind::focus_lost)
+        _held.clear();
+    if (_busy || event.finger != MOUSE)
+        return false;
+    if (event.kind == Event::Kind::press && !window.has_captured_mouse())
+        window.capture_mouse(true);
+    else if (event.kind == Event::Kind::press || event.kind == Event::Kind::release)
+        _player->keys.fire = event.kind == Event::Kind::press;
+    else if (event.kind == Event::Kind::move && window.has_captured_mouse() && _player->controls_enabled)
+        _player->look(event.way);
+    return true;
+}
+
+void retro_preview::_press(int key, bool down) {
+    if (!down) {
+        _held.erase(key);
+        return;
+    }
+    if (!_held.insert(key).second || _busy)
+        return;
+    if (key == keys::ESCAPE)
+        WindowSurface::current()->window().capture_mouse(false);
+    else if (key == 'E' || key == 'F')
+        _use();
+    else if (key == 'R')
+        _player->reload();
+    else if (key == 'H' || key == '4')
+        _player->use_medkit();
+    else if (key == 'G' || key == '5')
+        _player->throw_grenade();
+}
+
+void retro_preview::_use() {
+    if (_focus && _focus->kind == "door" && _has_room(_focus->to))
+        run(&retro_preview::_travel, this, _focus->to, _place->room_id, _focus->arrival);
+}
+
+Task<> retro_preview::_die() {
+    co_await seconds(2.5);
+    _player->revive();
+    if (!_place)
+        co_return;
+    const ArrivalSpot spot = _place->arrival({});
+    _player->stand_at(spot.place, spot.yaw);
+}
+
+bool retro_preview::_has_room(std::string_view room) const {
+    return _scenes["maps"][_map]["rooms"].has(room);
+}
+
+Task<> retro_preview::_travel(std::string room, std::string from, Value arrival) {
+    if (_busy)
+        co_return;
+    _busy = true;
+    WindowSurface::current()->window().capture_mouse(false);
+    _view->set_still(true);
+    if (_place)
+        _place->free_later();
+    _place = nullptr;
+    co_await frames(1);
+    auto* place = _view->world().add<RetroPlace>();
+    place->setup(_scenes, _map, room);
+    co_await place->build();
+    _place = place;
+    _view->set_environment(place->environment);
+    _light();
+    const ArrivalSpot spot = place->arrival(from, arrival);
+    _player->enter_world(&place->solids);
+    _player->stand_at(spot.place, spot.yaw);
+    _player->set_visible(true);
+    _player->set_switched_off(false);
+    _view->set_still(false);
+    _busy = false;
+    if (!place->missing_sprites.empty())
+        tell("retro preview: no sprites yet for" + joined(place->missing_sprites));
+}
+
+// As the field would, but for good.
+void retro_preview::_light() {
+    const std::string weather = argument("weather");
+    _place->lighting->set(has_argument("night") ? 1 : 0,
+                          {.kind = weather.empty() ? "clear" : weather, .strength = weather.empty() ? 0.0 : 1.0});
+    const Colour day = _place->outdoor ? Colour{0.9f, 0.9f, 0.92f} : Colour{0.95f, 0.93f, 0.9f};
+    const auto light = static_cast<float>(_place->sprite_light);
+    for (const Weak<RetroActor>& actor : _place->actors)
+        if (actor.get())
+            actor->tint = day * _place->sky_tint * Colour{light, light, light};
+}
+
+// The tour -----------------------------------------------------------------------------------------------------------
+
+Task<> retro_preview::_tour() {
+    std::vector<std::string> maps = listed("maps");
+    if (maps.empty())
+        maps = {_map};
+    for (const std::string& map : maps) {
+        _map = map;
+        co_await _tour_map();
+        if (system_services::quitting())
+            co_return;
+    }
+    system_services::quit();
+}
+
+Task<> retro_preview::_tour_map() {
+    if (_has_room("yard")) {
+        co_await _travel("yard", {}, {});
+        co_await _shoot("yard_spawn");
+        if (_aim_at_figure(6))
+            co_await _shoot("yard_enemy");
+        Interactable door;
+        for (const Interactable& thing : _place->interactables)
+            if (door.to.empty() && thing.kind == "door" && _has_room(thing.to))
+                door = thing;
+        if (!door.to.empty()) {
+            _player->stand_at(door.place + Point3{0, 0, 4}, 0);
+            co_await seconds(0.3);
+            co_await _shoot("door");
+        }
+        if (_scenes["maps"][_map]["retro_zone"].boolean())
+            co_await _tour_road();
+        if (!door.to.empty()) {
+            co_await _travel(door.to, "yard", {});
+            co_await _shoot(door.to);
+            if (_aim_at_figure(5))
+                co_await _shoot(door.to + "_enemy");
+        }
+    }
+    for (const std::string& room : listed("rooms"))
+        if (_has_room(room)) {
+            co_await _travel(room, "yard", {});
+            co_await _shoot(room);
+        }
+    tell("shots: " + _map + " missing sprites" + (_place ? joined(_place->missing_sprites) : ""));
+}
+
+Task<> retro_preview::_tour_road() {
+    const double length = _place->room["size"][0].real(), height = _place->room["size"][1].real();
+    const Value curve = _place->room["retro_curve"];
+    struct Spot {
+        double x;
+        double yaw;
+        const char* label;
+    };
+    const Spot spots[] = {
+        {1000, -M_PI / 2, "street_a"},           {2400, 0, "plots_a_north"},
+        {2400, M_PI, "plots_a_south"},           {4300, -2.36, "landmark_a"},
+        {length - 1000, M_PI / 2, "street_b"},   {length - 2400, 0, "plots_b_north"},
+        {length - 4300, M_PI / 4, "landmark_b"}, {length / 2, 0, "roadsign"},
+        {0.4 * length, -M_PI / 2, "midroad"},    {0.65 * length - 420, -M_PI / 2 + 0.35, "checkpoint"},
+        {0.35 * length - 250, -0.6, "busstop"},
+    };
+    for (const Spot& spot : spots) {
+        const double bend = curve[0].real() * std::sin(M_PI * curve[1].real(1) * spot.x / length);
+        _player->stand_at(raised(Point{spot.x, height / 2 + bend} * _place->mpp), spot.yaw);
+        co_await seconds(0.3);
+        co_await _shoot(spot.label);
+    }
+}
+
+bool retro_preview::_aim_at_figure(double distance) {
+    RetroActor* nearest = nullptr;
+    const auto away = [this](const RetroActor* actor) { return actor->place.distance(_player->place); };
+    for (const Weak<RetroActor>& actor : _place->actors)
+        if (actor.get() && (!nearest || away(actor.get()) < away(nearest)))
+            nearest = actor.get();
+    if (!nearest)
+        return false;
+    // From wherever nothing stands between.
+    const Point3 middle = nearest->place + Point3{0, 1, 0};
+    Point way = Point{0, distance};
+    for (int turn = 0; turn < 8 && !_place->solids.sees(middle + raised(way), middle); turn++)
+        way = way.turned(M_PI / 4);
+    _player->stand_at(nearest->place + raised(way), 0);
+    _player->look_at(middle);
+    return true;
+}
+
+// One picture that can't be saved ends the tour: whoever asked for it would look at old ones.
+Task<> retro_preview::_shoot(std::string label) {
+    if (system_services::quitting())
+        co_return;
+    co_await seconds(0.35);
+    const std::string path = argument("shots") + "/" + _map + "__" + label + ".png";
+    const std::string png = WindowSurface::current()->image().png();
+    if (!png.empty() && user_files::write(path, png))
+        co_return;
+    tell("can't save the picture " + path);
+    system_services::quit(1);
+}

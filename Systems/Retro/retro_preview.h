@@ -1,0 +1,53 @@
+// retro_preview.h
+// Walks the 3D places of one map without a server, for whoever builds them; or takes a tour of pictures and quits.
+//
+//     --map=ID --room=ID        where it begins
+//     --shots=DIR               the tour; of several maps with --maps=ID,ID and into further rooms with --rooms=ID,ID
+//     --night --weather=KIND    how all of it is lit
+#pragma once
+#include <set>
+#include <string>
+
+#include "Platform/Interface/surface.h"
+#include "Platform/Space/space_view.h"
+#include "Systems/Retro/retro_place.h"
+#include "Systems/Retro/retro_player.h"
+
+class retro_preview : public Control, public HearsLast {
+public:
+    // Nearer things can be used. Metres.
+    static constexpr double USE_DISTANCE = 2.6;
+    // Lines that the picture has, as nearly as whole window pixels allow.
+    static constexpr double VIEW_HEIGHT = 300;
+
+    bool hear_last(const Event& event) override;
+
+protected:
+    void assemble() override;
+    void update(double seconds) override;
+
+private:
+    Task<> _start();
+    Task<> _travel(std::string room, std::string from, Value arrival);
+    void _light();
+    void _use();
+    Task<> _die();
+
+    Task<> _tour();
+    Task<> _tour_map();
+    Task<> _tour_road();
+    Task<> _shoot(std::string label);
+    // At the nearest figure; false when there is none.
+    bool _aim_at_figure(double distance);
+    bool _has_room(std::string_view room) const;
+    void _press(int key, bool down);
+
+    Value _scenes;
+    std::string _map;
+    SpaceView* _view = nullptr;
+    RetroPlayer* _player = nullptr;
+    RetroPlace* _place = nullptr;
+    const Interactable* _focus = nullptr;
+    std::set<int> _held;
+    bool _busy = false;
+};
