@@ -5,7 +5,7 @@
 // Builds for developers also take:
 //     --server=ADDRESS    plays on that server
 //     --phone             behaves like a phone
-//     --mailbox=WORDS     tells newcomers where the server's letters arrive
+//     --local-mail        tells newcomers that letters arrive in the terminal
 #include "Platform/Core/log.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Files/user_files.h"

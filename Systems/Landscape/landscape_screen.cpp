@@ -136,6 +136,12 @@ void landscape_screen::_use() {
     inventory_action_requested.emit("use", _selected["instance_id"].text(), "", _awaited);
 }
 
+void landscape_screen::show_world_error(const request_failure& failure) {
+    // While the connection is lost, every look at the world fails.
+    if (failure.request != 0 || !_connection->visible())
+        _say(failure.message);
+}
+
 void landscape_screen::show_inventory_error(const request_failure& failure) {
     _end_request(failure.request);
     _say(failure.message);

@@ -48,7 +48,7 @@ public:
     Signal<Control*> footer_requested;
 
     void update_profile(const Value& profile, int request = 0);
-    void show_world_error(const request_failure& failure) { _say(failure.message); }
+    void show_world_error(const request_failure& failure);
     void show_inventory_error(const request_failure& failure);
     void show_rename_error(const request_failure& failure) { _say(failure.message); }
     void handle_back() { _select(""); }

@@ -32,6 +32,13 @@ constexpr double LONGEST_FRAME = 0.05;
 constexpr double KEYBOARD_ASKED = 0.25;
 constexpr double EDGE = 24;
 
+// Reads them all, so that none is missed in the middle of the game.
+bool definitions_are_whole() {
+    const std::vector<std::string> files = packaged::list(game_data::DEFINITIONS);
+    return !files.empty() &&
+           std::ranges::none_of(files, [](const std::string& file) { return game_data::parsed(file).empty(); });
+}
+
 }
 
 void boot::start() {
@@ -93,7 +100,7 @@ Task<> boot::_begin() {
     _splash->set_visible(false);
 
     _loading = true;
-    if (!co_await _read_definitions()) {
+    if (!definitions_are_whole()) {
         _fail();
         co_return;
     }
@@ -107,17 +114,6 @@ Task<> boot::_begin() {
     // So that the first screen is laid out and drawn when the picture before it goes.
     co_await frames(4);
     _reach(1);
-}
-
-Task<bool> boot::_read_definitions() {
-    const std::vector<std::string> files = packaged::list("Data/Definitions");
-    for (size_t i = 0; i < files.size(); i++) {
-        if (game_data::parsed(files[i]).empty())
-            co_return false;
-        _reach(0.08 + 0.57 * static_cast<double>(i + 1) / static_cast<double>(files.size()));
-        co_await frames(1);
-    }
-    co_return !files.empty();
 }
 
 void boot::_reach(double progress) {
@@ -141,6 +137,7 @@ void boot::update(double seconds) {
 
 void boot::_fail() {
     _failed = true;
+    _bar->set_visible(false);
     _caption->set_text("НЕ УДАЛОСЬ ЗАГРУЗИТЬ ИГРУ\nПереустановите актуальный APK. Прогресс хранится на сервере.");
     _enter->set_text("ЗАКРЫТЬ");
     _enter->set_visible(true);

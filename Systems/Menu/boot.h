@@ -27,8 +27,6 @@ protected:
 private:
     void _build_progress();
     Task<> _begin();
-    // False when one is missing or damaged.
-    Task<bool> _read_definitions();
     void _fail();
     void _enter_game();
     // The bar glides there; it never goes back.

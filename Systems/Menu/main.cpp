@@ -32,6 +32,12 @@ constexpr double WATCH_EVERY = 2;
 // In decibels.
 constexpr double USED_ITEM = -10;
 
+// Of a game that runs with its own server: it mails nothing, and prints its letters where it was started.
+constexpr const char* LOCAL_MAIL = "local-mail";
+constexpr const char* NEWCOMER =
+    "Впервые здесь? Нажмите «Регистрация». Письмо с кодом придёт в терминал, из которого запущена игра.";
+constexpr const char* LETTER =
+    "Сервер работает на этом компьютере: письмо пришло в терминал, из которого запущена игра (Alt+Tab).";
 constexpr const char* DELETED =
     "Аккаунт удалён. Данные стёрты с сервера; из резервных копий они исчезнут в течение 30 дней.";
 
@@ -183,6 +189,8 @@ void main::_show_login() {
     landscape_login* login = _replace_screen(std::move(made));
     login->mount_background(*this);
     login->remember->set_on(!auth->saved_session_token().empty());
+    if (system_services::has_argument(LOCAL_MAIL) && !login->remember->on())
+        login->notice(NEWCOMER);
     if (auth->account_deleted()) {
         auth->deletion_due = -1;
         login->notice(DELETED);
@@ -211,8 +219,15 @@ void main::_connect_login(landscape_login& login) {
     auth->reset_failed.connect(form, show_error);
     auth->registration_succeeded.connect(form, &landscape_login::registered);
     auth->reset_succeeded.connect(form, &landscape_login::reset_done);
-    auth->registration_code_required.connect(form, [form](const Value& info) { form->show_code(info); });
-    auth->reset_code_sent.connect(form, &landscape_login::show_reset_code);
+    const auto show_code = [form](bool reset) {
+        return [form, reset](const Value& info) {
+            form->show_code(info, reset);
+            if (system_services::has_argument(LOCAL_MAIL))
+                form->notice(LETTER);
+        };
+    };
+    auth->registration_code_required.connect(form, show_code(false));
+    auth->reset_code_sent.connect(form, show_code(true));
 }
 
 void main::_show_servers() {

@@ -65,6 +65,7 @@ void content_update::assemble() {
     _answers = answers;
     const auto add_answer = [this, answers](const char* caption, bool again) {
         auto* button = answers->add<soft_button>(caption);
+        button->set_name(caption);
         button->set_least(0, 64);
         button->set_stretch(1);
         button->pressed.connect(this, [this, again] { _answered.emit(again); });

@@ -1,5 +1,8 @@
 // A newcomer's first evening, from the program's start to the world and back, on a desktop and on a phone.
-#include "Platform/Core/format.h"
+#include "Data/Models/game_data.h"
+#include "Platform/Core/json.h"
+#include "Platform/Interface/series.h"
+#include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Menu/main.h"
 #include "Systems/Networking/auth_service.h"
 #include "Tests/Systems/Menu/player.h"
@@ -61,7 +64,7 @@ TEST_P(first_evening, leads_from_the_start_into_the_world_and_back) {
     player.wait(1);
     player.look("splash");
     player.wait(3);
-    player.look_everywhere("loading");
+    player.look("loading");
     ASSERT_TRUE(player.until([&] { return player.sees("EnterGame"); }));
     player.look_everywhere("ready");
     player.press("ВОЙТИ В ИГРУ");
@@ -92,12 +95,14 @@ TEST_P(first_evening, leads_from_the_start_into_the_world_and_back) {
     ASSERT_TRUE(player.until([&] { return player.session().profile()["needs"]["hunger"].real() > 50; }));
     player.look("eaten");
 
-    // The server's machine is switched off for a minute.
+    // The server's machine is switched off for a while.
+    constexpr const char* LOST = "Нет сигнала · повторное подключение";
     player.game.server.reset();
-    player.wait(40);
+    ASSERT_TRUE(player.until([&] { return player.sees(LOST); }));
+    player.wait(30);
     player.look("lost");
     player.game.start_again();
-    player.wait(20);
+    ASSERT_TRUE(player.until([&] { return !player.sees(LOST); }));
     player.look("found");
 
     // The program remembers him, until he leaves himself.
@@ -110,6 +115,81 @@ TEST_P(first_evening, leads_from_the_start_into_the_world_and_back) {
     EXPECT_TRUE(player.session().saved_session_token().empty());
     log_in(player);
     enter_world(player);
+}
+
+TEST(shell, stands_between_the_play_screen_and_the_session) {
+    game_settings settings;
+    settings.codes = false;
+    Player player(Player::DESKTOP, settings);
+    player.game.enlist(NAME);
+    player.press("ВОЙТИ В ИГРУ");
+    log_in(player);
+    player.press("RulesAgreement");
+    player.press("ПРИНЯТЬ И ПРОДОЛЖИТЬ");
+    enter_world(player);
+    auto* shell = player.tree.root().child<class main>("Main");
+    const Weak<landscape_screen> character = dynamic_cast<landscape_screen*>(shell->screen);
+
+    // A page that asks while another request runs is answered at once; the field also learns that its step never left.
+    struct Case { const char* action; const char* failure; };
+    const Case cases[] = {{"cordon_move", "not_sent"}, {"camp_enter", ""}};
+    for (const Case& c : cases) {
+        player.until([&] { return !player.session().busy(); });
+        auth_service::last_world_failure.clear();
+        player.session().inventory_action("use", "nothing");
+        character->travel_requested.emit(c.action, Value::record(), 7);
+        EXPECT_TRUE(player.sees("Дождитесь завершения текущего действия.")) << c.action;
+        EXPECT_EQ(auth_service::last_world_failure, c.failure) << c.action;
+    }
+
+    const auto set = [&](const char* key, const Value& value) {
+        const Value changes = Value::list({Value::list({Value::list({key}), value})});
+        EXPECT_FALSE(player.game.server->arrange(Value::record({{"player", NAME}, {"set", changes}})).has("error")) << key;
+    };
+    set("server_notice", Value::record({{"text", "Чайник занят до утра."}}));
+    EXPECT_TRUE(player.until([&] { return player.sees("Чайник занят до утра."); }));
+    player.look("notice");
+    set("server_notice", Value());
+    EXPECT_TRUE(player.until([&] { return !player.sees("Чайник занят до утра."); }));
+
+    auto* bar = character->add<Control>();
+    character->footer_requested.emit(bar);
+    EXPECT_EQ(bar->parent()->name(), "PinnedMerchantBar");
+    EXPECT_FALSE(character->navigation->within(character.get()));
+    character->footer_requested.emit(nullptr);
+    EXPECT_TRUE(bar->closing());
+    EXPECT_TRUE(character->navigation->within(character.get()));
+
+    // The account's other character gets a play screen of its own.
+    set("character_generation", 1);
+    EXPECT_TRUE(player.until([&] { return !character; }));
+    EXPECT_TRUE(player.until([&] { return player.sees("CharacterScreen"); }));
+
+    for (const char* message : {"", "Ещё раз"})
+        player.session().client_outdated.emit(message);
+    EXPECT_TRUE(player.sees("Вышла новая версия игры. Обновите клиент, чтобы войти."));
+    EXPECT_FALSE(player.sees("Ещё раз"));
+    player.look("outdated");
+}
+
+TEST(shell, does_not_begin_with_damaged_definitions) {
+    game_data::replace("items.json", Value::record());
+    Player player(Player::DESKTOP, {});
+    EXPECT_TRUE(player.until([&] { return player.sees("ЗАКРЫТЬ"); }));
+    player.look("damaged");
+    EXPECT_FALSE(player.sees("Main"));
+    game_data::restore();
+}
+
+TEST(shell, wants_only_packs_that_this_client_can_use) {
+    const int64_t version = game_data::version(), client = game_data::client();
+    struct Case { Value version; Value client; bool wanted; };
+    const Case cases[] = {{version + 1, client, true},      {static_cast<double>(version + 1), client, true},
+                          {version, client, false},         {version + 1, client + 1, false},
+                          {std::to_string(version + 1), client, false}, {version + 1, Value(), false}};
+    for (const Case& c : cases)
+        EXPECT_EQ(main::needs_content(Value::record({{"content_version", c.version}, {"content_client", c.client}})), c.wanted)
+            << json::write(c.version);
 }
 
 INSTANTIATE_TEST_SUITE_P(, first_evening, testing::Values(Player::DESKTOP, Player::PHONE),

@@ -94,12 +94,16 @@ auth_service& Player::session() {
     return *auth_service::live_session();
 }
 
+// Time flies, but for as long as an answer is awaited: another thread works on passwords.
 void Player::_frame() {
-    Clock::move(FRAME);
+    const auth_service* asking = auth_service::live_session();
+    const bool waits = asking && asking->busy();
+    if (waits)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    Clock::move(waits ? 0.001 : FRAME);
     tree.frame();
     if (game.server)
         game.server->poll();
-    std::this_thread::sleep_for(std::chrono::milliseconds(3));
 }
 
 bool Player::until(const std::function<bool()>& holds) {

@@ -33,7 +33,7 @@ public:
     Player(const Form& form, const game_settings& settings);
     ~Player();
 
-    // Frames until it holds; false when it doesn't for too long. Time goes by ten times as fast.
+    // Frames until it holds; false when it doesn't for too long.
     bool until(const std::function<bool()>& holds);
     void wait(double seconds);
 
