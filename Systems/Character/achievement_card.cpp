@@ -5,6 +5,7 @@
 #include "Platform/Core/number.h"
 #include "Platform/Interface/art.h"
 #include "Systems/UI/card_styles.h"
+#include "Systems/UI/pixel_art.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -29,7 +30,7 @@ void achievement_card::assemble() {
     auto* parts = add<Series>(!compact);
     parts->set_gap(8);
     auto* art = parts->add<Art>(picture_of(entry));
-    art->set_hard(true);
+    art->set_material(even_pixels());
     art->set_least(100, 100);
 
     auto* texts = parts->add<Column>();

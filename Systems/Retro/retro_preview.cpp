@@ -153,6 +153,7 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
     _busy = true;
     WindowSurface::current()->window().capture_mouse(false);
     _view->set_still(true);
+    _player->set_switched_off(true);
     if (_place)
         _place->free_later();
     _place = nullptr;
@@ -164,7 +165,7 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
     _view->set_environment(place->environment);
     _light();
     const ArrivalSpot spot = place->arrival(from, arrival);
-    _player->enter_world(&place->solids);
+    _player->enter_place(place);
     _player->stand_at(spot.place, spot.yaw);
     _player->set_visible(true);
     _player->set_switched_off(false);
@@ -179,7 +180,7 @@ void retro_preview::_light() {
     const std::string weather = argument("weather");
     _place->lighting->set(has_argument("night") ? 1 : 0,
                           {.kind = weather.empty() ? "clear" : weather, .strength = weather.empty() ? 0.0 : 1.0});
-    const Colour day = _place->outdoor ? Colour{0.9f, 0.9f, 0.92f} : Colour{0.95f, 0.93f, 0.9f};
+    const Colour day = _place->outdoor ? _place->palette.sprite : Colour{0.95f, 0.93f, 0.9f};
     const auto light = static_cast<float>(_place->sprite_light);
     for (const Weak<RetroActor>& actor : _place->actors)
         if (actor.get())
@@ -279,6 +280,8 @@ bool retro_preview::_aim_at_figure(double distance) {
 Task<> retro_preview::_shoot(std::string label) {
     if (system_services::quitting())
         co_return;
+    // Whoever bites meanwhile shall not end the tour.
+    _player->revive();
     co_await seconds(0.35);
     const std::string path = argument("shots") + "/" + _map + "__" + label + ".png";
     const std::string png = WindowSurface::current()->image().png();

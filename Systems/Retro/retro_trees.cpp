@@ -20,12 +20,26 @@ constexpr size_t MANY = 4000;
 constexpr double SQUARE = 96, REACH = 130;
 constexpr std::string_view APPLE_TREE = "Data/Art/Retro/forage/apple_tree.png";
 
+// Under the light of a grey day, as bright as figures, which are shown without light.
+constexpr Colour AS_BY_DAY{1.35f, 1.35f, 1.35f};
+
 uint64_t cell(int64_t x, int64_t y) {
     return static_cast<uint64_t>(x) << 32 | static_cast<uint32_t>(y);
 }
 
 int64_t cell_of(double metres) {
     return static_cast<int64_t>(std::floor(metres / APART));
+}
+
+// Looks up a little, as what it stands on does.
+Mesh flat(const Picture& picture, const Finish& finish, double height) {
+    Mesh::Part part = shapes::quad({height * picture.size().x / picture.size().y, height}, {0.5, 1}).parts()[0];
+    part.finish = finish;
+    for (Vertex3& corner : part.triangles) {
+        corner.ny = 0.6f;
+        corner.nz = 0.8f;
+    }
+    return Mesh({part});
 }
 
 std::string bare_name(const std::string& path) {
@@ -103,6 +117,17 @@ void RetroTrees::flush() {
             _plant(kind);
 }
 
+Mesh RetroTrees::standing(std::string_view path, const Colour& tint, double height) {
+    const Picture picture = RetroAssets::texture(path);
+    if (!picture)
+        return {};
+    Finish finish = RetroAssets::billboard(path, tint * AS_BY_DAY);
+    FinishLook look = finish.look();
+    look.lit = true;
+    finish.set_look(std::move(look));
+    return flat(picture, finish, height);
+}
+
 void RetroTrees::_plant(Kind& kind) {
     Places fresh = std::exchange(kind.waiting, {});
     const Picture picture = RetroAssets::texture(kind.path);
@@ -112,10 +137,8 @@ void RetroTrees::_plant(Kind& kind) {
     const Mesh model = RetroAssets::model(name);
     if (!kind.flat) {
         const Colour tint = scorched(_place.palette.sprite, _place.burned_place, {0.3f, 0.27f, 0.25f});
-        const Finish finish =
-            model.empty() ? RetroAssets::billboard(kind.path, tint) : _tree_finish(picture, true);
-        const Size size = picture.size();
-        kind.flat = _place.add<Copies>(shapes::quad({size.x / size.y, 1}, {0.5, 1}).with(_place.track(finish)));
+        kind.flat = _place.add<Copies>(model.empty() ? standing(kind.path, tint)
+                                                     : flat(picture, _tree_finish(picture, true), 1));
     }
     if (model.empty() && fresh.size() >= MANY) {
         _in_squares(kind.flat->mesh, fresh, SQUARE, REACH);
@@ -141,8 +164,8 @@ void RetroTrees::_plant_bodies(Kind& kind, const Mesh& model, const std::string&
         places.push_back(Transform3::shift(at) * Transform3::turn(std::fmod(at.x * 7.31 + at.z * 3.17, TAU)) *
                          Transform3::scale(tree.y.y / height));
     }
-    kind.bodies = _in_squares(model.with(_place.track(_tree_finish(picture, false))), places, NEAR_SQUARE,
-                              NEAR + NEAR_SQUARE * 0.71 + 6);
+    kind.bodies =
+        _in_squares(model.with(_tree_finish(picture, false)), places, NEAR_SQUARE, NEAR + NEAR_SQUARE * 0.71 + 6);
 }
 
 std::vector<Copies*> RetroTrees::_in_squares(const Mesh& mesh, const Places& places, double side, double reach) {
@@ -164,11 +187,11 @@ std::vector<Copies*> RetroTrees::_in_squares(const Mesh& mesh, const Places& pla
 }
 
 Finish RetroTrees::_tree_finish(const Picture& picture, bool far) {
+    const Colour tint = scorched(_place.palette.sprite, _place.burned_place, {0.3f, 0.26f, 0.24f});
     Finish finish({.picture = picture,
-                   .tint = scorched(_place.palette.sprite, _place.burned_place, {0.3f, 0.26f, 0.24f}),
+                   .tint = tint * AS_BY_DAY,
                    .cover = Cover::cut,
                    .facing = far ? Facing::upright : Facing::fixed,
-                   .lit = false,
                    .shader = "retro_tree"});
     finish.set("near", NEAR);
     finish.set("far_picture", far ? 1 : 0);

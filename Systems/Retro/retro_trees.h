@@ -25,6 +25,9 @@ public:
     };
     void grove(const Rect& ground, const Grove& grove);
     void flush();
+    // A flat picture that turns to the camera, that high; empty without one. Unlike figures, plants take the light that
+    // falls on the ground where they stand: lamps and torches pick them out at night.
+    static Mesh standing(std::string_view path, const Colour& tint, double height = 1);
 
 private:
     using Places = std::vector<Transform3>;

@@ -1,5 +1,6 @@
 #include "Systems/UI/detail_dialog.h"
 
+#include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/floating_panel.h"
 #include "Systems/UI/safe_frame.h"
 
@@ -27,8 +28,7 @@ detail_dialog::detail_dialog() : Popup(NUMBER) {
     whole->set_gap(10);
     heading = whole->add(FieldTheme::label("", 19, FieldTheme::GOLD));
     heading->set_wrapped(true);
-    scroll = whole->add<Scroll>();
-    scroll->set_stretch(0, 1);
+    scroll = concept_layout::hinted_scroll(*whole);
     scroll->set_least(0, 100);
     body = scroll->add<Column>();
     body->set_gap(10);

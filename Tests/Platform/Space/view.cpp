@@ -1,8 +1,10 @@
 // What is seen, pixel by pixel.
 #include "Platform/Canvas/program.h"
+#include "Platform/Core/clock.h"
 #include "Platform/Core/number.h"
 #include "Platform/Files/packaged.h"
 #include "Platform/Space/lights.h"
+#include "Platform/Space/particles.h"
 #include "Platform/Space/shading.h"
 #include "Tests/Platform/Space/world.h"
 #include "Tests/user_folder.h"
@@ -147,6 +149,46 @@ TEST_F(World, one_mesh_may_stand_in_several_finishes) {
     // Without any finish nothing is drawn.
     view->world().add<Model>(shapes::quad({9, 9}), Point3{0, 0, 1});
     EXPECT_EQ(names(quarters(view->image())), "rwgb");
+}
+
+TEST_F(World, small_bodies_show_their_inner_sides_only_through_holes) {
+    Image holes(2, 1);
+    holes.set(1, 0, RED);
+    const Mesh crate = shapes::box({1, 1, 1});
+    auto* model =
+        view->world().add<Model>(crate.with(Finish({.picture = Picture(holes), .cover = Cover::cut, .lit = false})));
+    // The left half of the front is open, behind it stands the closed half of the back.
+    const Image through = view->image();
+    EXPECT_EQ(through.at(26, 32), RED);
+    EXPECT_EQ(through.at(38, 32), RED);
+    model->finish = plain(rgb(0x00ff00));
+    EXPECT_EQ(view->image().at(26, 32), GREEN);
+    EXPECT_LT(view->cost().triangles, 12);
+}
+
+TEST_F(World, particles_that_come_once_end) {
+    auto* sparks = view->world().add<Particles>(ParticleLook{.count = 4,
+                                                             .life = 0.5,
+                                                             .pull = {},
+                                                             .size = {1, 1},
+                                                             .colour = rgb(0xff0000),
+                                                             .cover = Cover::cut,
+                                                             .once = true});
+    Clock::hold();
+    const auto pass = [&](double seconds) {
+        for (; seconds > 0; seconds -= 0.05) {
+            Clock::move(0.05);
+            tree->frame();
+        }
+    };
+    EXPECT_FALSE(sparks->over());
+    pass(0.3);
+    EXPECT_EQ(view->image().at(32, 32), RED);
+    EXPECT_FALSE(sparks->over());
+    pass(0.3);
+    EXPECT_EQ(view->image().at(32, 32), BLACK);
+    EXPECT_TRUE(sparks->over());
+    Clock::let_go();
 }
 
 TEST_F(World, lamps_reach_as_far_as_their_range_and_the_strongest_count) {
