@@ -128,9 +128,8 @@ void main::_restore_login() {
 // The room of the page --------------------------------------------------------------------------------------------------
 
 void main::safe_layout_changed() {
-    const WindowSurface* root = WindowSurface::current();
     const Rect usable = safe_layout::rect();
-    const Size whole = const_cast<WindowSurface*>(root)->window().size();
+    const Size whole = WindowSurface::current()->window().size();
     const auto margin = [](double covered) { return std::ceil(covered) + PAGE_MARGIN; };
     _safe_area->set_margins({margin(usable.x), margin(usable.y), margin(whole.x - usable.right()),
                              margin(whole.y - usable.bottom())});
