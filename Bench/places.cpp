@@ -4,6 +4,7 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
+#include <ctime>
 
 #include "Data/Models/geometry.h"
 #include "Platform/Core/clock.h"
@@ -18,6 +19,13 @@ namespace {
 constexpr const char* MAPS[] = {"razdolye",       "burned_ozerki",      "oparino", "topi",      "yurga",
                                 "kemerovo",       "energograd_garages", "avrorsk", "rot_marsh", "uley",
                                 "predator_lands", "zone_razdolye__topi"};
+
+// What this thread has worked: other programs on the machine don't count.
+double worked() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
 
 double median(std::vector<double> all) {
     std::nth_element(all.begin(), all.begin() + static_cast<std::ptrdiff_t>(all.size() / 2), all.end());
@@ -36,13 +44,13 @@ void place(benchmark::State& state) {
     place->setup(geometry::scenes(), map, "yard");
 
     double longest = 0;
-    const double began = Clock::now();
+    const double began = worked();
     for (const Running<> build = place->build(); build.running();) {
-        const double start = Clock::now();
+        const double start = worked();
         tree.frame();
-        longest = std::max(longest, Clock::now() - start);
+        longest = std::max(longest, worked() - start);
     }
-    state.counters["building"] = (Clock::now() - began) * 1000;
+    state.counters["building"] = (worked() - began) * 1000;
     state.counters["longest_slice"] = longest * 1000;
 
     view->set_environment(place->environment);

@@ -80,7 +80,7 @@ public:
     void add_lamp(const Lamp& lamp) { _lamps.push_back(lamp); }
     void add_sun(const Sun& sun, const Transform3& to_world);
     void add(const Mesh& mesh, const Finish& in_one, const Transform3& to_world);
-    void add(const Copies& copies, std::span<const Copied> all, const Transform3& to_world);
+    void add(const Copies& copies, const Crowd& crowd, const Transform3& to_world);
     void add(const Sprite& sprite, const Transform3& to_world) { _sprites.emplace_back(&sprite, Frame(to_world)); }
     // Corners of the maker's own, in the world: coloured areas or lines, blended or added.
     struct Sheet {
@@ -122,7 +122,7 @@ private:
     };
     struct Growth {
         const Copies* copies;
-        std::span<const Copied> all;
+        const Crowd* crowd;
         Frame frame;
     };
     // A mesh in its place.
@@ -163,7 +163,7 @@ private:
     void _put(const Standing& standing, const Chunk& chunk, const Frame& frame, const Copies::Reals* reals,
               Batch& batch);
     void _pick(const Growth& growth);
-    void _find_near(std::span<const Copied> all, const Frame& outer, float reach);
+    void _find_near(const Growth& growth, float reach, float thickness);
 
     // scene_flat.cpp
     void _pick(const Sprite& sprite, Frame frame);

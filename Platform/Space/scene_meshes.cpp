@@ -17,10 +17,6 @@ constexpr double NARROW = 20;
 // Metres from which on everything takes its light at its corners.
 constexpr float FAR = 60;
 
-Block block_of(const Box3& box) {
-    return {Triple(box.center()), Triple(box.size() / 2)};
-}
-
 // How far a mesh reaches from its own place, whichever way it is turned.
 float reach_of(const Mesh::State& mesh) {
     return static_cast<float>(Point3{std::max(-mesh.box.least.x, mesh.box.most.x),
@@ -36,9 +32,9 @@ void Scene::add(const Mesh& mesh, const Finish& in_one, const Transform3& to_wor
         _shown.push_back({mesh.state().get(), in_one, to_world});
 }
 
-void Scene::add(const Copies& copies, std::span<const Copied> all, const Transform3& to_world) {
+void Scene::add(const Copies& copies, const Crowd& crowd, const Transform3& to_world) {
     if (copies.mesh.state())
-        _growths.push_back({&copies, all, Frame(to_world)});
+        _growths.push_back({&copies, &crowd, Frame(to_world)});
 }
 
 // Finds its finishes and has it cut for them.
@@ -84,7 +80,7 @@ void Scene::_pick(const Shown& shown) {
     Frame frame(shown.to_world);
     if (facing != Facing::fixed)
         frame = _eye.faced(frame, facing);
-    if (!_eye.sees(block_of(shown.mesh->box).moved(frame)))
+    if (!_eye.sees(Block(shown.mesh->box).moved(frame)))
         return;
     Standing standing = _stand(*shown.mesh, shown.in_one);
     standing.frame = static_cast<int>(_frames.size());
@@ -231,24 +227,30 @@ void Scene::_put(const Standing& standing, const Chunk& chunk, const Frame& fram
 // Copies -------------------------------------------------------------------------------------------------------------
 
 void Scene::_pick(const Growth& growth) {
-    const auto& [copies, all, outer] = growth;
+    const auto& [copies, crowd, outer] = growth;
     const Mesh::State& mesh = *copies->mesh.state();
     const float reach = reach_of(mesh);
-    _find_near(all, outer, reach);
-    if (_grown.empty())
-        return;
     Standing standing = _stand(mesh, {});
+    float thickness = 0;
+    for (const Chunk& chunk : standing.mesh->cut.chunks)
+        thickness = std::max(thickness, standing.mesh->cut.pieces[chunk.first_piece].thickness);
+    _find_near(growth, reach, thickness);
     // Copies are small: their sides aren't looked at one by one.
     standing.turns = true;
     const Facing facing = mesh.parts[0].finish.look().facing;
     Batch like;
     for (const auto& [depth, i] : _grown) {
-        standing.scale = all[i].scale * outer.scale();
+        standing.scale = crowd->members[i].scale * outer.scale();
         const float size = standing.scale * reach;
-        const Block block{outer(all[i].frame.origin), {size, size, size}};
+        const Block block{outer(crowd->members[i].place), {size, size, size}};
         if (depth > 5 && _screen.hides(block))
             continue;
-        Frame frame = outer * all[i].frame;
+        const uint32_t number = crowd->members[i].number;
+        // Their places fill much memory: most plants need no more than is at hand.
+        const float scale = standing.scale;
+        const bool known = facing != Facing::fixed && crowd->even;
+        Frame frame = known ? Frame({scale, 0, 0}, {0, scale, 0}, {0, 0, scale}, block.middle)
+                            : outer * Frame(copies->places()[number]);
         if (facing != Facing::fixed)
             frame = _eye.faced(frame, facing);
         for (const Chunk& chunk : standing.mesh->cut.chunks) {
@@ -259,22 +261,34 @@ void Scene::_pick(const Growth& growth) {
             like.kind.shading.by_corner = true;
             like.lamps = _lamps_at(block, like.kind, true);
             like.distance = depth;
-            _put(standing, chunk, frame, copies->reals().empty() ? nullptr : &copies->reals()[i], _batch(like));
+            _put(standing, chunk, frame, copies->reals().empty() ? nullptr : &copies->reals()[number], _batch(like));
         }
     }
 }
 
 // Which copies are in the picture and large enough to be seen, from near to far. Most of thousands end here.
-void Scene::_find_near(std::span<const Copied> all, const Frame& outer, float reach) {
+void Scene::_find_near(const Growth& growth, float reach, float thickness) {
+    const auto& [copies, crowd, outer] = growth;
     _grown.clear();
-    const float scale = outer.scale() * reach;
-    const float across = _eye.across, aside = std::sqrt(1 + across * across), thin = _eye.half_pixel();
-    for (uint32_t i = 0; i < all.size(); i++) {
-        const Triple way = outer(all[i].frame.origin) - _eye.place;
-        const float size = all[i].scale * scale, depth = way.dot(_eye.forward);
-        if (depth > _eye.near - size && depth < _eye.far && size > depth * thin &&
-            std::abs(way.dot(_eye.right)) < depth * across + size * aside)
-            _grown.emplace_back(depth, i);
+    const float scale = outer.scale(), across = _eye.across, aside = std::sqrt(1 + across * across);
+    const float thin = _eye.half_pixel();
+    // The camera's ways as the copies see them.
+    const auto seen = [&outer](Triple way) { return Triple{outer.x.dot(way), outer.y.dot(way), outer.z.dot(way)}; };
+    const Triple forward = seen(_eye.forward), right = seen(_eye.right), start = outer.origin - _eye.place;
+    const float first_depth = start.dot(_eye.forward), first_side = start.dot(_eye.right);
+    for (const Crowd::Square& square : crowd->squares) {
+        const Block block = square.block.grown(square.largest * reach).moved(outer);
+        if (square.largest * scale * thickness < block.distance(_eye.place) * thin || !_eye.sees(block))
+            continue;
+        for (uint32_t i = square.first; i < square.first + square.count; i++) {
+            const Crowd::Member& member = crowd->members[i];
+            const float enlarged = member.scale * scale, size = enlarged * reach;
+            const float depth = member.place.dot(forward) + first_depth;
+            if (depth > _eye.near - size && depth < _eye.far && enlarged * thickness > (depth - size) * thin &&
+                std::abs(member.place.dot(right) + first_side) < depth * across + size * aside &&
+                member.number < copies->shown)
+                _grown.emplace_back(depth, i);
+        }
     }
     std::sort(_grown.begin(), _grown.end());
 }

@@ -108,16 +108,20 @@ void RetroPopulation::stand_at(std::string_view object, const Stand& stand) {
     _stands[std::string(object)] = stand;
 }
 
-void RetroPopulation::populate() {
+Task<> RetroPopulation::populate() {
     if (_place.spawn_patrols)
-        for (const Value& patrol : _place.room["patrols"].items())
+        for (const Value& patrol : _place.room["patrols"].items()) {
+            co_await _place.slice();
             if (RetroActor* enemy = make_enemy(patrol["enemy"].text())) {
                 enemy->place = _place.m(patrol["home"]);
                 _place.actors.emplace_back(enemy);
             }
+        }
     for (const Value& object : _place.room["objects"].items())
-        if (object["kind"].view() == "npc" || object["kind"].view() == "guide")
+        if (object["kind"].view() == "npc" || object["kind"].view() == "guide") {
+            co_await _place.slice();
             _stand_person(object);
+        }
 }
 
 void RetroPopulation::_stand_person(const Value& object) {

@@ -181,10 +181,10 @@ void retro_preview::_light() {
     _place->lighting->set(has_argument("night") ? 1 : 0,
                           {.kind = weather.empty() ? "clear" : weather, .strength = weather.empty() ? 0.0 : 1.0});
     const Colour day = _place->outdoor ? _place->palette.sprite : Colour{0.95f, 0.93f, 0.9f};
-    const auto light = static_cast<float>(_place->sprite_light);
-    for (const Weak<RetroActor>& actor : _place->actors)
-        if (actor.get())
-            actor->tint = day * _place->sky_tint * Colour{light, light, light};
+    const auto light = static_cast<float>(_place->lighting->sprite_light);
+    for (Node* child : _place->children())
+        if (auto* figure = dynamic_cast<RetroActor*>(child))
+            figure->tint = day * _place->lighting->sky_tint * Colour{light, light, light};
 }
 
 // The tour -----------------------------------------------------------------------------------------------------------
@@ -266,12 +266,17 @@ bool retro_preview::_aim_at_figure(double distance) {
             nearest = actor.get();
     if (!nearest)
         return false;
-    // From wherever nothing stands between.
+    // From the first side on which there is room; in a small room from as far as it goes.
     const Point3 middle = nearest->place + Point3{0, 1, 0};
-    Point way = Point{0, distance};
-    for (int turn = 0; turn < 8 && !_place->solids.sees(middle + raised(way), middle); turn++)
-        way = way.turned(M_PI / 4);
-    _player->stand_at(nearest->place + raised(way), 0);
+    Point best;
+    for (int turn = 0; turn < 8 && best.length() < distance; turn++) {
+        const Point way = Point{0, 1}.turned(turn * M_PI / 4);
+        const auto wall = _place->solids.ray(middle, middle + raised(way) * (distance + 0.5));
+        const double free = wall ? wall->distance - 0.5 : distance;
+        if (free > best.length())
+            best = way * free;
+    }
+    _player->stand_at(nearest->place + raised(best), 0);
     _player->look_at(middle);
     return true;
 }

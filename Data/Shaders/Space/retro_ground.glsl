@@ -39,7 +39,7 @@ vec4 paint(vec2 at) {
     float wet = wet_amount * smoothstep(0.4, 0.7, hollow);
     ground *= 1.0 - 0.3 * wet;
     float along = 1.0 - clamp(-toward.y, 0.0, 1.0);
-    vec3 mirror = mix(vec3(0.2, 0.22, 0.23), vec3(0.6, 0.64, 0.65), along * along * along);
+    vec3 mirror = mix(ground * 0.6 + 0.05, vec3(0.6, 0.64, 0.65), 0.08 + 0.92 * along * along * along);
     // Drops strike them when it rains.
     float drop = speck(floor(spot * 14.0) + floor(time * 9.0));
     mirror += step(1.02 - 0.04 * wet_amount, drop) * 0.16;

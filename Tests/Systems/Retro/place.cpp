@@ -59,32 +59,31 @@ private:
     bool _finite = true;
 };
 
-std::vector<std::pair<std::string, std::string>> outdoor_rooms() {
-    std::vector<std::pair<std::string, std::string>> all;
-    for (const auto& [map, its] : geometry::scenes()["maps"].entries())
-        if (its["rooms"].has("yard"))
-            all.emplace_back(map.text(), "yard");
-    for (const auto& [room, its] : geometry::scene("world")["rooms"].entries())
-        if (room.view() != "duel")
-            all.emplace_back("world", room.text());
-    return all;
-}
-
-}
-
-TEST(retro_place, every_outdoor_room_is_built_alike_each_time) {
+// The first world, its arenas among the maps.
+Value all_scenes() {
     Value scenes = geometry::scenes();
     scenes.set({"maps", "world"}, geometry::scene("world"));
-    for (const auto& [map, room] : outdoor_rooms()) {
-        SCOPED_TRACE(map + "/" + room);
-        // While the clock stands, no work is put off to the next frame.
-        Clock::hold();
-        const Print first(*BuiltPlace(scenes, map, room).place);
-        Clock::let_go();
-        EXPECT_TRUE(first.finite());
-        EXPECT_GT(first.triangles(), 0u);
-        EXPECT_TRUE(first == Print(*BuiltPlace(scenes, map, room).place));
-    }
+    return scenes;
+}
+
+}
+
+TEST(retro_place, every_room_is_built_alike_each_time) {
+    const Value scenes = all_scenes();
+    for (const auto& [map_id, map_record] : scenes["maps"].entries())
+        for (const auto& [room_id, record] : map_record["rooms"].entries()) {
+            const std::string map = map_id.text(), room = room_id.text();
+            SCOPED_TRACE(map + "/" + room);
+            // While the clock stands, no work is put off to the next frame.
+            Clock::hold();
+            const Print first(*BuiltPlace(scenes, map, room).place);
+            Clock::let_go();
+            EXPECT_TRUE(first.finite());
+            EXPECT_GT(first.triangles(), 0u);
+            const BuiltPlace second(scenes, map, room);
+            EXPECT_TRUE(first == Print(*second.place));
+            EXPECT_TRUE(second->missing_sprites.empty()) << second->missing_sprites[0];
+        }
 }
 
 TEST(retro_place, tells_how_far_it_is) {
