@@ -9,6 +9,7 @@
 #include "Platform/Files/user_files.h"
 #include "Systems/Retro/retro_actor.h"
 #include "Systems/Retro/retro_lighting.h"
+#include "Systems/Retro/retro_precipitation.h"
 
 namespace {
 
@@ -57,6 +58,7 @@ void retro_preview::assemble() {
     _player = _view->world().add<RetroPlayer>();
     _player->set_switched_off(true);
     _player->set_visible(false);
+    _falling = _view->world().add<RetroPrecipitation>(_player->camera);
     _player->died.connect(this, [this] { run(&retro_preview::_die, this); });
     set_updating(true);
     run(&retro_preview::_start, this);
@@ -177,9 +179,10 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
 
 // As the field would, but for good.
 void retro_preview::_light() {
-    const std::string weather = argument("weather");
-    _place->lighting->set(has_argument("night") ? 1 : 0,
-                          {.kind = weather.empty() ? "clear" : weather, .strength = weather.empty() ? 0.0 : 1.0});
+    const std::string kind = argument("weather");
+    const WeatherState weather{.kind = kind.empty() ? "clear" : kind, .strength = kind.empty() ? 0.0 : 1.0};
+    _place->lighting->set(has_argument("night") ? 1 : 0, weather);
+    _falling->set(_place->outdoor ? weather : WeatherState{}, _place->lighting->sprite_light);
     const Colour day = _place->outdoor ? _place->palette.sprite : Colour{0.95f, 0.93f, 0.9f};
     const auto light = static_cast<float>(_place->lighting->sprite_light);
     for (Node* child : _place->children())

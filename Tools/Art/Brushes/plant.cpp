@@ -13,6 +13,7 @@
 //   trunk    [height, thickness, how far it leans]
 //   crown    of leaves [from, half its width, its upper end's share of that, branches]; of a spruce [from, half width]
 //   clump    [size, how many leaves for its area, how flat, how far twigs hang]; 0 leaves: bare branches
+//   fruit    [material, how many] among the leaves
 //   stems    of a bush, fern or umbels [count, half the width they reach, thickness]
 //   blades   of grass [count, width of the tuft, thickness]; heads: [material, share that bear one, size]
 #include <algorithm>
@@ -209,6 +210,22 @@ private:
         std::sort(clumps.begin(), clumps.end(), [](const Clump& a, const Clump& b) { return a.middle.z < b.middle.z; });
         for (const Clump& one : clumps)
             _cover(one, middle, half, number(clump[1]), part(clump[3]));
+        _add_fruit(clumps);
+    }
+
+    void _add_fruit(const std::vector<Clump>& clumps) {
+        const Value& fruit = _row["fruit"];
+        if (!fruit.is_list() || clumps.empty())
+            return;
+        const Ramp& own = ramp(fruit[0].text(), _materials);
+        for (int64_t i = 0; i < fruit[1].whole(); i++) {
+            const Clump& clump = clumps[static_cast<size_t>(_random.whole(0, static_cast<int64_t>(clumps.size()) - 1))];
+            const float x = clump.middle.x + any(-1, 1) * clump.radii.x,
+                        y = clump.middle.y + any(-1, 0.4f) * clump.radii.y;
+            for (int dot = 0; dot < 4; dot++)
+                _dot(whole(x) + dot % 2, whole(y) - dot / 2, clump.middle.z + clump.radii.z,
+                     own.tone(0.75 - 0.16 * dot));
+        }
     }
 
     void _add_twigs(const Bark& bark, Spot3 from, Spot3 to, float reach) {
