@@ -200,8 +200,9 @@ inline void build(SpaceView& view, const Size3& size = {}) {
         sprite->middle = {0.5, 1};
         sprite->set_height(1.8);
     }
+    constexpr double ROWS[] = {-22, -5, 5, 22};
     for (int i = 0; i < size.lamps; i++) {
-        auto* lamp = world.add<PointLight>(Point3{i % 2 ? 5.0 : -5.0, 5, -9.0 * (i / 2) + 2});
+        auto* lamp = world.add<PointLight>(Point3{ROWS[i % 4], 5, -20.0 * (i / 4) - 10.0 * (i % 2) + 2});
         lamp->colour = {1, 0.8f, 0.5f, 1};
         lamp->energy = 2.4;
         lamp->range = 13;

@@ -43,12 +43,11 @@ LocalGame::~LocalGame() {
 }
 
 void LocalGame::start_again() {
-    if (server)
-        _settings.port = server->port();
     server.reset();
     server = std::make_unique<game_server>(_settings);
     if (!server->open())
-        server.reset();
+        return server.reset();
+    _settings.port = server->port();
 }
 
 LocalGame::Reply LocalGame::ask(std::string_view path, const Value& body, std::string_view token,
@@ -120,13 +119,19 @@ std::string LocalGame::play(std::string_view name) {
     return token;
 }
 
-std::string LocalGame::code_for(std::string_view email) const {
+std::string LocalGame::latest_letter(std::string_view email) const {
     const std::vector<std::string> letters = user_files::list(folder + "/mail");
     for (auto letter = letters.rbegin(); letter != letters.rend(); ++letter) {
         const std::string text = user_files::read(folder + "/mail/" + *letter).value_or("");
-        constexpr std::string_view BEFORE = "код: ";
         if (text.find("Кому: " + std::string(email) + "\n") != text.npos)
-            return text.substr(text.find(BEFORE) + BEFORE.size(), 6);
+            return text;
     }
     return {};
+}
+
+std::string LocalGame::code_for(std::string_view email) const {
+    constexpr std::string_view BEFORE = "код: ";
+    const std::string letter = latest_letter(email);
+    const size_t place = letter.find(BEFORE);
+    return place == letter.npos ? "" : letter.substr(place + BEFORE.size(), 6);
 }

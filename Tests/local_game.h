@@ -46,10 +46,11 @@ public:
     std::string log_in(std::string_view name);
     // All of it, into the first world.
     std::string play(std::string_view name);
-    // The digits of the latest letter to an address; empty when none came.
+    // The latest letter to an address, and the digits in it; empty when none came.
+    std::string latest_letter(std::string_view email) const;
     std::string code_for(std::string_view email) const;
 
-    // As if the program were killed and started again.
+    // As if the program were killed and started again: at once, or some time after a test let go of `server`.
     void start_again();
 
     const std::string folder;

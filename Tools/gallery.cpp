@@ -2,10 +2,12 @@
 //
 //     build/gallery [--page=fields]
 //     build/gallery --pictures=DIR [--size=1600x900]    draws all pages, or one, into PNGs, without a display
+//     … --phone [--keyboard=280]    as on a phone, whose keyboard covers so many pixels
 //
 // With `--plain` it wears the standard theme; with `--pc-controls` the interface is scaled as on a desktop. Text size and
 // picture are those of the player's settings.
 #include <cstdio>
+#include <cstdlib>
 
 #include "Platform/Core/clock.h"
 #include "Platform/Core/log.h"
@@ -19,6 +21,7 @@
 #include "Systems/Menu/display_settings.h"
 #include "Systems/UI/hover_hint.h"
 #include "Systems/UI/mobile_input.h"
+#include "Systems/UI/safe_layout.h"
 #include "Tools/gallery/page.h"
 
 namespace {
@@ -44,7 +47,7 @@ private:
         auto* whole = add<Row>();
         whole->set_gap(8);
         _list = whole->add<Scroll>();
-        _list->set_least(230, 0);
+        _list->set_least(290, 0);
         auto* names = _list->add<Column>();
         names->set_gap(0);
         for (const GalleryPage& page : gallery_pages()) {
@@ -83,6 +86,10 @@ Size wanted_size() {
 Gallery* start(WindowSurface& root) {
     root.set_theme(gallery_theme());
     runtime_settings::enforce_landscape(root.window());
+    Screen screen = root.window().screen();
+    screen.keyboard_height = std::atof(system_services::argument("keyboard").c_str());
+    root.window().pretend(screen);
+    safe_layout::refresh();
     runtime_settings::apply();
     auto* gallery = root.add<Gallery>();
     gallery->fill_parent();
@@ -109,19 +116,24 @@ bool draw_pictures(const std::string& folder) {
     Tree tree(make<WindowSurface>(Window::unseen(wanted_size())));
     auto& root = static_cast<WindowSurface&>(tree.root());
     Gallery* gallery = start(root);
+    const std::string only = system_services::argument("page");
+    const auto draw = [&](const std::string& name) { return draw_picture(tree, folder + "/" + name + ".png"); };
     for (size_t i = 0; i < gallery_pages().size(); i++) {
-        if (system_services::has_argument("page") && i != wanted_page())
+        const char* name = gallery_pages()[i].name;
+        if (!only.empty() && only != name)
             continue;
         gallery->show(i);
-        if (!draw_picture(tree, folder + "/" + gallery_pages()[i].name + ".png"))
+        if (!draw(name))
             return false;
     }
     gallery->set_visible(false);
     for (const GalleryScreen& screen : gallery_screens()) {
+        if (!only.empty() && only != screen.name)
+            continue;
         auto* window = root.add<Control>();
         window->fill_parent();
         screen.open(*window);
-        if (!draw_picture(tree, folder + "/" + screen.name + ".png"))
+        if (!draw(screen.name))
             return false;
         window->free_later();
     }

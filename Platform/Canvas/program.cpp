@@ -118,8 +118,9 @@ void Program::set(const ShaderValues& values, int first_unit, bool from_afar) co
         }
         const Picture* picture = values.picture(parameter.name);
         const bool shown = picture && picture->source();
-        const unsigned texture = shown ? picture->source()->texture(!parameter.hard || from_afar) : 0;
+        // First the unit: a texture that is only now made is bound to whichever is active.
         glActiveTexture(GL_TEXTURE0 + static_cast<unsigned>(first_unit));
+        const unsigned texture = shown ? picture->source()->texture(!parameter.hard || from_afar) : 0;
         glBindTexture(GL_TEXTURE_2D, texture);
         set_reading(first_unit, reading_of(parameter, from_afar));
         glUniform1i(place, first_unit++);

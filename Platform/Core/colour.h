@@ -13,6 +13,11 @@ struct Colour {
     constexpr bool operator==(const Colour&) const = default;
     constexpr Colour operator*(const Colour& o) const { return {r * o.r, g * o.g, b * o.b, a * o.a}; }
     constexpr Colour with_alpha(float alpha) const { return {r, g, b, alpha}; }
+    // What shines with this colour: light adds up in values of which files hold the square roots.
+    constexpr Colour light(double energy) const {
+        const auto by = static_cast<float>(energy);
+        return {r * r * by, g * g * by, b * b * by, a};
+    }
     constexpr float luminance() const { return 0.2126f * r + 0.7152f * g + 0.0722f * b; }
     Colour mixed(const Colour& other, float share) const;
     Colour lightened(float share) const { return mixed({1, 1, 1, a}, share); }

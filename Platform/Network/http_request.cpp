@@ -86,7 +86,8 @@ std::optional<TransportResult> HttpRequest::_step() {
         const bool asked = _connection.ask(_method, _path, _headers, _body);
         return asked ? std::nullopt : std::optional(connection_failed);
     }
-    if (_result.status == 0 && _connection.answered())
+    // Until it is asked, a kept connection still shows its last answer.
+    if (_sent && _result.status == 0 && _connection.answered())
         if (const auto result = _take_head())
             return result;
     if (const auto result = _take_body())
@@ -96,7 +97,7 @@ std::optional<TransportResult> HttpRequest::_step() {
         case failed:
             if (_connection.untrusted())
                 return tls_failed;
-            return _connection.length() >= 0 ? length_mismatch : connection_failed;
+            return _result.status && _connection.length() >= 0 ? length_mismatch : connection_failed;
         case closed:
         case ready:
             return _result.status ? ok : connection_failed;

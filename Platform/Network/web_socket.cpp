@@ -78,6 +78,11 @@ void WebSocket::Line::begin() {
                 request.insert(line.substr(0, colon), std::string(text::trim(line.substr(colon + 1))));
             }
         }));
+        // After its goodbye a server says nothing more, even if it leaves the connection open.
+        socket.control_callback([this](websocket::frame_type kind, beast::string_view) {
+            if (kind == websocket::frame_type::close)
+                state = State::closed;
+        });
         socket.async_handshake(host, address.path, [this](const Error& error) {
             state = error ? State::closed : State::open;
         });

@@ -23,6 +23,13 @@ Eye::Eye(const Camera& camera, Size picture) {
     const Point level =
         Point3{forward.x, 0, forward.z}.square() > 1e-6 ? Point{forward.x, forward.z} : Point{up.x, up.z};
     const Point toward = -level.direction();
-    upright_toward = Triple(raised(toward));
-    upright_right = Triple(raised({toward.y, -toward.x}));
+    level_toward = Triple(raised(toward));
+    level_right = Triple(raised({toward.y, -toward.x}));
+}
+
+Frame Eye::faced(const Frame& frame, Facing facing) const {
+    const float across = frame.x.length(), high = frame.y.length(), deep = frame.z.length();
+    if (facing == Facing::upright)
+        return {level_right * across, {0, high, 0}, level_toward * deep, frame.origin};
+    return {right * across, up * high, forward * -deep, frame.origin};
 }

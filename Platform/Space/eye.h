@@ -4,6 +4,7 @@
 #include <array>
 
 #include "Platform/Space/camera.h"
+#include "Platform/Space/finish.h"
 
 namespace space_parts {
 
@@ -18,6 +19,7 @@ struct Triple {
     constexpr Triple operator-(Triple o) const { return {x - o.x, y - o.y, z - o.z}; }
     constexpr Triple operator*(float f) const { return {x * f, y * f, z * f}; }
     constexpr float dot(Triple o) const { return x * o.x + y * o.y + z * o.z; }
+    constexpr Triple cross(Triple o) const { return {y * o.z - z * o.y, z * o.x - x * o.z, x * o.y - y * o.x}; }
     float length() const { return std::sqrt(dot(*this)); }
 };
 
@@ -29,18 +31,20 @@ struct Frame {
     Frame(Triple a, Triple b, Triple c, Triple start) : x(a), y(b), z(c), origin(start) {}
     Triple along(Triple way) const { return x * way.x + y * way.y + z * way.z; }
     Triple operator()(Triple place) const { return along(place) + origin; }
+    // First `inner`, then this.
+    Frame operator*(const Frame& inner) const {
+        return {along(inner.x), along(inner.y), along(inner.z), (*this)(inner.origin)};
+    }
     float scale() const { return std::sqrt(std::max({x.dot(x), y.dot(y), z.dot(z)})); }
-};
-
-// One of many, and how far it is enlarged.
-struct Copied {
-    Frame frame;
-    float scale;
 };
 
 // Middle, and half of the size.
 struct Block {
-    Triple middle, half;
+    Triple middle = {}, half = {};
+
+    Block() = default;
+    Block(Triple center, Triple reach) : middle(center), half(reach) {}
+    explicit Block(const Box3& box) : middle(box.center()), half(box.size() / 2) {}
 
     Block moved(const Frame& frame) const {
         const auto part = [&](float Triple::*axis) {
@@ -49,6 +53,7 @@ struct Block {
         };
         return {frame(middle), {part(&Triple::x), part(&Triple::y), part(&Triple::z)}};
     }
+    Block grown(float by) const { return {middle, half + Triple{by, by, by}}; }
     float distance(Triple place) const {
         const Triple way = place - middle;
         return Triple{std::max(std::abs(way.x) - half.x, 0.0f), std::max(std::abs(way.y) - half.y, 0.0f),
@@ -85,10 +90,13 @@ struct Eye {
         return true;
     }
 
+    // How a thing stands that turns to the camera.
+    Frame faced(const Frame& frame, Facing facing) const;
+
     // Ways out of the picture, through each of its edges.
     std::array<Triple, 4> sides = {};
-    // How a flat thing stands that turns about the vertical.
-    Triple upright_right, upright_toward;
+    // To the right and toward the camera, for things that turn about the vertical.
+    Triple level_right, level_toward;
 };
 
 }

@@ -24,6 +24,8 @@ struct FinishLook {
     Picture picture = {};
     // Factor of the picture. May exceed 1.
     Colour tint = {};
+    // How often the picture comes in what is one picture for the mesh.
+    Point repeat{1, 1};
     Cover cover = Cover::whole;
     Facing facing = Facing::fixed;
     // By sun, lamps and the light all around; else it shows the picture as it is.

@@ -10,6 +10,8 @@ namespace space_parts {
 constexpr int ON_PAGES = -1;
 
 struct Kind {
+    // Not without a finish.
+    bool drawn = true;
     // Without lamps: these come with the place.
     Shading shading = {};
     int texture = 0;
@@ -17,6 +19,8 @@ struct Kind {
     bool both_sides = true;
     bool over_all = false;
     bool lines = false;
+    // Among what others shine through.
+    int priority = 0;
     // Of the finish with a shader of its own; null for all others.
     const void* own = nullptr;
 

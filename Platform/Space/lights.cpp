@@ -8,9 +8,9 @@ namespace {
 
 space_parts::Lamp lamp(const PointLight& light, const Transform3& to_world) {
     space_parts::Lamp lamp;
-    const auto energy = static_cast<float>(light.energy);
+    const Colour shining = light.colour.light(light.energy);
     lamp.place = space_parts::Triple(to_world.origin);
-    lamp.colour = {light.colour.r * energy, light.colour.g * energy, light.colour.b * energy};
+    lamp.colour = {shining.r, shining.g, shining.b};
     lamp.range = static_cast<float>(std::max(light.range, 0.01));
     lamp.fading = static_cast<float>(light.fading);
     return lamp;

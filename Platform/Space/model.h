@@ -4,7 +4,7 @@
 #include <array>
 #include <vector>
 
-#include "Platform/Space/eye.h"
+#include "Platform/Space/crowd.h"
 #include "Platform/Space/mesh.h"
 
 // Large meshes are cut into chunks of which only those in view are drawn: one mesh for a whole street is right.
@@ -47,6 +47,6 @@ protected:
 private:
     std::vector<Transform3> _places;
     std::vector<Reals> _reals;
-    // The same places as they are gone through in every frame.
-    std::vector<space_parts::Copied> _copied;
+    space_parts::Crowd _crowd;
+    bool _crowd_is_old = false;
 };

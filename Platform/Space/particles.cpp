@@ -54,7 +54,7 @@ bool Particles::over() const {
     return !waits && std::none_of(_specks.begin(), _specks.end(), [](const Speck& s) { return s.alive; });
 }
 
-void Particles::enter() {
+void Particles::assemble() {
     for (double left = look.ahead; left > 0; left -= STEP)
         _move(STEP);
 }
@@ -115,10 +115,14 @@ void Particles::show(space_parts::Scene& scene, const Transform3& to_world) {
     using space_parts::Triple;
     if (!_finish)
         _finish = Finish(FinishLook());
-    _finish.set_look(
-        {.picture = look.picture, .tint = look.colour, .cover = look.cover, .lit = false, .fogged = look.fogged});
+    _finish.set_look({.picture = look.picture,
+                      .tint = look.colour,
+                      .cover = look.cover,
+                      .lit = false,
+                      .fogged = look.fogged,
+                      .priority = look.priority});
     const space_parts::Eye& eye = scene.eye();
-    const Triple right = look.facing == Facing::fully ? eye.right : eye.upright_right;
+    const Triple right = look.facing == Facing::fully ? eye.right : eye.level_right;
     const Triple up = look.facing == Facing::fully ? eye.up : Triple{0, 1, 0};
     const double life = std::max(look.life, 0.01);
     std::vector<space_parts::Scene::Quad> quads;
@@ -131,8 +135,7 @@ void Particles::show(space_parts::Scene& scene, const Transform3& to_world) {
         const Triple middle(look.moves_along ? to_world(speck.place) : speck.place);
         const auto width = static_cast<float>(look.size.x) * factor / 2,
                    height = static_cast<float>(look.size.y) * factor / 2;
-        quads.push_back(
-            {middle, right * width, up * height, Vertex3({}, {}, {}, colour_at(look.colours, share)).colour});
+        quads.push_back({middle, right * width, up * height, packed(colour_at(look.colours, share))});
     }
-    scene.add(_finish, look.priority, quads);
+    scene.add(_finish, quads);
 }

@@ -178,6 +178,19 @@ Matrix projection(const Eye& eye) {
             depth};
 }
 
+// Leaves nothing behind that the canvas would have to undo.
+void reset_state() {
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glDisable(GL_BLEND);
+    glDepthMask(GL_TRUE);
+    glBindVertexArray(0);
+    glUseProgram(0);
+    for (unsigned unit = 0; unit < 8; unit++)
+        glBindSampler(unit, 0);
+    glActiveTexture(GL_TEXTURE0);
+}
+
 class Drawing {
 public:
     Drawing(const Scene& scene, Rendered& rendered)
@@ -197,7 +210,7 @@ public:
         glDepthMask(GL_FALSE);
         for (const Batch& batch : _scene.veils())
             first = _draw(batch, first);
-        _reset_state();
+        reset_state();
     }
 
 private:
@@ -229,7 +242,6 @@ private:
         glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
         glDepthMask(GL_TRUE);
         glClearColor(c.r * energy, c.g * energy, c.b * energy, 1);
-        glClearDepthf(1);
         glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
         glEnable(GL_DEPTH_TEST);
         glDepthFunc(GL_LEQUAL);
@@ -239,28 +251,15 @@ private:
         glFrontFace(GL_CCW);
     }
 
-    // Leaves nothing behind that the canvas would have to undo.
-    void _reset_state() {
-        glDisable(GL_DEPTH_TEST);
-        glDisable(GL_CULL_FACE);
-        glDisable(GL_BLEND);
-        glDepthMask(GL_TRUE);
-        glBindVertexArray(0);
-        glUseProgram(0);
-        for (unsigned unit = 0; unit < 8; unit++)
-            glBindSampler(unit, 0);
-        glActiveTexture(GL_TEXTURE0);
-    }
-
     Ready& _use(const Shading& shading, const std::string& shader) {
         Ready& its = ready(shading, shader);
         its.program.use();
         if (std::exchange(its.frame, _frame) == _frame)
             return its;
         const Environment& around = _scene.environment();
-        const auto light = static_cast<float>(around.ambient_energy);
+        const Colour light = around.ambient.light(around.ambient_energy);
         glUniform3f(its.eye, _eye.place.x, _eye.place.y, _eye.place.z);
-        glUniform3f(its.ambient, around.ambient.r * light, around.ambient.g * light, around.ambient.b * light);
+        glUniform3f(its.ambient, light.r, light.g, light.b);
         glUniform3f(its.sun, _scene.sun().x, _scene.sun().y, _scene.sun().z);
         glUniform3f(its.to_sun, _scene.to_sun().x, _scene.to_sun().y, _scene.to_sun().z);
         // Halves instead of powers of e.
@@ -322,7 +321,7 @@ private:
         if (lamps)
             _set_lamps(its, *lamps);
         static const Frame nowhere{Transform3()};
-        const Frame& frame = batch.mesh ? _scene.frames()[static_cast<size_t>(batch.place)] : nowhere;
+        const Frame& frame = batch.mesh ? _scene.frames()[static_cast<size_t>(batch.frame)] : nowhere;
         glUniformMatrix4fv(its.to_picture, 1, false, (_projection * matrix(frame)).data());
         glUniformMatrix4fv(its.to_world, 1, false, matrix(frame).data());
         glUniform2i(its.rows_from, batch.mesh ? batch.first_row : 0, batch.mesh ? batch.row_step : 1);
@@ -400,4 +399,30 @@ bool space_parts::render(const Scene& scene, Target& target, Rendered& rendered)
     }
     Drawing(scene, rendered).draw();
     return true;
+}
+
+bool space_parts::prepare_next(Target& target) {
+    // Walls and small things with any number of lamps, by day and by night, and what is cut out and shown as it is.
+    static const std::vector<Shading> common = [] {
+        std::vector<Shading> all;
+        for (const bool by_corner : {false, true})
+            for (int lamps = 0; lamps <= MOST_LAMPS; lamps++)
+                all.push_back({.lamps = lamps, .by_corner = by_corner});
+        all.push_back({.lit = false, .cut = true, .by_corner = true});
+        return all;
+    }();
+    static size_t next = 0;
+    if (next == common.size() || !target.bind())
+        return false;
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    ready(common[next++], {}).program.use();
+    glActiveTexture(GL_TEXTURE0 + SKINS);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, Skins::all().texture(Skins::all().spot({}).texture));
+    set_reading(SKINS, Reading::hard_from_afar_repeated);
+    glBindVertexArray(Stream::the().layout);
+    upload(GL_ARRAY_BUFFER, Stream::the().corners, std::vector<Corner>(3));
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    reset_state();
+    return next < common.size();
 }

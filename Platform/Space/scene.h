@@ -2,15 +2,17 @@
 // One frame of a 3D world: goes through its things, picks what is seen, and sorts it into as few calls as can be.
 #pragma once
 #include <memory>
-#include <optional>
 #include <span>
 #include <vector>
 
+#include "Platform/Picture/pages.h"
 #include "Platform/Space/environment.h"
 #include "Platform/Space/eye.h"
+#include "Platform/Space/kind.h"
 #include "Platform/Space/lights.h"
 #include "Platform/Space/model.h"
-#include "Platform/Space/on_card.h"
+#include "Platform/Space/ready_mesh.h"
+#include "Platform/Space/screen.h"
 
 class Sprite;
 
@@ -27,7 +29,7 @@ struct Lamp {
     bool is_cone() const { return edge > -1; }
 };
 
-// Of the strongest lamps at some place.
+// The strongest lamps at some place.
 struct LampList {
     std::array<int16_t, MOST_LAMPS> lamps = {};
     int count = 0;
@@ -39,8 +41,8 @@ struct LampList {
 // What the shader reads about a finish: four times four reals.
 struct Row {
     std::array<float, 4> tint = {1, 1, 1, 1};
-    // Layers of the picture and of the glow.
-    std::array<float, 4> layers = {};
+    // Layers of the picture and of the glow, and how often the picture is repeated.
+    std::array<float, 4> layers = {0, 0, 1, 1};
     std::array<float, 4> glow = {};
     // The part of the texture that shows the picture: left, top, width, height.
     std::array<float, 4> part = {0, 0, 1, 1};
@@ -52,18 +54,16 @@ struct Batch {
     // Null for corners that were put together for this frame.
     const ReadyMesh* mesh = nullptr;
     // Of `frames`.
-    int place = 0;
+    int frame = 0;
     int first_row = 0;
     int row_step = 1;
     // Of `lamp_lists`; -1 for none.
     int lamps = -1;
     float distance = 0;
-    int priority = 0;
     std::vector<uint32_t> indices = {};
 
     bool joins(const Batch& o) const {
-        return mesh == o.mesh && lamps == o.lamps && place == o.place && first_row == o.first_row &&
-               row_step == o.row_step && kind == o.kind;
+        return mesh == o.mesh && lamps == o.lamps && frame == o.frame && first_row == o.first_row && kind == o.kind;
     }
 };
 
@@ -72,17 +72,17 @@ public:
     void begin(const Eye& eye, const Environment& environment);
     // All that is seen, from there down.
     void collect(const Node& node, const Transform3& to_world);
-    // Everything is in: sorts it.
+    // Everything is in: picks and sorts it.
     void finish();
 
-    // For things to show themselves.
+    // For things to show themselves. What they hand over must last until `finish`.
     const Eye& eye() const { return _eye; }
     void add_lamp(const Lamp& lamp) { _lamps.push_back(lamp); }
     void add_sun(const Sun& sun, const Transform3& to_world);
     void add(const Mesh& mesh, const Finish& in_one, const Transform3& to_world);
-    void add(const Copies& copies, std::span<const Copied> all, const Transform3& to_world);
-    void add(const Sprite& sprite, const Transform3& to_world);
-    // Corners of the maker's own, in the world: white, blended or added.
+    void add(const Copies& copies, const Crowd& crowd, const Transform3& to_world);
+    void add(const Sprite& sprite, const Transform3& to_world) { _sprites.emplace_back(&sprite, Frame(to_world)); }
+    // Corners of the maker's own, in the world: coloured areas or lines, blended or added.
     struct Sheet {
         bool added = false;
         bool fogged = true;
@@ -96,7 +96,7 @@ public:
         Triple middle, right, up;
         uint32_t colour = 0xffffffff;
     };
-    void add(const Finish& finish, int priority, std::span<const Quad> quads);
+    void add(const Finish& finish, std::span<const Quad> quads);
 
     // For the renderer.
     const Environment& environment() const { return *_environment; }
@@ -122,48 +122,87 @@ private:
     };
     struct Growth {
         const Copies* copies;
-        std::span<const Copied> all;
+        const Crowd* crowd;
         Frame frame;
     };
+    // A mesh in its place.
+    struct Standing {
+        const ReadyMesh* mesh = nullptr;
+        // Of `_kinds`: one for each group of the mesh.
+        size_t first_kind = 0;
+        int frame = 0;
+        int first_row = 0;
+        int row_step = 0;
+        float scale = 1;
+        // The camera, as the mesh sees it.
+        Triple eye = {};
+        bool turns = false;
+    };
     struct Near {
-        float distance;
-        const ReadyMesh* mesh;
-        const Chunk* chunk;
-        Block block;
-        int place;
-        int first_row;
-        int row_step;
-        float scale;
+        float distance = 0;
+        uint32_t standing = 0;
+        const Chunk* chunk = nullptr;
+        Block block = {};
     };
 
+    // scene.cpp
     Finish::State& _known(const Finish& finish);
-    const ReadyMesh& _ready(const Mesh::State& mesh, const Finish& in_one);
-    void _pick(const Shown& shown);
-    void _pick(const Growth& growth);
-    void _add_chunk(const Near& near);
-    void _put(const Near& near, uint32_t triangles, const Frame& frame, const Copies::Reals* reals, Batch& batch);
-    int _lamps_at(const Block& block, const Kind& kind);
+    int _lamps_at(const Block& block, const Kind& kind, bool by_corner);
     // Where more of that kind goes.
     Batch& _batch(const Batch& like);
-    uint32_t _thick_enough(const ReadyMesh& mesh, const Chunk& chunk, float scale, float distance) const;
+
+    // scene_meshes.cpp
+    Standing _stand(const Mesh::State& mesh, const Finish& in_one);
+    const Kind& _kind(const Standing& standing, const Chunk& chunk) const {
+        return _kinds[standing.first_kind + static_cast<size_t>(chunk.group)];
+    }
+    void _pick(const Shown& shown);
+    void _put_up_screen();
+    void _add(const Near& near);
+    void _choose(const Standing& standing, const Chunk& chunk, float distance, bool looks_behind);
+    void _put(const Standing& standing, const Chunk& chunk, const Frame& frame, const Copies::Reals* reals,
+              Batch& batch);
+    void _pick(const Growth& growth);
+    void _find_near(const Growth& growth, float reach, float thickness);
+
+    // scene_flat.cpp
+    void _pick(const Sprite& sprite, Frame frame);
+    // Corners clockwise from the upper left.
+    void _add_tile(const Batch& like, const Pages::Spot& spot, const Colour& tint, const std::array<Triple, 4>& corners,
+                   const std::array<int8_t, 4>& normal);
 
     Eye _eye;
     const Environment* _environment = nullptr;
+    uint64_t _number = 0;
+
+    // What was handed over.
     Triple _sun, _to_sun;
     std::vector<Lamp> _lamps;
+    std::vector<Shown> _shown;
+    std::vector<Growth> _growths;
+    std::vector<std::pair<const Sprite*, Frame>> _sprites;
+
+    // On the way.
+    std::vector<Kind> _kinds;
+    std::vector<Standing> _standing;
+    std::vector<Near> _near;
+    Screen _screen;
+    // Ranges of triangles, of the chunk that is looked at.
+    std::vector<std::pair<uint32_t, uint32_t>> _chosen;
+    // Depth and number of the copies that are looked at.
+    std::vector<std::pair<float, uint32_t>> _grown;
+
+    // For the renderer.
     std::vector<LampList> _lamp_lists;
     std::vector<Row> _rows;
     std::vector<Frame> _frames;
     std::vector<Corner> _corners;
     std::vector<Copies::Reals> _reals;
-    std::vector<Shown> _shown;
-    std::vector<Growth> _growths;
-    std::vector<Near> _near;
     std::vector<Finish> _own_shaders;
     // Kept from frame to frame, with the room that they took.
     std::vector<Batch> _solid, _veils;
     size_t _solid_count = 0, _veil_count = 0;
-    uint64_t _frame = 0;
+    size_t _last = 0;
 };
 
 }

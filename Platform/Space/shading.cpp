@@ -6,6 +6,30 @@ using namespace space_parts;
 
 namespace {
 
+// In the corners' shader or in the pixels'.
+constexpr std::string_view LAMP_LIGHT = R"(
+// Places with 1 / range; colours with how fast they fade; ways with the cosine at the edge of a cone.
+uniform vec4 lamp_places[LAMPS];
+uniform vec4 lamp_colours[LAMPS];
+#ifdef CONES
+uniform vec4 lamp_ways[LAMPS];
+#endif
+vec3 one_light(int lamp, vec3 place, vec3 normal) {
+    vec3 way = lamp_places[lamp].xyz - place;
+    float square = dot(way, way);
+    float near = inversesqrt(square);
+    float share = max(1.0 - square * near * lamp_places[lamp].w, 0.0);
+    float slant = max(dot(normal, way) * near, 0.0);
+#ifdef CONES
+    float edge = lamp_ways[lamp].w;
+    slant *= smoothstep(edge, mix(edge, 1.0, 0.4), -dot(lamp_ways[lamp].xyz, way) * near);
+#endif
+    return lamp_colours[lamp].rgb * (share * mix(1.0, share, lamp_colours[lamp].a) * slant);
+}
+vec3 lamp_light(vec3 place, vec3 normal) {
+    vec3 light = vec3(0.0);
+)";
+
 // Light adds up in linear values; files and the screen have their square roots. What is lit by L shows as its colour
 // times the root of L, so that most pixels need no root of their own.
 constexpr std::string_view CORNERS = R"(
@@ -36,6 +60,10 @@ out vec3 its_place;
 out vec3 its_normal;
 out vec3 its_light;
 #endif
+#ifdef FOG_BY_CORNER
+uniform vec4 fog;
+out float its_fog;
+#endif
 #ifdef OWN
 out vec4 its_colour;
 flat out vec4 its_copy;
@@ -48,7 +76,7 @@ void main() {
     vec4 tint = texelFetch(rows, ivec2(0, row), 0);
     vec4 more = texelFetch(rows, ivec2(1, row), 0);
     its_layers = more.xy;
-    its_spot = corner_spot;
+    its_spot = corner_spot * more.zw;
     its_tint = tint;
 #ifdef OWN
     its_colour = corner_colour;
@@ -60,13 +88,21 @@ void main() {
 #ifdef GLOWS
     its_glow = texelFetch(rows, ivec2(2, row), 0).rgb;
 #endif
-#if defined(LIT) || defined(PLACED)
+#if defined(LIT) || defined(PLACED) || defined(FOG_BY_CORNER)
     vec3 place = (to_world * vec4(corner_place, 1.0)).xyz;
+#endif
+#ifdef FOG_BY_CORNER
+    its_fog = 1.0 - exp2(-fog.a * distance(place, eye));
+#endif
+#if defined(LIT) || defined(PLACED)
     vec3 normal = mat3(to_world) * corner_normal.xyz;
     // Both sides are lit as if they looked at the camera.
     normal *= inversesqrt(max(dot(normal, normal), 1e-12)) * (dot(normal, eye - place) < 0.0 ? -1.0 : 1.0);
 #ifdef LIT
     vec3 light = ambient + sun * max(dot(normal, to_sun), 0.0);
+#if LAMPS > 0 && defined(BY_CORNER)
+    light += lamp_light(place, normal);
+#endif
 #else
     vec3 light = vec3(1.0);
 #endif
@@ -129,6 +165,10 @@ layout(location = 0) out vec4 drawn;
 #ifdef FOGGED
 // Its colour, and how much of it there is: the share that a metre adds.
 uniform vec4 fog;
+#ifdef FOG_BY_CORNER
+in float its_fog;
+float fog_here() { return its_fog; }
+#else
 // From a pixel to its way through the picture, 1 long in depth.
 uniform vec4 pixel_way;
 float fog_here() {
@@ -136,32 +176,12 @@ float fog_here() {
     return 1.0 - exp2(-fog.a * sqrt(1.0 + dot(way, way)) / gl_FragCoord.w);
 }
 #endif
+#endif
 
-#if LAMPS > 0
-// Places with 1 / range; colours with how fast they fade; ways with the cosine at the edge of a cone.
-uniform vec4 lamp_places[LAMPS];
-uniform vec4 lamp_colours[LAMPS];
-#ifdef CONES
-uniform vec4 lamp_ways[LAMPS];
-#endif
-vec3 lamp_light(int lamp) {
-    vec3 way = lamp_places[lamp].xyz - its_place;
-    float square = dot(way, way);
-    float near = inversesqrt(square);
-    float share = max(1.0 - square * near * lamp_places[lamp].w, 0.0);
-    float slant = max(dot(its_normal, way) * near, 0.0);
-#ifdef CONES
-    float edge = lamp_ways[lamp].w;
-    slant *= smoothstep(edge, mix(edge, 1.0, 0.4), -dot(lamp_ways[lamp].xyz, way) * near);
-#endif
-    return lamp_colours[lamp].rgb * (share * mix(1.0, share, lamp_colours[lamp].a) * slant);
-}
-#endif
-vec3 all_light() {
-#ifdef PLACED
-    vec3 light = its_light;
-#else
-    vec3 light = vec3(1.0);
+#if LAMPS > 0 && defined(PLACED) && !defined(BY_CORNER)
+vec3 all_light() { return its_light + lamp_light(its_place, its_normal); }
+#elif defined(PLACED)
+vec3 all_light() { return its_light; }
 #endif
 )";
 
@@ -192,10 +212,16 @@ vec4 picture(vec2 at) {
 #endif
 }
 float grey(vec3 colour) { return (colour.r + colour.g + colour.b) / 3.0; }
-// Any number from 0 to 1 for a place, and a soft field of them.
-float speck(vec2 at) { return fract(sin(dot(at, vec2(12.9898, 78.233))) * 43758.5453); }
+// Any number from 0 to 1 for a place, and a soft field of them. The usual sine takes a tenth of the frame.
+float speck(vec2 at) {
+    uvec2 bits = floatBitsToUint(at + 0.0) * uvec2(0x9e3779b1u, 0x85ebca77u);
+    uint mixed = (bits.x >> 15) ^ bits.x ^ (bits.y >> 13) ^ bits.y;
+    mixed *= 0xc2b2ae3du;
+    return float((mixed ^ (mixed >> 16)) >> 8) / 16777216.0;
+}
 float noise(vec2 at) {
-    vec2 cell = floor(at), share = smoothstep(0.0, 1.0, fract(at));
+    vec2 cell = floor(at), share = at - cell;
+    share *= share * (3.0 - 2.0 * share);
     return mix(mix(speck(cell), speck(cell + vec2(1.0, 0.0)), share.x),
                mix(speck(cell + vec2(0.0, 1.0)), speck(cell + vec2(1.0, 1.0)), share.x), share.y);
 }
@@ -273,19 +299,29 @@ std::string defines(const Shading& shading) {
     define(shading.own, "OWN");
     define(shading.sky, "SKY");
     define(shading.cones, "CONES");
-    define(shading.own || shading.lamps > 0, "PLACED");
+    define(shading.by_corner, "BY_CORNER");
+    define(shading.by_corner && shading.fogged, "FOG_BY_CORNER");
+    define(shading.own || (shading.lamps > 0 && !shading.by_corner), "PLACED");
     return lines;
+}
+
+// One line for each lamp: loops are slow.
+std::string lamp_light(const Shading& shading) {
+    std::string text(LAMP_LIGHT);
+    for (int lamp = 0; lamp < shading.lamps; lamp++)
+        text += format("    light += one_light(%d, place, normal);\n", lamp);
+    return text + "    return light;\n}\n";
 }
 
 }
 
 std::string space_parts::vertex_shader(const Shading& shading) {
-    return defines(shading) + std::string(shading.sky ? SKY_CORNERS : CORNERS);
+    const bool has_lamps = shading.lamps > 0 && shading.by_corner;
+    return defines(shading) + (has_lamps ? lamp_light(shading) : "") + std::string(shading.sky ? SKY_CORNERS : CORNERS);
 }
 
 std::string space_parts::prelude(const Shading& shading) {
-    std::string text = defines(shading) + std::string(INPUTS);
-    for (int lamp = 0; lamp < shading.lamps; lamp++)
-        text += format("    light += lamp_light(%d);\n", lamp);
-    return text + "    return light;\n}\n" + std::string(shading.own ? OWN : "");
+    const bool has_lamps = shading.lamps > 0 && !shading.by_corner;
+    return defines(shading) + (has_lamps ? lamp_light(shading) : "") + std::string(INPUTS) +
+           std::string(shading.own ? OWN : "");
 }

@@ -39,6 +39,8 @@ struct Shading {
     // Lamps that reach it, 0 to 8, and whether any of them shines in a cone.
     int lamps = 0;
     bool cones = false;
+    // What is small takes light and fog at its corners: that costs much less, and nobody sees it.
+    bool by_corner = false;
 
     auto operator<=>(const Shading&) const = default;
 };

@@ -81,8 +81,8 @@ void SpaceView::set_still(bool still) {
 // Places -------------------------------------------------------------------------------------------------------------
 
 Rect SpaceView::_covered() const {
-    const WindowSurface* window = WindowSurface::current();
-    return _covers_window && window ? Rect{{}, window->size()} : window_area();
+    WindowSurface* window = WindowSurface::current();
+    return _covers_window && window ? Rect{{}, window->window().size()} : window_area();
 }
 
 double SpaceView::_unit() const {
@@ -116,15 +116,20 @@ void SpaceView::update(double) {
         redraw();
 }
 
-bool SpaceView::_render() {
+Target& SpaceView::_fitting_target() {
+    const auto width = static_cast<int>(picture_size().x), height = static_cast<int>(picture_size().y);
+    if (!_target)
+        _target = std::make_unique<Target>(width, height, true);
+    _target->resize(width, height);
+    return *_target;
+}
+
+bool SpaceView::render() {
     // Keeps the room that its lists took, for all views. Never destroyed: it may hold pictures.
     static auto* scene = new space_parts::Scene;
     static const Environment dark;
     const Size size = picture_size();
-    if (!_target)
-        _target = std::make_unique<Target>(static_cast<int>(size.x), static_cast<int>(size.y), true);
-    _target->resize(static_cast<int>(size.x), static_cast<int>(size.y));
-    if (!_target->bind())
+    if (!_fitting_target().bind())
         return false;
     const double start = Clock::now();
     const Camera* eye = camera();
@@ -147,7 +152,7 @@ bool SpaceView::_render() {
 }
 
 void SpaceView::draw(Canvas& canvas) {
-    if ((!_still || !_drawn) && !_render())
+    if ((!_still || !_drawn) && !render())
         return;
     const Rect covered = _covered();
     const Rect shown{covered.place(),
@@ -167,5 +172,9 @@ Picture SpaceView::snapshot() const {
 }
 
 Image SpaceView::image() {
-    return _render() ? _target->image() : Image();
+    return render() ? _target->image() : Image();
+}
+
+bool SpaceView::prepare() {
+    return space_parts::prepare_next(_fitting_target());
 }

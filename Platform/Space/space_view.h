@@ -72,8 +72,13 @@ public:
     // What was drawn last. `snapshot` stays as it is when the view draws on; both are empty before the first drawing.
     const Picture& picture() const;
     Picture snapshot() const;
-    // Draws the world now, whatever the window does, and reads it back: for pictures to be kept and for tests.
+    // Draws the world now, whatever the window does. False without a graphics context.
+    bool render();
+    // The same, read back: for pictures to be kept and for tests.
     Image image();
+    // For loading screens: compiles the next of the shaders that a place may need, which takes some hundredths of a
+    // second and would else happen when the first lamps are lit. False when none is left.
+    bool prepare();
     const SpaceCost& cost() const { return _cost; }
 
 protected:
@@ -87,7 +92,7 @@ private:
     // What it covers, in the window's units, and how many of those a coarse pixel is wide.
     Rect _covered() const;
     double _unit() const;
-    bool _render();
+    Target& _fitting_target();
 
     Thing* _world = nullptr;
     ViewSurface* _above = nullptr;

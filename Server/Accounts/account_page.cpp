@@ -74,6 +74,10 @@ std::string code_error(game& all, const call& request, std::string_view purpose,
     return checked.error;
 }
 
+std::string password_error(game& all, const call& request) {
+    return accounts::password_error(all, request, row_of(all, request.account)["username"].text());
+}
+
 bool is_taken(game& all, std::string_view email) {
     return !all.kept.row("SELECT id FROM accounts WHERE email_key = ?", {text::lower(email)}).is_null();
 }
@@ -112,8 +116,8 @@ void end_other_sessions(game& all, const call& request) {
 
 answer change_email(game& all, const call& request) {
     const std::string email(text::trim(request.body["email"].view()));
-    if (!request.password_is_right)
-        return refusal("invalid_current_password");
+    if (const std::string error = password_error(all, request); !error.empty())
+        return refusal(error);
     if (!accounts::is_email(email))
         return refusal("invalid_email");
     if (is_taken(all, email))
@@ -131,8 +135,8 @@ answer change_email(game& all, const call& request) {
 }
 
 answer change_password(game& all, const call& request) {
-    if (!request.password_is_right)
-        return refusal("invalid_current_password");
+    if (const std::string error = password_error(all, request); !error.empty())
+        return refusal(error);
     if (request.new_password.empty())
         return refusal("invalid_password");
     if (const std::string error = code_error(all, request, "change_password"); !error.empty())
@@ -156,8 +160,8 @@ answer pvp_mode(game& all, const call& request) {
         return refusal("pvp_locked");
     profile.set({"pvp", "enabled"}, wanted);
     profile.set({"pvp", "since"}, all.now());
-    all.people.put(*who, profile);
-    return {200, Value::record({{"profile", who->profile}})};
+    return all.people.put(*who, profile) ? answer{200, Value::record({{"profile", true}})}
+                                         : refusal("invalid_profile", 500);
 }
 
 answer reset_character(game& all, const call& request) {
@@ -165,8 +169,8 @@ answer reset_character(game& all, const call& request) {
     if (!who ||
         text::lower(text::trim(request.body["nickname"].view())) != text::lower(who->profile["display_name"].view()))
         return refusal("nickname_mismatch");
-    if (!request.password_is_right)
-        return refusal("invalid_current_password");
+    if (const std::string error = password_error(all, request); !error.empty())
+        return refusal(error);
     all.kept.change("UPDATE characters SET reset_at = ? WHERE id = ?", {all.now() + REGRET, who->id});
     return {};
 }
@@ -178,8 +182,8 @@ answer cancel_reset(game& all, const call& request) {
 }
 
 answer delete_account(game& all, const call& request) {
-    if (!request.password_is_right)
-        return refusal("invalid_current_password");
+    if (const std::string error = password_error(all, request); !error.empty())
+        return refusal(error);
     if (const std::string error = code_error(all, request, "delete_account"); !error.empty())
         return refusal(error);
     all.kept.change("UPDATE accounts SET delete_at = ? WHERE id = ?", {all.now() + REGRET, request.account});
@@ -218,8 +222,8 @@ answer swap_character(game& all, const call& request) {
             to.remove(key);
         from.remove(key);
     }
-    all.people.put(*who, from);
-    all.people.put(*other, to);
+    if (!all.people.put(*who, from) || !all.people.put(*other, to))
+        return refusal("invalid_profile", 500);
     all.kept.change("UPDATE characters SET played_at = ? WHERE id = ?", {all.now(), other->id});
     return {};
 }
@@ -264,8 +268,12 @@ answer account_page::show(game& all, const call& request) {
 
 answer account_page::act(game& all, const call& request) {
     answer given = once(all, request, run);
-    if (given.status == 200)
-        given.body.set("account", account_record(all, request));
+    if (given.status != 200)
+        return given;
+    given.body.set("account", account_record(all, request));
+    // An action only says that the profile has changed: a repeat must not bring an old one.
+    if (given.body.has("profile"))
+        given.body.set("profile", played(all, request)->profile);
     return given;
 }
 
@@ -289,7 +297,8 @@ answer account_page::rename(game& all, const call& request) {
         return refusal("name_taken");
     backpack::take(profile, (*card)["instance_id"].view(), 1);
     profile.set("display_name", name);
-    all.people.put(*who, profile);
+    if (!all.people.put(*who, profile))
+        return refusal("invalid_profile", 500);
     all.kept.change("UPDATE characters SET name_key = ? WHERE id = ?", {text::lower(name), who->id});
     return {200, who->given.shown("profile", request.revision)};
 }

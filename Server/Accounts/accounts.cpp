@@ -48,6 +48,12 @@ answer open_account(game& all, const Value& given, bool has_verified_email) {
     return {200, Value::record({{"registered", true}, {"username", username}})};
 }
 
+// The reason why an account is blocked is what its owner reads.
+answer refuse_blocked(const Value& account) {
+    const std::string_view reason = account["blocked"].view();
+    return reason.empty() ? answer() : refusal("player_blocked", 403, reason);
+}
+
 bool is_consent(const Value& body) {
     const Value& version = game_data::parsed("personal_consent.json")["version"];
     return body["adult"].boolean() && body["consent"].text() == std::to_string(version.whole());
@@ -59,13 +65,16 @@ std::string accounts::token_digest(std::string_view token) {
     return sha256(token);
 }
 
-bool accounts::recognise(game& all, call& request) {
-    const Value row = all.kept.row("SELECT account, created_at, world FROM sessions WHERE token = ?", {request.token});
+answer accounts::recognise(game& all, call& request) {
+    const Value row = all.kept.row(
+        "SELECT account, sessions.created_at, world, blocked FROM sessions JOIN accounts ON id = account "
+        "WHERE token = ?",
+        {request.token});
     if (row.is_null() || row["created_at"].real() < all.now() - LOGIN_LASTS)
-        return false;
+        return refusal("unauthorized", 401);
     request.account = row["account"].whole();
     request.world = row["world"].text();
-    return true;
+    return refuse_blocked(row);
 }
 
 bool accounts::is_email(std::string_view text) {
@@ -98,6 +107,19 @@ std::string accounts::password_of_username(game& all, const call& request) {
 
 std::string accounts::password_of_caller(game& all, const call& request) {
     return all.kept.row("SELECT password FROM accounts WHERE id = ?", {request.account})["password"].text();
+}
+
+std::string accounts::password_error(game& all, const call& request, std::string_view username) {
+    const std::string name = text::lower(username);
+    const Value attempts =
+        all.kept.row("SELECT count(*) AS count FROM attempts WHERE username = ? AND at > ?", {name, all.now() - 60});
+    if (attempts["count"].whole() >= MOST_ATTEMPTS)
+        return "too_many_attempts";
+    if (request.password_is_right)
+        return "";
+    all.kept.change("DELETE FROM attempts WHERE at < ?", {all.now() - 60});
+    all.kept.change("INSERT INTO attempts (username, at) VALUES (?, ?)", {name, all.now()});
+    return "invalid_current_password";
 }
 
 answer accounts::enlist(game& all, const call& request) {
@@ -161,18 +183,11 @@ answer accounts::log_in(game& all, const call& request) {
     if (const answer old = worlds::refuse_old_client(request); old.status != 200)
         return old;
     const std::string username = text::lower(text::trim(request.body["username"].view()));
-    const Value attempts = all.kept.row("SELECT count(*) AS count FROM attempts WHERE username = ? AND at > ?",
-                                        {username, all.now() - 60});
-    if (attempts["count"].whole() >= MOST_ATTEMPTS)
-        return refusal("too_many_attempts", 429);
-    if (!request.password_is_right) {
-        all.kept.change("DELETE FROM attempts WHERE at < ?", {all.now() - 60});
-        all.kept.change("INSERT INTO attempts (username, at) VALUES (?, ?)", {username, all.now()});
-        return refusal("invalid_login", 401);
-    }
+    if (const std::string error = password_error(all, request, username); !error.empty())
+        return refusal(error, error == "too_many_attempts" ? 429 : 401);
     const Value account = all.kept.row("SELECT id, blocked FROM accounts WHERE username_key = ?", {username});
-    if (!account["blocked"].view().empty())
-        return refusal("player_blocked", 403, account["blocked"].view());
+    if (const answer blocked = refuse_blocked(account); blocked.status != 200)
+        return blocked;
     const std::string token = random_hex(32);
     all.kept.change("INSERT INTO sessions (token, account, created_at) VALUES (?, ?, ?)",
                     {token_digest(token), account["id"], all.now()});

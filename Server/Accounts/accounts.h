@@ -10,8 +10,9 @@ namespace accounts {
 
 // The digest under which a token is known.
 std::string token_digest(std::string_view token);
-// Fills in who calls. False when the login has expired or never was.
-bool recognise(game& all, call& request);
+// Fills in who calls. Whoever gets another status than 200 is turned away: the login has expired, or its owner is
+// blocked.
+answer recognise(game& all, call& request);
 
 bool is_email(std::string_view text);
 bool is_username(std::string_view text);
@@ -20,6 +21,9 @@ bool is_password(std::string_view text);
 // The hash that the password of a call is to be compared with.
 std::string password_of_username(game& all, const call& request);
 std::string password_of_caller(game& all, const call& request);
+
+// Why the password of a call won't do for that login: it is wrong, or too many were; empty when all is well.
+std::string password_error(game& all, const call& request, std::string_view username);
 
 answer enlist(game& all, const call& request);
 answer confirm(game& all, const call& request);

@@ -1,6 +1,7 @@
 #include "Server/Accounts/codes.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
@@ -50,24 +51,23 @@ std::string digest(std::string_view request, std::string_view code) {
 }
 
 // Letters lie in the data folder, the newest last. Their names tell nothing from outside.
-void mail(game& all, std::string_view purpose, std::string_view to, std::string_view code) {
-    const auto* subject = std::ranges::find(SUBJECTS, purpose, &Subject::purpose);
-    user_files::write(format("%s/mail/%d-%s.txt", all.settings.data, all.now() * 1000, random_hex(4)),
-                      format("Кому: %s\nТема: %s\n\nВаш код: %s\nОн действует 10 минут. Если вы его не просили, "
-                             "ничего не делайте.\n",
-                             to, subject->text, code));
+void mail(game& all, std::string_view to, std::string_view subject, std::string_view text) {
+    const std::string letter = format("Кому: %s\nТема: %s\n\n%s\n", to, subject, text);
+    user_files::write(format("%s/mail/%d-%s.txt", all.settings.data, all.now() * 1000, random_hex(4)), letter);
+    if (all.settings.shows_mail)
+        std::fprintf(stderr, "\n%s\n", letter.c_str());
 }
 
 bool is_locked(game& all, std::string_view email) {
     return all.kept
-               .row("SELECT sum(wrong) AS wrong FROM codes WHERE email = ? AND sent_at > ?",
-                    {email, all.now() - DAY})["wrong"]
+               .row("SELECT sum(wrong) AS wrong FROM codes WHERE email_key = ? AND sent_at > ?",
+                    {text::lower(email), all.now() - DAY})["wrong"]
                .whole() >= MOST_WRONG_A_DAY;
 }
 
 std::string refusal_to_send(game& all, const codes::Letter& letter) {
-    const Value earlier = all.kept.rows("SELECT purpose, sent_at FROM codes WHERE email = ? AND sent_at > ?",
-                                        {letter.email, all.now() - HOUR});
+    const Value earlier = all.kept.rows("SELECT purpose, sent_at FROM codes WHERE email_key = ? AND sent_at > ?",
+                                        {text::lower(letter.email), all.now() - HOUR});
     if (is_locked(all, letter.email))
         return "code_locked";
     for (const Value& row : earlier.items())
@@ -89,11 +89,13 @@ codes::Sent codes::send(game& all, const Letter& letter) {
     if (const std::string error = refusal_to_send(all, letter); !error.empty())
         return {error, ""};
     all.kept.change(
-        "INSERT INTO codes (request, purpose, account, email, code, given, sent_at) VALUES (?, ?, ?, ?, ?, ?, ?)",
-        {request, letter.purpose, letter.account ? Value(letter.account) : Value(), letter.email, digest(request, code),
-         json::write(letter.given), all.now()});
+        "INSERT INTO codes (request, purpose, account, email, email_key, code, given, sent_at) "
+        "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
+        {request, letter.purpose, letter.account ? Value(letter.account) : Value(), letter.email,
+         text::lower(letter.email), digest(request, code), json::write(letter.given), all.now()});
     if (letter.is_known)
-        mail(all, letter.purpose, letter.email, code);
+        mail(all, letter.email, std::ranges::find(SUBJECTS, letter.purpose, &Subject::purpose)->text,
+             format("Ваш код: %s\nОн действует 10 минут. Если вы его не просили, ничего не делайте.", code));
     return {"", request};
 }
 
@@ -111,6 +113,9 @@ codes::Checked codes::check(game& all, std::string_view purpose, std::string_vie
         return {"code_expired", {}};
     if (row["code"] != digest(request, text::trim(code))) {
         all.kept.change("UPDATE codes SET wrong = wrong + 1 WHERE request = ?", {request});
+        if (is_locked(all, row["email"].view()))
+            mail(all, row["email"].view(), "Слишком много неверных кодов",
+                 "Кто-то вводил неверные коды. На 24 часа действия с кодами для этой почты закрыты.");
         return {"code_wrong", {}};
     }
     all.kept.change("UPDATE codes SET used = 1 WHERE request = ?", {request});

@@ -50,9 +50,10 @@ answer promocodes::redeem(game& all, const call& request, character& who) {
     profile.set("rubles", profile["rubles"].whole() + row["rubles"].whole());
     for (const Entry& item : row["items"].entries())
         backpack::deliver(profile, item.name(), item.value.whole());
-    all.people.put(who, profile);
+    if (!all.people.put(who, profile))
+        return refusal("invalid_profile", 500);
     all.kept.change("INSERT INTO promocodes (account, code, at) VALUES (?, ?, ?)", {request.account, code, all.now()});
-    return {200, Value::record({{"promo", Value::record({{"already", false}})}, {"profile", who.profile}})};
+    return {200, Value::record({{"promo", Value::record({{"already", false}})}, {"profile", true}})};
 }
 
 Value promocodes::used(game& all, int64_t account) {

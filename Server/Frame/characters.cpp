@@ -61,6 +61,11 @@ double characters::reset_at(const character& who) {
     return _kept.row("SELECT reset_at FROM characters WHERE id = ?", {who.id})["reset_at"].real();
 }
 
+double characters::latest() {
+    return _kept.row("SELECT max(json_extract(value, '$.updated_at')) AS at FROM sections WHERE name = 'travel'")["at"]
+        .real();
+}
+
 character* characters::_read(const Value& row) {
     const std::string id = row["id"].text();
     const auto known = _present.find(id);

@@ -42,6 +42,8 @@ public:
     Value section(std::string_view id, std::string_view name);
     // When the character will begin anew; 0 for never.
     double reset_at(const character& who);
+    // Up to when anybody's time has passed.
+    double latest();
     // All that were asked for lately.
     template <class Function>
     void each(Function function) const {

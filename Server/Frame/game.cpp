@@ -1,10 +1,10 @@
 #include "Server/Frame/game.h"
 
-#include <algorithm>
-
-#include "Platform/Core/clock.h"
+#include <utility>
 
 double game::now() {
-    _last = std::max(_last, Clock::epoch() + _ahead);
+    const double asked = Clock::now();
+    go_on_from(_last + asked - std::exchange(_last_asked, asked));
+    go_on_from(Clock::epoch() + _ahead);
     return _last;
 }

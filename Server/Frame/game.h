@@ -1,9 +1,11 @@
 // game.h
 // What all areas of the server share.
 #pragma once
+#include <algorithm>
 #include <cstdint>
 #include <string>
 
+#include "Platform/Core/clock.h"
 #include "Server/Frame/characters.h"
 #include "Server/Frame/store.h"
 #include "Server/Worlds/seats.h"
@@ -18,6 +20,8 @@ struct game_settings {
     int64_t capacity = 0;
     // Whether accounts are confirmed by mailed codes.
     bool codes = true;
+    // Whoever started the server reads all letters: for one who plays alone.
+    bool shows_mail = false;
     // Answers are packed for callers from elsewhere, and with this for all who take it.
     bool packs = false;
     // Opens `/test`, where whoever reaches the port may change everything.
@@ -27,8 +31,10 @@ struct game_settings {
 struct game {
     explicit game(game_settings its) : settings(std::move(its)) {}
 
-    // The one time of all worlds, in epoch seconds; never goes back.
+    // The one time of all worlds, in epoch seconds. It never goes back nor stands still, whatever is done to the clock.
     double now();
+    // Goes on from a moment of an earlier run, if that lies ahead.
+    void go_on_from(double moment) { _last = std::max(_last, moment); }
     // Sets it forward: for tests.
     void skip(double seconds) { _ahead += seconds; }
 
@@ -42,4 +48,5 @@ struct game {
 private:
     double _ahead = 0;
     double _last = 0;
+    double _last_asked = Clock::now();
 };

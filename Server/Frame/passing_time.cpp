@@ -21,12 +21,18 @@ void rest(Value& profile, double now) {
     profile.set({"travel", "stamina_remainder"}, reached - std::floor(reached));
 }
 
+// A client in a world asks every second, one on a phone in a pocket every few minutes. After a longer silence the
+// character was put away with it, and nobody starves in a drawer.
+void skip_absence(Value& profile, double now) {
+    constexpr double LONGEST_SILENCE = 10 * 60;
+    const double silence = now - profile["travel"]["updated_at"].real();
+    if (silence > LONGEST_SILENCE)
+        profile.set({"needs", "updated_at"}, profile["needs"]["updated_at"].real() + silence - LONGEST_SILENCE);
+}
+
 // In this order. Each finds in `travel.updated_at` how far the profile has come.
 constexpr void (*GOING_ON[])(Value& profile, double now) = {
-    rest,
-    survival_model::advance,
-    backpack::deliver_pending,
-    field::keep_pace,
+    rest, skip_absence, survival_model::advance, backpack::deliver_pending, field::keep_pace,
 };
 
 }

@@ -68,6 +68,11 @@ constexpr const char* STEPS[] = {
         target TEXT, at REAL);
     CREATE INDEX events_for ON events (character, id);
     )",
+    R"(
+    ALTER TABLE codes ADD COLUMN email_key TEXT;
+    DROP INDEX codes_to;
+    CREATE INDEX codes_to ON codes (email_key, sent_at);
+    )",
 };
 
 Value column(sqlite3_stmt* statement, int index) {

@@ -14,9 +14,9 @@ constexpr double CLOSE = 0.03;
 
 // Interface units in one of the canvas.
 double unit(const Rect& safe) {
-    const WindowSurface* root = WindowSurface::current();
-    const double pixel = root->pixel();
-    double wanted = const_cast<WindowSurface*>(root)->window().pixels().y >= LARGE_WINDOW ? 1 : 1 / pixel;
+    const Window& window = WindowSurface::current()->window();
+    const double pixel = window.pixel();
+    double wanted = window.pixels().y >= LARGE_WINDOW ? 1 : 1 / pixel;
     if (safe_layout::phone())
         wanted *= PHONE_FACTOR;
     const double pixels = std::min({wanted, safe.width / LEAST_SIDE, safe.height / LEAST_SIDE}) * pixel;

@@ -1,7 +1,7 @@
 // admission_canvas.h
 // Lays a screen of the terminal out in the safe area, in units of its own: a pixel of the window each, and an interface
 // unit in large windows; larger ones where the window is small or a phone's. So letters and frames made of squares stay
-// sharp, and there are always 600 units across and down.
+// sharp, and there are always about 600 units across and down.
 //
 // It fills what covers the window, and its child fills it.
 #pragma once

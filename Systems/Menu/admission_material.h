@@ -9,7 +9,8 @@
 class admission_material : public StyleBox {
 public:
     // The frame is a piece of the kit; without it nothing is drawn.
-    explicit admission_material(std::string frame, const Sides& margins = {}) : StyleBox(margins), _frame(std::move(frame)) {}
+    explicit admission_material(std::string frame, const Sides& margins = {})
+        : StyleBox(margins), _frame(std::move(frame)) {}
 
     void set_tint(const Colour& tint);
     void set_selected(bool selected);

@@ -85,7 +85,7 @@ void admission_style::decorate_button(Button& button, std::string_view kind, boo
         const bool selected = primary || state.pointed;
         auto made = material(kind == "nav" && !selected ? "nav_plain" : kind, selected, margins_of(kind));
         made->set_tint(primary && kind == "primary" && state.shade != DISABLED ? WARM * grey(state.shade)
-                                                                                : grey(state.shade));
+                                                                               : grey(state.shade));
         button.override(state.name, made);
     }
 }
@@ -108,7 +108,8 @@ Held<soft_label> admission_style::label(std::string text, int points, const Colo
     constexpr int LARGE = 40;
     constexpr size_t ONE_WORD = 8;
     const bool worn = points >= LARGE && ::text::length(text) > ONE_WORD;
-    Held<soft_label> made = worn ? Held<soft_label>(make<worn_label>(std::move(text))) : make<soft_label>(std::move(text));
+    Held<soft_label> made =
+        worn ? Held<soft_label>(make<worn_label>(std::move(text))) : make<soft_label>(std::move(text));
     write_in(*made, points >= HEADING ? heading_font : body_font, points);
     made->override("font_color", worn ? rgb(0xbcb4a9) : color);
     return made;

@@ -157,14 +157,14 @@ void game_rules::_build_answer(Column& page) {
 
     auto* buttons = band->add<Row>();
     _accept_button = buttons->add(admission_style::button("ПРИНЯТЬ И ПРОДОЛЖИТЬ", true));
+    _accept_button->set_name("AcceptRules");
     _accept_button->set_stretch(2.4);
     _accept_button->set_visible(!_read_only);
     _accept_button->set_enabled(false);
     _accept_button->pressed.connect(this, &game_rules::_accept);
     auto* leave = buttons->add(admission_style::button(_read_only ? "НАЗАД" : "ВЫЙТИ"));
     if (_read_only) {
-        leave->set_wanted_width(360);
-        leave->set_fill(Fill::center, Fill::whole);
+        leave->set_least(360, leave->least().y);
         buttons->set_align(Fill::center);
     } else {
         leave->set_stretch(1);
@@ -172,9 +172,8 @@ void game_rules::_build_answer(Column& page) {
     leave->pressed.connect(this, [this] { declined.emit(); });
 
     const std::string version = _document["version"].text("—");
-    _note = add_paragraph(*band,
-                          format("Версия документов: %s     |     Принятие сохраняется в учётной записи игрока.", version),
-                          MUTED);
+    _note = add_paragraph(
+        *band, format("Версия документов: %s     |     Принятие сохраняется в учётной записи игрока.", version), MUTED);
     _note->set_align(Align::center);
     // News and regions have none.
     _note->set_visible(!version.empty());

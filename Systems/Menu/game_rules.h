@@ -1,6 +1,6 @@
 // game_rules.h
-// Documents to read over the whole window: the rules that a player must accept before the worlds are shown, and, to read
-// only, the same rules, the news, the regions and the consent of the registration.
+// Documents to read over the whole window: the rules that a player must accept before the worlds are shown, and, to
+// read only, the same rules, the news, the regions and the consent of the registration.
 #pragma once
 #include <string>
 

@@ -106,6 +106,8 @@ void landscape_login::assemble() {
     _build_form(*_stack->add<Column>());
     _build_footer(*_stack->add<Column>());
     _set_mode(LOGIN);
+    if (!letter_box.empty())
+        notice("Впервые здесь? Нажмите «Регистрация». " + letter_box);
 }
 
 void landscape_login::_build_form(Column& form) {
@@ -125,12 +127,11 @@ void landscape_login::_build_form(Column& form) {
     _new_password = _add_field(form, "NewPassword", "НОВЫЙ ПАРОЛЬ", "От 8 символов", {RESET_CODE});
     _new_password_again =
         _add_field(form, "NewPasswordRepeat", "ПОВТОРИТЕ НОВЫЙ ПАРОЛЬ", "Введите пароль ещё раз", {RESET_CODE});
-    _email = _add_field(form, "Email", "ПОЧТА", "stalker@example.org", {REGISTRATION});
+    _email = _add_field(form, "Email", "ПОЧТА", "pochta@example.org", {REGISTRATION});
     _email->set_keyboard(KeyboardKind::email);
     _username = _add_field(form, "Username", "ЛОГИН", "Ваш логин", {LOGIN, REGISTRATION});
     _password = _add_field(form, "Password", "ПАРОЛЬ", "Введите пароль", {LOGIN, REGISTRATION});
-    _password_again =
-        _add_field(form, "PasswordRepeat", "ПОВТОРИТЕ ПАРОЛЬ", "Введите пароль ещё раз", {REGISTRATION});
+    _password_again = _add_field(form, "PasswordRepeat", "ПОВТОРИТЕ ПАРОЛЬ", "Введите пароль ещё раз", {REGISTRATION});
     for (TextField* field : {_new_password, _new_password_again, _password, _password_again})
         field->set_secret(true);
 
@@ -205,7 +206,8 @@ Button* landscape_login::_add_link(Column& form, const char* name, const char* c
 
 void landscape_login::_build_footer(Column& footer) {
     footer.set_gap(4);
-    add_text(footer, "ЕДИНЫЙ СЕРВЕР · " + text::upper(release::version()) + " · 18+", 18, FieldTheme::GOLD, Align::center);
+    add_text(footer, "ЕДИНЫЙ СЕРВЕР · " + text::upper(release::version()) + " · 18+", 18, FieldTheme::GOLD,
+             Align::center);
     if (!server_locked) {
         auto* button = footer.add<soft_button>();
         button->set_name("ServerSettings");
@@ -262,17 +264,17 @@ void landscape_login::_check() {
 bool landscape_login::_is_complete() const {
     const bool has_login = !trimmed(*_username).empty() && !_password->text().empty();
     switch (_mode) {
-    case LOGIN:
-        return has_login;
-    case REGISTRATION:
-        return has_login && !trimmed(*_email).empty() && _consent->on() && _adult->on();
-    case REGISTER_CODE:
-        return is_code(_code->text());
-    case RESET_LOGIN:
-        return !trimmed(*_reset_login).empty();
-    case RESET_CODE:
-        return is_code(_code->text()) && text::length(_new_password->text()) >= LEAST_PASSWORD &&
-               !_new_password_again->text().empty();
+        case LOGIN:
+            return has_login;
+        case REGISTRATION:
+            return has_login && !trimmed(*_email).empty() && _consent->on() && _adult->on();
+        case REGISTER_CODE:
+            return is_code(_code->text());
+        case RESET_LOGIN:
+            return !trimmed(*_reset_login).empty();
+        case RESET_CODE:
+            return is_code(_code->text()) && text::length(_new_password->text()) >= LEAST_PASSWORD &&
+                   !_new_password_again->text().empty();
     }
     return false;
 }
@@ -314,16 +316,16 @@ bool landscape_login::_agree(const TextField& first, TextField& again) {
 
 void landscape_login::_send() {
     switch (_mode) {
-    case LOGIN:
-        return login_requested.emit(trimmed(*_username), _password->text());
-    case REGISTRATION:
-        return registration_requested.emit(trimmed(*_email), trimmed(*_username), _password->text(), true, true);
-    case REGISTER_CODE:
-        return code_submitted.emit(_code_request, _code->text());
-    case RESET_LOGIN:
-        return reset_requested.emit(trimmed(*_reset_login));
-    case RESET_CODE:
-        return reset_confirm_requested.emit(_code_request, _code->text(), _new_password->text());
+        case LOGIN:
+            return login_requested.emit(trimmed(*_username), _password->text());
+        case REGISTRATION:
+            return registration_requested.emit(trimmed(*_email), trimmed(*_username), _password->text(), true, true);
+        case REGISTER_CODE:
+            return code_submitted.emit(_code_request, _code->text());
+        case RESET_LOGIN:
+            return reset_requested.emit(trimmed(*_reset_login));
+        case RESET_CODE:
+            return reset_confirm_requested.emit(_code_request, _code->text(), _new_password->text());
     }
 }
 
@@ -407,7 +409,8 @@ void landscape_login::show_code(const Value& info, bool reset) {
     _resend_at = Clock::now() + info["resend_in"].real(RESEND_AFTER);
     const std::string sent = reset ? "Если аккаунт с таким логином или почтой существует, на его почту отправлен код."
                                    : "Мы отправили код на " + info["email"].text() + ".";
-    _hint->set_text(sent + " Код действует 10 минут. Если письма нет, проверьте папку «Спам».");
+    _hint->set_text(sent + " Код действует 10 минут. " +
+                    (letter_box.empty() ? "Если письма нет, проверьте папку «Спам»." : letter_box));
     defer([this] { _code->take_focus(); });
 }
 

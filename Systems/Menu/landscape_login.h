@@ -1,8 +1,8 @@
 // landscape_login.h
 // The login screen: logging in, registration and a new password with mailed codes, and the choice of the server.
 //
-// It never talks to the network: what the player asks for leaves as a signal, and the answer comes back as a call. While
-// one is awaited the form is locked.
+// It never talks to the network: what the player asks for leaves as a signal, and the answer comes back as a call.
+// While one is awaited the form is locked.
 #pragma once
 #include <string>
 #include <vector>
@@ -21,6 +21,8 @@ public:
     // Before it enters the tree.
     std::string server_address;
     bool server_locked = false;
+    // A sentence for newcomers about where the letters of a server are found that sends no real ones.
+    std::string letter_box;
 
     // Login and password.
     Signal<std::string, std::string> login_requested;

@@ -48,7 +48,10 @@ void server_browser::_listen() {
     service->servers_failed.connect(this, [this](const request_failure& failure) { show_error(failure.message); });
     service->server_queued.connect(this, &server_browser::_queued);
     service->server_queue_left.connect(this, &server_browser::_queue_left);
-    service->resumed.connect(this, [this] { _entering ? static_cast<void>(_until_poll = 0) : _refresh(); });
+    service->resumed.connect(this, [this] {
+        _until_poll = _queue ? 0 : -1;
+        _refresh();
+    });
 }
 
 void server_browser::_connect_buttons() {
@@ -103,10 +106,11 @@ void server_browser::update_servers(const Value& directory, int latency) {
     close(_gate);
     _terminal->set_visible(true);
     const bool lost = service && std::exchange(service->seat_lost, false);
-    _terminal->say(lost ? "Связь прервалась, и за это время мир заполнился. Персонаж на месте: встаньте в очередь, чтобы "
-                          "вернуться."
-                        : STANDARD,
-                   lost);
+    _terminal->say(
+        lost ? "Связь прервалась, и за это время мир заполнился. Персонаж на месте: встаньте в очередь, чтобы "
+               "вернуться."
+             : STANDARD,
+        lost);
     if (_world(_selected).is_null())
         _selected = _worlds[0]["id"].text();
     _show_worlds();
@@ -172,10 +176,8 @@ void server_browser::_hold_at_gate() {
 }
 
 void server_browser::_accept_rules() {
-    const Value answer = Value::record({{"action", "accept_rules"},
-                                        {"version", _rules["version"]},
-                                        {"digest", _rules["digest"]},
-                                        {"accepted", true}});
+    const Value answer = Value::record(
+        {{"action", "accept_rules"}, {"version", _rules["version"]}, {"digest", _rules["digest"]}, {"accepted", true}});
     if (!_ask({}, answer) && _gate)
         _gate->retry();
 }
@@ -242,7 +244,8 @@ void server_browser::_show_regions() {
     std::string text = "Доступные регионы игровых миров из серверного каталога:\n\n";
     for (const Value& world : _worlds.items())
         text += world["region"].text("Регион не указан") + " — " + world["name"].text() + "\n\n";
-    text += "Выбор мира выполняется в разделе «Серверы». Географию и доступность определяет оператор каждого независимого "
-            "сервера.";
+    text +=
+        "Выбор мира выполняется в разделе «Серверы». Географию и доступность определяет оператор каждого независимого "
+        "сервера.";
     _show_document(Value::record({{"title", "РЕГИОНЫ СЕТИ"}, {"text", text}, {"version", ""}}));
 }

@@ -20,8 +20,9 @@ server_dialog::server_dialog(const std::string& address) : Popup(NUMBER) {
     _panel = add<Panel>();
     auto* column = _panel->add<Column>();
     column->add(FieldTheme::label("СЕРВЕР ИГРЫ", 22, FieldTheme::GOLD));
-    column->add(FieldTheme::label("Введите адрес из окна запуска сервера на ПК. Телефон и ПК должны быть подключены к "
-                                  "одному роутеру."))
+    column
+        ->add(FieldTheme::label("Введите адрес из окна запуска сервера на ПК. Телефон и ПК должны быть подключены к "
+                                "одному роутеру."))
         ->set_wrapped(true);
     auto* field = column->add<soft_line_edit>("192.168.0.10:8080");
     field->set_name("ServerAddress");

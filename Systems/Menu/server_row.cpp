@@ -83,9 +83,10 @@ void server_row::show_world(const Value& world, int ping, bool chosen) {
 void server_row::_show_character(const Value& character) {
     const bool exists = character["exists"].boolean();
     _character_icon->set_picture(icon(exists ? "character" : "nobody"));
-    _character->set_text(exists ? format("Ваш персонаж\n%s   Ур. %d", character["name"].text(), character["level"].whole(1))
-                         : character.is_record() ? "Персонаж не создан"
-                                                 : "Нет данных о персонаже");
+    _character->set_text(
+        exists ? format("Ваш персонаж\n%s   Ур. %d", character["name"].text(), character["level"].whole(1))
+        : character.is_record() ? "Персонаж не создан"
+                                : "Нет данных о персонаже");
 }
 
 void server_row::show_stale() {
@@ -115,19 +116,19 @@ void server_row::arrange() {
 
 void server_row::_place_narrow() {
     constexpr double MARGIN = 5, PICTURE = 140, LEFT = MARGIN + PICTURE + 14, RIGHT = 14;
-    constexpr double PING = 150;
+    constexpr double PING = 170;
     const double width = size().x - LEFT - RIGHT;
-    // So many lines share the height: the name takes more than one, the character two.
-    const double step = (size().y - 2 * MARGIN) / 6.7;
+    // So many lines share the height: the name takes two, and so does the character.
+    const double step = (size().y - 2 * MARGIN) / 7;
     const auto line = [&](double index) { return std::round(MARGIN + index * step); };
     place(*_picture, {MARGIN, MARGIN, PICTURE, size().y - 2 * MARGIN});
-    place(*_title, {LEFT, line(0) - 4, width - 2 * ICON, 1.7 * step});
-    place(*_region, {LEFT, line(1.7), width, step});
-    place(*_players, {LEFT, line(2.7), PING, step});
-    place(*_ping, {LEFT + PING, line(2.7), width - PING, step});
-    place(*_state, {LEFT + 24, line(3.7), width - 24, step});
-    place(*_character_icon, {LEFT - 4, line(4.7), ICON, 2 * step});
-    place(*_character, {LEFT + ICON + 6, line(4.7), width - ICON - 6, 2 * step});
+    place(*_title, {LEFT, line(0), width - 2 * ICON, 2 * step});
+    place(*_region, {LEFT, line(2), width, step});
+    place(*_players, {LEFT, line(3), PING, step});
+    place(*_ping, {LEFT + PING, line(3), width - PING, step});
+    place(*_state, {LEFT + 24, line(4), width - 24, step});
+    place(*_character_icon, {LEFT - 4, line(5), ICON, 2 * step});
+    place(*_character, {LEFT + ICON + 6, line(5), width - ICON - 6, 2 * step});
 }
 
 void server_row::_place_wide() {
@@ -160,5 +161,6 @@ void server_row::draw(Canvas& canvas) {
     if (_chosen)
         canvas.lines(std::array{ring + Point{-5, 0}, ring + Point{-1, 5}, ring + Point{6, -5}}, colour, 2);
     if (_is_wide())
-        canvas.rect({_players->area().x, 2 * FIRST_LINE - 4, size().x - _players->area().x - 16, 1}, TEXT.with_alpha(0.12f));
+        canvas.rect({_players->area().x, 2 * FIRST_LINE - 4, size().x - _players->area().x - 16, 1},
+                    TEXT.with_alpha(0.12f));
 }

@@ -208,8 +208,7 @@ bool server_terminal::_is_narrow() const {
 }
 
 void server_terminal::_choose_form() {
-    constexpr double ROW = 152, HIGH_ROW = 240, HIGH = 900, MOST_PICTURE = 160, LEAST_PICTURE = 70,
-                     PICTURE_SHARE = 0.3;
+    constexpr double ROW = 152, HIGH_ROW = 240, HIGH = 900, MOST_PICTURE = 160, LEAST_PICTURE = 70, PICTURE_SHARE = 0.3;
     const bool narrow = _is_narrow();
     for (Control* piece : {_rail, _wordmark, _strip, static_cast<Control*>(_network), static_cast<Control*>(_subtitle)})
         piece->set_visible(!narrow);
@@ -290,5 +289,6 @@ void server_terminal::_place_narrow() {
 void server_terminal::_place_captions(const Rect& list) {
     const double scale = (list.width - 2 * LIST_RIM + GAP / 2 - _scroll->bar_width()) / REFERENCE;
     for (size_t i = 0; i < std::size(_captions); i++)
-        place(*_captions[i], {list.x + LIST_RIM + std::round(LIST_CAPTIONS[i].place * scale), list.y + 4, 160, CAPTIONS - 6});
+        place(*_captions[i], {list.x + LIST_RIM + std::round(LIST_CAPTIONS[i].place * scale), list.y + 4,
+                              _captions[i]->width_needed(), CAPTIONS - 6});
 }

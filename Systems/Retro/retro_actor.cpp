@@ -4,6 +4,7 @@
 #include "Data/Models/game_data.h"
 #include "Platform/Scene/tree.h"
 #include "Platform/Space/space_view.h"
+#include "Systems/Retro/pvp_fx.h"
 #include "Systems/Retro/retro_place.h"
 #include "Systems/Retro/retro_player.h"
 
@@ -25,6 +26,23 @@ const Value& behaviors() {
 bool fights_from_afar(std::string_view enemy) {
     const std::string kind = behaviors()["archetypes"][behaviors()["enemies"][enemy].text()]["kind"].text();
     return kind == "bullet" || kind == "energy" || behaviors()["bosses"][enemy]["range"].real() > 300;
+}
+
+// A dark spot of loose pixels, one metre wide: what stands in it stands on the ground.
+const Mesh& shadow() {
+    static const Mesh spot = [] {
+        constexpr int SIDE = 24;
+        Image pixels(SIDE, SIDE);
+        for (int y = 0; y < SIDE; y++)
+            for (int x = 0; x < SIDE; x++) {
+                const double away = Point{x + 0.5 - SIDE / 2.0, y + 0.5 - SIDE / 2.0}.length() / (SIDE / 2.0);
+                if (away < 0.55 || (away < 1 && (x + y) % 2 == 0))
+                    pixels.set(x, y, {12, 13, 12, 255});
+            }
+        const Finish dark({.picture = Picture(pixels), .cover = Cover::cut, .lit = false});
+        return shapes::plane({1, 1}).with(dark);
+    }();
+    return spot;
 }
 
 // Halfway between two angles for a share of 0.5.
@@ -71,8 +89,10 @@ void RetroActor::assemble() {
         _measure();
     }
     ranged = fights_from_afar(actor_id);
+    _shadow = add<Model>(shadow(), Point3{0, 0.03, 0});
     body = add<Sprite>();
     body->set_visible(!bodiless);
+    _shadow->set_visible(!bodiless);
     _until_turn = _random.real(0.5, 3);
     set_updating(true);
     set_stepping(true);
@@ -124,6 +144,7 @@ void RetroActor::update(double) {
     if (bodiless || !camera || !_walk)
         return;
     const Point way = (camera->world_place() - world_place()).ground().direction();
+    _show_shadow();
     display(way, facing.dot(camera->right().ground()) >= 0);
 }
 
@@ -174,6 +195,52 @@ void RetroActor::show_cell(const RetroSheet& sheet, int row, int column, Point t
     const int64_t drawn = sheet.drawn_way(row, column);
     body->mirrored = drawn != 0 && (drawn > 0) != looks_right;
     body->tint = tint;
+    _show_glow();
+}
+
+// As long as the figure is wide, beasts longer than people.
+void RetroActor::_show_shadow() {
+    const Rect cell = _walk.cell(0, 0);
+    const double length = std::max(0.42, cell.width / cell.height - 0.6) * height;
+    _shadow->set_visible(hide_below == 0);
+    _shadow->turn = {0, turn_to_face(facing), 0};
+    _shadow->scale = {0.42 * height, 1, state == State::DEAD ? height : length};
+}
+
+void RetroActor::set_pvp(const std::optional<SetGlow>& glow) {
+    if (glow == _set_glow || !body)
+        return;
+    _set_glow = glow;
+    for (Thing* old :
+         {static_cast<Thing*>(std::exchange(_glow, nullptr)), static_cast<Thing*>(std::exchange(_aura, nullptr))})
+        if (old)
+            old->free_later();
+    if (!glow)
+        return;
+    _glow = add<Sprite>();
+    _glow->set_name("PvpGlow");
+    _glow->cover = Cover::blended;
+    _glow->finish = Finish({.shader = "pvp_aura"});
+    _glow->finish.set("glow_source", glow->drawn);
+    _glow->finish.set("glow_target", glow->accent);
+    if (glow->full)
+        _aura = add(pvp_fx::aura(glow->accent, height));
+    _show_glow();
+}
+
+// A hair before the body, on the camera's side.
+void RetroActor::_show_glow() {
+    if (!_glow)
+        return;
+    _glow->picture = body->picture;
+    _glow->pixel = body->pixel;
+    _glow->facing = body->facing;
+    _glow->turn = body->turn;
+    _glow->mirrored = body->mirrored;
+    const SpaceView* seen_in = view();
+    const Camera* camera = seen_in ? seen_in->camera() : nullptr;
+    const Point3 way = camera ? (camera->world_place() - world_place()).direction() : Point3{};
+    _glow->place = body->place + way * 0.002;
 }
 
 // What it does -------------------------------------------------------------------------------------------------------

@@ -3,6 +3,7 @@
 // it from eight sides. A puppet is moved by the field; an enemy that isn't one lives by itself, for the preview.
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -10,6 +11,8 @@
 #include "Platform/Space/solids.h"
 #include "Platform/Space/sprite.h"
 
+class Model;
+class Particles;
 class RetroPlayer;
 
 // Pictures of one figure in rows of cells, one column for each view.
@@ -67,6 +70,16 @@ public:
         std::function<RetroSheet()> action = {};
     };
     void set_look(Look look);
+    // The colours of a gear set of the arena that it wears, and the one that its accents were drawn in. Whole sets have
+    // motes around them.
+    struct SetGlow {
+        Colour accent = {};
+        Colour drawn = {};
+        bool full = false;
+
+        bool operator==(const SetGlow&) const = default;
+    };
+    void set_pvp(const std::optional<SetGlow>& glow);
 
     // A puppet's next moment, once a frame. Without a heading it keeps looking where it did.
     struct Moment {
@@ -115,7 +128,14 @@ private:
     bool _sees(const RetroPlayer& player) const;
     Solids* _solids() const;
 
+    void _show_glow();
+    void _show_shadow();
+
     Look _look;
+    std::optional<SetGlow> _set_glow;
+    Sprite* _glow = nullptr;
+    Model* _shadow = nullptr;
+    Particles* _aura = nullptr;
     RetroSheet _walk, _action;
     Solids::Id _solid = Solids::NONE;
     // Metres in a pixel of its pictures.

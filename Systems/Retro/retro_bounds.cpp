@@ -9,4 +9,10 @@ Task<> RetroBounds::build() {
     co_return;
 }
 
-void RetroBounds::add_walls(const Rect&, double) {}
+void RetroBounds::add_walls(const Rect& around, double height) {
+    _place.surface = "bounds";
+    _place.solid({around.x - 1, around.y - 1, around.width + 2, 1}, height);
+    _place.solid({around.x - 1, around.bottom(), around.width + 2, 1}, height);
+    _place.solid({around.x - 1, around.y, 1, around.height}, height);
+    _place.solid({around.right(), around.y, 1, around.height}, height);
+}

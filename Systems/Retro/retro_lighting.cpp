@@ -1,6 +1,250 @@
 // retro_lighting.cpp
 #include "Systems/Retro/retro_lighting.h"
 
-void RetroLighting::add_street_lamps() {}
+#include "Platform/Core/format.h"
+#include "Platform/Core/number.h"
+#include "Platform/Core/text.h"
+#include "Platform/Space/sprite.h"
+#include "Systems/Retro/retro_assets.h"
+#include "Systems/Retro/retro_ground.h"
+#include "Systems/Retro/retro_outdoors.h"
 
-void RetroLighting::set(double, const WeatherState&) {}
+namespace {
+
+// Parts of Russian words that tell of ruins.
+constexpr std::string_view RUIN_WORDS[] = {"разруш", "заброш",  "сгорев", "сгорел",  "брошен", "выжж",
+                                           "развал", "обгорел", "остов",  "покосив", "раздавл"};
+constexpr Colour LAMP_LIGHT{1, 0.8f, 0.5f}, WINDOW_LIGHT{1, 0.72f, 0.38f};
+
+constexpr size_t MOST_LAMPS = 16;
+constexpr double LAMPS_APART = 24, LONGEST_WIRE = 32;
+// How high wires hang at the posts and between them.
+constexpr double WIRE_HIGH = 6.6, WIRE_LOW = 6.2;
+
+bool tells_of_ruins(const std::string& name) {
+    const std::string lower_name = text::lower(name);
+    return std::ranges::any_of(RUIN_WORDS, [&](std::string_view word) { return text::holds(lower_name, word); });
+}
+
+// Dark until its energy is raised; where there is a second picture, only what is bright there shines.
+Finish glowing(const Finish& finish, const Colour& glow, const Picture& bright = {}) {
+    Finish made = finish.copy();
+    FinishLook look = made.look();
+    look.glow = glow;
+    look.glow_picture = bright;
+    look.glow_energy = 0;
+    made.set_look(std::move(look));
+    return made;
+}
+
+Picture picture_of(const std::string& texture) {
+    return RetroAssets::texture(RetroAssets::texture_path(texture));
+}
+
+bool exists(const std::string& texture) {
+    return Picture::exists(RetroAssets::texture_path(texture));
+}
+
+bool comes_first(Point a, Point b) {
+    return a.x != b.x ? a.x < b.x : a.y < b.y;
+}
+
+}
+
+RetroLighting::WindowLook RetroLighting::window_look(const Value& owner) const {
+    const Value& map = _place.scenes["maps"][_place.map_id];
+    if (tells_of_ruins(map["name"].text()) || tells_of_ruins(owner["name"].text()))
+        return {.abandoned = true, .lit = 0};
+    const std::string to = owner["to"].text();
+    if (!map["rooms"].has(to))
+        return {};
+    const Value behind = RetroPlace::resolve(_place.scenes, _place.map_id, to);
+    const bool lived_in =
+        behind["safe_zone"].boolean() || std::ranges::any_of(behind["objects"].items(), [](auto& one) {
+            return one["kind"].view() == "npc" || one["kind"].view() == "parley";
+        });
+    return {.lit = lived_in ? 1 : 0.45};
+}
+
+Finish RetroLighting::window_glass(std::string_view kind, uint32_t seed, const WindowLook& look) {
+    const std::string base = format("windows/%s_%s_", kind, seed % 2 ? "b" : "a");
+    if (!exists(base + "day"))
+        return {};
+    if (look.abandoned)
+        return RetroAssets::surface(base + "broken");
+    const Finish day = RetroAssets::surface(base + "day");
+    if (seed / 2 % 100 / 100.0 >= look.lit)
+        return day;
+    const auto known = std::ranges::find(_night_glass, base, &NightGlass::base);
+    if (known != _night_glass.end())
+        return known->finish;
+    const Finish made = glowing(day, {}, picture_of(base + "glow"));
+    _night_glass.push_back(
+        {.base = base, .finish = made, .day = day.look().picture, .night = picture_of(base + "night")});
+    return made;
+}
+
+Finish RetroLighting::lit(const Finish& glass) {
+    _lit_windows.push_back(glowing(glass, WINDOW_LIGHT));
+    return _lit_windows.back();
+}
+
+Finish RetroLighting::night_facade(const Finish& front, std::string_view tile) {
+    const std::string base(tile), night = format("sets/%s_night", tile);
+    if (!front || !front.look().shader.empty() || !exists(night))
+        return front;
+    const Colour tint = front.look().tint;
+    for (const NightGlass& known : _night_glass)
+        if (known.base == base && known.tint == tint)
+            return known.finish;
+    const Finish made = glowing(front, {}, picture_of(night + "_glow"));
+    _night_glass.push_back(
+        {.base = base, .tint = tint, .finish = made, .day = front.look().picture, .night = picture_of(night)});
+    return made;
+}
+
+std::string RetroLighting::town_window(std::string_view title, int floors) const {
+    const std::string around = _place.room["environment"].text();
+    if (around == "military")
+        return "military";
+    if (around == "factory" || around == "industrial")
+        return "factory";
+    if (!title.empty() && floors == 1)
+        return "shop";
+    return floors >= 2 ? "town_old" : "brick_village";
+}
+
+void RetroLighting::add_daylight(PointLight* light) {
+    _daylight.push_back({.light = light, .energy = light->energy});
+}
+
+void RetroLighting::add_daylight(const Finish& window, double energy) {
+    _daylight.push_back({.window = window, .energy = energy});
+}
+
+void RetroLighting::add_inner_glass(std::string_view base, const Finish& window) {
+    _night_glass.push_back({.base = std::string(base),
+                            .finish = window,
+                            .day = window.look().picture,
+                            .night = picture_of(std::string(base) + "night"),
+                            .inside = true});
+}
+
+void RetroLighting::add_street_lamps() {
+    if (!_place.ground->has_mask())
+        return;
+    const Rect around = _place.rect(_place.room["bounds"]);
+    std::vector<Point> spots;
+    const auto fits = [&](Point at) {
+        return _place.ground->road_at(at) < 0.25 && _place.ground->road_at(at + Point{0, 3}) > 0.6 &&
+               !_place.ground->near_solid(at, 1) &&
+               std::ranges::all_of(spots, [at](Point other) { return other.distance(at) > LAMPS_APART; });
+    };
+    for (double y = around.y + 4; y < around.bottom() - 4; y += 4)
+        for (double x = around.x + 4; x < around.right() - 4 && spots.size() < MOST_LAMPS; x += 4)
+            if (fits({x, y}))
+                spots.push_back({x, y});
+    RetroMeshBatch batch;
+    for (const Point spot : spots)
+        add_lamp(spot, batch);
+    for (const Point spot : spots) {
+        const Point* nearest = nullptr;
+        for (const Point& other : spots)
+            if (const double away = other.distance(spot); other != spot && away <= LONGEST_WIRE)
+                if (!nearest || away < nearest->distance(spot))
+                    nearest = &other;
+        if (nearest && comes_first(spot, *nearest))
+            add_wire(spot, *nearest);
+    }
+    _place.mesh(batch.commit("street lamps"));
+}
+
+void RetroLighting::add_lamp(Point at, RetroMeshBatch& batch) {
+    Point out{0, 1};
+    if (_place.ground->has_mask())
+        for (const Point side : {Point{0, 1}, {1, 0}, {0, -1}, {-1, 0}})
+            if (_place.ground->road_at(at + side * 3) > _place.ground->road_at(at + out * 3) + 0.05)
+                out = side;
+    const std::string path = RetroAssets::sprite_path("lamp_post");
+    const Picture picture = RetroAssets::texture(path);
+    const Mesh model = RetroAssets::model("lamp_post");
+    if (picture && !model.empty()) {
+        const Transform3 turned = Transform3::turn(std::atan2(-out.y, out.x));
+        batch.mesh(RetroAssets::cutout(path), model, Transform3::shift(raised(at)) * turned);
+    } else if (picture) {
+        auto* post = _place.add<Sprite>(picture, raised(at));
+        post->set_height(7);
+        post->middle = {0.5, 1};
+        post->tint = _place.palette.sprite;
+        post->join_group("retro_dimmed");
+    }
+    auto* light = _place.add<PointLight>(raised(at + out * 0.8, 6.4));
+    light->colour = LAMP_LIGHT;
+    light->range = 13;
+    light->energy = 0;
+    _lamps.push_back(light);
+}
+
+void RetroLighting::add_wire(Point from, Point to) {
+    constexpr int PARTS = 6;
+    constexpr Colour BLACK{0.08f, 0.08f, 0.08f, 0.8f};
+    if (!_wires)
+        _wires = _place.add<Sketch>();
+    const auto at = [&](int part) {
+        const double share = static_cast<double>(part) / PARTS, bow = 1 - 4 * (share - 0.5) * (share - 0.5);
+        return raised(from + (to - from) * share, mix(WIRE_HIGH, WIRE_LOW, bow));
+    };
+    for (int part = 0; part < PARTS; part++)
+        _wires->line(at(part), at(part + 1), BLACK);
+}
+
+void RetroLighting::set(double darkness, const WeatherState& weather) {
+    if (!_place.environment)
+        return;
+    const double murk = weather.kind == "clear" ? 0 : weather.strength;
+    if (_place.outdoor)
+        _set_sky(darkness, weather, murk);
+    for (PointLight* lamp : _lamps)
+        lamp->energy = smoothstep(0.35, 0.7, darkness) * 2.4;
+    const double evening = smoothstep(0.3, 0.7, darkness);
+    for (Finish& window : _lit_windows)
+        window.set_glow_energy(evening * 1.4);
+    for (NightGlass& glass : _night_glass) {
+        glass.finish.set_picture(darkness > 0.5 && glass.night ? glass.night : glass.day);
+        if (!glass.inside)
+            glass.finish.set_glow_energy(evening * 1.8);
+    }
+    const double day = 1 - smoothstep(0.25, 0.75, darkness) * 0.9;
+    for (Daylight& source : _daylight) {
+        if (source.light)
+            source.light->energy = source.energy * day;
+        source.window.set_glow_energy(source.energy * day);
+    }
+}
+
+void RetroLighting::_set_sky(double darkness, const WeatherState& weather, double murk) {
+    sky_plan = RetroSkies::plan(darkness, weather, _place.palette);
+    const SkyLight& light = sky_plan.light;
+    const bool foggy = weather.kind == "fog";
+    Environment& around = *_place.environment;
+    around.background_energy = 1 - murk * 0.2;
+    around.ambient = light.ambient;
+    // Night vision shows the place as it is by day.
+    around.ambient_energy =
+        mix(light.ambient_energy * (1 - murk * 0.25), _place.palette.ambient_energy, weather.vision * 0.6);
+    around.fog = light.fog;
+    around.fog_density = _place.palette.fog_density * light.density + (foggy ? 0.05 : 0.012) * murk;
+    around.fog_on_sky = 0.12 + murk * (foggy ? 0.55 : 0.2);
+    _place.ground->set_rain(weather.kind == "rain" ? murk : 0);
+    _place.outdoors->show_sky(sky_plan, weather.now.value_or(0));
+    if (_place.sun) {
+        _place.sun->colour = light.sun;
+        _place.sun->energy = light.sun_energy * (1 - murk * 0.5);
+    }
+    sprite_light = light.sprite * (1 - murk * 0.15);
+    sky_tint = light.tint;
+    const auto bright = static_cast<float>(sprite_light);
+    const Colour factor = sky_tint * Colour{bright, bright, bright * static_cast<float>(_place.palette.night_blue)};
+    for (RetroPlace::Tracked& sprite : _place.tracked)
+        sprite.finish.set_tint(sprite.day * factor);
+}

@@ -1,16 +1,77 @@
 // retro_lighting.h
 // Day and night: street lamps, lit windows, and how sky and weather light the place.
 #pragma once
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Platform/Space/sketch.h"
 #include "Systems/Retro/retro_place.h"
+#include "Systems/Retro/retro_skies.h"
 
 class RetroLighting {
 public:
     explicit RetroLighting(RetroPlace& place) : _place(place) {}
 
+    // --- For builders.
+    // Of a building or its door: whether its panes are broken, and what share of them shines at night.
+    struct WindowLook {
+        bool abandoned = false;
+        double lit = 0.45;
+    };
+    WindowLook window_look(const Value& owner) const;
+    // A pane of a kind of window; none where it has no pictures. What shines is shared by all panes alike.
+    Finish window_glass(std::string_view kind, uint32_t seed, const WindowLook& look);
+    // A copy of any glass that glows at night.
+    Finish lit(const Finish& glass);
+    // The front of a block, which changes to its night picture where it has one.
+    Finish night_facade(const Finish& front, std::string_view tile);
+    std::string town_window(std::string_view title, int floors) const;
+    // By day, light falls in from outside: windows seen from within, and what shines through them.
+    void add_daylight(PointLight* light);
+    void add_daylight(const Finish& window, double energy);
+    // A window seen from within changes its picture, but doesn't shine.
+    void add_inner_glass(std::string_view base, const Finish& window);
+
+    // Beside the roads, with wires between them.
     void add_street_lamps();
-    // Darkness from 0 to 1. Called by the field four times a second.
+    // A post that leans toward the road.
+    void add_lamp(Point at, RetroMeshBatch& batch);
+    // Between the tops of two posts.
+    void add_wire(Point from, Point to);
+
+    // --- For the field.
+    // Darkness from 0 to 1. Called four times a second.
     void set(double darkness, const WeatherState& weather);
+    // What it found out last: of the sky, and how figures are tinted.
+    SkyPlan sky_plan;
+    Colour sky_tint;
+    double sprite_light = 1;
 
 private:
+    // Changes between its pictures of day and night.
+    struct NightGlass {
+        std::string base = {};
+        // Of the front that it was made from.
+        Colour tint = {};
+        Finish finish = {};
+        Picture day = {}, night = {};
+        bool inside = false;
+    };
+    struct Daylight {
+        PointLight* light = nullptr;
+        Finish window = {};
+        double energy = 1;
+    };
+
+    void _set_sky(double darkness, const WeatherState& weather, double murk);
+
     RetroPlace& _place;
+    // A mesh so thin would fall apart into dots.
+    Sketch* _wires = nullptr;
+    std::vector<PointLight*> _lamps;
+    std::vector<Finish> _lit_windows;
+    std::vector<NightGlass> _night_glass;
+    std::vector<Daylight> _daylight;
 };

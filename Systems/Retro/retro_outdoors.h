@@ -2,6 +2,7 @@
 // The sky over an outdoor place, its weather, and what its nature strews about.
 #pragma once
 #include "Systems/Retro/retro_place.h"
+#include "Systems/Retro/retro_skies.h"
 
 class RetroOutdoors {
 public:
@@ -9,7 +10,12 @@ public:
 
     std::shared_ptr<Environment> make_environment();
     Task<> add_biome_props();
+    // For `lighting`, at a time of the world.
+    void show_sky(const SkyPlan& plan, double now);
+    // Called by the field in every frame of a discharge, and once more with an empty one when it ends.
+    void set_discharge(const DischargeState& charge);
 
 private:
     RetroPlace& _place;
+    Finish _sky;
 };

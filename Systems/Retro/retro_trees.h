@@ -1,14 +1,18 @@
 // retro_trees.h
 // Trees and grass: thousands of copies, gathered while the place is built.
 #pragma once
+#include <string>
+#include <unordered_map>
+#include <vector>
+
 #include "Systems/Retro/retro_place.h"
 
 class RetroTrees {
 public:
     explicit RetroTrees(RetroPlace& place) : _place(place) {}
 
-    // Stands at once in the way of later trees; seen after `flush`.
-    void add(std::string_view picture, Point at, double height);
+    // A copy of a picture, standing on the ground. Stands at once in the way of later trees; seen after `flush`.
+    void add(std::string_view path, Point at, double height);
     // Whether no other tree stands too near.
     bool room(Point at) const;
     struct Grove {
@@ -21,7 +25,29 @@ public:
     };
     void grove(const Rect& ground, const Grove& grove);
     void flush();
+    // A flat picture that turns to the camera, that high; empty without one. Unlike figures, plants take the light that
+    // falls on the ground where they stand: lamps and torches pick them out at night.
+    static Mesh standing(std::string_view path, const Colour& tint, double height = 1);
 
 private:
+    using Places = std::vector<Transform3>;
+    struct Kind {
+        std::string path = {};
+        // Since the last flush.
+        Places waiting = {};
+        // All of them as flat pictures, and near the camera as bodies where the kind has a model.
+        Copies* flat = nullptr;
+        std::vector<Copies*> bodies = {};
+    };
+
+    std::vector<Point> _free_spots(const Rect& ground, int count, Random& random) const;
+    void _plant(Kind& kind);
+    void _plant_bodies(Kind& kind, const Mesh& model, const std::string& name);
+    std::vector<Copies*> _in_squares(const Mesh& mesh, const Places& places, double side, double reach);
+    Finish _tree_finish(const Picture& picture, bool far);
+
     RetroPlace& _place;
+    // In the order in which they first came.
+    std::vector<Kind> _kinds;
+    std::unordered_map<uint64_t, std::vector<Point>> _cells;
 };

@@ -3,7 +3,7 @@
 #include <cmath>
 
 pixel_art::pixel_art(Picture picture, Fit fit) : Art(std::move(picture), fit), _covers(fit == Fit::cover) {
-    set_hard(true);
+    set_material(even_pixels());
 }
 
 void pixel_art::draw(Canvas& canvas) {
@@ -14,7 +14,8 @@ void pixel_art::draw(Canvas& canvas) {
     if (own.x <= 0 || own.y <= 0 || pixel <= 0)
         return;
     const double across = room.x * pixel / own.x, down = room.y * pixel / own.y;
-    const double whole = _covers ? std::ceil(std::max(across, down) - TOLERANCE) : std::floor(std::min(across, down) + TOLERANCE);
+    const double whole =
+        _covers ? std::ceil(std::max(across, down) - TOLERANCE) : std::floor(std::min(across, down) + TOLERANCE);
     if (whole < 1)
         return Art::draw(canvas);
     const Size drawn = own * (whole / pixel);
@@ -22,4 +23,9 @@ void pixel_art::draw(Canvas& canvas) {
     canvas.clip(inside());
     canvas.picture(shown(), {to_pixel((room.x - drawn.x) / 2), to_pixel((room.y - drawn.y) / 2), drawn.x, drawn.y},
                    {.hard = true});
+}
+
+const Material& even_pixels() {
+    static const Material material("even_pixels");
+    return material;
 }

@@ -6,6 +6,7 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/random.h"
+#include "Server/Frame/store.h"
 #include "Tests/local_game.h"
 
 namespace {
@@ -115,6 +116,62 @@ TEST(accounts, forgotten_password_comes_back_by_mail_to_its_owner_only) {
     Clock::let_go();
 }
 
+// Who holds a login for a moment may neither guess the password nor go on once the account is blocked.
+TEST(accounts, are_safe_from_a_borrowed_login) {
+    Clock::hold();
+    LocalGame game;
+    const std::string token = game.play("Растяпа");
+    const auto change = [&](const char* password) {
+        const Value fields = Value::record({{"password", password}, {"new_password", "12345678"}});
+        return game.ask("/v1/account", account_action("change_password", fields), token).body["error"].text();
+    };
+    for (int i = 0; i < 10; i++)
+        EXPECT_EQ(change("наугад"), "invalid_current_password") << i;
+    EXPECT_EQ(change(LocalGame::PASSWORD), "too_many_attempts");
+    Clock::move(61);
+    EXPECT_EQ(change(LocalGame::PASSWORD), "");
+
+    store kept;
+    ASSERT_TRUE(kept.open(game.folder + "/world.sqlite"));
+    kept.change("UPDATE accounts SET blocked = 'Торговля чужими вещами.'");
+    ASSERT_TRUE(kept.commit());
+    const LocalGame::Reply blocked = game.ask("/v1/me", {}, token);
+    EXPECT_EQ(blocked.status, 403);
+    EXPECT_EQ(blocked.body["error"].text(), "player_blocked");
+    EXPECT_EQ(blocked.body["message"].text(), "Торговля чужими вещами.");
+    Clock::let_go();
+}
+
+// However an address is written, it is one mailbox.
+TEST(accounts, mail_few_codes_and_say_when_there_were_too_many_wrong_ones) {
+    Clock::hold();
+    LocalGame game(game_settings{});
+    const auto enlist = [&](const char* email) {
+        return game
+            .ask("/v1/auth/register", Value::record({{"email", email},
+                                                     {"username", "Новенький"},
+                                                     {"password", "12345678"},
+                                                     {"consent", "1"},
+                                                     {"adult", true}}))
+            .body;
+    };
+    Value asked = enlist("new@example.org");
+    EXPECT_EQ(enlist("New@Example.org")["error"].text(), "code_cooldown");
+    for (int i = 0; i < 15; i++) {
+        if (i % 5 == 0 && i > 0) {
+            Clock::move(61);
+            asked = enlist(i == 5 ? "NEW@example.org" : "new@example.ORG");
+        }
+        Clock::move(0.01);
+        const Value guess = Value::record({{"request", asked["request"]}, {"code", "?"}});
+        EXPECT_EQ(game.ask("/v1/auth/register/confirm", guess).body["error"].text(), "code_wrong") << i;
+    }
+    Clock::move(61);
+    EXPECT_EQ(enlist("new@example.org")["error"].text(), "code_locked");
+    EXPECT_NE(game.latest_letter("new@example.ORG").find("24 часа"), std::string::npos);
+    Clock::let_go();
+}
+
 TEST(accounts, page_changes_what_its_owner_may_change) {
     LocalGame game;
     const std::string token = game.play("Хозяин"), other = game.log_in("Хозяин");
@@ -183,10 +240,14 @@ TEST(accounts, repeated_commands_are_carried_out_once) {
     LocalGame game;
     const std::string token = game.play("Настойчивый");
     const Value redeem = account_action("redeem_promocode", Value::record({{"code", "первый-костёр"}}));
+    double seen = 0;
     for (int i = 0; i < 3; i++) {
         const Value reply = game.ask("/v1/account", redeem, token).body;
         EXPECT_EQ(reply["promo"]["already"], false);
         EXPECT_EQ(reply["account"]["promos"].size(), 1u);
+        // The world has gone on since.
+        EXPECT_GE(reply["profile"]["travel"]["updated_at"].real(), seen);
+        seen = game.ask("/v1/me", {}, token).body["profile"]["travel"]["updated_at"].real();
     }
     EXPECT_EQ(game.ask("/v1/me", {}, token).body["profile"]["rubles"].whole(), 500);
     EXPECT_EQ(

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Tests/Server/command_cases.h"
+#include "Tests/local_game.h"
 
 TEST(commands, of_the_inventory) {
     constexpr const char* HUNGRY = R"([[["needs","hunger"],40.0],[["needs","thirst"],40.0],[["health"],10]])";
@@ -114,4 +115,17 @@ TEST(commands, of_places_and_people) {
         {"adventure", "npc_meet", R"({"npc_id":"nobody"})", "[]", "{}", "not_available"},
     };
     try_commands(cases);
+}
+
+TEST(commands, find_a_character_hungrier_but_never_starved_in_its_absence) {
+    LocalGame game;
+    const std::string token = game.play("Соня");
+    const auto wake_after = [&](double seconds) {
+        game.server->arrange(Value::record({{"skip", seconds}}));
+        return game.ask("/v1/me", {}, token).body["profile"];
+    };
+    EXPECT_NEAR(wake_after(480)["needs"]["hunger"].real(), 90, 0.2);
+    const Value profile = wake_after(30 * 24 * 3600);
+    EXPECT_GT(profile["needs"]["hunger"].real(), 70);
+    EXPECT_EQ(profile["health"], profile["stats"]["health"]);
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Data/Models/rows.h"
+#include "Platform/Core/clock.h"
 #include "Tests/game_process.h"
 #include "Tests/local_game.h"
 
@@ -47,4 +48,18 @@ TEST(persistence, no_answer_is_lost_when_the_server_is_killed) {
         }
     }
     EXPECT_EQ(answered, 400 - 4 * 20);
+}
+
+// The clock may be wrong and then be set right, back by hours. Characters must not stand still until it has caught up.
+TEST(persistence, time_goes_on_from_where_it_stood) {
+    Clock::hold();
+    LocalGame game;
+    const std::string token = game.play("Часовщик");
+    const auto time = [&] { return game.ask("/v1/me", {}, token).body["profile"]["travel"]["updated_at"].real(); };
+    game.server->arrange(Value::record({{"skip", 7200}}));
+    const double before = time();
+    game.start_again();
+    Clock::move(20);
+    EXPECT_NEAR(time(), before + 20, 0.1);
+    Clock::let_go();
 }

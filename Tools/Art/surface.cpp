@@ -6,15 +6,9 @@
 #include "Platform/Core/random.h"
 #include "Tools/Art/materials.h"
 #include "Tools/Art/noise.h"
+#include "Tools/Art/tones.h"
 
 namespace {
-
-Colour between(const Value& tones, double share) {
-    const double place = std::clamp(share, 0.0, 1.0) * static_cast<double>(tones.size() - 1);
-    const auto low = std::min(static_cast<size_t>(place), tones.size() - 1), high = std::min(low + 1, tones.size() - 1);
-    return Colour::from_hex(tones[low].text())
-        .mixed(Colour::from_hex(tones[high].text()), static_cast<float>(place - static_cast<double>(low)));
-}
 
 void scratch(std::vector<double>& light, int width, int height, Random& random) {
     int x = static_cast<int>(random.whole(0, width - 1)), y = static_cast<int>(random.whole(0, height - 1));

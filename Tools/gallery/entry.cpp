@@ -8,6 +8,7 @@
 #include "Systems/Menu/server_dialog.h"
 #include "Systems/Menu/server_queue.h"
 #include "Systems/UI/field_backdrop.h"
+#include "Systems/UI/safe_layout.h"
 #include "Tools/gallery/page.h"
 
 namespace {
@@ -16,13 +17,14 @@ Value from_json(const char* text) {
     return json::read(text).value_or(Value());
 }
 
-landscape_login* login(Control& window) {
+landscape_login* login(Control& window, const char* letter_box = "") {
     window.add<field_backdrop>()->fill_parent();
     auto* area = window.add<Margin>(8);
     area->set_name("SafeArea");
-    area->fill_parent();
+    area->put(safe_layout::rect());
     auto made = make<landscape_login>();
     made->server_address = "http://192.168.0.10:8080";
+    made->letter_box = letter_box;
     auto* screen = area->add(std::move(made));
     screen->mount_background(window);
     return screen;
@@ -40,6 +42,10 @@ void press(Control& screen, const char* button) {
 
 void open_login(Control& window) {
     login(window);
+}
+
+void open_first_login(Control& window) {
+    login(window, "Письмо с кодом появится в окне, из которого запущена игра.");
 }
 
 void open_filled_login(Control& window) {
@@ -108,7 +114,8 @@ Value directory(bool gate = false) {
         {"id": "range", "name": "Полигон", "mode": "Испытания", "region": "Твердынь", "available": false, "capacity": 50,
          "online": null, "status": "Закрыт", "illustration": "closed", "summary": "За забором что-то строят.",
          "description": "Вход закрыт до конца испытаний."}]})");
-    const Value rules = from_json(R"({"version": "1", "digest": "a", "title": "Правила сети", "text": "Прочитайте три документа.",
+    const Value rules =
+        from_json(R"({"version": "1", "digest": "a", "title": "Правила сети", "text": "Прочитайте три документа.",
         "documents": [{"id": "agreement", "title": "Пользовательское соглашение", "text": "1. Игра и сервер предоставляются как есть. Мы чиним то, что ломается, но не обещаем, что не сломается ничего.\n\n2. Учётная запись принадлежит тому, кто её завёл. Не передавайте пароль: вернуть вещи, отданные вместе с ним, мы не сможем.\n\n3. Вещи, рубли и ЗПС существуют только в игре."},
                       {"id": "rules", "title": "Правила игры", "text": "1. Не притворяйтесь дежурным."},
                       {"id": "privacy", "title": "Политика конфиденциальности", "text": "1. Сервер хранит адрес почты."}]})");
@@ -149,7 +156,8 @@ void open_news(Control& window) {
 void open_queue(Control& window) {
     browser(window);
     window.add<server_queue>()->show_state(
-        "Северный пост", Value::record({{"position", 17}, {"total", 42}, {"online", 200}, {"capacity", 200}, {"wait_seconds", 750}}));
+        "Северный пост",
+        Value::record({{"position", 17}, {"total", 42}, {"online", 200}, {"capacity", 200}, {"wait_seconds", 750}}));
 }
 
 }
@@ -157,6 +165,7 @@ void open_queue(Control& window) {
 const std::vector<GalleryScreen>& gallery_screens() {
     static const std::vector<GalleryScreen> SCREENS = {
         {"login", "Вход", open_login},
+        {"login_first", "Вход: первый запуск", open_first_login},
         {"login_filled", "Вход: заполнен", open_filled_login},
         {"login_refused", "Вход: отказ", open_refused_login},
         {"login_registration", "Регистрация", open_registration},
@@ -180,7 +189,7 @@ namespace {
 // A screen over the whole window, with a way back to the gallery.
 class Opened : public Popup {
 public:
-    explicit Opened(const GalleryScreen& screen) : Popup(0) { screen.open(*this); }
+    Opened() : Popup(0) {}
 
 protected:
     void assemble() override {
@@ -195,5 +204,5 @@ protected:
 void show_screens(Column& page) {
     note(page, "Каждый открывается на всё окно; крестик в углу возвращает сюда.");
     for (const GalleryScreen& screen : gallery_screens())
-        page.add<Button>(screen.title)->pressed.connect(&page, [&page, &screen] { page.add<Opened>(screen); });
+        page.add<Button>(screen.title)->pressed.connect(&page, [&page, &screen] { screen.open(*page.add<Opened>()); });
 }

@@ -4,17 +4,19 @@
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Trading/black_market_art.h"
 #include "Systems/UI/art_frame.h"
-#include "Systems/UI/card_styles.h"
+#include "Systems/UI/coming_soon_stamp.h"
 #include "Systems/UI/currency_display.h"
 #include "Systems/UI/detail_dialog.h"
 #include "Systems/UI/field_backdrop.h"
 #include "Systems/UI/inactive_visual.h"
 #include "Systems/UI/level_badge.h"
+#include "Systems/UI/market_frame.h"
 #include "Systems/UI/music_toggle.h"
 #include "Systems/UI/npc_greeting.h"
 #include "Systems/UI/npc_portrait_preview.h"
 #include "Systems/UI/quantity_dialog.h"
-#include "Systems/UI/stamps.h"
+#include "Systems/UI/quoted.h"
+#include "Systems/UI/temporarily_unavailable.h"
 #include "Tools/gallery/page.h"
 
 using namespace FieldTheme;
@@ -50,12 +52,12 @@ void show_frames(Column& page) {
     tiles->add<music_toggle>();
 
     auto* pictures = row_of(*section(page, "Рамы и приветствие"));
-    for (const Size size : {Size{110, 130}, Size{220, 260}, Size{360, 200}}) {
+    for (const Size size : {Size{110, 146}, Size{210, 280}, Size{300, 400}}) {
         auto* portrait = pictures->add<Art>(Picture::load(PORTRAIT), Art::Fit::cover);
         portrait->set_fill(Fill::start, Fill::start);
         portrait->set_least(size);
         npc_portrait_preview::attach(*portrait, "Бекен");
-        if (size.y > 250)
+        if (size.y == 400)
             portrait->add<npc_greeting>("beken");
     }
     auto* plate = pictures->add<Panel>();
@@ -111,7 +113,7 @@ void show_market(Column& page) {
 
 void show_dialog(Column& page) {
     auto* dialog = page.add<detail_dialog>();
-    concept_layout::text(*dialog->body, "«Автомат «Дедов»» пропадёт. Цена разбора: 1 набор инструментов (есть 3).");
+    concept_layout::text(*dialog->body, quoted("Автомат «Дедов»") + " пропадёт. Цена разбора: 1 набор инструментов (есть 3).");
     concept_layout::text(*dialog->body, "Детали:", 20, GOLD);
     for (const char* part : {"Оружейные детали ×2–3", "Пружинная сталь ×1", "Металлическая пластина ×4",
                              "Изолента ×1", "Гвозди ×6"})

@@ -127,6 +127,21 @@ TEST_F(http_request, keeps_its_connection_while_that_is_safe) {
     Clock::let_go();
 }
 
+// A server that goes away just when it is asked has answered nothing, whatever it said before.
+TEST_F(http_request, takes_no_earlier_answer_for_a_new_one) {
+    auto peer = std::make_unique<Serving>([](HttpCall, HttpReply reply) { reply.send(200, "earlier"); });
+    EXPECT_EQ(ask(peer->address()).body, "earlier");
+    answers.clear();
+    ASSERT_EQ(request->start(peer->address()), HttpRequest::Started::yes);
+    peer.reset();
+    ASSERT_TRUE(soon([&] {
+        tree.frame();
+        return !answers.empty();
+    }));
+    EXPECT_EQ(answers[0].result, connection_failed);
+    EXPECT_EQ(answers[0].status, 0);
+}
+
 TEST_F(http_request, posts_whole_and_notices_a_closed_connection) {
     const Serving peer([](HttpCall call, HttpReply reply) {
         reply.send(200, call.method + call.path + call.query + header_value(call.headers, "x-one") + call.body,

@@ -1,11 +1,13 @@
 #include "Platform/Network/web_socket.h"
 
 #include <gtest/gtest.h>
+#include <openssl/sha.h>
 
 #include <chrono>
 #include <thread>
 
 #include "Platform/Core/clock.h"
+#include "Platform/Files/encoding.h"
 #include "Platform/Network/http_connection.h"
 #include "Tests/Platform/Network/peer.h"
 
@@ -25,6 +27,17 @@ void serve(HttpCall call, HttpReply reply) {
             std::this_thread::sleep_for(std::chrono::seconds(1));
         socket->send(message.content == "big" ? SocketMessage{std::string(2001, 'b')} : message);
     };
+}
+
+// What lets a client in who has asked for a socket.
+std::string welcome(const std::string& request) {
+    constexpr std::string_view KEY = "Sec-WebSocket-Key: ";
+    const std::string key = request.substr(request.find(KEY) + KEY.size(), 24) + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
+    std::string digest(SHA_DIGEST_LENGTH, '\0');
+    SHA1(reinterpret_cast<const unsigned char*>(key.data()), key.size(),
+         reinterpret_cast<unsigned char*>(digest.data()));
+    return "HTTP/1.1 101 Yes\r\nUpgrade: websocket\r\nConnection: upgrade\r\nSec-WebSocket-Accept: " +
+           to_base64(digest) + "\r\n\r\n";
 }
 
 bool reaches(WebSocket& socket, WebSocket::State state) {
@@ -82,6 +95,13 @@ TEST(web_socket, ends_however_the_other_side_behaves) {
     socket.close();
     EXPECT_EQ(socket.state(), closing);
     EXPECT_TRUE(reaches(socket, closed)) << "closed here";
+
+    const RawPeer rude(
+        [](const std::string& request) { return RawPeer::Reply{welcome(request) + "\x88\x02\x03\xe8"}; });
+    ASSERT_TRUE(socket.open("ws" + rude.address().substr(4)));
+    const double start = Clock::now();
+    EXPECT_TRUE(reaches(socket, closed)) << "said goodbye and stayed";
+    EXPECT_LT(Clock::now() - start, 3);
 
     const RawPeer silent([](const std::string&) { return RawPeer::Reply{}; });
     ASSERT_TRUE(socket.open("ws" + silent.address().substr(4)));

@@ -1,10 +1,13 @@
 // What is seen, pixel by pixel.
 #include "Platform/Canvas/program.h"
+#include "Platform/Core/clock.h"
 #include "Platform/Core/number.h"
 #include "Platform/Files/packaged.h"
 #include "Platform/Space/lights.h"
+#include "Platform/Space/particles.h"
 #include "Platform/Space/shading.h"
 #include "Tests/Platform/Space/world.h"
+#include "Tests/user_folder.h"
 
 namespace {
 
@@ -135,6 +138,59 @@ TEST_F(World, what_is_cut_into_chunks_looks_like_what_is_not) {
     EXPECT_GT(whole.at(32, 50).r + whole.at(32, 50).g, 0);
 }
 
+TEST_F(World, one_mesh_may_stand_in_several_finishes) {
+    const Mesh quad = shapes::quad({1, 1}, {0, 1}).with(plain(rgb(0xffffff)));
+    const Finish cut({.picture = four_colours().part({0, 0, 1, 1}), .cover = Cover::cut, .lit = false});
+    const Finish added({.tint = rgb(0x0000ff), .cover = Cover::added, .lit = false});
+    view->world().add<Model>(quad, Point3{-1, 0, 0})->finish = cut;
+    view->world().add<Model>(quad, Point3{0, 0, 0});
+    view->world().add<Model>(quad, Point3{-1, -1, 0})->finish = plain(rgb(0x00ff00));
+    view->world().add<Model>(quad, Point3{0, -1, 0})->finish = added;
+    // Without any finish nothing is drawn.
+    view->world().add<Model>(shapes::quad({9, 9}), Point3{0, 0, 1});
+    EXPECT_EQ(names(quarters(view->image())), "rwgb");
+}
+
+TEST_F(World, small_bodies_show_their_inner_sides_only_through_holes) {
+    Image holes(2, 1);
+    holes.set(1, 0, RED);
+    const Mesh crate = shapes::box({1, 1, 1});
+    auto* model =
+        view->world().add<Model>(crate.with(Finish({.picture = Picture(holes), .cover = Cover::cut, .lit = false})));
+    // The left half of the front is open, behind it stands the closed half of the back.
+    const Image through = view->image();
+    EXPECT_EQ(through.at(26, 32), RED);
+    EXPECT_EQ(through.at(38, 32), RED);
+    model->finish = plain(rgb(0x00ff00));
+    EXPECT_EQ(view->image().at(26, 32), GREEN);
+    EXPECT_LT(view->cost().triangles, 12);
+}
+
+TEST_F(World, particles_that_come_once_end) {
+    auto* sparks = view->world().add<Particles>(ParticleLook{.count = 4,
+                                                             .life = 0.5,
+                                                             .pull = {},
+                                                             .size = {1, 1},
+                                                             .colour = rgb(0xff0000),
+                                                             .cover = Cover::cut,
+                                                             .once = true});
+    Clock::hold();
+    const auto pass = [&](double seconds) {
+        for (; seconds > 0; seconds -= 0.05) {
+            Clock::move(0.05);
+            tree->frame();
+        }
+    };
+    EXPECT_FALSE(sparks->over());
+    pass(0.3);
+    EXPECT_EQ(view->image().at(32, 32), RED);
+    EXPECT_FALSE(sparks->over());
+    pass(0.3);
+    EXPECT_EQ(view->image().at(32, 32), BLACK);
+    EXPECT_TRUE(sparks->over());
+    Clock::let_go();
+}
+
 TEST_F(World, lamps_reach_as_far_as_their_range_and_the_strongest_count) {
     auto around = std::make_shared<Environment>();
     around->ambient_energy = 0;
@@ -193,10 +249,35 @@ TEST_F(World, a_view_may_cover_the_window_in_pixels_of_its_own) {
         EXPECT_EQ(image.at(x, y), seen) << x << ", " << y;
 }
 
-TEST_F(World, all_shaders_compile_for_phones) {
+TEST_F(World, a_shader_of_its_own_gets_what_each_copy_brings) {
+    const UserFolder folder;
+    user_files::write("Data/Shaders/Space/copied.glsl",
+                      "uniform vec4 accent;  // 0 1 0 1\n"
+                      "vec4 paint(vec2 at) { return at.x < 0.5 ? copy : vec4(accent.rgb, 1.0); }\n");
+    packaged::set_root(user_files::folder());
+    Finish finish({.lit = false, .shader = "copied"});
+    auto* copies = view->world().add<Copies>(shapes::quad({1, 1}, {0, 1}).with(finish));
+    // Left and right above, and one below that isn't shown.
+    copies->set({Transform3::shift({-1, 0, 0}), Transform3(), Transform3::shift({0, -1, 0})},
+                {{1, 0, 0, 1}, {0, 0, 1, 1}, {1, 1, 1, 1}});
+    copies->shown = 2;
+    const auto row = [&](int y) {
+        const Image image = view->image();
+        return names({image.at(8, y), image.at(24, y), image.at(40, y), image.at(56, y)});
+    };
+    EXPECT_EQ(row(16), "rgbg");
+    EXPECT_EQ(row(48), "....");
+    finish.set("accent", rgb(0xffffff));
+    copies->set(0, Transform3::shift({-1, -1, 0}), {0, 0, 1, 1});
+    EXPECT_EQ(row(16), "..bw");
+    EXPECT_EQ(row(48), "bw..");
+    packaged::set_root("");
+}
+
+namespace {
+
+void compile_all() {
     using namespace space_parts;
-    // The context of unseen windows speaks the phones' dialect.
-    view->image();
     const auto compile = [](const std::string& name, const Shading& shading, const std::string& body) {
         EXPECT_TRUE(Program(name, vertex_shader(shading), prelude(shading), body).works()) << name;
     };
@@ -215,4 +296,33 @@ TEST_F(World, all_shaders_compile_for_phones) {
                                        Shading{.lit = false, .cut = true, .glows = true, .own = true},
                                        Shading{.lit = false, .fogged = false, .own = true, .sky = true}})
             compile(file, shading, packaged::text("Data/Shaders/Space/" + file));
+}
+
+// A seen window has its own dialect of OpenGL.
+void draw_in_a_real_window() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    auto window = Window::open("", {64, 64});
+    if (!window)
+        std::exit(2);
+    Tree tree(make<WindowSurface>(std::move(window)));
+    auto* view = WindowSurface::current()->add<SpaceView>();
+    view->set_covers_window(true);
+    view->set_camera(view->world().add<Camera>(Point3{0, 0, 3}));
+    view->world().add<Model>(shapes::quad({9, 9}).with(plain(rgb(0xff0000))));
+    const bool right = view->image().at(32, 32) == RED;
+    compile_all();
+    std::exit(right && !testing::Test::HasFailure() ? 0 : 1);
+}
+
+}
+
+TEST_F(World, all_shaders_compile_for_phones) {
+    // The context of unseen windows speaks the phones' dialect.
+    view->image();
+    compile_all();
+}
+
+TEST(space_view, draws_in_a_real_window_too) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT(draw_in_a_real_window(), testing::ExitedWithCode(0), "");
 }

@@ -12,10 +12,10 @@ double real_seconds() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-game_settings with_seats(int64_t capacity) {
+game_settings with(int64_t capacity, bool codes) {
     game_settings settings;
     settings.capacity = capacity;
-    settings.codes = false;
+    settings.codes = codes;
     return settings;
 }
 
@@ -24,8 +24,11 @@ constexpr double PATIENCE = 30;
 
 }
 
-PlayedSession::PlayedSession(int64_t capacity)
-    : game(with_seats(capacity)), auth(tree.root().add<auth_service>()), _last_frame(real_seconds()) {
+PlayedSession::PlayedSession(int64_t capacity, bool codes, Held<Node> root_of_tree)
+    : game(with(capacity, codes)),
+      tree(std::move(root_of_tree)),
+      auth(tree.root().add<auth_service>()),
+      _last_frame(real_seconds()) {
     EXPECT_TRUE(auth->configure_server(game.server->address()));
     Node* const root = &tree.root();
     _write_down("login_failed", auth->login_failed);

@@ -14,8 +14,8 @@
 
 class PlayedSession : public testing::Test {
 protected:
-    // With so many seats in each world; 0 for the usual number.
-    explicit PlayedSession(int64_t capacity = 0);
+    // With so many seats in each world; 0 for the usual number. Codes are mailed to newcomers only where asked for.
+    explicit PlayedSession(int64_t capacity = 0, bool codes = false, Held<Node> root = {});
     ~PlayedSession() override;
 
     // A frame of both sides. Time goes by as it does.

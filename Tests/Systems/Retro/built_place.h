@@ -1,0 +1,34 @@
+// built_place.h
+// For tests: a 3D place built without a window, from a room written down as JSON or from the game's own scenes.
+#pragma once
+#include <gtest/gtest.h>
+
+#include "Data/Models/geometry.h"
+#include "Platform/Scene/tree.h"
+#include "Systems/Retro/retro_place.h"
+#include "Tests/read_json.h"
+
+class BuiltPlace {
+public:
+    BuiltPlace(const Value& scenes, std::string_view map, std::string_view room) {
+        place = tree.root().add<RetroPlace>();
+        place->setup(scenes, map, room);
+        place->progress.connect(place,
+                                [this](const std::string& step, double ratio) { steps.emplace_back(step, ratio); });
+        for (const Running<> build = place->build(); build.running();)
+            tree.frame();
+    }
+
+    static Value yard(std::string_view room, std::string_view map = "{}") {
+        Value its_map = read_json(map);
+        its_map.set({"rooms", "yard"}, read_json(room));
+        return Value::record({{"meters_per_pixel", 0.03125}, {"maps", Value::record({{"place", its_map}})}});
+    }
+    explicit BuiltPlace(std::string_view room) : BuiltPlace(yard(room), "place", "yard") {}
+
+    RetroPlace* operator->() const { return place; }
+
+    Tree tree;
+    RetroPlace* place = nullptr;
+    std::vector<std::pair<std::string, double>> steps;
+};
