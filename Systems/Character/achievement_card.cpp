@@ -4,7 +4,7 @@
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 #include "Platform/Interface/art.h"
-#include "Systems/UI/card_styles.h"
+#include "Systems/UI/achievement_frame.h"
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/ui_theme.h"
 
@@ -36,9 +36,10 @@ void achievement_card::assemble() {
     auto* texts = parts->add<Column>();
     texts->set_gap(5);
     texts->set_stretch(1);
-    const auto add_line = [texts](std::string text, int points, const Colour& color) {
+    const auto add_line = [this, texts](std::string text, int points, const Colour& color) {
         soft_label* line = texts->add(FieldTheme::label(std::move(text), points, color));
         line->set_wrapped(true);
+        line->set_align(compact ? Align::left : Align::center);
         return line;
     };
     add_line(earned ? "ДОСТИЖЕНИЕ ПОЛУЧЕНО" : "НЕ ПОЛУЧЕНО", 16, FieldTheme::GOLD);

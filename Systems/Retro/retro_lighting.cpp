@@ -241,10 +241,10 @@ void RetroLighting::_set_sky(double darkness, const WeatherState& weather, doubl
         _place.sun->colour = light.sun;
         _place.sun->energy = light.sun_energy * (1 - murk * 0.5);
     }
-    _place.sprite_light = light.sprite * (1 - murk * 0.15);
-    _place.sky_tint = light.tint;
-    const auto bright = static_cast<float>(_place.sprite_light);
-    const Colour factor = _place.sky_tint * Colour{bright, bright, bright * static_cast<float>(_place.palette.night_blue)};
+    sprite_light = light.sprite * (1 - murk * 0.15);
+    sky_tint = light.tint;
+    const auto bright = static_cast<float>(sprite_light);
+    const Colour factor = sky_tint * Colour{bright, bright, bright * static_cast<float>(_place.palette.night_blue)};
     for (RetroPlace::Tracked& sprite : _place.tracked)
         sprite.finish.set_tint(sprite.day * factor);
 }

@@ -44,8 +44,10 @@ public:
     // --- For the field.
     // Darkness from 0 to 1. Called four times a second.
     void set(double darkness, const WeatherState& weather);
-    // What it found out last.
+    // What it found out last: of the sky, and how figures are tinted.
     SkyPlan sky_plan;
+    Colour sky_tint;
+    double sprite_light = 1;
 
 private:
     // Changes between its pictures of day and night.

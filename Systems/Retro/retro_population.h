@@ -38,8 +38,6 @@ public:
 
 private:
     bool _has_pictures(const std::string& key);
-    // With a key, a height and an id.
-    RetroActor* _add(std::string_view id, std::string key, double height, bool hostile);
     void _stand_person(const Value& object);
 
     RetroPlace& _place;

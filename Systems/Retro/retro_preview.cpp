@@ -182,7 +182,7 @@ void retro_preview::_light() {
     const std::string kind = argument("weather");
     const WeatherState weather{.kind = kind.empty() ? "clear" : kind, .strength = kind.empty() ? 0.0 : 1.0};
     _place->lighting->set(has_argument("night") ? 1 : 0, weather);
-    _falling->set(_place->outdoor ? weather : WeatherState{}, _place->sprite_light);
+    _falling->set(_place->outdoor ? weather : WeatherState{}, _place->lighting->sprite_light);
     const Colour day = _place->outdoor ? _place->palette.sprite : Colour{0.95f, 0.93f, 0.9f};
     const auto light = static_cast<float>(_place->lighting->sprite_light);
     for (Node* child : _place->children())

@@ -3,6 +3,7 @@
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/floating_panel.h"
 #include "Systems/UI/safe_frame.h"
+#include "Systems/UI/text_scale.h"
 
 namespace {
 
@@ -53,7 +54,7 @@ Held<soft_button> detail_dialog::button(std::string caption) {
 void detail_dialog::popup(std::string title, double height, double width) {
     heading->set_text(std::move(title));
     _desired = {width, height};
-    _frame->set_wanted(_desired);
+    _fit();
     const bool large = width > NARROW;
     _actions->set_fill(large ? Fill::center : Fill::whole, Fill::whole);
     for (soft_button* answer : {cancel, ok}) {
@@ -66,5 +67,10 @@ void detail_dialog::popup(std::string title, double height, double width) {
 
 void detail_dialog::set_desired_height(double height) {
     _desired.y = height;
-    _frame->set_wanted(_desired);
+    _fit();
+}
+
+// Larger letters need more room.
+void detail_dialog::_fit() {
+    _frame->set_wanted(_desired * text_scale::factor());
 }

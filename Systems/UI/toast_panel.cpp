@@ -2,9 +2,9 @@
 
 #include "Platform/Core/text.h"
 #include "Platform/Interface/surface.h"
-#include "Systems/UI/card_styles.h"
 #include "Systems/UI/chrome_palette.h"
 #include "Systems/UI/notification_layout.h"
+#include "Systems/UI/notification_paper.h"
 #include "Systems/UI/scroll_hint.h"
 #include "Systems/UI/ui_theme.h"
 

@@ -257,6 +257,20 @@ TEST_F(World, a_view_may_cover_the_window_in_pixels_of_its_own) {
         EXPECT_EQ(image.at(x, y), seen) << x << ", " << y;
 }
 
+TEST_F(World, copies_may_be_shown_at_some_distances_only) {
+    // A red one on the left, three metres away, and a green one on the right, nine metres away.
+    const auto stand = [&](const Colour& colour) {
+        auto* copies = view->world().add<Copies>(shapes::quad({1, 1}).with(plain(colour)));
+        copies->set({Transform3::shift({-0.5, 0, 0}), Transform3::shift({1.5, 0, -6}) * Transform3::scale(3)});
+        return copies;
+    };
+    stand(rgb(0xff0000))->farthest = 5;
+    stand(rgb(0x00ff00))->nearest = 5;
+    const Image image = view->image();
+    EXPECT_EQ(image.at(16, 32), RED);
+    EXPECT_EQ(image.at(48, 32), GREEN);
+}
+
 TEST_F(World, a_shader_of_its_own_gets_what_each_copy_brings) {
     const UserFolder folder;
     user_files::write("Data/Shaders/Space/copied.glsl",

@@ -126,7 +126,7 @@ TEST(retro_lighting, weather_dims_the_place) {
         EXPECT_NEAR(place->environment->background_energy, c.energy, 1e-9) << c.weather.kind;
         EXPECT_NEAR(place->environment->fog_density, c.density, 1e-9) << c.weather.kind;
         EXPECT_NEAR(place->environment->fog_on_sky, c.on_sky, 1e-9) << c.weather.kind;
-        EXPECT_NEAR(place->sprite_light, c.sprites, 1e-9) << c.weather.kind;
+        EXPECT_NEAR(place->lighting->sprite_light, c.sprites, 1e-9) << c.weather.kind;
     }
 }
 
