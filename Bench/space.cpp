@@ -1,5 +1,6 @@
-// The 3D view of a village street, in milliseconds a finished frame. "median" is what counts; the others say where the
-// time goes: picking what is seen, handing it to the graphics card, and waiting for the picture.
+// The 3D view of a village street, in milliseconds a finished frame. "median" is what counts, and "best" (a tenth of
+// the frames took less) where the machine has other work; the others say where the time goes: picking what is seen,
+// handing it to the graphics card, and waiting for the picture.
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
 
@@ -12,9 +13,10 @@
 
 namespace {
 
-double median(std::vector<double> all) {
-    std::nth_element(all.begin(), all.begin() + static_cast<std::ptrdiff_t>(all.size() / 2), all.end());
-    return all[all.size() / 2];
+// What that share of all is less than.
+double at(double share, std::vector<double> all) {
+    std::sort(all.begin(), all.end());
+    return all[static_cast<size_t>(share * static_cast<double>(all.size()))];
 }
 
 void street_frame(benchmark::State& state) {
@@ -41,10 +43,11 @@ void street_frame(benchmark::State& state) {
         handing.push_back(view->cost().drawing);
         waiting.push_back((end - handed) * 1000);
     }
-    state.counters["median"] = median(frames);
-    state.counters["picking"] = median(picking);
-    state.counters["handing"] = median(handing);
-    state.counters["waiting"] = median(waiting);
+    state.counters["best"] = at(0.1, frames);
+    state.counters["median"] = at(0.5, frames);
+    state.counters["picking"] = at(0.5, picking);
+    state.counters["handing"] = at(0.5, handing);
+    state.counters["waiting"] = at(0.5, waiting);
     state.counters["triangles"] = view->cost().triangles;
     state.counters["calls"] = view->cost().calls;
 }

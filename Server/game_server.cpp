@@ -1,5 +1,9 @@
 #include "Server/game_server.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <map>
 #include <optional>
@@ -82,6 +86,7 @@ std::optional<call> read_call(const HttpCall& from) {
 class game_server::Desk {
 public:
     explicit Desk(game_settings settings) : all(std::move(settings)) {}
+    ~Desk() { ::close(_folder); }
 
     bool open();
     void take(const HttpCall& from, const HttpReply& reply);
@@ -111,6 +116,8 @@ private:
     void _open_stream(const HttpCall& from, const HttpReply& reply);
     void _keep_tidy();
 
+    // Held locked while this server serves what lies there; the system lets go of it however the program ends.
+    int _folder = -1;
     // Calls whose passwords are being worked on.
     std::map<int64_t, std::function<void()>> _waiting;
     int64_t _last_waiting = 0;
@@ -119,8 +126,14 @@ private:
 
 bool game_server::Desk::open() {
     const std::string& folder = all.settings.data;
-    if (!user_files::make_folder(folder) || !all.kept.open(folder + "/world.sqlite")) {
-        tell("The folder can't be used: " + folder);
+    user_files::make_folder(folder);
+    _folder = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (flock(_folder, LOCK_EX | LOCK_NB) != 0) {
+        tell("The folder can't be used, or another server does: " + folder);
+        return false;
+    }
+    if (!all.kept.open(folder + "/world.sqlite")) {
+        tell("The folder can't be written: " + folder);
         return false;
     }
     if (!server.listen(all.settings.address, all.settings.port)) {

@@ -6,6 +6,7 @@
 //     --address=        where others may reach it; without it only this machine can
 //     --seats=          in every world, in place of the usual number
 //     --without-codes   accounts need no mailed codes
+//     --show-mail       letters to players also go to standard error
 //     --packed          answers are packed for this machine, too
 //     --testing         opens /test: see Frame/testing.h
 //     --fault={...}     a rule of Frame/faults.h, as often as you like
@@ -41,6 +42,8 @@ bool read_argument(std::string_view argument, game_settings& settings, Value& fa
         settings.capacity = std::atoi(value.c_str());
     else if (name == "--without-codes")
         settings.codes = false;
+    else if (name == "--show-mail")
+        settings.shows_mail = true;
     else if (name == "--packed")
         settings.packs = true;
     else if (name == "--testing")

@@ -43,12 +43,11 @@ LocalGame::~LocalGame() {
 }
 
 void LocalGame::start_again() {
-    if (server)
-        _settings.port = server->port();
     server.reset();
     server = std::make_unique<game_server>(_settings);
     if (!server->open())
-        server.reset();
+        return server.reset();
+    _settings.port = server->port();
 }
 
 LocalGame::Reply LocalGame::ask(std::string_view path, const Value& body, std::string_view token,

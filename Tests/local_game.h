@@ -50,7 +50,7 @@ public:
     std::string latest_letter(std::string_view email) const;
     std::string code_for(std::string_view email) const;
 
-    // As if the program were killed and started again.
+    // As if the program were killed and started again: at once, or some time after a test let go of `server`.
     void start_again();
 
     const std::string folder;

@@ -47,7 +47,7 @@ private:
         auto* whole = add<Row>();
         whole->set_gap(8);
         _list = whole->add<Scroll>();
-        _list->set_least(230, 0);
+        _list->set_least(290, 0);
         auto* names = _list->add<Column>();
         names->set_gap(0);
         for (const GalleryPage& page : gallery_pages()) {

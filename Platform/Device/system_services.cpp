@@ -70,6 +70,8 @@ void system_services::start(int count, char** arguments) {
     else if (count > 0)
         program().file = std::filesystem::absolute(arguments[0], error).string();
     program().arguments.assign(arguments + std::min(count, 1), arguments + count);
+    program().quitting = false;
+    program().exit_code = 0;
 }
 
 const std::vector<std::string>& system_services::arguments() {

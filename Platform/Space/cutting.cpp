@@ -13,7 +13,7 @@ using namespace space_parts;
 namespace {
 
 // Metres.
-constexpr float CELL = 12;
+constexpr float CELL = 16;
 // The camera is never inside a body so narrow.
 constexpr float NARROW = 1.5f;
 // Lamps shine on such bodies about evenly.

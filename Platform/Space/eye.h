@@ -38,15 +38,13 @@ struct Frame {
     float scale() const { return std::sqrt(std::max({x.dot(x), y.dot(y), z.dot(z)})); }
 };
 
-// One of many, and how far it is enlarged.
-struct Copied {
-    Frame frame;
-    float scale;
-};
-
 // Middle, and half of the size.
 struct Block {
     Triple middle = {}, half = {};
+
+    Block() = default;
+    Block(Triple center, Triple reach) : middle(center), half(reach) {}
+    explicit Block(const Box3& box) : middle(box.center()), half(box.size() / 2) {}
 
     Block moved(const Frame& frame) const {
         const auto part = [&](float Triple::*axis) {
@@ -55,6 +53,7 @@ struct Block {
         };
         return {frame(middle), {part(&Triple::x), part(&Triple::y), part(&Triple::z)}};
     }
+    Block grown(float by) const { return {middle, half + Triple{by, by, by}}; }
     float distance(Triple place) const {
         const Triple way = place - middle;
         return Triple{std::max(std::abs(way.x) - half.x, 0.0f), std::max(std::abs(way.y) - half.y, 0.0f),

@@ -6,7 +6,12 @@
 #include "Platform/Files/packaged.h"
 #include "Platform/Space/ready_mesh.h"
 
-Vertex3::Vertex3(Point3 place, Point3 normal, Point spot, const Colour& colour)
+uint32_t packed(const Colour& colour) {
+    const Pixel p = pixel(colour);
+    return static_cast<uint32_t>(p.r | p.g << 8 | p.b << 16) | static_cast<uint32_t>(p.a) << 24;
+}
+
+Vertex3::Vertex3(Point3 place, Point3 normal, Point spot, const Colour& its_colour)
     : x(static_cast<float>(place.x)),
       y(static_cast<float>(place.y)),
       z(static_cast<float>(place.z)),
@@ -14,10 +19,8 @@ Vertex3::Vertex3(Point3 place, Point3 normal, Point spot, const Colour& colour)
       ny(static_cast<float>(normal.y)),
       nz(static_cast<float>(normal.z)),
       u(static_cast<float>(spot.x)),
-      v(static_cast<float>(spot.y)) {
-    const Pixel p = pixel(colour);
-    this->colour = static_cast<uint32_t>(p.r | p.g << 8 | p.b << 16) | static_cast<uint32_t>(p.a) << 24;
-}
+      v(static_cast<float>(spot.y)),
+      colour(packed(its_colour)) {}
 
 Mesh::Mesh(std::vector<Part> parts, std::string name) {
     std::erase_if(parts, [](const Part& part) { return part.triangles.size() < 3; });

@@ -10,13 +10,16 @@
 #include "Platform/Core/space.h"
 #include "Platform/Space/finish.h"
 
+// 8 bits each, red lowest.
+uint32_t packed(const Colour& colour);
+
 struct Vertex3 {
     float x = 0, y = 0, z = 0;
     // The way that the surface looks.
     float nx = 0, ny = 0, nz = 1;
     // In the picture: (0, 0) upper left, (1, 1) lower right, repeated beyond.
     float u = 0, v = 0;
-    // Factor of the picture, or three numbers from 0 to 1 for the shader; 8 bits each, red lowest.
+    // Factor of the picture, or three numbers from 0 to 1 for the shader.
     uint32_t colour = 0xffffffff;
 
     Vertex3() = default;

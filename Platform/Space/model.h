@@ -4,7 +4,7 @@
 #include <array>
 #include <vector>
 
-#include "Platform/Space/eye.h"
+#include "Platform/Space/crowd.h"
 #include "Platform/Space/mesh.h"
 
 // Large meshes are cut into chunks of which only those in view are drawn: one mesh for a whole street is right.
@@ -30,6 +30,9 @@ public:
     Mesh mesh;
     // Shows that many of the first ones; all by default.
     size_t shown = SIZE_MAX;
+    // Each is shown only between these distances from the camera; 0 for any. What changes its form on the way takes one
+    // mesh for near by and another for afar.
+    double nearest = 0, farthest = 0;
 
     Copies() = default;
     explicit Copies(Mesh copied) : mesh(std::move(copied)) {}
@@ -47,6 +50,6 @@ protected:
 private:
     std::vector<Transform3> _places;
     std::vector<Reals> _reals;
-    // The same places as they are gone through in every frame.
-    std::vector<space_parts::Copied> _copied;
+    space_parts::Crowd _crowd;
+    bool _crowd_is_old = false;
 };

@@ -54,7 +54,7 @@ bool Particles::over() const {
     return !waits && std::none_of(_specks.begin(), _specks.end(), [](const Speck& s) { return s.alive; });
 }
 
-void Particles::enter() {
+void Particles::assemble() {
     for (double left = look.ahead; left > 0; left -= STEP)
         _move(STEP);
 }
@@ -135,8 +135,7 @@ void Particles::show(space_parts::Scene& scene, const Transform3& to_world) {
         const Triple middle(look.moves_along ? to_world(speck.place) : speck.place);
         const auto width = static_cast<float>(look.size.x) * factor / 2,
                    height = static_cast<float>(look.size.y) * factor / 2;
-        quads.push_back(
-            {middle, right * width, up * height, Vertex3({}, {}, {}, colour_at(look.colours, share)).colour});
+        quads.push_back({middle, right * width, up * height, packed(colour_at(look.colours, share))});
     }
     scene.add(_finish, quads);
 }

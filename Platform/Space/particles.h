@@ -57,7 +57,7 @@ public:
     bool over() const;
 
 protected:
-    void enter() override;
+    void assemble() override;
     void update(double seconds) override;
     void show(space_parts::Scene& scene, const Transform3& to_world) override;
 

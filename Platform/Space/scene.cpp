@@ -135,7 +135,7 @@ void Scene::add_sun(const Sun& sun, const Transform3& to_world) {
     _to_sun = Triple(to_world.z.direction());
 }
 
-int Scene::_lamps_at(const Block& block, const Kind& kind, bool small) {
+int Scene::_lamps_at(const Block& block, const Kind& kind, bool by_corner) {
     if (!kind.shading.lit || _lamps.empty())
         return -1;
     struct Strong {
@@ -165,11 +165,11 @@ int Scene::_lamps_at(const Block& block, const Kind& kind, bool small) {
         list.cones |= _lamps[static_cast<size_t>(strongest[i].lamp)].is_cone();
     }
     std::sort(list.lamps.begin(), list.lamps.begin() + list.count);
-    // For small things some lamps too many cost less than a call of their own.
+    // There some lamps too many cost less than a call of their own.
     const auto serves = [&](const LampList& other) {
-        return small ? std::includes(other.lamps.begin(), other.lamps.begin() + other.count, list.lamps.begin(),
-                                     list.lamps.begin() + list.count)
-                     : other == list;
+        return by_corner ? std::includes(other.lamps.begin(), other.lamps.begin() + other.count, list.lamps.begin(),
+                                         list.lamps.begin() + list.count)
+                         : other == list;
     };
     const auto known = std::find_if(_lamp_lists.begin(), _lamp_lists.end(), serves) - _lamp_lists.begin();
     if (known == std::ssize(_lamp_lists))
@@ -183,10 +183,12 @@ Batch& Scene::_batch(const Batch& like) {
     const bool veils = like.kind.veils();
     std::vector<Batch>& all = veils ? _veils : _solid;
     size_t& count = veils ? _veil_count : _solid_count;
-    // What others shine through keeps its place in the order.
+    // What others shine through keeps its place in the order. For the rest it is mostly the last one again.
+    if (!veils && _last < count && all[_last].joins(like))
+        return all[_last];
     for (size_t i = veils ? count : 0; i < count; i++)
         if (all[i].joins(like))
-            return all[i];
+            return all[_last = i];
     if (count == all.size())
         all.emplace_back();
     Batch& batch = all[count++];

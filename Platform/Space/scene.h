@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "Platform/Picture/pages.h"
 #include "Platform/Space/environment.h"
 #include "Platform/Space/eye.h"
 #include "Platform/Space/kind.h"
@@ -79,7 +80,7 @@ public:
     void add_lamp(const Lamp& lamp) { _lamps.push_back(lamp); }
     void add_sun(const Sun& sun, const Transform3& to_world);
     void add(const Mesh& mesh, const Finish& in_one, const Transform3& to_world);
-    void add(const Copies& copies, std::span<const Copied> all, const Transform3& to_world);
+    void add(const Copies& copies, const Crowd& crowd, const Transform3& to_world);
     void add(const Sprite& sprite, const Transform3& to_world) { _sprites.emplace_back(&sprite, Frame(to_world)); }
     // Corners of the maker's own, in the world: coloured areas or lines, blended or added.
     struct Sheet {
@@ -121,7 +122,7 @@ private:
     };
     struct Growth {
         const Copies* copies;
-        std::span<const Copied> all;
+        const Crowd* crowd;
         Frame frame;
     };
     // A mesh in its place.
@@ -146,7 +147,7 @@ private:
 
     // scene.cpp
     Finish::State& _known(const Finish& finish);
-    int _lamps_at(const Block& block, const Kind& kind, bool small);
+    int _lamps_at(const Block& block, const Kind& kind, bool by_corner);
     // Where more of that kind goes.
     Batch& _batch(const Batch& like);
 
@@ -158,14 +159,17 @@ private:
     void _pick(const Shown& shown);
     void _put_up_screen();
     void _add(const Near& near);
-    void _choose(const Standing& standing, const Chunk& chunk, float distance);
+    void _choose(const Standing& standing, const Chunk& chunk, float distance, bool looks_behind);
     void _put(const Standing& standing, const Chunk& chunk, const Frame& frame, const Copies::Reals* reals,
               Batch& batch);
     void _pick(const Growth& growth);
-    void _find_near(std::span<const Copied> all, const Frame& outer, float reach);
+    void _find_near(const Growth& growth, float reach, float thickness);
 
     // scene_flat.cpp
     void _pick(const Sprite& sprite, Frame frame);
+    // Corners clockwise from the upper left.
+    void _add_tile(const Batch& like, const Pages::Spot& spot, const Colour& tint, const std::array<Triple, 4>& corners,
+                   const std::array<int8_t, 4>& normal);
 
     Eye _eye;
     const Environment* _environment = nullptr;
@@ -198,6 +202,7 @@ private:
     // Kept from frame to frame, with the room that they took.
     std::vector<Batch> _solid, _veils;
     size_t _solid_count = 0, _veil_count = 0;
+    size_t _last = 0;
 };
 
 }

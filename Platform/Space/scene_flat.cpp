@@ -10,83 +10,116 @@
 
 using namespace space_parts;
 
+namespace {
+
+// Where a picture lies in the world: its upper left corner, and the ways of one pixel to the right and down.
+struct Plate {
+    Triple corner, right, down;
+
+    Plate(const Sprite& sprite, const Frame& frame) {
+        const auto metres = static_cast<float>(sprite.pixel);
+        const Size size = sprite.picture.size();
+        right = frame.x * metres;
+        down = frame.y * -metres;
+        corner = frame.origin - (*this)({size.x * sprite.middle.x, size.y * sprite.middle.y});
+    }
+    // From the corner.
+    Triple operator()(Point pixels) const {
+        return right * static_cast<float>(pixels.x) + down * static_cast<float>(pixels.y);
+    }
+};
+
+Kind kind_of(const Sprite& sprite) {
+    Kind kind;
+    kind.shading.lit = false;
+    kind.shading.fogged = sprite.fogged;
+    kind.shading.cut = sprite.cover == Cover::cut;
+    kind.shading.by_corner = true;
+    kind.cover = sprite.cover;
+    kind.over_all = sprite.over_all;
+    kind.priority = sprite.priority;
+    kind.texture = ON_PAGES;
+    return kind;
+}
+
+// Where a part of a picture stands on the canvas's pages.
+Pages::Spot spot_of(Picture::Source& source, const Area& part, int halvings) {
+    Pages::Spot spot = halvings == 0 ? source.spot() : Pages::Spot();
+    if (!spot.exists())
+        return source.smaller(part, halvings);
+    spot.area = {spot.area.x + part.x, spot.area.y + part.y, part.width, part.height};
+    return spot;
+}
+
+}
+
 void Scene::_pick(const Sprite& sprite, Frame frame) {
     const std::shared_ptr<Picture::Source>& source = sprite.picture.source();
+    // What is drawn into has no place on the pages.
     if (!source || source->multiplied)
         return;
     if (sprite.facing != Facing::fixed)
         frame = _eye.faced(frame, sprite.facing);
     const Rect area = sprite.picture.area();
-    const auto metres = static_cast<float>(sprite.pixel);
-    const Triple right = frame.x * metres, down = frame.y * -metres;
-    const Triple corner = frame.origin - right * static_cast<float>(area.width * sprite.middle.x) -
-                          down * static_cast<float>(area.height * sprite.middle.y);
-    const Triple half = (right * static_cast<float>(area.width) + down * static_cast<float>(area.height)) * 0.5f;
+    const Plate plate(sprite, frame);
+    const Triple half = plate(area.size() / 2);
     const float size = half.length();
-    const Block block{corner + half, {size, size, size}};
+    const Block block{plate.corner + half, {size, size, size}};
     const float depth = _eye.depth(block.middle);
     if (!_eye.sees(block) || size < depth * _eye.half_pixel() || (!sprite.over_all && _screen.hides(block)))
         return;
 
-    // Seen from afar, every other pixel would be left out at random: smaller copies are drawn instead.
-    const float pixels = right.length() / std::max(depth, _eye.near) / (2 * _eye.half_pixel());
-    const int halvings = std::clamp(static_cast<int>(std::lround(-std::log2(std::max(pixels, 1e-3f)))), 0, 8);
-
     Batch like;
-    like.kind.shading.lit = false;
-    like.kind.shading.fogged = sprite.fogged;
-    like.kind.shading.cut = sprite.cover == Cover::cut;
-    like.kind.cover = sprite.cover;
-    like.kind.over_all = sprite.over_all;
-    like.kind.shading.by_corner = true;
-    like.kind.texture = ON_PAGES;
-    like.kind.priority = sprite.priority;
+    like.kind = kind_of(sprite);
     like.distance = depth;
     if (sprite.finish && !sprite.finish.look().shader.empty()) {
         like.kind.own = _known(sprite.finish).kind.own;
         like.kind.shading.own = true;
     }
-    const Pages::Spot& whole = halvings == 0 ? source->spot() : Pages::Spot{};
-    constexpr int TILE = Pages::LARGEST;
-    const auto normal = packed_normal({frame.z.x, frame.z.y, frame.z.z});
+    // Seen from afar, every other pixel would be left out at random: smaller copies are drawn instead.
+    const float pixels = plate.right.length() / std::max(depth, _eye.near) / (2 * _eye.half_pixel());
+    const int halvings = std::clamp(static_cast<int>(std::lround(-std::log2(std::max(pixels, 1e-3f)))), 0, 8);
     // Pages hold no larger pictures: those come in tiles.
-    for (int y = 0; y < area.height; y += TILE)
-        for (int x = 0; x < area.width; x += TILE) {
-            const Area tile{x, y, std::min(TILE, static_cast<int>(area.width) - x),
-                            std::min(TILE, static_cast<int>(area.height) - y)};
-            Area part = tile;
-            part.x += static_cast<int>(area.x);
-            part.y += static_cast<int>(area.y);
-            Pages::Spot spot = whole;
-            if (whole.exists())
-                spot.area = {whole.area.x + part.x, whole.area.y + part.y, part.width, part.height};
-            else
-                spot = source->smaller(part, halvings);
+    constexpr int TILE = Pages::LARGEST;
+    const auto width = static_cast<int>(area.width), height = static_cast<int>(area.height);
+    for (int y = 0; y < height; y += TILE)
+        for (int x = 0; x < width; x += TILE) {
+            const Area tile{x, y, std::min(TILE, width - x), std::min(TILE, height - y)};
+            const Area part{tile.x + static_cast<int>(area.x), tile.y + static_cast<int>(area.y), tile.width,
+                            tile.height};
+            const Pages::Spot spot = spot_of(*source, part, halvings);
             if (!spot.exists())
                 continue;
-            constexpr auto SIDE = static_cast<float>(Pages::SIDE);
-            Row row;
-            row.tint = {sprite.tint.r, sprite.tint.g, sprite.tint.b, sprite.tint.a};
-            row.layers[0] = static_cast<float>(spot.page);
-            row.part = {static_cast<float>(spot.area.x) / SIDE, static_cast<float>(spot.area.y) / SIDE,
-                        static_cast<float>(spot.area.width) / SIDE, static_cast<float>(spot.area.height) / SIDE};
-            const auto number = static_cast<uint32_t>(_rows.size());
-            _rows.push_back(row);
-            const auto start = static_cast<uint32_t>(_corners.size());
-            for (const Point at : {Point{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
-                const double across =
-                    sprite.mirrored ? area.width - tile.x - at.x * tile.width : tile.x + at.x * tile.width;
-                const Triple place = corner + right * static_cast<float>(across) +
-                                     down * static_cast<float>(tile.y + at.y * tile.height);
-                Corner& c = _corners.emplace_back(Corner{place.x, place.y, place.z, normal});
-                const auto u = static_cast<float>(at.x), v = static_cast<float>(at.y);
-                c.u = like.kind.own ? u : row.part[0] + u * row.part[2];
-                c.v = like.kind.own ? v : row.part[1] + v * row.part[3];
-                c.row = number;
+            std::array<Triple, 4> corners;
+            for (size_t i = 0; i < 4; i++) {
+                const double across = tile.x + (i == 1 || i == 2 ? tile.width : 0);
+                corners[i] = plate.corner + plate({sprite.mirrored ? width - across : across,
+                                                   static_cast<double>(tile.y + (i > 1 ? tile.height : 0))});
             }
-            std::vector<uint32_t>& indices = _batch(like).indices;
-            indices.insert(indices.end(), {start, start + 1, start + 2, start, start + 2, start + 3});
+            _add_tile(like, spot, sprite.tint, corners, packed_normal({frame.z.x, frame.z.y, frame.z.z}));
         }
+}
+
+void Scene::_add_tile(const Batch& like, const Pages::Spot& spot, const Colour& tint,
+                      const std::array<Triple, 4>& corners, const std::array<int8_t, 4>& normal) {
+    constexpr auto SIDE = static_cast<float>(Pages::SIDE);
+    Row row;
+    row.tint = {tint.r, tint.g, tint.b, tint.a};
+    row.layers[0] = static_cast<float>(spot.page);
+    row.part = {static_cast<float>(spot.area.x) / SIDE, static_cast<float>(spot.area.y) / SIDE,
+                static_cast<float>(spot.area.width) / SIDE, static_cast<float>(spot.area.height) / SIDE};
+    const auto number = static_cast<uint32_t>(_rows.size()), start = static_cast<uint32_t>(_corners.size());
+    _rows.push_back(row);
+    for (size_t i = 0; i < 4; i++) {
+        const float u = i == 1 || i == 2 ? 1 : 0, v = i > 1 ? 1 : 0;
+        Corner& corner = _corners.emplace_back(Corner{corners[i].x, corners[i].y, corners[i].z, normal});
+        // A shader of its own counts within the part.
+        corner.u = like.kind.own ? u : row.part[0] + u * row.part[2];
+        corner.v = like.kind.own ? v : row.part[1] + v * row.part[3];
+        corner.row = number;
+    }
+    std::vector<uint32_t>& indices = _batch(like).indices;
+    indices.insert(indices.end(), {start, start + 1, start + 2, start, start + 2, start + 3});
 }
 
 void Scene::add(const Sheet& sheet, std::span<const Corner> corners) {

@@ -10,12 +10,12 @@ using namespace space_parts;
 
 namespace {
 
-// Meshes up to that many triangles are put together anew in every frame: that is cheaper than a call for each.
+// Meshes up to that many triangles, and no wider than that, are put together anew in every frame: that is cheaper than
+// a call for each.
 constexpr size_t SMALL = 400;
-
-Block block_of(const Box3& box) {
-    return {Triple(box.center()), Triple(box.size() / 2)};
-}
+constexpr double NARROW = 20;
+// Metres from which on everything takes its light at its corners.
+constexpr float FAR = 60;
 
 // How far a mesh reaches from its own place, whichever way it is turned.
 float reach_of(const Mesh::State& mesh) {
@@ -32,9 +32,9 @@ void Scene::add(const Mesh& mesh, const Finish& in_one, const Transform3& to_wor
         _shown.push_back({mesh.state().get(), in_one, to_world});
 }
 
-void Scene::add(const Copies& copies, std::span<const Copied> all, const Transform3& to_world) {
+void Scene::add(const Copies& copies, const Crowd& crowd, const Transform3& to_world) {
     if (copies.mesh.state())
-        _growths.push_back({&copies, all, Frame(to_world)});
+        _growths.push_back({&copies, &crowd, Frame(to_world)});
 }
 
 // Finds its finishes and has it cut for them.
@@ -54,8 +54,9 @@ Scene::Standing Scene::_stand(const Mesh::State& mesh, const Finish& in_one) {
     if (!ready || ready->groups != groups) {
         ready = std::make_unique<ReadyMesh>();
         ready->groups = groups;
-        ready->cut = cut(mesh.parts, groups, mesh.triangles > SMALL);
-        if (mesh.triangles > SMALL)
+        const bool is_large = mesh.triangles > SMALL || std::max(mesh.box.size().x, mesh.box.size().z) > NARROW;
+        ready->cut = cut(mesh.parts, groups, is_large);
+        if (is_large)
             ready->to_card();
     }
     standing.mesh = ready.get();
@@ -79,7 +80,7 @@ void Scene::_pick(const Shown& shown) {
     Frame frame(shown.to_world);
     if (facing != Facing::fixed)
         frame = _eye.faced(frame, facing);
-    if (!_eye.sees(block_of(shown.mesh->box).moved(frame)))
+    if (!_eye.sees(Block(shown.mesh->box).moved(frame)))
         return;
     Standing standing = _stand(*shown.mesh, shown.in_one);
     standing.frame = static_cast<int>(_frames.size());
@@ -122,15 +123,17 @@ void Scene::_put_up_screen() {
 void Scene::_add(const Near& near) {
     const Standing& standing = _standing[near.standing];
     const Kind& kind = _kind(standing, *near.chunk);
-    if (!kind.over_all && _screen.hides(near.block))
+    const Sight sight = kind.over_all ? Sight::open : _screen.look(near.block);
+    if (sight == Sight::hidden)
         return;
-    _choose(standing, *near.chunk, near.distance);
+    _choose(standing, *near.chunk, near.distance, sight == Sight::partly && standing.mesh->layout);
     if (_chosen.empty())
         return;
     Batch like;
     like.kind = kind;
-    like.lamps = _lamps_at(near.block, kind, near.chunk->small);
-    like.kind.shading.by_corner = near.chunk->small;
+    const bool by_corner = near.chunk->small || near.distance > FAR;
+    like.lamps = _lamps_at(near.block, kind, by_corner);
+    like.kind.shading.by_corner = by_corner;
     like.distance = kind.veils() ? (near.block.middle - _eye.place).length() : near.distance;
     if (!standing.mesh->layout)
         return _put(standing, *near.chunk, _frames[static_cast<size_t>(standing.frame)], nullptr, _batch(like));
@@ -145,7 +148,7 @@ void Scene::_add(const Near& near) {
 }
 
 // Which triangles of a chunk are worth drawing.
-void Scene::_choose(const Standing& standing, const Chunk& chunk, float distance) {
+void Scene::_choose(const Standing& standing, const Chunk& chunk, float distance, bool looks_behind) {
     _chosen.clear();
     const auto choose = [this](uint32_t first, uint32_t last) {
         if (first == last)
@@ -155,14 +158,19 @@ void Scene::_choose(const Standing& standing, const Chunk& chunk, float distance
         else
             _chosen.emplace_back(first, last);
     };
-    // As thick as half a pixel, in the mesh's own metres.
-    const float thin = _eye.half_pixel(), least_of_all = distance / standing.scale * thin;
-    const Frame* frame = standing.mesh->layout ? &_frames[static_cast<size_t>(standing.frame)] : nullptr;
+    const Kind& kind = _kind(standing, chunk);
+    // Through holes and glass the inner sides are seen too.
+    const bool all_sides = standing.turns || kind.cover != Cover::whole || kind.own;
+    // As thick as half a pixel, in the mesh's own metres. Cut pictures have more air than leaves.
+    const float thin = _eye.half_pixel() * (kind.shading.cut ? 1.5f : 1);
+    const float least_of_all = distance / standing.scale * thin;
     const Piece* piece = &standing.mesh->cut.pieces[chunk.first_piece];
     for (const Piece* end = piece + chunk.pieces; piece < end && piece->thickness >= least_of_all; piece++) {
         const Block& block = piece->block;
         const float least = standing.turns ? least_of_all : block.distance(standing.eye) * thin;
-        if (piece->thickness < least || (frame && _screen.hides(block.moved(*frame))))
+        if (piece->thickness < least)
+            continue;
+        if (looks_behind && _screen.hides(block.moved(_frames[static_cast<size_t>(standing.frame)])))
             continue;
         choose(piece->first, piece->first + piece->ends[0]);
         if (piece->ends[0] == piece->ends[6])
@@ -171,7 +179,7 @@ void Scene::_choose(const Standing& standing, const Chunk& chunk, float distance
         const std::array<float, 6> toward = {way.x + block.half.x, block.half.x - way.x, way.y + block.half.y,
                                              block.half.y - way.y, way.z + block.half.z, block.half.z - way.z};
         for (size_t side = 0; side < 6; side++)
-            if ((standing.turns || toward[side] > 0) &&
+            if ((all_sides || toward[side] > 0) &&
                 piece->thickness * static_cast<float>(piece->sides[side]) >= least * 255)
                 choose(piece->first + piece->ends[side], piece->first + piece->ends[side + 1]);
     }
@@ -186,8 +194,12 @@ void Scene::_put(const Standing& standing, const Chunk& chunk, const Frame& fram
     const Corner* from = &cut.corners[chunk.first_corner];
     Corner* to = &_corners[start];
     const bool has_normals = batch.kind.shading.lit || batch.kind.shading.own;
-    const Triple across = frame.x * (1 / frame.x.dot(frame.x)), up = frame.y * (1 / frame.y.dot(frame.y)),
-                 toward = frame.z * (1 / frame.z.dot(frame.z));
+    Triple across, up, toward;
+    if (has_normals) {
+        across = frame.x * (1 / frame.x.dot(frame.x));
+        up = frame.y * (1 / frame.y.dot(frame.y));
+        toward = frame.z * (1 / frame.z.dot(frame.z));
+    }
     for (uint32_t i = 0; i < chunk.corners; i++) {
         const Triple place = frame({from[i].x, from[i].y, from[i].z});
         to[i] = from[i];
@@ -215,50 +227,73 @@ void Scene::_put(const Standing& standing, const Chunk& chunk, const Frame& fram
 // Copies -------------------------------------------------------------------------------------------------------------
 
 void Scene::_pick(const Growth& growth) {
-    const auto& [copies, all, outer] = growth;
+    const auto& [copies, crowd, outer] = growth;
     const Mesh::State& mesh = *copies->mesh.state();
     const float reach = reach_of(mesh);
-    _find_near(all, outer, reach);
-    if (_grown.empty())
-        return;
     Standing standing = _stand(mesh, {});
+    float thickness = 0;
+    for (const Chunk& chunk : standing.mesh->cut.chunks)
+        thickness = std::max(thickness, standing.mesh->cut.pieces[chunk.first_piece].thickness);
+    _find_near(growth, reach, thickness);
     // Copies are small: their sides aren't looked at one by one.
     standing.turns = true;
     const Facing facing = mesh.parts[0].finish.look().facing;
+    Batch like;
     for (const auto& [depth, i] : _grown) {
-        standing.scale = all[i].scale * outer.scale();
+        standing.scale = crowd->members[i].scale * outer.scale();
         const float size = standing.scale * reach;
-        const Block block{outer(all[i].frame.origin), {size, size, size}};
+        const Block block{outer(crowd->members[i].place), {size, size, size}};
         if (depth > 5 && _screen.hides(block))
             continue;
-        Frame frame = outer * all[i].frame;
+        const uint32_t number = crowd->members[i].number;
+        // Their places fill much memory: most plants need no more than is at hand.
+        const float scale = standing.scale;
+        const bool known = facing != Facing::fixed && crowd->even;
+        Frame frame = known ? Frame({scale, 0, 0}, {0, scale, 0}, {0, 0, scale}, block.middle)
+                            : outer * Frame(copies->places()[number]);
         if (facing != Facing::fixed)
             frame = _eye.faced(frame, facing);
         for (const Chunk& chunk : standing.mesh->cut.chunks) {
-            Batch like;
-            like.kind = _kind(standing, chunk);
-            _choose(standing, chunk, std::max(depth - size, 0.0f));
-            if (_chosen.empty() || !like.kind.drawn)
+            _choose(standing, chunk, std::max(depth - size, 0.0f), false);
+            if (_chosen.empty() || !_kind(standing, chunk).drawn)
                 continue;
-            like.lamps = _lamps_at(block, like.kind, true);
+            like.kind = _kind(standing, chunk);
             like.kind.shading.by_corner = true;
+            like.lamps = _lamps_at(block, like.kind, true);
             like.distance = depth;
-            _put(standing, chunk, frame, copies->reals().empty() ? nullptr : &copies->reals()[i], _batch(like));
+            _put(standing, chunk, frame, copies->reals().empty() ? nullptr : &copies->reals()[number], _batch(like));
         }
     }
 }
 
 // Which copies are in the picture and large enough to be seen, from near to far. Most of thousands end here.
-void Scene::_find_near(std::span<const Copied> all, const Frame& outer, float reach) {
+void Scene::_find_near(const Growth& growth, float reach, float thickness) {
+    const auto& [copies, crowd, outer] = growth;
     _grown.clear();
-    const float scale = outer.scale() * reach;
-    const float across = _eye.across, aside = std::sqrt(1 + across * across), thin = _eye.half_pixel();
-    for (uint32_t i = 0; i < all.size(); i++) {
-        const Triple way = outer(all[i].frame.origin) - _eye.place;
-        const float size = all[i].scale * scale, depth = way.dot(_eye.forward);
-        if (depth > _eye.near - size && depth < _eye.far && size > depth * thin &&
-            std::abs(way.dot(_eye.right)) < depth * across + size * aside)
-            _grown.emplace_back(depth, i);
+    const float scale = outer.scale(), across = _eye.across, aside = std::sqrt(1 + across * across);
+    const float thin = _eye.half_pixel();
+    // The camera's ways as the copies see them.
+    const auto seen = [&outer](Triple way) { return Triple{outer.x.dot(way), outer.y.dot(way), outer.z.dot(way)}; };
+    const Triple forward = seen(_eye.forward), right = seen(_eye.right), start = outer.origin - _eye.place;
+    const float first_depth = start.dot(_eye.forward), first_side = start.dot(_eye.right);
+    const auto from = static_cast<float>(copies->nearest), to = static_cast<float>(copies->farthest);
+    const auto is_between = [&](const Crowd::Member& member) {
+        const float away = from > 0 || to > 0 ? (outer(member.place) - _eye.place).length() : 0;
+        return away >= from && (to <= 0 || away < to);
+    };
+    for (const Crowd::Square& square : crowd->squares) {
+        const Block block = square.block.grown(square.largest * reach).moved(outer);
+        if (square.largest * scale * thickness < block.distance(_eye.place) * thin || !_eye.sees(block))
+            continue;
+        for (uint32_t i = square.first; i < square.first + square.count; i++) {
+            const Crowd::Member& member = crowd->members[i];
+            const float enlarged = member.scale * scale, size = enlarged * reach;
+            const float depth = member.place.dot(forward) + first_depth;
+            if (depth > _eye.near - size && depth < _eye.far && enlarged * thickness > (depth - size) * thin &&
+                std::abs(member.place.dot(right) + first_side) < depth * across + size * aside &&
+                member.number < copies->shown && is_between(member))
+                _grown.emplace_back(depth, i);
+        }
     }
     std::sort(_grown.begin(), _grown.end());
 }

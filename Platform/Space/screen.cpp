@@ -93,16 +93,16 @@ void Screen::finish() {
     }
 }
 
-bool Screen::hides(const Block& block) const {
+Sight Screen::look(const Block& block) const {
     if (_empty)
-        return false;
+        return Sight::open;
     const Triple way = block.middle - _eye->place;
     const auto reach = [&](Triple axis) {
         return std::abs(axis.x) * block.half.x + std::abs(axis.y) * block.half.y + std::abs(axis.z) * block.half.z;
     };
     const float depth = way.dot(_eye->forward) - reach(_eye->forward);
     if (depth < 1)
-        return false;
+        return Sight::partly;
     // Seen from its near side it is at its largest; beside the middle of the picture, its far side may reach further
     // in.
     const float near = 1 / depth, far = 1 / (way.dot(_eye->forward) + reach(_eye->forward));
@@ -115,9 +115,14 @@ bool Screen::hides(const Block& block) const {
     };
     const auto [left, right] = range(_eye->right, _eye->across, WIDTH);
     const auto [top, bottom] = range(_eye->up * -1, _eye->down, HEIGHT);
+    bool open = true, hidden = true;
     for (int row = top; row <= bottom; row++)
-        for (int column = left; column <= right; column++)
-            if (_sure[static_cast<size_t>(row * WIDTH + column)] <= near)
-                return false;
-    return left <= right && top <= bottom;
+        for (int column = left; column <= right; column++) {
+            const float wall = _sure[static_cast<size_t>(row * WIDTH + column)];
+            open &= wall <= far;
+            hidden &= wall > near;
+            if (!open && !hidden)
+                return Sight::partly;
+        }
+    return open ? Sight::open : Sight::hidden;
 }

@@ -10,6 +10,8 @@
 
 namespace space_parts {
 
+enum class Sight { open, partly, hidden };
+
 class Screen {
 public:
     void begin(const Eye& eye);
@@ -18,8 +20,9 @@ public:
     // All are in.
     void finish();
 
-    // Whether nothing of it can be seen.
-    bool hides(const Block& block) const;
+    // Whether nothing stands before it, or nothing of it can be seen.
+    Sight look(const Block& block) const;
+    bool hides(const Block& block) const { return !_empty && look(block) == Sight::hidden; }
 
 private:
     // Of the picture; a cell is about four pixels wide.

@@ -212,10 +212,16 @@ vec4 picture(vec2 at) {
 #endif
 }
 float grey(vec3 colour) { return (colour.r + colour.g + colour.b) / 3.0; }
-// Any number from 0 to 1 for a place, and a soft field of them.
-float speck(vec2 at) { return fract(sin(dot(at, vec2(12.9898, 78.233))) * 43758.5453); }
+// Any number from 0 to 1 for a place, and a soft field of them. The usual sine takes a tenth of the frame.
+float speck(vec2 at) {
+    uvec2 bits = floatBitsToUint(at + 0.0) * uvec2(0x9e3779b1u, 0x85ebca77u);
+    uint mixed = (bits.x >> 15) ^ bits.x ^ (bits.y >> 13) ^ bits.y;
+    mixed *= 0xc2b2ae3du;
+    return float((mixed ^ (mixed >> 16)) >> 8) / 16777216.0;
+}
 float noise(vec2 at) {
-    vec2 cell = floor(at), share = smoothstep(0.0, 1.0, fract(at));
+    vec2 cell = floor(at), share = at - cell;
+    share *= share * (3.0 - 2.0 * share);
     return mix(mix(speck(cell), speck(cell + vec2(1.0, 0.0)), share.x),
                mix(speck(cell + vec2(0.0, 1.0)), speck(cell + vec2(1.0, 1.0)), share.x), share.y);
 }

@@ -2,14 +2,6 @@
 
 #include "Platform/Space/scene.h"
 
-namespace {
-
-uint32_t packed(const Colour& colour) {
-    return Vertex3({}, {}, {}, colour).colour;
-}
-
-}
-
 void Sketch::clear() {
     _lines.clear();
     _areas.clear();

@@ -11,7 +11,7 @@ using namespace space_parts;
 
 namespace {
 
-// Pictures whose sides divide it share one texture, enlarged pixel by pixel.
+// Pictures whose sides divide it share a texture with all others of their form, enlarged pixel by pixel.
 constexpr int COMMON = 128;
 constexpr size_t FIRST_ROOM = 16;
 
@@ -49,7 +49,9 @@ Skins& Skins::all() {
 
 int Skins::_texture_for(int width, int height) {
     const bool is_common = width > 0 && height > 0 && COMMON % width == 0 && COMMON % height == 0;
-    const int across = is_common ? COMMON : width, down = is_common ? COMMON : height;
+    // Evenly: the smaller copies would lose more one way than the other.
+    const int times = is_common ? COMMON / std::max(width, height) : 1;
+    const int across = width * times, down = height * times;
     for (size_t i = 0; i < _textures.size(); i++)
         if (_textures[i].width == across && _textures[i].height == down)
             return static_cast<int>(i);

@@ -6,7 +6,7 @@
 
 class Sprite : public Thing {
 public:
-    // The whole or a part of it: `sheet.part(cell)`.
+    // The whole or a part of it: `sheet.part(cell)`. Not of a target: those take a `snapshot` or a finish.
     Picture picture;
     // Metres in one of its pixels; `set_height` and `set_width` set it.
     double pixel = 0.01;

@@ -1,6 +1,7 @@
 #include "Server/Accounts/codes.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
@@ -51,8 +52,10 @@ std::string digest(std::string_view request, std::string_view code) {
 
 // Letters lie in the data folder, the newest last. Their names tell nothing from outside.
 void mail(game& all, std::string_view to, std::string_view subject, std::string_view text) {
-    user_files::write(format("%s/mail/%d-%s.txt", all.settings.data, all.now() * 1000, random_hex(4)),
-                      format("Кому: %s\nТема: %s\n\n%s\n", to, subject, text));
+    const std::string letter = format("Кому: %s\nТема: %s\n\n%s\n", to, subject, text);
+    user_files::write(format("%s/mail/%d-%s.txt", all.settings.data, all.now() * 1000, random_hex(4)), letter);
+    if (all.settings.shows_mail)
+        std::fprintf(stderr, "\n%s\n", letter.c_str());
 }
 
 bool is_locked(game& all, std::string_view email) {

@@ -20,6 +20,8 @@ struct game_settings {
     int64_t capacity = 0;
     // Whether accounts are confirmed by mailed codes.
     bool codes = true;
+    // Whoever started the server reads all letters: for one who plays alone.
+    bool shows_mail = false;
     // Answers are packed for callers from elsewhere, and with this for all who take it.
     bool packs = false;
     // Opens `/test`, where whoever reaches the port may change everything.

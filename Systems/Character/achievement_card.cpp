@@ -4,7 +4,8 @@
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 #include "Platform/Interface/art.h"
-#include "Systems/UI/card_styles.h"
+#include "Systems/UI/achievement_frame.h"
+#include "Systems/UI/pixel_art.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -29,15 +30,16 @@ void achievement_card::assemble() {
     auto* parts = add<Series>(!compact);
     parts->set_gap(8);
     auto* art = parts->add<Art>(picture_of(entry));
-    art->set_hard(true);
+    art->set_material(even_pixels());
     art->set_least(100, 100);
 
     auto* texts = parts->add<Column>();
     texts->set_gap(5);
     texts->set_stretch(1);
-    const auto add_line = [texts](std::string text, int points, const Colour& color) {
+    const auto add_line = [this, texts](std::string text, int points, const Colour& color) {
         soft_label* line = texts->add(FieldTheme::label(std::move(text), points, color));
         line->set_wrapped(true);
+        line->set_align(compact ? Align::left : Align::center);
         return line;
     };
     add_line(earned ? "ДОСТИЖЕНИЕ ПОЛУЧЕНО" : "НЕ ПОЛУЧЕНО", 16, FieldTheme::GOLD);

@@ -5,11 +5,11 @@
 #include "Platform/Files/packaged.h"
 #include "Platform/Interface/panel.h"
 #include "Platform/Interface/range.h"
+#include "Systems/UI/pixel_art.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
 
-constexpr std::string_view PIXEL_ART = "Data/Art/Retro/";
 // From the edge to whatever stands inside.
 constexpr double INSET = 3;
 
@@ -36,6 +36,14 @@ Picture own_part(const Picture& sheet, const Value& definition) {
     if (region.size() != 4)
         return sheet;
     return sheet.part({region[0].real(), region[1].real(), region[2].real(), region[3].real()});
+}
+
+// How the item's picture is drawn.
+Material surface_of(const Picture& picture, bool destroyed) {
+    if (destroyed)
+        return Material("destroyed_item");
+    const bool has_squares = picture.path().starts_with("Data/Art/Retro/") && !picture.is_part();
+    return has_squares ? even_pixels() : Material();
 }
 
 Colour condition_colour(double condition) {
@@ -70,12 +78,9 @@ item_icon::item_icon(Value definition, Value item, bool show_damage_marker)
       _edge(FieldTheme::box(rgb(0, 0), _rarity.darkened(0.4f), 2, 0)) {
     set_pointer(Pointer::ignores);
     set_clips(true);
-    const Picture picture = texture_for(_definition);
-    _art = add<Art>(picture);
+    _art = add<Art>(texture_for(_definition));
     _art->set_name("ItemArt");
     _art->fill_parent(INSET);
-    _art->set_hard(picture.path().starts_with(PIXEL_ART) && !picture.is_part());
-    _art->set_material(Material("destroyed_item"));
     if (show_damage_marker)
         _add_damage_marker();
     if (_durable)
@@ -129,7 +134,7 @@ bool item_icon::destroyed() const {
 
 void item_icon::update_condition(const Value& item) {
     _item = item;
-    _art->material().set("destroyed", destroyed() ? 1.0 : 0.0);
+    _art->set_material(surface_of(_art->shown(), destroyed()));
     if (_servings)
         _servings->set_text(format("%d/5", _item["servings"].whole(_definition.has("servings_max") ? 5 : 0)));
     const int64_t quantity = _item["quantity"].whole(1);

@@ -96,8 +96,12 @@ void runtime_settings::apply_window(Window& window) {
     const bool full = window.mode() != WindowMode::windowed;
     if (full == fullscreen() && (full || window.pixels() == window_size()))
         return;
-    if (fullscreen())
+    if (fullscreen()) {
+        // Where nothing manages windows, the mode alone leaves the window as large as it was.
+        window.resize(window.screen().size);
+        window.set_place({0, 0});
         return window.set_mode(WindowMode::full_screen);
+    }
     window.set_mode(WindowMode::windowed);
     const Rect usable = window.screen().usable;
     const Size wanted = window_size(), room = usable.size() - MARGINS;

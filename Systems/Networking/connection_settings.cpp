@@ -86,6 +86,10 @@ std::string connection_settings::support_contact() {
     return packaged()["support_contact"].text();
 }
 
+std::string connection_settings::web_site() {
+    return packaged()["web_site"].text();
+}
+
 connection_settings::Connection connection_settings::load(const Value& configuration) {
     Connection connection;
     if (!configuration.is_record()) {

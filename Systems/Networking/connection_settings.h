@@ -15,6 +15,8 @@ std::string packaged_server();
 
 // Where a blocked player can write to.
 std::string support_contact();
+// The game's own site, without a path.
+std::string web_site();
 
 struct Connection {
     std::string base_url;

@@ -28,6 +28,23 @@ bool fights_from_afar(std::string_view enemy) {
     return kind == "bullet" || kind == "energy" || behaviors()["bosses"][enemy]["range"].real() > 300;
 }
 
+// A dark spot of loose pixels, one metre wide: what stands in it stands on the ground.
+const Mesh& shadow() {
+    static const Mesh spot = [] {
+        constexpr int SIDE = 24;
+        Image pixels(SIDE, SIDE);
+        for (int y = 0; y < SIDE; y++)
+            for (int x = 0; x < SIDE; x++) {
+                const double away = Point{x + 0.5 - SIDE / 2.0, y + 0.5 - SIDE / 2.0}.length() / (SIDE / 2.0);
+                if (away < 0.55 || (away < 1 && (x + y) % 2 == 0))
+                    pixels.set(x, y, {12, 13, 12, 255});
+            }
+        const Finish dark({.picture = Picture(pixels), .cover = Cover::cut, .lit = false});
+        return shapes::plane({1, 1}).with(dark);
+    }();
+    return spot;
+}
+
 // Halfway between two angles for a share of 0.5.
 Point turned_toward(Point from, Point to, double share) {
     return from.turned(std::atan2(from.cross(to), from.dot(to)) * share).direction();
@@ -72,8 +89,10 @@ void RetroActor::assemble() {
         _measure();
     }
     ranged = fights_from_afar(actor_id);
+    _shadow = add<Model>(shadow(), Point3{0, 0.03, 0});
     body = add<Sprite>();
     body->set_visible(!bodiless);
+    _shadow->set_visible(!bodiless);
     _until_turn = _random.real(0.5, 3);
     set_updating(true);
     set_stepping(true);
@@ -125,6 +144,7 @@ void RetroActor::update(double) {
     if (bodiless || !camera || !_walk)
         return;
     const Point way = (camera->world_place() - world_place()).ground().direction();
+    _show_shadow();
     display(way, facing.dot(camera->right().ground()) >= 0);
 }
 
@@ -176,6 +196,15 @@ void RetroActor::show_cell(const RetroSheet& sheet, int row, int column, Point t
     body->mirrored = drawn != 0 && (drawn > 0) != looks_right;
     body->tint = tint;
     _show_glow();
+}
+
+// As long as the figure is wide, beasts longer than people.
+void RetroActor::_show_shadow() {
+    const Rect cell = _walk.cell(0, 0);
+    const double length = std::max(0.42, cell.width / cell.height - 0.6) * height;
+    _shadow->set_visible(hide_below == 0);
+    _shadow->turn = {0, turn_to_face(facing), 0};
+    _shadow->scale = {0.42 * height, 1, state == State::DEAD ? height : length};
 }
 
 void RetroActor::set_pvp(const std::optional<SetGlow>& glow) {

@@ -11,6 +11,7 @@
 #include "Platform/Space/solids.h"
 #include "Platform/Space/sprite.h"
 
+class Model;
 class Particles;
 class RetroPlayer;
 
@@ -128,10 +129,12 @@ private:
     Solids* _solids() const;
 
     void _show_glow();
+    void _show_shadow();
 
     Look _look;
     std::optional<SetGlow> _set_glow;
     Sprite* _glow = nullptr;
+    Model* _shadow = nullptr;
     Particles* _aura = nullptr;
     RetroSheet _walk, _action;
     Solids::Id _solid = Solids::NONE;

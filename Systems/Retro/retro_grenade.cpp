@@ -7,9 +7,13 @@
 #include "Platform/Space/sprite.h"
 #include "Systems/Retro/retro_actor.h"
 #include "Systems/Retro/retro_assets.h"
+#include "Systems/Retro/retro_place.h"
 
-RetroGrenade::RetroGrenade(const Solids* solids, Point3 at, Point3 speed)
-    : Thing(at), _solids(solids), _ball{.place = at, .speed = speed} {}
+RetroGrenade::RetroGrenade(Point3 at, Point3 speed) : Thing(at), _ball{.place = at, .speed = speed} {}
+
+const Solids& RetroGrenade::_solids() const {
+    return above<RetroPlace>()->solids;
+}
 
 void RetroGrenade::assemble() {
     add<Sprite>(RetroAssets::texture("Data/Art/Retro/icons/rgd.png"))->set_height(0.22);
@@ -18,8 +22,7 @@ void RetroGrenade::assemble() {
 
 void RetroGrenade::step() {
     constexpr double TICK = 1.0 / 60;
-    if (_solids)
-        _solids->roll(_ball, TICK);
+    _solids().roll(_ball, TICK);
     place = _ball.place;
     _age += TICK;
     if (_age >= FUSE)
@@ -30,7 +33,7 @@ void RetroGrenade::_explode() {
     tree().for_group<RetroActor>("retro_enemies", [this](RetroActor& enemy) {
         const double distance = enemy.place.distance(place);
         const Point3 up{0, 0.3, 0};
-        if (distance <= RADIUS && (!_solids || _solids->sees(place + up, enemy.place + up)))
+        if (distance <= RADIUS && _solids().sees(place + up, enemy.place + up))
             enemy.hurt(static_cast<int64_t>(70 * (1 - distance / RADIUS)) + 10, place);
     });
     _flash();

@@ -8,7 +8,8 @@ class RetroGrenade : public Thing {
 public:
     static constexpr double FUSE = 2, RADIUS = 5.5;
 
-    RetroGrenade(const Solids* solids, Point3 at, Point3 speed);
+    // For a place, whose walls it bounces off.
+    RetroGrenade(Point3 at, Point3 speed);
 
     Signal<Point3> exploded;
 
@@ -20,7 +21,8 @@ private:
     void _explode();
     void _flash();
 
-    const Solids* _solids;
+    const Solids& _solids() const;
+
     Solids::Ball _ball;
     double _age = 0;
 };

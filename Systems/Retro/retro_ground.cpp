@@ -48,7 +48,6 @@ Finish ground_finish(const RetroPlace& place, const Picture& mask, Size size) {
     ground.set("area_size", size);
     ground.set("snow_amount", winter ? 1 : 0);
     ground.set("snow_base", winter ? 0.4 : 0);
-    ground.set("wet_amount", winter ? 0 : 0.6);
     if (place.burned_place)
         ground.set("ash_tint", Colour{0.52f, 0.5f, 0.48f});
     return ground;
@@ -80,8 +79,14 @@ void RetroGround::lay() {
     _mask = mask.image();
     const Size size = _place.m(_place.room["size"]).ground();
     RetroMeshBatch batch;
-    batch.flat(ground_finish(_place, mask, size), Rect({}, size).grown(BEYOND), 0, 1);
+    _finish = ground_finish(_place, mask, size);
+    set_rain(0);
+    batch.flat(_finish, Rect({}, size).grown(BEYOND), 0, 1);
     _place.mesh(batch.commit("ground"));
+}
+
+void RetroGround::set_rain(double strength) {
+    _finish.set("wet_amount", _place.season == "winter" ? 0 : 0.6 + 0.4 * strength);
 }
 
 std::optional<std::vector<Polygon>> RetroGround::_shores() const {

@@ -15,6 +15,8 @@ public:
     explicit RetroGround(RetroPlace& place) : _place(place) {}
 
     void lay();
+    // Rain fills the puddles, 0 to 1.
+    void set_rain(double strength);
     void add_water();
     // A blocked rectangle of a yard, in scene pixels, as whatever stands on it.
     void yard_solid(RetroMeshBatch& batch, const Value& pixels);
@@ -49,6 +51,7 @@ private:
 
     RetroPlace& _place;
     Image _mask;
+    Finish _finish;
     // Made when they are first asked for.
     mutable std::optional<Cells> _solids, _planned;
 };

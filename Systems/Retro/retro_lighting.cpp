@@ -12,14 +12,14 @@
 namespace {
 
 // Parts of Russian words that tell of ruins.
-constexpr std::string_view RUIN_WORDS[] = {"разруш", "заброш", "сгорев", "сгорел", "брошен",  "выжж",
+constexpr std::string_view RUIN_WORDS[] = {"разруш", "заброш",  "сгорев", "сгорел",  "брошен", "выжж",
                                            "развал", "обгорел", "остов",  "покосив", "раздавл"};
 constexpr Colour LAMP_LIGHT{1, 0.8f, 0.5f}, WINDOW_LIGHT{1, 0.72f, 0.38f};
 
 constexpr size_t MOST_LAMPS = 16;
 constexpr double LAMPS_APART = 24, LONGEST_WIRE = 32;
 // How high wires hang at the posts and between them.
-constexpr double WIRE_HIGH = 6.6, WIRE_LOW = 6.2, WIRE_THICK = 0.04;
+constexpr double WIRE_HIGH = 6.6, WIRE_LOW = 6.2;
 
 bool tells_of_ruins(const std::string& name) {
     const std::string lower_name = text::lower(name);
@@ -59,9 +59,10 @@ RetroLighting::WindowLook RetroLighting::window_look(const Value& owner) const {
     if (!map["rooms"].has(to))
         return {};
     const Value behind = RetroPlace::resolve(_place.scenes, _place.map_id, to);
-    const bool lived_in = behind["safe_zone"].boolean() || std::ranges::any_of(behind["objects"].items(), [](auto& one) {
-                              return one["kind"].view() == "npc" || one["kind"].view() == "parley";
-                          });
+    const bool lived_in =
+        behind["safe_zone"].boolean() || std::ranges::any_of(behind["objects"].items(), [](auto& one) {
+            return one["kind"].view() == "npc" || one["kind"].view() == "parley";
+        });
     return {.lit = lived_in ? 1 : 0.45};
 }
 
@@ -153,7 +154,7 @@ void RetroLighting::add_street_lamps() {
                 if (!nearest || away < nearest->distance(spot))
                     nearest = &other;
         if (nearest && comes_first(spot, *nearest))
-            add_wire(batch, spot, *nearest);
+            add_wire(spot, *nearest);
     }
     _place.mesh(batch.commit("street lamps"));
 }
@@ -184,16 +185,17 @@ void RetroLighting::add_lamp(Point at, RetroMeshBatch& batch) {
     _lamps.push_back(light);
 }
 
-void RetroLighting::add_wire(RetroMeshBatch& batch, Point from, Point to) {
-    const Finish wire = RetroAssets::surface("wire", RetroAssets::WHITE, {0.08f, 0.08f, 0.08f});
-    const Point middle = (from + to) / 2;
-    const auto span = [&](Point3 a, Point3 b) {
-        const Point3 down{0, -WIRE_THICK, 0};
-        batch.quad3(wire, {a, b, b + down, a + down}, {1, 1});
-        batch.quad3(wire, {b, a, a + down, b + down}, {1, 1});
+void RetroLighting::add_wire(Point from, Point to) {
+    constexpr int PARTS = 6;
+    constexpr Colour BLACK{0.08f, 0.08f, 0.08f, 0.8f};
+    if (!_wires)
+        _wires = _place.add<Sketch>();
+    const auto at = [&](int part) {
+        const double share = static_cast<double>(part) / PARTS, bow = 1 - 4 * (share - 0.5) * (share - 0.5);
+        return raised(from + (to - from) * share, mix(WIRE_HIGH, WIRE_LOW, bow));
     };
-    span(raised(from, WIRE_HIGH), raised(middle, WIRE_LOW));
-    span(raised(middle, WIRE_LOW), raised(to, WIRE_HIGH));
+    for (int part = 0; part < PARTS; part++)
+        _wires->line(at(part), at(part + 1), BLACK);
 }
 
 void RetroLighting::set(double darkness, const WeatherState& weather) {
@@ -233,6 +235,7 @@ void RetroLighting::_set_sky(double darkness, const WeatherState& weather, doubl
     around.fog = light.fog;
     around.fog_density = _place.palette.fog_density * light.density + (foggy ? 0.05 : 0.012) * murk;
     around.fog_on_sky = 0.12 + murk * (foggy ? 0.55 : 0.2);
+    _place.ground->set_rain(weather.kind == "rain" ? murk : 0);
     _place.outdoors->show_sky(sky_plan, weather.now.value_or(0));
     if (_place.sun) {
         _place.sun->colour = light.sun;

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "Platform/Space/sketch.h"
 #include "Systems/Retro/retro_place.h"
 #include "Systems/Retro/retro_skies.h"
 
@@ -37,7 +38,8 @@ public:
     void add_street_lamps();
     // A post that leans toward the road.
     void add_lamp(Point at, RetroMeshBatch& batch);
-    static void add_wire(RetroMeshBatch& batch, Point from, Point to);
+    // Between the tops of two posts.
+    void add_wire(Point from, Point to);
 
     // --- For the field.
     // Darkness from 0 to 1. Called four times a second.
@@ -66,6 +68,8 @@ private:
     void _set_sky(double darkness, const WeatherState& weather, double murk);
 
     RetroPlace& _place;
+    // A mesh so thin would fall apart into dots.
+    Sketch* _wires = nullptr;
     std::vector<PointLight*> _lamps;
     std::vector<Finish> _lit_windows;
     std::vector<NightGlass> _night_glass;

@@ -5,11 +5,12 @@
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_ground.h"
 #include "Systems/Retro/retro_terrain.h"
+#include "Systems/Retro/retro_trees.h"
 
 namespace {
 
 // At the horizon the sky is a little lighter than the fog, and what stands there darker.
-constexpr float HAZE_LIFT = 1.12f, HORIZON_DARK = 0.66f;
+constexpr double HAZE_LIFT = 1.12f, HORIZON_DARK = 0.66f;
 constexpr double BOLT_WIDTH = 0.07;
 // Around the room only tall props stand, that far out.
 constexpr double AROUND = 15;
@@ -47,7 +48,11 @@ std::shared_ptr<Environment> RetroOutdoors::make_environment() {
 
 void RetroOutdoors::show_sky(const SkyPlan& plan, double now) {
     const SkyLight& light = plan.light;
-    const auto lifted = [&](float by) { return light.fog * Colour{by, by, by}; };
+    // Weather darkens the clouds, not the fog.
+    const auto lifted = [&](double by) {
+        const auto factor = static_cast<float>(by / _place.environment->background_energy);
+        return light.fog * Colour{factor, factor, factor};
+    };
     _sky.set("sky_a", RetroSkies::texture(plan.from));
     _sky.set("sky_b", RetroSkies::texture(plan.to));
     _sky.set("blend", plan.blend);
@@ -56,7 +61,6 @@ void RetroOutdoors::show_sky(const SkyPlan& plan, double now) {
     _sky.set("horizon_tint", lifted(HORIZON_DARK));
     _sky.set("glow_amount", light.glow);
     _sky.set("glow_color", light.glow_colour);
-    // How much of what stands at some 50 m is seen through the fog.
     _sky.set("view", std::exp(-50 * _place.environment->fog_density));
     _sky.set("stars", light.stars);
     _sky.set("moon_alpha", light.moon);
@@ -107,14 +111,10 @@ Task<> RetroOutdoors::add_biome_props() {
     }
     const Colour tint = _place.palette.sprite * Colour{1.04f, 1.04f, 1.03f};
     for (size_t i = 0; i < specs.size(); i++) {
-        const std::string path = specs[i]["texture"].text();
-        const Picture picture = places[i].empty() ? Picture() : RetroAssets::texture(path);
-        if (!picture)
+        if (places[i].empty())
             continue;
-        const double height = specs[i]["height"].real();
-        const Finish finish = _place.track(RetroAssets::billboard(path, tint));
-        _place
-            .add<Copies>(shapes::quad({height * picture.size().x / picture.size().y, height}, {0.5, 1}).with(finish))
-            ->set(std::move(places[i]));
+        Mesh prop = RetroTrees::standing(specs[i]["texture"].text(), tint, specs[i]["height"].real());
+        if (!prop.empty())
+            _place.add<Copies>(std::move(prop))->set(std::move(places[i]));
     }
 }

@@ -103,7 +103,7 @@ Task<> RetroPlace::_build() {
     trees->flush();
     co_await slice();
     progress.emit("Жители и враги", 0.8);
-    population->populate();
+    co_await population->populate();
     for (const Value& object : room["objects"].items())
         if (object["point"].size() >= 2)
             interactables.push_back({.place = m(object["point"]),

@@ -118,9 +118,6 @@ public:
     double inner_height = 0;
     std::string wall_surface = "plaster", floor_surface = "concrete";
     Sun* sun = nullptr;
-    // How sky and weather light whatever is drawn as a flat picture, as `lighting` found it last.
-    Colour sky_tint;
-    double sprite_light = 1;
 
     // --- The kit.
     Point3 m(const Value& point) const;

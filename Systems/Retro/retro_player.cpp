@@ -7,6 +7,7 @@
 #include "Systems/Retro/retro_actor.h"
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_grenade.h"
+#include "Systems/Retro/retro_place.h"
 
 namespace {
 
@@ -31,8 +32,12 @@ void RetroPlayer::assemble() {
     set_stepping(true);
 }
 
-void RetroPlayer::enter_world(Solids* solids) {
-    _solids = solids;
+void RetroPlayer::enter_place(RetroPlace* its_place) {
+    _place = its_place;
+}
+
+const Solids* RetroPlayer::_solids() const {
+    return _place.get() ? &_place->solids : nullptr;
 }
 
 void RetroPlayer::stand_at(Point3 at, double its_yaw) {
@@ -69,8 +74,9 @@ void RetroPlayer::_walk() {
     const Point change = wanted - _velocity;
     _velocity += change * std::min(1.0, 40 * TICK / std::max(1e-9, change.length()));
     const Point at = place.ground();
-    const Point next = _solids ? _solids->slide(at, _velocity * TICK, {.radius = 0.32, .to = 1.75, .layers = ALL})
-                               : at + _velocity * TICK;
+    const Solids* solids = _solids();
+    const Point next = solids ? solids->slide(at, _velocity * TICK, {.radius = 0.32, .to = 1.75, .layers = ALL})
+                              : at + _velocity * TICK;
     _velocity = (next - at) / TICK;
     place = raised(next);
     speed_ratio = _velocity.length() / RUN;
@@ -120,7 +126,8 @@ void RetroPlayer::_shoot() {
     const Transform3 eye = camera->to_world();
     const double right = _random.real(-spread, spread), up = _random.real(-spread, spread);
     const Point3 way = (-eye.z + eye.x * right + eye.y * up).direction();
-    const auto hit = _solids ? _solids->ray(eye.origin, eye.origin + way * RANGE, ALL) : std::nullopt;
+    const Solids* solids = _solids();
+    const auto hit = solids ? solids->ray(eye.origin, eye.origin + way * RANGE, ALL) : std::nullopt;
     if (hit) {
         RetroActor* target = nullptr;
         tree().for_group<RetroActor>("retro_enemies", [&](RetroActor& enemy) {
@@ -141,7 +148,7 @@ void RetroPlayer::_shoot() {
 }
 
 void RetroPlayer::_puff(Point3 at) {
-    auto* puff = parent()->add<Sprite>(RetroAssets::sprite("puff"), at);
+    auto* puff = _place->add<Sprite>(RetroAssets::sprite("puff"), at);
     puff->tween()
         .slide(0.016, 0.03, 0.25, [puff](double pixel) { puff->pixel = pixel; })
         .with()
@@ -165,13 +172,13 @@ void RetroPlayer::use_medkit() {
 }
 
 void RetroPlayer::throw_grenade() {
-    if (grenades <= 0 || !controls_enabled)
+    if (grenades <= 0 || !controls_enabled || !_place.get())
         return;
     grenades--;
     const Transform3 eye = camera->to_world();
     const Point3 forward = -eye.z;
-    auto* grenade = parent()->add<RetroGrenade>(_solids, eye.origin + forward * 0.6 - Point3{0, 0.2, 0},
-                                                forward * 10 + Point3{0, 3, 0} + raised(_velocity) * 0.5);
+    auto* grenade = _place->add<RetroGrenade>(eye.origin + forward * 0.6 - Point3{0, 0.2, 0},
+                                              forward * 10 + Point3{0, 3, 0} + raised(_velocity) * 0.5);
     grenade->exploded.connect(this, &RetroPlayer::feel_blast);
     stats_changed.emit();
 }

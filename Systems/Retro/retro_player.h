@@ -4,7 +4,9 @@
 #include "Platform/Core/random.h"
 #include "Platform/Space/camera.h"
 #include "Platform/Space/lights.h"
-#include "Platform/Space/solids.h"
+
+class RetroPlace;
+class Solids;
 
 class RetroPlayer : public Thing {
 public:
@@ -33,8 +35,8 @@ public:
     };
     Held keys, touch;
 
-    // The solid world that it walks in from now on.
-    void enter_world(Solids* solids);
+    // Where it walks from now on; null for nowhere.
+    void enter_place(RetroPlace* its_place);
     void stand_at(Point3 place, double yaw);
     void look(Point pixels, bool by_touch = false);
     void look_at(Point3 place);
@@ -60,7 +62,9 @@ private:
     void _shoot();
     void _puff(Point3 at);
 
-    Solids* _solids = nullptr;
+    const Solids* _solids() const;
+
+    Weak<RetroPlace> _place;
     PointLight* _muzzle = nullptr;
     Point _velocity;
     double _until_shot = 0, _bob = 0, _recoil = 0, _shake = 0;

@@ -22,6 +22,15 @@ const Value& rigs() {
     return all;
 }
 
+Held<RetroActor> figure(std::string_view id, std::string key, double height) {
+    auto actor = make<RetroActor>();
+    actor->actor_id = id;
+    actor->sprite_key = std::move(key);
+    actor->height = height;
+    actor->hostile = false;
+    return actor;
+}
+
 double pet_height(std::string_view pet) {
     return pet_model::definition(pet)["height"].real(pet == "white_robot" ? 1.1 : pet == "chap" ? 0.7 : 0.85);
 }
@@ -33,15 +42,6 @@ bool RetroPopulation::_has_pictures(const std::string& key) {
         return true;
     _place.missing_sprites.push_back(key);
     return false;
-}
-
-RetroActor* RetroPopulation::_add(std::string_view id, std::string key, double height, bool hostile) {
-    auto actor = make<RetroActor>();
-    actor->actor_id = id;
-    actor->sprite_key = std::move(key);
-    actor->height = height;
-    actor->hostile = hostile;
-    return _place.add(std::move(actor));
 }
 
 RetroActor* RetroPopulation::make_enemy(std::string_view enemy) {
@@ -62,10 +62,8 @@ RetroActor* RetroPopulation::make_enemy(std::string_view enemy) {
         height = std::max(height, boss_height(id));
     // Where the laboratory's core stands, the place draws it.
     const bool bodiless = id == "uley_core" && _place.child("VizoDove");
-    auto actor = make<RetroActor>();
-    actor->actor_id = id;
-    actor->sprite_key = key;
-    actor->height = bodiless ? 3.2 : height;
+    auto actor = figure(id, key, bodiless ? 3.2 : height);
+    actor->hostile = true;
     actor->bodiless = bodiless;
     actor->hp = boss ? 220 : 60;
     return _place.add(std::move(actor));
@@ -93,11 +91,11 @@ double RetroPopulation::tallest_boss() const {
 
 RetroActor* RetroPopulation::make_pet(std::string_view pet) {
     const std::string key = "pet/" + std::string(pet);
-    return _has_pictures(key) ? _add(pet, key, pet_height(pet) * body_scale(), false) : nullptr;
+    return _has_pictures(key) ? _place.add(figure(pet, key, pet_height(pet) * body_scale())) : nullptr;
 }
 
 RetroActor* RetroPopulation::make_person(std::string_view sprite_key) {
-    return RetroActor::has_sprite(sprite_key) ? _add({}, std::string(sprite_key), 1.8, false) : nullptr;
+    return RetroActor::has_sprite(sprite_key) ? _place.add(figure({}, std::string(sprite_key), 1.8)) : nullptr;
 }
 
 double RetroPopulation::body_scale() const {
@@ -108,16 +106,20 @@ void RetroPopulation::stand_at(std::string_view object, const Stand& stand) {
     _stands[std::string(object)] = stand;
 }
 
-void RetroPopulation::populate() {
+Task<> RetroPopulation::populate() {
     if (_place.spawn_patrols)
-        for (const Value& patrol : _place.room["patrols"].items())
+        for (const Value& patrol : _place.room["patrols"].items()) {
+            co_await _place.slice();
             if (RetroActor* enemy = make_enemy(patrol["enemy"].text())) {
                 enemy->place = _place.m(patrol["home"]);
                 _place.actors.emplace_back(enemy);
             }
+        }
     for (const Value& object : _place.room["objects"].items())
-        if (object["kind"].view() == "npc" || object["kind"].view() == "guide")
+        if (object["kind"].view() == "npc" || object["kind"].view() == "guide") {
+            co_await _place.slice();
             _stand_person(object);
+        }
 }
 
 void RetroPopulation::_stand_person(const Value& object) {
@@ -135,7 +137,8 @@ void RetroPopulation::_stand_person(const Value& object) {
         const Point way = (before - stand.place).ground();
         stand.facing = way.length() > 0.1 ? way.direction() : Point{0, 1};
     }
-    RetroActor* person = _add(who, "npc/" + who, 1.78, false);
+    auto person = figure(who, "npc/" + who, 1.78);
     person->place = stand.place;
     person->facing = stand.facing;
+    _place.add(std::move(person));
 }

@@ -14,6 +14,8 @@ public:
     // They stand in the place at once; whoever asked moves them. Null without pictures.
     RetroActor* make_enemy(std::string_view enemy);
     RetroActor* make_pet(std::string_view pet);
+    // In what people are seen of whom nothing else is known.
+    static std::string_view default_wear() { return "wear/wear_field_jacket"; }
     // By the key of its pictures. Not listed when these are missing.
     RetroActor* make_person(std::string_view sprite_key);
 
@@ -32,12 +34,10 @@ public:
     void stand_at(std::string_view object, const Stand& stand);
 
     // The room's enemies, if they are wanted, and its people.
-    void populate();
+    Task<> populate();
 
 private:
     bool _has_pictures(const std::string& key);
-    // With a key, a height and an id.
-    RetroActor* _add(std::string_view id, std::string key, double height, bool hostile);
     void _stand_person(const Value& object);
 
     RetroPlace& _place;

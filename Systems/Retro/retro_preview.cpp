@@ -9,6 +9,7 @@
 #include "Platform/Files/user_files.h"
 #include "Systems/Retro/retro_actor.h"
 #include "Systems/Retro/retro_lighting.h"
+#include "Systems/Retro/retro_precipitation.h"
 
 namespace {
 
@@ -57,6 +58,7 @@ void retro_preview::assemble() {
     _player = _view->world().add<RetroPlayer>();
     _player->set_switched_off(true);
     _player->set_visible(false);
+    _falling = _view->world().add<RetroPrecipitation>(_player->camera);
     _player->died.connect(this, [this] { run(&retro_preview::_die, this); });
     set_updating(true);
     run(&retro_preview::_start, this);
@@ -153,6 +155,7 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
     _busy = true;
     WindowSurface::current()->window().capture_mouse(false);
     _view->set_still(true);
+    _player->set_switched_off(true);
     if (_place)
         _place->free_later();
     _place = nullptr;
@@ -164,7 +167,7 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
     _view->set_environment(place->environment);
     _light();
     const ArrivalSpot spot = place->arrival(from, arrival);
-    _player->enter_world(&place->solids);
+    _player->enter_place(place);
     _player->stand_at(spot.place, spot.yaw);
     _player->set_visible(true);
     _player->set_switched_off(false);
@@ -176,14 +179,15 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
 
 // As the field would, but for good.
 void retro_preview::_light() {
-    const std::string weather = argument("weather");
-    _place->lighting->set(has_argument("night") ? 1 : 0,
-                          {.kind = weather.empty() ? "clear" : weather, .strength = weather.empty() ? 0.0 : 1.0});
-    const Colour day = _place->outdoor ? Colour{0.9f, 0.9f, 0.92f} : Colour{0.95f, 0.93f, 0.9f};
-    const auto light = static_cast<float>(_place->sprite_light);
-    for (const Weak<RetroActor>& actor : _place->actors)
-        if (actor.get())
-            actor->tint = day * _place->sky_tint * Colour{light, light, light};
+    const std::string kind = argument("weather");
+    const WeatherState weather{.kind = kind.empty() ? "clear" : kind, .strength = kind.empty() ? 0.0 : 1.0};
+    _place->lighting->set(has_argument("night") ? 1 : 0, weather);
+    _falling->set(_place->outdoor ? weather : WeatherState{}, _place->lighting->sprite_light);
+    const Colour day = _place->outdoor ? _place->palette.sprite : Colour{0.95f, 0.93f, 0.9f};
+    const auto light = static_cast<float>(_place->lighting->sprite_light);
+    for (Node* child : _place->children())
+        if (auto* figure = dynamic_cast<RetroActor*>(child))
+            figure->tint = day * _place->lighting->sky_tint * Colour{light, light, light};
 }
 
 // The tour -----------------------------------------------------------------------------------------------------------
@@ -265,12 +269,17 @@ bool retro_preview::_aim_at_figure(double distance) {
             nearest = actor.get();
     if (!nearest)
         return false;
-    // From wherever nothing stands between.
+    // From the first side on which there is room; in a small room from as far as it goes.
     const Point3 middle = nearest->place + Point3{0, 1, 0};
-    Point way = Point{0, distance};
-    for (int turn = 0; turn < 8 && !_place->solids.sees(middle + raised(way), middle); turn++)
-        way = way.turned(M_PI / 4);
-    _player->stand_at(nearest->place + raised(way), 0);
+    Point best;
+    for (int turn = 0; turn < 8 && best.length() < distance; turn++) {
+        const Point way = Point{0, 1}.turned(turn * M_PI / 4);
+        const auto wall = _place->solids.ray(middle, middle + raised(way) * (distance + 0.5));
+        const double free = wall ? wall->distance - 0.5 : distance;
+        if (free > best.length())
+            best = way * free;
+    }
+    _player->stand_at(nearest->place + raised(best), 0);
     _player->look_at(middle);
     return true;
 }
@@ -279,6 +288,8 @@ bool retro_preview::_aim_at_figure(double distance) {
 Task<> retro_preview::_shoot(std::string label) {
     if (system_services::quitting())
         co_return;
+    // Whoever bites meanwhile shall not end the tour.
+    _player->revive();
     co_await seconds(0.35);
     const std::string path = argument("shots") + "/" + _map + "__" + label + ".png";
     const std::string png = WindowSurface::current()->image().png();

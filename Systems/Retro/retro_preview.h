@@ -13,6 +13,8 @@
 #include "Systems/Retro/retro_place.h"
 #include "Systems/Retro/retro_player.h"
 
+class RetroPrecipitation;
+
 class retro_preview : public Control, public HearsLast {
 public:
     // Nearer things can be used. Metres.
@@ -46,6 +48,7 @@ private:
     std::string _map;
     SpaceView* _view = nullptr;
     RetroPlayer* _player = nullptr;
+    RetroPrecipitation* _falling = nullptr;
     RetroPlace* _place = nullptr;
     const Interactable* _focus = nullptr;
     std::set<int> _held;

@@ -11,5 +11,8 @@ public:
     void plan(RetroMeshBatch& batch, const Rect& ground, const Value& item);
 
 private:
+    void _add_post(RetroMeshBatch& batch, const Rect& ground, const Value& item);
+    void _add_openings(RetroMeshBatch& batch, const Rect& ground, const Value& item, const std::string& set);
+
     RetroPlace& _place;
 };

@@ -36,25 +36,58 @@ constexpr DaySky DAY[] = {{"overcast", 1, 1, 1, 1, 1},
 
 // These look the same everywhere.
 const std::map<std::string, SkyLight, std::less<>>& coloured() {
-    static const std::map<std::string, SkyLight, std::less<>> all = {
-        {"sunset",
-         {.ambient = {0.78f, 0.64f, 0.56f}, .ambient_energy = 0.6, .sun = {1, 0.66f, 0.4f}, .sun_energy = 0.4,
-          .fog = {0.33f, 0.26f, 0.23f}, .density = 0.85, .sprite = 0.76, .tint = {1, 0.86f, 0.78f}, .glow = 1,
-          .glow_colour = {1, 0.52f, 0.22f}}},
-        {"dawn",
-         {.ambient = {0.72f, 0.6f, 0.62f}, .ambient_energy = 0.52, .sun = {0.98f, 0.74f, 0.6f}, .sun_energy = 0.35,
-          .fog = {0.36f, 0.32f, 0.35f}, .density = 0.9, .sprite = 0.7, .tint = {1, 0.88f, 0.86f}, .glow = 0.7,
-          .glow_colour = {1, 0.72f, 0.5f}}},
-        {"night",
-         {.ambient = {0.46f, 0.56f, 0.82f}, .ambient_energy = 0.42, .sun = {0.55f, 0.66f, 1}, .sun_energy = 0.2,
-          .fog = {0.05f, 0.075f, 0.13f}, .density = 0.8, .sprite = 0.36, .tint = {0.8f, 0.88f, 1.08f}, .stars = 1,
-          .moon = 1}},
-        {"blacknight",
-         {.ambient = {0.36f, 0.42f, 0.56f}, .ambient_energy = 0.17, .sun = {0.4f, 0.46f, 0.6f}, .sun_energy = 0.02,
-          .fog = {0.025f, 0.035f, 0.055f}, .density = 1, .sprite = 0.2, .tint = {0.82f, 0.86f, 1}, .stars = 0.3}},
-        {std::string(DISCHARGE_SKY),
-         {.ambient = {0.32f, 0.82f, 0.38f}, .ambient_energy = 0.58, .sun = {0.4f, 1, 0.45f}, .sun_energy = 0.6,
-          .fog = {0.05f, 0.2f, 0.08f}, .density = 1.25, .sprite = 0.62, .tint = {0.62f, 1, 0.66f}}}};
+    static const std::map<std::string, SkyLight, std::less<>> all = {{"sunset",
+                                                                      {.ambient = {0.78f, 0.64f, 0.56f},
+                                                                       .ambient_energy = 0.6,
+                                                                       .sun = {1, 0.66f, 0.4f},
+                                                                       .sun_energy = 0.4,
+                                                                       .fog = {0.33f, 0.26f, 0.23f},
+                                                                       .density = 0.85,
+                                                                       .sprite = 0.76,
+                                                                       .tint = {1, 0.86f, 0.78f},
+                                                                       .glow = 1,
+                                                                       .glow_colour = {1, 0.52f, 0.22f}}},
+                                                                     {"dawn",
+                                                                      {.ambient = {0.72f, 0.6f, 0.62f},
+                                                                       .ambient_energy = 0.52,
+                                                                       .sun = {0.98f, 0.74f, 0.6f},
+                                                                       .sun_energy = 0.35,
+                                                                       .fog = {0.36f, 0.32f, 0.35f},
+                                                                       .density = 0.9,
+                                                                       .sprite = 0.7,
+                                                                       .tint = {1, 0.88f, 0.86f},
+                                                                       .glow = 0.7,
+                                                                       .glow_colour = {1, 0.72f, 0.5f}}},
+                                                                     {"night",
+                                                                      {.ambient = {0.46f, 0.56f, 0.82f},
+                                                                       .ambient_energy = 0.42,
+                                                                       .sun = {0.55f, 0.66f, 1},
+                                                                       .sun_energy = 0.2,
+                                                                       .fog = {0.05f, 0.075f, 0.13f},
+                                                                       .density = 0.8,
+                                                                       .sprite = 0.36,
+                                                                       .tint = {0.8f, 0.88f, 1.08f},
+                                                                       .stars = 1,
+                                                                       .moon = 1}},
+                                                                     {"blacknight",
+                                                                      {.ambient = {0.36f, 0.42f, 0.56f},
+                                                                       .ambient_energy = 0.17,
+                                                                       .sun = {0.4f, 0.46f, 0.6f},
+                                                                       .sun_energy = 0.02,
+                                                                       .fog = {0.025f, 0.035f, 0.055f},
+                                                                       .density = 1,
+                                                                       .sprite = 0.2,
+                                                                       .tint = {0.82f, 0.86f, 1},
+                                                                       .stars = 0.3}},
+                                                                     {std::string(DISCHARGE_SKY),
+                                                                      {.ambient = {0.32f, 0.82f, 0.38f},
+                                                                       .ambient_energy = 0.58,
+                                                                       .sun = {0.4f, 1, 0.45f},
+                                                                       .sun_energy = 0.6,
+                                                                       .fog = {0.05f, 0.2f, 0.08f},
+                                                                       .density = 1.25,
+                                                                       .sprite = 0.62,
+                                                                       .tint = {0.62f, 1, 0.66f}}}};
     return all;
 }
 
@@ -109,8 +142,8 @@ std::string day_sky(std::string_view sector, int64_t period, std::string_view ki
 
 // What hangs over a sector at a time of day.
 Change hung(double now, std::string_view sector, int64_t period, std::string_view kind) {
-    const double day = world_clock::rules()["day_seconds"].real(),
-                 cycle = world_clock::rules()["cycle_seconds"].real(), phase = world_clock::phase(now);
+    const double day = world_clock::rules()["day_seconds"].real(), cycle = world_clock::rules()["cycle_seconds"].real(),
+                 phase = world_clock::phase(now);
     const std::string by_day = day_sky(sector, period, kind), by_night = night_sky(kind),
                       evening = wet(kind) ? "gloom" : "sunset", morning = wet(kind) ? "gloom" : "dawn";
     if (phase < DAWN_GONE)

@@ -1,19 +1,18 @@
 #include "Systems/Trading/black_market_art.h"
 
 #include <algorithm>
-#include <map>
 #include <string>
 
 #include "Platform/Files/packaged.h"
-#include "Systems/UI/card_styles.h"
+#include "Systems/UI/icon_cells.h"
+#include "Systems/UI/market_frame.h"
 
 namespace {
 
 constexpr std::string_view FOLDER = "Data/Art/BlackMarket/";
 
-using Cells = std::map<std::string_view, int>;
-const Cells ICONS = {{"ruble", 0}, {"zps", 1}, {"black_market", 2}, {"wallet", 3}, {"map", 4}, {"premium", 5}};
-const Cells PRODUCTS = {{"kit0", 0}, {"kit1", 1}, {"kit2", 2}, {"wallet", 3}, {"map", 4}, {"premium", 5}};
+const icon_cells ICONS = {{"ruble", 0}, {"zps", 1}, {"black_market", 2}, {"wallet", 3}, {"map", 4}, {"premium", 5}};
+const icon_cells PRODUCTS = {{"kit0", 0}, {"kit1", 1}, {"kit2", 2}, {"wallet", 3}, {"map", 4}, {"premium", 5}};
 
 struct Tier {
     Colour colour;
@@ -34,11 +33,6 @@ Picture sheet(std::string_view name) {
 Picture cell(const Picture& whole, int index, int rows) {
     const Size size{whole.size().x / 3, whole.size().y / rows};
     return whole.part({{size.x * (index % 3), size.y * (index / 3)}, size});
-}
-
-int cell_of(const Cells& cells, std::string_view key, int otherwise) {
-    const auto found = cells.find(key);
-    return found == cells.end() ? otherwise : found->second;
 }
 
 const Tier& tier_of(int tier) {
@@ -70,7 +64,7 @@ Picture black_market_art::product(std::string_view key) {
     const std::string own = packaged::path("Data/Art/Retro/icons/", key, ".png");
     if (Picture::exists(own))
         return Picture::load(own);
-    return cell(sheet("products.png"), cell_of(PRODUCTS, key, 0), 2);
+    return cell(sheet("products.png"), cell_of(PRODUCTS, key), 2);
 }
 
 Picture black_market_art::icon(std::string_view key) {

@@ -1,40 +1,30 @@
 #include "Systems/UI/beta_art.h"
 
-#include <map>
-#include <optional>
-#include <string>
+#include <algorithm>
+#include <cmath>
+
+#include "Systems/UI/icon_cells.h"
 
 namespace {
 
-using Cells = std::map<std::string_view, int>;
-
-const Cells EQUIPMENT = {
+const icon_cells EQUIPMENT = {
     {"head", 0},      {"face", 1},           {"chest", 2},            {"legs", 3},      {"feet", 4},
     {"hands", 5},     {"armor", 6},          {"backpack", 7},         {"melee", 10},    {"primary_weapon", 8},
     {"grenade", 11},  {"secondary_weapon", 9}, {"damage_physical", 10}, {"device_1", 12}, {"device_2", 12},
     {"transport", 13}, {"pet", 14},          {"health", 15},          {"stamina", 16},  {"hunger", 17},
     {"thirst", 18},   {"radiation", 19},     {"damage_radiation", 19},
 };
-const Cells NAVIGATION = {
+const icon_cells NAVIGATION = {
     {"character", 0}, {"stats", 1},      {"talents", 1},        {"map", 2},          {"quests", 3},
     {"craft", 4},     {"phone", 5},      {"chat", 6},           {"auction", 7},      {"mail", 8},
     {"menu", 9},      {"settings", 11},  {"encyclopedia", 10},  {"statistics", 12},  {"inventory", 13},
     {"loot", 13},     {"walk", 14},      {"footstep", 14},      {"reputation", 15},  {"battle_pass", 16},
     {"achievements", 17},
 };
-const Cells ANSWERS = {
-    {"quests", 0}, {"dialogue", 1}, {"trade", 2},  {"exit", 3}, {"repair", 4},
-    {"bank", 5},   {"kennel", 6},   {"casino", 7}, {"map", 8},
-};
 
 // Where the rows of a sheet end, in shares of its height: they differ.
 constexpr double EQUIPMENT_ROWS[] = {0, 0.265, 0.491, 0.728, 1};
 constexpr double NAVIGATION_ROWS[] = {0, 330.0 / 887, 584.0 / 887, 1};
-
-std::optional<int> cell_of(const Cells& cells, std::string_view id) {
-    const auto found = cells.find(id);
-    return found == cells.end() ? std::nullopt : std::optional(found->second);
-}
 
 // A square around the middle of the cell, as large for each, so that all icons are drawn alike.
 template <size_t Edges>
@@ -55,19 +45,11 @@ bool beta_art::has(std::string_view id) {
 }
 
 Picture beta_art::icon(std::string_view id) {
-    if (const auto index = cell_of(EQUIPMENT, id))
-        return cell(Picture::load("Data/Art/UI/Atmosphere/equipment_icons.png"), *index, 5, EQUIPMENT_ROWS);
-    return cell(Picture::load("Data/Art/UI/Atmosphere/navigation.png"), cell_of(NAVIGATION, id).value_or(0), 6,
-                NAVIGATION_ROWS);
+    if (EQUIPMENT.contains(id))
+        return cell(Picture::load("Data/Art/UI/Atmosphere/equipment_icons.png"), EQUIPMENT.at(id), 5, EQUIPMENT_ROWS);
+    return cell(Picture::load("Data/Art/UI/Atmosphere/navigation.png"), cell_of(NAVIGATION, id), 6, NAVIGATION_ROWS);
 }
 
 Picture beta_art::button(bool selected) {
     return Picture::load(selected ? "Data/Art/UI/Atmosphere/selected.png" : "Data/Art/UI/Atmosphere/button.png");
-}
-
-Picture dialogue_art::icon(std::string_view key) {
-    const Picture sheet = Picture::load("Data/Art/UI/Atmosphere/actions.png");
-    const int index = cell_of(ANSWERS, key).value_or(0);
-    const double side = std::floor(sheet.size().x / 3);
-    return sheet.part({side * (index % 3), side * (index / 3), side, side});
 }

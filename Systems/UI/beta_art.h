@@ -1,5 +1,5 @@
 // beta_art.h
-// The sheets of interface icons: equipment and needs, pages of the device, answers in a dialogue.
+// The sheets of interface icons: equipment and needs, and the pages of the device.
 #pragma once
 #include <string_view>
 
@@ -13,12 +13,5 @@ bool has(std::string_view id);
 Picture icon(std::string_view id);
 // The plate of a button.
 Picture button(bool selected);
-
-}
-
-namespace dialogue_art {
-
-// "quests", "dialogue", "trade", "exit", "repair", "bank", "kennel", "casino", "map"; others get the first.
-Picture icon(std::string_view key);
 
 }

@@ -1,7 +1,9 @@
 #include "Systems/UI/detail_dialog.h"
 
+#include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/floating_panel.h"
 #include "Systems/UI/safe_frame.h"
+#include "Systems/UI/text_scale.h"
 
 namespace {
 
@@ -27,8 +29,7 @@ detail_dialog::detail_dialog() : Popup(NUMBER) {
     whole->set_gap(10);
     heading = whole->add(FieldTheme::label("", 19, FieldTheme::GOLD));
     heading->set_wrapped(true);
-    scroll = whole->add<Scroll>();
-    scroll->set_stretch(0, 1);
+    scroll = concept_layout::hinted_scroll(*whole);
     scroll->set_least(0, 100);
     body = scroll->add<Column>();
     body->set_gap(10);
@@ -53,7 +54,7 @@ Held<soft_button> detail_dialog::button(std::string caption) {
 void detail_dialog::popup(std::string title, double height, double width) {
     heading->set_text(std::move(title));
     _desired = {width, height};
-    _frame->set_wanted(_desired);
+    _fit();
     const bool large = width > NARROW;
     _actions->set_fill(large ? Fill::center : Fill::whole, Fill::whole);
     for (soft_button* answer : {cancel, ok}) {
@@ -66,5 +67,10 @@ void detail_dialog::popup(std::string title, double height, double width) {
 
 void detail_dialog::set_desired_height(double height) {
     _desired.y = height;
-    _frame->set_wanted(_desired);
+    _fit();
+}
+
+// Larger letters need more room.
+void detail_dialog::_fit() {
+    _frame->set_wanted(_desired * text_scale::factor());
 }

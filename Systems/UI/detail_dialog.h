@@ -40,6 +40,8 @@ protected:
     void close() override { set_visible(false); }
 
 private:
+    void _fit();
+
     safe_frame* _frame;
     Row* _actions;
     Size _desired;

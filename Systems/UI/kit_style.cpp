@@ -59,10 +59,6 @@ std::string path(std::string_view piece) {
     return std::string(FOLDER) + std::string(piece) + ".png";
 }
 
-Sides turned(const Sides& sides) {
-    return {sides.top, sides.right, sides.bottom, sides.left};
-}
-
 Sides times(const Sides& sides, double factor) {
     return {sides.left * factor, sides.top * factor, sides.right * factor, sides.bottom * factor};
 }
@@ -112,8 +108,9 @@ bool kit_style::has(std::string_view piece) {
     return piece_of(piece).picture.exists();
 }
 
-Sides kit_style::margins(std::string_view piece) {
-    return piece_of(piece).margins;
+Sides kit_style::margins(std::string_view piece, bool rotated) {
+    const Sides& own = piece_of(piece).margins;
+    return rotated ? Sides{own.top, own.right, own.bottom, own.left} : own;
 }
 
 Picture kit_style::texture(std::string_view piece, int scale, bool rotated) {
@@ -133,8 +130,8 @@ Picture kit_style::texture(std::string_view piece, int scale, bool rotated) {
 std::shared_ptr<kit_picture> kit_style::style(std::string_view piece, int scale, bool rotated, double content) {
     if (!has(piece))
         return nullptr;
-    const Sides own = rotated ? turned(margins(piece)) : margins(piece);
-    return std::make_shared<kit_picture>(piece, scale, rotated, content < 0 ? times(own, scale) : Sides(content));
+    const Sides padding = content < 0 ? times(margins(piece, rotated), scale) : Sides(content);
+    return std::make_shared<kit_picture>(piece, scale, rotated, padding);
 }
 
 bool kit_style::draw(Canvas& canvas, const Rect& area, std::string_view piece, const Colour& tint) {
@@ -172,32 +169,4 @@ std::string_view kit_style::fill_piece(const Colour& colour) {
     if (colour.luminance() < 0.38f)
         return "progress_fill_hunger";
     return colour.g > 0.75f * colour.r ? "progress_fill_amber" : "progress_fill_stamina";
-}
-
-kit_picture::kit_picture(std::string_view piece, int scale, bool rotated, const Sides& margins)
-    : StyleBox(margins), _picture(kit_style::texture(piece, 1, rotated)), _scale(scale) {
-    const Sides own = kit_style::margins(piece);
-    _nine = {.margins = rotated ? turned(own) : own, .tiled_across = true, .tiled_down = true};
-    _look.hard = true;
-}
-
-void kit_picture::set_tint(const Colour& tint) {
-    if (tint == _look.tint)
-        return;
-    _look.tint = tint;
-    redraw();
-}
-
-void kit_picture::set_tiled(bool across, bool down) {
-    if (across == _nine.tiled_across && down == _nine.tiled_down)
-        return;
-    _nine.tiled_across = across;
-    _nine.tiled_down = down;
-    redraw();
-}
-
-void kit_picture::draw(Canvas& canvas, const Rect& area) {
-    Nine nine = _nine;
-    nine.scale = kit_style::pixel(canvas, _scale);
-    canvas.nine(_picture, area, nine, _look);
 }

@@ -8,24 +8,7 @@
 #include <string>
 #include <string_view>
 
-#include "Platform/Interface/style_box.h"
-
-// A piece as a style box: corners keep their size, edges and centre repeat.
-class kit_picture : public StyleBox {
-public:
-    kit_picture(std::string_view piece, int scale, bool rotated, const Sides& margins);
-
-    void set_tint(const Colour& tint);
-    // Repeated or stretched along each axis.
-    void set_tiled(bool across, bool down);
-    void draw(Canvas& canvas, const Rect& area) override;
-
-private:
-    Picture _picture;
-    int _scale;
-    Nine _nine;
-    Look _look;
-};
+#include "Systems/UI/kit_picture.h"
 
 namespace kit_style {
 
@@ -40,8 +23,8 @@ double pixel(const Canvas& canvas, int scale = SCALE);
 
 bool available();
 bool has(std::string_view piece);
-// In pixels of the kit.
-Sides margins(std::string_view piece);
+// In pixels of the kit, and turned with the picture.
+Sides margins(std::string_view piece, bool rotated = false);
 
 // The picture enlarged by whole pixels, or turned a quarter to the left; none when the kit lacks it.
 Picture texture(std::string_view piece, int scale = SCALE, bool rotated = false);

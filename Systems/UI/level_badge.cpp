@@ -3,6 +3,7 @@
 #include "Data/Models/game_data.h"
 #include "Platform/Canvas/canvas.h"
 #include "Platform/Core/format.h"
+#include "Systems/UI/pixel_art.h"
 
 namespace {
 
@@ -71,13 +72,14 @@ void draw_pixels(Canvas& canvas, Size room, size_t tier, const std::string& digi
     const auto& [plate, its_window] = pixel_set().plates[tier];
     const auto glyph_at = [&](size_t index) -> const Picture& { return pixel_set().digits[digit_at(digits, index)]; };
 
+    canvas.set_material(even_pixels());
     // Whole pixels of the window for each of the picture, where there is room for one.
     const double unit = canvas.pixel();
     const auto whole = [unit](double place) { return std::floor(place * unit) / unit; };
     const Size size = plate.size();
     const double wanted = std::min(room.x / size.x, room.y / size.y), scale = wanted * unit < 1 ? wanted : whole(wanted);
     const Point corner{whole((room.x - size.x * scale) / 2), whole((room.y - size.y * scale) / 2)};
-    canvas.picture(plate, {corner, size * scale}, {.hard = true});
+    canvas.picture(plate, {corner, size * scale});
 
     constexpr double OVERLAP = 2;
     double width = 0, height = 1;
@@ -90,7 +92,7 @@ void draw_pixels(Canvas& canvas, Size room, size_t tier, const std::string& digi
     double x = window.center().x - (width + OVERLAP) * fit / 2;
     for (size_t i = 0; i < digits.size(); i++) {
         const Size drawn = glyph_at(i).size() * fit;
-        canvas.picture(glyph_at(i), {{whole(x), whole(window.center().y - drawn.y / 2)}, drawn}, {.hard = true});
+        canvas.picture(glyph_at(i), {{whole(x), whole(window.center().y - drawn.y / 2)}, drawn});
         x += (glyph_at(i).size().x - OVERLAP) * fit;
     }
 }

@@ -4,6 +4,7 @@
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/art_frame.h"
 #include "Systems/UI/floating_panel.h"
+#include "Systems/UI/pixel_art.h"
 #include "Systems/UI/safe_frame.h"
 
 npc_portrait_preview::npc_portrait_preview(const Picture& picture, std::string title) : Popup(30) {
@@ -16,7 +17,7 @@ npc_portrait_preview::npc_portrait_preview(const Picture& picture, std::string t
     concept_layout::text(*column, std::move(title), 28, FieldTheme::GOLD)->set_align(Align::center);
     auto* portrait = column->add<Art>(picture);
     portrait->set_name("FullNpcPortrait");
-    portrait->set_hard(true);
+    portrait->set_material(even_pixels());
     portrait->set_stretch(0, 1);
     art_frame::attach(*portrait);
     auto* close = concept_layout::button(*column, "ЗАКРЫТЬ ×", [this] { dismiss(); });
@@ -24,7 +25,7 @@ npc_portrait_preview::npc_portrait_preview(const Picture& picture, std::string t
 }
 
 void npc_portrait_preview::attach(Art& portrait, std::string title) {
-    portrait.set_hard(true);
+    portrait.set_material(even_pixels());
     art_frame::attach(portrait);
     auto* button = portrait.add<soft_button>();
     button->set_name("InspectNpcPortrait");

@@ -3,7 +3,7 @@
 #include <cmath>
 
 pixel_art::pixel_art(Picture picture, Fit fit) : Art(std::move(picture), fit), _covers(fit == Fit::cover) {
-    set_hard(true);
+    set_material(even_pixels());
 }
 
 void pixel_art::draw(Canvas& canvas) {
@@ -23,4 +23,9 @@ void pixel_art::draw(Canvas& canvas) {
     canvas.clip(inside());
     canvas.picture(shown(), {to_pixel((room.x - drawn.x) / 2), to_pixel((room.y - drawn.y) / 2), drawn.x, drawn.y},
                    {.hard = true});
+}
+
+const Material& even_pixels() {
+    static const Material material("even_pixels");
+    return material;
 }

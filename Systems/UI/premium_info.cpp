@@ -2,9 +2,8 @@
 
 #include "Data/Models/premium_model.h"
 #include "Platform/Core/clock.h"
-#include "Platform/Interface/scroll.h"
+#include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/floating_panel.h"
-#include "Systems/UI/ui_theme.h"
 
 namespace {
 
@@ -33,9 +32,8 @@ void premium_info::assemble() {
     count_down();
     every(1, count_down);
 
-    auto* scroll = column->add<Scroll>();
+    auto* scroll = concept_layout::hinted_scroll(*column);
     scroll->set_least(0, 120);
-    scroll->set_stretch(0, 1);
     scroll->add(FieldTheme::label(premium_model::description(), 22))->set_wrapped(true);
     auto* close = column->add<soft_button>("ЗАКРЫТЬ");
     close->set_name("ClosePremiumInfo");

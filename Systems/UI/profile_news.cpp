@@ -9,6 +9,7 @@
 #include "Data/Models/workshop_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
+#include "Systems/UI/quoted.h"
 
 namespace {
 
@@ -84,7 +85,7 @@ void tell_objectives(const Change& change, const Value& quest) {
         lines.push_back({"Можно сдать", profile_news::DONE});
     else
         lines.back().text.pop_back();
-    change.news.push_back({format("Задание «%s»", quest["name"].text()), std::move(lines), "✓"});
+    change.news.push_back({"Задание " + quoted(quest["name"].view()), std::move(lines), "✓"});
 }
 
 void tell_quests(const Change& change) {
@@ -93,7 +94,7 @@ void tell_quests(const Change& change) {
         if (campaign_model::active(change.before, id) && campaign_model::active(change.after, id))
             tell_objectives(change, quest);
         else if (campaign_model::done(change.after, id) && !campaign_model::done(change.before, id))
-            change.tell(format("Задание «%s» выполнено", quest["name"].text()), "Награда получена.", "✓");
+            change.tell(format("Задание %s выполнено", quoted(quest["name"].view())), "Награда получена.", "✓");
     }
 }
 
@@ -122,8 +123,8 @@ void tell_events(const Change& change) {
     for (const Value& event : change.after["world_events"].items())
         if (event["seq"].whole() > change.before["world_event_seq"].whole())
             change.tell("Мировой босс повержен",
-                        format("Мировой босс «%s» был убит игроком «%s».", event["boss_name"].text(),
-                               event["player_name"].text()),
+                        format("Мировой босс %s был убит игроком %s.", quoted(event["boss_name"].view()),
+                               quoted(event["player_name"].view())),
                         "★");
     for (const Value& event : change.after["item_events"].items())
         if (event["seq"].whole() > change.before["item_event_seq"].whole())
@@ -136,10 +137,10 @@ void tell_adventure(const Change& change) {
         change.tell(adventure_model::rules()["quest"]["name"].text(), "Выполнено", "✓");
 }
 
-// «Вышка «Озерки»» has its quotes already, and a lumber camp may be called just that.
+// "Вышка «Озерки»" tells its kind already, and a lumber camp may be called just that.
 std::string region_title(const Value& region) {
     const std::string name = region["name"].text(), kind = region["kind"].text("Регион");
-    return name == kind || text::holds(name, "«") ? name : format("%s «%s»", kind, name);
+    return name == kind || text::holds(name, "«") ? name : kind + " " + quoted(name);
 }
 
 void tell_regions(const Change& change) {

@@ -6,6 +6,7 @@
 
 class scroll_hint : public Control {
 public:
+    // Of a window's plate.
     static constexpr Colour FILL = rgb(0x161917);
 
     // `fill` is the colour behind the list.

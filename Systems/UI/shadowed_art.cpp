@@ -1,8 +1,10 @@
 #include "Systems/UI/shadowed_art.h"
 
+#include "Systems/UI/pixel_art.h"
+
 shadowed_art::shadowed_art(Picture picture, double softness, Point offset)
     : Art(std::move(picture)), _softness(softness), _offset(offset), _shadow("contour_shadow") {
-    set_hard(true);
+    set_material(even_pixels());
 }
 
 void shadowed_art::draw(Canvas& canvas) {

@@ -218,16 +218,3 @@ void steel_style::draw(Canvas& canvas, const Rect& area) {
     else
         draw_metal(canvas, area, _look);
 }
-
-pet_find_style::pet_find_style(const Colour& fill) : steel_style({.fill = fill, .button = true}) {}
-
-void pet_find_style::draw(Canvas& canvas, const Rect& area) {
-    Box border = edge(rgb(0xbb78ed), 2, RADIUS);
-    border.shadow = {0.61f, 0.25f, 0.86f, 0.5f};
-    border.shadow_size = 5;
-    const Rect inside = area.grown(-2);
-    canvas.box(inside, border);
-    steel_style::draw(canvas, area);
-    border.shadow_size = 0;
-    canvas.box(inside, border);
-}

@@ -37,10 +37,3 @@ public:
 private:
     steel_look _look;
 };
-
-// A button with a violet edge that glows: the search for a lost pet.
-class pet_find_style : public steel_style {
-public:
-    explicit pet_find_style(const Colour& fill);
-    void draw(Canvas& canvas, const Rect& area) override;
-};

@@ -5,6 +5,7 @@
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 #include "Systems/UI/kit_style.h"
+#include "Systems/UI/pixel_art.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -109,7 +110,9 @@ void survival_hud::draw(Canvas& canvas) {
     for (size_t i = 0; i < _readings.size(); i++) {
         const Reading& reading = _readings[i];
         const double left = static_cast<double>(i) * width, side = 22 * scale;
-        canvas.picture(icon(i), {left + 5 * scale, (size().y - side) / 2, side, side}, {.hard = true});
+        canvas.set_material(even_pixels());
+        canvas.picture(icon(i), {left + 5 * scale, (size().y - side) / 2, side, side});
+        canvas.set_material({});
 
         const double amount = std::ceil(reading.shown * reading.most / 100 - 0.001);
         const std::string text = tells_most ? format("%d/%d", amount, reading.most) : format("%d", amount);

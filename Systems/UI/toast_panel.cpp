@@ -2,9 +2,10 @@
 
 #include "Platform/Core/text.h"
 #include "Platform/Interface/surface.h"
-#include "Systems/UI/card_styles.h"
 #include "Systems/UI/chrome_palette.h"
 #include "Systems/UI/notification_layout.h"
+#include "Systems/UI/notification_paper.h"
+#include "Systems/UI/scroll_hint.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -18,9 +19,22 @@ struct Dress {
     Colour text;
     Colour done;
     Colour open;
+    Colour ground;
 };
-constexpr Dress ON_PLATE{{12, 16, 20, 16}, rgb(0xe2bd6e), rgb(0xf0e2b6), rgb(0xd6cfbb), profile_news::DONE, profile_news::OPEN};
-constexpr Dress ON_PAPER{20, rgb(0x75501e), rgb(0x2b2415), rgb(0x3d3422), rgb(0x36552a), rgb(0x75501e)};
+constexpr Dress ON_PLATE{.margins = {12, 16, 20, 16},
+                         .symbol = rgb(0xe2bd6e),
+                         .title = rgb(0xf0e2b6),
+                         .text = rgb(0xd6cfbb),
+                         .done = profile_news::DONE,
+                         .open = profile_news::OPEN,
+                         .ground = rgb(0x26241d)};
+constexpr Dress ON_PAPER{.margins = 20,
+                         .symbol = rgb(0x75501e),
+                         .title = rgb(0x2b2415),
+                         .text = rgb(0x3d3422),
+                         .done = rgb(0x36552a),
+                         .open = rgb(0x75501e),
+                         .ground = rgb(0xc9bea0)};
 
 // Larger letters are for headings that take two lines at most with them.
 class heading : public soft_label {
@@ -77,8 +91,11 @@ toast_panel::toast_panel(bool on_paper) : _on_paper(on_paper) {
     _title->override("font_color", chrome_palette::color(dress.title));
     _title->set_least(0, 34);
 
-    auto* scroll = column->add<long_text>();
+    auto* holder = column->add<Margin>();
+    holder->set_pointer(Pointer::ignores);
+    auto* scroll = holder->add<long_text>();
     _scroll = scroll;
+    holder->add<scroll_hint>(*scroll, dress.ground)->fill_parent();
     auto* beside_bar = scroll->add<Margin>(Sides{0, 0, 6, 0});
     beside_bar->set_pointer(Pointer::ignores);
     _text = beside_bar->add<RichText>();

@@ -30,6 +30,12 @@ Style changed(Style style, Change change) {
     return style;
 }
 
+// Letters stand clear of a button's bevelled sides, and of the bar at the left edge of a row.
+Sides button_margins(double padding, bool row = false) {
+    constexpr double BEVEL = 6, BAR = 10;
+    return {padding + (row ? BAR : BEVEL), padding, padding + BEVEL, padding};
+}
+
 Style for_button(const Button& button, Style style) {
     return changed(std::move(style), [&button](steel_look& look) {
         look.slot_surface = button.mark(SLOT).boolean();
@@ -60,9 +66,9 @@ Style FieldTheme::box(const Colour& fill, const Colour& border, double radius, d
 }
 
 std::shared_ptr<steel_style> FieldTheme::plaque(double padding) {
-    // No text lies on the plate's rim and rivets.
-    constexpr double RIM = 20;
-    return std::make_shared<steel_style>(steel_look{.fill = PANEL, .border = BORDER}, std::max(padding, RIM));
+    // The padding begins where the plate's frame ends.
+    constexpr double FRAME = 12;
+    return std::make_shared<steel_style>(steel_look{.fill = PANEL, .border = BORDER}, padding + FRAME);
 }
 
 std::shared_ptr<steel_style> FieldTheme::header_material(double padding) {
@@ -81,10 +87,14 @@ Style FieldTheme::meter_track(const Colour& fill) {
 
 Style FieldTheme::button_material(const Colour& fill, const Colour& border, double radius, double padding,
                                   std::string_view piece) {
-    return changed(box(fill, border, radius, padding), [piece](steel_look& look) {
-        look.button = true;
-        look.kit_piece = piece;
-    });
+    Style plain = box(fill, border, radius, padding);
+    const steel_style* metal = steel(plain);
+    if (!metal)
+        return plain;
+    steel_look look = metal->look();
+    look.button = true;
+    look.kit_piece = piece;
+    return std::make_shared<steel_style>(look, button_margins(padding));
 }
 
 Style FieldTheme::kit_box(std::string_view piece, double padding, bool rotated) {
@@ -114,9 +124,7 @@ void FieldTheme::primary(Button& button) {
 
 void FieldTheme::selection(Button& button, bool selected, double padding) {
     const bool row = button.mark(LIST_ROW).boolean();
-    // A row has a bar at its left edge.
-    constexpr double BAR = 10;
-    const Sides margins{padding + (row ? BAR : 0), padding, padding, padding};
+    const Sides margins = button.mark(SLOT).boolean() ? Sides(padding) : button_margins(padding, row);
     const auto look_as = [&](std::string_view row_piece, std::string_view piece) {
         const steel_look look{.fill = selected ? ACCENT : PANEL, .border = selected ? GOLD : BORDER, .button = true};
         return changed(for_button(button, std::make_shared<steel_style>(look, margins)), [&](steel_look& its) {

@@ -77,7 +77,8 @@ const Font& FieldTheme::tier_font(int points) {
 }
 
 bool FieldTheme::is_family_font(const Font& font) {
-    return font == CAPTION_FONT || font == BODY_FONT;
+    return std::ranges::any_of(std::array{BODY_FONT, TITLE_FONT, CAPTION_FONT, PIXEL_FONT, COMPACT_PIXEL_FONT},
+                               [&font](const theme_font& own) { return font == own; });
 }
 
 Point FieldTheme::shadow_offset(int points) {

@@ -95,11 +95,11 @@ void add_buttons(Theme& theme) {
     theme.set("ListEntry", "hover_pressed", std::make_shared<steel_style>(chosen, entry));
 
     // A toggle that stands among others at the head of a page.
-    theme.set("Tab", "normal", piece_or("tab_normal", 10, box(PANEL, BORDER, 4, 10)));
-    theme.set("Tab", "hover", piece_or("tab_hover", 10, box(rgb(0x30312b), GOLD, 4, 10)));
+    theme.set("Tab", "normal", piece_or("tab_normal", 14, box(PANEL, BORDER, 4, 14)));
+    theme.set("Tab", "hover", piece_or("tab_hover", 14, box(rgb(0x30312b), GOLD, 4, 14)));
     for (const char* state : {"pressed", "hover_pressed"})
-        theme.set("Tab", state, piece_or("tab_selected", 10, box(ACCENT, GOLD, 4, 10)));
-    theme.set("Tab", "disabled", piece_or("tab_disabled", 10, box(rgb(0x171a17), rgb(0x46463d), 4, 10)));
+        theme.set("Tab", state, piece_or("tab_selected", 14, box(ACCENT, GOLD, 4, 14)));
+    theme.set("Tab", "disabled", piece_or("tab_disabled", 14, box(rgb(0x171a17), rgb(0x46463d), 4, 14)));
 }
 
 void add_marks(Theme& theme) {
@@ -131,7 +131,7 @@ void add_panels(Theme& theme) {
     theme.set("Panel", "panel", plaque());
     theme.set("List", "panel", piece_or("tooltip", 8, box(PANEL, BORDER, 4, 8)));
     theme.set("Window", "panel", box(PANEL, BORDER, 4, 24));
-    theme.set("Tooltip", "panel", piece_or("tooltip", 10, box(rgb(0x191b16), GOLD, 3, 10)));
+    theme.set("Tooltip", "panel", piece_or("tooltip", 14, box(rgb(0x191b16), GOLD, 3, 14)));
     Style line = std::make_shared<LineStyle>(rgb(0x5d543e), 1, false);
     theme.set("Separator", "line", piece_or("separator_h", 0, line));
 }

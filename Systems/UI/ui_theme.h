@@ -45,6 +45,7 @@ inline constexpr theme_font BODY_FONT{"Data/Font/OswaldBody.ttf"};
 inline constexpr theme_font TITLE_FONT{"Data/Font/CondensedHeading.ttf"};
 inline constexpr theme_font CAPTION_FONT{"Data/Font/TverdynCaption.ttf"};
 inline constexpr theme_font PIXEL_FONT{"Data/Font/TverdynPixel.ttf"};
+inline constexpr theme_font COMPACT_PIXEL_FONT{"Data/Font/TverdynPixelCompact.ttf"};
 
 inline constexpr std::array TIERS = {24, 30, 45, 60};
 // The tier for a size that a page has in mind, and the one some steps away.
@@ -53,7 +54,7 @@ int shifted_size(int points, int steps);
 // As large as the player's text scale wants it.
 int scaled_size(int points);
 const Font& tier_font(int points);
-// Only these change with the size; any other font that a page sets stays.
+// The game's own fonts. What is written in tiers takes the tier's font in their place; any other font stays.
 bool is_family_font(const Font& font);
 Point shadow_offset(int points);
 

@@ -303,7 +303,7 @@ Solid& Model::drum(Spot3 middle, float radius, float half, float round, float me
     return solid;
 }
 
-Image Model::seen(int width, int height, double origin_x, double origin_y) const {
+Image Model::seen(int width, int height, double origin_x, double origin_y, bool outlined) const {
     // Small tiles look only at the solids that lie behind them.
     constexpr int TILE = 8;
     const int fine = std::max(width, height) > 64 ? 2 : 3, tile = TILE * fine;
@@ -381,7 +381,8 @@ Image Model::seen(int width, int height, double origin_x, double origin_y) const
         for (int x = 0; x < width; x++) {
             const auto index = static_cast<size_t>(y * width + x);
             if (materials[index] == NOTHING) {
-                if (std::max({depth_at(x - 1, y), depth_at(x + 1, y), depth_at(x, y - 1), depth_at(x, y + 1)}) > -REACH)
+                if (outlined &&
+                    std::max({depth_at(x - 1, y), depth_at(x + 1, y), depth_at(x, y - 1), depth_at(x, y + 1)}) > -REACH)
                     picture.set(x, y, OUTLINE);
                 continue;
             }

@@ -74,8 +74,8 @@ public:
     Solid& ring(Spot3 middle, float radius, float thick, float melts = 0);
     Solid& drum(Spot3 middle, float radius, float half, float round = 0.5f, float melts = 0);
 
-    // The whole, its origin at a pixel of a picture so large.
-    Image seen(int width, int height, double origin_x, double origin_y) const;
+    // The whole, its origin at a pixel of a picture so large. Without an outline it joins what stands around it.
+    Image seen(int width, int height, double origin_x, double origin_y, bool outlined = true) const;
 
 private:
     Solid& _add(Solid::Kind kind, Spot3 from, Spot3 size, float melts);

@@ -45,6 +45,15 @@ void pencil::oval(Image& picture, Point middle, double across, double down, Pixe
     });
 }
 
+void pencil::rim(Image& picture, Pixel pixel) {
+    const Image bare = picture;
+    for (int y = 0; y < picture.height(); y++)
+        for (int x = 0; x < picture.width(); x++)
+            for (int near = 0; near < 9 && picture.at(x, y).a == 0; near++)
+                if (bare.at(x + near % 3 - 1, y + near / 3 - 1).a > 0)
+                    picture.set(x, y, pixel);
+}
+
 void pencil::mix(Image& picture, int x, int y, const Colour& with, double share) {
     picture.set(x, y, pixel(colour(picture.at(x, y)).mixed(with, static_cast<float>(share))));
 }

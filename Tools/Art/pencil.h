@@ -13,6 +13,8 @@ void line(Image& picture, Point from, Point to, double width, Pixel pixel);
 void path(Image& picture, const std::vector<Point>& points, double width, Pixel pixel);
 void polygon(Image& picture, const std::vector<Point>& corners, Pixel pixel);
 void oval(Image& picture, Point middle, double across, double down, Pixel pixel);
+// A line of single pixels around all that is drawn.
+void rim(Image& picture, Pixel pixel);
 // Mixes one pixel toward a colour.
 void mix(Image& picture, int x, int y, const Colour& with, double share);
 // The same for a whole area.

@@ -4,6 +4,8 @@
 #include <cmath>
 
 Colour between(const Value& tones, double share) {
+    if (tones.is_text())
+        return Colour::from_hex(tones.text());
     const double place = std::clamp(share, 0.0, 1.0) * static_cast<double>(tones.size() - 1);
     const auto low = std::min(static_cast<size_t>(place), tones.size() - 1), high = std::min(low + 1, tones.size() - 1);
     return Colour::from_hex(tones[low].text())

@@ -17,7 +17,7 @@ void add_item(Control& parent, const char* id, const char* key = "", Value value
     Value item = Value::record({{"definition_id", id}});
     if (*key)
         item.set(key, std::move(value));
-    parent.add(concept_layout::icon(item, {side, side}));
+    parent.add(concept_layout::icon(item, {side, side}))->set_fill(Fill::start, Fill::start);
 }
 
 }

@@ -87,7 +87,7 @@ void show_achievements(Column& page) {
 
 void show_vitals(Column& page) {
     for (const Size size : {Size{440, 32}, {660, 48}, {300, 32}, {220, 24}}) {
-        auto* strip = section(page, "Полный, раненый, при смерти")->add<Flow>();
+        auto* strip = section(page, format("%d × %d", size.x, size.y))->add<Flow>();
         strip->set_gaps(24, 24);
         for (const Value& profile : {hero(120, 100, 100, 100), hero(57, 40, 62, 31), hero(1, 3, 0, 12)}) {
             auto* vitals = strip->add<survival_hud>();
@@ -95,8 +95,9 @@ void show_vitals(Column& page) {
             vitals->update_profile(profile);
         }
     }
-    page.add(spacer(30));
-    auto* eats = section(page, "Поел, попил, перевязался")->add<survival_hud>();
+    auto* meal = section(page, "Поел, попил, перевязался");
+    meal->add(spacer(24));
+    auto* eats = meal->add<survival_hud>();
     eats->set_least(survival_hud::DESIGN);
     eats->set_fill(Fill::start, Fill::start);
     eats->update_profile(hero(57, 40, 12, 31));

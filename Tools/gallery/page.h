@@ -33,7 +33,7 @@ std::shared_ptr<Theme> gallery_theme();
 Font gallery_font(const char* name);
 
 // A caption with a column below it for the caller to fill; in a row it takes that share of the room.
-Column* section(Control& parent, const char* caption, double share = 0);
+Column* section(Control& parent, std::string caption, double share = 0);
 Row* row_of(Control& parent);
 Label* note(Control& parent, std::string text);
 

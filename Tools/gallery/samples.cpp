@@ -52,11 +52,11 @@ std::shared_ptr<Theme> gallery_theme() {
     return system_services::has_argument("plain") ? standard_theme(gallery_font("TverdynCaption")) : game;
 }
 
-Column* section(Control& parent, const char* caption, double share) {
+Column* section(Control& parent, std::string caption, double share) {
     auto* whole = parent.add<Column>();
     whole->set_stretch(share);
     whole->set_gap(6);
-    note(*whole, caption);
+    note(*whole, std::move(caption));
     auto* content = whole->add<Column>();
     content->set_stretch(0, 1);
     return content;

@@ -3,7 +3,12 @@
 #include "Platform/Interface/panel.h"
 #include "Platform/Interface/range.h"
 #include "Systems/Trading/black_market_art.h"
-#include "Systems/UI/card_styles.h"
+#include "Systems/UI/achievement_frame.h"
+#include "Systems/UI/market_frame.h"
+#include "Systems/UI/notification_paper.h"
+#include "Systems/UI/parchment_style.h"
+#include "Systems/UI/pet_find_style.h"
+#include "Systems/UI/reward_material.h"
 #include "Systems/UI/ui_theme.h"
 #include "Tools/gallery/page.h"
 #include "Tools/gallery/posed_button.h"
@@ -18,13 +23,13 @@ Flow* flow_of(Control& parent) {
     return flow;
 }
 
-void add_box(Control& parent, const char* caption, Style style, Size size = {190, 84}) {
+void add_box(Control& parent, std::string caption, Style style, Size size = {190, 84}) {
     auto* column = parent.add<Column>();
     column->set_gap(4);
     auto* panel = column->add<Panel>();
     panel->set_style(std::move(style));
     panel->set_least(size);
-    column->add(label(caption, 16, MUTED));
+    column->add(label(std::move(caption), 16, MUTED));
 }
 
 void add_meter(Control& parent, const Colour& colour, double value) {
@@ -171,14 +176,15 @@ void show_cards(Column& page) {
     add_box(*rewards, "получена", std::make_shared<reward_material>(reward_look{.claimed = true}), {150, 120});
     add_box(*rewards, "премиум", std::make_shared<reward_material>(reward_look{.premium = true}), {150, 120});
 
-    auto* frames = flow_of(*section(page, "achievement_frame: не получено, затем по ступеням; market_frame"));
-    add_box(*frames, "1", std::make_shared<achievement_frame>(1, false), {150, 130});
+    auto* achievements = flow_of(*section(page, "achievement_frame"));
+    add_box(*achievements, "не получено", std::make_shared<achievement_frame>(1, false), {150, 130});
     for (const int tier : {1, 2, 3, 4})
-        add_box(*frames, "ступень", std::make_shared<achievement_frame>(tier, true), {150, 130});
+        add_box(*achievements, format("ступень %d", tier), std::make_shared<achievement_frame>(tier, true), {150, 130});
+    auto* frames = flow_of(*section(page, "market_frame"));
     for (const int tier : {0, 1, 2, 3}) {
         auto frame = black_market_art::frame(tier);
         frame->set_background(header_material(16));
-        add_box(*frames, "market_frame", frame, {150, 130});
+        add_box(*frames, format("редкость %d", tier), frame, {150, 130});
     }
 }
 

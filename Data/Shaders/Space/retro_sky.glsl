@@ -7,6 +7,7 @@ uniform vec2 wind;
 uniform vec4 haze;            // 0.5 0.52 0.5 1
 uniform sampler2D horizon;    // hard repeated
 uniform vec4 horizon_tint;    // 0.3 0.32 0.3 1
+// How much of what stands at some 50 m is seen through the fog.
 uniform float view;           // 0.5
 uniform sampler2D bolts;      // hard
 uniform sampler2D moon;       // hard
@@ -22,8 +23,8 @@ uniform vec4 bolt;
 
 const vec2 PIXELS = vec2(1024.0, 256.0);
 // Around the horizon and up, in shares of a turn and of the way to the zenith.
-const vec2 SUN = vec2(0.403, 0.02);
-const vec2 MOON = vec2(0.62, 0.34);
+const vec2 SUN = vec2(0.097, 0.02);
+const vec2 MOON = vec2(0.097, 0.3);
 // Of the strip and of a bolt, likewise.
 const float STRIP = 0.125, BOLT_HIGH = 0.42;
 
@@ -45,27 +46,36 @@ vec4 paint(vec2 unused) {
     up = max(spot.y, 0.5 / PIXELS.y);
 
     vec2 drifting = vec2(around + wind.x, 1.0 - up);
-    vec4 sky = mix(textureLod(sky_a, drifting, 0.0), textureLod(sky_b, drifting, 0.0), blend);
+    vec4 sky = textureLod(sky_a, drifting, 0.0);
+    if (blend > 0.0)
+        sky = mix(sky, textureLod(sky_b, drifting, 0.0), blend);
     float clear = 1.0 - sky.a;
     vec3 seen = mix(sky.rgb, vec3(grey(sky.rgb)) * vec3(0.95, 1.0, 1.06), grade);
 
+    // What isn't there at this hour costs nothing: these are the same for the whole picture.
     float lucky = speck(pixel);
-    float twinkle = 0.7 + 0.3 * sin(time * (1.0 + lucky * 37.0) + lucky * 900.0);
-    seen += stars * clear * smoothstep(0.03, 0.25, up) * step(0.9975, lucky) * twinkle * speck(pixel.yx) *
-            vec3(0.8, 0.88, 1.0);
-
+    if (stars > 0.0) {
+        float twinkle = 0.7 + 0.3 * sin(time * (1.0 + lucky * 37.0) + lucky * 900.0);
+        seen += stars * clear * smoothstep(0.03, 0.25, up) * step(0.9975, lucky) * twinkle * speck(pixel.yx) *
+                vec3(0.8, 0.88, 1.0);
+    }
     // The moon with a ring of light; clouds hide it.
-    vec2 from_moon = vec2(apart(around, MOON.x) * 4.0 * cos(MOON.y * 1.5707963), up - MOON.y);
-    float near_moon = length(from_moon);
-    vec2 on_moon = vec2(from_moon.x, -from_moon.y) / 0.075;
-    vec4 disc = textureLod(moon, clamp(on_moon + 0.5, 0.0, 1.0), 0.0);
-    seen += moon_alpha * vec3(0.16, 0.2, 0.28) * floor(exp(-near_moon * 9.0) * 12.0) / 12.0 * (0.4 + 0.6 * clear);
-    seen = mix(seen, disc.rgb, disc.a * step(length(on_moon), 0.41) * moon_alpha * (0.25 + 0.75 * clear));
-
+    if (moon_alpha > 0.0) {
+        vec2 from_moon = vec2(apart(around, MOON.x) * 4.0 * cos(MOON.y * 1.5707963), up - MOON.y);
+        float near_moon = length(from_moon);
+        vec2 on_moon = vec2(from_moon.x, -from_moon.y) / 0.075;
+        vec4 disc = textureLod(moon, clamp(on_moon + 0.5, 0.0, 1.0), 0.0);
+        seen += moon_alpha * vec3(0.16, 0.2, 0.28) * floor(exp(-near_moon * 9.0) * 12.0) / 12.0 * (0.4 + 0.6 * clear);
+        seen = mix(seen, disc.rgb, disc.a * step(length(on_moon), 0.41) * moon_alpha * (0.25 + 0.75 * clear));
+    }
     // Where the sun rises or sets, the sky burns in bands.
-    float low = exp(-up * 7.0), beside = apart(around, SUN.x) * 4.0;
-    float fire = floor((low * exp(-beside * beside * 1.6) * (0.75 + 0.5 * sky.a)) * 14.0 + speck(pixel) * 0.7) / 14.0;
-    seen = mix(seen, glow_color.rgb, clamp(fire * glow_amount, 0.0, 0.85));
+    float burning = 0.0;
+    if (glow_amount > 0.0) {
+        float beside = apart(around, SUN.x) * 4.0;
+        burning = exp(-beside * beside * 1.6);
+        float fire = floor(exp(-up * 7.0) * burning * (0.75 + 0.5 * sky.a) * 14.0 + lucky * 0.7) / 14.0;
+        seen = mix(seen, glow_color.rgb, clamp(fire * glow_amount, 0.0, 0.85));
+    }
 
     if (veins > 0.0) {
         vec2 above = toward.xz / (max(toward.y, 0.0) + 0.12);
@@ -81,12 +91,13 @@ vec4 paint(vec2 unused) {
         seen += bolt.w * 0.25 * exp(-abs(apart(around, bolt.x)) * 14.0) * vec3(0.6, 1.0, 0.6);
     }
 
-    vec3 near_ground = mix(haze.rgb, glow_color.rgb, clamp(exp(-beside * beside * 1.6) * glow_amount * 0.35, 0.0, 1.0));
-    float thick = floor(exp(-up * 11.0) * 16.0 + speck(pixel) * 0.5) / 16.0;
+    vec3 near_ground = mix(haze.rgb, glow_color.rgb, clamp(burning * glow_amount * 0.35, 0.0, 1.0));
+    // The thicker the fog, the higher it reaches.
+    float thick = floor(exp(-up * min(11.0, 1.0 + view * 24.0)) * 24.0 + lucky * 0.7) / 24.0;
     seen = mix(seen, near_ground, clamp(thick, 0.0, 1.0));
     // Where the ground ends, fog goes on.
     if (toward.y <= 0.0)
-        seen = haze.rgb * 0.86;
+        seen = haze.rgb * 0.89;
     else if (up < STRIP) {
         vec4 strip = textureLod(horizon, vec2(around, 1.0 - up / STRIP), 0.0);
         bool is_lamp = strip.r > 0.9 && strip.g < 0.1;
@@ -95,6 +106,8 @@ vec4 paint(vec2 unused) {
         vec3 stands = mix(near_ground, horizon_tint.rgb, view * (1.0 - far));
         float dark = 1.0 - smoothstep(0.12, 0.3, grey(haze.rgb));
         stands = mix(stands, vec3(0.95, 0.72, 0.36), is_lamp ? dark * min(view * 2.0, 0.8) : 0.0);
+        // Mist lies at its foot.
+        stands = mix(haze.rgb * 0.89, stands, smoothstep(-0.004, 0.02, up));
         seen = mix(seen, stands, strip.a);
     }
     return vec4(mix(seen, vec3(0.9, 1.0, 0.9), clamp(flash, 0.0, 1.0)), 1.0);

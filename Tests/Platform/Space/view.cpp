@@ -1,8 +1,10 @@
 // What is seen, pixel by pixel.
 #include "Platform/Canvas/program.h"
+#include "Platform/Core/clock.h"
 #include "Platform/Core/number.h"
 #include "Platform/Files/packaged.h"
 #include "Platform/Space/lights.h"
+#include "Platform/Space/particles.h"
 #include "Platform/Space/shading.h"
 #include "Tests/Platform/Space/world.h"
 #include "Tests/user_folder.h"
@@ -149,6 +151,46 @@ TEST_F(World, one_mesh_may_stand_in_several_finishes) {
     EXPECT_EQ(names(quarters(view->image())), "rwgb");
 }
 
+TEST_F(World, small_bodies_show_their_inner_sides_only_through_holes) {
+    Image holes(2, 1);
+    holes.set(1, 0, RED);
+    const Mesh crate = shapes::box({1, 1, 1});
+    auto* model =
+        view->world().add<Model>(crate.with(Finish({.picture = Picture(holes), .cover = Cover::cut, .lit = false})));
+    // The left half of the front is open, behind it stands the closed half of the back.
+    const Image through = view->image();
+    EXPECT_EQ(through.at(26, 32), RED);
+    EXPECT_EQ(through.at(38, 32), RED);
+    model->finish = plain(rgb(0x00ff00));
+    EXPECT_EQ(view->image().at(26, 32), GREEN);
+    EXPECT_LT(view->cost().triangles, 12);
+}
+
+TEST_F(World, particles_that_come_once_end) {
+    auto* sparks = view->world().add<Particles>(ParticleLook{.count = 4,
+                                                             .life = 0.5,
+                                                             .pull = {},
+                                                             .size = {1, 1},
+                                                             .colour = rgb(0xff0000),
+                                                             .cover = Cover::cut,
+                                                             .once = true});
+    Clock::hold();
+    const auto pass = [&](double seconds) {
+        for (; seconds > 0; seconds -= 0.05) {
+            Clock::move(0.05);
+            tree->frame();
+        }
+    };
+    EXPECT_FALSE(sparks->over());
+    pass(0.3);
+    EXPECT_EQ(view->image().at(32, 32), RED);
+    EXPECT_FALSE(sparks->over());
+    pass(0.3);
+    EXPECT_EQ(view->image().at(32, 32), BLACK);
+    EXPECT_TRUE(sparks->over());
+    Clock::let_go();
+}
+
 TEST_F(World, lamps_reach_as_far_as_their_range_and_the_strongest_count) {
     auto around = std::make_shared<Environment>();
     around->ambient_energy = 0;
@@ -170,7 +212,15 @@ TEST_F(World, a_view_that_stands_still_keeps_its_picture) {
     auto* flat = view->world().add<Model>(shapes::quad({4, 4}).with(plain(rgb(0xff0000))));
     const auto shown = [&] { return WindowSurface::current()->image().at(32, 32); };
     EXPECT_EQ(shown(), RED);
+    // Whether the window has something new to show.
+    const auto is_frame_due = [&] {
+        const uint64_t before = picture_changes();
+        tree->frame();
+        return picture_changes() != before;
+    };
+    EXPECT_TRUE(is_frame_due());
     view->set_still(true);
+    EXPECT_FALSE(is_frame_due());
     flat->finish = plain(rgb(0x00ff00));
     EXPECT_EQ(shown(), RED);
     // Parked: out of the tree and back.
@@ -205,6 +255,20 @@ TEST_F(World, a_view_may_cover_the_window_in_pixels_of_its_own) {
                                                   {55, 56, BLACK}, {56, 56, WHITE}, {63, 63, WHITE}};
     for (const auto& [x, y, seen] : pixels)
         EXPECT_EQ(image.at(x, y), seen) << x << ", " << y;
+}
+
+TEST_F(World, copies_may_be_shown_at_some_distances_only) {
+    // A red one on the left, three metres away, and a green one on the right, nine metres away.
+    const auto stand = [&](const Colour& colour) {
+        auto* copies = view->world().add<Copies>(shapes::quad({1, 1}).with(plain(colour)));
+        copies->set({Transform3::shift({-0.5, 0, 0}), Transform3::shift({1.5, 0, -6}) * Transform3::scale(3)});
+        return copies;
+    };
+    stand(rgb(0xff0000))->farthest = 5;
+    stand(rgb(0x00ff00))->nearest = 5;
+    const Image image = view->image();
+    EXPECT_EQ(image.at(16, 32), RED);
+    EXPECT_EQ(image.at(48, 32), GREEN);
 }
 
 TEST_F(World, a_shader_of_its_own_gets_what_each_copy_brings) {

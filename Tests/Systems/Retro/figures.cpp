@@ -31,7 +31,9 @@ protected:
         made->puppet = true;
         made->set_look({.key = "person", .walk = sheet(3), .action = [] { return sheet(2); }});
         actor = view->world().add(std::move(made));
-        body = actor->children()[0] ? dynamic_cast<Sprite*>(actor->children()[0]) : nullptr;
+        for (Node* child : actor->children())
+            if (auto* sprite = dynamic_cast<Sprite*>(child))
+                body = sprite;
     }
     ~retro_actor() override { Clock::let_go(); }
 
@@ -46,7 +48,7 @@ protected:
     Tree tree;
     SpaceView* view;
     RetroActor* actor;
-    Sprite* body;
+    Sprite* body = nullptr;
 };
 
 }

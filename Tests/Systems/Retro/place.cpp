@@ -4,6 +4,7 @@
 #include "Platform/Space/sprite.h"
 #include "Systems/Retro/retro_actor.h"
 #include "Systems/Retro/retro_ground.h"
+#include "Systems/Retro/retro_population.h"
 #include "Tests/Systems/Retro/built_place.h"
 
 namespace {
@@ -59,32 +60,31 @@ private:
     bool _finite = true;
 };
 
-std::vector<std::pair<std::string, std::string>> outdoor_rooms() {
-    std::vector<std::pair<std::string, std::string>> all;
-    for (const auto& [map, its] : geometry::scenes()["maps"].entries())
-        if (its["rooms"].has("yard"))
-            all.emplace_back(map.text(), "yard");
-    for (const auto& [room, its] : geometry::scene("world")["rooms"].entries())
-        if (room.view() != "duel")
-            all.emplace_back("world", room.text());
-    return all;
-}
-
-}
-
-TEST(retro_place, every_outdoor_room_is_built_alike_each_time) {
+// The first world, its arenas among the maps.
+Value all_scenes() {
     Value scenes = geometry::scenes();
     scenes.set({"maps", "world"}, geometry::scene("world"));
-    for (const auto& [map, room] : outdoor_rooms()) {
-        SCOPED_TRACE(map + "/" + room);
-        // While the clock stands, no work is put off to the next frame.
-        Clock::hold();
-        const Print first(*BuiltPlace(scenes, map, room).place);
-        Clock::let_go();
-        EXPECT_TRUE(first.finite());
-        EXPECT_GT(first.triangles(), 0u);
-        EXPECT_TRUE(first == Print(*BuiltPlace(scenes, map, room).place));
-    }
+    return scenes;
+}
+
+}
+
+TEST(retro_place, every_room_is_built_alike_each_time) {
+    const Value scenes = all_scenes();
+    for (const auto& [map_id, map_record] : scenes["maps"].entries())
+        for (const auto& [room_id, record] : map_record["rooms"].entries()) {
+            const std::string map = map_id.text(), room = room_id.text();
+            SCOPED_TRACE(map + "/" + room);
+            // While the clock stands, no work is put off to the next frame.
+            Clock::hold();
+            const Print first(*BuiltPlace(scenes, map, room).place);
+            Clock::let_go();
+            EXPECT_TRUE(first.finite());
+            EXPECT_GT(first.triangles(), 0u);
+            const BuiltPlace second(scenes, map, room);
+            EXPECT_TRUE(first == Print(*second.place));
+            EXPECT_TRUE(second->missing_sprites.empty()) << second->missing_sprites[0];
+        }
 }
 
 TEST(retro_place, tells_how_far_it_is) {
@@ -155,6 +155,25 @@ TEST(retro_place, solids_block_as_what_they_are) {
     EXPECT_FALSE(yard->ground->planned_ground({9.4, 31}));
     EXPECT_TRUE(yard->ground->near_solid({8.6, 11}, 1.5));
     EXPECT_FALSE(yard->ground->near_solid({8.4, 11}, 1.5));
+}
+
+TEST(retro_population, bodies_are_as_tall_as_their_kind) {
+    const BuiltPlace yard(geometry::scenes(), "razdolye", "yard");
+    const auto height = [](const RetroActor* figure) { return figure ? figure->height : 0; };
+    EXPECT_NEAR(height(yard->population->make_enemy("marauders")), 1.81, 0.01);
+    EXPECT_NEAR(height(yard->population->make_enemy("kolos_773")), 6.84, 0.01);
+    EXPECT_EQ(yard->population->make_enemy("nobody"), nullptr);
+    EXPECT_EQ(yard->missing_sprites, std::vector<std::string>{"enemy/nobody"});
+}
+
+TEST(retro_population, bodies_shrink_in_small_rooms_but_people_at_their_posts_do_not) {
+    const BuiltPlace shop(geometry::scenes(), "razdolye", "shop");
+    EXPECT_NEAR(shop->population->make_enemy("marauders")->height, 1.81 * 0.85, 0.01);
+    const auto is_person = [](const Node* child) {
+        const auto* figure = dynamic_cast<const RetroActor*>(child);
+        return figure && !figure->hostile && figure->height == 1.78;
+    };
+    EXPECT_TRUE(std::ranges::any_of(shop->children(), is_person));
 }
 
 TEST(retro_ground, water_lies_where_somebody_fishes) {

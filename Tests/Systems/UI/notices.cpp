@@ -88,7 +88,7 @@ TEST_F(notices, tell_all_that_a_profile_brings_in_its_order) {
         "inventory": [{"definition_id": "branches", "quantity": 6}, {"definition_id": "stew", "quantity": 2}],
         "workshop": {"pending": [{"id": "stew", "count": 1}], "learned": ["a", "b"], "camps": [{"id": "c"}],
                      "water_delivered": 3, "cooked_delivered": 2, "boiled_total": 1, "job": {"phase": "ready"}},
-        "world_event_seq": 8, "item_event_seq": 4, "world_events": [{"seq": 7, "boss_name": "Старый"}, {"seq": 8, "boss_name": "Колос", "player_name": "[color=red]"}],
+        "world_event_seq": 8, "item_event_seq": 4, "world_events": [{"seq": 7, "boss_name": "Старый"}, {"seq": 8, "boss_name": "Комбайн «Колос»", "player_name": "[color=red]"}],
         "item_events": [{"seq": 4, "slot": "feet", "definition_id": "galoshes"}], "adventure": {"quest_state": "ready"},
         "travel": {"discovered_regions": ["razdolye", "kolos", "tower_topi", "topi"]}})");
     toasts->observe(before, after);
@@ -107,7 +107,7 @@ TEST_F(notices, tell_all_that_a_profile_brings_in_its_order) {
         "✓\nЕда готова\nГотовая еда ×2 добавлена в рюкзак.\n",
         "✓\nВода прокипячена\nЧистая вода готова · ёмкостей: 1. При полном рюкзаке она ожидает свободного места.\n",
         "✓\nКрафт завершён\nГотовый предмет ждёт свободного места.\n",
-        "★\nМировой босс повержен\nМировой босс «Колос» был убит игроком «[color=red]».\n",
+        "★\nМировой босс повержен\nМировой босс «Комбайн „Колос“» был убит игроком «[color=red]».\n",
         "!\nБотинки уничтожены\nГалоши · сохранено в рюкзаке для ремонта\n",
         "✓\nРюкзак Бекена\nВыполнено\n",
         "!\nОбнаружен мировой босс\nПоле «Колоса»\n",

@@ -114,9 +114,9 @@ public:
     }
 
     Image painted() {
-        const body::Pose steps[] = {{.stride = -0.15}, {.stride = 0.6}};
-        const body::Pose idle[] = {{}, {.raise = 1}, {.stride = 0.6}};
-        const body::Pose clothes[] = {{}, {.stride = 0.55}, {.stride = -0.55}};
+        const body::Pose steps[] = {{.stride = -0.15}, {.stride = 0.5}};
+        const body::Pose idle[] = {{}, {.raise = 1}, {.stride = 0.5}};
+        const body::Pose clothes[] = {{}, {.stride = 0.45}, {.stride = -0.45}};
         const bool is_clothes = _row["key"].view().starts_with("wear/");
         const body::Pose* poses = _cells.walk_rows == 2 ? steps : is_clothes ? clothes : idle;
         for (int row = 0; row < _cells.walk_rows; row++)
@@ -136,7 +136,7 @@ private:
 
     bool _is_person() const { return !_looks.is_null(); }
     Value _posed(const body::Pose& pose) const {
-        return _is_person() ? body::parts(_looks, pose) : striding(_model, _row, pose.stride / 0.6);
+        return _is_person() ? body::parts(_looks, pose) : striding(_model, _row, pose.stride / 0.5);
     }
 
     // On a picture with room to spare.

@@ -1,38 +1,13 @@
 // Fonts: taken over whole, made of the squares of an old terminal font, or gathered sign by sign from others.
-#include <ft2build.h>
-#include FT_FREETYPE_H
-
 #include <cmath>
 
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Tools/Art/brush.h"
+#include "Tools/Art/face.h"
 #include "Tools/Art/truetype.h"
 
 namespace {
-
-class Face {
-public:
-    explicit Face(const std::string& bytes) {
-        if (FT_Init_FreeType(&_library) != 0 ||
-            FT_New_Memory_Face(_library, reinterpret_cast<const FT_Byte*>(bytes.data()),
-                               static_cast<FT_Long>(bytes.size()), 0, &_face) != 0)
-            throw Fault("the font can't be read");
-    }
-    ~Face() { FT_Done_FreeType(_library); }
-    Face(const Face&) = delete;
-    Face& operator=(const Face&) = delete;
-    FT_Face operator->() const { return _face; }
-
-    bool load(char32_t sign, int how) const {
-        const FT_UInt number = FT_Get_Char_Index(_face, sign);
-        return number != 0 && FT_Load_Glyph(_face, number, how) == 0;
-    }
-
-private:
-    FT_Library _library = nullptr;
-    FT_Face _face = nullptr;
-};
 
 // `from`: the file.
 std::string copy(const Value& row, Materials& materials) {
@@ -50,7 +25,7 @@ void add_square(Outline& outline, int x, int y) {
 // of characters; `own` {sign: rows from the top, "#" for ink, the last one on the line}.
 std::string squares(const Value& row, Materials& materials) {
     const Face face(materials.text(row["from"].text()));
-    if (FT_Select_Size(face.operator->(), 0) != 0)
+    if (FT_Select_Size(face.get(), 0) != 0)
         throw Fault("the font has no bitmaps");
     Typeface made;
     made.em = static_cast<int>(row["em"].whole()) * SQUARE;

@@ -24,8 +24,10 @@ constexpr double TURN = 2 * std::numbers::pi;
 class Ground {
 public:
     Ground(const Value& row, Materials& materials)
-        : _materials(materials), _side(static_cast<int>(row["side"].whole(128))),
-          _picture(surface(row["skin"], _side, _side)), _random(static_cast<uint64_t>(row["skin"]["seed"].whole(1))) {}
+        : _materials(materials),
+          _side(static_cast<int>(row["side"].whole(128))),
+          _picture(surface(row["skin"], _side, _side)),
+          _random(static_cast<uint64_t>(row["skin"]["seed"].whole(1))) {}
 
     void strew(const Value& thing) {
         const std::string kind = thing[0].text();

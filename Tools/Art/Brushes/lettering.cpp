@@ -7,13 +7,12 @@
 //   tones     [light, …, dark] from the top of a line to its foot
 //   edge      [toward the light, away from it];  rim  the colour around it all
 //   worn      share of the letters that time took
-#include <ft2build.h>
-#include FT_FREETYPE_H
-
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Tools/Art/brush.h"
+#include "Tools/Art/face.h"
 #include "Tools/Art/noise.h"
+#include "Tools/Art/pencil.h"
 
 namespace {
 
@@ -29,22 +28,14 @@ Colour colour_of(const Value& value) {
 
 class Typesetter {
 public:
-    explicit Typesetter(const std::string& bytes) {
-        if (FT_Init_FreeType(&_library) != 0 ||
-            FT_New_Memory_Face(_library, reinterpret_cast<const FT_Byte*>(bytes.data()),
-                               static_cast<FT_Long>(bytes.size()), 0, &_face) != 0)
-            throw Fault("the font can't be read");
-    }
-    ~Typesetter() { FT_Done_FreeType(_library); }
-    Typesetter(const Typesetter&) = delete;
-    Typesetter& operator=(const Typesetter&) = delete;
+    explicit Typesetter(const std::string& font) : _face(font) {}
 
     // White letters, as high as `size` says for capitals.
     Image line(const std::string& text, int size, int gap) {
         const std::u32string letters = text::characters(text);
-        FT_Set_Pixel_Sizes(_face, 0, static_cast<FT_UInt>(size));
+        FT_Set_Pixel_Sizes(_face.get(), 0, static_cast<FT_UInt>(size));
         for (FT_UInt more = static_cast<FT_UInt>(size); _height(letters) < size; more++)
-            FT_Set_Pixel_Sizes(_face, 0, more);
+            FT_Set_Pixel_Sizes(_face.get(), 0, more);
         Image line(size * static_cast<int>(letters.size()) * 2, size);
         int pen = 0;
         for (const char32_t letter : letters)
@@ -61,7 +52,7 @@ private:
         return height;
     }
 
-    bool _load(char32_t letter) { return FT_Load_Char(_face, letter, FT_LOAD_RENDER | FT_LOAD_NO_HINTING) == 0; }
+    bool _load(char32_t letter) const { return _face.load(letter, FT_LOAD_RENDER | FT_LOAD_NO_HINTING); }
 
     // Gives its width: letters stand side by side without the font's own gaps.
     int _put(Image& line, char32_t letter, int pen, int size) {
@@ -77,8 +68,7 @@ private:
         return static_cast<int>(bitmap.width);
     }
 
-    FT_Library _library = nullptr;
-    FT_Face _face = nullptr;
+    const Face _face;
 };
 
 void add_bars(Image& picture, const Image& line, int down, int thick) {
@@ -113,15 +103,6 @@ void forge(Image& picture, const Image& drawn, int top, int height, const Value&
         }
 }
 
-void add_rim(Image& picture, Pixel rim) {
-    const Image bare = picture;
-    for (int y = 0; y < picture.height(); y++)
-        for (int x = 0; x < picture.width(); x++)
-            for (int near = 0; near < 9 && picture.at(x, y).a == 0; near++)
-                if (bare.at(x + near % 3 - 1, y + near / 3 - 1).a > 0)
-                    picture.set(x, y, rim);
-}
-
 Image paint_lettering(const Value& row, Materials& materials) {
     Typesetter typesetter(materials.text(row["font"].text()));
     Image drawn(whole(row["size"][0]), whole(row["size"][1]));
@@ -135,7 +116,7 @@ Image paint_lettering(const Value& row, Materials& materials) {
         add_bars(drawn, letters, down, whole(line["bars"]));
         forge(picture, drawn, down, size, row);
     }
-    add_rim(picture, pixel(colour_of(row["rim"])));
+    pencil::rim(picture, pixel(colour_of(row["rim"])));
     return picture;
 }
 

@@ -8,9 +8,10 @@
 //           more: turn [right, up, tilt] in degrees, twin (on both sides of x = 0), melts, does "cuts" or "paints"
 //   model   [table, name] instead of parts: those of `Models/<table>.json`, which several pictures share
 //   swap    {material of the model: another one}
-//   view    [right, up, tilt] in degrees: from where the whole is seen (up below 0: from above); at [x, y]: where its
-//   origin lies ([24, 24]) zoom    larger or smaller (1); side  of the picture in pixels (48) size    [width, height]
-//   in the same pixels, for one that is not square trim    cuts away what is empty around the thing
+//   view    [right, up, tilt] in degrees: from where the whole is seen (up below 0: from above)
+//   at      [x, y]: where its origin lies ([24, 24]);  zoom  larger or smaller (1)
+//   side    of the picture in pixels (48);  size  [width, height] in the same pixels, for one that is not square
+//   trim    cuts away what is empty around the thing;  outline  false: none, for what stands in the 3D places
 #include <cmath>
 
 #include "Platform/Core/format.h"
@@ -131,7 +132,8 @@ Image paint_model(const Value& row, Materials& materials) {
         builder.add(part);
     const int width = static_cast<int>(row["size"][0].whole(side)),
               height = static_cast<int>(row["size"][1].whole(side));
-    Image seen = model.seen(width, height, row["at"][0].real(UNITS / 2) * scale, row["at"][1].real(UNITS / 2) * scale);
+    Image seen = model.seen(width, height, row["at"][0].real(UNITS / 2) * scale, row["at"][1].real(UNITS / 2) * scale,
+                            row["outline"].boolean(true));
     if (row["trim"].boolean())
         seen = seen.part(seen.drawn());
     return seen;

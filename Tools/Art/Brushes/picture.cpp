@@ -1,7 +1,4 @@
 // Pictures put together from those of other brushes, and sheets of them.
-#include <cmath>
-
-#include "Platform/Core/plane.h"
 #include "Tools/Art/brush.h"
 #include "Tools/Art/relief.h"
 
@@ -45,22 +42,7 @@ Image paint_sheet(const Value& row, Materials& materials) {
     return sheet;
 }
 
-// White that fades from the middle to the edge, in so many `steps`.
-Image paint_glow(const Value& row, Materials&) {
-    const int side = whole(row["side"]);
-    const double steps = row["steps"].real(24);
-    Image glow(side, side);
-    for (int y = 0; y < side; y++)
-        for (int x = 0; x < side; x++) {
-            const double away = Point{x + 0.5 - side / 2.0, y + 0.5 - side / 2.0}.length() / (side / 2.0);
-            const double strength = away < 1 ? std::pow(1 - away, 1.6) : 0;
-            glow.set(x, y, {255, 255, 255, static_cast<uint8_t>(std::ceil(strength * steps) / steps * 255)});
-        }
-    return glow;
-}
-
 const Brush picture("picture", paint_picture);
 const Brush sheet("sheet", paint_sheet);
-const Brush glow("glow", paint_glow);
 
 }

@@ -3,15 +3,10 @@
 #include <algorithm>
 
 #include "Tools/Art/brush.h"
+#include "Tools/Art/pencil.h"
+#include "Tools/Art/tones.h"
 
 namespace {
-
-Colour between(const Value& ends, int row, int last) {
-    if (ends.is_text())
-        return Colour::from_hex(ends.text());
-    return Colour::from_hex(ends[0].text())
-        .mixed(Colour::from_hex(ends[1].text()), static_cast<float>(row) / static_cast<float>(last));
-}
 
 Image paint_pixels(const Value& row, Materials&) {
     const Value& rows = row["rows"];
@@ -25,18 +20,11 @@ Image paint_pixels(const Value& row, Materials&) {
         for (int x = 0; x < width; x++)
             if (const std::string letter = line.substr(static_cast<size_t>(x), 1); letter != " " && letter != ".")
                 picture.set(x + has_rim, y + has_rim,
-                            pixel(between(row["colours"][letter], y, std::max(1, height - 1))));
+                            pixel(between(row["colours"][letter], static_cast<double>(y) / std::max(1, height - 1))));
     }
-    if (!has_rim)
-        return picture;
-    const Pixel rim = pixel(Colour::from_hex(row["rim"].text()));
-    Image whole = picture;
-    for (int y = 0; y < whole.height(); y++)
-        for (int x = 0; x < whole.width(); x++)
-            for (int near = 0; near < 9 && whole.at(x, y).a == 0; near++)
-                if (picture.at(x + near % 3 - 1, y + near / 3 - 1).a > 0)
-                    whole.set(x, y, rim);
-    return whole;
+    if (has_rim)
+        pencil::rim(picture, pixel(Colour::from_hex(row["rim"].text())));
+    return picture;
 }
 
 const Brush pixels("pixels", paint_pixels);

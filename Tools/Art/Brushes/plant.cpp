@@ -1,18 +1,26 @@
 // Trees, bushes and grass as the 3D places show them: standing on the lower edge, lit from the upper left, without an
 // outline, so that many of them grow together.
+//   plant    a row of `Models/plants.json`, which several pictures share
+//   snow     share of what lies open to the sky that is white;  bare  true: without its leaves
+// There:
 //   size     [width, height] in pixels; all lengths below are shares of the height
-//   kind     "leaves": branches with clumps of leaves · "spruce": boughs in storeys · "grass": blades from the ground
+//   kind     "leaves": branches with clumps of leaves · "spruce": sinking boughs · "bush": clumps on stems from the
+//   ground
+//            "grass": blades · "fern": fronds that bow outward · "umbels": tall stalks with flat heads
 //   seed     another one of the same kind
 //   bark     materials of the trunk, from its foot to its top; birch: with dark marks across
-//   leaf     materials of the leaves, mixed in clumps;  snow: share of what lies open to the sky that is white
+//   leaf     materials of the leaves, mixed in clumps
 //   trunk    [height, thickness, how far it leans]
 //   crown    of leaves [from, half its width, its upper end's share of that, branches]; of a spruce [from, half width]
 //   clump    [size, how many leaves for its area, how flat, how far twigs hang]; 0 leaves: bare branches
+//   fruit    [material, how many] among the leaves
+//   stems    of a bush, fern or umbels [count, half the width they reach, thickness]
 //   blades   of grass [count, width of the tuft, thickness]; heads: [material, share that bear one, size]
 #include <algorithm>
 #include <cmath>
 #include <numbers>
 
+#include "Platform/Core/format.h"
 #include "Platform/Core/random.h"
 #include "Tools/Art/brush.h"
 #include "Tools/Art/model.h"
@@ -49,8 +57,11 @@ std::vector<const Ramp*> ramps(const Value& names, Materials& materials) {
 class Plant {
 public:
     Plant(const Value& row, Materials& materials)
-        : _row(row), _materials(materials), _picture(width(), height()),
-          _depths(static_cast<size_t>(width() * height()), -1e9f), _random(static_cast<uint64_t>(row["seed"].whole())),
+        : _row(row),
+          _materials(materials),
+          _picture(width(), height()),
+          _depths(static_cast<size_t>(width() * height()), -1e9f),
+          _random(static_cast<uint64_t>(row["seed"].whole())),
           _snow(number(row["snow"])) {}
 
     Image grown() {
@@ -59,6 +70,12 @@ public:
             _grow_leaves();
         else if (kind == "spruce")
             _grow_spruce();
+        else if (kind == "bush")
+            _grow_bush();
+        else if (kind == "fern")
+            _grow_fern();
+        else if (kind == "umbels")
+            _grow_umbels();
         else if (kind == "grass")
             _grow_grass();
         else
@@ -104,7 +121,8 @@ private:
             const Ramp& own = *bark.ramps[static_cast<size_t>(
                 std::clamp(high * 1.3f + (static_cast<float>(speck(whole(at.x), whole(at.y), 9)) - 0.5f) * 0.3f, 0.0f,
                            1.0f) *
-                last + 0.5f)];
+                    last +
+                0.5f)];
             const int left = whole(at.x - radius + 0.5f), right = std::max(left, whole(at.x + radius - 0.5f));
             for (int x = left; x <= right; x++) {
                 const float across = radius > 0.8f ? (static_cast<float>(x) + 0.5f - at.x) / radius : 0;
@@ -146,8 +164,8 @@ private:
     void _grow_leaves() {
         const Value &trunk = _row["trunk"], &crown = _row["crown"], &clump = _row["clump"];
         const Bark bark{ramps(_row["bark"], _materials), _row["birch"].boolean()};
-        const std::vector<const Ramp*> leaf =
-            clump[1].real() > 0 ? ramps(_row["leaf"], _materials) : std::vector<const Ramp*>();
+        const bool has_leaves = clump[1].real() > 0 && !_row["bare"].boolean();
+        const std::vector<const Ramp*> leaf = has_leaves ? ramps(_row["leaf"], _materials) : std::vector<const Ramp*>();
         const float high = part(trunk[0], 0.9), thick = part(trunk[1], 0.02), lean = part(trunk[2]);
         const float bare = part(crown[0], 0.3), half = part(crown[1], 0.2), upper = number(crown[2], 0.6);
         const Spot3 middle = {lean * 0.7f, (bare + high) / 2, 0};
@@ -183,19 +201,38 @@ private:
                     continue;
                 const float own_size = size * any(0.75f, 1.2f) * (place < 0.9f ? 0.85f : 1);
                 if (!leaf.empty())
-                    clumps.push_back({mixed(from, to, place) + Spot3{any(-2, 2), any(0, 3), any(-2, 2)},
-                                      {own_size * 1.15f, own_size * number(clump[2], 0.7), own_size * 1.1f},
-                                      leaf[static_cast<size_t>(_random.whole(0, static_cast<int64_t>(leaf.size()) - 1))]});
+                    clumps.push_back(
+                        {mixed(from, to, place) + Spot3{any(-2, 2), any(0, 3), any(-2, 2)},
+                         {own_size * 1.15f, own_size * number(clump[2], 0.7), own_size * 1.1f},
+                         leaf[static_cast<size_t>(_random.whole(0, static_cast<int64_t>(leaf.size()) - 1))]});
             }
         }
         std::sort(clumps.begin(), clumps.end(), [](const Clump& a, const Clump& b) { return a.middle.z < b.middle.z; });
         for (const Clump& one : clumps)
             _cover(one, middle, half, number(clump[1]), part(clump[3]));
+        _add_fruit(clumps);
+    }
+
+    void _add_fruit(const std::vector<Clump>& clumps) {
+        const Value& fruit = _row["fruit"];
+        if (!fruit.is_list() || clumps.empty())
+            return;
+        const Ramp& own = ramp(fruit[0].text(), _materials);
+        for (int64_t i = 0; i < fruit[1].whole(); i++) {
+            const Clump& clump = clumps[static_cast<size_t>(_random.whole(0, static_cast<int64_t>(clumps.size()) - 1))];
+            const float x = clump.middle.x + any(-1, 1) * clump.radii.x,
+                        y = clump.middle.y + any(-1, 0.4f) * clump.radii.y;
+            for (int dot = 0; dot < 4; dot++)
+                _dot(whole(x) + dot % 2, whole(y) - dot / 2, clump.middle.z + clump.radii.z,
+                     own.tone(0.75 - 0.16 * dot));
+        }
     }
 
     void _add_twigs(const Bark& bark, Spot3 from, Spot3 to, float reach) {
         const float hang = part(_row["clump"][3]);
-        for (int i = 0; i < 5; i++) {
+        // Leaves hide most of them.
+        const int count = _row["bare"].boolean() || _row["clump"][1].real() <= 0 ? 14 : 5;
+        for (int i = 0; i < count; i++) {
             const Spot3 start = mixed(from, to, any(0.1f, 1));
             const Spot3 end = start + Spot3{any(-0.35f, 0.35f) * reach, any(-0.05f, 0.4f) * reach - hang * any(0.3f, 1),
                                             any(-0.3f, 0.3f) * reach};
@@ -264,6 +301,89 @@ private:
         }
     }
 
+    const Ramp& _one_of(const std::vector<const Ramp*>& ramps) {
+        return *ramps[static_cast<size_t>(_random.whole(0, static_cast<int64_t>(ramps.size()) - 1))];
+    }
+
+    // Where a stem from the ground ends: the outer ones are lower and lean more.
+    Spot3 _tip(float half, float least) {
+        const float around = any(0, TURN), out = std::sqrt(any(0, 1));
+        return Spot3{std::cos(around) * out * half, part(Value(1.0)) * (0.94f - 0.42f * out * out) * any(least, 1),
+                     std::sin(around) * out * half};
+    }
+
+    void _grow_bush() {
+        const Value &stems = _row["stems"], &clump = _row["clump"];
+        const Bark bark{ramps(_row["bark"], _materials)};
+        const std::vector<const Ramp*> leaf = ramps(_row["leaf"], _materials);
+        const float half = part(stems[1], 0.5), thick = number(stems[2], 0.8), size = part(clump[0], 0.12);
+        std::vector<Clump> clumps;
+        for (int64_t i = 0; i < stems[0].whole(12); i++) {
+            Spot3 to = _tip(half - size, 0.55f);
+            to.y -= size * 0.5f;
+            const Spot3 foot = {to.x * 0.15f, 0, to.z * 0.15f},
+                        knee = mixed(foot, to, 0.5f) + Spot3{to.x * 0.12f, 0, 0};
+            _rod(bark, foot, knee, thick, thick * 0.8f);
+            _rod(bark, knee, to, thick * 0.8f, 0.5f);
+            for (const Spot3 at : {to, mixed(knee, to, any(0, 0.5f))})
+                clumps.push_back({at, {size * any(0.8f, 1.3f), size * number(clump[2], 0.8), size}, &_one_of(leaf)});
+        }
+        std::sort(clumps.begin(), clumps.end(), [](const Clump& a, const Clump& b) { return a.middle.z < b.middle.z; });
+        const Spot3 middle = {0, part(Value(0.4)), 0};
+        for (const Clump& one : clumps)
+            if (!_row["bare"].boolean())
+                _cover(one, middle, half, number(clump[1]), part(clump[3]));
+    }
+
+    void _grow_fern() {
+        const Value& stems = _row["stems"];
+        const std::vector<const Ramp*> leaf = ramps(_row["leaf"], _materials);
+        const float half = part(stems[1], 0.9), high = part(Value(0.95));
+        for (int64_t i = 0; i < stems[0].whole(9); i++) {
+            const float around = any(0, TURN), reach = half * any(0.7f, 1), tall = high * any(0.65f, 1);
+            const Ramp& own = _one_of(leaf);
+            const float tone = 0.36f + 0.2f * Spot3{std::cos(around), 0, std::sin(around)}.dot(LIGHT);
+            for (float share = 0; share <= 1; share += 0.8f / std::max(8.0f, reach + tall)) {
+                const Spot3 at = {std::cos(around) * reach * share,
+                                  tall * std::sin(share * 2.3f) / std::sin(2.3f / 1.45f),
+                                  std::sin(around) * reach * share};
+                const float wide = std::sin(std::min(1.0f, share + 0.08f) * 3.1f) * reach * 0.2f;
+                for (float side = -wide; side <= wide; side += 0.8f) {
+                    // Leaflets like the teeth of a comb.
+                    if (std::abs(side) > 0.8f && whole(share * (reach + tall) * 0.9f) % 2 == 0)
+                        continue;
+                    _dot(whole(at.x - std::sin(around) * side), whole(at.y - std::abs(side) * 0.35f),
+                         at.z + side * 0.1f, own.tone(tone + 0.25f * share - (side > 0 ? 0.14f : 0)));
+                }
+            }
+        }
+    }
+
+    // Flat heads of small flowers, like umbrellas without cloth.
+    void _grow_umbels() {
+        const Value &stems = _row["stems"], &heads = _row["heads"];
+        const Bark bark{ramps(_row["bark"], _materials)};
+        const Ramp& flower = ramp(heads[0].text("dry_grass"), _materials);
+        const float half = part(stems[1], 0.3), thick = number(stems[2], 1), size = part(heads[2], 0.1);
+        for (int64_t i = 0; i < stems[0].whole(4); i++) {
+            const Spot3 to = _tip(half, 0.6f), foot = {to.x * 0.3f, 0, to.z * 0.3f};
+            _rod(bark, foot, to, thick, thick * 0.6f);
+            for (int head = 0; head < 3; head++) {
+                const Spot3 from = mixed(foot, to, head == 0 ? 1 : any(0.55f, 0.85f));
+                const float own = size * (head == 0 ? 1.0f : 0.6f);
+                const Spot3 middle = from + Spot3{head == 0 ? 0 : any(-1.6f, 1.6f) * size, own * 0.8f, 0};
+                _rod(bark, from, middle, 0.5f, 0.5f);
+                for (float spoke = 0; spoke < TURN; spoke += 0.45f) {
+                    const Spot3 end = middle + Spot3{std::cos(spoke) * own, own * 0.35f, std::sin(spoke) * own * 0.5f};
+                    _rod(bark, middle, end, 0.5f, 0.5f);
+                    for (int dot = 0; dot < 5; dot++)
+                        _dot(whole(end.x + any(-1.5f, 1.5f)), whole(end.y + any(-0.5f, 1)), end.z + 1,
+                             flower.tone(0.55f + any(-0.15f, 0.2f) - std::cos(spoke) * 0.12f));
+                }
+            }
+        }
+    }
+
     void _grow_grass() {
         const Value &blades = _row["blades"], &heads = _row["heads"];
         const std::vector<const Ramp*> leaf = ramps(_row["leaf"], _materials);
@@ -308,7 +428,13 @@ private:
 };
 
 Image paint_plant(const Value& row, Materials& materials) {
-    return Plant(row, materials).grown();
+    const std::string name = row["plant"].text();
+    Value look = materials.json("Tools/Art/Models/plants.json")[name];
+    if (look.is_null())
+        throw Fault(format("there is no plant \"%s\"", name));
+    look.set("snow", row["snow"]);
+    look.set("bare", row["bare"]);
+    return Plant(look, materials).grown();
 }
 
 const Brush plant("plant", paint_plant);

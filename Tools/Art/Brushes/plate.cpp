@@ -4,6 +4,7 @@
 //   rings   from the outer edge inward; a colour, or [toward the light, away from it]
 //   ring    how wide each of them is (1)
 //   fill    what the rings leave: a colour, [top, bottom], or a skin as in surface.h; missing: nothing
+//   zoom    how large the pixels of a skin are (1)
 //   grain   how much a fill of plain colours varies from pixel to pixel
 //   marks   [[x, y, width, height, colour], …] on top; negative places count from the right and lower edge
 //   rivets  how far in from the corners they sit
@@ -12,6 +13,7 @@
 #include "Tools/Art/brush.h"
 #include "Tools/Art/noise.h"
 #include "Tools/Art/surface.h"
+#include "Tools/Art/tones.h"
 
 namespace {
 
@@ -31,12 +33,6 @@ Place place(int x, int y, int width, int height, int cut) {
     return {depth, (side < end ? x < right : y < bottom) ? 1.0f : 0.0f};
 }
 
-Colour between(const Value& ends, float share) {
-    if (ends.is_text())
-        return Colour::from_hex(ends.text());
-    return Colour::from_hex(ends[1].text()).mixed(Colour::from_hex(ends[0].text()), share);
-}
-
 void add_rivets(Image& picture, int inset) {
     const int right = picture.width() - 1 - inset, bottom = picture.height() - 1 - inset;
     for (const auto& [x, y] :
@@ -48,15 +44,17 @@ void add_rivets(Image& picture, int inset) {
     }
 }
 
-Image filled(const Value& fill, double grain, int width, int height) {
-    if (fill.is_record())
-        return surface(fill, width, height);
+Image filled(const Value& row, int width, int height) {
+    const Value& fill = row["fill"];
+    if (const int zoom = static_cast<int>(row["zoom"].whole(1)); fill.is_record())
+        return surface(fill, (width + zoom - 1) / zoom, (height + zoom - 1) / zoom).resized_hard(width, height);
+    const double grain = row["grain"].real();
     Image picture(width, height);
     if (fill.is_null())
         return picture;
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++) {
-            const Colour even = between(fill, 1 - static_cast<float>(y) / static_cast<float>(std::max(1, height - 1)));
+            const Colour even = between(fill, static_cast<double>(y) / std::max(1, height - 1));
             const auto more = static_cast<float>((speck(x, y) - 0.5) * grain);
             picture.set(x, y, pixel(more > 0 ? even.lightened(more) : even.darkened(-more)));
         }
@@ -67,14 +65,14 @@ Image paint_plate(const Value& row, Materials&) {
     const int width = static_cast<int>(row["size"][0].whole()), height = static_cast<int>(row["size"][1].whole());
     const int wide = static_cast<int>(row["ring"].whole(1)), cut = static_cast<int>(row["cut"].whole());
     const Value& rings = row["rings"];
-    Image picture = filled(row["fill"], row["grain"].real(), width, height);
+    Image picture = filled(row, width, height);
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++) {
             const Place at = place(x, y, width, height, cut);
             if (at.depth < 0)
                 picture.set(x, y, {});
             else if (at.depth / wide < static_cast<int>(rings.size()))
-                picture.set(x, y, pixel(between(rings[at.depth / wide], at.lit)));
+                picture.set(x, y, pixel(between(rings[at.depth / wide], 1 - at.lit)));
         }
     if (row.has("rivets"))
         add_rivets(picture, static_cast<int>(row["rivets"].whole()));

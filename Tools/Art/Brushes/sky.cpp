@@ -3,7 +3,8 @@
 //   size     [width, height]
 //   sky      colours from the zenith to the horizon
 //   cloud    colours from the darkest to the lightest
-//   layers   [[scale, cover, softness, height of the billows, seed], …] from the highest to the lowest: how large clouds
+//   layers   [[scale, cover, softness, height of the billows, seed], …] from the highest to the lowest: how large
+//   clouds
 //            are, what share of the sky they hide, and how gradually
 //   low      [colour, share, how far up]: the light that comes from the horizon and colours the undersides
 //   steps    how many tones a colour has (10)
@@ -48,7 +49,8 @@ struct Layer {
 };
 
 Image paint_sky(const Value& row, Materials&) {
-    const int width = static_cast<int>(row["size"][0].whole(1024)), height = static_cast<int>(row["size"][1].whole(256));
+    const int width = static_cast<int>(row["size"][0].whole(1024)),
+              height = static_cast<int>(row["size"][1].whole(256));
     const double steps = row["steps"].real(10);
     const Value& low = row["low"];
     Image picture(width, height);
@@ -73,10 +75,11 @@ Image paint_sky(const Value& row, Materials&) {
                 Colour cloud = between(row["cloud"], grained(light, x, y, steps));
                 if (low.is_list()) {
                     const double reach = std::clamp(1 - up / low[2].real(0.5), 0.0, 1.0);
-                    cloud = cloud.mixed(Colour::from_hex(low[0].text()),
-                                        static_cast<float>(grained(reach * (0.4 + light), x, y, steps) * low[1].real()));
+                    cloud =
+                        cloud.mixed(Colour::from_hex(low[0].text()),
+                                    static_cast<float>(grained(reach * (0.4 + light), x, y, steps) * low[1].real()));
                 }
-                const double share = grained(cover, x, y, 5);
+                const double share = grained(cover, x, y, 9);
                 seen = seen.mixed(cloud, static_cast<float>(share));
                 hidden = std::max(hidden, share);
             }

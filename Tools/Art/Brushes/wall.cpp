@@ -9,6 +9,7 @@
 //     joint    how dark it is between them (0.5)
 //     left     share of the layer that is still there (1): the rest has come off, in patches of `patch` pixels (24)
 //   worn     [streaks of rain, stains, cracks, moss at the joints], 0 to 1 each
+//   snow     share of it that snow covers
 //   light    lighter or darker as a whole
 //   seed     another one of the same kind
 #include <algorithm>
@@ -33,9 +34,14 @@ struct Grain {
 class Wall {
 public:
     Wall(const Value& row, Materials& materials)
-        : _row(row), _materials(materials), _width(static_cast<int>(row["size"][0].whole(128))),
-          _height(static_cast<int>(row["size"][1].whole(128))), _seed(static_cast<uint32_t>(row["seed"].whole(1))),
-          _light(static_cast<size_t>(_width * _height), 0.5), _ramps(_light.size()), _gaps(_light.size()) {}
+        : _row(row),
+          _materials(materials),
+          _width(static_cast<int>(row["size"][0].whole(128))),
+          _height(static_cast<int>(row["size"][1].whole(128))),
+          _seed(static_cast<uint32_t>(row["seed"].whole(1))),
+          _light(static_cast<size_t>(_width * _height), 0.5),
+          _ramps(_light.size()),
+          _gaps(_light.size()) {}
 
     Image made() {
         uint32_t number = _seed * 100;
@@ -89,14 +95,15 @@ private:
             const bool lies = of == "planks";
             const double across = lies ? down : x - std::floor(x / wide) * wide, thick = lies ? high : wide;
             grain.piece = static_cast<uint32_t>(lies ? rows : std::floor(x / wide));
-            const double along = lies ? _patches(26, 2, seed + grain.piece).at(x, y)
-                                      : _patches(2, 26, seed + grain.piece).at(x, y);
+            const double along =
+                lies ? _patches(26, 2, seed + grain.piece).at(x, y) : _patches(2, 26, seed + grain.piece).at(x, y);
             grain.light = 0.5 + (along - 0.5) * 0.5 + edges(across, 5, thick, 10);
             grain.gap = across >= thick - 1;
         } else if (of == "waves") {
             const double across = x / wide - std::floor(x / wide);
             grain.piece = static_cast<uint32_t>(std::floor(x / (wide * 6))) + static_cast<uint32_t>(rows) * 31;
-            grain.light = 0.5 + 0.3 * std::cos(across * 6.283 + 0.9) - (down < 2 ? 0.3 : 0) + (down > high - 3 ? 0.1 : 0);
+            grain.light =
+                0.5 + 0.3 * std::cos(across * 6.283 + 0.9) - (down < 2 ? 0.3 : 0) + (down > high - 3 ? 0.1 : 0);
             grain.gap = down < 1;
         } else if (of == "plaster") {
             grain.light = 0.5 + (_patches(40, 40, seed + 1).at(x, y) - 0.5) * 0.24 +
@@ -126,8 +133,8 @@ private:
             throw Fault("a layer needs materials");
         const std::string of = layer["of"].text();
         const double wide = layer["piece"][0].real(_width), high = layer["piece"][1].real(_height);
-        const double varies = layer["varies"].real(0.12), joint = layer["joint"].real(0.5), left = layer["left"].real(1),
-                     patch = layer["patch"].real(24);
+        const double varies = layer["varies"].real(0.12), joint = layer["joint"].real(0.5),
+                     left = layer["left"].real(1), patch = layer["patch"].real(24);
         const Patches holes = _patches(patch, patch, seed + 3), fine = _patches(5, 5, seed + 4);
         for (int y = 0; y < _height; y++)
             for (int x = 0; x < _width; x++) {
@@ -142,8 +149,8 @@ private:
                 const Grain grain = _grain(of, x, y, wide, high, joint, seed);
                 const double own = speck(static_cast<int>(grain.piece), 1, seed + 5);
                 _ramps[index] = ramps[static_cast<size_t>(own * 997) % ramps.size()];
-                _light[index] = grain.light + (grain.gap ? 0 : (own - 0.5) * 2 * varies) +
-                                (speck(x, y, seed + 6) - 0.5) * 0.08;
+                _light[index] =
+                    grain.light + (grain.gap ? 0 : (own - 0.5) * 2 * varies) + (speck(x, y, seed + 6) - 0.5) * 0.08;
                 _gaps[index] = grain.gap;
             }
     }
@@ -165,6 +172,16 @@ private:
                     _light[index] = std::max(_light[index], 0.3);
                 }
             }
+        const double snow = _row["snow"].real();
+        const Patches drifts = _patches(26, 18, _seed + 64), grains = _patches(4, 4, _seed + 65);
+        for (size_t i = 0; snow > 0 && i < _light.size(); i++) {
+            const int x = static_cast<int>(i) % _width, y = static_cast<int>(i) / _width;
+            const double deep = drifts.at(x, y) * 0.7 + grains.at(x, y) * 0.3 - (1 - snow);
+            if (deep < 0)
+                continue;
+            _ramps[i] = &ramp("snow", _materials);
+            _light[i] = deep < 0.04 ? 0.45 : 0.7 + (_light[i] - 0.5) * 0.25;
+        }
         Random random(_seed + 9);
         for (int i = 0; i < static_cast<int>(cracks * 8); i++) {
             Point at{random.real(0, _width), random.real(0, _height)};

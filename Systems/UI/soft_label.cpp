@@ -1,4 +1,4 @@
-#include "Systems/UI/soft_controls.h"
+#include "Systems/UI/soft_label.h"
 
 #include "Systems/UI/text_scale.h"
 #include "Systems/UI/ui_theme.h"

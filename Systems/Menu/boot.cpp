@@ -1,0 +1,159 @@
+#include "Systems/Menu/boot.h"
+
+#include <cmath>
+
+#include "Data/Models/game_data.h"
+#include "Platform/Core/format.h"
+#include "Platform/Device/system_services.h"
+#include "Platform/Files/packaged.h"
+#include "Platform/Interface/range.h"
+#include "Platform/Scene/timer.h"
+#include "Platform/Scene/tree.h"
+#include "Systems/Audio/game_audio.h"
+#include "Systems/Menu/entry_art.h"
+#include "Systems/Menu/loading_vignette.h"
+#include "Systems/Menu/main.h"
+#include "Systems/Networking/auth_service.h"
+#include "Systems/Networking/social_service.h"
+#include "Systems/UI/hover_hint.h"
+#include "Systems/UI/mobile_input.h"
+#include "Systems/UI/music_toggle.h"
+#include "Systems/UI/pixel_art.h"
+#include "Systems/UI/ui_theme.h"
+
+namespace {
+
+constexpr int NUMBER = 100;
+constexpr double SPLASH = 1.8;
+constexpr double FADE = 0.35;
+// Of the whole way, in a second; a frame counts for so much at most.
+constexpr double SPEED = 0.32;
+constexpr double LONGEST_FRAME = 0.05;
+constexpr double KEYBOARD_ASKED = 0.25;
+constexpr double EDGE = 24;
+
+// Reads them all, so that none is missed in the middle of the game.
+bool definitions_are_whole() {
+    const std::vector<std::string> files = packaged::list(game_data::DEFINITIONS);
+    return !files.empty() &&
+           std::ranges::none_of(files, [](const std::string& file) { return game_data::parsed(file).empty(); });
+}
+
+}
+
+void boot::start() {
+    WindowSurface* root = WindowSurface::current();
+    root->set_theme(FieldTheme::create());
+    root->add<game_audio>();
+    root->add<mobile_input>();
+    root->add<hover_hint>();
+    safe_layout::refresh();
+    root->resized.connect(root, safe_layout::refresh);
+    if (system_services::is_phone())
+        root->every(KEYBOARD_ASKED, safe_layout::refresh);
+    root->add<boot>();
+}
+
+boot::boot() : Layer(NUMBER) {
+    set_pointer(Pointer::takes);
+    join_group(safe_layout::LISTENERS);
+    set_updating(true);
+}
+
+void boot::assemble() {
+    add<Shade>(rgb(0))->fill_parent();
+    add<pixel_art>(Picture::load(entry_art::BACKDROP), Art::Fit::cover)->fill_parent();
+    _build_progress();
+
+    _splash = add<Shade>(rgb(0));
+    _splash->fill_parent();
+    _splash->add<pixel_art>(Picture::load(entry_art::BRAND))->anchor({0.5, {-320, -320, 320, 320}});
+    _music = add<music_toggle>();
+    run(&boot::_begin, this);
+}
+
+void boot::_build_progress() {
+    _progress = add<Margin>();
+    _progress->set_name("StartupProgress");
+    auto* column = _progress->add<Column>();
+    column->set_gap(10);
+    _caption = column->add(FieldTheme::label("", 28, FieldTheme::GOLD));
+    _caption->set_wrapped(true);
+    _caption->set_align(Align::center);
+    _bar = column->add<Progress>();
+    _bar->set_least(0, 24);
+    _bar->override("background", FieldTheme::box(rgb(0x10150f), FieldTheme::BORDER, 7, 0));
+    _bar->override("fill", FieldTheme::box(FieldTheme::GOLD, rgb(0, 0), 7, 0));
+    _enter = add<soft_button>("ВОЙТИ В ИГРУ");
+    _enter->set_name("EnterGame");
+    _enter->override("font_size", 36.0);
+    FieldTheme::primary(*_enter);
+    _enter->set_visible(false);
+    _enter->pressed.connect(this, &boot::_enter_game);
+    loading_vignette::attach(*_progress);
+}
+
+Task<> boot::_begin() {
+    co_await frames(1);
+    co_await seconds(SPLASH);
+    co_await tween().to(_splash, OPACITY, 0.0, FADE);
+    _splash->set_visible(false);
+
+    _loading = true;
+    if (!definitions_are_whole()) {
+        _fail();
+        co_return;
+    }
+    _reach(0.7);
+    auto* shell = tree().root().add<main>();
+    while (shell->auth->busy() || shell->auth->social->busy()) {
+        _reach(0.82);
+        co_await frames(1);
+    }
+    _reach(0.92);
+    // So that the first screen is laid out and drawn when the picture before it goes.
+    co_await frames(4);
+    _reach(1);
+}
+
+void boot::_reach(double progress) {
+    _target = std::max(_target, progress);
+}
+
+void boot::update(double seconds) {
+    if (_failed)
+        return;
+    _shown = std::min(_target, _shown + std::min(seconds, LONGEST_FRAME) * SPEED);
+    const bool ready = _shown >= 1;
+    _bar->set_value(_shown);
+    _caption->set_text(format("%s · %d%%",
+                              ready      ? "ГОТОВО К ВХОДУ"
+                              : _loading ? "ПОДГОТОВКА СЕКТОРА"
+                                         : "ПРОВЕРКА ОБНОВЛЕНИЙ",
+                              std::floor(_shown * 100)));
+    _progress->set_visible(!ready);
+    _enter->set_visible(ready);
+}
+
+void boot::_fail() {
+    _failed = true;
+    _bar->set_visible(false);
+    _caption->set_text("НЕ УДАЛОСЬ ЗАГРУЗИТЬ ИГРУ\nПереустановите актуальный APK. Прогресс хранится на сервере.");
+    _enter->set_text("ЗАКРЫТЬ");
+    _enter->set_visible(true);
+}
+
+void boot::_enter_game() {
+    if (_failed)
+        system_services::quit();
+    else
+        free_later();
+}
+
+void boot::arrange() {
+    constexpr double MUSIC = 64;
+    for (Control* part : parts())
+        place_by_anchor(*part);
+    const Rect room = safe_layout::rect().grown(-EDGE);
+    place(*_music, {room.right() - MUSIC, room.y, MUSIC, MUSIC});
+}

@@ -1,0 +1,12 @@
+// coming_soon_stamp.h
+// A band across a button of the launcher: "Скоро".
+#pragma once
+#include "Platform/Interface/control.h"
+
+class coming_soon_stamp : public Control {
+public:
+    coming_soon_stamp();
+
+protected:
+    void draw(Canvas& canvas) override;
+};

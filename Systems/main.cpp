@@ -1,0 +1,37 @@
+// The game.
+//
+//     --pc-controls       keyboard and mouse
+//     --user-data=DIR     keeps settings and the remembered login there
+// Builds for developers also take:
+//     --server=ADDRESS    plays on that server
+//     --phone             behaves like a phone
+//     --local-mail        tells newcomers that letters arrive in the terminal
+#include "Platform/Core/log.h"
+#include "Platform/Device/system_services.h"
+#include "Platform/Files/user_files.h"
+#include "Platform/Interface/surface.h"
+#include "Platform/Scene/tree.h"
+#include "Systems/Menu/boot.h"
+#include "Systems/Menu/release.h"
+
+int main(int count, char** arguments) {
+    system_services::start(count, arguments);
+    if (const std::string folder = system_services::argument("user-data"); !folder.empty())
+        user_files::set_folder(folder);
+    std::string error;
+    std::unique_ptr<Window> window = Window::open(release::NAME, {1600, 900}, &error);
+    if (!window) {
+        tell("no window: " + error);
+        system_services::message_box(release::NAME, "Не удалось открыть окно игры. Обновите драйвер видеокарты.");
+        return 1;
+    }
+    Tree tree(make<WindowSurface>(std::move(window)));
+    tree.noticed.connect(&tree.root(), [](Notice notice) {
+        if (notice == Notice::close)
+            system_services::quit();
+    });
+    boot::start();
+    while (!system_services::quitting())
+        tree.frame();
+    return system_services::finish();
+}

@@ -1,0 +1,223 @@
+#include "Tests/Systems/Menu/player.h"
+
+#include <chrono>
+#include <cstdlib>
+#include <thread>
+
+#include "Platform/Core/clock.h"
+#include "Platform/Core/format.h"
+#include "Platform/Device/system_services.h"
+#include "Platform/Interface/button.h"
+#include "Platform/Interface/label.h"
+#include "Platform/Interface/scroll.h"
+#include "Platform/Interface/text_entry.h"
+#include "Systems/Menu/boot.h"
+#include "Systems/Networking/auth_service.h"
+
+namespace {
+
+constexpr double FRAME = 1.0 / 30;
+constexpr auto PATIENCE = std::chrono::seconds(60);
+constexpr Size OTHER_WINDOWS[] = {{1280, 720}, {1024, 768}, {2560, 1080}, {900, 1400}};
+// Of a phone, in its pixels.
+constexpr double KEYBOARD = 300;
+// Shadows and rounding.
+constexpr double TOLERANCE = 2;
+
+void start_with(const std::vector<std::string>& arguments) {
+    std::vector<char*> words;
+    for (const std::string& argument : arguments)
+        words.push_back(const_cast<char*>(argument.c_str()));
+    system_services::start(static_cast<int>(words.size()), words.data());
+}
+
+std::string caption_of(const Control& control) {
+    if (const auto* button = dynamic_cast<const Button*>(&control))
+        return button->text();
+    if (const auto* label = dynamic_cast<const Label*>(&control))
+        return label->text();
+    return {};
+}
+
+// What is left of it after all that cuts it.
+Rect seen_area(Control& control) {
+    Rect seen = control.window_area();
+    for (auto* above = control.above<Control>(); above && !dynamic_cast<Layer*>(above); above = above->above<Control>())
+        if (above->clips())
+            seen = seen.cut(above->window_area());
+    return seen;
+}
+
+void each_seen(Node& node, const std::function<void(Control&)>& call) {
+    for (Node* child : node.children()) {
+        auto* control = dynamic_cast<Control*>(child);
+        if (control && !control->visible_in_tree())
+            continue;
+        if (control && control->opacity() > 0)
+            call(*control);
+        each_seen(*child, call);
+    }
+}
+
+// Words and whatever the player presses or types into.
+bool is_content(const Control& control) {
+    return dynamic_cast<const TextEntry*>(&control) || !caption_of(control).empty();
+}
+
+Layer* layer_of(Control& control) {
+    auto* own = dynamic_cast<Layer*>(&control);
+    return own ? own : control.above<Layer>();
+}
+
+}
+
+Player::Player(const Form& its_form, const game_settings& settings)
+    : form(its_form), game(settings), tree(make<WindowSurface>(Window::unseen(its_form.window))),
+      _arguments{"game", its_form.argument, "--server=" + game.server->address()} {
+    Clock::hold();
+    start_with(_arguments);
+    boot::start();
+}
+
+Player::~Player() {
+    start_with({"game"});
+    Clock::let_go();
+}
+
+void Player::start_again() {
+    root().clear();
+    _frame();
+    boot::start();
+}
+
+auth_service& Player::session() {
+    return *auth_service::live_session();
+}
+
+// Time flies, but for as long as an answer is awaited: another thread works on passwords.
+void Player::_frame() {
+    const auth_service* asking = auth_service::live_session();
+    const bool waits = asking && asking->busy();
+    if (waits)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    Clock::move(waits ? 0.001 : FRAME);
+    tree.frame();
+    if (game.server)
+        game.server->poll();
+}
+
+bool Player::until(const std::function<bool()>& holds) {
+    const auto end = std::chrono::steady_clock::now() + PATIENCE;
+    while (!holds()) {
+        if (std::chrono::steady_clock::now() > end)
+            return false;
+        _frame();
+    }
+    return true;
+}
+
+void Player::wait(double seconds) {
+    for (double passed = 0; passed < seconds; passed += FRAME)
+        _frame();
+}
+
+Control* Player::see(std::string_view what) {
+    Control* found = nullptr;
+    each_seen(root(), [&](Control& control) {
+        if (control.name() == what || caption_of(control) == what || control.tooltip() == what)
+            found = &control;
+    });
+    return found;
+}
+
+void Player::press(std::string_view what) {
+    ASSERT_TRUE(until([&] { return sees(what) && see(what)->enabled(); })) << what;
+    _tap(*see(what));
+}
+
+void Player::_tap(Control& control) {
+    for (auto* list = control.above<Scroll>(); list; list = list->above<Scroll>())
+        list->show(&control);
+    wait(0.1);
+    const Point place = seen_area(control).center();
+    const std::vector<Control*> hit = root().under(place);
+    ASSERT_FALSE(hit.empty()) << control.name() << " is out of sight";
+    ASSERT_TRUE(hit.front()->within(&control)) << caption_of(control) << control.name() << " lies under " << hit.front()->name();
+    const int finger = form.name == PHONE.name ? 0 : MOUSE;
+    root().window().post({.kind = Event::Kind::press, .finger = finger, .place = place});
+    _frame();
+    root().window().post({.kind = Event::Kind::release, .finger = finger, .place = place});
+    _frame();
+}
+
+void Player::type(std::string_view field, std::string_view text) {
+    ASSERT_TRUE(until([&] { return sees(field); })) << field;
+    auto* entry = dynamic_cast<TextEntry*>(see(field));
+    ASSERT_TRUE(entry) << field;
+    _tap(*entry);
+    ASSERT_TRUE(entry->has_focus()) << field;
+    entry->select_all();
+    root().window().post({.kind = Event::Kind::text, .text = std::string(text)});
+    _frame();
+    EXPECT_EQ(entry->text(), text);
+}
+
+// Looking --------------------------------------------------------------------------------------------------------------
+
+std::vector<std::string> Player::_faults() {
+    struct Piece {
+        Control* control;
+        Rect area;
+    };
+    std::vector<Piece> pieces;
+    const Rect window{{}, root().window().size()};
+    std::vector<std::string> faults;
+    each_seen(root(), [&](Control& control) {
+        const Rect area = seen_area(control).grown(-TOLERANCE);
+        if (!is_content(control) || area.empty())
+            return;
+        if (!window.holds(area))
+            faults.push_back(caption_of(control) + control.name() + " leaves the window");
+        for (const Piece& other : pieces)
+            if (other.area.overlaps(area) && !control.within(other.control) && layer_of(control) == layer_of(*other.control))
+                faults.push_back(caption_of(control) + control.name() + " lies over " + caption_of(*other.control) +
+                                 other.control->name());
+        pieces.push_back({&control, area});
+    });
+    return faults;
+}
+
+void Player::look(const std::string& name) {
+    wait(0.3);
+    for (const std::string& fault : _faults())
+        ADD_FAILURE() << form.name << ", " << name << ": " << fault;
+    const char* pictures = std::getenv("PICTURES");
+    if (!pictures)
+        return;
+    const std::string file = format("%s/%s-%02d-%s.png", pictures, form.name, ++_pictures, name);
+    EXPECT_TRUE(user_files::write(file, root().image().png()));
+}
+
+void Player::resize(Size pixels, double keyboard) {
+    Screen screen = root().window().screen();
+    screen.size = pixels;
+    screen.safe = {{}, pixels};
+    screen.has_virtual_keyboard = form.name == PHONE.name;
+    screen.keyboard_height = keyboard;
+    root().window().pretend(screen);
+    root().window().resize(pixels);
+    wait(0.5);
+}
+
+void Player::look_everywhere(const std::string& name) {
+    look(name);
+    for (const Size window : OTHER_WINDOWS) {
+        resize(window);
+        look(format("%s-%dx%d", name, window.x, window.y));
+    }
+    if (form.name == PHONE.name) {
+        resize(form.window, KEYBOARD);
+        look(name + "-keyboard");
+    }
+    resize(form.window);
+}

@@ -1,0 +1,117 @@
+#include "Systems/Updates/content_update.h"
+
+#include <gtest/gtest.h>
+
+#include "Data/Models/game_data.h"
+#include "Platform/Device/system_services.h"
+#include "Platform/Files/archive.h"
+#include "Platform/Files/digest.h"
+#include "Platform/Interface/button.h"
+#include "Platform/Interface/surface.h"
+#include "Tests/Systems/Networking/told_server.h"
+#include "Tests/user_folder.h"
+
+namespace {
+
+constexpr const char* NEWS = R"({"releases": [{"version": "7.0", "title": "Чайник вскипел", "changes": []}]})";
+
+class content_updates : public testing::Test {
+protected:
+    content_updates() {
+        game_data::restart();
+        write_archive("made.zip", {{"changelog.json", NEWS}});
+        pack = user_files::read("made.zip").value();
+        channel = Value::record({{"version", 1000},
+                                 {"client", game_data::client()},
+                                 {"size", pack.size()},
+                                 {"title", "Новый чайник"},
+                                 {"sha256", sha256(pack)},
+                                 {"files", Value::record({{"changelog.json", sha256(NEWS)}})}});
+    }
+    ~content_updates() override {
+        user_files::remove_tree(game_data::STORE);
+        game_data::restart();
+    }
+
+    void begin(bool required) {
+        window = tree.root().add<content_update>(server.address(), required);
+        tree.root().run(
+            [](content_updates* test) -> Task<> { test->result = co_await test->window->run() ? "updated" : "as before"; },
+            this);
+    }
+    Button* button(const char* caption) {
+        auto* found = window->find<Button>(caption);
+        return found && found->visible_in_tree() ? found : nullptr;
+    }
+
+    UserFolder folder;
+    Tree tree{make<WindowSurface>(Window::unseen({1600, 900}))};
+    ToldServer server;
+    std::string pack;
+    Value channel;
+    content_update* window = nullptr;
+    std::string result;
+};
+
+}
+
+TEST_F(content_updates, a_newer_pack_is_put_in_place_and_the_game_starts_again) {
+    server.answers = {ToldServer::say(json::write(channel)), ToldServer::say(pack)};
+    begin(false);
+    ASSERT_TRUE(server.until([this] { return user_files::exists("content/active.json"); }));
+    EXPECT_TRUE(window->visible());
+    EXPECT_FALSE(system_services::quitting());
+    server.pass(1.1);
+    EXPECT_EQ(result, "updated");
+    EXPECT_TRUE(system_services::quitting());
+    EXPECT_FALSE(user_files::exists("content/pack.zip"));
+    EXPECT_EQ(server.heard[1].path, "/content/" + sha256(pack) + ".zip");
+    game_data::restart();
+    EXPECT_EQ(game_data::version(), 1000);
+    EXPECT_EQ(game_data::text("Data/Definitions/changelog.json"), NEWS);
+}
+
+TEST_F(content_updates, nothing_is_shown_when_nothing_can_be_had) {
+    Value old = channel;
+    old.set("version", game_data::version());
+    struct Case { const char* what; std::function<void(const HttpReply&)> answer; bool required; };
+    const Case cases[] = {
+        {"nothing newer", ToldServer::say(json::write(old)), false},
+        {"nothing newer, though the server asked for it", ToldServer::say(json::write(old)), true},
+        {"nothing published", ToldServer::say("{}", 404), false},
+        {"no sense", ToldServer::say("<html>"), false},
+        {"no server", ToldServer::cut, false},
+    };
+    for (const Case& c : cases) {
+        result.clear();
+        server.answers = {c.answer};
+        begin(c.required);
+        ASSERT_TRUE(server.until([this] { return !result.empty(); })) << c.what;
+        EXPECT_EQ(result, "as before") << c.what;
+        EXPECT_FALSE(window->visible()) << c.what;
+    }
+}
+
+TEST_F(content_updates, the_player_is_asked_after_a_failure) {
+    // The channel promises what the pack doesn't hold.
+    server.answers = {ToldServer::say(json::write(channel)), ToldServer::say("no archive"), ToldServer::cut};
+    begin(false);
+    ASSERT_TRUE(server.until([this] { return button("ПОВТОРИТЬ"); }));
+    ASSERT_TRUE(button("ПОЗЖЕ"));
+    button("ПОЗЖЕ")->click();
+    ASSERT_TRUE(server.until([this] { return !result.empty(); }));
+    EXPECT_EQ(result, "as before");
+    EXPECT_FALSE(user_files::exists("content/active.json"));
+
+    begin(true);
+    ASSERT_TRUE(server.until([this] { return button("ПОВТОРИТЬ"); }));
+    EXPECT_FALSE(button("ПОЗЖЕ"));
+    server.answers = {ToldServer::say(json::write(channel)), ToldServer::say(pack)};
+    button("ПОВТОРИТЬ")->click();
+    EXPECT_TRUE(server.until([] { return user_files::exists("content/active.json"); }));
+}
+
+TEST_F(content_updates, sizes_are_written_with_a_comma) {
+    EXPECT_EQ(content_update::size_text(0), "0,0 МБ");
+    EXPECT_EQ(content_update::size_text(1572864), "1,5 МБ");
+}
