@@ -212,7 +212,15 @@ TEST_F(World, a_view_that_stands_still_keeps_its_picture) {
     auto* flat = view->world().add<Model>(shapes::quad({4, 4}).with(plain(rgb(0xff0000))));
     const auto shown = [&] { return WindowSurface::current()->image().at(32, 32); };
     EXPECT_EQ(shown(), RED);
+    // Whether the window has something new to show.
+    const auto is_frame_due = [&] {
+        const uint64_t before = picture_changes();
+        tree->frame();
+        return picture_changes() != before;
+    };
+    EXPECT_TRUE(is_frame_due());
     view->set_still(true);
+    EXPECT_FALSE(is_frame_due());
     flat->finish = plain(rgb(0x00ff00));
     EXPECT_EQ(shown(), RED);
     // Parked: out of the tree and back.
