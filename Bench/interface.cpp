@@ -7,6 +7,8 @@
 #include "Platform/Interface/grid.h"
 #include "Platform/Interface/label.h"
 #include "Platform/Interface/panel.h"
+#include "Platform/Interface/scroll.h"
+#include "Platform/Interface/series.h"
 #include "Platform/Interface/standard_theme.h"
 #include "Platform/Interface/surface.h"
 #include "Platform/Scene/tree.h"
@@ -115,10 +117,32 @@ void nothing_changed(benchmark::State& state) {
     state.counters["changes seen"] = static_cast<double>(picture_changes() - changes);
 }
 
+// A list of thousands of rows, of which a dozen are seen.
+void long_list(benchmark::State& state) {
+    Page page;
+    page.root.clear();
+    auto* scroll = page.root.add<Scroll>();
+    scroll->fill_parent();
+    auto* column = scroll->add<Column>();
+    for (int i = 0; i < 3000; i++) {
+        auto* row = column->add<Panel>()->add<Row>();
+        row->add<Label>(format("Бинт × %d", i))->set_stretch(1);
+        row->add<Label>("0.05 кг");
+        row->add<Button>("Взять");
+    }
+    page.tree.frame();
+    scroll->set_offset({0, 60'000});
+    for (auto _ : state) {
+        page.canvas.begin(page.root.window());
+        page.root.paint(page.canvas);
+    }
+}
+
 BENCHMARK(page_from_nothing)->Unit(benchmark::kMillisecond);
 BENCHMARK(page_without_drawing)->Unit(benchmark::kMillisecond);
 BENCHMARK(drawing_alone)->Unit(benchmark::kMillisecond);
 BENCHMARK(collecting_alone)->Unit(benchmark::kMillisecond);
+BENCHMARK(long_list)->Unit(benchmark::kMillisecond);
 BENCHMARK(one_caption)->Unit(benchmark::kMicrosecond);
 BENCHMARK(nothing_changed)->Unit(benchmark::kMicrosecond);
 

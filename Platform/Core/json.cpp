@@ -29,7 +29,7 @@ Value from_array(const simdjson::dom::array& array) {
 Value from_object(const simdjson::dom::object& object) {
     Value record = Storage::container(Value::Kind::record, static_cast<uint32_t>(object.size()));
     for (const auto& [key, item] : object)
-        Storage::append(record, key) = from(item);
+        Storage::append(record, key, from(item));
     return record;
 }
 
@@ -46,46 +46,73 @@ Value from(const simdjson::dom::element& element) {
     }
 }
 
-// Text that grows by doubling, written through a bare pointer.
+// A text that is being written, through a bare pointer. Its memory serves the next one too: only what is finished is
+// allocated for itself.
 class Buffer {
 public:
-    // Room for so many more characters; `end` moves to where the writing stopped.
+    // Room for so many more characters; `end` tells where the writing stopped.
     char* room(size_t count) {
-        if (_text.size() - _used < count)
-            _text.resize(std::max(_text.size() * 2, _used + count + 256));
-        return _text.data() + _used;
+        if (static_cast<size_t>(_limit - _end) < count) [[unlikely]]
+            _grow(count);
+        return _end;
     }
-    void end(const char* stopped) { _used = static_cast<size_t>(stopped - _text.data()); }
+    void end(char* stopped) { _end = stopped; }
     void add(char c) {
         *room(1) = c;
-        _used++;
+        _end++;
     }
     void add(std::string_view part) {
         std::memcpy(room(part.size()), part.data(), part.size());
-        _used += part.size();
+        _end += part.size();
     }
-    std::string take() {
-        _text.resize(_used);
-        return std::move(_text);
-    }
+    std::string text() const { return {_memory.data(), _end}; }
 
 private:
-    std::string _text;
-    size_t _used = 0;
+    static std::vector<char>& _kept() {
+        thread_local std::vector<char> memory(4096);
+        return memory;
+    }
+    void _grow(size_t count) {
+        const auto used = static_cast<size_t>(_end - _memory.data());
+        _memory.resize(std::max(_memory.size() * 2, used + count));
+        _end = _memory.data() + used;
+        _limit = _memory.data() + _memory.size();
+    }
+
+    std::vector<char>& _memory = _kept();
+    char* _end = _memory.data();
+    char* _limit = _memory.data() + _memory.size();
 };
 
-bool is_plain(unsigned char c) {
-    return c >= 0x20 && c != '"' && c != '\\';
-}
+constexpr uint64_t ONES = 0x0101010101010101u;
 
 // Whether none of eight characters needs an escape (it may say "no" too often, never "yes").
-bool are_plain(const char* eight) {
-    uint64_t word;
-    std::memcpy(&word, eight, 8);
-    constexpr uint64_t ONES = 0x0101010101010101u;
+bool are_plain(uint64_t eight) {
     const auto has_zero = [](uint64_t bytes) { return (bytes - ONES) & ~bytes & ONES << 7; };
-    const uint64_t control = (word - ONES * 0x20) & ~word & ONES << 7;
-    return !(control | has_zero(word ^ ONES * '"') | has_zero(word ^ ONES * '\\'));
+    const uint64_t control = (eight - ONES * 0x20) & ~eight & ONES << 7;
+    return !(control | has_zero(eight ^ ONES * '"') | has_zero(eight ^ ONES * '\\'));
+}
+
+// Copies a text in which nothing needs an escape, as nearly all are; false if it may hold something that does. There is
+// room for eight characters at least.
+bool copy_plain(char* out, std::string_view text) {
+    const size_t size = text.size();
+    const char* at = text.data();
+    if (size <= 8) {
+        const uint64_t word = ShortText(text).low;
+        std::memcpy(out, &word, 8);
+        return size == 8 ? are_plain(word) : are_plain(word | ONES * ' ' << 8 * size);
+    }
+    uint64_t word;
+    for (size_t i = 0; i + 8 < size; i += 8) {
+        std::memcpy(&word, at + i, 8);
+        if (!are_plain(word))
+            return false;
+        std::memcpy(out + i, &word, 8);
+    }
+    std::memcpy(&word, at + size - 8, 8);
+    std::memcpy(out + size - 8, &word, 8);
+    return are_plain(word);
 }
 
 class Writer {
@@ -93,6 +120,9 @@ public:
     explicit Writer(bool sorted) : _sorted(sorted) {}
 
     void write(const Value& value) {
+        // Nobody could read it back, and the whole text would be lost with it.
+        if (_level == json::MOST_LEVELS && (value.is_list() || value.is_record()))
+            return _out.add("null");
         switch (value.kind()) {
             case Value::Kind::null: _out.add("null"); break;
             case Value::Kind::boolean: _out.add(value.boolean() ? "true" : "false"); break;
@@ -104,7 +134,7 @@ public:
         }
     }
 
-    std::string take() { return _out.take(); }
+    std::string text() const { return _out.text(); }
 
 private:
     static constexpr size_t LONGEST_NUMBER = 32;
@@ -142,26 +172,22 @@ private:
 
     void _text(std::string_view text) {
         // Six characters are the longest escape, so nothing below looks for room again.
-        char* out = _out.room(text.size() * 6 + 2);
-        const char* at = text.data();
-        const char* const end = at + text.size();
+        char* out = _out.room(text.size() * 6 + 10);
         *out++ = '"';
-        while (at != end) {
-            if (end - at >= 8 && are_plain(at)) {
-                std::memcpy(out, at, 8);
-                at += 8;
-                out += 8;
-            } else if (is_plain(static_cast<unsigned char>(*at))) {
-                *out++ = *at++;
-            } else {
-                out = _escape(out, static_cast<unsigned char>(*at++));
-            }
-        }
+        if (copy_plain(out, text))
+            out += text.size();
+        else
+            for (const char c : text)
+                out = _sign(out, static_cast<unsigned char>(c));
         *out++ = '"';
         _out.end(out);
     }
 
-    static char* _escape(char* out, unsigned char c) {
+    static char* _sign(char* out, unsigned char c) {
+        if (c >= 0x20 && c != '"' && c != '\\') {
+            *out++ = static_cast<char>(c);
+            return out;
+        }
         constexpr std::string_view SHORT = "\"\\\n\t\r", LETTERS = "\"\\ntr";
         *out++ = '\\';
         if (const size_t found = SHORT.find(static_cast<char>(c)); found != std::string_view::npos) {
@@ -223,12 +249,12 @@ private:
         if (!_sorted)
             return;
         _out.add('\n');
-        for (size_t i = 0; i < _level; i++)
+        for (int i = 0; i < _level; i++)
             _out.add('\t');
     }
 
     bool _sorted;
-    size_t _level = 0;
+    int _level = 0;
     Buffer _out;
 };
 
@@ -236,8 +262,10 @@ private:
 
 std::optional<Value> json::read(std::string_view text) {
     thread_local simdjson::dom::parser parser;
-    if (text.size() > parser.capacity() || parser.max_depth() != MOST_LEVELS)
-        if (parser.allocate(std::max<size_t>(text.size(), 4096), MOST_LEVELS))
+    // It counts what lies in the innermost list as one more.
+    constexpr size_t DEPTH = MOST_LEVELS + 1;
+    if (text.size() > parser.capacity() || parser.max_depth() != DEPTH)
+        if (parser.allocate(std::max<size_t>(text.size(), 4096), DEPTH))
             return {};
     simdjson::dom::element root;
     if (parser.parse(text.data(), text.size()).get(root))
@@ -248,11 +276,11 @@ std::optional<Value> json::read(std::string_view text) {
 std::string json::write(const Value& value) {
     Writer writer(false);
     writer.write(value);
-    return writer.take();
+    return writer.text();
 }
 
 std::string json::write_sorted(const Value& value) {
     Writer writer(true);
     writer.write(value);
-    return writer.take() + "\n";
+    return writer.text() + "\n";
 }

@@ -43,15 +43,37 @@ struct Storage {
     // The place of a key, made where it is missing.
     static Value& put(Value& record, std::string_view key);
 
-    // The same for a record that is being read: nobody shares it, and it has room.
-    static Value& append(Value& record, Value key);
+    // Adds an entry to a record that is being read: nobody shares it, and it has room.
+    static void append(Value& record, std::string_view key, Value value);
 
-    // -1 for a missing key.
-    int64_t find(std::string_view key) const;
-    int64_t find(ShortText key) const;
+    // Null for a missing key.
+    const Entry* find(std::string_view key) const;
+    // `free_slot` is told where in the index a missing key belongs.
     template <class Matches>
-    int64_t search(uint32_t hash, Matches matches) const;
+    const Entry* search(uint32_t hash, Matches matches, uint32_t* free_slot = nullptr) const;
+    uint32_t place(const Entry* entry) const { return static_cast<uint32_t>(entry - entries()); }
     // Enters one key, or all, into the index.
     void note(uint32_t position);
     void note_all();
 };
+
+template <class Matches>
+const Entry* Storage::search(uint32_t hash, Matches matches, uint32_t* free_slot) const {
+    const Entry* all = entries();
+    if (!slots) {
+        for (const Entry* entry = all; entry != all + size; entry++)
+            if (matches(entry->key))
+                return entry;
+        return nullptr;
+    }
+    for (uint32_t slot = hash;; slot++) {
+        const uint32_t found = index()[slot & (slots - 1)];
+        if (!found) {
+            if (free_slot)
+                *free_slot = slot & (slots - 1);
+            return nullptr;
+        }
+        if (matches(all[found - 1].key))
+            return all + found - 1;
+    }
+}

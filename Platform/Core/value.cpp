@@ -2,13 +2,10 @@
 // How values are stored: texts of up to 15 bytes inside the value, everything longer in one counted block each.
 #include "Platform/Core/value.h"
 
-#include <atomic>
+#include <algorithm>
 #include <bit>
 #include <cmath>
-#include <cstdlib>
 #include <cstring>
-#include <limits>
-#include <new>
 
 #include "Platform/Core/number.h"
 #include "Platform/Core/storage.h"
@@ -19,209 +16,7 @@ namespace {
 
 const Value NOTHING;
 
-// From this many keys on a record finds them by hash.
-constexpr uint32_t INDEXED_FROM = 16;
-
-uint32_t slots_for(uint32_t capacity) {
-    return capacity < INDEXED_FROM ? 0 : std::bit_ceil(capacity + capacity / 2);
 }
-
-uint32_t key_hash(std::string_view key) {
-    if (key.size() <= ShortText::LONGEST)
-        return ShortText(key).hash();
-    const auto stirred = [](uint64_t bits) {
-        bits *= 0x9E3779B97F4A7C15u;
-        return bits ^ bits >> 32;
-    };
-    uint64_t hash = key.size();
-    for (size_t at = 0; at + 8 <= key.size(); at += 8)
-        hash = stirred(hash ^ ShortText::word_at<uint64_t>(key.data() + at));
-    return static_cast<uint32_t>(stirred(hash ^ ShortText::word_at<uint64_t>(key.data() + key.size() - 8)));
-}
-
-}
-
-// Storage ------------------------------------------------------------------------------------------------------------
-
-Storage* Storage::make(uint32_t capacity, size_t item_size, uint32_t slots) {
-    const size_t bytes = sizeof(Storage) + capacity * item_size + slots * sizeof(uint32_t);
-    void* memory = std::malloc(bytes);
-    if (!memory)
-        throw std::bad_alloc();
-    auto* storage = new (memory) Storage;
-    storage->size = 0;
-    storage->capacity = capacity;
-    storage->slots = slots;
-    if (slots)
-        std::memset(storage->index(), 0, slots * sizeof(uint32_t));
-    return storage;
-}
-
-// Frees a block that nobody owns any more, and what only it owned. A list of pending blocks stands in for recursion,
-// so that no depth can exhaust the stack.
-void Storage::free(Storage* storage, Value::Kind kind) {
-    struct Pending {
-        Storage* next = nullptr;
-
-        void add(Storage* block, Value::Kind block_kind) {
-            block->next = reinterpret_cast<uintptr_t>(next) | (block_kind == Value::Kind::record ? 1 : 0);
-            next = block;
-        }
-    } pending;
-
-    const auto release = [&pending](Value& value) {
-        if (!(value._tag() & ELSEWHERE))
-            return;
-        Storage* block = of(value);
-        if (block->owners.fetch_sub(1, std::memory_order_acq_rel) != 1)
-            return;
-        if (value.is_text())
-            std::free(block);
-        else
-            pending.add(block, value.kind());
-    };
-
-    if (kind == Value::Kind::text) {
-        std::free(storage);
-        return;
-    }
-    pending.add(storage, kind);
-    while (Storage* block = pending.next) {
-        const bool record = block->next & 1;
-        pending.next = reinterpret_cast<Storage*>(block->next & ~uintptr_t{1});
-        if (record) {
-            for (Entry* entry = block->entries(); entry != block->entries() + block->size; entry++) {
-                release(entry->key);
-                release(entry->value);
-            }
-        } else {
-            for (Value* item = block->items(); item != block->items() + block->size; item++)
-                release(*item);
-        }
-        std::free(block);
-    }
-}
-
-template <class Matches>
-int64_t Storage::search(uint32_t hash, Matches matches) const {
-    const Entry* all = entries();
-    if (!slots) {
-        for (uint32_t i = 0; i < size; i++)
-            if (matches(all[i].key))
-                return i;
-        return -1;
-    }
-    for (uint32_t slot = hash;; slot++) {
-        const uint32_t found = index()[slot & (slots - 1)];
-        if (!found)
-            return -1;
-        if (matches(all[found - 1].key))
-            return found - 1;
-    }
-}
-
-int64_t Storage::find(std::string_view key) const {
-    if (key.size() > ShortText::LONGEST)
-        return search(slots ? key_hash(key) : 0, [key](const Value& other) { return other.view() == key; });
-    return find(ShortText(key));
-}
-
-int64_t Storage::find(ShortText wanted) const {
-    return search(slots ? wanted.hash() : 0, [&wanted](const Value& other) {
-        return other._words[0] == wanted.low && other._words[1] == wanted.high;
-    });
-}
-
-Value& Storage::append(Value& record, Value key) {
-    Storage* storage = of(record);
-    // A key that stands inside its value is compared as it lies there.
-    const int64_t found = key._tag() & ELSEWHERE || storage->slots
-                              ? storage->find(key.view())
-                              : storage->search(0, [&key](const Value& other) { return same(other, key); });
-    if (found >= 0)
-        return storage->entries()[found].value;
-    Entry* entry = new (storage->entries() + storage->size) Entry(std::move(key), Value());
-    storage->note(storage->size++);
-    return entry->value;
-}
-
-void Storage::note(uint32_t position) {
-    if (!slots)
-        return;
-    uint32_t slot = key_hash(entries()[position].key.view());
-    while (index()[slot & (slots - 1)])
-        slot++;
-    index()[slot & (slots - 1)] = position + 1;
-}
-
-void Storage::note_all() {
-    if (!slots)
-        return;
-    std::memset(index(), 0, slots * sizeof(uint32_t));
-    for (uint32_t i = 0; i < size; i++)
-        note(i);
-}
-
-Storage* Storage::own(Value& container, uint32_t room) {
-    const bool record = container.is_record();
-    Storage* old = of(container);
-    const bool alone = old->owners.load(std::memory_order_acquire) == 1;
-    if (alone && room <= old->capacity)
-        return old;
-    const uint32_t capacity = room <= old->size ? old->size : std::max(room, old->size + old->size / 2);
-    const uint32_t slots = record ? slots_for(capacity) : 0;
-    Storage* fresh = make(capacity, record ? sizeof(Entry) : sizeof(Value), slots);
-    fresh->size = old->size;
-    if (alone) {
-        // Nobody else looks: the contents move as they are.
-        std::memcpy(static_cast<void*>(fresh + 1), static_cast<void*>(old + 1),
-                    old->size * (record ? sizeof(Entry) : sizeof(Value)));
-        std::free(old);
-    } else {
-        if (record)
-            for (uint32_t i = 0; i < old->size; i++)
-                new (fresh->entries() + i) Entry(old->entries()[i]);
-        else
-            for (uint32_t i = 0; i < old->size; i++)
-                new (fresh->items() + i) Value(old->items()[i]);
-        if (old->owners.fetch_sub(1, std::memory_order_acq_rel) == 1)
-            free(old, container.kind());
-    }
-    container._words[0] = reinterpret_cast<uintptr_t>(fresh);
-    if (slots == old->slots && !alone && slots)
-        std::memcpy(fresh->index(), old->index(), slots * sizeof(uint32_t));
-    else
-        fresh->note_all();
-    return fresh;
-}
-
-Value Storage::container(Value::Kind kind, uint32_t capacity) {
-    const bool record = kind == Value::Kind::record;
-    Storage* storage = make(capacity, record ? sizeof(Entry) : sizeof(Value), record ? slots_for(capacity) : 0);
-    return held(kind, storage);
-}
-
-Value Storage::held(Value::Kind kind, Storage* storage) {
-    Value value;
-    value._words[0] = reinterpret_cast<uintptr_t>(storage);
-    value._words[1] = static_cast<uint64_t>(static_cast<uint8_t>(kind) | ELSEWHERE) << 56;
-    return value;
-}
-
-Value& Storage::put(Value& record, std::string_view key) {
-    Storage* storage = of(record);
-    const int64_t found = storage->find(key);
-    if (found >= 0)
-        return own(record, 0)->entries()[found].value;
-    // Made first: the key may lie in the very block that is about to move.
-    Value name(key);
-    storage = own(record, storage->size + 1);
-    Entry* entry = new (storage->entries() + storage->size) Entry(std::move(name), Value());
-    storage->note(storage->size++);
-    return entry->value;
-}
-
-// Value --------------------------------------------------------------------------------------------------------------
 
 Value::Value(double number, int) noexcept {
     _words[0] = std::bit_cast<uint64_t>(number);
@@ -340,20 +135,17 @@ size_t Value::size() const noexcept {
     return is_list() || is_record() ? Storage::of(*this)->size : 0;
 }
 
-const Value& Value::_find(ShortText key) const noexcept {
+const Value& Value::_find(ShortText key, uint32_t hash) const noexcept {
     if (!is_record())
         return NOTHING;
-    const Storage* storage = Storage::of(*this);
-    const int64_t found = storage->find(key);
-    return found < 0 ? NOTHING : storage->entries()[found].value;
+    const auto is_it = [key](const Value& other) { return other._words[0] == key.low && other._words[1] == key.high; };
+    const Entry* found = Storage::of(*this)->search(hash, is_it);
+    return found ? found->value : NOTHING;
 }
 
 const Value& Value::_find_long(std::string_view key) const noexcept {
-    if (!is_record())
-        return NOTHING;
-    const Storage* storage = Storage::of(*this);
-    const int64_t found = storage->find(key);
-    return found < 0 ? NOTHING : storage->entries()[found].value;
+    const Entry* found = is_record() ? Storage::of(*this)->find(key) : nullptr;
+    return found ? found->value : NOTHING;
 }
 
 const Value& Value::_at(int64_t index) const noexcept {
@@ -370,7 +162,7 @@ Value Value::at(const Path& path) const {
 }
 
 bool Value::has(std::string_view key) const noexcept {
-    return is_record() && Storage::of(*this)->find(key) >= 0;
+    return is_record() && Storage::of(*this)->find(key);
 }
 
 bool Value::contains(const Value& item) const noexcept {
@@ -455,7 +247,7 @@ bool Value::remove(const Path& path) {
         return true;
     }
     Entry* entries = storage->entries();
-    for (auto i = static_cast<uint32_t>(storage->find(last.key())); i + 1 < storage->size; i++)
+    for (uint32_t i = storage->place(storage->find(last.key())); i + 1 < storage->size; i++)
         entries[i] = std::move(entries[i + 1]);
     entries[--storage->size].~Entry();
     storage->note_all();
@@ -521,9 +313,14 @@ bool equal_numbers(const Value& a, const Value& b) {
            static_cast<int64_t>(real) == whole;
 }
 
-}
+// Lists or records of one size, whose parts are still to be compared.
+struct Pair {
+    const Value* a;
+    const Value* b;
+};
 
-bool operator==(const Value& a, const Value& b) noexcept {
+// Whether two values may be equal: plain ones are, and containers are put off.
+bool may_equal(const Value& a, const Value& b, std::vector<Pair>& open) {
     using Kind = Value::Kind;
     const bool numbers = (a.kind() == Kind::whole || a.kind() == Kind::real) &&
                          (b.kind() == Kind::whole || b.kind() == Kind::real);
@@ -537,16 +334,41 @@ bool operator==(const Value& a, const Value& b) noexcept {
         return a.view() == b.view();
     if (a.size() != b.size() || !(a.is_list() || a.is_record()))
         return false;
+    open.push_back({&a, &b});
+    return true;
+}
+
+bool parts_may_equal(const Value& a, const Value& b, std::vector<Pair>& open) {
     const Storage* left = Storage::of(a);
     const Storage* right = Storage::of(b);
-    if (a.is_list())
-        return std::equal(left->items(), left->items() + left->size, right->items());
     for (uint32_t i = 0; i < left->size; i++) {
+        if (a.is_list()) {
+            if (!may_equal(left->items()[i], right->items()[i], open))
+                return false;
+            continue;
+        }
         const Entry& entry = left->entries()[i];
+        const Entry* twin = right->entries() + i;
         // Most records that are compared have the same order.
-        const bool in_place = right->entries()[i].key.view() == entry.key.view();
-        const int64_t found = in_place ? i : right->find(entry.key.view());
-        if (found < 0 || !(entry.value == right->entries()[found].value))
+        if (!same(twin->key, entry.key) && twin->name() != entry.name())
+            twin = right->find(entry.name());
+        if (!twin || !may_equal(entry.value, twin->value, open))
+            return false;
+    }
+    return true;
+}
+
+}
+
+// A list of open pairs stands in for recursion, so that no depth can exhaust the stack.
+bool operator==(const Value& a, const Value& b) noexcept {
+    std::vector<Pair> open;
+    if (!may_equal(a, b, open))
+        return false;
+    while (!open.empty()) {
+        const Pair pair = open.back();
+        open.pop_back();
+        if (!parts_may_equal(*pair.a, *pair.b, open))
             return false;
     }
     return true;
@@ -568,24 +390,25 @@ Value reuse(Value fresh, const Value& old) {
     Storage* now = Storage::own(fresh, 0);
     bool unchanged = now->size == before->size;
     for (uint32_t i = 0; i < now->size; i++) {
-        int64_t twin = i;
-        if (record) {
-            const std::string_view key = now->entries()[i].key.view();
-            if (i >= before->size || before->entries()[i].key.view() != key) {
-                twin = before->find(key);
-                unchanged = false;
-            }
-        } else if (i >= before->size) {
-            twin = -1;
+        const Value* twin = nullptr;
+        if (!record) {
+            twin = i < before->size ? before->items() + i : nullptr;
+        } else if (const std::string_view key = now->entries()[i].name();
+                   i < before->size && before->entries()[i].name() == key) {
+            twin = &before->entries()[i].value;
+        } else {
+            // Another order is another content for whoever walks it.
+            unchanged = false;
+            const Entry* moved = before->find(key);
+            twin = moved ? &moved->value : nullptr;
         }
-        if (twin < 0) {
+        if (!twin) {
             unchanged = false;
             continue;
         }
         Value& part = record ? now->entries()[i].value : now->items()[i];
-        const Value& old_part = record ? before->entries()[twin].value : before->items()[twin];
-        part = reuse(std::move(part), old_part);
-        unchanged = unchanged && same(part, old_part);
+        part = reuse(std::move(part), *twin);
+        unchanged = unchanged && same(part, *twin);
     }
     return unchanged ? old : fresh;
 }

@@ -78,7 +78,12 @@ struct ShortText {
         high |= (TEXT_KIND | size << 4) << 56;
     }
 
-    uint32_t hash() const { return static_cast<uint32_t>((low ^ high >> 23) * 0x9E3779B97F4A7C15u >> 32); }
+    uint32_t hash() const { return static_cast<uint32_t>(stirred(low ^ 0x9E3779B97F4A7C15u, high ^ 0xE7037ED1A0B428DBu)); }
+    // Each bit of either word has its part in every bit of the result, so keys that differ in one sign stand apart.
+    static constexpr uint64_t stirred(uint64_t a, uint64_t b) {
+        const auto product = static_cast<unsigned __int128>(a) * b;
+        return static_cast<uint64_t>(product) ^ static_cast<uint64_t>(product >> 64);
+    }
 
     template <class Word>
     static uint64_t word_at(const char* at) {
@@ -154,8 +159,12 @@ public:
     // Lists and records. Anything else is empty.
     size_t size() const noexcept;
     bool empty() const noexcept { return size() == 0; }
-    const Value& operator[](std::string_view key) const& noexcept {
-        return key.size() <= ShortText::LONGEST ? _find(ShortText(key)) : _find_long(key);
+    // Always inline: of a key that stands in the code only three numbers are left.
+    [[gnu::always_inline]] const Value& operator[](std::string_view key) const& noexcept {
+        if (key.size() > ShortText::LONGEST)
+            return _find_long(key);
+        const ShortText wanted(key);
+        return _find(wanted, wanted.hash());
     }
     Value operator[](std::string_view key) const&& { return static_cast<const Value&>(*this)[key]; }
     template <std::integral Index>
@@ -203,7 +212,7 @@ private:
     Value(double number, int) noexcept;
     uint8_t _tag() const noexcept { return static_cast<uint8_t>(_words[1] >> 56); }
     const Value& _at(int64_t index) const noexcept;
-    const Value& _find(ShortText key) const noexcept;
+    const Value& _find(ShortText key, uint32_t hash) const noexcept;
     const Value& _find_long(std::string_view key) const noexcept;
     int64_t _cut(int64_t otherwise) const noexcept;
 

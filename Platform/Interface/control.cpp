@@ -1,6 +1,8 @@
 // control.cpp
 #include "Platform/Interface/control.h"
 
+#include <algorithm>
+
 #include "Platform/Interface/surface.h"
 #include "Platform/Scene/tree.h"
 
@@ -111,6 +113,9 @@ void Control::_set_area(const Rect& area) {
     _fit(area.width);
     arrange();
     _arranged = true;
+    _spreads = std::any_of(parts().begin(), parts().end(), [room = inside().grown(0.5)](const Control* part) {
+        return part->_is_moved() || (part->_spreads && !part->_clips) || !room.holds(part->_area);
+    });
     if (sized)
         Surface::tell_after_layout(*this, &Control::resized);
     if (needs != std::exchange(_needs, needs))
@@ -204,7 +209,22 @@ void Control::_move(Type Motion::*part, const Type& value) {
     if (_motion.get()->*part == value)
         return;
     _motion.get()->*part = value;
+    if (_is_moved())
+        _note_spread();
     redraw();
+}
+
+bool Control::_is_moved() const {
+    return _motion && (_motion->shift != Point{} || _motion->scale != Point{1, 1} || _motion->turn != 0);
+}
+
+// The next layout finds out anew who spreads.
+void Control::_note_spread() {
+    for (Control* above = control_above(this); above && !above->_spreads; above = control_above(above)) {
+        above->_spreads = true;
+        if (above->_clips || above->_stands_alone())
+            break;
+    }
 }
 
 void Control::set_shift(Point shift) {
@@ -274,6 +294,8 @@ void Control::set_clips(bool clips) {
     if (clips == _clips)
         return;
     _clips = clips;
+    if (!clips && _spreads)
+        _note_spread();
     redraw();
 }
 

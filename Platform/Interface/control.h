@@ -243,6 +243,9 @@ private:
 
     template <class Type>
     void _move(Type Motion::*part, const Type& value);
+    // Whether motion takes it away from its area.
+    bool _is_moved() const;
+    void _note_spread();
     void _arrive() override;
     void _hover(bool over);
     void _restyle_below(Node& node);
@@ -283,6 +286,8 @@ private:
     bool _parts_known = false;
     bool _arranged = false;
     bool _styled = false;
+    // Something below may be seen outside its rectangle: then it is drawn wherever it stands.
+    bool _spreads = false;
     bool _clips = false;
     bool _behind = false;
     bool _enabled = true;

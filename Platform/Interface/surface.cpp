@@ -61,6 +61,16 @@ void Surface::paint(Canvas& canvas) {
         _paint(*this, canvas);
 }
 
+// What lies wholly outside isn't drawn: of a long list only a few rows. `seen` is in the parent's units.
+bool Surface::_may_be_seen(const Control& part, const Rect& seen) {
+    if (part._spreads && !part._clips)
+        return true;
+    // Shadows reach a little beyond their control.
+    constexpr double SHADOW = 48;
+    return seen.overlaps(part._motion ? part._transform().around(part.inside().grown(SHADOW))
+                                      : part._area.grown(SHADOW));
+}
+
 void Surface::_paint(Control& control, Canvas& canvas) {
     const Control::Motion* motion = control._motion.get();
     if (motion && motion->opacity <= 0)
@@ -69,10 +79,6 @@ void Surface::_paint(Control& control, Canvas& canvas) {
     const std::vector<Control*>& parts = control.parts();
     const Canvas::Scope outer(canvas);
     canvas.apply(control._transform());
-    // What lies wholly outside isn't drawn; shadows reach a little beyond their control.
-    constexpr double SHADOW = 48;
-    if ((parts.empty() || control._clips) && !canvas.visible().overlaps(control.inside().grown(SHADOW)))
-        return;
     if (motion) {
         canvas.tint(motion->tint);
         canvas.tint({1, 1, 1, static_cast<float>(motion->opacity)});
@@ -84,8 +90,9 @@ void Surface::_paint(Control& control, Canvas& canvas) {
         const Canvas::Scope inner(canvas);
         if (control._clips)
             canvas.clip(control.inside());
+        const Rect seen = canvas.visible();
         for (Control* part : parts)
-            if (part->_behind == behind)
+            if (part->_behind == behind && _may_be_seen(*part, seen))
                 _paint(*part, canvas);
     };
     const auto paint_own = [&](void (Control::*draw)(Canvas&)) {

@@ -30,6 +30,7 @@ public:
 
 private:
     bool _stands_alone() const override { return true; }
+    static bool _may_be_seen(const Control& part, const Rect& seen);
     static void _paint(Control& control, Canvas& canvas);
     static Control* _under(Control& control, Point place);
 };

@@ -314,33 +314,20 @@ void WindowSurface::move_focus(bool back) {
 }
 
 void WindowSurface::_notice(const Event& event) {
-    switch (event.kind) {
-        case Event::Kind::resized:
-            window_resized.emit();
-            tree().ask_for_layout(this);
-            redraw();
-            break;
-        case Event::Kind::focus_gained:
-            tree().noticed.emit(Notice::focus_gained);
-            break;
-        case Event::Kind::focus_lost:
-            tree().noticed.emit(Notice::focus_lost);
-            break;
-        case Event::Kind::paused:
-            tree().noticed.emit(Notice::paused);
-            break;
-        case Event::Kind::resumed:
-            tree().noticed.emit(Notice::resumed);
-            break;
-        case Event::Kind::back:
-            tree().noticed.emit(Notice::back);
-            break;
-        case Event::Kind::close:
-            tree().noticed.emit(Notice::close);
-            break;
-        default:
-            break;
+    using Kind = Event::Kind;
+    static constexpr std::pair<Kind, Notice> NOTICES[] = {
+        {Kind::focus_gained, Notice::focus_gained}, {Kind::focus_lost, Notice::focus_lost},
+        {Kind::paused, Notice::paused},             {Kind::resumed, Notice::resumed},
+        {Kind::back, Notice::back},                 {Kind::close, Notice::close},
+    };
+    if (event.kind == Kind::resized) {
+        window_resized.emit();
+        tree().ask_for_layout(this);
+        redraw();
     }
+    for (const auto& [kind, notice] : NOTICES)
+        if (event.kind == kind)
+            tree().noticed.emit(notice);
 }
 
 // Drawing ------------------------------------------------------------------------------------------------------------

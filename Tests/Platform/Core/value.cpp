@@ -4,8 +4,10 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <cstdio>
 #include <limits>
 #include <map>
+#include <set>
 
 #include "Platform/Core/json.h"
 #include "Platform/Core/random.h"
@@ -105,10 +107,32 @@ TEST(Value, large_records_agree_with_an_ordinary_map) {
     EXPECT_EQ(small["fresh"], 1);
 }
 
-TEST(Value, ends_without_recursion) {
+Value nested(int levels) {
     Value deep;
-    for (int i = 0; i < 1000000; i++)
+    for (int i = 0; i < levels; i++)
         deep = i % 2 ? Value::list({deep}) : Value::record({{"in", deep}});
+    return deep;
+}
+
+TEST(Value, no_depth_exhausts_the_stack) {
+    const Value deep = nested(1000000), twin = nested(1000000), deeper = nested(1000002);
+    EXPECT_TRUE(deep == twin);
+    EXPECT_FALSE(deep == deeper);
+    EXPECT_TRUE(json::read(json::write(deep)));
+}
+
+// Ids of one kind differ in a few signs; a large record must still find each at once.
+TEST(Value, keys_that_are_alike_spread_over_the_index) {
+    for (const char* kind : {"%04d", "%04d_npc", "npc_%04d", "starter_%04d", "%04d_starter_it"}) {
+        std::set<uint32_t> slots;
+        for (int i = 0; i < 1000; i++) {
+            char key[32];
+            std::snprintf(key, sizeof key, kind, i);
+            slots.insert(ShortText(key).hash() % 2048);
+        }
+        // By chance it would be 790.
+        EXPECT_GT(slots.size(), 700u) << kind;
+    }
 }
 
 TEST(Value, unchanged_parts_keep_their_storage) {
@@ -134,10 +158,11 @@ TEST(json, gives_back_what_it_took_or_nothing) {
         EXPECT_EQ(json::write(read(text)), text);
     EXPECT_EQ(json::write(read(R"({"a":1,"b":2,"a":3})")), R"({"a":3,"b":2})");
 
-    const auto nested = [](int levels) { return std::string(levels, '[') + std::string(levels, ']'); };
-    EXPECT_TRUE(json::read(nested(json::MOST_LEVELS - 1)));
+    const auto lists = [](int levels) { return std::string(levels, '[') + "1" + std::string(levels, ']'); };
+    EXPECT_TRUE(json::read(lists(json::MOST_LEVELS)));
     for (const std::string& text : {std::string(), std::string("{"), std::string("[1e999]"), std::string("[NaN]"),
-                                    std::string("{} {}"), std::string("[1,]"), std::string("\"\xFF\""), nested(201)})
+                                    std::string("{} {}"), std::string("[1,]"), std::string("\"\xFF\""),
+                                    lists(json::MOST_LEVELS + 1)})
         EXPECT_FALSE(json::read(text)) << text.substr(0, 20);
     EXPECT_EQ(json::write_sorted(read(R"({"b":[1],"a":{}})")), "{\n\t\"a\": {},\n\t\"b\": [\n\t\t1\n\t]\n}\n");
 }

@@ -1,4 +1,7 @@
 // Grids, scroll areas and lists that keep their rows.
+#include <set>
+
+#include "Platform/Interface/art.h"
 #include "Platform/Interface/label.h"
 #include "Platform/Interface/panel.h"
 #include "Platform/Interface/rows.h"
@@ -30,6 +33,34 @@ TEST_F(containers, a_grid_chooses_its_columns) {
     pass();
     EXPECT_EQ(grid->columns(), 1);
     EXPECT_EQ(grid->size().y, 10 + 11 + 12 + 13 + 14 + 4 * 12);
+}
+
+TEST_F(containers, a_long_list_draws_what_is_seen) {
+    auto* scroll = root().add<Scroll>();
+    scroll->put({0, 0, 200, 100});
+    auto* column = scroll->add<Column>();
+    column->set_gap(0);
+    std::set<int> drawn;
+    std::vector<Drawing*> signs;
+    for (int i = 0; i < 100; i++) {
+        signs.push_back(column->add<Margin>()->add<Drawing>([&drawn, i](Canvas&, Size) { drawn.insert(i); }));
+        signs.back()->set_least(50, 40);
+    }
+    const auto seen = [&](int row) {
+        drawn.clear();
+        pass();
+        root().image();
+        return drawn.contains(row);
+    };
+    EXPECT_TRUE(seen(0));
+    EXPECT_FALSE(seen(50));
+    EXPECT_LT(drawn.size(), 6u);
+
+    // What stands out of its row is drawn wherever the row is.
+    signs[50]->set_shift({0, -50 * 40});
+    EXPECT_TRUE(seen(50));
+    signs[60]->put({0, -60 * 40, 10, 10});
+    EXPECT_TRUE(seen(60));
 }
 
 TEST_F(containers, scrolling_keeps_to_the_content) {
