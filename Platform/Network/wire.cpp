@@ -13,6 +13,8 @@ namespace {
 
 // A server with several addresses may be deaf on one of them.
 constexpr auto LONGEST_TRY = std::chrono::seconds(4);
+// Pieces taken at once. A server that sends without end must not hold the frame up.
+constexpr int MOST_PIECES = 32;
 
 asio::ssl::context& trust() {
     static asio::ssl::context context = [] {
@@ -68,7 +70,9 @@ Wire::State Wire::poll() {
         _try_next();
     }
     _context.restart();
-    _context.poll();
+    int pieces = 0;
+    while (pieces < MOST_PIECES && _context.poll_one() > 0)
+        pieces++;
     if (_state == State::connecting && std::chrono::steady_clock::now() - _trying_since > LONGEST_TRY &&
         _tried < _found->places.size())
         _try_next();

@@ -30,6 +30,9 @@ public:
     Mesh mesh;
     // Shows that many of the first ones; all by default.
     size_t shown = SIZE_MAX;
+    // Each is shown only between these distances from the camera; 0 for any. What changes its form on the way takes one
+    // mesh for near by and another for afar.
+    double nearest = 0, farthest = 0;
 
     Copies() = default;
     explicit Copies(Mesh copied) : mesh(std::move(copied)) {}

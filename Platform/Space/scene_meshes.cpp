@@ -276,6 +276,11 @@ void Scene::_find_near(const Growth& growth, float reach, float thickness) {
     const auto seen = [&outer](Triple way) { return Triple{outer.x.dot(way), outer.y.dot(way), outer.z.dot(way)}; };
     const Triple forward = seen(_eye.forward), right = seen(_eye.right), start = outer.origin - _eye.place;
     const float first_depth = start.dot(_eye.forward), first_side = start.dot(_eye.right);
+    const auto from = static_cast<float>(copies->nearest), to = static_cast<float>(copies->farthest);
+    const auto is_between = [&](const Crowd::Member& member) {
+        const float away = from > 0 || to > 0 ? (outer(member.place) - _eye.place).length() : 0;
+        return away >= from && (to <= 0 || away < to);
+    };
     for (const Crowd::Square& square : crowd->squares) {
         const Block block = square.block.grown(square.largest * reach).moved(outer);
         if (square.largest * scale * thickness < block.distance(_eye.place) * thin || !_eye.sees(block))
@@ -286,7 +291,7 @@ void Scene::_find_near(const Growth& growth, float reach, float thickness) {
             const float depth = member.place.dot(forward) + first_depth;
             if (depth > _eye.near - size && depth < _eye.far && enlarged * thickness > (depth - size) * thin &&
                 std::abs(member.place.dot(right) + first_side) < depth * across + size * aside &&
-                member.number < copies->shown)
+                member.number < copies->shown && is_between(member))
                 _grown.emplace_back(depth, i);
         }
     }

@@ -29,18 +29,34 @@ Transform ViewSurface::surface_to_window() const {
     return Transform::shift(_view()->_covered().place()) * Transform::scale(unit, unit);
 }
 
+// It looks after the view, whatever those who derive from the view do.
+ViewSurface::ViewSurface() {
+    set_updating(true);
+}
+
+void ViewSurface::assemble() {
+    tree().layout.connect(this, [this] {
+        if (in_tree())
+            lay_out(_view()->picture_size());
+    });
+}
+
+void ViewSurface::enter() {
+    tree().ask_for_layout(this);
+}
+
+void ViewSurface::update(double) {
+    if (!_view()->still())
+        redraw();
+}
+
 SpaceView::SpaceView() {
     _world = add<Thing>();
     _above = add<ViewSurface>();
-    set_updating(true);
 }
 
 SpaceView::~SpaceView() = default;
 
-void SpaceView::enter() {
-    tree().layout.connect(this, [this] { _above->lay_out(picture_size()); });
-    tree().ask_for_layout(this);
-}
 
 Camera* SpaceView::camera() const {
     return _camera && !_camera->closing() ? _camera.get() : nullptr;
@@ -110,11 +126,6 @@ Camera::Ray SpaceView::ray(Point window_place) const {
 }
 
 // Pictures -----------------------------------------------------------------------------------------------------------
-
-void SpaceView::update(double) {
-    if (!_still)
-        redraw();
-}
 
 Target& SpaceView::_fitting_target() {
     const auto width = static_cast<int>(picture_size().x), height = static_cast<int>(picture_size().y);

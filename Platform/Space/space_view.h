@@ -21,10 +21,14 @@ class SpaceView;
 // The 2D surface over the world; its unit is one coarse pixel. What stands on it hears no input.
 class ViewSurface : public Surface {
 public:
+    ViewSurface();
     double pixel() const override;
     Transform surface_to_window() const override;
 
 private:
+    void assemble() override;
+    void enter() override;
+    void update(double seconds) override;
     SpaceView* _view() const;
 };
 
@@ -83,8 +87,6 @@ public:
 
 protected:
     ~SpaceView() override;
-    void enter() override;
-    void update(double seconds) override;
     void draw(Canvas& canvas) override;
 
 private:

@@ -13,7 +13,8 @@ class soft_label;
 
 class boot : public Layer, public safe_layout::Listener {
 public:
-    // All that stands at the root of a fresh tree: the services that every part of the game finds there, and this scene.
+    // All that stands at the root of a fresh tree: the services that every part of the game finds there, and this
+    // scene.
     static void start();
 
     boot();

@@ -21,8 +21,13 @@ Picture silhouettes() {
     return Picture(std::move(sheet));
 }
 
-Rect around(Point middle, Size size) {
-    return {middle - size / 2, size};
+// With the middle of its upper edge there.
+Rect below(Point top, Size size) {
+    return {top - Point{size.x / 2, 0}, size};
+}
+
+Rect shade_of(const Rect& area, Size larger) {
+    return {area.place() - larger / 2, area.size() + larger};
 }
 
 }
@@ -57,8 +62,8 @@ void loading_vignette::_show_frame(size_t index) {
     static const Picture sheet = silhouettes();
     const Size cell = sheet.size() / 2;
     _frame = index;
-    _figure->set_picture(sheet.part({static_cast<double>(index % 2) * cell.x, static_cast<double>(index / 2) * cell.y,
-                                     cell.x, cell.y}));
+    _figure->set_picture(
+        sheet.part({static_cast<double>(index % 2) * cell.x, static_cast<double>(index / 2) * cell.y, cell.x, cell.y}));
 }
 
 void loading_vignette::update(double seconds) {
@@ -72,24 +77,28 @@ void loading_vignette::update(double seconds) {
 
 // The button stands alone once the player may press it; after a failure the words stay above it.
 void loading_vignette::arrange() {
-    constexpr double GAP = 18, BUTTON = 88, ABOVE_BUTTON = 24;
+    constexpr double GAP = 18, ABOVE_BUTTON = 24;
     const Rect room = safe_layout::rect().grown(-EDGE);
-    const double middle = room.center().x, width = std::min(620.0, room.width);
+    const Point top{room.center().x, room.y}, bottom{top.x, room.bottom()};
     const bool waiting = !_enter->visible();
 
-    const Size name{std::min(700.0, 0.58 * room.width), std::min(230.0, 0.29 * room.height)};
-    const Rect wordmark{middle - name.x / 2, room.y + 0.15 * room.height, name.x, name.y};
-    place(*_wordmark, wordmark);
-    place(*_wordmark_shade, around(wordmark.center(), name + Size{200, 130}));
+    const Rect name = below(top + Point{0, 0.15 * room.height},
+                            {std::min(700.0, 0.58 * room.width), std::min(230.0, 0.29 * room.height)});
+    place(*_wordmark, name);
+    place(*_wordmark_shade, shade_of(name, {200, 130}));
 
-    const double words = _progress->height_needed(width), figure = std::clamp(0.19 * room.height, 72.0, 160.0);
-    const Rect button{middle - std::min(460.0, room.width) / 2, room.bottom() - BUTTON, std::min(460.0, room.width), BUTTON};
-    const double bottom = waiting ? room.bottom() : button.y - ABOVE_BUTTON;
-    const Rect block{middle - width / 2, bottom - figure - GAP - words, width, figure + GAP + words};
-    place(*_figure, {block.place(), {width, figure}});
-    place(*_progress, {block.x, bottom - words, width, words});
-    place(*_enter, button);
-    const bool alone = !waiting && !_progress->visible();
-    const Rect shaded = alone ? button : waiting ? block : button.with({block.x, bottom - words, width, words});
-    place(*_shade, around(shaded.center(), shaded.size() + Size{280, 180}));
+    const Size button{std::min(460.0, room.width), 88};
+    const Rect enter = below(bottom - Point{0, button.y}, button);
+    const double width = std::min(620.0, room.width), height = _progress->height_needed(width);
+    const Point end = waiting ? bottom : bottom - Point{0, button.y + ABOVE_BUTTON};
+    const Rect words = below(end - Point{0, height}, {width, height});
+    const double tall = std::clamp(0.19 * room.height, 72.0, 160.0);
+    const Rect figure = below({end.x, words.y - GAP - tall}, {width, tall});
+    place(*_enter, enter);
+    place(*_progress, words);
+    place(*_figure, figure);
+    place(*_shade, shade_of(waiting                ? figure.with(words)
+                            : _progress->visible() ? enter.with(words)
+                                                   : enter,
+                            {280, 180}));
 }

@@ -125,14 +125,14 @@ void main::_restore_login() {
             login->restoring();
 }
 
-// The room of the page --------------------------------------------------------------------------------------------------
+// The room of the page -----------------------------------------------------------------------------------------------
 
 void main::safe_layout_changed() {
     const Rect usable = safe_layout::rect();
     const Size whole = WindowSurface::current()->window().size();
     const auto margin = [](double covered) { return std::ceil(covered) + PAGE_MARGIN; };
-    _safe_area->set_margins({margin(usable.x), margin(usable.y), margin(whole.x - usable.right()),
-                             margin(whole.y - usable.bottom())});
+    _safe_area->set_margins(
+        {margin(usable.x), margin(usable.y), margin(whole.x - usable.right()), margin(whole.y - usable.bottom())});
     run(&main::_reveal_focused_field, this);
 }
 
@@ -176,7 +176,7 @@ void main::_pin_footer(Control* footer) {
     }
 }
 
-// The screens -----------------------------------------------------------------------------------------------------------
+// The screens --------------------------------------------------------------------------------------------------------
 
 void main::_show_login() {
     if (game_audio* audio = game_audio::current())
@@ -250,7 +250,7 @@ void main::_show_character(const Value& profile) {
     auth->set_world_polling(true);
 }
 
-// From the play screen to the session, and back -------------------------------------------------------------------------
+// From the play screen to the session, and back ----------------------------------------------------------------------
 
 // Whether the session takes an action of the player now. If not, the page hears of it at once.
 bool main::_may_act(Refusal refuse, int request, const char* message) {
@@ -283,11 +283,11 @@ void main::_connect_character(landscape_screen& character) {
         if (_may_act(WORLD, request))
             auth->workshop_action(action, payload, request);
     });
-    character.inventory_action_requested.connect(this, [this](const std::string& action, const std::string& item,
-                                                              const std::string& slot, int request) {
-        if (_may_act(&landscape_screen::show_inventory_error, request))
-            auth->inventory_action(action, item, slot, request);
-    });
+    character.inventory_action_requested.connect(
+        this, [this](const std::string& action, const std::string& item, const std::string& slot, int request) {
+            if (_may_act(&landscape_screen::show_inventory_error, request))
+                auth->inventory_action(action, item, slot, request);
+        });
     character.rename_requested.connect(this, [this](const std::string& name, int request) {
         if (_may_act(&landscape_screen::show_rename_error, request,
                      "Дождитесь завершения текущего действия и попробуйте снова."))
@@ -324,7 +324,7 @@ void main::_show_client_update(const std::string& message) {
         add<client_update>(message)->set_name("ClientUpdate");
 }
 
-// News from the server --------------------------------------------------------------------------------------------------
+// News from the server -----------------------------------------------------------------------------------------------
 
 std::string main::content_origin() {
     const std::string given = system_services::environment("TVERDYN_CONTENT_ORIGIN");

@@ -1,7 +1,7 @@
 // main.h
-// The shell: the node `Main` under the root, from the first loading to the end of the program. It owns the session, shows
-// one of three screens, and stands between the play screen and the session: requests go one way, profiles and failures
-// the other.
+// The shell: the node `Main` under the root, from the first loading to the end of the program. It owns the session,
+// shows one of three screens, and stands between the play screen and the session: requests go one way, profiles and
+// failures the other.
 #pragma once
 #include <string>
 

@@ -101,7 +101,10 @@ void auth_service::_cut(bool keep_stream) {
     }
     // The page learns of it once the action that took its place is on the way.
     if (const auto dropped = std::exchange(_held, {}))
-        defer([this, dropped = *dropped] { _refuse_unsent(dropped, "Дождитесь завершения текущего действия."); });
+        defer([this, dropped = *dropped] {
+            if (_playing)
+                _refuse_unsent(dropped, "Дождитесь завершения текущего действия.");
+        });
 }
 
 void auth_service::_interrupt() {
@@ -134,6 +137,7 @@ std::string auth_service::_close_session() {
     _held.reset();
     _cut();
     _now = {};
+    _restoring = false;
     _stop_playing(true);
     _profile.clear();
     _account_data = _account_code = _promo_result = {};

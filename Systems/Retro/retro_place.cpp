@@ -100,6 +100,7 @@ Task<> RetroPlace::_build() {
         co_await _build_outdoor();
     else
         co_await interior->build();
+    co_await slice();
     trees->flush();
     co_await slice();
     progress.emit("Жители и враги", 0.8);
@@ -173,8 +174,10 @@ Task<> RetroPlace::_build_outdoor() {
         co_await slice();
     }
     co_await outdoors->add_biome_props();
+    co_await slice();
     scatter->add_forage();
     scatter->add_anomaly_exit();
+    co_await slice();
     environment = outdoors->make_environment();
     sun = add<Sun>();
     sun->colour = palette.sun;

@@ -65,6 +65,7 @@ RetroActor* RetroPopulation::make_enemy(std::string_view enemy) {
     auto actor = figure(id, key, bodiless ? 3.2 : height);
     actor->hostile = true;
     actor->bodiless = bodiless;
+    actor->visual_lift = rig["kind"].view() == "flying" ? 1.5 : 0;
     actor->hp = boss ? 220 : 60;
     return _place.add(std::move(actor));
 }

@@ -39,9 +39,7 @@ Picture crown() {
 
 }
 
-void RetroPrecipitation::assemble() {
-    set_late(true);
-    set_updating(true);
+RetroPrecipitation::RetroPrecipitation(const Camera* camera) : _camera(camera) {
     _rain = add<Particles>(falling(1100, 14, {0.02, 0.45}, RAIN), Point3{0, 7, -4});
     _snow = add<Particles>(falling(1600, 1.2, {0.05, 0.05}, SNOW), Point3{0, 7, -4});
     _splashes = add<Particles>(ParticleLook{.count = MOST_SPLASHES,
@@ -53,15 +51,16 @@ void RetroPrecipitation::assemble() {
                                             .colour = SPLASH,
                                             .picture = crown(),
                                             .facing = Facing::upright});
+    set({}, 1);
+}
+
+void RetroPrecipitation::assemble() {
+    set_late(true);
+    set_updating(true);
     _follow();
-    set(_weather, _light);
 }
 
 void RetroPrecipitation::set(const WeatherState& weather, double light) {
-    _weather = weather;
-    _light = light;
-    if (!_rain)
-        return;
     const double strength = weather.strength > LEAST ? weather.strength : 0;
     _rain->flowing = _splashes->flowing = weather.kind == "rain" && strength > 0;
     _snow->flowing = weather.kind == "snow" && strength > 0;

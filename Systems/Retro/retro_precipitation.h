@@ -8,7 +8,7 @@
 class RetroPrecipitation : public Thing {
 public:
     // Goes where the camera goes.
-    explicit RetroPrecipitation(const Camera* camera) : _camera(camera) {}
+    explicit RetroPrecipitation(const Camera* camera);
 
     // A clear sky for rooms under a roof. `light` is how bright flat things are at present, 0 to 1.
     void set(const WeatherState& weather, double light);
@@ -21,8 +21,6 @@ private:
     void _follow();
 
     Weak<const Camera> _camera;
-    WeatherState _weather;
-    double _light = 1;
     Particles* _rain = nullptr;
     Particles* _snow = nullptr;
     Particles* _splashes = nullptr;

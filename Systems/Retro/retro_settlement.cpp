@@ -94,7 +94,7 @@ void RetroSettlement::_add_openings(RetroMeshBatch& batch, const Rect& ground, c
     constexpr double STOREY = 2.9, SILL = 0.9, HIGH = 1.4, WIDE = 1.4, APART = 2.7, OUT = 0.03;
     const bool is_block = item["kind"].view() == "block";
     const std::string kind = set == "izba_log" || set == "izba_painted" ? set
-                             : is_block ? "town_block"
+                             : is_block                                 ? "town_block"
                                         : _place.lighting->town_window(item["name"].text(), 1);
     RetroLighting::WindowLook look = _place.lighting->window_look(item);
     look.abandoned |= item["kind"].view() == "burned_house";
@@ -105,7 +105,8 @@ void RetroSettlement::_add_openings(RetroMeshBatch& batch, const Rect& ground, c
         const Point way = (right - left).direction(), out = Point{-way.y, way.x} * OUT;
         const double length = left.distance(right), entrance = (door - left).dot(way);
         // The door stands before one of the walls.
-        const bool has_door = item.has("door") && (door - left).dot(out) > 0 && entrance > 0.6 && entrance < length - 0.6;
+        const bool has_door =
+            item.has("door") && (door - left).dot(out) > 0 && entrance > 0.6 && entrance < length - 0.6;
         const auto panel = [&](const Finish& finish, double middle, double width, double low, double high) {
             const Point at = left + way * middle + out;
             batch.panel(finish, at - way * (width / 2), at + way * (width / 2), low, high);

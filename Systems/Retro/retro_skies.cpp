@@ -6,6 +6,7 @@
 #include <map>
 
 #include "Data/Models/anomaly_model.h"
+#include "Data/Models/game_data.h"
 #include "Data/Models/world_clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/hash.h"
@@ -23,73 +24,6 @@ constexpr double DISCHARGE_SECONDS = 70, DISCHARGE_HOLD = 50, STRIKE_FLASH = 0.3
 constexpr int DISCHARGE_STRIKES = 48;
 constexpr Point WIND{0.00085, 0.00031};
 constexpr std::string_view DISCHARGE_SKY = "vovoz";
-
-// Skies of the day: factors of what the sector's palette has.
-struct DaySky {
-    std::string_view name;
-    double ambient, sun, fog, density, sprite;
-};
-constexpr DaySky DAY[] = {{"overcast", 1, 1, 1, 1, 1},
-                          {"fair", 1.15, 1.5, 1.08, 0.7, 1},
-                          {"gloom", 0.84, 0.7, 0.82, 1.1, 0.9},
-                          {"storm", 0.66, 0.35, 0.62, 1.2, 0.78}};
-
-// These look the same everywhere.
-const std::map<std::string, SkyLight, std::less<>>& coloured() {
-    static const std::map<std::string, SkyLight, std::less<>> all = {{"sunset",
-                                                                      {.ambient = {0.78f, 0.64f, 0.56f},
-                                                                       .ambient_energy = 0.6,
-                                                                       .sun = {1, 0.66f, 0.4f},
-                                                                       .sun_energy = 0.4,
-                                                                       .fog = {0.33f, 0.26f, 0.23f},
-                                                                       .density = 0.85,
-                                                                       .sprite = 0.76,
-                                                                       .tint = {1, 0.86f, 0.78f},
-                                                                       .glow = 1,
-                                                                       .glow_colour = {1, 0.52f, 0.22f}}},
-                                                                     {"dawn",
-                                                                      {.ambient = {0.72f, 0.6f, 0.62f},
-                                                                       .ambient_energy = 0.52,
-                                                                       .sun = {0.98f, 0.74f, 0.6f},
-                                                                       .sun_energy = 0.35,
-                                                                       .fog = {0.36f, 0.32f, 0.35f},
-                                                                       .density = 0.9,
-                                                                       .sprite = 0.7,
-                                                                       .tint = {1, 0.88f, 0.86f},
-                                                                       .glow = 0.7,
-                                                                       .glow_colour = {1, 0.72f, 0.5f}}},
-                                                                     {"night",
-                                                                      {.ambient = {0.46f, 0.56f, 0.82f},
-                                                                       .ambient_energy = 0.42,
-                                                                       .sun = {0.55f, 0.66f, 1},
-                                                                       .sun_energy = 0.2,
-                                                                       .fog = {0.05f, 0.075f, 0.13f},
-                                                                       .density = 0.8,
-                                                                       .sprite = 0.36,
-                                                                       .tint = {0.8f, 0.88f, 1.08f},
-                                                                       .stars = 1,
-                                                                       .moon = 1}},
-                                                                     {"blacknight",
-                                                                      {.ambient = {0.36f, 0.42f, 0.56f},
-                                                                       .ambient_energy = 0.17,
-                                                                       .sun = {0.4f, 0.46f, 0.6f},
-                                                                       .sun_energy = 0.02,
-                                                                       .fog = {0.025f, 0.035f, 0.055f},
-                                                                       .density = 1,
-                                                                       .sprite = 0.2,
-                                                                       .tint = {0.82f, 0.86f, 1},
-                                                                       .stars = 0.3}},
-                                                                     {std::string(DISCHARGE_SKY),
-                                                                      {.ambient = {0.32f, 0.82f, 0.38f},
-                                                                       .ambient_energy = 0.58,
-                                                                       .sun = {0.4f, 1, 0.45f},
-                                                                       .sun_energy = 0.6,
-                                                                       .fog = {0.05f, 0.2f, 0.08f},
-                                                                       .density = 1.25,
-                                                                       .sprite = 0.62,
-                                                                       .tint = {0.62f, 1, 0.66f}}}};
-    return all;
-}
 
 Colour times(const Colour& colour, double factor) {
     const auto by = static_cast<float>(factor);
@@ -216,18 +150,30 @@ DischargeState RetroSkies::discharge(double now) {
 }
 
 SkyLight RetroSkies::light(std::string_view name, const SectorPalette& palette) {
-    if (const auto fixed = coloured().find(name); fixed != coloured().end())
-        return fixed->second;
-    const DaySky* sky = std::ranges::find(DAY, name, &DaySky::name);
-    if (sky == std::end(DAY))
-        sky = DAY;
+    using RetroWeather::colour;
+    const Value& skies = game_data::parsed("skies.json");
+    if (const Value& its = skies["coloured"][name]; its.is_record())
+        return {.ambient = colour(its["ambient"]),
+                .ambient_energy = its["ambient_energy"].real(),
+                .sun = colour(its["sun"]),
+                .sun_energy = its["sun_energy"].real(),
+                .fog = colour(its["fog"]),
+                .density = its["density"].real(1),
+                .sprite = its["sprite"].real(1),
+                .tint = colour(its["tint"]),
+                .glow = its["glow"].real(),
+                .glow_colour = its.has("glow_colour") ? colour(its["glow_colour"]) : SkyLight().glow_colour,
+                .stars = its["stars"].real(),
+                .moon = its["moon"].real()};
+    // By day, factors of what the sector has.
+    const Value& its = skies["day"][skies["day"].has(name) ? name : "overcast"];
     return {.ambient = palette.ambient,
-            .ambient_energy = palette.ambient_energy * sky->ambient,
+            .ambient_energy = palette.ambient_energy * its["ambient"].real(1),
             .sun = palette.sun,
-            .sun_energy = palette.sun_energy * sky->sun,
-            .fog = times(palette.fog, sky->fog),
-            .density = sky->density,
-            .sprite = sky->sprite};
+            .sun_energy = palette.sun_energy * its["sun"].real(1),
+            .fog = times(palette.fog, its["fog"].real(1)),
+            .density = its["density"].real(1),
+            .sprite = its["sprite"].real(1)};
 }
 
 SkyPlan RetroSkies::plan(double darkness, const WeatherState& weather, const SectorPalette& palette) {

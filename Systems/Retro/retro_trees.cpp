@@ -1,8 +1,6 @@
 // retro_trees.cpp
 #include "Systems/Retro/retro_trees.h"
 
-#include <map>
-
 #include "Platform/Core/format.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
@@ -13,11 +11,11 @@ namespace {
 // Least distance between trees. Whatever is lower than 2 m stands in nobody's way.
 constexpr double APART = 3, TREE = 2;
 constexpr double TRUNK = 0.5, TRUNK_HEIGHT = 4;
-// Trees with a model have a body up to here.
-constexpr double NEAR = 55, NEAR_SQUARE = 64;
-// So many copies of one picture are cut into squares that end at a distance.
+// Trees with a model have a body up to here; over the last few metres their flat picture takes over.
+constexpr double NEAR = 55, MIXED = 8;
+// So many copies of one picture end at a distance.
 constexpr size_t MANY = 4000;
-constexpr double SQUARE = 96, REACH = 130;
+constexpr double REACH = 130;
 constexpr std::string_view APPLE_TREE = "Data/Art/Retro/forage/apple_tree.png";
 
 // Under the light of a grey day, as bright as figures, which are shown without light.
@@ -47,8 +45,8 @@ std::string bare_name(const std::string& path) {
     return path.substr(from, path.rfind('.') - from);
 }
 
-Colour scorched(const Colour& tint, bool burned, const Colour& factor) {
-    return burned ? tint * factor : tint;
+Colour scorched(const Colour& tint, bool burned) {
+    return burned ? tint * Colour{0.3f, 0.27f, 0.25f} : tint;
 }
 
 }
@@ -128,72 +126,47 @@ Mesh RetroTrees::standing(std::string_view path, const Colour& tint, double heig
     return flat(picture, finish, height);
 }
 
-void RetroTrees::_plant(Kind& kind) {
-    Places fresh = std::exchange(kind.waiting, {});
-    const Picture picture = RetroAssets::texture(kind.path);
-    if (!picture)
-        return;
+void RetroTrees::_begin(Kind& kind, const Picture& picture) {
+    const Colour tint = scorched(_place.palette.sprite, _place.burned_place);
+    kind.flat = _place.add<Copies>(standing(kind.path, tint));
     const std::string name = bare_name(kind.path);
     const Mesh model = RetroAssets::model(name);
-    if (!kind.flat) {
-        const Colour tint = scorched(_place.palette.sprite, _place.burned_place, {0.3f, 0.27f, 0.25f});
-        kind.flat = _place.add<Copies>(model.empty() ? standing(kind.path, tint)
-                                                     : flat(picture, _tree_finish(picture, true), 1));
-    }
-    if (model.empty() && fresh.size() >= MANY) {
-        _in_squares(kind.flat->mesh, fresh, SQUARE, REACH);
+    const Picture skin = model.empty() ? Picture() : RetroAssets::texture(RetroAssets::model_picture_path(name));
+    if (!skin)
         return;
-    }
-    Places all = kind.flat->places();
-    all.insert(all.end(), fresh.begin(), fresh.end());
-    kind.flat->set(std::move(all));
-    if (!model.empty())
-        _plant_bodies(kind, model, name);
-}
-
-void RetroTrees::_plant_bodies(Kind& kind, const Mesh& model, const std::string& name) {
-    const Picture picture = RetroAssets::texture(RetroAssets::model_picture_path(name));
-    const double height = model.box().most.y;
-    if (!picture || height <= 0)
-        return;
-    for (Copies* square : std::exchange(kind.bodies, {}))
-        square->free_later();
-    Places places;
-    for (const Transform3& tree : kind.flat->places()) {
-        const Point3 at = tree.origin;
-        places.push_back(Transform3::shift(at) * Transform3::turn(std::fmod(at.x * 7.31 + at.z * 3.17, TAU)) *
-                         Transform3::scale(tree.y.y / height));
-    }
-    kind.bodies =
-        _in_squares(model.with(_tree_finish(picture, false)), places, NEAR_SQUARE, NEAR + NEAR_SQUARE * 0.71 + 6);
-}
-
-std::vector<Copies*> RetroTrees::_in_squares(const Mesh& mesh, const Places& places, double side, double reach) {
-    std::map<std::pair<double, double>, Places> squares;
-    for (Transform3 place : places) {
-        const double x = std::floor(place.origin.x / side), z = std::floor(place.origin.z / side);
-        place.origin = place.origin - Point3{(x + 0.5) * side, 0, (z + 0.5) * side};
-        squares[{x, z}].push_back(place);
-    }
-    std::vector<Copies*> all;
-    for (auto& [square, its] : squares) {
-        auto* copies = _place.add<Copies>(mesh);
-        copies->place = {(square.first + 0.5) * side, 0, (square.second + 0.5) * side};
-        copies->reach = reach;
-        copies->set(std::move(its));
-        all.push_back(copies);
-    }
-    return all;
-}
-
-Finish RetroTrees::_tree_finish(const Picture& picture, bool far) {
-    const Colour tint = scorched(_place.palette.sprite, _place.burned_place, {0.3f, 0.26f, 0.24f});
     Finish finish({.picture = picture,
                    .tint = tint * AS_BY_DAY,
                    .cover = Cover::cut,
-                   .facing = far ? Facing::upright : Facing::fixed,
+                   .facing = Facing::upright,
                    .shader = "retro_tree"});
     finish.set("near", NEAR);
-    finish.set("far_picture", far ? 1 : 0);
-    return finish;
+    finish.set("mixed", MIXED);
+    kind.flat->mesh = flat(picture, finish, 1);
+    kind.flat->nearest = NEAR - MIXED;
+    kind.body =
+        _place.add<Copies>(model.with(Finish({.picture = skin, .tint = tint * AS_BY_DAY, .cover = Cover::cut})));
+    kind.body->farthest = NEAR;
+}
+
+void RetroTrees::_plant(Kind& kind) {
+    const Picture picture = RetroAssets::texture(kind.path);
+    std::vector<Transform3> fresh = std::exchange(kind.waiting, {});
+    if (!picture)
+        return;
+    if (!kind.flat)
+        _begin(kind, picture);
+    std::vector<Transform3> all = kind.flat->places();
+    all.insert(all.end(), fresh.begin(), fresh.end());
+    if (all.size() >= MANY)
+        kind.flat->farthest = REACH;
+    kind.flat->set(all);
+    if (!kind.body)
+        return;
+    for (Transform3& tree : all) {
+        const Point3 at = tree.origin;
+        // No two show the same side.
+        tree = Transform3::shift(at) * Transform3::turn(std::fmod(at.x * 7.31 + at.z * 3.17, TAU)) *
+               Transform3::scale(tree.y.y / kind.body->mesh.box().most.y);
+    }
+    kind.body->set(std::move(all));
 }

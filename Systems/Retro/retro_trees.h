@@ -30,21 +30,18 @@ public:
     static Mesh standing(std::string_view path, const Colour& tint, double height = 1);
 
 private:
-    using Places = std::vector<Transform3>;
     struct Kind {
         std::string path = {};
         // Since the last flush.
-        Places waiting = {};
+        std::vector<Transform3> waiting = {};
         // All of them as flat pictures, and near the camera as bodies where the kind has a model.
         Copies* flat = nullptr;
-        std::vector<Copies*> bodies = {};
+        Copies* body = nullptr;
     };
 
     std::vector<Point> _free_spots(const Rect& ground, int count, Random& random) const;
+    void _begin(Kind& kind, const Picture& picture);
     void _plant(Kind& kind);
-    void _plant_bodies(Kind& kind, const Mesh& model, const std::string& name);
-    std::vector<Copies*> _in_squares(const Mesh& mesh, const Places& places, double side, double reach);
-    Finish _tree_finish(const Picture& picture, bool far);
 
     RetroPlace& _place;
     // In the order in which they first came.

@@ -26,48 +26,28 @@ struct Odds {
 constexpr Odds ODDS[] = {
     {"siberia", {25, 60, 80}}, {"aurora", {20, 55, 80}}, {"tverdyn", {15, 50, 78}}, {"soyuz", {30, 55, 72}}};
 
-const std::map<std::string, SectorPalette, std::less<>>& palettes() {
-    static const std::map<std::string, SectorPalette, std::less<>> all = {{"winter",
-                                                                           {"",
-                                                                            {0.66f, 0.69f, 0.75f},
-                                                                            0.75,
-                                                                            {0.58f, 0.61f, 0.66f},
-                                                                            0.016,
-                                                                            {0.86f, 0.88f, 0.95f},
-                                                                            0.55,
-                                                                            {0.82f, 0.82f, 0.86f},
-                                                                            1.08}},
-                                                                          {"siberia",
-                                                                           {"_autumn",
-                                                                            {0.62f, 0.61f, 0.56f},
-                                                                            0.7,
-                                                                            {0.47f, 0.48f, 0.45f},
-                                                                            0.018,
-                                                                            {0.82f, 0.78f, 0.7f},
-                                                                            0.45,
-                                                                            {0.8f, 0.78f, 0.72f},
-                                                                            1}},
-                                                                          {"aurora",
-                                                                           {"_autumn",
-                                                                            {0.58f, 0.61f, 0.6f},
-                                                                            0.7,
-                                                                            {0.5f, 0.54f, 0.54f},
-                                                                            0.02,
-                                                                            {0.78f, 0.79f, 0.76f},
-                                                                            0.42,
-                                                                            {0.78f, 0.79f, 0.76f},
-                                                                            1}},
-                                                                          {"tverdyn",
-                                                                           {"_autumn",
-                                                                            {0.6f, 0.57f, 0.52f},
-                                                                            0.7,
-                                                                            {0.46f, 0.44f, 0.4f},
-                                                                            0.02,
-                                                                            {0.78f, 0.72f, 0.62f},
-                                                                            0.4,
-                                                                            {0.8f, 0.76f, 0.7f},
-                                                                            1}}};
+std::map<std::string, SectorPalette> make_palettes() {
+    std::map<std::string, SectorPalette> all;
+    for (const Entry& row : game_data::parsed("skies.json")["palettes"].entries()) {
+        const Value& its = row.value;
+        all[std::string(row.name())] = {.sky = its["sky"].text(),
+                                        .ambient = RetroWeather::colour(its["ambient"]),
+                                        .ambient_energy = its["ambient_energy"].real(),
+                                        .fog = RetroWeather::colour(its["fog"]),
+                                        .fog_density = its["fog_density"].real(),
+                                        .sun = RetroWeather::colour(its["sun"]),
+                                        .sun_energy = its["sun_energy"].real(),
+                                        .sprite = RetroWeather::colour(its["sprite"]),
+                                        .night_blue = its["night_blue"].real(1)};
+    }
+    // Even without definitions there is weather.
+    all.try_emplace(std::string(USUAL));
     return all;
+}
+
+const std::map<std::string, SectorPalette>& palettes() {
+    static game_data::Prepared<std::map<std::string, SectorPalette>> prepared(make_palettes);
+    return prepared.get();
 }
 
 struct Tables {
@@ -109,6 +89,11 @@ std::string found(const std::map<std::string, std::string, std::less<>>& table, 
     return row == table.end() ? std::string(otherwise) : row->second;
 }
 
+}
+
+Colour RetroWeather::colour(const Value& parts) {
+    const auto part = [&](int index) { return static_cast<float>(parts[index].real(1)); };
+    return {part(0), part(1), part(2)};
 }
 
 std::string RetroWeather::sector(std::string_view map) {

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "Platform/Core/colour.h"
+#include "Platform/Core/value.h"
 
 // The colours of a sector at day.
 struct SectorPalette {
@@ -42,5 +43,7 @@ std::string season(std::string_view map);
 bool winter(std::string_view map);
 const SectorPalette& palette(std::string_view map);
 WeatherState state(double world_time, std::string_view map);
+// As `skies.json` has them: [red, green, blue], which may exceed 1. White for none.
+Colour colour(const Value& parts);
 
 }

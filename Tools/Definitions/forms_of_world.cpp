@@ -338,6 +338,37 @@ constexpr forms::Form FORMS[] = {
             height                  number >0
             shape                   text
     )"},
+    {"skies.json", R"(
+        palettes *
+            sky                     text or empty
+            ambient                 list 3..3
+            ambient_energy          number >0
+            fog                     list 3..3
+            fog_density             number >0
+            sun                     list 3..3
+            sun_energy              number >0
+            sprite                  list 3..3
+            night_blue ?            number >0
+        day *
+            ambient                 number >0
+            sun                     number >0
+            fog                     number >0
+            density                 number >0
+            sprite                  number >0
+        coloured *
+            ambient                 list 3..3
+            ambient_energy          number >0
+            sun                     list 3..3
+            sun_energy              number >0
+            fog                     list 3..3
+            density                 number >0
+            sprite                  number >0
+            tint                    list 3..3
+            glow ?                  number 0..1
+            glow_colour ?           list 3..3
+            stars ?                 number 0..1
+            moon ?                  number 0..1
+    )"},
     {"retro_decor.json", R"(
         * *
             kind                    text

@@ -1,4 +1,5 @@
 // Frames, stamps, counters, the black market's pictures, and the game's dialogs.
+#include "Data/Models/game_data.h"
 #include "Platform/Interface/art.h"
 #include "Platform/Interface/flow.h"
 #include "Systems/Landscape/concept_layout.h"
@@ -14,6 +15,7 @@
 #include "Systems/UI/music_toggle.h"
 #include "Systems/UI/npc_greeting.h"
 #include "Systems/UI/npc_portrait_preview.h"
+#include "Systems/UI/pixel_art.h"
 #include "Systems/UI/quantity_dialog.h"
 #include "Systems/UI/quoted.h"
 #include "Systems/UI/temporarily_unavailable.h"
@@ -89,12 +91,17 @@ void show_counters(Column& page) {
 }
 
 void show_market(Column& page) {
-    auto* goods = section(page, "Товары и значки")->add<Flow>();
-    const auto add = [goods](Picture picture) { goods->add<Art>(std::move(picture))->set_least(110, 110); };
-    for (const char* key : {"kit0", "kit1", "kit2", "wallet", "map", "premium", "rename", "tramplin"})
-        add(black_market_art::product(key));
+    const auto add = [](Flow& flow, Picture picture) {
+        auto* art = flow.add<Art>(std::move(picture));
+        art->set_material(even_pixels());
+        art->set_least(110, 110);
+    };
+    auto* goods = section(page, "Товары")->add<Flow>();
+    for (const Value& offer : game_data::parsed("black_market.json")["offers"].items())
+        add(*goods, black_market_art::product(offer["art"].view()));
+    auto* icons = section(page, "Значки")->add<Flow>();
     for (const char* key : {"ruble", "zps", "black_market", "wallet", "map", "premium", "kit0", "kit1", "kit2"})
-        add(black_market_art::icon(key));
+        add(*icons, black_market_art::icon(key));
     auto* frames = row_of(*section(page, "Рамы по редкости, ценник"));
     for (const int tier : {0, 1, 2, 3}) {
         auto frame = black_market_art::frame(tier);
@@ -102,7 +109,7 @@ void show_market(Column& page) {
         auto* panel = frames->add<Panel>();
         panel->set_style(frame);
         panel->set_least(220, 240);
-        panel->add(label("Редкость", 22, black_market_art::rarity_color(tier)))->set_align(Align::center);
+        panel->add(label(format("Редкость %d", tier), 22, black_market_art::rarity_color(tier)))->set_align(Align::center);
     }
     auto* plank = frames->add<Art>(black_market_art::price_plank());
     plank->set_least(260, 100);

@@ -39,7 +39,7 @@ TEST_F(layout, wrapped_text_makes_its_row_higher) {
     column->put({10, 20, 400, 0});
     auto* row = column->add<Row>();
     row->add<Block>(100, 10);
-    auto* label = row->add<Label>("Сталкер, стой! Дальше только болото, туман и те, кто не послушал.");
+    auto* label = row->add<Label>("Путник, стой! Дальше только болото, туман и те, кто не послушал.");
     label->set_wrapped(true);
     label->set_stretch(1);
     auto* below = column->add<Block>(50, 10);

@@ -96,6 +96,25 @@ TEST_F(http_request, survives_whatever_a_server_says) {
     }
 }
 
+// A flood is taken piece by piece, and the game goes on in between.
+TEST_F(http_request, lets_no_server_hold_a_frame_up) {
+    std::string flood;
+    for (int i = 0; i < 400'000; i++)
+        flood += "HTTP/1.1 100 Continue\r\n\r\n";
+    const RawPeer peer([&](const std::string&) { return RawPeer::Reply{flood + "HTTP/1.1 204 Done\r\n\r\n"}; });
+    HttpConnection connection;
+    connection.open(*Address::read(peer.address()));
+    ASSERT_TRUE(soon([&] { return connection.poll() == HttpConnection::State::ready; }));
+    connection.ask("GET", "/");
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    int polls = 0;
+    EXPECT_TRUE(soon([&] {
+        polls++;
+        return connection.poll() == HttpConnection::State::ready;
+    }));
+    EXPECT_GE(polls, 5);
+}
+
 TEST_F(http_request, keeps_its_connection_while_that_is_safe) {
     std::string said;
     const RawPeer peer([&](const std::string& request) {

@@ -58,10 +58,10 @@ TEST(font, lines_break_alike_at_every_scale) {
 
 TEST(font, shortens_with_an_ellipsis) {
     const Font font = any_font();
-    const double width = font.width("Сталкеры…", 24);
-    EXPECT_EQ(font.shortened("Сталкеры", 24, width), "Сталкеры");
-    EXPECT_EQ(font.shortened("Сталкеры из Твердына", 24, width), "Сталкеры…");
-    EXPECT_EQ(font.shortened("Сталкеры", 24, 1), "");
+    const double width = font.width("Путники…", 24);
+    EXPECT_EQ(font.shortened("Путники", 24, width), "Путники");
+    EXPECT_EQ(font.shortened("Путники из Твердына", 24, width), "Путники…");
+    EXPECT_EQ(font.shortened("Путники", 24, 1), "");
     EXPECT_EQ(font.lines("один два три", 24, font.width("один…", 24), 2), (Lines{"один", "два…"}));
     EXPECT_EQ(font.lines("один\nдва", 24, 500, 1), (Lines{"один…"}));
     EXPECT_EQ(font.lines("один\nдва", 24, 500, 3), (Lines{"один", "два"}));

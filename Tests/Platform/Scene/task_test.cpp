@@ -13,7 +13,7 @@ using task = Stage;
 TEST_F(task, goes_on_in_its_stage_with_what_it_was_given) {
     Node* page = tree.root().add<Node>();
     Signal<std::string, int> answered;
-    const auto talk = [&, greeting = std::string("good evening, stalker")](const std::string& name) -> Task<> {
+    const auto talk = [&, greeting = std::string("good evening, traveller")](const std::string& name) -> Task<> {
         story += greeting + " " + name + "; ";
         const auto answer = co_await next(answered);
         story += std::get<0>(*answer) + "; ";
@@ -21,7 +21,7 @@ TEST_F(task, goes_on_in_its_stage_with_what_it_was_given) {
         story += greeting + " again " + name;
     };
     page->run(talk, std::string("with a name that needs room of its own"));
-    EXPECT_EQ(told(), "good evening, stalker with a name that needs room of its own; ");
+    EXPECT_EQ(told(), "good evening, traveller with a name that needs room of its own; ");
     answered.emit("what do you want", 1);
     answered.emit("go away", 2);
     EXPECT_EQ(told(), "");
@@ -30,7 +30,7 @@ TEST_F(task, goes_on_in_its_stage_with_what_it_was_given) {
     pass(0.4);
     EXPECT_EQ(told(), "");
     pass(0.1);
-    EXPECT_EQ(told(), "good evening, stalker again with a name that needs room of its own");
+    EXPECT_EQ(told(), "good evening, traveller again with a name that needs room of its own");
 }
 
 Task<int> sum(int to) {

@@ -212,7 +212,15 @@ TEST_F(World, a_view_that_stands_still_keeps_its_picture) {
     auto* flat = view->world().add<Model>(shapes::quad({4, 4}).with(plain(rgb(0xff0000))));
     const auto shown = [&] { return WindowSurface::current()->image().at(32, 32); };
     EXPECT_EQ(shown(), RED);
+    // Whether the window has something new to show.
+    const auto is_frame_due = [&] {
+        const uint64_t before = picture_changes();
+        tree->frame();
+        return picture_changes() != before;
+    };
+    EXPECT_TRUE(is_frame_due());
     view->set_still(true);
+    EXPECT_FALSE(is_frame_due());
     flat->finish = plain(rgb(0x00ff00));
     EXPECT_EQ(shown(), RED);
     // Parked: out of the tree and back.
@@ -247,6 +255,20 @@ TEST_F(World, a_view_may_cover_the_window_in_pixels_of_its_own) {
                                                   {55, 56, BLACK}, {56, 56, WHITE}, {63, 63, WHITE}};
     for (const auto& [x, y, seen] : pixels)
         EXPECT_EQ(image.at(x, y), seen) << x << ", " << y;
+}
+
+TEST_F(World, copies_may_be_shown_at_some_distances_only) {
+    // A red one on the left, three metres away, and a green one on the right, nine metres away.
+    const auto stand = [&](const Colour& colour) {
+        auto* copies = view->world().add<Copies>(shapes::quad({1, 1}).with(plain(colour)));
+        copies->set({Transform3::shift({-0.5, 0, 0}), Transform3::shift({1.5, 0, -6}) * Transform3::scale(3)});
+        return copies;
+    };
+    stand(rgb(0xff0000))->farthest = 5;
+    stand(rgb(0x00ff00))->nearest = 5;
+    const Image image = view->image();
+    EXPECT_EQ(image.at(16, 32), RED);
+    EXPECT_EQ(image.at(48, 32), GREEN);
 }
 
 TEST_F(World, a_shader_of_its_own_gets_what_each_copy_brings) {

@@ -86,7 +86,8 @@ TEST_P(first_evening, leads_from_the_start_into_the_world_and_back) {
     player.game.ask("/v1/auth/logout", Value::record(), other);
     ASSERT_TRUE(player.until([&] { return player.sees("CharacterScreen"); }));
 
-    const Value gifts = Value::record({{"player", NAME}, {"give", Value::record({{"stew", 3}, {"bread", 1}})},
+    const Value gifts = Value::record({{"player", NAME},
+                                       {"give", Value::record({{"stew", 3}, {"bread", 1}})},
                                        {"set", Value::list({Value::list({Value::list({"needs", "hunger"}), 40})})}});
     ASSERT_FALSE(player.game.server->arrange(gifts).has("error"));
     player.press("Банка тушёнки");
@@ -131,7 +132,10 @@ TEST(shell, stands_between_the_play_screen_and_the_session) {
     const Weak<landscape_screen> character = dynamic_cast<landscape_screen*>(shell->screen);
 
     // A page that asks while another request runs is answered at once; the field also learns that its step never left.
-    struct Case { const char* action; const char* failure; };
+    struct Case {
+        const char* action;
+        const char* failure;
+    };
     const Case cases[] = {{"cordon_move", "not_sent"}, {"camp_enter", ""}};
     for (const Case& c : cases) {
         player.until([&] { return !player.session().busy(); });
@@ -144,7 +148,8 @@ TEST(shell, stands_between_the_play_screen_and_the_session) {
 
     const auto set = [&](const char* key, const Value& value) {
         const Value changes = Value::list({Value::list({Value::list({key}), value})});
-        EXPECT_FALSE(player.game.server->arrange(Value::record({{"player", NAME}, {"set", changes}})).has("error")) << key;
+        EXPECT_FALSE(player.game.server->arrange(Value::record({{"player", NAME}, {"set", changes}})).has("error"))
+            << key;
     };
     set("server_notice", Value::record({{"text", "Чайник занят до утра."}}));
     EXPECT_TRUE(player.until([&] { return player.sees("Чайник занят до утра."); }));
@@ -183,12 +188,20 @@ TEST(shell, does_not_begin_with_damaged_definitions) {
 
 TEST(shell, wants_only_packs_that_this_client_can_use) {
     const int64_t version = game_data::version(), client = game_data::client();
-    struct Case { Value version; Value client; bool wanted; };
-    const Case cases[] = {{version + 1, client, true},      {static_cast<double>(version + 1), client, true},
-                          {version, client, false},         {version + 1, client + 1, false},
-                          {std::to_string(version + 1), client, false}, {version + 1, Value(), false}};
+    struct Case {
+        Value version;
+        Value client;
+        bool wanted;
+    };
+    const Case cases[] = {{version + 1, client, true},
+                          {static_cast<double>(version + 1), client, true},
+                          {version, client, false},
+                          {version + 1, client + 1, false},
+                          {std::to_string(version + 1), client, false},
+                          {version + 1, Value(), false}};
     for (const Case& c : cases)
-        EXPECT_EQ(main::needs_content(Value::record({{"content_version", c.version}, {"content_client", c.client}})), c.wanted)
+        EXPECT_EQ(main::needs_content(Value::record({{"content_version", c.version}, {"content_client", c.client}})),
+                  c.wanted)
             << json::write(c.version);
 }
 

@@ -72,7 +72,9 @@ Layer* layer_of(Control& control) {
 }
 
 Player::Player(const Form& its_form, const game_settings& settings)
-    : form(its_form), game(settings), tree(make<WindowSurface>(Window::unseen(its_form.window))),
+    : form(its_form),
+      game(settings),
+      tree(make<WindowSurface>(Window::unseen(its_form.window))),
       _arguments{"game", its_form.argument, "--server=" + game.server->address()} {
     Clock::hold();
     start_with(_arguments);
@@ -142,7 +144,8 @@ void Player::_tap(Control& control) {
     const Point place = seen_area(control).center();
     const std::vector<Control*> hit = root().under(place);
     ASSERT_FALSE(hit.empty()) << control.name() << " is out of sight";
-    ASSERT_TRUE(hit.front()->within(&control)) << caption_of(control) << control.name() << " lies under " << hit.front()->name();
+    ASSERT_TRUE(hit.front()->within(&control))
+        << caption_of(control) << control.name() << " lies under " << hit.front()->name();
     const int finger = form.name == PHONE.name ? 0 : MOUSE;
     root().window().post({.kind = Event::Kind::press, .finger = finger, .place = place});
     _frame();
@@ -162,7 +165,7 @@ void Player::type(std::string_view field, std::string_view text) {
     EXPECT_EQ(entry->text(), text);
 }
 
-// Looking --------------------------------------------------------------------------------------------------------------
+// Looking ------------------------------------------------------------------------------------------------------------
 
 std::vector<std::string> Player::_faults() {
     struct Piece {
@@ -179,7 +182,8 @@ std::vector<std::string> Player::_faults() {
         if (!window.holds(area))
             faults.push_back(caption_of(control) + control.name() + " leaves the window");
         for (const Piece& other : pieces)
-            if (other.area.overlaps(area) && !control.within(other.control) && layer_of(control) == layer_of(*other.control))
+            if (other.area.overlaps(area) && !control.within(other.control) &&
+                layer_of(control) == layer_of(*other.control))
                 faults.push_back(caption_of(control) + control.name() + " lies over " + caption_of(*other.control) +
                                  other.control->name());
         pieces.push_back({&control, area});

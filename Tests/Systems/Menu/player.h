@@ -1,6 +1,6 @@
 // player.h
-// Somebody who plays the whole game without a display: he sees what stands in the window, presses it and types, and never
-// reaches what lies under something else. The game server runs in his own loop.
+// Somebody who plays the whole game without a display: he sees what stands in the window, presses it and types, and
+// never reaches what lies under something else. The game server runs in his own loop.
 //
 // With PICTURES=DIR in the environment he keeps a picture of every screen there.
 #pragma once

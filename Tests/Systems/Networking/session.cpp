@@ -188,6 +188,17 @@ TEST_F(session, holds_one_command_behind_a_refresh) {
     EXPECT_TRUE(until([&] { return !auth_service::field_waiting(); }));
     EXPECT_EQ(told(), Told({"world_action_failed 1 not_sent", "world_action_failed 2 not_sent"}));
     EXPECT_EQ(auth->game_losses(), 1);
+
+    // Who logs out hears nothing more of what was dropped on the way.
+    pass(1.1);
+    auth->refresh_world();
+    answered();
+    told();
+    refresh_in(R"({"on":"/v1/me","do":"delay","seconds":0.2,"times":1})");
+    auth->request_account();
+    auth->logout();
+    frame();
+    EXPECT_EQ(told(), Told({"world_action_failed 1 not_sent", "session_ended"}));
 }
 
 // Unchanged sections keep their storage, and what another channel brought isn't undone by a late answer.

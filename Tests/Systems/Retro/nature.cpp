@@ -97,8 +97,10 @@ TEST(retro_lighting, windows_and_lamps_follow_the_dark) {
         double darkness, window, glass, lamp;
         bool is_night;
     };
-    const Case cases[] = {
-        {0.3, 0, 0, 0, false}, {0.5, 0.9, 0.7, 0.944, false}, {0.51, 0.967, 0.752, 1.046, true}, {1, 1.8, 1.4, 2.4, true}};
+    const Case cases[] = {{0.3, 0, 0, 0, false},
+                          {0.5, 0.9, 0.7, 0.944, false},
+                          {0.51, 0.967, 0.752, 1.046, true},
+                          {1, 1.8, 1.4, 2.4, true}};
     for (const Case& c : cases) {
         lighting.set(c.darkness, {});
         EXPECT_NEAR(window.look().glow_energy, c.window, 0.001) << c.darkness;

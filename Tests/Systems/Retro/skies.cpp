@@ -6,6 +6,8 @@
 
 #include "Data/Models/game_data.h"
 #include "Data/Models/world_clock.h"
+#include "Platform/Scene/tree.h"
+#include "Systems/Retro/retro_precipitation.h"
 #include "Tests/read_json.h"
 
 TEST(retro_weather, grows_and_fades_within_its_period) {
@@ -89,4 +91,25 @@ TEST(retro_skies, a_discharge_comes_with_every_wave) {
     const SkyPlan plan = RetroSkies::plan(0, {.now = wave * 3 + 1.25}, RetroWeather::palette("razdolye"));
     EXPECT_EQ(plan.to, "vovoz");
     EXPECT_NEAR(plan.blend, 0.5, 1e-9);
+}
+
+TEST(retro_precipitation, falls_as_the_weather_says) {
+    Tree tree;
+    auto* falling = tree.root().add<RetroPrecipitation>(nullptr);
+    struct Case {
+        WeatherState weather;
+        // Rain, snow, splashes.
+        std::string flowing;
+    };
+    const Case cases[] = {{{.kind = "rain", .strength = 0.2}, "x.x"},
+                          {{.kind = "rain", .strength = 0.1}, "..."},
+                          {{.kind = "snow", .strength = 1}, ".x."},
+                          {{.kind = "fog", .strength = 1}, "..."}};
+    for (const auto& [weather, wanted] : cases) {
+        falling->set(weather, 1);
+        std::string flowing;
+        for (const Node* child : falling->children())
+            flowing += dynamic_cast<const Particles&>(*child).flowing ? 'x' : '.';
+        EXPECT_EQ(flowing, wanted) << weather.kind << weather.strength;
+    }
 }

@@ -1,5 +1,7 @@
 #include "Systems/UI/ui_theme.h"
 
+#include "Data/Models/game_data.h"
+#include "Systems/Trading/black_market_art.h"
 #include "Systems/UI/kit_style.h"
 #include "Tests/Platform/Interface/screen.h"
 
@@ -70,6 +72,11 @@ TEST_F(theme, icons_are_found_by_their_ids) {
     EXPECT_NE(FieldTheme::icon("inventory"), FieldTheme::icon("backpack"));
     EXPECT_TRUE(FieldTheme::icon("edit_name").exists());
     EXPECT_FALSE(FieldTheme::icon("nobody drew this").exists());
+}
+
+TEST_F(theme, the_black_market_shows_all_its_goods) {
+    for (const Value& offer : game_data::parsed("black_market.json")["offers"].items())
+        EXPECT_TRUE(black_market_art::product(offer["art"].view()).exists()) << offer["art"].text();
 }
 
 TEST(kit_style, colours_choose_the_fill_of_a_meter) {

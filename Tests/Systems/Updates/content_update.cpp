@@ -36,7 +36,9 @@ protected:
     void begin(bool required) {
         window = tree.root().add<content_update>(server.address(), required);
         tree.root().run(
-            [](content_updates* test) -> Task<> { test->result = co_await test->window->run() ? "updated" : "as before"; },
+            [](content_updates* test) -> Task<> {
+                test->result = co_await test->window->run() ? "updated" : "as before";
+            },
             this);
     }
     Button* button(const char* caption) {
@@ -74,7 +76,11 @@ TEST_F(content_updates, a_newer_pack_is_put_in_place_and_the_game_starts_again) 
 TEST_F(content_updates, nothing_is_shown_when_nothing_can_be_had) {
     Value old = channel;
     old.set("version", game_data::version());
-    struct Case { const char* what; std::function<void(const HttpReply&)> answer; bool required; };
+    struct Case {
+        const char* what;
+        std::function<void(const HttpReply&)> answer;
+        bool required;
+    };
     const Case cases[] = {
         {"nothing newer", ToldServer::say(json::write(old)), false},
         {"nothing newer, though the server asked for it", ToldServer::say(json::write(old)), true},

@@ -116,7 +116,7 @@ private:
         for (double along = 0; along < length; along += 0.8) {
             angle += _random.real(-0.5, 0.5) * (is_deep ? 1 : 0.3);
             at += Point{std::cos(angle), std::sin(angle)} * 0.8;
-            _dot(at.x, at.y, own.tone(is_deep ? 0.1 : 0.5));
+            _dot(at.x, at.y, own.tone(is_deep ? 0.22 : 0.5));
             if (is_deep)
                 pencil::mix(_picture, _wrapped(at.x + 1), _wrapped(at.y + 1), colour(own.tone(0.9)), 0.25);
             else
