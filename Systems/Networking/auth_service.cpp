@@ -138,6 +138,7 @@ std::string auth_service::_close_session() {
     _cut();
     _now = {};
     _restoring = false;
+    _timing = {};
     _stop_playing(true);
     _profile.clear();
     _account_data = _account_code = _promo_result = {};

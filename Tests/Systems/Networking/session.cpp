@@ -154,6 +154,8 @@ TEST_F(session, nothing_of_an_account_survives_it) {
     play("Первый");
     EXPECT_TRUE(auth->request_account());
     answered();
+    auth->refresh_world();
+    answered();
     auth->gangs->window_open = true;
     auth->gangs->refresh();
     EXPECT_TRUE(until([&] { return !auth->gangs->snapshot().empty() && !auth->social->snapshot().empty(); }));
@@ -165,6 +167,7 @@ TEST_F(session, nothing_of_an_account_survives_it) {
     frame();
     auth->logout();
     EXPECT_TRUE(auth->account_data().is_null());
+    EXPECT_EQ(auth->game_ping_ms(), -1);
     EXPECT_TRUE(auth->gangs->snapshot().empty() && auth->gangs->command().is_null());
     EXPECT_TRUE(auth->social->snapshot().empty() && auth->social->command().is_null());
     told();
