@@ -278,12 +278,12 @@ void game_server::Desk::_check_passwords(const Route& route, call request, Then 
 // An answer leaves only once all that it tells is written down.
 answer game_server::Desk::_run(const Route& route, const call& request) {
     const answer given = route.run(all, request);
-    if (given.status >= 500)
+    if (given.undone)
         all.kept.roll_back();
     else if (all.kept.commit())
         return given;
     all.people.forget();
-    return given.status >= 500 ? given : refusal("not_saved", 500);
+    return given.undone ? given : refusal("not_saved", 500);
 }
 
 void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& reply) {

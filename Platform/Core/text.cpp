@@ -178,7 +178,8 @@ bool text::is_hex(std::string_view text, size_t size) {
 }
 
 int text::natural_order(std::string_view a, std::string_view b) {
-    const std::string left = lower(a), right = lower(b);
+    // Readers look for "ё" among the "е", not behind the alphabet.
+    const std::string left = replace(lower(a), "ё", "е"), right = replace(lower(b), "ё", "е");
     size_t i = 0, j = 0;
     while (i < left.size() && j < right.size()) {
         if (!is_digit(left[i]) || !is_digit(right[j])) {

@@ -96,10 +96,3 @@ private:
     explicit Window(std::unique_ptr<State> state);
     std::unique_ptr<State> _state;
 };
-
-namespace clipboard {
-
-std::string text();
-void set_text(const std::string& text);
-
-}

@@ -115,6 +115,7 @@ private:
     bool _leave_field(const Event& event);
     bool _press_key(const Event& event);
     void _drag(const Event& event);
+    bool _ends_press(const Event& event) const;
     void _end(int finger, bool released, Point place);
     bool _turn_wheel(const Event& event);
     void _hover(Point place);

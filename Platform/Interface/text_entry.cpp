@@ -5,6 +5,7 @@
 
 #include "Platform/Core/clock.h"
 #include "Platform/Core/text.h"
+#include "Platform/Device/clipboard.h"
 #include "Platform/Device/keys.h"
 #include "Platform/Interface/surface.h"
 

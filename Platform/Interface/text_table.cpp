@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "Platform/Core/text.h"
+#include "Platform/Device/clipboard.h"
 #include "Platform/Device/keys.h"
 
 namespace {

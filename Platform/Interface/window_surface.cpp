@@ -96,7 +96,7 @@ void WindowSurface::hand_out(const Event& event) {
     using Kind = Event::Kind;
     if (event.finger == MOUSE && (event.kind == Kind::move || event.kind == Kind::press))
         _mouse = event.place;
-    const bool ends = event.kind == Kind::release || event.kind == Kind::cancel;
+    const bool ends = _ends_press(event);
     if (event.kind == Kind::back) {
         // Windows close with it like with Escape.
         if (!_ask(event, true) && !_ask(event, false))
@@ -141,7 +141,8 @@ bool WindowSurface::_hand_to_controls(const Event& event) {
         case Event::Kind::release:
         case Event::Kind::cancel: {
             const bool held = holder(event.finger);
-            _end(event.finger, event.kind == Event::Kind::release, event.place);
+            if (_ends_press(event))
+                _end(event.finger, event.kind == Event::Kind::release, event.place);
             return held;
         }
         case Event::Kind::wheel:
@@ -214,6 +215,13 @@ void WindowSurface::_drag(const Event& event) {
         if (Control* control = hovered(); control && !control->closing())
             control->point(touch_of(event, *control));
     }
+}
+
+// The mouse ends its press with the button that began it.
+bool WindowSurface::_ends_press(const Event& event) const {
+    const auto press = _presses.find(event.finger);
+    return (event.kind == Event::Kind::release || event.kind == Event::Kind::cancel) && press != _presses.end() &&
+           (event.finger != MOUSE || event.button == press->second.button);
 }
 
 void WindowSurface::_end(int finger, bool released, Point place) {

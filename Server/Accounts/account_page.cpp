@@ -160,8 +160,7 @@ answer pvp_mode(game& all, const call& request) {
         return refusal("pvp_locked");
     profile.set({"pvp", "enabled"}, wanted);
     profile.set({"pvp", "since"}, all.now());
-    return all.people.put(*who, profile) ? answer{200, Value::record({{"profile", true}})}
-                                         : refusal("invalid_profile", 500);
+    return all.people.put(*who, profile) ? answer{200, Value::record({{"profile", true}})} : unsound_profile();
 }
 
 answer reset_character(game& all, const call& request) {
@@ -223,7 +222,7 @@ answer swap_character(game& all, const call& request) {
         from.remove(key);
     }
     if (!all.people.put(*who, from) || !all.people.put(*other, to))
-        return refusal("invalid_profile", 500);
+        return unsound_profile();
     all.kept.change("UPDATE characters SET played_at = ? WHERE id = ?", {all.now(), other->id});
     return {};
 }
@@ -298,7 +297,7 @@ answer account_page::rename(game& all, const call& request) {
     backpack::take(profile, (*card)["instance_id"].view(), 1);
     profile.set("display_name", name);
     if (!all.people.put(*who, profile))
-        return refusal("invalid_profile", 500);
+        return unsound_profile();
     all.kept.change("UPDATE characters SET name_key = ? WHERE id = ?", {text::lower(name), who->id});
     return {200, who->given.shown("profile", request.revision)};
 }

@@ -51,7 +51,7 @@ answer promocodes::redeem(game& all, const call& request, character& who) {
     for (const Entry& item : row["items"].entries())
         backpack::deliver(profile, item.name(), item.value.whole());
     if (!all.people.put(who, profile))
-        return refusal("invalid_profile", 500);
+        return unsound_profile();
     all.kept.change("INSERT INTO promocodes (account, code, at) VALUES (?, ?, ?)", {request.account, code, all.now()});
     return {200, Value::record({{"promo", Value::record({{"already", false}})}, {"profile", true}})};
 }

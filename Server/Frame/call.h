@@ -36,6 +36,8 @@ struct answer {
     int status = 200;
     Value body = Value::record();
     bool offers_stream = true;
+    // Nothing that was changed on the way to this answer stands.
+    bool undone = false;
 };
 
 // Refusals have a code that the client has a text for. 401, 409 and 503 mean more than a refusal.
@@ -44,4 +46,11 @@ inline answer refusal(std::string_view code, int status = 400, std::string_view 
     if (!message.empty())
         body.set("message", message);
     return {status, body};
+}
+
+// For what would leave a profile that the client can't use. A refusal like others: 500 would mean "try again".
+inline answer unsound_profile() {
+    answer given = refusal("invalid_profile");
+    given.undone = true;
+    return given;
 }

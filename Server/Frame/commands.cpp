@@ -66,7 +66,7 @@ answer run_command(game& all, const call& request) {
     if (const Refusal refused = carry_out(*command, now))
         return refusal(refused, std::string_view(refused) == "slow_down" ? 429 : 400);
     if (!all.people.put(*who, std::move(now.profile)))
-        return refusal("invalid_profile", 500);
+        return unsound_profile();
     return {200, who->given.shown("profile", request.revision)};
 }
 

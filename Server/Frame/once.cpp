@@ -28,9 +28,8 @@ answer once(game& all, const call& request, answer (*run)(game& all, const call&
                                              : refusal("request_conflict", 409);
     }
     const answer given = run(all, request);
-    if (given.status < 500)
-        all.kept.change("INSERT INTO requests (account, id, command, outcome, at) VALUES (?, ?, ?, ?, ?)",
-                        {request.account, id, command,
-                         json::write(Value::record({{"status", given.status}, {"body", given.body}})), all.now()});
+    all.kept.change("INSERT INTO requests (account, id, command, outcome, at) VALUES (?, ?, ?, ?, ?)",
+                    {request.account, id, command,
+                     json::write(Value::record({{"status", given.status}, {"body", given.body}})), all.now()});
     return given;
 }

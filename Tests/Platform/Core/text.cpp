@@ -24,6 +24,7 @@ TEST(text, counts_and_cuts_characters) {
     EXPECT_EQ(text::replace("a-b-c", "-", "+"), "a+b+c");
     EXPECT_LT(text::natural_order("Ящик 2", "ящик 10"), 0);
     EXPECT_EQ(text::natural_order("Дом 02", "дом 2"), 0);
+    EXPECT_LT(text::natural_order("Ёж", "Жук"), 0);
     EXPECT_FALSE(text::is_plain_id("../secret"));
 }
 

@@ -189,6 +189,25 @@ TEST_F(input, a_press_has_one_end) {
     EXPECT_EQ(std::pair(pressed, up), std::pair(1, 3));
 }
 
+TEST_F(input, another_mouse_button_ends_no_press) {
+    auto* button = root().add<Button>("Взять");
+    button->put({0, 0, 100, 40});
+    int pressed = 0;
+    button->pressed.connect(button, [&pressed] { pressed++; });
+    const auto event = [this](Event::Kind kind, int mouse_button) {
+        root().window().post({.kind = kind, .button = mouse_button, .place = {10, 10}});
+        pass();
+    };
+    pass();
+    event(Event::Kind::press, LEFT_BUTTON);
+    event(Event::Kind::press, RIGHT_BUTTON);
+    event(Event::Kind::release, RIGHT_BUTTON);
+    EXPECT_EQ(pressed, 0);
+    EXPECT_TRUE(button->down());
+    event(Event::Kind::release, LEFT_BUTTON);
+    EXPECT_EQ(pressed, 1);
+}
+
 TEST_F(input, the_highest_layer_answers) {
     std::string heard;
     const auto button = [&](Control& parent, const std::string& name) {

@@ -1,4 +1,5 @@
 // Fields for typing: keys, mouse, clipboard, input methods.
+#include "Platform/Device/clipboard.h"
 #include "Platform/Device/keys.h"
 #include "Platform/Interface/number_field.h"
 #include "Platform/Interface/series.h"

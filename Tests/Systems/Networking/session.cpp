@@ -2,6 +2,7 @@
 #include "Systems/Networking/gang_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Tests/Systems/Networking/played_session.h"
+#include "Tests/Systems/Networking/told_server.h"
 #include "Tests/read_json.h"
 
 using session = PlayedSession;
@@ -41,6 +42,44 @@ TEST_F(session, leads_from_registration_into_a_world_and_back_again) {
     auth->logout();
     EXPECT_FALSE(auth->restore_session());
     EXPECT_TRUE(until([&] { return game.ask("/v1/me?lobby=1", {}, token).status == 401; }));
+}
+
+TEST_F(session, says_why_it_lets_nobody_in) {
+    game.enlist("Ходок");
+    struct Case {
+        const char* trouble;
+        const char* message;
+    };
+    const Case cases[] = {
+        {R"({"on":"/v1/auth/login","status":401})", "Неверный логин или пароль."},
+        {R"({"on":"/v1/auth/login","status":403,"error":"player_blocked","message":"За дело."})", "За дело."},
+        {R"({"on":"/v1/auth/login","status":500})", "Сервер временно не может выполнить вход."},
+        {R"({"on":"/v1/me","status":401})", "Сессия истекла. Войдите снова."},
+        {R"({"on":"/v1/me","status":409,"error":"server_full"})", "Сервер временно не может выполнить вход."},
+        {R"({"on":"/v1/me","status":503,"error":"maintenance"})", "Сервер остановлен.\nТехнические работы."},
+        {R"({"on":"/v1/me","status":429})", "Слишком много попыток. Подождите минуту и повторите вход."},
+    };
+    std::string message;
+    auth->login_failed.connect(&tree.root(), [&](const request_failure& failure) { message = failure.message; });
+    for (const Case& c : cases) {
+        Value trouble = read_json(c.trouble);
+        trouble.set("do", "refuse");
+        troubles(Value::list({trouble}));
+        log_in("Ходок");
+        EXPECT_EQ(message, c.message) << c.trouble;
+        EXPECT_TRUE(auth->token().empty() && auth->profile().empty() && !auth->seat_lost) << c.trouble;
+    }
+}
+
+// Older servers know no quick refresh.
+TEST_F(session, asks_for_the_world_as_the_server_likes_it) {
+    play("Ходок");
+    for (int i = 0; i < 2; i++) {
+        troubles(read_json(R"([{"on":"/v1/me","do":"refuse","status":404,"times":1}])"));
+        auth->refresh_world();
+        answered();
+    }
+    EXPECT_EQ(told(), Told({"profile_updated 0", "world_action_failed 0 "}));
 }
 
 TEST_F(session, tells_who_asked_how_it_ended) {
@@ -239,11 +278,34 @@ TEST_F(crowded_world, lets_the_player_in_when_somebody_leaves) {
     auth->request_servers("oparino");
     answered();
     EXPECT_EQ(queue["position"].whole(), 1);
-    EXPECT_TRUE(queue["poll_after"].is_number(1, 60));
     game.ask("/v1/presence", Value::record({{"mode", "closed"}}), other);
     auth->request_servers("oparino");
     answered();
     EXPECT_EQ(told(), Told({"login_succeeded", "server_queued", "server_entered"}));
+}
+
+// Neither a hundred questions a second nor an hour without a word.
+TEST(session_in_a_queue, asks_after_a_sensible_time) {
+    const UserFolder folder;
+    ToldServer peer;
+    Tree tree;
+    auth_service* auth = tree.root().add<auth_service>();
+    ASSERT_TRUE(auth->configure_server(peer.address()));
+    std::vector<double> waits;
+    auth->server_queued.connect(&tree.root(), [&](const Value& queue) { waits.push_back(queue["poll_after"].real()); });
+    const Value profile = starter_profile::make("p1", "Ходок", 1700000000);
+    peer.answers = {ToldServer::say(R"({"access_token":"token"})"),
+                    ToldServer::say(json::write(Value::record({{"profile", profile}})))};
+    for (const char* wait : {"0", "2.5", "100000"})
+        peer.answers.push_back(ToldServer::say(
+            R"({"queue":{"position":1,"total":1,"online":1,"capacity":1,"poll_after":)" + std::string(wait) + "}}"));
+    auth->login("Ходок", "12345678");
+    for (size_t i = 0; i <= 3; i++) {
+        ASSERT_TRUE(peer.until([&] { return !auth->busy(); }));
+        EXPECT_EQ(waits.size(), i);
+        auth->request_servers("oparino");
+    }
+    EXPECT_EQ(waits, std::vector<double>({1, 2.5, 60}));
 }
 
 // A world with newer definitions than this client's: the profile can't be shown, but tells what to fetch.
