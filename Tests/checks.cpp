@@ -1,0 +1,6 @@
+// checks.cpp
+// How the address sanitizer runs in every test program. It guesses where a graphics driver keeps its thread's variables,
+// and a wrong guess ends the search for leaks with a crash: so it leaves them out.
+extern "C" const char* __asan_default_options() {
+    return "intercept_tls_get_addr=0";
+}
