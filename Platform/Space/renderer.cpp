@@ -203,8 +203,13 @@ public:
         _upload();
         _set_state();
         size_t first = 0;
-        for (const Batch& batch : _scene.solid())
+        bool begun = false;
+        for (const Batch& batch : _scene.solid()) {
+            // What fills most of the picture came first: the card can begin with it while the small things follow.
+            if (first > 0 && batch.kind.shading.by_corner && !std::exchange(begun, true))
+                glFlush();
             first = _draw(batch, first);
+        }
         _draw_sky();
         glEnable(GL_BLEND);
         glDepthMask(GL_FALSE);

@@ -29,13 +29,11 @@ struct Lamp {
     bool is_cone() const { return edge > -1; }
 };
 
-// The strongest lamps at some place.
+// The strongest lamps at some places that are drawn together, in their own order.
 struct LampList {
     std::array<int16_t, MOST_LAMPS> lamps = {};
     int count = 0;
     bool cones = false;
-
-    bool operator==(const LampList&) const = default;
 };
 
 // What the shader reads about a finish: four times four reals.
@@ -147,7 +145,8 @@ private:
 
     // scene.cpp
     Finish::State& _known(const Finish& finish);
-    int _lamps_at(const Block& block, const Kind& kind, bool by_corner);
+    int _lamps_at(const Block& block, const Kind& kind);
+    int _joined(const LampList& list);
     // Where more of that kind goes.
     Batch& _batch(const Batch& like);
 

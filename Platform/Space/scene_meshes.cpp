@@ -132,7 +132,7 @@ void Scene::_add(const Near& near) {
     Batch like;
     like.kind = kind;
     const bool by_corner = near.chunk->small || near.distance > FAR;
-    like.lamps = _lamps_at(near.block, kind, by_corner);
+    like.lamps = _lamps_at(near.block, kind);
     like.kind.shading.by_corner = by_corner;
     like.distance = kind.veils() ? (near.block.middle - _eye.place).length() : near.distance;
     if (!standing.mesh->layout)
@@ -259,7 +259,7 @@ void Scene::_pick(const Growth& growth) {
                 continue;
             like.kind = _kind(standing, chunk);
             like.kind.shading.by_corner = true;
-            like.lamps = _lamps_at(block, like.kind, true);
+            like.lamps = _lamps_at(block, like.kind);
             like.distance = depth;
             _put(standing, chunk, frame, copies->reals().empty() ? nullptr : &copies->reals()[number], _batch(like));
         }
