@@ -34,6 +34,10 @@ std::string refusal_to_enlist(game& all, std::string_view email, std::string_vie
     return all.people.is_name_taken(worlds::first(), username) ? "name_taken" : "";
 }
 
+answer registered(const Value& username) {
+    return {200, Value::record({{"registered", true}, {"username", username}})};
+}
+
 // The account with its first character.
 answer open_account(game& all, const Value& given, bool has_verified_email) {
     const std::string username = given["username"].text(), email = given["email"].text();
@@ -45,7 +49,7 @@ answer open_account(game& all, const Value& given, bool has_verified_email) {
         {username, text::lower(username), email, text::lower(email), has_verified_email ? all.now() : 0.0,
          given["password"], all.now()});
     all.people.make(all.kept.last_number(), worlds::first(), username, all.now(), all.now());
-    return {200, Value::record({{"registered", true}, {"username", username}})};
+    return registered(username);
 }
 
 // The reason why an account is blocked is what its owner reads.
@@ -144,7 +148,14 @@ answer accounts::enlist(game& all, const call& request) {
 answer accounts::confirm(game& all, const call& request) {
     const codes::Checked checked =
         codes::check(all, "register", request.body["request"].view(), request.body["code"].view());
-    return checked.error.empty() ? open_account(all, checked.letter.given, true) : refusal(checked.error);
+    const Value given = checked.letter.given;
+    if (checked.error.empty())
+        return open_account(all, given, true);
+    const bool is_repeat = !all.kept
+                                .row("SELECT id FROM accounts WHERE username_key = ? AND email_key = ?",
+                                     {text::lower(given["username"].view()), text::lower(given["email"].view())})
+                                .is_null();
+    return is_repeat ? registered(given["username"]) : refusal(checked.error);
 }
 
 answer accounts::resend_code(game& all, const call& request) {

@@ -105,13 +105,16 @@ codes::Checked codes::check(game& all, std::string_view purpose, std::string_vie
         return {"code_wrong", {}};
     if (is_locked(all, row["email"].view()))
         return {"code_locked", {}};
+    const bool is_right = row["code"] == digest(request, text::trim(code));
+    const Letter letter = {purpose, row["email"].text(), row["account"].whole(),
+                           json::read(row["given"].view()).value_or(Value())};
     if (row["used"].whole())
-        return {"code_invalid", {}};
+        return {"code_invalid", is_right ? letter : Letter()};
     if (row["wrong"].whole() >= MOST_WRONG)
         return {"code_attempts", {}};
     if (row["sent_at"].real() < all.now() - VALID_FOR)
         return {"code_expired", {}};
-    if (row["code"] != digest(request, text::trim(code))) {
+    if (!is_right) {
         all.kept.change("UPDATE codes SET wrong = wrong + 1 WHERE request = ?", {request});
         if (is_locked(all, row["email"].view()))
             mail(all, row["email"].view(), "Слишком много неверных кодов",
@@ -119,8 +122,7 @@ codes::Checked codes::check(game& all, std::string_view purpose, std::string_vie
         return {"code_wrong", {}};
     }
     all.kept.change("UPDATE codes SET used = 1 WHERE request = ?", {request});
-    return {"",
-            {purpose, row["email"].text(), row["account"].whole(), json::read(row["given"].view()).value_or(Value())}};
+    return {"", letter};
 }
 
 codes::Sent codes::resend(game& all, std::string_view request, Letter& letter) {

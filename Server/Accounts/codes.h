@@ -32,6 +32,7 @@ Sent send(game& all, const Letter& letter);
 
 struct Checked {
     std::string error;
+    // Also with "code_invalid" when the code was right before: the answer may have been lost.
     Letter letter;
 };
 // A code is right once, and for its own purpose only.

@@ -29,7 +29,10 @@ TEST(accounts, way_from_registration_into_a_world) {
     Value confirmation = Value::record({{"request", asked.body["request"]}, {"code", "не код"}});
     EXPECT_EQ(game.ask("/v1/auth/register/confirm", confirmation).body["error"].text(), "code_wrong");
     confirmation.set("code", game.code_for("Волк_07@example.org"));
-    EXPECT_EQ(game.ask("/v1/auth/register/confirm", confirmation).body["username"].text(), "Волк_07");
+    // The second time because the first answer was lost.
+    for (int i = 0; i < 2; i++)
+        EXPECT_EQ(game.ask("/v1/auth/register/confirm", confirmation).body["username"].text(), "Волк_07");
+    confirmation.set("code", "не код");
     EXPECT_EQ(game.ask("/v1/auth/register/confirm", confirmation).body["error"].text(), "code_invalid");
 
     const std::string token = game.log_in("волк_07");
