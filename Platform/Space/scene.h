@@ -72,6 +72,9 @@ public:
     void collect(const Node& node, const Transform3& to_world);
     // Everything is in: picks and sorts it.
     void finish();
+    // Instead of `finish`, for loading screens: makes meshes ready for some milliseconds, then hands over a speck of a
+    // surface of which none was drawn before. False when all that is there can be drawn at once.
+    bool finish_sample();
 
     // For things to show themselves. What they hand over must last until `finish`.
     const Eye& eye() const { return _eye; }
@@ -161,6 +164,7 @@ private:
     void _choose(const Standing& standing, const Chunk& chunk, float distance, bool looks_behind);
     void _put(const Standing& standing, const Chunk& chunk, const Frame& frame, const Copies::Reals* reals,
               Batch& batch);
+    bool _sample(const Standing& standing, bool are_copies);
     void _pick(const Growth& growth);
     void _find_near(const Growth& growth, float reach, float thickness);
 

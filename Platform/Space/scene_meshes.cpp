@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Platform/Core/clock.h"
 #include "Platform/Space/finish_state.h"
+#include "Platform/Space/renderer.h"
 #include "Platform/Space/scene.h"
 
 using namespace space_parts;
@@ -222,6 +224,55 @@ void Scene::_put(const Standing& standing, const Chunk& chunk, const Frame& fram
     for (const auto& [first, last] : _chosen)
         for (uint32_t i = 3 * first; i < 3 * last; i++)
             batch.indices.push_back(cut.indices[i] - chunk.first_corner + start);
+}
+
+// Loading ------------------------------------------------------------------------------------------------------------
+
+bool Scene::finish_sample() {
+    constexpr double WORK = 0.01;
+    const double start = Clock::now();
+    for (const Shown& shown : _shown) {
+        _standing.push_back(_stand(*shown.mesh, shown.in_one));
+        if (Clock::now() - start > WORK)
+            return true;
+    }
+    for (const Growth& growth : _growths) {
+        _standing.push_back(_stand(*growth.copies->mesh.state(), {}));
+        if (Clock::now() - start > WORK)
+            return true;
+    }
+    for (size_t i = 0; i < _standing.size(); i++)
+        if (_sample(_standing[i], i >= _shown.size()))
+            return true;
+    return false;
+}
+
+bool Scene::_sample(const Standing& standing, bool are_copies) {
+    for (const Chunk& chunk : standing.mesh->cut.chunks) {
+        Batch speck;
+        speck.kind = _kind(standing, chunk);
+        if (!speck.kind.drawn)
+            continue;
+        const Finish* own = speck.kind.own ? own_shader(speck.kind.own) : nullptr;
+        const std::string shader = own ? own->look().shader : "";
+        Shading& shading = speck.kind.shading;
+        for (const bool by_corner : {are_copies || chunk.small, true})
+            for (const int lamps : {0, MOST_LAMPS / 2, MOST_LAMPS}) {
+                shading.by_corner = by_corner;
+                shading.lamps = shading.lit ? lamps : 0;
+                if (is_ready(shading, shader))
+                    continue;
+                if (shading.lamps > 0) {
+                    _lamps.assign(1, {});
+                    _lamp_lists.push_back({.count = lamps});
+                    speck.lamps = 0;
+                }
+                _corners.resize(1);
+                _batch(speck).indices = {0, 0, 0};
+                return true;
+            }
+    }
+    return false;
 }
 
 // Copies -------------------------------------------------------------------------------------------------------------
