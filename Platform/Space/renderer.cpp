@@ -415,6 +415,6 @@ bool space_parts::render(const Scene& scene, Target& target, Rendered& rendered)
     return true;
 }
 
-bool space_parts::is_ready(const Shading& shading, const std::string& shader) {
-    return programs().contains({shading, shader});
+bool space_parts::is_ready(const Shading& shading) {
+    return programs().contains({shading, {}});
 }

@@ -14,7 +14,8 @@ struct Rendered {
 // False without a graphics context.
 bool render(const Scene& scene, Target& target, Rendered& rendered);
 
-// Whether such a surface was drawn before. The first time takes some hundredths of a second.
-bool is_ready(const Shading& shading, const std::string& shader);
+// Whether such a surface, without a shader of its own, was drawn before. The first time takes some hundredths of a
+// second.
+bool is_ready(const Shading& shading);
 
 }

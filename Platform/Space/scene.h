@@ -72,9 +72,9 @@ public:
     void collect(const Node& node, const Transform3& to_world);
     // Everything is in: picks and sorts it.
     void finish();
-    // Instead of `finish`, for loading screens: makes meshes ready for some milliseconds, then hands over a speck of a
+    // Instead of `finish`, for loading screens: makes meshes ready until that time, then hands over a speck of a
     // surface of which none was drawn before. False when all that is there can be drawn at once.
-    bool finish_sample();
+    bool finish_sample(double until);
 
     // For things to show themselves. What they hand over must last until `finish`.
     const Eye& eye() const { return _eye; }

@@ -228,17 +228,15 @@ void Scene::_put(const Standing& standing, const Chunk& chunk, const Frame& fram
 
 // Loading ------------------------------------------------------------------------------------------------------------
 
-bool Scene::finish_sample() {
-    constexpr double WORK = 0.01;
-    const double start = Clock::now();
+bool Scene::finish_sample(double until) {
     for (const Shown& shown : _shown) {
         _standing.push_back(_stand(*shown.mesh, shown.in_one));
-        if (Clock::now() - start > WORK)
+        if (Clock::now() > until)
             return true;
     }
     for (const Growth& growth : _growths) {
         _standing.push_back(_stand(*growth.copies->mesh.state(), {}));
-        if (Clock::now() - start > WORK)
+        if (Clock::now() > until)
             return true;
     }
     for (size_t i = 0; i < _standing.size(); i++)
@@ -254,13 +252,12 @@ bool Scene::_sample(const Standing& standing, bool are_copies) {
         if (!speck.kind.drawn)
             continue;
         const Finish* own = speck.kind.own ? own_shader(speck.kind.own) : nullptr;
-        const std::string shader = own ? own->look().shader : "";
         Shading& shading = speck.kind.shading;
         for (const bool by_corner : {are_copies || chunk.small, true})
             for (const int lamps : {0, MOST_LAMPS / 2, MOST_LAMPS}) {
                 shading.by_corner = by_corner;
                 shading.lamps = shading.lit ? lamps : 0;
-                if (is_ready(shading, shader))
+                if (own ? !own->state()->sampled.insert(shading).second : is_ready(shading))
                     continue;
                 if (shading.lamps > 0) {
                     _lamps.assign(1, {});

@@ -194,9 +194,14 @@ bool SpaceView::prepare() {
     static auto* specks = new Target(8, 8, true);
     if (!specks->bind())
         return false;
-    space_parts::Scene& scene = _collected();
-    const bool goes_on = scene.finish_sample();
-    space_parts::Rendered rendered;
-    space_parts::render(scene, *specks, rendered);
+    constexpr double WORK = 0.01;
+    const double until = Clock::now() + WORK;
+    bool goes_on = true;
+    while (goes_on && Clock::now() < until) {
+        space_parts::Scene& scene = _collected();
+        goes_on = scene.finish_sample(until);
+        space_parts::Rendered rendered;
+        space_parts::render(scene, *specks, rendered);
+    }
     return goes_on;
 }

@@ -241,12 +241,12 @@ TEST_F(World, loading_makes_ready_what_lamps_will_need_and_keeps_the_picture) {
     const Finish leaves({.picture = four_colours(), .cover = Cover::cut});
     view->world().add<Model>(shapes::box({1, 1, 1}).with(leaves));
     const space_parts::Shading lit{.cut = true, .lamps = space_parts::MOST_LAMPS, .by_corner = true};
-    EXPECT_FALSE(space_parts::is_ready(lit, ""));
+    EXPECT_FALSE(space_parts::is_ready(lit));
     int steps = 0;
     while (view->prepare() && steps < 100)
         steps++;
     EXPECT_LT(steps, 100);
-    EXPECT_TRUE(space_parts::is_ready(lit, ""));
+    EXPECT_TRUE(space_parts::is_ready(lit));
     EXPECT_EQ(view->picture().image().at(32, 32), before.at(32, 32));
 }
 
