@@ -57,6 +57,16 @@ void place(benchmark::State& state) {
     place->lighting->set(state.range(1) ? 1 : 0, {});
     auto* camera = view->world().add<Camera>(place->arrival({}).place + Point3{0, 1.6, 0});
     view->set_camera(camera);
+    double slowest = 0;
+    const double loading = Clock::now();
+    for (bool goes_on = true; goes_on;) {
+        const double start = worked();
+        goes_on = view->prepare();
+        glFinish();
+        slowest = std::max(slowest, worked() - start);
+    }
+    state.counters["preparing"] = (Clock::now() - loading) * 1000;
+    state.counters["slowest_step"] = slowest * 1000;
     const double first = Clock::now();
     view->render();
     glFinish();

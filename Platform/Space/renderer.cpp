@@ -55,11 +55,17 @@ struct Ready {
     }
 };
 
+using Programs = std::map<std::pair<Shading, std::string>, Ready>;
+
 // Never destroyed: the graphics context may be gone when the program ends.
+Programs& programs() {
+    static auto* all = new Programs;
+    return *all;
+}
+
 Ready& ready(const Shading& shading, const std::string& shader) {
-    static auto* all = new std::map<std::pair<Shading, std::string>, Ready>;
-    const auto known = all->find({shading, shader});
-    if (known != all->end())
+    const auto known = programs().find({shading, shader});
+    if (known != programs().end())
         return known->second;
     std::string body = PLAIN;
     if (!shader.empty()) {
@@ -70,7 +76,7 @@ Ready& ready(const Shading& shading, const std::string& shader) {
         }
     }
     Program program(shader.empty() ? "of the 3D view" : shader, vertex_shader(shading), prelude(shading), body);
-    return all->emplace(std::pair(shading, shader), std::move(program)).first->second;
+    return programs().emplace(std::pair(shading, shader), std::move(program)).first->second;
 }
 
 void describe(unsigned place, int size, unsigned type, bool as_share, size_t offset) {
@@ -203,8 +209,13 @@ public:
         _upload();
         _set_state();
         size_t first = 0;
-        for (const Batch& batch : _scene.solid())
+        bool begun = false;
+        for (const Batch& batch : _scene.solid()) {
+            // What fills most of the picture came first: the card can begin with it while the small things follow.
+            if (first > 0 && batch.kind.shading.by_corner && !std::exchange(begun, true))
+                glFlush();
             first = _draw(batch, first);
+        }
         _draw_sky();
         glEnable(GL_BLEND);
         glDepthMask(GL_FALSE);
@@ -273,7 +284,9 @@ private:
     }
 
     void _set_lamps(const Ready& its, const LampList& list) {
-        std::array<std::array<float, 4>, MOST_LAMPS> places, colours, ways;
+        // Where there are fewer lamps than the program has room for, the others stay dark and far away.
+        std::array<std::array<float, 4>, MOST_LAMPS> places, colours{}, ways{};
+        places.fill({0, -1e4f, 0, 1});
         for (int i = 0; i < list.count; i++) {
             const auto at = static_cast<size_t>(i);
             const Lamp& lamp = _scene.lamps()[static_cast<size_t>(list.lamps[at])];
@@ -281,10 +294,11 @@ private:
             colours[at] = {lamp.colour.x, lamp.colour.y, lamp.colour.z, lamp.fading};
             ways[at] = {lamp.way.x, lamp.way.y, lamp.way.z, lamp.edge};
         }
-        glUniform4fv(its.lamp_places, list.count, places[0].data());
-        glUniform4fv(its.lamp_colours, list.count, colours[0].data());
+        const int room = room_for(list.count);
+        glUniform4fv(its.lamp_places, room, places[0].data());
+        glUniform4fv(its.lamp_colours, room, colours[0].data());
         if (list.cones)
-            glUniform4fv(its.lamp_ways, list.count, ways[0].data());
+            glUniform4fv(its.lamp_ways, room, ways[0].data());
     }
 
     void _bind_skins(int texture) {
@@ -309,7 +323,7 @@ private:
         Shading shading = kind.shading;
         const LampList* lamps = batch.lamps < 0 ? nullptr : &_scene.lamp_lists()[static_cast<size_t>(batch.lamps)];
         if (lamps) {
-            shading.lamps = lamps->count;
+            shading.lamps = room_for(lamps->count);
             shading.cones = lamps->cones;
         }
         Ready& its = _use(shading, own ? own->look().shader : std::string());
@@ -401,28 +415,6 @@ bool space_parts::render(const Scene& scene, Target& target, Rendered& rendered)
     return true;
 }
 
-bool space_parts::prepare_next(Target& target) {
-    // Walls and small things with any number of lamps, by day and by night, and what is cut out and shown as it is.
-    static const std::vector<Shading> common = [] {
-        std::vector<Shading> all;
-        for (const bool by_corner : {false, true})
-            for (int lamps = 0; lamps <= MOST_LAMPS; lamps++)
-                all.push_back({.lamps = lamps, .by_corner = by_corner});
-        all.push_back({.lit = false, .cut = true, .by_corner = true});
-        return all;
-    }();
-    static size_t next = 0;
-    if (next == common.size() || !target.bind())
-        return false;
-    glEnable(GL_DEPTH_TEST);
-    glDepthFunc(GL_LEQUAL);
-    ready(common[next++], {}).program.use();
-    glActiveTexture(GL_TEXTURE0 + SKINS);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, Skins::all().texture(Skins::all().spot({}).texture));
-    set_reading(SKINS, Reading::hard_from_afar_repeated);
-    glBindVertexArray(Stream::the().layout);
-    upload(GL_ARRAY_BUFFER, Stream::the().corners, std::vector<Corner>(3));
-    glDrawArrays(GL_TRIANGLES, 0, 3);
-    reset_state();
-    return next < common.size();
+bool space_parts::is_ready(const Shading& shading) {
+    return programs().contains({shading, {}});
 }

@@ -14,7 +14,8 @@ struct Rendered {
 // False without a graphics context.
 bool render(const Scene& scene, Target& target, Rendered& rendered);
 
-// Compiles the next of the programs that most places need, by drawing nothing with it. False when all are ready.
-bool prepare_next(Target& target);
+// Whether such a surface, without a shader of its own, was drawn before. The first time takes some hundredths of a
+// second.
+bool is_ready(const Shading& shading);
 
 }

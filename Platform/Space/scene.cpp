@@ -61,7 +61,11 @@ void Scene::finish() {
         _pick(*sprite, frame);
     std::sort(_solid.begin(), _solid.begin() + static_cast<std::ptrdiff_t>(_solid_count),
               [](const Batch& a, const Batch& b) {
-                  return std::tuple(a.kind.shading.cut, a.distance) < std::tuple(b.kind.shading.cut, b.distance);
+                  const auto rank = [](const Batch& batch) {
+                      const Shading& shading = batch.kind.shading;
+                      return std::tuple(shading.cut, shading.by_corner, batch.distance);
+                  };
+                  return rank(a) < rank(b);
               });
     std::stable_sort(_veils.begin(), _veils.begin() + static_cast<std::ptrdiff_t>(_veil_count),
                      [](const Batch& a, const Batch& b) {
@@ -135,7 +139,7 @@ void Scene::add_sun(const Sun& sun, const Transform3& to_world) {
     _to_sun = Triple(to_world.z.direction());
 }
 
-int Scene::_lamps_at(const Block& block, const Kind& kind, bool by_corner) {
+int Scene::_lamps_at(const Block& block, const Kind& kind) {
     if (!kind.shading.lit || _lamps.empty())
         return -1;
     struct Strong {
@@ -165,16 +169,32 @@ int Scene::_lamps_at(const Block& block, const Kind& kind, bool by_corner) {
         list.cones |= _lamps[static_cast<size_t>(strongest[i].lamp)].is_cone();
     }
     std::sort(list.lamps.begin(), list.lamps.begin() + list.count);
-    // There some lamps too many cost less than a call of their own.
-    const auto serves = [&](const LampList& other) {
-        return by_corner ? std::includes(other.lamps.begin(), other.lamps.begin() + other.count, list.lamps.begin(),
-                                         list.lamps.begin() + list.count)
-                         : other == list;
-    };
-    const auto known = std::find_if(_lamp_lists.begin(), _lamp_lists.end(), serves) - _lamp_lists.begin();
-    if (known == std::ssize(_lamp_lists))
+    return _joined(list);
+}
+
+// Some lamps too many cost less than a call of their own: a list takes in what fits into it, with the fewest new lamps.
+int Scene::_joined(const LampList& list) {
+    LampList* best = nullptr;
+    std::array<int16_t, 2 * MOST_LAMPS> all, chosen;
+    int fewest = MOST_LAMPS + 1;
+    for (LampList& known : _lamp_lists) {
+        const auto end = std::set_union(known.lamps.begin(), known.lamps.begin() + known.count, list.lamps.begin(),
+                                        list.lamps.begin() + list.count, all.begin());
+        const auto count = static_cast<int>(end - all.begin());
+        if (count > MOST_LAMPS || count - known.count >= fewest)
+            continue;
+        fewest = count - known.count;
+        best = &known;
+        chosen = all;
+    }
+    if (!best) {
         _lamp_lists.push_back(list);
-    return static_cast<int>(known);
+        return static_cast<int>(_lamp_lists.size()) - 1;
+    }
+    best->count += fewest;
+    best->cones |= list.cones;
+    std::copy_n(chosen.begin(), best->count, best->lamps.begin());
+    return static_cast<int>(best - _lamp_lists.data());
 }
 
 // Calls --------------------------------------------------------------------------------------------------------------

@@ -29,13 +29,11 @@ struct Lamp {
     bool is_cone() const { return edge > -1; }
 };
 
-// The strongest lamps at some place.
+// The strongest lamps at some places that are drawn together, in their own order.
 struct LampList {
     std::array<int16_t, MOST_LAMPS> lamps = {};
     int count = 0;
     bool cones = false;
-
-    bool operator==(const LampList&) const = default;
 };
 
 // What the shader reads about a finish: four times four reals.
@@ -74,6 +72,9 @@ public:
     void collect(const Node& node, const Transform3& to_world);
     // Everything is in: picks and sorts it.
     void finish();
+    // Instead of `finish`, for loading screens: makes meshes ready until that time, then hands over a speck of a
+    // surface of which none was drawn before. False when all that is there can be drawn at once.
+    bool finish_sample(double until);
 
     // For things to show themselves. What they hand over must last until `finish`.
     const Eye& eye() const { return _eye; }
@@ -147,7 +148,8 @@ private:
 
     // scene.cpp
     Finish::State& _known(const Finish& finish);
-    int _lamps_at(const Block& block, const Kind& kind, bool by_corner);
+    int _lamps_at(const Block& block, const Kind& kind);
+    int _joined(const LampList& list);
     // Where more of that kind goes.
     Batch& _batch(const Batch& like);
 
@@ -162,6 +164,7 @@ private:
     void _choose(const Standing& standing, const Chunk& chunk, float distance, bool looks_behind);
     void _put(const Standing& standing, const Chunk& chunk, const Frame& frame, const Copies::Reals* reals,
               Batch& batch);
+    bool _sample(const Standing& standing, bool are_copies);
     void _pick(const Growth& growth);
     void _find_near(const Growth& growth, float reach, float thickness);
 

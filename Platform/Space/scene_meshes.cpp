@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Platform/Core/clock.h"
 #include "Platform/Space/finish_state.h"
+#include "Platform/Space/renderer.h"
 #include "Platform/Space/scene.h"
 
 using namespace space_parts;
@@ -132,7 +134,7 @@ void Scene::_add(const Near& near) {
     Batch like;
     like.kind = kind;
     const bool by_corner = near.chunk->small || near.distance > FAR;
-    like.lamps = _lamps_at(near.block, kind, by_corner);
+    like.lamps = _lamps_at(near.block, kind);
     like.kind.shading.by_corner = by_corner;
     like.distance = kind.veils() ? (near.block.middle - _eye.place).length() : near.distance;
     if (!standing.mesh->layout)
@@ -224,6 +226,52 @@ void Scene::_put(const Standing& standing, const Chunk& chunk, const Frame& fram
             batch.indices.push_back(cut.indices[i] - chunk.first_corner + start);
 }
 
+// Loading ------------------------------------------------------------------------------------------------------------
+
+bool Scene::finish_sample(double until) {
+    for (const Shown& shown : _shown) {
+        _standing.push_back(_stand(*shown.mesh, shown.in_one));
+        if (Clock::now() > until)
+            return true;
+    }
+    for (const Growth& growth : _growths) {
+        _standing.push_back(_stand(*growth.copies->mesh.state(), {}));
+        if (Clock::now() > until)
+            return true;
+    }
+    for (size_t i = 0; i < _standing.size(); i++)
+        if (_sample(_standing[i], i >= _shown.size()))
+            return true;
+    return false;
+}
+
+bool Scene::_sample(const Standing& standing, bool are_copies) {
+    for (const Chunk& chunk : standing.mesh->cut.chunks) {
+        Batch speck;
+        speck.kind = _kind(standing, chunk);
+        if (!speck.kind.drawn)
+            continue;
+        const Finish* own = speck.kind.own ? own_shader(speck.kind.own) : nullptr;
+        Shading& shading = speck.kind.shading;
+        for (const bool by_corner : {are_copies || chunk.small, true})
+            for (const int lamps : {0, MOST_LAMPS / 2, MOST_LAMPS}) {
+                shading.by_corner = by_corner;
+                shading.lamps = shading.lit ? lamps : 0;
+                if (own ? !own->state()->sampled.insert(shading).second : is_ready(shading))
+                    continue;
+                if (shading.lamps > 0) {
+                    _lamps.assign(1, {});
+                    _lamp_lists.push_back({.count = lamps});
+                    speck.lamps = 0;
+                }
+                _corners.resize(1);
+                _batch(speck).indices = {0, 0, 0};
+                return true;
+            }
+    }
+    return false;
+}
+
 // Copies -------------------------------------------------------------------------------------------------------------
 
 void Scene::_pick(const Growth& growth) {
@@ -259,7 +307,7 @@ void Scene::_pick(const Growth& growth) {
                 continue;
             like.kind = _kind(standing, chunk);
             like.kind.shading.by_corner = true;
-            like.lamps = _lamps_at(block, like.kind, true);
+            like.lamps = _lamps_at(block, like.kind);
             like.distance = depth;
             _put(standing, chunk, frame, copies->reals().empty() ? nullptr : &copies->reals()[number], _batch(like));
         }

@@ -36,7 +36,7 @@ struct Shading {
     // A shader of its own, and the sky's.
     bool own = false;
     bool sky = false;
-    // Lamps that reach it, 0 to 8, and whether any of them shines in a cone.
+    // Room for lamps, and whether any of them shines in a cone.
     int lamps = 0;
     bool cones = false;
     // What is small takes light and fog at its corners: that costs much less, and nobody sees it.
@@ -46,6 +46,10 @@ struct Shading {
 };
 
 constexpr int MOST_LAMPS = 8;
+// Few sizes: every program takes time to compile, and a dark lamp costs little.
+constexpr int room_for(int lamps) {
+    return lamps == 0 ? 0 : lamps <= MOST_LAMPS / 2 ? MOST_LAMPS / 2 : MOST_LAMPS;
+}
 
 std::string vertex_shader(const Shading& shading);
 std::string prelude(const Shading& shading);

@@ -57,7 +57,6 @@ SpaceView::SpaceView() {
 
 SpaceView::~SpaceView() = default;
 
-
 Camera* SpaceView::camera() const {
     return _camera && !_camera->closing() ? _camera.get() : nullptr;
 }
@@ -135,22 +134,27 @@ Target& SpaceView::_fitting_target() {
     return *_target;
 }
 
-bool SpaceView::render() {
-    // Keeps the room that its lists took, for all views. Never destroyed: it may hold pictures.
+// Keeps the room that its lists took, for all views. Never destroyed: it may hold pictures.
+space_parts::Scene& SpaceView::_collected() const {
     static auto* scene = new space_parts::Scene;
     static const Environment dark;
-    const Size size = picture_size();
+    const Camera* eye = camera();
+    scene->begin(eye ? space_parts::Eye(*eye, picture_size()) : space_parts::Eye(),
+                 _environment ? *_environment : dark);
+    if (eye)
+        scene->collect(*_world, _world->transform());
+    return *scene;
+}
+
+bool SpaceView::render() {
     if (!_fitting_target().bind())
         return false;
     const double start = Clock::now();
-    const Camera* eye = camera();
-    scene->begin(eye ? space_parts::Eye(*eye, size) : space_parts::Eye(), _environment ? *_environment : dark);
-    if (eye)
-        scene->collect(*_world, _world->transform());
-    scene->finish();
+    space_parts::Scene& scene = _collected();
+    scene.finish();
     const double picked = Clock::now();
     space_parts::Rendered rendered;
-    space_parts::render(*scene, *_target, rendered);
+    space_parts::render(scene, *_target, rendered);
     _cost = {(picked - start) * 1000, (Clock::now() - picked) * 1000, rendered.triangles, rendered.calls};
     if (!_above->children().empty()) {
         Canvas canvas;
@@ -187,5 +191,17 @@ Image SpaceView::image() {
 }
 
 bool SpaceView::prepare() {
-    return space_parts::prepare_next(_fitting_target());
+    static auto* specks = new Target(8, 8, true);
+    if (!specks->bind())
+        return false;
+    constexpr double WORK = 0.01;
+    const double until = Clock::now() + WORK;
+    bool goes_on = true;
+    while (goes_on && Clock::now() < until) {
+        space_parts::Scene& scene = _collected();
+        goes_on = scene.finish_sample(until);
+        space_parts::Rendered rendered;
+        space_parts::render(scene, *specks, rendered);
+    }
+    return goes_on;
 }

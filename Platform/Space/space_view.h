@@ -16,6 +16,10 @@
 #include "Platform/Space/camera.h"
 #include "Platform/Space/environment.h"
 
+namespace space_parts {
+class Scene;
+}
+
 class SpaceView;
 
 // The 2D surface over the world; its unit is one coarse pixel. What stands on it hears no input.
@@ -80,8 +84,8 @@ public:
     bool render();
     // The same, read back: for pictures to be kept and for tests.
     Image image();
-    // For loading screens: compiles the next of the shaders that a place may need, which takes some hundredths of a
-    // second and would else happen when the first lamps are lit. False when none is left.
+    // For loading screens, once a frame until it is false: makes ready what stands in the world, a little at a time.
+    // Else the first frame and the first lamps would stall. The last picture stays.
     bool prepare();
     const SpaceCost& cost() const { return _cost; }
 
@@ -95,6 +99,8 @@ private:
     Rect _covered() const;
     double _unit() const;
     Target& _fitting_target();
+    // All that stands in the world, not yet picked.
+    space_parts::Scene& _collected() const;
 
     Thing* _world = nullptr;
     ViewSurface* _above = nullptr;

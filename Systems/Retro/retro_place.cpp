@@ -199,7 +199,7 @@ ArrivalSpot RetroPlace::arrival(std::string_view from, const Value& arrival_poin
 }
 
 Task<> RetroPlace::slice() {
-    constexpr double WORK = 0.012;
+    constexpr double WORK = 0.008;
     if (Clock::now() - _slice_began >= WORK)
         co_await frame();
 }

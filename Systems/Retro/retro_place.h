@@ -147,7 +147,7 @@ public:
     };
     std::vector<Tracked> tracked;
 
-    // For long work, at every item: waits for the next frame once this one has worked for 12 ms.
+    // For long work, at every item: waits for the next frame once this one has worked for 8 ms.
     Task<> slice();
     // At the end of a stage: always waits.
     Task<> frame();

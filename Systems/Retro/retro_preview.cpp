@@ -169,6 +169,8 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
     const ArrivalSpot spot = place->arrival(from, arrival);
     _player->enter_place(place);
     _player->stand_at(spot.place, spot.yaw);
+    while (_view->prepare())
+        co_await frames(1);
     _player->set_visible(true);
     _player->set_switched_off(false);
     _view->set_still(false);

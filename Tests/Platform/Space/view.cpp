@@ -5,7 +5,7 @@
 #include "Platform/Files/packaged.h"
 #include "Platform/Space/lights.h"
 #include "Platform/Space/particles.h"
-#include "Platform/Space/shading.h"
+#include "Platform/Space/renderer.h"
 #include "Tests/Platform/Space/world.h"
 #include "Tests/user_folder.h"
 
@@ -235,6 +235,21 @@ TEST_F(World, a_view_that_stands_still_keeps_its_picture) {
     EXPECT_EQ(kept.image().at(32, 32), RED);
 }
 
+TEST_F(World, loading_makes_ready_what_lamps_will_need_and_keeps_the_picture) {
+    view->render();
+    const Image before = view->picture().image();
+    const Finish leaves({.picture = four_colours(), .cover = Cover::cut});
+    view->world().add<Model>(shapes::box({1, 1, 1}).with(leaves));
+    const space_parts::Shading lit{.cut = true, .lamps = space_parts::MOST_LAMPS, .by_corner = true};
+    EXPECT_FALSE(space_parts::is_ready(lit));
+    int steps = 0;
+    while (view->prepare() && steps < 100)
+        steps++;
+    EXPECT_LT(steps, 100);
+    EXPECT_TRUE(space_parts::is_ready(lit));
+    EXPECT_EQ(view->picture().image().at(32, 32), before.at(32, 32));
+}
+
 TEST_F(World, a_view_may_cover_the_window_in_pixels_of_its_own) {
     auto* frame = WindowSurface::current()->add<Control>();
     frame->put({10, 10, 20, 20});
@@ -303,7 +318,7 @@ void compile_all() {
     const auto compile = [](const std::string& name, const Shading& shading, const std::string& body) {
         EXPECT_TRUE(Program(name, vertex_shader(shading), prelude(shading), body).works()) << name;
     };
-    for (const int lamps : {0, 1, MOST_LAMPS})
+    for (const int lamps : {0, MOST_LAMPS})
         for (int flags = 0; flags < 32; flags++)
             compile("plain",
                     {.lit = (flags & 1) != 0,
@@ -314,7 +329,7 @@ void compile_all() {
                      .cones = lamps > 0 && (flags & 16)},
                     PLAIN);
     for (const std::string& file : packaged::list("Data/Shaders/Space"))
-        for (const Shading& shading : {Shading{.own = true, .lamps = 2, .cones = true},
+        for (const Shading& shading : {Shading{.own = true, .lamps = 4, .cones = true},
                                        Shading{.lit = false, .cut = true, .glows = true, .own = true},
                                        Shading{.lit = false, .fogged = false, .own = true, .sky = true}})
             compile(file, shading, packaged::text("Data/Shaders/Space/" + file));
