@@ -88,6 +88,31 @@ void twenty_look_ups_theirs(benchmark::State& state) {
         benchmark::DoNotOptimize(twenty_numbers(THEIRS));
 }
 
+// The same in a record with a row for each searched place of the world.
+template <class Tree>
+double twenty_places(const Tree& t) {
+    static const std::vector<std::string> PLACES = [] {
+        std::vector<std::string> places;
+        for (int i = 0; i < 20; i++)
+            places.push_back("razdolye/region_" + std::to_string(i * 45));
+        return places;
+    }();
+    double sum = 0;
+    for (const std::string& place : PLACES)
+        sum += number(t["adventure"]["areas"][place]["until"]);
+    return sum;
+}
+
+void twenty_places_ours(benchmark::State& state) {
+    for (auto _ : state)
+        benchmark::DoNotOptimize(twenty_places(OURS));
+}
+
+void twenty_places_theirs(benchmark::State& state) {
+    for (auto _ : state)
+        benchmark::DoNotOptimize(twenty_places(THEIRS));
+}
+
 void copy_and_change_ours(benchmark::State& state) {
     for (auto _ : state) {
         Value copy = OURS;
@@ -124,6 +149,8 @@ BENCHMARK(writing_ours);
 BENCHMARK(writing_theirs);
 BENCHMARK(twenty_look_ups_ours);
 BENCHMARK(twenty_look_ups_theirs);
+BENCHMARK(twenty_places_ours);
+BENCHMARK(twenty_places_theirs);
 BENCHMARK(copy_and_change_ours);
 BENCHMARK(copy_and_change_theirs);
 BENCHMARK(memory)->Iterations(1);

@@ -272,9 +272,11 @@ void game_data::restart() {
     active_pack = {};
     overlay_loaded = false;
     packaged_version = {};
+    restore();
+    // What stayed the same keeps its place, and with it all that refers into it.
     for (auto& [name, file] : all_definitions)
-        file = {read_definitions(name), {}};
-    current_edition++;
+        if (Value again = read_definitions(name); again != file.now)
+            file.now = std::move(again);
 }
 
 int game_data::edition() {

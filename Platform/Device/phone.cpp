@@ -13,7 +13,7 @@ Phone* phone() {
 #ifdef DEBUG_BUILD
     static PretendedPhone pretended;
     if (!known_phone && system_services::has_argument("phone"))
-        known_phone = &pretended;
+        return &pretended;
 #endif
     return known_phone;
 }

@@ -69,6 +69,12 @@ TEST_F(content_pack, serves_its_files_from_the_next_start) {
     EXPECT_FALSE(game_data::offered(channel));
 }
 
+TEST_F(content_pack, leaves_what_it_does_not_change_where_it_is) {
+    const Value& from = game_data::parsed("bank.json")["from"];
+    game_data::restart();
+    EXPECT_EQ(&game_data::parsed("bank.json")["from"], &from);
+}
+
 TEST_F(content_pack, is_given_up_after_two_starts_without_login) {
     const Value channel = publish(7);
     ASSERT_EQ(game_data::install(PACK, channel), success);

@@ -6,6 +6,7 @@
 #include <cstdlib>
 
 #include "Platform/Device/keys.h"
+#include "Platform/Device/phone.h"
 #include "Platform/Device/system_services.h"
 
 TEST(stretch, lays_the_canvas_into_any_window) {
@@ -134,6 +135,15 @@ TEST(system_services, reads_arguments) {
     EXPECT_TRUE(system_services::has_argument("pc-controls"));
     EXPECT_FALSE(system_services::has_argument("pc"));
     EXPECT_EQ(system_services::arguments().size(), 3u);
+}
+
+TEST(phone, is_pretended_as_long_as_the_arguments_say_so) {
+    char name[] = "game", flag[] = "--phone";
+    char* arguments[] = {name, flag};
+    system_services::start(2, arguments);
+    EXPECT_TRUE(phone());
+    system_services::start(1, arguments);
+    EXPECT_FALSE(phone());
 }
 
 TEST(keys, have_names_for_captions) {
