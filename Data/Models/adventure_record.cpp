@@ -2,7 +2,6 @@
 // running encounter. The fight in the field has rules of its own, in field_fight.cpp.
 #include <algorithm>
 #include <array>
-#include <limits>
 #include <unordered_set>
 
 #include "Data/Models/adventure_model.h"
@@ -20,7 +19,6 @@ namespace {
 constexpr int64_t MILLION = 1000000;
 constexpr size_t MOST_LINES = 16;
 constexpr size_t LONGEST_LINE = 1200;
-constexpr double ANY = std::numeric_limits<double>::max();
 
 constexpr std::array<std::string_view, 4> QUEST_STATES = {"available", "active", "ready", "claimed"};
 constexpr std::array<std::string_view, 11> PHASES = {"warning", "initiative",  "player_roll", "enemy_roll",
@@ -28,15 +26,6 @@ constexpr std::array<std::string_view, 11> PHASES = {"warning", "initiative",  "
                                                      "search",  "search_loot", "defeat"};
 constexpr std::array<std::string_view, 5> WEAPON_SLOTS = {"primary_weapon", "secondary_weapon", "melee", "unarmed",
                                                           "grenade"};
-
-template <size_t Size>
-bool is_one_of(const Value& value, const std::array<std::string_view, Size>& known) {
-    return value.is_text() && std::find(known.begin(), known.end(), value.view()) != known.end();
-}
-
-bool is_moment(const Value& value) {
-    return value.is_number(0, ANY);
-}
 
 bool valid_lists(const Value& profile) {
     const Value recipes = checks::given(profile["workshop"], "xp_recipes", Value::list());
@@ -62,14 +51,14 @@ bool valid_dialogue(const Value& lines) {
         return false;
     for (const Value& line : lines.items())
         if (!checks::is_text(line["speaker"], 0, LONGEST_LINE) || !checks::is_text(line["text"], 0, LONGEST_LINE) ||
-            !is_moment(line["at"]))
+            !checks::is_moment(line["at"]))
             return false;
     return true;
 }
 
 bool is_weapon(const Value& weapon) {
-    return is_one_of(weapon["slot"], WEAPON_SLOTS) && weapon["definition_id"].is_text() &&
-           !item_catalog::peek(weapon["definition_id"].view()).empty();
+    return checks::is_one_of(weapon["slot"], WEAPON_SLOTS) && weapon["definition_id"].is_text() &&
+           !item_catalog::definition_of(weapon).empty();
 }
 
 bool valid_weapons(const Value& weapons) {
@@ -102,7 +91,7 @@ bool valid_roll(const Value& encounter) {
     const bool initiative = phase == "initiative";
     if (!initiative && phase != "player_roll" && phase != "enemy_roll")
         return true;
-    if (!is_moment(encounter["roll_started"]) || !is_moment(encounter["roll_end"]) ||
+    if (!checks::is_moment(encounter["roll_started"]) || !checks::is_moment(encounter["roll_end"]) ||
         encounter["roll_end"].real() < encounter["roll_started"].real() ||
         !encounter["roll_seed"].is_whole(0, checks::MOST_MONEY))
         return false;
@@ -115,7 +104,7 @@ bool valid_numbers(const Value& encounter, const Value& enemy) {
         if (!encounter[key].is_whole(0, MILLION))
             return false;
     for (const char* key : {"deadline", "next_attack", "search_end", "updated_at"})
-        if (!is_moment(encounter[key]))
+        if (!checks::is_moment(encounter[key]))
             return false;
     return encounter["enemy_health"].is_whole(0, enemy["health"].whole()) && encounter["hits"].is_whole(0, 10) &&
            encounter["enemy_hits"].is_whole(0, 100) && encounter["incoming_damage"].is_whole(1, MILLION);
@@ -123,11 +112,11 @@ bool valid_numbers(const Value& encounter, const Value& enemy) {
 
 bool valid_encounter(const Value& profile, const Value& encounter) {
     static constexpr std::array<std::string_view, 3> TARGETS = {"", "enemy", "player"};
-    if (!is_one_of(encounter["phase"], PHASES) || !encounter["id"].is_text() || !encounter["site"].is_text() ||
+    if (!checks::is_one_of(encounter["phase"], PHASES) || !encounter["id"].is_text() || !encounter["site"].is_text() ||
         area_progress::definition(encounter["site"].view()).empty())
         return false;
     const Value enemy = adventure_model::enemy(profile);
-    return valid_numbers(encounter, enemy) && is_one_of(encounter["last_target"], TARGETS) &&
+    return valid_numbers(encounter, enemy) && checks::is_one_of(encounter["last_target"], TARGETS) &&
            encounter_targets::valid(encounter, enemy) &&
            (encounter["phase"].view() != "field" || field_fight::valid(profile, encounter, enemy)) &&
            valid_roll(encounter) && valid_weapons(encounter["weapons"]) && valid_loot(encounter["loot"]);
@@ -137,7 +126,7 @@ bool valid_encounter(const Value& profile, const Value& encounter) {
 
 bool adventure_model::valid_state(const Value& profile, const Value& previous) {
     const Value& adventure = profile["adventure"];
-    if (!valid_lists(profile) || !valid_level(profile) || !is_one_of(adventure["quest_state"], QUEST_STATES) ||
+    if (!valid_lists(profile) || !valid_level(profile) || !checks::is_one_of(adventure["quest_state"], QUEST_STATES) ||
         !area_progress::valid(profile, previous) || !adventure["sequence"].is_whole(0, checks::MOST_MONEY) ||
         !valid_dialogue(adventure["dialogue"]) || !adventure.has("encounter"))
         return false;

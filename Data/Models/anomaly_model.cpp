@@ -127,5 +127,5 @@ double anomaly_model::marker(const Value& capture, double elapsed) {
 
 Value anomaly_model::detector(const Value& profile) {
     const Value& device = profile["equipment"]["device_1"];
-    return device.is_record() ? item_catalog::peek(device["definition_id"].view())["detector"] : Value();
+    return device.is_record() ? item_catalog::definition_of(device)["detector"] : Value();
 }

@@ -42,7 +42,7 @@ bool bank_model::available(const Value& profile, std::string_view npc) {
 }
 
 bool bank_model::storable(const Value& profile, const Value& item) {
-    const Value& definition = item_catalog::peek(item["definition_id"].view());
+    const Value& definition = item_catalog::definition_of(item);
     if (definition["parked_vehicle"].boolean() || definition["virtual"].boolean() || definition.has("shelter_piece"))
         return false;
     for (const Entry& worn : profile["equipment"].entries())
@@ -70,7 +70,7 @@ bool bank_model::valid(const Value& profile) {
     for (const Value& item : items.items()) {
         if (!checks::is_id(item["instance_id"]) || !seen.insert(item["instance_id"].view()).second)
             return false;
-        if (item_catalog::peek(item["definition_id"].view()).empty() || !item_state::valid(item) ||
+        if (item_catalog::definition_of(item).empty() || !item_state::valid(item) ||
             !item_state::binding_valid(item, owner))
             return false;
     }

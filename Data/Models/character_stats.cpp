@@ -47,10 +47,6 @@ std::vector<Value> worn_items(const Value& profile) {
     return worn;
 }
 
-const Value& definition_of(const Value& instance) {
-    return item_catalog::peek(instance["definition_id"].view());
-}
-
 void add_stats(Sums& sums, const Value& definition) {
     for (const Value& row : definition["stats"].items())
         sums[row["stat"].text()] += std::trunc(row["value"].real());
@@ -63,7 +59,7 @@ Sums sums_of_sets(const Value& profile) {
     };
     std::map<std::string, Set, std::less<>> sets;
     for (const Value& item : worn_items(profile)) {
-        const Value& definition = definition_of(item);
+        const Value& definition = item_catalog::definition_of(item);
         const std::string id = definition["equipment_set"].text();
         if (id.empty())
             continue;
@@ -126,7 +122,7 @@ Value character_stats::bonuses(const Value& profile) {
     Sums sums = sums_of_sets(profile);
     Sums cells;
     for (const Value& item : worn_items(profile)) {
-        const Value& definition = definition_of(item);
+        const Value& definition = item_catalog::definition_of(item);
         add_stats(sums, definition);
         if (profession_model::weapon(definition))
             continue;
@@ -175,8 +171,8 @@ std::string character_stats::set_line(const Value& profile, const Value& definit
     if (set.empty())
         return "";
     const std::vector<Value> items = worn_items(profile);
-    const int64_t worn =
-        std::ranges::count_if(items, [&](const Value& item) { return definition_of(item)["equipment_set"] == set; });
+    const int64_t worn = std::ranges::count_if(
+        items, [&](const Value& item) { return item_catalog::definition_of(item)["equipment_set"] == set; });
     const int64_t size = set_size(set);
     const int64_t bonus = percent(set_share(set, worn));
     std::string text = format("Комплект %s: надето %d из %d", set_title(definition), worn, size);

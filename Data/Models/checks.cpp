@@ -21,6 +21,10 @@ bool checks::is_text(const Value& value, size_t least, size_t most) {
     return length >= least && length <= most;
 }
 
+bool checks::is_one_of(const Value& value, std::span<const std::string_view> known) {
+    return value.is_text() && std::ranges::find(known, value.view()) != known.end();
+}
+
 bool checks::is_id(const Value& value) {
     return is_text(value, 1, LONGEST_ID);
 }
@@ -31,6 +35,10 @@ bool checks::is_money(const Value& value) {
 
 bool checks::is_time(const Value& value) {
     return value.is_number(0, END_OF_TIME) && value.real() < END_OF_TIME;
+}
+
+bool checks::is_moment(const Value& value) {
+    return value.is_number() && value.real() >= 0;
 }
 
 bool checks::is_revision(const Value& value) {

@@ -3,6 +3,7 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <span>
 #include <string_view>
 
 #include "Platform/Core/value.h"
@@ -21,12 +22,15 @@ int64_t moderate(const Value& value, int64_t otherwise = 0);
 
 // A text of so many characters.
 bool is_text(const Value& value, size_t least, size_t most);
+bool is_one_of(const Value& value, std::span<const std::string_view> known);
 // The id of an item or a character: 1 to 128 characters.
 bool is_id(const Value& value);
 // Whole, 0 to 2147483647.
 bool is_money(const Value& value);
 // Finite, from 0 on and below the end of time.
 bool is_time(const Value& value);
+// The same without an end, for times that have no bound of their own.
+bool is_moment(const Value& value);
 // How often a record has changed: whole, within the same bounds.
 bool is_revision(const Value& value);
 // A list of ids that are all known, none of them twice.

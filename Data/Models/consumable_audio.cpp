@@ -50,5 +50,5 @@ std::string consumable_audio::confirmed(const Value& before, const Value& after,
     const Value has = item(after, id);
     const bool is_untouched = has["definition_id"] == had["definition_id"] && !is_less(has, had, "quantity") &&
                               !is_less(has, had, "servings");
-    return is_untouched ? "" : key(item_catalog::peek(had["definition_id"].view()));
+    return is_untouched ? "" : key(item_catalog::definition_of(had));
 }

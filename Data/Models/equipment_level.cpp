@@ -12,6 +12,6 @@ int64_t equipment_level::average(const Value& profile) {
         "melee", "device_1"};
     double sum = 0;
     for (const std::string_view slot : RATED)
-        sum += item_catalog::peek(profile["equipment"][slot]["definition_id"].view())["item_level"].real();
+        sum += item_catalog::definition_of(profile["equipment"][slot])["item_level"].real();
     return cut(std::floor(sum / RATED.size()));
 }

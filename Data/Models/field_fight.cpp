@@ -25,11 +25,6 @@ constexpr size_t LONGEST_ROUTE = 128;
 constexpr std::array<std::string_view, 4> DAMAGE = {"physical", "energy", "chemical", "radiation"};
 constexpr std::array<std::string_view, 5> SHAPES = {"circle", "line", "cone", "ring", "band"};
 
-template <size_t Size>
-bool is_one_of(const Value& value, const std::array<std::string_view, Size>& known) {
-    return std::find(known.begin(), known.end(), value.view()) != known.end();
-}
-
 bool is_field_point(const Value& value) {
     return is_point(value, 0, geometry::MAX_COORD);
 }
@@ -51,8 +46,8 @@ bool valid_lingering(const Value& hazard) {
 bool valid_hazard(const Value& hazard) {
     static constexpr std::array AMOUNTS = {"started", "launch_at", "detonate_at", "arc", "base_damage", "enemy_level"};
     const bool has_width = hazard.has("width") || hazard["shape"].view() == "band";
-    return hazard["id"].is_text() && hazard["source"].is_text() && is_one_of(hazard["shape"], SHAPES) &&
-           is_one_of(hazard["kind"], DAMAGE) && (!has_width || hazard["width"].is_number(SOME, 300)) &&
+    return hazard["id"].is_text() && hazard["source"].is_text() && checks::is_one_of(hazard["shape"], SHAPES) &&
+           checks::is_one_of(hazard["kind"], DAMAGE) && (!has_width || hazard["width"].is_number(SOME, 300)) &&
            checks::given(hazard, "decoy", false).is_boolean() && hazard["resolved"].is_boolean() &&
            hazard["cancelled"].is_boolean() && is_field_point(hazard["point"]) && is_field_point(hazard["origin"]) &&
            hold_amounts(hazard, AMOUNTS) && hazard["started"].real() <= hazard["launch_at"].real() &&

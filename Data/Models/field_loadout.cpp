@@ -48,7 +48,7 @@ Value field_loadout::medicine(const Value& profile) {
     if (chosen.empty())
         return Value::record();
     for (const Value& item : profile["inventory"].items())
-        if (item["instance_id"].view() == chosen && is_medicine(item_catalog::peek(item["definition_id"].view())))
+        if (item["instance_id"].view() == chosen && is_medicine(item_catalog::definition_of(item)))
             return item;
     return Value::record();
 }

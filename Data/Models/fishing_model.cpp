@@ -28,9 +28,7 @@ bool fishing_model::reeling(const Value& profile) {
 }
 
 Value fishing_model::gear(const Value& profile, std::string_view kind) {
-    const auto traits = [&](const Value& item) -> const Value& {
-        return item_catalog::peek(item["definition_id"].view())[kind];
-    };
+    const auto traits = [&](const Value& item) -> const Value& { return item_catalog::definition_of(item)[kind]; };
     const auto worth = [&](const Value& item) { return traits(item)["rare"].real() + traits(item)["power"].real(); };
     Value found = Value::list();
     for (const Value& item : profile["inventory"].items()) {

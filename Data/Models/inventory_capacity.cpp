@@ -18,10 +18,6 @@ constexpr double OVERLOADED_SPEED = 0.2;
 // Far above any real load, and far from where sums overflow.
 constexpr double MOST_GRAMS = 1e12;
 
-const Value& definition_of(const Value& instance) {
-    return item_catalog::peek(instance["definition_id"].view());
-}
-
 // The worn backpack's bonus; a torn one helps nobody.
 int64_t backpack_bonus(const Value& profile) {
     const Value& worn = profile["equipment"]["backpack"];
@@ -29,7 +25,7 @@ int64_t backpack_bonus(const Value& profile) {
         return 0;
     for (const Value& item : profile["inventory"].items()) {
         if (item["instance_id"] == worn["instance_id"])
-            return item["condition"].real(100) > 0 ? definition_of(item)["carry_bonus_g"].whole() : 0;
+            return item["condition"].real(100) > 0 ? item_catalog::definition_of(item)["carry_bonus_g"].whole() : 0;
     }
     return 0;
 }
@@ -37,7 +33,7 @@ int64_t backpack_bonus(const Value& profile) {
 }
 
 int64_t inventory_capacity::item_mass(const Value& instance) {
-    const Value& item = definition_of(instance);
+    const Value& item = item_catalog::definition_of(instance);
     if (item["parked_vehicle"].boolean())
         return 0;
     double mass = item["mass_g"].real();
@@ -85,7 +81,7 @@ bool inventory_capacity::can_add_mass(const Value& profile, int64_t grams) {
 int64_t inventory_capacity::slots_maximum(const Value& profile) {
     const auto items = profile["inventory"].items();
     const int64_t taken = std::ranges::count_if(
-        items, [](const Value& item) { return !definition_of(item)["parked_vehicle"].boolean(); });
+        items, [](const Value& item) { return !item_catalog::definition_of(item)["parked_vehicle"].boolean(); });
     return std::max(LEAST_SLOTS, taken);
 }
 

@@ -62,6 +62,10 @@ const Value& item_catalog::peek(std::string_view id) {
     return index()[id];
 }
 
+const Value& item_catalog::definition_of(const Value& item) {
+    return peek(item["definition_id"].view());
+}
+
 Value item_catalog::definition(std::string_view id) {
     return peek(id);
 }

@@ -13,6 +13,8 @@ namespace item_catalog {
 Value definition(std::string_view id);
 // The same without a copy, for hot paths.
 const Value& peek(std::string_view id);
+// The kind of an item that somebody has, by its `definition_id`.
+const Value& definition_of(const Value& item);
 const Value& all_items();
 
 Value rarity(std::string_view id);

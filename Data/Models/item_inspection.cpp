@@ -299,7 +299,7 @@ void compare_damage(Value& rows, const Value& worn, const Value& spec) {
 }
 
 Value item_inspection::facts(const Value& item) {
-    const Value& spec = item_catalog::peek(item["definition_id"].view());
+    const Value& spec = item_catalog::definition_of(item);
     Value rows = marks(item, spec);
     append(rows, cut_facts(item, spec));
     append(rows, tool_facts(spec));
@@ -371,8 +371,8 @@ Value item_inspection::comparison_facts(const Value& profile, const Value& item,
     const Value& worn = profile["equipment"][slot];
     if (slot.empty() || (worn.is_record() && worn["instance_id"] == item["instance_id"]))
         return rows;
-    const Value& before = item_catalog::peek(worn["definition_id"].view());
-    const Value& after = item_catalog::peek(item["definition_id"].view());
+    const Value& before = item_catalog::definition_of(worn);
+    const Value& after = item_catalog::definition_of(item);
     compare_number(rows, "item_level", "Рейтинг", " РТ", before["item_level"].real(), after["item_level"].real());
     compare_number(rows, "carry_bonus_g", "Переносимый вес", " кг", before["carry_bonus_g"].real() / 1000,
                    after["carry_bonus_g"].real() / 1000);

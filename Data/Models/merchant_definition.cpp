@@ -30,7 +30,7 @@ std::string shown(const Value& value) {
 std::string offer_fault(const Value& offer) {
     if (!offer.is_record())
         return "Некорректное предложение.";
-    if (item_catalog::peek(offer["definition_id"].view()).empty())
+    if (item_catalog::definition_of(offer).empty())
         return "Неизвестный предмет: " + shown(offer["definition_id"]);
     if (!offer["can_buy"].is_boolean() || !offer["can_sell"].is_boolean())
         return "Флаги покупки и продажи должны быть логическими.";

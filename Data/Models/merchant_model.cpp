@@ -88,7 +88,7 @@ double filling(double price, double vessel, double left, double full) {
 }
 
 double full_or_empty(double price, std::string_view merchant_id, const Value& item, int64_t rank) {
-    const Value& definition = item_catalog::peek(item["definition_id"].view());
+    const Value& definition = item_catalog::definition_of(item);
     if (const double tank = definition["fuel_liters"].real(); tank > 0)
         return filling(price, 0, transport_model::can_liters(item), tank);
     if (!definition.has("servings_max"))

@@ -97,8 +97,8 @@ private:
 };
 
 bool valid_item(const Value& item, std::string_view owner) {
-    return item["definition_id"].is_text() && !item_catalog::peek(item["definition_id"].view()).is_null() &&
-           item_state::valid(item) && item_state::binding_valid(item, owner);
+    return item["definition_id"].is_text() && !item_catalog::definition_of(item).is_null() && item_state::valid(item) &&
+           item_state::binding_valid(item, owner);
 }
 
 // Fills `items` with the inventory.

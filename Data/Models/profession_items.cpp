@@ -17,10 +17,6 @@ const Value& dismantling() {
     return profession_model::data()["dismantle"];
 }
 
-const Value& definition_of(const Value& item) {
-    return item_catalog::peek(item["definition_id"].view());
-}
-
 bool fits_any(const Value& definition, std::initializer_list<const char*> slots) {
     return std::ranges::any_of(slots, [&](const char* slot) { return definition["slots"].contains(slot); });
 }
@@ -150,7 +146,7 @@ bool profession_model::weapon(const Value& definition) {
 }
 
 Value profession_model::cell_stats(const Value& item, std::string_view kind) {
-    const Value& definition = definition_of(item);
+    const Value& definition = item_catalog::definition_of(item);
     Value stats = Value::record();
     const double power = item["cell_power"].real(1) * (1 + upgraded(item, "socketed"));
     int64_t place = 0;
@@ -182,7 +178,7 @@ Value profession_model::dismantle_category(const Value& definition) {
 }
 
 Value profession_model::dismantle_parts(const Value& profile, const Value& item) {
-    const Value& definition = definition_of(item);
+    const Value& definition = item_catalog::definition_of(item);
     const Value category = dismantle_category(definition);
     const Value& condition = dismantling()["condition"];
     const double scale = dismantling()["rarity"][definition["rarity"].text("common")].real(1) *

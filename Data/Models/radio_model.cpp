@@ -16,14 +16,10 @@ const Value& towers() {
     return prepared.get();
 }
 
-bool is_moment(const Value& value) {
-    return value.is_number() && value.real() >= 0;
-}
-
 bool valid_job(const Value& job) {
     return job.is_record() && job["id"].is_text() && job["tower_id"].is_text() &&
-           towers().has(job["tower_id"].view()) && is_moment(job["start"]) && is_moment(job["end"]) &&
-           is_moment(job["hold_until"]) && job["end"].real() > job["start"].real();
+           towers().has(job["tower_id"].view()) && checks::is_moment(job["start"]) && checks::is_moment(job["end"]) &&
+           checks::is_moment(job["hold_until"]) && job["end"].real() > job["start"].real();
 }
 
 }

@@ -15,14 +15,10 @@ namespace {
 
 constexpr size_t LONGEST_INSTANCE = 256;
 
-const Value& definition_of(const Value& item) {
-    return item_catalog::peek(item["definition_id"].view());
-}
-
 bool repairs(const Value& scope, const Value& item) {
     if (item.is_null() || scope.view() == "all")
         return true;
-    const std::string_view kind = definition_of(item)["damage"].empty() ? "equipment" : "weapons";
+    const std::string_view kind = item_catalog::definition_of(item)["damage"].empty() ? "equipment" : "weapons";
     return item_catalog::durable(item["definition_id"].view()) && scope.view() == kind;
 }
 
@@ -61,7 +57,8 @@ int64_t repair_model::quote(const Value& item) {
     const double worn = 100 - item["condition"].real(100);
     if (!item_catalog::durable(id) || worn <= 0)
         return 0;
-    const double rarity = rules()["rarity_multiplier"][definition_of(item)["rarity"].text("common")].real(1);
+    const double rarity =
+        rules()["rarity_multiplier"][item_catalog::definition_of(item)["rarity"].text("common")].real(1);
     const double price = static_cast<double>(value(id)) * rules()["base_fraction"].real() * rarity * worn / 100;
     return std::max(rules()["minimum"].whole(), cut(std::ceil(price)));
 }

@@ -196,7 +196,7 @@ Value shelter_model::offer(const Value& profile, std::string_view slot_id) {
 Value shelter_model::paintings(const Value& profile) {
     Value found = Value::list();
     for (const Value& item : profile["inventory"].items())
-        if (item_catalog::peek(item["definition_id"].view()).has("painting"))
+        if (item_catalog::definition_of(item).has("painting"))
             found.add(item);
     return found;
 }

@@ -7,10 +7,6 @@
 
 namespace {
 
-const Value& definition_of(const Value& item) {
-    return item_catalog::peek(item["definition_id"].view());
-}
-
 const Value& entry(std::string_view vehicle) {
     return transport_model::data()["vehicles"][vehicle];
 }
@@ -24,7 +20,7 @@ const Value& transport_model::data() {
 
 Value transport_model::vehicle_rules(const Value& item) {
     Value rules = data();
-    rules.merge(entry(definition_of(item)["vehicle"].view()));
+    rules.merge(entry(item_catalog::definition_of(item)["vehicle"].view()));
     return rules;
 }
 
@@ -41,7 +37,7 @@ Value transport_model::vehicle(const Value& profile) {
     if (!worn.is_record())
         return {};
     for (const Value& item : profile["inventory"].items())
-        if (item["instance_id"] == worn["instance_id"] && definition_of(item).has("vehicle"))
+        if (item["instance_id"] == worn["instance_id"] && item_catalog::definition_of(item).has("vehicle"))
             return item;
     return {};
 }
@@ -55,7 +51,7 @@ double transport_model::fuel(const Value& profile) {
 }
 
 double transport_model::can_liters(const Value& item) {
-    const Value& nominal = definition_of(item)["fuel_liters"];
+    const Value& nominal = item_catalog::definition_of(item)["fuel_liters"];
     return nominal.is_number() ? item["fuel_liters"].real(nominal.real()) : 0;
 }
 
@@ -67,9 +63,9 @@ double transport_model::supply(const Value& profile) {
 }
 
 std::string transport_model::item_name(const Value& item) {
-    if (definition_of(item).has("fuel_liters"))
+    if (item_catalog::definition_of(item).has("fuel_liters"))
         return format("Канистра с бензином · %s л", short_decimals(can_liters(item), 2));
-    return definition_of(item)["name"].text("Предмет");
+    return item_catalog::definition_of(item)["name"].text("Предмет");
 }
 
 std::string transport_model::sheet(std::string_view definition_id) {

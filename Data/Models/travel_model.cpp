@@ -19,13 +19,8 @@ namespace {
 using travel_model::EPSILON;
 using travel_model::valid_point;
 
-bool one_of(const Value& value, std::initializer_list<std::string_view> texts) {
-    return value.is_text() && std::find(texts.begin(), texts.end(), value.view()) != texts.end();
-}
-
-bool is_moment(const Value& value) {
-    return value.is_number() && value.real() >= 0;
-}
+constexpr std::string_view JUMPS[] = {"boost", "test"};
+constexpr std::string_view ROUTES[] = {"walk", "run", "drive"};
 
 bool valid_field(const Value& field) {
     if (!field.is_record())
@@ -105,7 +100,7 @@ bool valid_discoveries(const Value& regions, const Value& previous) {
 bool valid_route(const Value& journey) {
     const Value& waypoints = journey["waypoints"];
     const int64_t most = travel_model::definitions()["movement"]["max_route_points"].whole();
-    if (!one_of(journey["mode"], {"walk", "run", "drive"}) || !text::is_hex(journey["route_id"].view(), 32) ||
+    if (!checks::is_one_of(journey["mode"], ROUTES) || !text::is_hex(journey["route_id"].view(), 32) ||
         !waypoints.is_list() || static_cast<int64_t>(waypoints.size()) >= most ||
         !journey["rest_goal"].is_number(0, 10000))
         return false;
@@ -116,7 +111,8 @@ bool valid_route(const Value& journey) {
 }
 
 bool valid_jump(const Value& journey, std::string_view map) {
-    if (!valid_point(journey["origin"], map) || !is_moment(journey["started_at"]) || !is_moment(journey["ends_at"]))
+    if (!valid_point(journey["origin"], map) || !checks::is_moment(journey["started_at"]) ||
+        !checks::is_moment(journey["ends_at"]))
         return false;
     const double end = journey["ends_at"].real(), duration = end - journey["started_at"].real();
     // Of today's times a real number can't hold every ten-millionth of a second.
@@ -132,13 +128,13 @@ bool valid_jump(const Value& journey, std::string_view map) {
 bool valid_journey(const Value& journey, std::string_view map) {
     const Value& mode = journey["mode"];
     if (!journey.is_record() || !valid_point(journey["target"], map) ||
-        !one_of(mode, {"walk", "run", "drive", "boost", "test"}))
+        (!checks::is_one_of(mode, ROUTES) && !checks::is_one_of(mode, JUMPS)))
         return false;
     if (mode.view() == "drive" && map != "world")
         return false;
     if (journey.has("route_id") && (map != "world" || !valid_route(journey)))
         return false;
-    return !one_of(mode, {"boost", "test"}) || valid_jump(journey, map);
+    return !checks::is_one_of(mode, JUMPS) || valid_jump(journey, map);
 }
 
 bool has_npc(const Value& region, std::string_view npc) {
@@ -171,7 +167,7 @@ bool travel_model::is_valid(const Value& travel, const Value& previous) {
     const std::string_view map = map_id.view();
     const Value& remainder = travel["stamina_remainder"];
     if (!valid_point(travel["position"], map) || !valid_point(travel["world_position"]) ||
-        !is_moment(travel["updated_at"]) || !is_moment(remainder) || remainder.real() >= 1)
+        !checks::is_moment(travel["updated_at"]) || !checks::is_moment(remainder) || remainder.real() >= 1)
         return false;
     if ((travel.has("cordon") && !valid_field(travel["cordon"])) ||
         (travel.has("boss_departure") && !valid_departure(travel["boss_departure"])))

@@ -6,7 +6,7 @@
 namespace {
 
 const Value& device_rules(const Value& item) {
-    return item_catalog::peek(item["definition_id"].view())["vision"];
+    return item_catalog::definition_of(item)["vision"];
 }
 
 }

@@ -75,7 +75,7 @@ double world_clock::lamp(const Value& profile) {
     const Value& device = profile["equipment"]["device_1"];
     if (!device.is_record() || device["condition"].real(100) <= 0)
         return 1;
-    return std::max(1.0, item_catalog::peek(device["definition_id"].view())["reveal_radius_multiplier"].real(1));
+    return std::max(1.0, item_catalog::definition_of(device)["reveal_radius_multiplier"].real(1));
 }
 
 double world_clock::visibility(const Value& profile, double time) {

@@ -24,10 +24,6 @@ namespace {
 constexpr std::string_view MEDICINE = "medicine";
 constexpr double LEAST_LITRES = 0.000001;
 
-const Value& definition_of(const Value& item) {
-    return item_catalog::peek(item["definition_id"].view());
-}
-
 // The whole text as a number; nothing else of it may be left.
 template <class Number>
 bool read_number(std::string_view text, Number& number) {
@@ -42,7 +38,7 @@ bool is_on_the_way(const Value& profile) {
 // --- Things that are used up for what they open
 
 Refusal learn_recipe(turn& now, const Value& item) {
-    const std::string recipe = definition_of(item)["blueprint_recipe"].text();
+    const std::string recipe = item_catalog::definition_of(item)["blueprint_recipe"].text();
     if (workshop_model::recipe(recipe).is_null())
         return "recipe_unknown";
     if (workshop_model::known(now.profile, recipe))
@@ -132,12 +128,13 @@ Refusal use(turn& now) {
     const Value item = backpack::find(now.profile, now.payload["instance_id"].view());
     if (item.is_null())
         return "item_not_owned";
-    const auto* found = std::ranges::find_if(USES, [&](const Use& one) { return definition_of(item).has(one.key); });
+    const auto* found =
+        std::ranges::find_if(USES, [&](const Use& one) { return item_catalog::definition_of(item).has(one.key); });
     return found == std::end(USES) ? "not_consumable" : found->run(now, item);
 }
 
 Refusal choose_medicine(turn& now, const Value& item) {
-    if (!field_loadout::is_medicine(definition_of(item)))
+    if (!field_loadout::is_medicine(item_catalog::definition_of(item)))
         return "incompatible_slot";
     now.profile.set("medicine_slot", item["instance_id"]);
     return nullptr;
@@ -170,7 +167,7 @@ Refusal equip(turn& now) {
         slot == "head" && item_catalog::fits(id, "night_vision") && now.profile["equipment"]["night_vision"].is_null();
     if (!item_catalog::fits(id, slot) && !sits_on_head)
         return "incompatible_slot";
-    if (now.profile["level"].whole() < definition_of(item)["required_level"].whole(1))
+    if (now.profile["level"].whole() < item_catalog::definition_of(item)["required_level"].whole(1))
         return "level_required";
     if (item["condition"].real(100) <= 0)
         return "item_destroyed";
@@ -211,9 +208,9 @@ Refusal discard(turn& now) {
         return "item_not_owned";
     if (!read_number(now.payload["slot_id"].view(), count) || count < 1 || count > item["quantity"].whole(1))
         return "invalid_quantity";
-    if (definition_of(item)["quest_item"].boolean())
+    if (item_catalog::definition_of(item)["quest_item"].boolean())
         return "quest_item";
-    if (definition_of(item)["protected"].boolean())
+    if (item_catalog::definition_of(item)["protected"].boolean())
         return "protected_item";
     const std::string_view slot = backpack::worn_in(now.profile, item["instance_id"].view());
     if (const Refusal refused = slot.empty() ? nullptr : fixed(now, slot))
@@ -238,7 +235,7 @@ void pour(Value& profile, double litres) {
 Refusal refuel(turn& now) {
     Value vehicle = backpack::find(now.profile, now.payload["instance_id"].view());
     double litres = 0;
-    if (!definition_of(vehicle).has("vehicle"))
+    if (!item_catalog::definition_of(vehicle).has("vehicle"))
         return "transport_required";
     if (is_on_the_way(now.profile))
         return "transport_busy";

@@ -125,7 +125,7 @@ void landscape_screen::_select(const std::string& instance_id) {
     if (_details->children().empty() || chosen != _selected)
         concept_layout::item_details(*_details, chosen);
     _selected = chosen;
-    const Value& definition = item_catalog::peek(chosen["definition_id"].view());
+    const Value& definition = item_catalog::definition_of(chosen);
     _use_button->set_enabled(_awaited == 0 && definition.has("consumable"));
 }
 
