@@ -4,9 +4,8 @@
 //     build/gallery --pictures=DIR [--size=1600x900]    draws all pages, or one, into PNGs, without a display
 //     … --phone [--keyboard=280]    as on a phone, whose keyboard covers so many pixels
 //
-// With `--plain` it wears the standard theme; with `--pc-controls` the interface is scaled as on a desktop. Text size and
-// picture are those of the player's settings.
-#include <cstdio>
+// With `--plain` it wears the standard theme; with `--pc-controls` the interface is scaled as on a desktop. Text size
+// and picture are those of the player's settings.
 #include <cstdlib>
 
 #include "Platform/Core/clock.h"
@@ -75,14 +74,6 @@ size_t wanted_page() {
     return 0;
 }
 
-Size wanted_size() {
-    int width = 0, height = 0;
-    const std::string size = system_services::argument("size");
-    if (std::sscanf(size.c_str(), "%dx%d", &width, &height) == 2 && width > 0 && height > 0)
-        return Size(width, height);
-    return {1600, 900};
-}
-
 Gallery* start(WindowSurface& root) {
     root.set_theme(gallery_theme());
     runtime_settings::enforce_landscape(root.window());
@@ -110,10 +101,10 @@ bool draw_picture(Tree& tree, const std::string& path) {
     return false;
 }
 
-bool draw_pictures(const std::string& folder) {
+bool draw_pictures(const std::string& folder, Size size) {
     set_gallery_poses(true);
     Clock::hold();
-    Tree tree(make<WindowSurface>(Window::unseen(wanted_size())));
+    Tree tree(make<WindowSurface>(Window::unseen(size)));
     auto& root = static_cast<WindowSurface&>(tree.root());
     Gallery* gallery = start(root);
     const std::string only = system_services::argument("page");
@@ -139,15 +130,15 @@ bool draw_pictures(const std::string& folder) {
     }
     return true;
 }
-
 }
 
 int main(int count, char** arguments) {
     system_services::start(count, arguments);
+    const Size size = system_services::size_argument("size", {1600, 900});
     if (system_services::has_argument("pictures"))
-        return draw_pictures(system_services::argument("pictures")) ? 0 : 1;
+        return draw_pictures(system_services::argument("pictures"), size) ? 0 : 1;
     std::string error;
-    std::unique_ptr<Window> window = Window::open("Галерея", wanted_size(), &error);
+    std::unique_ptr<Window> window = Window::open("Галерея", size, &error);
     if (!window) {
         tell("no window: " + error);
         return 1;

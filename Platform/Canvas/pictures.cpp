@@ -6,10 +6,6 @@
 
 namespace {
 
-std::array<Point, 4> corners(const Rect& r) {
-    return {r.place(), {r.right(), r.y}, {r.right(), r.bottom()}, {r.x, r.bottom()}};
-}
-
 // One picture as it is drawn: where it is read is chosen once, then pieces of it are put down.
 class Pieces {
 public:

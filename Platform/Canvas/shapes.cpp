@@ -99,10 +99,6 @@ void Canvas::State::quad(const Vertex& basis, const std::array<Point, 4>& places
 
 namespace {
 
-std::array<Point, 4> corners(const Rect& r) {
-    return {r.place(), {r.right(), r.y}, {r.right(), r.bottom()}, {r.x, r.bottom()}};
-}
-
 Rect spots(const Vertex& vertex) {
     return Area{vertex.part[0], vertex.part[1], vertex.part[2] - vertex.part[0], vertex.part[3] - vertex.part[1]};
 }

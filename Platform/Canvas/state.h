@@ -1,6 +1,7 @@
 // state.h
 // The canvas at work: where and how it draws at this moment, and the ways in which corners are added.
 #pragma once
+#include <array>
 #include <vector>
 
 #include "Platform/Canvas/canvas.h"
@@ -32,6 +33,11 @@ struct Bounds {
 };
 
 double snapped(double pixels);
+
+// Clockwise from the upper left.
+inline std::array<Point, 4> corners(const Rect& r) {
+    return {r.place(), {r.right(), r.y}, {r.right(), r.bottom()}, {r.x, r.bottom()}};
+}
 
 }
 

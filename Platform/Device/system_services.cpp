@@ -2,6 +2,7 @@
 
 #include <SDL2/SDL.h>
 
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 
@@ -92,6 +93,13 @@ bool system_services::has_argument(std::string_view name) {
         if (argument == whole || argument.starts_with(whole + "="))
             return true;
     return false;
+}
+
+Size system_services::size_argument(std::string_view name, Size otherwise) {
+    int width = 0, height = 0;
+    if (std::sscanf(argument(name).c_str(), "%dx%d", &width, &height) == 2 && width > 0 && height > 0)
+        return Size(width, height);
+    return otherwise;
 }
 
 std::string system_services::environment(const std::string& name) {

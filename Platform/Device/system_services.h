@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "Platform/Core/plane.h"
+
 namespace system_services {
 
 // Called first in `main`: keeps the arguments and how to start again.
@@ -14,6 +16,8 @@ const std::vector<std::string>& arguments();
 // The text behind `--name=`, and whether `--name` stands there at all, with or without a text.
 std::string argument(std::string_view name);
 bool has_argument(std::string_view name);
+// Behind `--name=1600x900`.
+Size size_argument(std::string_view name, Size otherwise);
 std::string environment(const std::string& name);
 
 // "Windows", "Linux", "macOS", "Android", "iOS".

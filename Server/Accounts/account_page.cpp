@@ -20,10 +20,6 @@ namespace {
 constexpr double REGRET = 3600;
 constexpr double PVP_LEAST = 300;
 
-character* played(game& all, const call& request) {
-    return all.people.find(request.account, request.world.empty() ? worlds::first() : request.world);
-}
-
 Value row_of(game& all, int64_t account) {
     return all.kept.row("SELECT * FROM accounts WHERE id = ?", {account});
 }
@@ -35,7 +31,7 @@ double off_at(const Value& profile) {
 
 Value account_record(game& all, const call& request) {
     const Value account = row_of(all, request.account);
-    const character* who = played(all, request);
+    const character* who = worlds::played(all, request);
     const Value profile = who ? who->profile : Value();
     const Value pvp = pvp_model::state(profile);
     const bool fights = pvp["enabled"].boolean();
@@ -147,7 +143,7 @@ answer change_password(game& all, const call& request) {
 }
 
 answer pvp_mode(game& all, const call& request) {
-    character* who = played(all, request);
+    character* who = worlds::played(all, request);
     if (!who)
         return refusal("invalid_payload");
     Value profile = characters::present(*who, all.now());
@@ -164,7 +160,7 @@ answer pvp_mode(game& all, const call& request) {
 }
 
 answer reset_character(game& all, const call& request) {
-    character* who = played(all, request);
+    character* who = worlds::played(all, request);
     if (!who ||
         text::lower(text::trim(request.body["nickname"].view())) != text::lower(who->profile["display_name"].view()))
         return refusal("nickname_mismatch");
@@ -175,7 +171,7 @@ answer reset_character(game& all, const call& request) {
 }
 
 answer cancel_reset(game& all, const call& request) {
-    if (const character* who = played(all, request))
+    if (const character* who = worlds::played(all, request))
         all.kept.change("UPDATE characters SET reset_at = 0 WHERE id = ?", {who->id});
     return {};
 }
@@ -195,7 +191,7 @@ answer cancel_delete(game& all, const call& request) {
 }
 
 answer redeem(game& all, const call& request) {
-    character* who = played(all, request);
+    character* who = worlds::played(all, request);
     return who ? promocodes::redeem(all, request, *who) : refusal("invalid_payload");
 }
 
@@ -206,7 +202,7 @@ bool is_busy(const Value& profile) {
 }
 
 answer swap_character(game& all, const call& request) {
-    character* who = played(all, request);
+    character* who = worlds::played(all, request);
     character* other = who ? all.people.second(*who) : nullptr;
     if (!other)
         return refusal("no_second_character");
@@ -272,12 +268,12 @@ answer account_page::act(game& all, const call& request) {
     given.body.set("account", account_record(all, request));
     // An action only says that the profile has changed: a repeat must not bring an old one.
     if (given.body.has("profile"))
-        given.body.set("profile", played(all, request)->profile);
+        given.body.set("profile", worlds::played(all, request)->profile);
     return given;
 }
 
 answer account_page::rename(game& all, const call& request) {
-    character* who = played(all, request);
+    character* who = worlds::played(all, request);
     const std::string wanted = request.body["display_name"].text();
     const Value checked = player_profile::validate_display_name(wanted);
     if (!who || !checked["ok"].boolean())
@@ -287,9 +283,8 @@ answer account_page::rename(game& all, const call& request) {
     const std::string name = checked["name"].text();
     Value profile = characters::present(*who, all.now());
     const auto inventory = profile["inventory"].items();
-    const auto card = std::ranges::find_if(inventory, [](const Value& item) {
-        return item_catalog::peek(item["definition_id"].view())["rename_card"].boolean();
-    });
+    const auto card = std::ranges::find_if(
+        inventory, [](const Value& item) { return item_catalog::definition_of(item)["rename_card"].boolean(); });
     if (card == inventory.end())
         return refusal("rename_card_required");
     if (text::lower(name) != text::lower(profile["display_name"].view()) && all.people.is_name_taken(who->world, name))

@@ -76,9 +76,7 @@ answer show_profile(game& all, const call& request) {
         if (const answer old = worlds::refuse_old_client(request); old.status != 200)
             return old;
     }
-    character* who = is_in_lobby
-                         ? all.people.find(request.account, request.world.empty() ? worlds::first() : request.world)
-                         : player(all, request);
+    character* who = is_in_lobby ? worlds::played(all, request) : player(all, request);
     if (!who)
         return lost_seat();
     all.people.put(*who, characters::present(*who, all.now()));

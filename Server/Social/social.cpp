@@ -20,10 +20,6 @@ constexpr double NEWS = 60;
 constexpr double CHAT_LINGERS = 5;
 constexpr int MOST_EVENTS = 50;
 
-character* speaker(game& all, const call& request) {
-    return all.people.find(request.account, request.world.empty() ? worlds::first() : request.world);
-}
-
 Value events(game& all, const character& who) {
     return all.kept.rows(
         "SELECT id, kind, text, target FROM events WHERE character = ? AND id > ? AND (? > 0 OR at > ?) "
@@ -66,7 +62,7 @@ answer carry_out(game& all, const call& request) {
         for (const SocialCommand& command : commands()) {
             if (command.action != action)
                 continue;
-            social_turn now{all, *speaker(all, request), request.body["target"].text(), request.body["text"].text()};
+            social_turn now{all, *worlds::played(all, request), request.body["target"].text(), request.body["text"].text()};
             const char* refused = command.run(now);
             if (!refused)
                 return {200, now.reply};
@@ -80,7 +76,7 @@ answer carry_out(game& all, const call& request) {
 }
 
 answer social::show(game& all, const call& request) {
-    character* who = speaker(all, request);
+    character* who = worlds::played(all, request);
     if (!who)
         return refusal("player_not_found");
     who->used_at = all.now();
@@ -91,7 +87,7 @@ answer social::show(game& all, const call& request) {
 }
 
 answer social::act(game& all, const call& request) {
-    character* who = speaker(all, request);
+    character* who = worlds::played(all, request);
     if (!who)
         return refusal("player_not_found");
     const answer given = once(all, request, carry_out);

@@ -90,6 +90,10 @@ std::string_view worlds::first() {
     return definitions()[0]["id"].view();
 }
 
+character* worlds::played(game& all, const call& request) {
+    return all.people.find(request.account, request.world.empty() ? first() : request.world);
+}
+
 int64_t worlds::capacity(const game& all, std::string_view world) {
     return all.settings.capacity > 0 ? all.settings.capacity
                                      : rows::find(definitions(), "id", world)["capacity"].whole(1);

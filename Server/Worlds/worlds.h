@@ -11,6 +11,8 @@ namespace worlds {
 // Where an account gets its first character.
 std::string_view first();
 int64_t capacity(const game& all, std::string_view world);
+// The character of whoever asks, in the world that it entered last or, before any, in the first; null if it has none.
+character* played(game& all, const call& request);
 
 // What a client that can't play on this server is told; status 200 for all others.
 answer refuse_old_client(const call& request);
