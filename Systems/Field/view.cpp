@@ -392,6 +392,7 @@ void view::_turn() {
     const double off = wrapped(geometry::direction(canvas->facing).angle() - canvas->aim_angle);
     if (std::abs(off) > FACING_SLACK)
         canvas->facing = geometry::facing(Point{1, 0}.turned(canvas->aim_angle));
+    field_sounds::face(Point{1, 0}.turned(canvas->aim_angle));
     retro->aiming = _weapon->is_firearm() && (aim_held || _aim_button->on());
     const double ready = _weapon->record()["ready_at"].real() - _now();
     retro->drawing = std::clamp(ready / 2.0, 0.0, 1.0);
