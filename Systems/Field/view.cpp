@@ -7,6 +7,7 @@
 #include "Data/Models/anomaly_model.h"
 #include "Data/Models/field_loadout.h"
 #include "Data/Models/geometry.h"
+#include "Data/Models/item_catalog.h"
 #include "Data/Models/ordnance_model.h"
 #include "Data/Models/points.h"
 #include "Data/Models/vision_model.h"
@@ -94,13 +95,15 @@ void view::assemble() {
         _weapon->let_go();
         _commands->rest(false);
     });
-    update_profile(profile);
+    update_profile(Value(profile));
 }
 
 // Profiles ----------------------------------------------------------------------------------------------------------------
 
 void view::update_profile(const Value& newer) {
-    if (!canvas || (_known && field_commands::is_stale(newer, profile)))
+    if (!canvas)
+        return device_page::update_profile(newer);
+    if (_known && field_commands::is_stale(newer, profile))
         return;
     const Value before = profile;
     const Value &travel = newer["travel"], &field = field_of(newer);
@@ -131,6 +134,9 @@ void view::update_profile(const Value& newer) {
     canvas->set_deaths(newer);
     _sync_people();
 
+    // What was fired before the page was opened isn't shown again.
+    if (first)
+        _last_shot = field["shot_id"].whole();
     _take_shots(field);
     _weapon->take(field, travel["updated_at"].real(), was_halted || let_go);
     Value thrown = field["projectiles"];
@@ -319,6 +325,9 @@ void view::update(double seconds) {
 
 void view::_watch_target() {
     std::string& target = _commands->target;
+    // Nothing keeps him in a lair.
+    if (target == "leave" && !_commands->busy())
+        use(std::exchange(target, {}));
     if (target.empty())
         _target_since = -1;
     else if (_target_since < 0)
@@ -373,8 +382,7 @@ void view::_act(double seconds) {
     const bool free = !hold_fire && !_motion->riding() && (canvas->encounter.empty() || _in_fight());
     const bool fire = _weapon->pull(
         {trigger->held, free, _commands->fire_told(), _age < FRESH_SECONDS, now, seconds});
-    if (trigger->held && free && _weapon->is_firearm() && _weapon->is_empty())
-        _note("Нет патронов", 1.5);
+    _remark(free);
     _show_interaction();
     _show_weapon();
 
@@ -382,6 +390,18 @@ void view::_act(double seconds) {
                         vision_model::active(profile, "nvg") || vision_model::active(profile, "flashlight");
     _commands->send({seconds, moving, _motion->riding(), _motion->running(), fire, _in_fight(), lively, canvas->facing,
                      canvas->aim_angle, retro->active() && _motion->eyes_count, retro->aiming});
+}
+
+// What the player should know at this moment.
+void view::_remark(bool may_fire) {
+    if (trigger->held && may_fire && _weapon->is_firearm() && _weapon->is_empty())
+        _note(format("Нет патронов: %s", item_catalog::peek(_weapon->record()["ammo_kind"].view())["name"].text()), 1.5);
+    else if (_commands->busy() && auth_service::field_wait_ms() >= auth_service::FIELD_DEADLINE * 1000)
+        _note("Медленная связь…", 0.5);
+    else if (_in_fight() && _note_seconds <= 0)
+        _note(format("Здоровье %d / %d · укрытия останавливают пули", profile["health"].whole(),
+                     profile["stats"]["health"].whole()),
+              0.5);
 }
 
 void view::_turn() {

@@ -122,6 +122,7 @@ private:
     void _watch_target();
     void _search();
     void _act(double seconds);
+    void _remark(bool may_fire);
     void _turn();
     void _aim_throw();
     void _end_throw();

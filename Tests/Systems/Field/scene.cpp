@@ -76,22 +76,22 @@ TEST_F(scene, enemies_walk_to_where_the_server_told_and_vanish_with_their_bodies
 TEST_F(scene, walls_and_darkness_hide_what_no_lamp_reaches) {
     visibility& eyes = *field->night_overlay;
     field->room = "underground_cellar";
-    field->point = {400, 400};
+    field->prepare_room();
+    field->point = {300, 300};
     field->remote_players = {};
-    field->aim_angle = 0;
     pass(0.1);
-    const Point ahead = field->point + Point{60, 0};
-    EXPECT_FALSE(eyes.can_see(ahead));
-    // Somebody lights it with his lamp, from behind the character.
+    const Point there = field->point + Point{90, 0};
+    EXPECT_FALSE(eyes.can_see(there));
+    // Somebody lights it with his lamp, from the far end of the room.
     RemotePlayer friendly;
     friendly.model = RemotePlayer::new_model();
-    friendly.point = field->point;
+    friendly.point = {150, 320};
     friendly.vision = read_json(R"({"flashlight": {"range_m": 17, "cone_degrees": 50}})");
     field->remote_players = {friendly};
     pass(0.1);
     ASSERT_EQ(eyes.active_lights.size(), 1u);
-    EXPECT_TRUE(eyes.can_see(ahead));
-    EXPECT_FALSE(eyes.can_see(field->point - Point{200, 0}));
+    EXPECT_TRUE(eyes.can_see(there));
+    EXPECT_FALSE(eyes.can_see({150, 350}));
     EXPECT_FALSE(eyes.can_see(field->point + Point{3000, 0}));
 }
 
@@ -117,7 +117,7 @@ TEST_F(scene, grenades_go_off_once_whoever_tells_of_them) {
 
 TEST_F(scene, shots_of_others_end_where_the_server_says_or_at_the_wall) {
     Point stopped;
-    field->damage_fx->shot_stopped.connect(field, [&](Point, Point end) { stopped = end; });
+    field->damage_fx->shot_stopped.connect(field, [&](Point, Point end, double, bool) { stopped = end; });
     const Value rifle = read_json(R"({"item_id": "sks", "family": "longgun", "range": 900})");
     field->damage_fx->remote_shot({1664, 1300}, 0, rifle, 1);
     field->damage_fx->remote_shot({1664, 1300}, 0, rifle, 2,
