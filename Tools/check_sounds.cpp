@@ -27,11 +27,13 @@ void draw_sheet(const std::vector<std::string>& paths, const std::string& file) 
     Tree tree(make<WindowSurface>(Window::unseen({1600, 1190})));
     auto* root = WindowSurface::current();
     root->set_theme(standard_theme(Font::load("Data/Font/OswaldBody.ttf")));
-    auto* grid = root->add<Grid>(COLUMNS);
+    // Few of them get a whole row each.
+    const int columns = paths.size() <= ROWS ? 1 : COLUMNS;
+    auto* grid = root->add<Grid>(columns);
     grid->fill_parent();
     for (const std::string& path : paths) {
         auto* cell = grid->add<Column>();
-        cell->add<Art>(Picture(sound_picture(path, 190, 130)), Art::Fit::own_size);
+        cell->add<Art>(Picture(sound_picture(path, 1520 / columns, 130)), Art::Fit::own_size);
         const std::string name = path.substr(path.rfind('/') + 1);
         auto* label =
             cell->add<Label>(format("%s  %.1f s", name.substr(0, name.rfind('.')), Sound::load(path).seconds()));

@@ -133,13 +133,14 @@ void judge(const Sound& sound, std::vector<std::string>& faults) {
         tell(format("its peaks reach %.1f dB", facts.peak));
     if (facts.constant > 0.002)
         tell(format("a constant part of %.4f", facts.constant));
-    if (facts.silence > (facts.bangs ? 0.005 : 0.06) && !facts.loops)
+    // What is longer may take its time.
+    if (facts.silence > (facts.bangs ? 0.005 : 0.05 + 0.02 * facts.seconds) && !facts.loops)
         tell(format("%d ms of silence before it", static_cast<int>(facts.silence * 1000)));
     if (!facts.loops && facts.end > -34)
         tell(format("ends at %.0f dB below its peak", -facts.end));
     if (facts.jump > 1)
         tell(format("a jump where it joins its beginning, %.1f times as large as any other", facts.jump));
-    if (facts.step > 4)
+    if (facts.step > std::max(4.0, facts.usual_step))
         tell(format("%.1f dB from its end to its beginning", facts.step));
 }
 

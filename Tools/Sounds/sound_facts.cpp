@@ -110,7 +110,10 @@ void measure_seam(const Decoded& sound, SoundFacts& facts) {
     if (sound.frames() < 4 * half)
         return;
     const size_t end = sound.frames() - seam;
-    facts.step = std::abs(decibels(size_of(sound, end - half, end)) - decibels(size_of(sound, 0, half)));
+    const auto level = [&](size_t from) { return decibels(size_of(sound, from, from + half)); };
+    facts.step = std::abs(level(end - half) - level(0));
+    for (size_t from = 0; from + 2 * half < end; from += half)
+        facts.usual_step = std::max(facts.usual_step, std::abs(level(from + half) - level(from)));
     double usual = 1e-6;
     for (size_t i = 1; i < sound.frames(); i++)
         usual = std::max(usual, static_cast<double>(std::abs(sound.at(i) - sound.at(i - 1))));
@@ -141,8 +144,10 @@ bool SoundFacts::measure(const std::string& path, SoundFacts& facts) {
                          std::max(most, 1e-5));
     if (facts.loops)
         measure_seam(sound, facts);
-    constexpr double STEP = 0.04, LONGEST = 4;
-    for (double at = STEP / 2; at < std::min(facts.seconds, LONGEST); at += STEP) {
+    // Of long ones as many moments as of a short one, all over it.
+    constexpr double STEP = 0.04, SHORT = 4;
+    const double step = STEP * std::max(1.0, facts.seconds / SHORT);
+    for (double at = STEP / 2; at < facts.seconds; at += step) {
         const std::vector<float> heard = spectrum(sound, facts.silence + at, BANDS);
         std::copy_n(heard.begin(), BANDS, facts.print.emplace_back().begin());
     }

@@ -22,9 +22,11 @@ struct SoundFacts {
     double silence = 0;
     // Of its last 10 ms, in decibels below its peak.
     double end = 0;
-    // Where a loop joins its beginning: the jump against the usual step between samples, and the step in loudness.
+    // Where a loop joins its beginning: the jump against the largest one between samples elsewhere; the step in
+    // loudness, and the largest elsewhere.
     double jump = 0;
     double step = 0;
+    double usual_step = 0;
     // Decibels in bands from 60 Hz to 16 kHz, 40 ms by 40 ms.
     static constexpr size_t BANDS = 12;
     std::vector<std::array<float, BANDS>> print;

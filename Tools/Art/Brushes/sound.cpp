@@ -238,14 +238,24 @@ private:
         const bool always = steady || (voice["holds"].boolean() && !voice.has("length"));
         if (always)
             return _add_steady(voice, volume);
-        const bool scattered = voice["scatter"].boolean();
-        for (int64_t i = 0; i < voice["times"].whole(1); i++) {
-            const double drift = (i == 0 ? 1 : 1 + _random.real(-1, 1) * voice["drift"].real()) * pitch;
-            const double at = scattered
-                                  ? _random.real(0, whole)
-                                  : voice["at"].real() + late + static_cast<double>(i) * voice["gap"].real(0.1) * drift;
-            const Samples heard = Voice(voice, voice["length"].real(), drift, _take + i, _random, _materials).heard();
-            _place(heard, voice, samples_in(at), volume * (i == 0 ? 1 : drift / pitch), _side(voice));
+        const int64_t groups = voice["scatter"].whole();
+        for (int64_t group = 0; group < std::max<int64_t>(1, groups); group++) {
+            const double begin = groups > 0 ? _random.real(0, whole) : voice["at"].real() + late;
+            _add_group(voice, begin, group, pitch, volume);
+        }
+    }
+
+    void _add_group(const Value& voice, double begin, int64_t group, double pitch, double volume) {
+        const double side = _side(voice);
+        const auto drift = [&] { return 1 + _random.real(-1, 1) * voice["drift"].real(); };
+        const double nature = group == 0 ? pitch : pitch * drift();
+        const int64_t times = voice["times"].whole(1);
+        for (int64_t i = 0; i < times; i++) {
+            const double own = i == 0 ? 1 : drift();
+            const double at = begin + static_cast<double>(i) * voice["gap"].real(0.1) * own;
+            const int64_t take = _take + i + group * times;
+            const Samples heard = Voice(voice, voice["length"].real(), own * nature, take, _random, _materials).heard();
+            _place(heard, voice, samples_in(at), volume * own, side);
         }
     }
 
@@ -370,9 +380,22 @@ void even_out(Track& track, double wanted) {
     scale(track, std::min(HIGHEST / loudest_sample(track), std::pow(10, (wanted - loudness_of(track)) / 20)));
 }
 
+// What never swings only pushes the loudspeaker aside.
+void center(Track& track, bool loops) {
+    for (Samples& side : track) {
+        if (!loops) {
+            filter(side, Filter::high, Glide(25, 25));
+            continue;
+        }
+        double sum = 0;
+        for (const float sample : side)
+            sum += sample;
+        for (float& sample : side)
+            sample -= static_cast<float>(sum / static_cast<double>(side.size()));
+    }
+}
+
 void finish(Track& track, const Value& row) {
-    for (Samples& side : track)
-        filter(side, Filter::high, Glide(25, 25));
     scale(track, 0.8 / loudest_sample(track));
     if (const double drive = row["drive"].real(); drive > 0)
         for (Samples& side : track)
@@ -381,6 +404,7 @@ void finish(Track& track, const Value& row) {
     if (const double worn = row["worn"].real(); worn > 0)
         for (Samples& side : track)
             wear(side, worn);
+    center(track, row["loop"].boolean());
     if (row["loop"].boolean()) {
         for (Samples& side : track)
             side.insert(side.end(), side.begin(), side.begin() + static_cast<ptrdiff_t>(samples_in(SEAM)));
