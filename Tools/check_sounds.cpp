@@ -14,9 +14,8 @@
 #include "Platform/Interface/standard_theme.h"
 #include "Platform/Interface/surface.h"
 #include "Platform/Scene/tree.h"
-#include "Platform/Sound/sound.h"
 #include "Tools/Sounds/sound_check.h"
-#include "Tools/Sounds/sound_facts.h"
+#include "Tools/Sounds/wave.h"
 
 namespace {
 
@@ -32,11 +31,11 @@ void draw_sheet(const std::vector<std::string>& paths, const std::string& file) 
     auto* grid = root->add<Grid>(columns);
     grid->fill_parent();
     for (const std::string& path : paths) {
+        const Wave wave = Wave::of(path);
         auto* cell = grid->add<Column>();
-        cell->add<Art>(Picture(sound_picture(path, 1520 / columns, 130)), Art::Fit::own_size);
+        cell->add<Art>(Picture(wave.picture(1520 / columns, 130)), Art::Fit::own_size);
         const std::string name = path.substr(path.rfind('/') + 1);
-        auto* label =
-            cell->add<Label>(format("%s  %.1f s", name.substr(0, name.rfind('.')), Sound::load(path).seconds()));
+        auto* label = cell->add<Label>(format("%s  %.1f s", name.substr(0, name.rfind('.')), wave.seconds()));
         label->override("font_size", 14.0);
     }
     for (int frame = 0; frame < 3; frame++)

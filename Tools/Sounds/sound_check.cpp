@@ -94,16 +94,16 @@ std::set<std::string> named_by_definitions() {
     return keys;
 }
 
-struct Sound {
+struct Measured {
     std::string path;
     bool sound = false;
     SoundFacts facts;
 };
 
-std::vector<Sound> measured() {
-    std::vector<Sound> sounds;
+std::vector<Measured> measured() {
+    std::vector<Measured> sounds;
     for (const std::string& path : sound_check::all()) {
-        Sound& one = sounds.emplace_back(Sound{path, false, {}});
+        Measured& one = sounds.emplace_back(Measured{path, false, {}});
         one.facts.loops = begins_with_one_of(name_of(path), LOOPS);
         one.facts.bangs = begins_with_one_of(name_of(path), BANGS);
     }
@@ -119,7 +119,7 @@ std::vector<Sound> measured() {
     return sounds;
 }
 
-void judge(const Sound& sound, std::vector<std::string>& faults) {
+void judge(const Measured& sound, std::vector<std::string>& faults) {
     const SoundFacts& facts = sound.facts;
     const auto tell = [&](const std::string& fault) { faults.push_back(sound.path + ": " + fault); };
     if (!sound.sound)
@@ -170,9 +170,9 @@ std::vector<std::string> sound_check::missing() {
 }
 
 std::vector<std::string> sound_check::faults() {
-    const std::vector<Sound> sounds = measured();
+    const std::vector<Measured> sounds = measured();
     std::vector<std::string> faults;
-    for (const Sound& sound : sounds)
+    for (const Measured& sound : sounds)
         judge(sound, faults);
     constexpr double COPY = 3.5;
     for (size_t i = 0; i < sounds.size(); i++)

@@ -5,8 +5,6 @@
 #include <string>
 #include <vector>
 
-#include "Platform/Picture/image.h"
-
 struct SoundFacts {
     // What its path says: a loop, a shot or blast.
     bool loops = false;
@@ -36,6 +34,3 @@ struct SoundFacts {
     // Mean difference of the bands, in decibels; below 3.5 one is a copy of the other.
     double difference(const SoundFacts& other) const;
 };
-
-// Its pitches over time, brighter where louder: low ones below.
-Image sound_picture(const std::string& path, int width, int height);
