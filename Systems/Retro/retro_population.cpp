@@ -1,6 +1,7 @@
 // retro_population.cpp
 #include "Systems/Retro/retro_population.h"
 
+#include "Data/Models/ecology_model.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/pet_model.h"
 
@@ -45,7 +46,7 @@ bool RetroPopulation::_has_pictures(const std::string& key) {
 }
 
 RetroActor* RetroPopulation::make_enemy(std::string_view enemy) {
-    const std::string id(enemy);
+    const std::string id(ecology_model::kind(enemy));
     Value rig = rigs()[id];
     if (rig.is_null() && RetroActor::has_sprite("boss/" + id))
         rig = Value::record(
