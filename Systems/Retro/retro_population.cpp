@@ -1,6 +1,7 @@
 // retro_population.cpp
 #include "Systems/Retro/retro_population.h"
 
+#include "Data/Models/ecology_model.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/pet_model.h"
 
@@ -45,7 +46,7 @@ bool RetroPopulation::_has_pictures(const std::string& key) {
 }
 
 RetroActor* RetroPopulation::make_enemy(std::string_view enemy) {
-    const std::string id(enemy);
+    const std::string id(ecology_model::kind(enemy));
     Value rig = rigs()[id];
     if (rig.is_null() && RetroActor::has_sprite("boss/" + id))
         rig = Value::record(
@@ -110,7 +111,7 @@ void RetroPopulation::stand_at(std::string_view object, const Stand& stand) {
 Task<> RetroPopulation::populate() {
     if (_place.spawn_patrols)
         for (const Value& patrol : _place.room["patrols"].items()) {
-            co_await _place.slice();
+            co_await _kit.slice();
             if (RetroActor* enemy = make_enemy(patrol["enemy"].text())) {
                 enemy->place = _place.m(patrol["home"]);
                 _place.actors.emplace_back(enemy);
@@ -118,7 +119,7 @@ Task<> RetroPopulation::populate() {
         }
     for (const Value& object : _place.room["objects"].items())
         if (object["kind"].view() == "npc" || object["kind"].view() == "guide") {
-            co_await _place.slice();
+            co_await _kit.slice();
             _stand_person(object);
         }
 }

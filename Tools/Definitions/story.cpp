@@ -2,6 +2,7 @@
 
 #include "Data/Models/area_progress.h"
 #include "Data/Models/campaign_model.h"
+#include "Data/Models/ecology_model.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/text.h"
@@ -146,6 +147,27 @@ private:
     Faults& _faults;
 };
 
+// The bodies of a group: each is of a kind that has looks, and together they are as strong as the group.
+void check_members(Faults& faults, const Entry& group) {
+    const auto add = [&](const Value& member, const char* what) {
+        faults.push_back({"adventure.json", "enemies/" + std::string(group.name()) + "/" + member["id"].text(), what});
+    };
+    const auto check = [&](const Value& member) {
+        const std::string_view id = member["id"].view(), kind = ecology_model::kind(id);
+        if (kind == id || !known_ids::holds("enemy", kind))
+            add(member, "is no known kind with a number");
+    };
+    int64_t health = 0;
+    for (const Value& member : group.value["targets"].items()) {
+        check(member);
+        health += member["health"].whole();
+    }
+    if (group.value.has("merge"))
+        check(group.value["merge"]);
+    if (group.value.has("targets") && health != group.value["health"].whole())
+        add({}, "its members have more or less health than the group");
+}
+
 }
 
 void special_rules::story(Faults& faults) {
@@ -162,6 +184,8 @@ void special_rules::story(Faults& faults) {
         if (!found)
             faults.push_back({"adventure.json", std::string(errand) + "/" + key, "is no region of its map"});
     }
+    for (const Entry& enemy : adventure["enemies"].entries())
+        check_members(faults, enemy);
     for (const Entry& enemy : adventure["enemies"].entries())
         for (const char* file : {"ecology.json", "creature_rigs.json", "local_scenes.json"}) {
             const Value& parsed = game_data::parsed(file);
