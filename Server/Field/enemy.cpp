@@ -32,6 +32,7 @@ void each_field(One& one, const Each& each) {
     each("done", one.done);
     each("struck", one.struck);
     each("again_at", one.again_at);
+    each("watched_since", one.watched_since);
     each("died_at", one.died_at);
     each("corpse", one.corpse);
     each("loot", one.loot);

@@ -62,6 +62,8 @@ struct enemy {
     int64_t done = 0;
     bool struck = false;
     double again_at = 0;
+    // Since when he has looked at it; 0 while he doesn't.
+    double watched_since = 0;
 
     double died_at = 0;
     // What its body still holds; empty for one that never held anything.

@@ -10,6 +10,8 @@
 #include "Data/Models/points.h"
 #include "Data/Models/strike_model.h"
 #include "Platform/Core/number.h"
+#include "Server/Field/boss_lair.h"
+#include "Server/Field/encounters.h"
 #include "Server/Field/hunt.h"
 #include "Server/Field/moment.h"
 
@@ -52,11 +54,14 @@ Value left_behind(const field_moment& moment, std::string_view kind, Random& cha
     return loot;
 }
 
-void die(field_moment& moment, enemy& one) {
+}
+
+void field::fall(field_moment& moment, enemy& one) {
     field_run& run = moment.run;
     const std::string kind = band_kind(run, one).text();
     one.feel(enemy::Mood::dead, moment.now);
     one.health = 0;
+    one.moving = false;
     one.died_at = moment.now;
     one.windup_end = std::min(one.windup_end, moment.now);
     const bool is_boss = one.spec["world_boss"].boolean();
@@ -68,14 +73,16 @@ void die(field_moment& moment, enemy& one) {
             if (one.member == 0 && other.mood != enemy::Mood::aiming)
                 other.feel(enemy::Mood::resting, moment.now, FALTERS);
         }
-    if (!is_last)
+    // What blew itself up leaves nothing and was nobody's kill.
+    const bool burst = one.its->way == habit::Way::dive && one.attacks > 0;
+    if (!is_last || burst)
         return;
     Random chance = moment.chance(one.id, static_cast<int64_t>(moment.now));
     one.loot = left_behind(moment, kind, chance);
     one.corpse = one.id + ":" + std::to_string(static_cast<int64_t>(moment.now));
-    field::killed(moment, one, kind);
-}
-
+    if (is_boss)
+        boss_lair::begin_departure(moment, one, encounters::site(run, one));
+    killed(moment, one, kind);
 }
 
 void field::wound(field_moment& moment, enemy& one, const Wound& wound) {
@@ -95,7 +102,7 @@ void field::wound(field_moment& moment, enemy& one, const Wound& wound) {
         event.set("source", wound.source);
     moment.events.push_back(std::move(event));
     if (one.health <= 0)
-        return die(moment, one);
+        return fall(moment, one);
     quarry him;
     him.point = moment.run.way.at(moment.now);
     hunt room({moment.run.map, moment.run.room, &geometry::walls(moment.run.room, moment.run.map)}, moment.run.enemies,

@@ -10,6 +10,7 @@
 #include "Data/Models/vision_model.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
+#include "Server/Field/boss_lair.h"
 #include "Server/Field/hunt.h"
 #include "Server/Field/moment.h"
 #include "Server/Field/weapons.h"
@@ -86,6 +87,9 @@ void step(field_moment& moment, double now) {
               Random(chance.next()));
     room.on_hit = [&](enemy& one, double hits) { field::strike(moment, one, hits, chance); };
     room.step();
+    for (enemy& one : run.enemies)
+        if (one.alive() && one.health <= 0)
+            field::fall(moment, one);
     run.noise = 0;
     explode_due(moment, now);
     std::erase_if(run.enemies, [&](const enemy& one) { return !one.alive() && now > one.died_at + enemy::LIES; });
@@ -120,21 +124,25 @@ bool field::lives(const Value& profile) {
            profile["duel_id"].is_null();
 }
 
+void field::follow(field_moment& moment) {
+    field_run& run = moment.run;
+    const std::string map = moment.profile["travel"]["map_id"].text(), room = moment.cordon()["room"].text("yard");
+    if (run.map == map && run.room == room)
+        return;
+    run.enter(map, room, moment.now);
+    run.way.restart(moment.now, geometry::position(moment.profile));
+    run.held = false;
+    run.heard_at = moment.now;
+}
+
 void field::go_on(field_moment& moment) {
     field_run& run = moment.run;
     if (!lives(moment.profile)) {
         run.heard_at = moment.now;
         return;
     }
-    const std::string map = moment.profile["travel"]["map_id"].text(), room = moment.cordon()["room"].text("yard");
-    const Point here = geometry::position(moment.profile);
-    if (run.map != map || run.room != room) {
-        run.enter(map, room, moment.now);
-        run.way.restart(moment.now, here);
-        run.held = false;
-        run.heard_at = moment.now;
-    }
-    run.way.add(moment.now, here);
+    follow(moment);
+    run.way.add(moment.now, geometry::position(moment.profile));
     const auto last = static_cast<int64_t>(moment.now / hunt::STEP);
     const auto awake = static_cast<int64_t>((run.heard_at + ASLEEP) / hunt::STEP);
     while (run.step < std::min(last, awake)) {
@@ -145,6 +153,6 @@ void field::go_on(field_moment& moment) {
         put_home(run, moment.now);
     run.way.forget(moment.now - REMEMBERED);
     run.heard_at = moment.now;
-    weapons::refresh(moment);
+    boss_lair::go_on(moment);
     show(moment);
 }

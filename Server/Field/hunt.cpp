@@ -25,6 +25,8 @@ constexpr double LEAST_GAP = 26;
 constexpr double SHOT_RING = 42, BEYOND = 16;
 constexpr double STUCK = 2.4;
 constexpr double STRIDE = 8;
+// How long the crawler takes to shut when somebody looks at it.
+constexpr double SHUTS = 0.6;
 
 Point direction(double angle) {
     return {std::cos(angle), std::sin(angle)};
@@ -54,6 +56,7 @@ void hunt::_act(enemy& one) {
         one.windup_end = std::min(one.windup_end, now);
         one.notice = 0;
     }
+    one.watched_since = !_is_watched(one) ? 0 : one.watched_since > 0 ? one.watched_since : now;
     _perceive(one);
     switch (one.mood) {
         case Mood::calm:
@@ -171,12 +174,20 @@ bool hunt::_may_attack(const enemy& one) const {
            });
 }
 
-// The place is where he will be by then. It never changes afterwards.
-void hunt::_aim(enemy& one, double reach) {
+double hunt::_windup(const enemy& one) const {
     const std::vector<double>& windups = one.its->windups;
-    const double windup = windups[static_cast<size_t>(one.done) % windups.size()];
-    const Point wanted = him.point + him.velocity * windup;
-    const Point way = wanted - one.point;
+    return windups[static_cast<size_t>(one.done) % windups.size()];
+}
+
+// Where he will be when its next attack comes, as long as he keeps his way.
+Point hunt::_expected(const enemy& one) const {
+    return him.point + him.velocity * _windup(one);
+}
+
+// The place of an attack never changes once it is shown.
+void hunt::_aim(enemy& one, double reach) {
+    const double windup = _windup(one);
+    const Point way = _expected(one) - one.point;
     const double free = geometry::ray_length(one.point, way.direction(), std::min(reach, way.length()), *_room.walls);
     one.feel(Mood::aiming, now, windup);
     one.origin = one.point;
@@ -220,15 +231,20 @@ void hunt::_judge(enemy& one) {
             one.goal = {};
             return one.feel(last ? Mood::resting : Mood::hunting, now, pause);
         }
-        case habit::Way::lurk:
-        case habit::Way::leap:
         case habit::Way::dive:
             if (one.target.distance(him.point) <= its.reach)
                 on_hit(one, its.hits);
+            // Nothing is left of it.
+            one.health = 0;
+            return;
+        case habit::Way::lurk:
+        case habit::Way::leap:
             one.point = ways::spot(one.target, _room.name, _room.map);
-            if (its.way == habit::Way::dive)
-                one.health = 0;
-            return one.feel(Mood::resting, now, pause);
+            one.again_at = now + its.again;
+            if (one.target.distance(him.point) > its.reach)
+                return one.feel(Mood::resting, now, pause);
+            on_hit(one, its.hits);
+            return one.feel(its.again > 0 ? Mood::holding : Mood::resting, now, pause);
         default:
             break;
     }
@@ -285,10 +301,10 @@ double hunt::exposed(const enemy& one, Point from) const {
     const habit& its = *one.its;
     if (one.mood == Mood::resting && its.open != 1)
         return its.open;
+    if (its.way == habit::Way::lurk)
+        return one.watched_since > 0 && now > one.watched_since + SHUTS ? its.guarded : 1;
     if (its.guarded == 1 || one.mood == Mood::resting)
         return 1;
-    if (its.way == habit::Way::lurk)
-        return _is_watched(one) && now > one.since + 0.6 ? its.guarded : 1;
     const double front = geometry::direction(static_cast<int>(one.direction)).angle();
     return between((from - one.point).angle(), front) < PI / 3 ? its.guarded : 1;
 }

@@ -68,6 +68,8 @@ private:
 
     // The attack itself: shown first, then carried out where he was expected.
     bool _may_attack(const enemy& one) const;
+    double _windup(const enemy& one) const;
+    Point _expected(const enemy& one) const;
     void _aim(enemy& one, double reach);
     void _carry_out(enemy& one);
     void _judge(enemy& one);

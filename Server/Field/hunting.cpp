@@ -66,11 +66,14 @@ void hunt::_hunt_pack(enemy& one) {
     }
     const bool from_behind = std::abs(wrapped(angle - him.aim)) > PI * 0.45;
     const bool waited = now > one.until + 1.1;
-    if (one.mood == Mood::hunting && from_him.length() < its.reach && _may_attack(one) &&
+    if (one.mood == Mood::hunting && _expected(one).distance(one.point) < its.reach && _may_attack(one) &&
         (from_behind || him.reloading || waited || _stands()))
         return _aim(one, its.reach);
     angle += one.side * 0.7;
-    _walk(one, ways::spot(him.point + direction(angle) * its.near, _room.name, _room.map), its.speed);
+    // Whoever runs away is run down.
+    const double speed = from_him.length() > its.near * 1.4 ? its.rush : its.speed;
+    const Point ahead = him.velocity * 0.5;
+    _walk(one, ways::spot(him.point + ahead + direction(angle) * its.near, _room.name, _room.map), speed);
     if (!one.moving)
         one.side = -one.side;
 }
@@ -93,7 +96,8 @@ void hunt::_hunt_shoot(enemy& one) {
     const habit& its = *one.its;
     const double away = one.point.distance(him.point);
     const bool sees = _sees(one.point, him.point);
-    if (sees && away < its.reach && _may_attack(one) && (one.goal == Point{} || one.point.distance(one.goal) < 20 || now > one.until + 1.5))
+    if (sees && away < its.reach && _may_attack(one) && 
+        (_stands() || one.goal == Point{} || one.point.distance(one.goal) < 20 || now > one.until + 1.5))
         return _aim(one, its.reach);
     const bool placed = one.goal != Point{} && one.goal.distance(him.point) < its.far * 1.4 && one.goal.distance(him.point) > its.near * 0.6;
     if (!placed) {

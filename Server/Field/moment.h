@@ -24,6 +24,8 @@ namespace field {
 
 // Whether enemies live where the character is.
 bool lives(const Value& profile);
+// The enemies of the room that he is in now.
+void follow(field_moment& moment);
 // Brings the room up to now, and tells the client of it.
 void go_on(field_moment& moment);
 
@@ -38,12 +40,13 @@ struct Wound {
     std::string source;
 };
 void wound(field_moment& moment, enemy& one, const Wound& wound);
+void fall(field_moment& moment, enemy& one);
 // The last of a band has fallen: the whole band counts as one kill.
 void killed(field_moment& moment, const enemy& one, std::string_view kind);
 // The character is hit with so many full damages of the enemy.
 void strike(field_moment& moment, const enemy& one, double hits, Random& chance);
 
-// Writes population or fight into the profile.
+// Writes weapon, population or fight into the profile, as they are now.
 void show(field_moment& moment);
 
 }

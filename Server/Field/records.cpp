@@ -11,6 +11,7 @@
 #include "Platform/Core/number.h"
 #include "Server/Field/encounters.h"
 #include "Server/Field/moment.h"
+#include "Server/Field/weapons.h"
 
 namespace {
 
@@ -262,6 +263,8 @@ void show_population(field_moment& moment) {
 }
 
 void field::show(field_moment& moment) {
+    follow(moment);
+    weapons::refresh(moment);
     const Value encounter = moment.profile["adventure"]["encounter"];
     const std::string_view phase = encounter["phase"].view();
     if (phase == "defeat")

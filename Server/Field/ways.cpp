@@ -171,5 +171,6 @@ Point ways::next(Point from, Point to, std::string_view room, std::string_view m
 Point ways::spot(Point wanted, std::string_view room, std::string_view map) {
     const Plan& plan = plan_of(room, map);
     const Square here = plan.square(wanted);
-    return plan.bounds.holds(wanted) && plan.is_free(here) ? wanted : plan.middle(nearest_free(plan, here));
+    const Point spot = plan.bounds.holds(wanted) && plan.is_free(here) ? wanted : plan.middle(nearest_free(plan, here));
+    return {std::round(spot.x), std::round(spot.y)};
 }

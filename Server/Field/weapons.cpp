@@ -206,8 +206,8 @@ void weapons::refresh(field_moment& moment) {
                                   {"reload_seconds", rule["reload"]}});
     if (capacity > 0) {
         const bool is_loaded = record["reload_end"].real() > 0 && record["reload_end"].real() <= moment.now;
-        // A weapon comes loaded into the field.
-        if (is_loaded || !moment.run.loaded.has(id))
+        // A weapon comes loaded into the field, as soon as there is anything to load.
+        if (is_loaded || (left > 0 && !moment.run.loaded.has(id)))
             moment.run.loaded.set(id, std::min(capacity, left));
         if (is_loaded)
             record.set("reload_end", 0.0);

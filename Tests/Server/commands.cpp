@@ -69,7 +69,7 @@ TEST(commands, of_trade) {
             [["reputation"],{"schema":1,"npcs":{"beken":{"met":true,"trade_points":7,"met_at":1}}}]])";
     const CommandCase cases[] = {
         {"trade", "buy", R"({"merchant_id":"beken","item_id":"ammo_pistol","quantity":1})", AT_BEKEN, "{}", "",
-         R"(["inventory","@ammo_pistol","quantity"])", "20"},
+         R"(["inventory","@ammo_pistol","quantity"])", "56"},
         {"trade", "buy", R"({"merchant_id":"beken","item_id":"ammo_pistol","quantity":1})", AT_BEKEN, "{}", "",
          R"(["rubles"])", "920"},
         {"trade", "buy", R"({"merchant_id":"beken","item_id":"ammo_pistol","quantity":5})", KNOWN_TO_BEKEN, "{}", "",

@@ -5,6 +5,7 @@
 
 #include "Data/Models/character_stats.h"
 #include "Data/Models/geometry.h"
+#include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
 #include "Data/Models/starter_profile.h"
 #include "Platform/Core/number.h"
@@ -29,12 +30,16 @@ fighting_player::fighting_player(int number, int level, std::string_view weapon,
     now = START + number * 1000;
     profile = starter_profile::make("fighter" + std::to_string(number), "Боец", now);
     profile.set("level", level);
+    // Clothes of the level.
+    profile.set({"base_stats", "armor"}, 5 * (level - 1));
     character_stats::refresh(profile);
     profile.set("health", profile["stats"]["health"]);
     if (!weapon.empty()) {
         Value item = Value::record({{"instance_id", "gun"}, {"definition_id", weapon}, {"condition", 100.0}});
         profile.add("inventory", item);
-        profile.set({"equipment", "secondary_weapon"}, item);
+        const Value slot = item_catalog::peek(weapon)["slots"][0];
+        profile.set({"equipment", "secondary_weapon"}, {});
+        profile.set({"equipment", slot.view()}, item);
     }
     for (const char* ammo : {"ammo_pistol", "ammo_rifle", "ammo_heavy", "ammo_shell"})
         backpack::add(profile, ammo, 200);
@@ -82,12 +87,13 @@ void fighting_player::_walk(Habit habit) {
         return one.alive() && one.mood == enemy::Mood::aiming && now > one.windup_started + REACTION;
     };
     const auto coming = std::ranges::find_if(run.enemies, is_coming);
-    if (now > _turn_at || (habit == Habit::dodges && coming != run.enemies.end() && _seen != &*coming)) {
+    if (now > _turn_at || (habit == Habit::dodges && coming != run.enemies.end() && _seen != coming->windup_started)) {
         _way = static_cast<int>(modulo(_way + (_chance.chance(0.5) ? 2 : 6) + _chance.whole(-1, 1), 8));
         _turn_at = now + _chance.real(0.8, 1.8);
-        _seen = coming != run.enemies.end() ? &*coming : nullptr;
+        _seen = coming != run.enemies.end() ? coming->windup_started : 0;
     }
-    const bool runs = profile["stamina"].real() > 5;
+    // Runs now and then, not all the time.
+    const bool runs = profile["stamina"].real() > 5 && static_cast<int64_t>(now / 3) % 3 == 0;
     const Point before = geometry::position(profile);
     const Point after = geometry::move(before, ROOM, _way, BEAT, MAP, runs ? 1.6 : 1, {}, true);
     if (after.distance(before) < 2)
@@ -107,7 +113,7 @@ void fighting_player::_shoot() {
     const bool fires = target && target->point.distance(geometry::position(profile)) < weapon["range"].real();
     if (target) {
         // A hand isn't a vice.
-        const double aim = (target->point - geometry::position(profile)).angle() + _chance.real(-0.06, 0.06);
+        const double aim = (target->point - geometry::position(profile)).angle() + _chance.real(-0.13, 0.13);
         moment.set("aim", aim);
     }
     weapons::pull(moment, {fires}, profile);
@@ -130,7 +136,7 @@ void fighting_player::fight(Habit habit, double seconds) {
 }
 
 bool fighting_player::has_won() const {
-    return profile["health"].whole() > 0 && std::ranges::none_of(run.enemies, &enemy::alive);
+    return profile["health"].whole() > 0 && std::ranges::none_of(run.enemies, &enemy::hunts);
 }
 
 double fighting_player::health() const {

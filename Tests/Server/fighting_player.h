@@ -21,6 +21,7 @@ struct fighting_player {
     void fight(Habit habit, double seconds = 120);
 
     bool has_won() const;
+    // Whoever is still alive has run.
     // From 0 to 1.
     double health() const;
     int64_t shots() const { return profile["travel"]["cordon"]["shot_id"].whole(); }
@@ -39,5 +40,6 @@ private:
     Random _chance;
     int _way = 0;
     double _turn_at = 0;
-    const enemy* _seen = nullptr;
+    // When the attack began that he has turned from.
+    double _seen = 0;
 };

@@ -1,0 +1,71 @@
+// Fights between the field's enemies and players of simple habits: what a newcomer must be able to do, and what not.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "Data/Models/player_profile.h"
+#include "Platform/Core/json.h"
+#include "Server/Frame/commands.h"
+#include "Tests/Server/fighting_player.h"
+
+namespace {
+
+using enum fighting_player::Habit;
+
+// In percent.
+int won(int level, std::string_view weapon, const std::vector<std::string_view>& enemies, fighting_player::Habit habit) {
+    constexpr int FIGHTS = 30;
+    int victories = 0;
+    for (int i = 0; i < FIGHTS; i++) {
+        fighting_player player(i, level, weapon, enemies);
+        player.fight(habit);
+        victories += player.has_won();
+    }
+    return 100 * victories / FIGHTS;
+}
+
+}
+
+// No hit is heavy, but whoever stays put gets the next at once.
+TEST(fights, are_won_by_those_who_move) {
+    struct Case {
+        const char* what;
+        int level;
+        const char* weapon;
+        std::vector<std::string_view> enemies;
+    };
+    const Case cases[] = {
+        {"a newcomer and two dogs", 1, "", {"wild_dog", "wild_dog"}},
+        {"a boar", 4, "nagant", {"wild_boar"}},
+        {"two rifles and their dog", 7, "sks", {"marauders_2"}},
+        {"a band of four", 13, "aks74u", {"marauders_3"}},
+    };
+    for (const Case& c : cases) {
+        EXPECT_GE(won(c.level, c.weapon, c.enemies, moves), 70) << c.what;
+        EXPECT_LE(won(c.level, c.weapon, c.enemies, stands), 20) << c.what;
+    }
+}
+
+// The client refuses what its own check doesn't pass: each moment of a fight must pass it.
+TEST(fights, are_told_so_that_every_client_takes_them) {
+    for (const std::string_view kind : {"wild_dog", "rat_swarm", "wild_boar", "marauders", "bog_crawler", "fpv_drone",
+                                        "izbushka_1376", "harvester"}) {
+        fighting_player player(7, 12, "sks", {kind, "wild_dog"});
+        for (int i = 0; i < 60 && player.profile["health"].whole() > 0; i++) {
+            player.fight(moves, 0.3);
+            ASSERT_EQ(player_profile::fault(player.profile, Value(), Value()), "") << kind << " " << i;
+        }
+    }
+}
+
+// What was kept of a fight and read again goes on as if nothing had been.
+TEST(fights, go_on_from_the_store_alike) {
+    fighting_player one(3, 7, "sks", {"marauders_2"});
+    one.fight(moves, 4);
+    fighting_player other = one;
+    other.run = field_run::from_value(json::read(json::write(one.run.to_value())).value_or(Value()));
+    for (fighting_player* player : {&one, &other})
+        player->fight(moves, 6);
+    EXPECT_EQ(json::write(one.profile), json::write(other.profile));
+    EXPECT_EQ(json::write(one.run.to_value()), json::write(other.run.to_value()));
+}
