@@ -4,6 +4,7 @@
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/game_data.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/text.h"
 #include "Tools/Definitions/known_ids.h"
 #include "Tools/Definitions/special_rules.h"
@@ -75,15 +76,25 @@ private:
         return false;
     }
 
+    // A region of a map, with or without a container.
+    static bool is_place(std::string_view site) {
+        const std::vector<std::string_view> parts = text::split(site, "/");
+        return parts.size() > 1 &&
+               !rows::find(game_data::parsed("world.json")["maps"][parts[0]]["regions"], "id", parts[1]).is_null();
+    }
+
     void check(const Value& stage, const std::string& path) {
         for (const Value& place : stage["visits"].items())
             if (!known_ids::holds("map", place.view()) && !known_ids::holds("region", place.view()))
                 add(path + "/visits", "there is no place \"" + place.text() + "\"");
         // An item that isn't handed in is only a hint that leads nowhere.
-        for (const Entry& site : stage["find_at"].entries())
-            for (const Value& item : site.value.items())
-                if (!stage["items"].has(item.view()))
-                    add(path + "/find_at", item.text() + " isn't asked for");
+        for (const Entry& site : stage["find_at"].entries()) {
+            if (!is_place(site.name()))
+                add(path + "/find_at", "there is no place \"" + site.key.text() + "\"");
+            for (const Entry& item : site.value.entries())
+                if (!stage["items"].has(item.name()))
+                    add(path + "/find_at", std::string(item.name()) + " isn't asked for");
+        }
         for (const Entry& site : stage["search_plan"].entries())
             if (!area_progress::definition(site.name())["searchable"].boolean())
                 add(path + "/search_plan", std::string(site.name()) + " can't be searched");
