@@ -80,8 +80,9 @@ character* characters::_read(const Value& row) {
     for (const Value& section :
          _kept.rows("SELECT name, value FROM sections WHERE character = ? ORDER BY rowid", {id}).items())
         who.profile.set(section["name"].view(), json::read(section["value"].view()).value_or(Value()));
+    // Nobody has one before his first steps.
     const Value field = _kept.row("SELECT run FROM fields WHERE character = ?", {id});
-    who.run = field_run::from_value(json::read(field["run"].view()).value_or(Value()));
+    who.run = field_run::from_value(json::read(field["run"].text("{}")).value_or(Value()));
     character& present = _present[id] = std::move(who);
     present.given.give(present.profile);
     return &present;
