@@ -245,7 +245,7 @@ private:
     void _pack(Solids& solids, Act act, float tip) const {
         const int count = static_cast<int>(_row["many"].whole(1));
         for (int i = 0; i < count; i++) {
-            const float turn = 2.4f * static_cast<float>(i), out = 17 * std::sqrt(static_cast<float>(i));
+            const float turn = 2.4f * static_cast<float>(i), out = (act.does == Does::falls ? 15 : 17) * std::sqrt(static_cast<float>(i));
             Gait gait = _gait(act);
             gait.stride *= i % 2 == 0 ? 1.0f : -1.0f;
             solids.stand(Stand()
