@@ -12,6 +12,7 @@ template <class One, class Each>
 void each_field(One& one, const Each& each) {
     each("id", one.id);
     each("band", one.band);
+    each("group", one.group);
     each("member", one.member);
     each("point", one.point);
     each("home", one.home);
@@ -96,8 +97,8 @@ enemy enemies::from_value(const Value& kept) {
     return one;
 }
 
-bool enemies::complete(enemy& one, std::string_view band_enemy) {
-    const std::vector<Value> all = members(band_enemy);
+bool enemies::complete(enemy& one) {
+    const std::vector<Value> all = members(one.group);
     if (one.member < 0 || one.member >= std::ssize(all) || all[static_cast<size_t>(one.member)].is_null())
         return false;
     one.spec = all[static_cast<size_t>(one.member)];

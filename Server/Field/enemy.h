@@ -31,8 +31,9 @@ struct enemy {
 
     // Its kind and a number, once in a room.
     std::string id;
-    // The row of the room's `patrols` and the place in its group.
+    // The row of the room's `patrols`, what its group is called, and its place in the group.
     int64_t band = 0;
+    std::string group;
     int64_t member = 0;
 
     Point point;
@@ -70,7 +71,7 @@ struct enemy {
     std::string corpse;
     Value loot;
 
-    // Not kept: follow from band and member.
+    // Not kept: follow from group and member.
     Value spec;
     const habit* its = nullptr;
 
@@ -94,6 +95,6 @@ std::vector<Value> members(std::string_view enemy);
 Value to_value(const enemy& one);
 enemy from_value(const Value& kept);
 // Fills in what isn't kept; false when the definitions no longer know it.
-bool complete(enemy& one, std::string_view band_enemy);
+bool complete(enemy& one);
 
 }

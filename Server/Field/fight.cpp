@@ -23,10 +23,6 @@ constexpr double FALTERS = 2;
 constexpr double BOSS_AWAY = 3600;
 constexpr int64_t MOST_OF_ONE = 20;
 
-const Value& band_kind(const field_run& run, const enemy& one) {
-    return geometry::room_data(run.room, run.map)["patrols"][one.band]["enemy"];
-}
-
 // Equal finds lie on one heap: nobody could tell them apart.
 void put_on_heap(Value& loot, Value row) {
     const std::string key = loot_rows::key(row);
@@ -58,7 +54,6 @@ Value left_behind(const field_moment& moment, std::string_view kind, Random& cha
 
 void field::fall(field_moment& moment, enemy& one) {
     field_run& run = moment.run;
-    const std::string kind = band_kind(run, one).text();
     one.feel(enemy::Mood::dead, moment.now);
     one.health = 0;
     one.moving = false;
@@ -78,11 +73,11 @@ void field::fall(field_moment& moment, enemy& one) {
     if (!is_last || burst)
         return;
     Random chance = moment.chance(one.id, static_cast<int64_t>(moment.now));
-    one.loot = left_behind(moment, kind, chance);
+    one.loot = left_behind(moment, one.group, chance);
     one.corpse = one.id + ":" + std::to_string(static_cast<int64_t>(moment.now));
     if (is_boss)
         boss_lair::begin_departure(moment, one, encounters::site(run, one));
-    killed(moment, one, kind);
+    killed(moment, one);
 }
 
 void field::wound(field_moment& moment, enemy& one, const Wound& wound) {
@@ -124,4 +119,4 @@ void field::strike(field_moment& moment, const enemy& one, double hits, Random& 
                                            {"point", to_value(moment.run.way.at(moment.now))}}));
 }
 
-void field::killed(field_moment&, const enemy&, std::string_view) {}
+void field::killed(field_moment&, const enemy&) {}

@@ -59,7 +59,7 @@ field_run field_run::from_value(const Value& kept) {
     run.worn = record("worn");
     for (const Value& row : kept["enemies"].items()) {
         enemy one = enemies::from_value(row);
-        if (enemies::complete(one, patrols(run)[one.band]["enemy"].view()))
+        if (enemies::complete(one))
             run.enemies.push_back(std::move(one));
     }
     return run;
@@ -83,7 +83,7 @@ void field_run::enter(std::string_view new_map, std::string_view new_room, doubl
     back = before["back"].is_record() ? before["back"] : Value::record();
     for (const Value& row : before["bodies"].items()) {
         enemy one = enemies::from_value(row);
-        if (enemies::complete(one, patrols(*this)[one.band]["enemy"].view()))
+        if (enemies::complete(one))
             enemies.push_back(std::move(one));
     }
     settle(now);
@@ -127,12 +127,13 @@ void field_run::settle(double now) {
             enemy one;
             one.id = id;
             one.band = band;
+            one.group = kind;
             one.member = member;
             const double angle = 2.4 * static_cast<double>(member);
             const Point beside = member == 0 ? Point{} : Point{std::cos(angle), std::sin(angle)} * APART;
             one.home = ways::spot(home + beside, room, map);
             one.point = one.home;
-            if (!enemies::complete(one, kind))
+            if (!enemies::complete(one))
                 continue;
             one.health = one.spec["health"].whole();
             one.direction = (band * 3 + member) % 8;

@@ -57,7 +57,8 @@ fighting_player::fighting_player(int number, int level, std::string_view weapon,
             one.id = std::string(kind) + "_" + std::to_string(count++);
             one.band = place;
             one.member = static_cast<int64_t>(member);
-            enemies::complete(one, kind);
+            one.group = kind;
+            enemies::complete(one);
             one.health = one.spec["health"].whole();
             const double angle = number + place * 0.7 + static_cast<double>(member) * 0.15;
             one.point = one.home = whereabouts::free_point(middle + Point{std::cos(angle), std::sin(angle)} * 480, ROOM, MAP);
@@ -98,8 +99,9 @@ void fighting_player::_walk(Habit habit) {
     const Point after = geometry::move(before, ROOM, _way, BEAT, MAP, runs ? 1.6 : 1, {}, true);
     if (after.distance(before) < 2)
         _turn_at = now;
-    if (runs)
-        profile.set("stamina", profile["stamina"].real() - 2 * BEAT);
+    // Two points a second.
+    if (runs && static_cast<int64_t>(now / BEAT) % 5 == 0)
+        profile.set("stamina", profile["stamina"].whole() - 1);
     whereabouts::move(profile, after);
     run.way.add(now, after);
 }
