@@ -14,6 +14,7 @@
 
 #include "Bench/Evening/habits.h"
 #include "Bench/Evening/wanderer.h"
+#include "Data/Models/game_data.h"
 
 namespace {
 
@@ -73,6 +74,7 @@ void print(const Characters& characters) {
 }
 
 int main(int count, char** arguments) {
+    game_data::leave_packs_alone();
     int diary = 0;
     for (int i = 1; i < count; i++)
         if (std::strncmp(arguments[i], "--diary=", 8) == 0)
