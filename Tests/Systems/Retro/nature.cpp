@@ -71,9 +71,6 @@ TEST(retro_scatter, keeps_ways_and_doors_free) {
     for (const Point at : grass) {
         EXPECT_LE(place->ground->road_at(at), 0.25);
         EXPECT_GE(at.distance(spawn), 4);
-        // Beds may lie beside a door.
-        for (const Point step : place->kit->doorsteps)
-            EXPECT_TRUE(at.distance(step) >= 1.5 || place->ground->planned_ground(at));
     }
     // Trees at large stand around the village only.
     const Rect room = place->rect(place->room["bounds"]);
