@@ -63,7 +63,8 @@ Wanderer::Wanderer(uint64_t seed) : _random(seed), _profile(starter_profile::mak
 }
 
 void Wanderer::play(int64_t level) {
-    while (_profile["level"].whole() < level && _now < habits::GIVES_UP) {
+    const size_t tasks = campaign_model::data()["quests"].size();
+    while ((_profile["level"].whole() < level || _memories.tasks.size() < tasks) && _now < habits::GIVES_UP) {
         _rest();
         Plans plans;
         _plan_tasks(plans);
@@ -278,9 +279,11 @@ void Wanderer::_fight(Patrol& patrol) {
     _pass(0);
     _look_back(before);
     patrol.returns = _now + ecology_model::data()["respawn_seconds"].real();
-    if (enemy["world_boss"].boolean())
+    if (enemy["world_boss"].boolean()) {
+        _memories.bosses[patrol.enemy] = {_profile["level"].whole(), forecast.seconds, forecast.rubles()};
         _note(format("beat %s in %.1f minutes, %.0f ₽ in cartridges", enemy["name"].text(), forecast.seconds / 60,
                      forecast.rubles()));
+    }
     _won(patrol, enemy);
 }
 
@@ -290,7 +293,7 @@ void Wanderer::_won(const Patrol& patrol, const Value& enemy) {
         if (_random.chance(row["chance"].real()))
             _take(row["id"].text(), row["count"].real(1));
     _pass(habits::SEARCH);
-    _bosses[patrol.enemy] = true;
+    _bosses.insert(patrol.enemy);
     for (const auto& [id, record] : _profile["campaign"]["quests"].entries()) {
         if (record["done"].boolean())
             continue;
@@ -550,6 +553,7 @@ void Wanderer::_shop(const std::string& merchant) {
     }
     while (_has("bandage") < habits::BANDAGES_CARRIED && _rubles > 60 && _buy(merchant, "bandage", "medicine")) {}
     while (_profile["level"].whole() >= 8 && _has("ai2") < 4 && _rubles > 900 && _buy(merchant, "ai2", "medicine")) {}
+    while (_has("medkit_field") < 5 && _rubles > 6000 && _buy(merchant, "medkit_field", "medicine")) {}
     _buy_meals(merchant, "hunger", 15, 3);
     _buy_meals(merchant, "thirst", 25, _has("canteen_clean") > 0.5 ? 0 : 3);
     if (_has("canteen") + _has("canteen_clean") < 1)
@@ -690,7 +694,7 @@ void Wanderer::_plan_stage(Plans& plans, const Value& quest, const Value& stage)
                                      _visits[name] = _now;
                              }});
         }
-    if (const std::string boss = stage["boss"].text(); !boss.empty() && !_bosses[boss]) {
+    if (const std::string boss = stage["boss"].text(); !boss.empty() && !_bosses.contains(boss)) {
         lacking = true;
         for (Patrol& patrol : _patrols)
             if (patrol.enemy == boss && patrol.returns <= _now && _dares(boss))

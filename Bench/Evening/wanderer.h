@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -30,6 +31,12 @@ struct Memories {
     // Of the first three hours.
     double waited_early = 0;
     double cartridges_share = 0;
+    struct Boss {
+        int64_t level;
+        double seconds;
+        double cartridges;
+    };
+    std::map<std::string, Boss> bosses;
     std::vector<double> deaths;
     std::vector<std::string> diary;
 };
@@ -38,7 +45,7 @@ class Wanderer {
 public:
     explicit Wanderer(uint64_t seed);
 
-    // Until he has reached the level, or given up.
+    // Until he has reached the level and done all tasks, or given up.
     void play(int64_t level);
     const Memories& memories() const { return _memories; }
 
@@ -124,5 +131,5 @@ private:
     std::map<std::string, double> _bought_at;
     std::map<std::string, bool> _towers;
     std::map<std::string, double> _visits;
-    std::map<std::string, bool> _bosses;
+    std::set<std::string> _bosses;
 };

@@ -9,6 +9,7 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/profession_model.h"
 #include "Data/Models/radio_model.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/format.h"
 #include "Tools/Definitions/item_sources.h"
 #include "Tools/Definitions/special_rules.h"
@@ -75,6 +76,13 @@ public:
                                   !row["map"].view().starts_with("zone_");
             if (has_page && !givers.contains(id))
                 add(STORY, "npcs/" + npc.text(), "has a page with tasks, and none to give");
+        }
+        // A repairer's page offers repairs only where his region says so.
+        for (const Entry& repairer : game_data::parsed("repair.json")["providers"].entries()) {
+            const Value& home = campaign_model::data()["npcs"][repairer.name()];
+            const Value& regions = campaign_model::world()["maps"][home["map"].view()]["regions"];
+            if (!rows::find(regions, "id", home["region"])["resident"]["repair"].boolean())
+                add("world.json", repairer.key.text(), "repairs, but his page doesn't offer it");
         }
     }
 

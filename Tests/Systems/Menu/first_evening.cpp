@@ -5,14 +5,14 @@
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Menu/main.h"
 #include "Systems/Networking/auth_service.h"
-#include "Tests/Systems/Menu/player.h"
+#include "Tests/Systems/Menu/gamer.h"
 
 namespace {
 
 constexpr const char* NAME = "Волк_07";
 constexpr const char* EMAIL = "volk@example.org";
 
-class first_evening : public testing::TestWithParam<Player::Form> {};
+class first_evening : public testing::TestWithParam<Gamer::Form> {};
 
 // Somebody else, who has the only seat of the world. Gives his token.
 std::string seat_somebody(LocalGame& game) {
@@ -24,7 +24,7 @@ std::string seat_somebody(LocalGame& game) {
     return token;
 }
 
-void register_account(Player& player) {
+void register_account(Gamer& player) {
     player.press("Регистрация");
     player.type("Email", EMAIL);
     player.type("Username", NAME);
@@ -42,14 +42,14 @@ void register_account(Player& player) {
     player.look("registered");
 }
 
-void log_in(Player& player) {
+void log_in(Gamer& player) {
     player.type("Username", NAME);
     player.type("Password", LocalGame::PASSWORD);
     player.press("RememberLogin");
     player.press("LoginButton");
 }
 
-void enter_world(Player& player) {
+void enter_world(Gamer& player) {
     player.press("ВОЙТИ В МИР");
     ASSERT_TRUE(player.until([&] { return player.sees("CharacterScreen"); }));
 }
@@ -60,7 +60,7 @@ TEST_P(first_evening, leads_from_the_start_into_the_world_and_back) {
     game_settings settings;
     settings.testing = true;
     settings.capacity = 1;
-    Player player(GetParam(), settings);
+    Gamer player(GetParam(), settings);
     player.wait(1);
     player.look("splash");
     player.wait(3);
@@ -121,7 +121,7 @@ TEST_P(first_evening, leads_from_the_start_into_the_world_and_back) {
 TEST(shell, stands_between_the_play_screen_and_the_session) {
     game_settings settings;
     settings.codes = false;
-    Player player(Player::DESKTOP, settings);
+    Gamer player(Gamer::DESKTOP, settings);
     player.game.enlist(NAME);
     player.press("ВОЙТИ В ИГРУ");
     log_in(player);
@@ -179,7 +179,7 @@ TEST(shell, stands_between_the_play_screen_and_the_session) {
 
 TEST(shell, does_not_begin_with_damaged_definitions) {
     game_data::replace("items.json", Value::record());
-    Player player(Player::DESKTOP, {});
+    Gamer player(Gamer::DESKTOP, {});
     EXPECT_TRUE(player.until([&] { return player.sees("ЗАКРЫТЬ"); }));
     player.look("damaged");
     EXPECT_FALSE(player.sees("Main"));
@@ -205,5 +205,5 @@ TEST(shell, wants_only_packs_that_this_client_can_use) {
             << json::write(c.version);
 }
 
-INSTANTIATE_TEST_SUITE_P(, first_evening, testing::Values(Player::DESKTOP, Player::PHONE),
+INSTANTIATE_TEST_SUITE_P(, first_evening, testing::Values(Gamer::DESKTOP, Gamer::PHONE),
                          [](const auto& form) { return form.param.name; });

@@ -1,4 +1,4 @@
-// player.h
+// gamer.h
 // Somebody who plays the whole game without a display: he sees what stands in the window, presses it and types, and
 // never reaches what lies under something else. The game server runs in his own loop.
 //
@@ -18,7 +18,7 @@
 
 class auth_service;
 
-class Player {
+class Gamer {
 public:
     struct Form {
         const char* name;
@@ -30,8 +30,8 @@ public:
     static constexpr Form PHONE{"phone", {1280, 590}, "--phone"};
 
     // The program starts.
-    Player(const Form& form, const game_settings& settings);
-    ~Player();
+    Gamer(const Form& form, const game_settings& settings);
+    ~Gamer();
 
     // Frames until it holds; false when it doesn't for too long.
     bool until(const std::function<bool()>& holds);
