@@ -113,9 +113,11 @@ void Wanderer::_sell(const std::string& merchant) {
     std::vector<std::pair<std::string, double>> sold;
     const int64_t rank = reputation_model::level(_profile, merchant);
     for (const auto& [item, count] : _bag) {
-        const double spare = std::floor(count - _kept(item));
+        const double spare = count < 1 ? 0 : std::floor(count - _kept(item));
+        if (spare < 1)
+            continue;
         const double price = std::floor(merchant_model::quoted_price(merchant, item, rank));
-        if (spare < 1 || price < 1 || _wanted(item))
+        if (price < 1 || _wanted(item))
             continue;
         sold.emplace_back(item, spare);
         sum += price * spare;
