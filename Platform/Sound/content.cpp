@@ -5,6 +5,9 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
+
+#include "Platform/Files/packaged.h"
 
 namespace sound_parts {
 
@@ -127,13 +130,6 @@ Samples read_wave(const std::string& bytes, int channels, int rate) {
 
 }
 
-std::shared_ptr<Content> Content::of(std::string bytes) {
-    const std::shared_ptr<Content> content(new Content);
-    content->_bytes = std::move(bytes);
-    const bool read = content->_is_wave() ? content->_read_wave_head() : content->_read_vorbis_head();
-    return read && content->_frames > 0 ? content : nullptr;
-}
-
 Content::Content(Samples samples, int channels, int rate)
     : _samples(std::move(samples)),
       _channels(channels),
@@ -172,23 +168,38 @@ bool Content::_read_wave_head() {
     return _channels > 0 && _rate >= 4000 && _rate <= 192000;
 }
 
-std::unique_ptr<Source> Content::open() {
-    const bool is_long = seconds() > SHORT;
-    if (is_long && !ready() && !_is_wave())
-        return std::make_unique<Vorbis>(_bytes);
-    const std::lock_guard lock(_reading);
-    if (!ready()) {
-        if (_is_wave()) {
-            _samples = read_wave(_bytes, _channels, _rate);
-        } else {
-            _samples.resize(_frames * static_cast<size_t>(_channels));
-            const size_t read = Vorbis(_bytes).read(0, _samples.data(), _frames);
-            _samples.resize(read * static_cast<size_t>(_channels));
-        }
-        _bytes = {};
-        _ready.store(true, std::memory_order_release);
+void Content::_read() {
+    _bytes = packaged::text(std::exchange(_path, {}));
+    const bool is_wave = _bytes.starts_with("RIFF");
+    if (!(is_wave ? _read_wave_head() : _read_vorbis_head()))
+        _frames = 0;
+    if (_frames > 0 && (is_wave || seconds() < SHORT))
+        _decode();
+}
+
+void Content::_decode() {
+    if (_bytes.starts_with("RIFF")) {
+        _samples = read_wave(_bytes, _channels, _rate);
+    } else {
+        const auto channels = static_cast<size_t>(_channels);
+        _samples.resize(_frames * channels);
+        _samples.resize(Vorbis(_bytes).read(0, _samples.data(), _frames) * channels);
     }
-    return std::make_unique<Whole>(_samples, _channels);
+    _bytes = {};
+    _ready.store(true, std::memory_order_release);
+}
+
+std::unique_ptr<Source> Content::open() {
+    {
+        const std::lock_guard lock(_reading);
+        if (!_path.empty())
+            _read();
+    }
+    if (_frames == 0)
+        return nullptr;
+    if (ready())
+        return std::make_unique<Whole>(_samples, _channels);
+    return std::make_unique<Vorbis>(_bytes);
 }
 
 }

@@ -22,32 +22,34 @@ public:
 
 class Content {
 public:
-    // Null when the bytes are no sound.
-    static std::shared_ptr<Content> of(std::string bytes);
+    // A packaged file. Nothing is read before somebody opens it.
+    explicit Content(std::string path) : _path(std::move(path)) {}
     Content(Samples samples, int channels, int rate);
 
+    // Null for a file that is no sound. Slow, unless it is ready: beside the frame. Any thread.
+    std::unique_ptr<Source> open();
+    bool ready() const { return _ready.load(std::memory_order_acquire); }
+
+    // --- Once it was opened.
     int channels() const { return _channels; }
     int rate() const { return _rate; }
     size_t frames() const { return _frames; }
     double seconds() const { return static_cast<double>(_frames) / _rate; }
 
-    // Whether `open` is done at once. Else it takes 1 ms for each second of a short sound, and less for a long one.
-    bool ready() const { return _ready.load(std::memory_order_acquire); }
-    // Any thread.
-    std::unique_ptr<Source> open();
-
 private:
-    Content() = default;
+    void _read();
     bool _read_vorbis_head();
     bool _read_wave_head();
-    bool _is_wave() const { return _bytes.starts_with("RIFF"); }
+    void _decode();
 
+    std::string _path;
     std::string _bytes;
     Samples _samples;
     int _channels = 0;
     int _rate = 0;
     size_t _frames = 0;
     std::mutex _reading;
+    // Decoded as a whole.
     std::atomic<bool> _ready = false;
 };
 

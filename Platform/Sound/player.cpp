@@ -72,7 +72,7 @@ void Playing::set_loops(bool loops) {
         return;
     _loops = loops;
     if (_voice)
-        Mixer::the().order([voice = _voice, loops] { voice->set_loops(loops); });
+        Mixer::the().order([voice = _voice, loops] { voice->loops = loops; });
 }
 
 void Playing::set_paused(bool paused) {

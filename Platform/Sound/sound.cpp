@@ -2,7 +2,6 @@
 
 #include <map>
 
-#include "Platform/Core/log.h"
 #include "Platform/Files/packaged.h"
 #include "Platform/Sound/content.h"
 
@@ -14,11 +13,8 @@ Sound Sound::load(std::string_view path) {
     if (const auto known = loaded.find(path); known != loaded.end())
         return known->second;
     Sound sound;
-    if (std::optional<std::string> bytes = packaged::read(path)) {
-        sound._content = Content::of(std::move(*bytes));
-        if (!sound)
-            tell("no sound in " + std::string(path));
-    }
+    if (packaged::exists(path))
+        sound._content = std::make_shared<Content>(std::string(path));
     return loaded.emplace(path, sound).first->second;
 }
 
@@ -30,8 +26,4 @@ Sound Sound::of(const std::vector<int16_t>& samples, int rate) {
     if (!samples.empty())
         sound._content = std::make_shared<Content>(std::move(read), 1, rate);
     return sound;
-}
-
-double Sound::seconds() const {
-    return _content ? _content->seconds() : 0;
 }

@@ -14,7 +14,9 @@ namespace {
 
 using sound_parts::Mixer;
 
+// Seconds; each time twice as long, since a machine without a device will hardly get one.
 constexpr double LOOK_AGAIN = 3;
+constexpr double LONGEST_PAUSE = 60;
 // 21 ms: short enough for a shot to come with its flash.
 constexpr int FRAMES_AT_ONCE = 1024;
 
@@ -40,6 +42,7 @@ std::shared_ptr<Search> search;
 SDL_AudioDeviceID device = 0;
 bool wanted = false;
 double looked_at = 0;
+double patience = LOOK_AGAIN;
 std::optional<double> told_at;
 std::vector<float>* record_into = nullptr;
 
@@ -86,10 +89,11 @@ void speakers::tend() {
     }
     if (search && search->done.load(std::memory_order_acquire)) {
         device = std::exchange(search, nullptr)->device;
+        patience = device ? LOOK_AGAIN : std::min(LONGEST_PAUSE, 2 * patience);
         if (device)
             SDL_PauseAudioDevice(device, 0);
     }
-    if (wanted && !device && !search && now >= looked_at + LOOK_AGAIN)
+    if (wanted && !device && !search && now >= looked_at + patience)
         look_for_device();
     const double passed = told_at ? std::max(0.0, now - *told_at) : 0;
     told_at = now;

@@ -38,35 +38,31 @@ void stretch(const float* frames, double behind, double step, Block& into, float
 
 }
 
-Reel::Reel(const Content& content, double from, bool loops)
-    : _channels(static_cast<size_t>(content.channels())), _length(content.frames()), _loops(loops) {
+Reel::Reel(const Content& content, std::unique_ptr<Source> source, double from)
+    : _source(std::move(source)), _channels(static_cast<size_t>(content.channels())), _length(content.frames()) {
     const double seconds = std::fmod(std::max(0.0, from), content.seconds());
     _at = std::min(_length - 1, static_cast<size_t>(seconds * content.rate()));
     const auto seam = static_cast<size_t>(SEAM * content.rate());
     _begin.resize(std::min(seam, _length / 4) * _channels);
-}
-
-void Reel::load(std::unique_ptr<Source> source) {
-    _source = std::move(source);
     if (_seam() > 0)
         _source->read(0, _begin.data(), _seam());
 }
 
-size_t Reel::_next_stretch(size_t frames) {
-    if (_loops && _at >= _length)
+size_t Reel::_next_stretch(size_t frames, bool loops) {
+    if (loops && _at >= _length)
         _at = _seam();
-    const size_t end = _loops && _at < _length - _seam() ? _length - _seam() : _length;
+    const size_t end = loops && _at < _length - _seam() ? _length - _seam() : _length;
     return std::min(frames, end - std::min(_at, end));
 }
 
-size_t Reel::read(float* into, size_t frames) {
+size_t Reel::read(float* into, size_t frames, bool loops) {
     size_t done = 0;
-    while (const size_t count = _next_stretch(frames - done)) {
+    while (const size_t count = _next_stretch(frames - done, loops)) {
         float* here = into + done * _channels;
         const size_t read = _source->read(_at, here, count);
         // Damaged: silence takes its place.
         std::fill(here + read * _channels, here + count * _channels, 0.f);
-        if (_loops && _at >= _length - _seam())
+        if (loops && _at >= _length - _seam())
             for (size_t i = 0; i < count; i++) {
                 const size_t place = _at + i - (_length - _seam());
                 const float share = (static_cast<float>(place) + 0.5f) / static_cast<float>(_seam());
@@ -81,25 +77,30 @@ size_t Reel::read(float* into, size_t frames) {
     return done;
 }
 
-size_t Reel::skip(size_t frames) {
+size_t Reel::skip(size_t frames, bool loops) {
     size_t done = 0;
-    while (const size_t count = _next_stretch(frames - done)) {
+    while (const size_t count = _next_stretch(frames - done, loops)) {
         _at += count;
         done += count;
         // Whole rounds need no walking.
-        if (const size_t round = _length - _seam(); _loops && round > 0)
+        if (const size_t round = _length - _seam(); loops && round > 0)
             done += (frames - done) / round * round;
     }
     return done;
 }
 
 Voice::Voice(std::shared_ptr<Content> content, double from, bool loops)
-    : _content(std::move(content)), _reel(*_content, from, loops) {
-    _tell_position();
+    : position(from), loops(loops), _content(std::move(content)), _from(from) {}
+
+void Voice::perform() {
+    if (std::unique_ptr<Source> source = _content->open())
+        _reel.emplace(*_content, std::move(source), _from);
+    else
+        over = true;
 }
 
 void Voice::_tell_position() {
-    position = static_cast<double>(_reel.at()) / _content->rate();
+    position = static_cast<double>(_reel->at()) / _content->rate();
 }
 
 // Brings the frames up to that many.
@@ -109,7 +110,7 @@ void Voice::_read(size_t frames) {
     if (frames <= held)
         return;
     _frames.resize(frames * channels);
-    const size_t read = _reel.read(&_frames[held * channels], frames - held);
+    const size_t read = _reel->read(&_frames[held * channels], frames - held, loops);
     std::fill(_frames.begin() + static_cast<ptrdiff_t>((held + read) * channels), _frames.end(), 0.f);
     _missing += frames - held - read;
 }
@@ -126,7 +127,7 @@ bool Voice::mix(Block& into) {
     const float left_goal = still || left < SILENCE ? 0 : left, right_goal = still || right < SILENCE ? 0 : right;
     if (!_began) {
         // From its very beginning it may start with a crack; from within it would click.
-        if (_reel.at() == 0) {
+        if (_reel->at() == 0) {
             _left = left_goal;
             _right = right_goal;
         }
@@ -159,11 +160,11 @@ bool Voice::mix(Block& into) {
 void Voice::skip(double seconds) {
     if (stopped)
         over = true;
-    if (over || paused)
+    if (over || paused || !done.load(std::memory_order_acquire))
         return;
     const auto frames = static_cast<size_t>(seconds * pitch * _content->rate() + _behind);
     _behind += seconds * pitch * _content->rate() - static_cast<double>(frames);
-    if (_reel.skip(frames) < frames)
+    if (_reel->skip(frames, loops) < frames)
         over = true;
     _tell_position();
 }

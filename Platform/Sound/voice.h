@@ -3,6 +3,7 @@
 #pragma once
 #include <atomic>
 #include <memory>
+#include <optional>
 
 #include "Platform/Scene/work.h"
 #include "Platform/Sound/content.h"
@@ -13,35 +14,31 @@ namespace sound_parts {
 // Frames one after another, at the sound's own rate. The last 50 ms of a loop fade into its first.
 class Reel {
 public:
-    Reel(const Content& content, double from, bool loops);
+    Reel(const Content& content, std::unique_ptr<Source> source, double from);
 
-    // Ready to read; until then it only moves on.
-    void load(std::unique_ptr<Source> source);
     // Fewer than asked for at the end.
-    size_t read(float* into, size_t frames);
-    size_t skip(size_t frames);
-    void set_loops(bool loops) { _loops = loops; }
+    size_t read(float* into, size_t frames, bool loops);
+    size_t skip(size_t frames, bool loops);
     size_t at() const { return _at; }
 
 private:
     size_t _seam() const { return _begin.size() / _channels; }
     // How many come before it has to look again where it is.
-    size_t _next_stretch(size_t frames);
+    size_t _next_stretch(size_t frames, bool loops);
 
     std::unique_ptr<Source> _source;
     size_t _channels;
     size_t _length;
     size_t _at;
-    bool _loops;
     // What an end fades into.
     Samples _begin;
 };
 
-// As a labour it makes its sound ready to be read. Until that is done the voice waits.
+// As a labour it reads its sound. Until that is done the voice waits.
 class Voice : public Labour {
 public:
     Voice(std::shared_ptr<Content> content, double from, bool loops);
-    void perform() override { _reel.load(_content->open()); }
+    void perform() override;
     // Instead, for a sound that is ready.
     void perform_now() {
         perform();
@@ -59,7 +56,7 @@ public:
     double pitch = 1;
     bool paused = false;
     bool stopped = false;
-    void set_loops(bool loops) { _reel.set_loops(loops); }
+    bool loops;
     // Adds its next samples; false when there was nothing to hear.
     bool mix(Block& into);
     // Time goes on unheard.
@@ -70,7 +67,8 @@ private:
     void _tell_position();
 
     std::shared_ptr<Content> _content;
-    Reel _reel;
+    double _from;
+    std::optional<Reel> _reel;
     // Those that the next samples lie between, and how far behind the first of them the next one lies.
     Samples _frames;
     double _behind = 0;

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <complex>
 
-#include "Platform/Files/packaged.h"
 #include "Platform/Sound/content.h"
 
 namespace {
@@ -68,12 +67,13 @@ std::vector<float> Wave::bands(double second, size_t count) const {
 }
 
 Wave Wave::of(const std::string& path) {
-    const auto content = sound_parts::Content::of(packaged::text(path));
-    if (!content)
+    sound_parts::Content content(path);
+    const auto source = content.open();
+    if (!source)
         return {};
-    Wave wave{content->rate(), static_cast<size_t>(content->channels()), {}};
-    wave.samples.resize(content->frames() * wave.channels);
-    wave.samples.resize(content->open()->read(0, wave.samples.data(), content->frames()) * wave.channels);
+    Wave wave{content.rate(), static_cast<size_t>(content.channels()), {}};
+    wave.samples.resize(content.frames() * wave.channels);
+    wave.samples.resize(source->read(0, wave.samples.data(), content.frames()) * wave.channels);
     return wave;
 }
 

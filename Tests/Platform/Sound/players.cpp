@@ -97,7 +97,6 @@ TEST_F(players, a_damaged_sound_is_silent_where_it_is_damaged) {
         EXPECT_FALSE(one->playing()) << name;
     }
     packaged::set_root("");
-    EXPECT_FALSE(Sound::load("Data/letter.ogg"));
     EXPECT_FALSE(Sound::load("Data/missing.ogg"));
 }
 
