@@ -106,7 +106,7 @@ public:
         if (row["person"].is_text())
             _looks = looks_of(row, materials);
         else
-            _model = materials.json(format("Tools/Art/Models/%s.json", row["model"][0].text()))[row["model"][1].text()];
+            _model = materials.part(format("Tools/Art/Models/%s.json", row["model"][0].text()), row["model"][1].text());
         if (_looks.is_null() && _model.is_null())
             throw Fault(format("there is no model \"%s\"", row["model"][1].text()));
         // As large as it must be to stand as tall as it should.
