@@ -6,6 +6,7 @@
 
 #include "Platform/Core/text.h"
 #include "Platform/Device/keys.h"
+#include "Platform/Interface/series.h"
 
 namespace {
 
@@ -39,7 +40,7 @@ void Button::set_align(Align align) {
     if (align == _align)
         return;
     _align = align;
-    redraw();
+    relayout();
 }
 
 void Button::set_icon(Picture icon, double most) {
@@ -89,6 +90,7 @@ void Button::restyle() {
     }
     _focus = style("focus");
     _gap = number("icon_gap", 6);
+    _most_width = number("most_width");
     _look.look_up(*this);
 }
 
@@ -138,6 +140,18 @@ double Button::least_width() {
 
 double Button::wanted_width() {
     return std::max(Panel::wanted_width(), std::ceil(_look.largest_width(_text)) - _text_room(0));
+}
+
+double Button::filled_width(double slot) {
+    // Longer ones are sentences.
+    constexpr size_t CAPTION = 34;
+    const auto* series = dynamic_cast<const Series*>(parent());
+    const bool alone_in_line = series ? series->down() : dynamic_cast<const Panel*>(parent()) != nullptr;
+    if (_most_width <= 0 || slot <= _most_width || !alone_in_line || _align != Align::center ||
+        text::trim(_text).empty() || text::length(_text) > CAPTION)
+        return slot;
+    return std::clamp(std::ceil(_look.asked_width(_text)) + number("around_caption"), number("least_width"),
+                      _most_width);
 }
 
 double Button::least_height(double width) {

@@ -1,6 +1,9 @@
 // button.h
 // Something to press: a caption, an icon, or whatever children it is given. A click never takes the keyboard's focus;
 // where keys shall reach it, `set_focusable`.
+//
+// Where the theme has a "most_width", a short caption isn't stretched over a wider column: the button then stands in the
+// middle, "around_caption" wider than its letters and at least "least_width".
 #pragma once
 #include "Platform/Interface/panel.h"
 #include "Platform/Interface/text_look.h"
@@ -47,6 +50,7 @@ protected:
     double least_width() override;
     double least_height(double width) override;
     double wanted_width() override;
+    double filled_width(double slot) override;
     void fit(double width) override;
     void arrange() override;
     void draw(Canvas& canvas) override;
@@ -91,6 +95,7 @@ private:
     Style _focus;
     Sides _margins;
     double _gap = 0;
+    double _most_width = 0;
     TextLook _look;
     std::vector<std::string> _lines;
 };

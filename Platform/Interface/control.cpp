@@ -12,7 +12,7 @@ namespace {
 Control* fitting = nullptr;
 
 double aligned(Fill fill, double start, double room, double size) {
-    if (fill == Fill::center)
+    if (fill == Fill::center || (fill == Fill::whole && size < room))
         return start + (room - size) / 2;
     return fill == Fill::end ? start + room - size : start;
 }
@@ -47,7 +47,8 @@ double Control::width_wanted() {
 }
 
 double Control::width_in(double slot) {
-    return std::max(width_needed(), _across == Fill::whole ? slot : std::min(slot, width_wanted()));
+    const double needed = width_needed();
+    return std::max(needed, _across == Fill::whole ? filled_width(slot) : std::min(slot, width_wanted()));
 }
 
 void Control::_fit(double width) {
@@ -79,15 +80,19 @@ void Control::place_by_anchor(Control& part) {
     const Size room = size();
     const double left = share.left * room.x + offset.left, top = share.top * room.y + offset.top;
     const double right = share.right * room.x + offset.right, bottom = share.bottom * room.y + offset.bottom;
-    if (bottom - top != part._slot_height) {
-        part._slot_height = bottom - top;
-        part._fitted = part._height_needed = -1;
-        part._arranged = false;
-    }
     place(part, {left, top, right - left, bottom - top});
 }
 
 void Control::place(Control& part, const Rect& slot) {
+    if (slot.height != part._slot_height) {
+        part._slot_height = slot.height;
+        part._fitted = part._height_needed = -1;
+        part._arranged = false;
+    }
+    place_grown(part, slot);
+}
+
+void Control::place_grown(Control& part, const Rect& slot) {
     const double width = part.width_in(slot.width);
     const double needed = part.height_needed(width);
     const double height = part._down == Fill::whole ? std::max(slot.height, needed) : needed;
@@ -394,6 +399,7 @@ void Control::_style() {
 void Control::_arrive() {
     _styled = false;
     _width_needed = _height_needed = _fitted = -1;
+    _slot_height = 0;
     _arranged = false;
     if (_stands_alone())
         tree().ask_for_layout(this);
@@ -455,5 +461,6 @@ Picture Control::picture(std::string_view item) const {
 Style Control::style(std::string_view item) const {
     static const Style NOTHING = std::make_shared<EmptyStyle>();
     const ThemeItem* found = _look_up(item);
-    return found && std::holds_alternative<Style>(*found) && std::get<Style>(*found) ? std::get<Style>(*found) : NOTHING;
+    return found && std::holds_alternative<Style>(*found) && std::get<Style>(*found) ? std::get<Style>(*found)
+                                                                                     : NOTHING;
 }

@@ -187,16 +187,21 @@ protected:
     virtual double least_height(double width);
     // Only where it differs from the least one: text that would break. Asked when it doesn't fill its slot.
     virtual double wanted_width() { return 0; }
+    // What it takes of a slot that it may fill; with less it stands in the middle.
+    virtual double filled_width(double slot) { return slot; }
     // The place to choose what depends on the room: columns, row or column, size of letters. Makes and frees nothing.
     virtual void fit(double) {}
     // Gives each of `parts()` its rectangle with `place`. By default they stand where their anchors say.
     virtual void arrange();
     // The child controls that take room: visible ones, without layers.
     const std::vector<Control*>& parts();
-    // Puts a part into a slot, as its `Fill` says; or where its anchor says.
+    // Puts a part into a slot, as its `Fill` says; or where its anchor says. The slot is all the room there is, and texts
+    // choose their letters for it; without a height it takes what it needs.
     void place(Control& part, const Rect& slot);
     void place_by_anchor(Control& part);
-    // What its anchor leaves it, whatever it needs; 0 where its parent makes room for it.
+    // The same for containers that grow with their parts: the slot was made for what this one needs.
+    void place_grown(Control& part, const Rect& slot);
+    // What its slot leaves it, whatever it needs; 0 where its parent makes room for it.
     double slot_height() const { return _slot_height; }
     // For scrolling: the part keeps its size, so nothing is laid out.
     void slide(Control& part, Point to);

@@ -51,7 +51,7 @@ void Flow::arrange() {
         const double rest = size().x - line.width;
         double left = _align == Fill::center ? rest / 2 : _align == Fill::end ? rest : 0;
         for (Control* part : line.parts) {
-            place(*part, {left, top, std::min(part->width_wanted(), size().x), line.height});
+            place_grown(*part, {left, top, std::min(part->width_wanted(), size().x), line.height});
             left += part->size().x + _gaps.x;
         }
         top += line.height + _gaps.y;

@@ -99,7 +99,7 @@ void Grid::arrange() {
         const size_t column = i % widths.size(), row = i / widths.size();
         if (column == 0 && row > 0)
             at = {0, at.y + heights[row - 1] + _gaps.y};
-        place(*parts()[i], {at, {widths[column], heights[row]}});
+        place_grown(*parts()[i], {at, {widths[column], heights[row]}});
         at.x += widths[column] + _gaps.x;
     }
 }

@@ -42,7 +42,7 @@ void Panel::arrange() {
     const Sides sides = margins();
     const Rect room{sides.left, sides.top, size().x - sides.left - sides.right, size().y - sides.top - sides.bottom};
     for (Control* part : parts())
-        part->anchored() ? place_by_anchor(*part) : place(*part, room);
+        part->anchored() ? place_by_anchor(*part) : place_grown(*part, room);
 }
 
 void Panel::draw(Canvas& canvas) {

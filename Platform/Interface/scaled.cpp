@@ -35,6 +35,6 @@ void Scaled::arrange() {
     for (Control* part : parts()) {
         part->set_pivot({0, 0});
         part->set_scale({_factor, _factor});
-        place(*part, {0, 0, size().x / _factor, size().y / _factor});
+        place_grown(*part, {0, 0, size().x / _factor, size().y / _factor});
     }
 }

@@ -54,7 +54,7 @@ void Scroll::arrange() {
     _room = {size().x - _bar_room().right, size().y - _bar_room().bottom};
     _content = _room;
     for (Control* part : parts()) {
-        place(*part, {-_offset, _room});
+        place_grown(*part, {-_offset, _room});
         _content = {std::max(_content.x, part->size().x), std::max(_content.y, part->size().y)};
     }
     Point wanted = _offset;

@@ -111,7 +111,7 @@ void Series::arrange() {
     const double taken = std::accumulate(sizes.begin(), sizes.end(), _gap * static_cast<double>(sizes.size() - 1));
     double at = _align == Fill::center ? (room - taken) / 2 : _align == Fill::end ? room - taken : 0;
     for (size_t i = 0; i < sizes.size(); i++) {
-        place(*parts()[i], _down ? Rect{0, at, size().x, sizes[i]} : Rect{at, 0, sizes[i], size().y});
+        place_grown(*parts()[i], _down ? Rect{0, at, size().x, sizes[i]} : Rect{at, 0, sizes[i], size().y});
         at += sizes[i] + _gap;
     }
 }

@@ -48,6 +48,25 @@ void game_audio::enter() {
         runtime_settings::bind_landscape();
 }
 
+// Nothing sounds yet.
+void game_audio::play(std::string_view, double, double, std::string_view) {}
+Sound game_audio::stream(std::string_view) {
+    return {};
+}
+void game_audio::face(Point) {}
+void game_audio::play_spatial(std::string_view, Point, double, double, std::string_view, double, double) {}
+void game_audio::field_shot(const Value&, const Value&, Point) {}
+void game_audio::field_explosion(std::string_view, std::string_view, Point) {}
+void game_audio::play_reload(const Value&) {}
+void game_audio::concussion(double) {}
+void game_audio::set_music(std::string_view) {}
+bool game_audio::enter_npc(std::string_view) {
+    return false;
+}
+void game_audio::leave_npc() {}
+void game_audio::observe(const Value&) {}
+void game_audio::reset(const Value&) {}
+
 double game_audio::volume(std::string_view bus) const {
     const size_t index = index_of(bus);
     return index < _volumes.size() ? _volumes[index] : 0;

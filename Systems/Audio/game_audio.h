@@ -1,11 +1,14 @@
 // game_audio.h
-// The root node `GameAudio`, which all parts of the game ask for sounds. It keeps the volumes; nothing sounds yet.
+// The root node `GameAudio`, which all parts of the game ask for sounds, by keys of `Data/Audio/manifest.json`. A key
+// without a sound is silent.
 #pragma once
 #include <array>
 #include <string>
 #include <string_view>
 
+#include "Platform/Core/plane.h"
 #include "Platform/Scene/node.h"
+#include "Platform/Sound/sound.h"
 
 class game_audio : public Node {
 public:
@@ -23,15 +26,36 @@ public:
     // The one that stands, or null.
     static game_audio* current();
 
-    // A sound by its key, with its level in decibels.
-    void play(std::string_view /*key*/, double /*volume*/ = USUAL, double /*pitch*/ = 1,
-              std::string_view /*bus*/ = "SFX") {}
-    // What has changed since the last profile is heard.
-    void observe(const Value& /*profile*/) {}
-    // Forgets what it heard of; with a profile it begins anew there.
-    void reset(const Value& /*profile*/ = {}) {}
+    // --- One sound. Levels are decibels, the pitch is a factor.
+    void play(std::string_view key, double level = USUAL, double pitch = 1, std::string_view bus = "SFX");
+    // For players of one's own; empty when the key has none.
+    Sound stream(std::string_view key);
 
-    // 0 for a bus that there isn't.
+    // --- In the field: offsets from the player, in field units. What lies to the right of where he looks is heard
+    // there.
+    void face(Point ahead);
+    void play_spatial(std::string_view key, Point offset, double level = -12, double pitch = 1,
+                      std::string_view bus = "SFX", double range = 1200, double steepness = 1.6);
+    // The weapon as the profile holds it, or any of {`item_id`, `family`, `energy`, `suppressed`, `sound`}. Where it is
+    // heard: a name that `field_acoustics::environment` gives, or whether it is indoors.
+    void field_shot(const Value& weapon, const Value& environment, Point offset = {});
+    // "explosion", "energy", "toxic" or another sound of a blast.
+    void field_explosion(std::string_view key, std::string_view environment, Point offset);
+    void play_reload(const Value& weapon);
+    // A blast reached the player: all is muffled and the ears ring.
+    void concussion(double seconds);
+
+    // --- Music, and whom the player visits. The first profile also chooses both.
+    void set_music(std::string_view key);
+    // True for a new visit.
+    bool enter_npc(std::string_view id);
+    void leave_npc();
+    // What has changed since the last profile is heard.
+    void observe(const Value& profile);
+    // Forgets what it heard of; with a profile it begins anew there.
+    void reset(const Value& profile = {});
+
+    // --- Volumes; 0 for a bus that there isn't.
     double volume(std::string_view bus) const;
     void set_volume(std::string_view bus, double value, bool persist = true);
     Signal<std::string, double> volume_changed;

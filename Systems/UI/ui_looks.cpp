@@ -44,6 +44,13 @@ Style for_button(const Button& button, Style style) {
     });
 }
 
+// Whether it wears such a box already. Then it keeps that one: a list that is shown again isn't laid out or drawn anew.
+bool wears(const Button& button, std::string_view state, const Style& style) {
+    const steel_style* now = button.has_override(state) ? steel(button.style(state)) : nullptr;
+    const steel_style* next = steel(style);
+    return now && next && now->look() == next->look() && now->margins() == next->margins();
+}
+
 }
 
 Style FieldTheme::box(const Colour& fill, const Colour& border, double radius, double padding) {
@@ -77,7 +84,8 @@ std::shared_ptr<steel_style> FieldTheme::header_material(double padding) {
 
 std::shared_ptr<steel_style> FieldTheme::slot_material(double padding, bool occupied) {
     return std::make_shared<steel_style>(
-        steel_look{.fill = PANEL, .border = BORDER, .flat_edges = true, .slot_surface = true, .slot_occupied = occupied},
+        steel_look{
+            .fill = PANEL, .border = BORDER, .flat_edges = true, .slot_surface = true, .slot_occupied = occupied},
         padding);
 }
 
@@ -110,7 +118,12 @@ Style FieldTheme::quiet_style(Style style) {
 }
 
 void FieldTheme::primary(Button& button) {
-    struct State { const char* name; Colour fill; Colour border; const char* piece; };
+    struct State {
+        const char* name;
+        Colour fill;
+        Colour border;
+        const char* piece;
+    };
     const State states[] = {
         {"normal", ACCENT, GOLD, "button_primary_normal"},
         {"hover", rgb(0x595043), GOLD, "button_primary_hover"},
@@ -118,8 +131,12 @@ void FieldTheme::primary(Button& button) {
         {"hover_pressed", rgb(0x40372e), rgb(0xd7bd88), "button_primary_pressed"},
         {"disabled", rgb(0x171a17), rgb(0x46463d), "button_primary_disabled"},
     };
-    for (const State& state : states)
-        button.override(state.name, button_material(state.fill, state.border, 7, 12, state.piece));
+    for (const State& state : states) {
+        const Style style = button_material(state.fill, state.border, 7, 12, state.piece);
+        if (wears(button, state.name, style))
+            return;
+        button.override(state.name, style);
+    }
 }
 
 void FieldTheme::selection(Button& button, bool selected, double padding) {
@@ -131,8 +148,10 @@ void FieldTheme::selection(Button& button, bool selected, double padding) {
             its.kit_piece = row ? row_piece : its.slot_surface ? "" : piece;
         });
     };
-    const Style style = selected ? look_as("list_row_selected", "button_selected")
-                                 : look_as("list_row_normal", "button_normal");
+    const Style style =
+        selected ? look_as("list_row_selected", "button_selected") : look_as("list_row_normal", "button_normal");
+    if (wears(button, "normal", style))
+        return;
     for (const char* state : STATES)
         button.override(state, style);
     if (!row || selected)
@@ -151,6 +170,7 @@ void FieldTheme::slot_button(Button& button, bool occupied) {
     button.set_mark(SLOT, true);
     button.set_mark(OCCUPIED, occupied);
     button.set_mark(FLAT_EDGES, true);
+    button.override("most_width", 0.0);
     selection(button, false, 4);
 }
 
@@ -161,12 +181,14 @@ void FieldTheme::set_slot_occupied(Button& button, bool occupied) {
 }
 
 void FieldTheme::button_box(Button& button, const Colour& fill, const Colour& border, double radius, double padding) {
+    constexpr float OFF = 0.2f;
     const Style style = for_button(button, button_material(fill, border, radius, padding));
+    const Style dark = for_button(button, button_material(fill.darkened(OFF), border.darkened(OFF), radius, padding));
+    if (wears(button, "normal", style) && wears(button, "disabled", dark))
+        return;
     for (const char* state : STATES)
         button.override(state, style);
-    constexpr float OFF = 0.2f;
-    button.override("disabled", for_button(button, button_material(fill.darkened(OFF), border.darkened(OFF), radius,
-                                                                   padding)));
+    button.override("disabled", dark);
 }
 
 void FieldTheme::plain(Button& button) {

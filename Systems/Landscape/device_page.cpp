@@ -1,0 +1,81 @@
+#include "Systems/Landscape/device_page.h"
+
+#include "Platform/Interface/surface.h"
+#include "Platform/Scene/timer.h"
+#include "Systems/UI/ui_theme.h"
+
+namespace {
+
+constexpr double READING_TIME = 6;
+constexpr Colour REFUSED = rgb(0xe0a39c);
+constexpr Colour STRIP = rgb(0x3a2320);
+
+// Goes at the next press, wherever that is.
+class refusal_strip : public Panel, public HearsFirst {
+public:
+    explicit refusal_strip(const std::string& message) {
+        set_name("Refusal");
+        set_pointer(Pointer::ignores);
+        set_style(FieldTheme::box(STRIP, rgb(0x7c4a40), 4, 10));
+        auto* text = add(FieldTheme::label(message, 20, REFUSED));
+        text->set_wrapped(true);
+        text->set_align(Align::center);
+    }
+
+protected:
+    void assemble() override {
+        join_group(HEARS_FIRST);
+        after(READING_TIME, [this] { free_later(); });
+    }
+    bool hear_first(const Event& event) override {
+        if (event.kind == Event::Kind::press || event.kind == Event::Kind::key_down)
+            free_later();
+        return false;
+    }
+};
+
+}
+
+device_page::device_page() {
+    set_stretch(1, 1);
+}
+
+void device_page::update_profile(const Value& newer) {
+    _before = std::exchange(profile, newer);
+}
+
+bool device_page::changed(const char* section) const {
+    return !same(_before[section], profile[section]);
+}
+
+void device_page::set_busy(bool busy) {
+    _busy = busy;
+    std::erase_if(_offers, [](const Offer& one) { return !one.button; });
+    for (const Offer& one : _offers)
+        one.button->set_enabled(one.possible && !busy);
+}
+
+void device_page::offer(Control& button, bool possible) {
+    std::erase_if(_offers, [&button](const Offer& one) { return !one.button || one.button.get() == &button; });
+    _offers.push_back({&button, possible});
+    button.set_enabled(possible && !_busy);
+}
+
+void device_page::request_ended(const std::string&, int, const request_failure* refusal) {
+    if (refusal)
+        show_error(refusal->message);
+}
+
+void device_page::show_error(const std::string& message) {
+    if (_refusal)
+        _refusal->free_later();
+    if (message.empty())
+        return;
+    Control* strip = add<refusal_strip>(message);
+    _refusal = strip;
+    if (!status)
+        return strip->anchor({{0, 1, 1, 1}, {8, -56, -8, -8}});
+    const Rect place = status->window_area(), whole = window_area();
+    const double unit = whole.width / std::max(1.0, size().x);
+    strip->put({(place.x - whole.x) / unit, (place.y - whole.y) / unit, place.width / unit, place.height / unit});
+}
