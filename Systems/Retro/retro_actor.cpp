@@ -3,6 +3,7 @@
 
 #include "Data/Models/game_data.h"
 #include "Platform/Scene/tree.h"
+#include "Platform/Space/model.h"
 #include "Platform/Space/space_view.h"
 #include "Systems/Retro/pvp_fx.h"
 #include "Systems/Retro/retro_place.h"

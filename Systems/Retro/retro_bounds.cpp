@@ -10,9 +10,9 @@ Task<> RetroBounds::build() {
 }
 
 void RetroBounds::add_walls(const Rect& around, double height) {
-    _place.surface = "bounds";
-    _place.solid({around.x - 1, around.y - 1, around.width + 2, 1}, height);
-    _place.solid({around.x - 1, around.bottom(), around.width + 2, 1}, height);
-    _place.solid({around.x - 1, around.y, 1, around.height}, height);
-    _place.solid({around.right(), around.y, 1, around.height}, height);
+    _kit.surface = "bounds";
+    _kit.solid({around.x - 1, around.y - 1, around.width + 2, 1}, height);
+    _kit.solid({around.x - 1, around.bottom(), around.width + 2, 1}, height);
+    _kit.solid({around.x - 1, around.y, 1, around.height}, height);
+    _kit.solid({around.right(), around.y, 1, around.height}, height);
 }

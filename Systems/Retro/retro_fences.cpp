@@ -4,7 +4,7 @@
 #include "Systems/Retro/retro_bounds.h"
 
 Task<> RetroFences::build() {
-    co_await _place.bounds->build();
+    co_await _kit.bounds->build();
 }
 
 Finish RetroFences::charred(const Finish& finish) {

@@ -1,16 +1,13 @@
 // retro_fences.h
 // Fences, marks on the ground, and the look of burned places.
 #pragma once
-#include "Systems/Retro/retro_place.h"
+#include "Systems/Retro/retro_kit.h"
 
-class RetroFences {
+class RetroFences : public RetroBuilder {
 public:
-    explicit RetroFences(RetroPlace& place) : _place(place) {}
+    using RetroBuilder::RetroBuilder;
 
     Task<> build();
     // What a finish becomes in a burned place; none for roofs.
     Finish charred(const Finish& finish);
-
-private:
-    RetroPlace& _place;
 };

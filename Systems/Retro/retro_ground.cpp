@@ -37,10 +37,10 @@ Picture ground_picture(std::string_view name, const Colour& otherwise) {
     return picture ? picture : Picture(Image(1, 1, pixel(otherwise)));
 }
 
-Finish ground_finish(const RetroPlace& place, const Picture& mask, Size size) {
-    const std::string own = "sets/ground_" + place.biome + "_main";
+Finish ground_finish(const RetroKit& kit, const Picture& mask, Size size) {
+    const std::string own = "sets/ground_" + kit.biome + "_main";
     const bool has_own = Picture::exists(RetroAssets::texture_path(own));
-    const bool winter = place.season == "winter";
+    const bool winter = kit.place.season == "winter";
     Finish ground({.shader = "retro_ground"});
     ground.set("mask", mask);
     ground.set("asphalt", ground_picture("asphalt", {0.3f, 0.3f, 0.3f}));
@@ -48,7 +48,7 @@ Finish ground_finish(const RetroPlace& place, const Picture& mask, Size size) {
     ground.set("area_size", size);
     ground.set("snow_amount", winter ? 1 : 0);
     ground.set("snow_base", winter ? 0.4 : 0);
-    if (place.burned_place)
+    if (kit.burned_place)
         ground.set("ash_tint", Colour{0.52f, 0.5f, 0.48f});
     return ground;
 }
@@ -79,10 +79,10 @@ void RetroGround::lay() {
     _mask = mask.image();
     const Size size = _place.m(_place.room["size"]).ground();
     RetroMeshBatch batch;
-    _finish = ground_finish(_place, mask, size);
+    _finish = ground_finish(_kit, mask, size);
     set_rain(0);
     batch.flat(_finish, Rect({}, size).grown(BEYOND), 0, 1);
-    _place.mesh(batch.commit("ground"));
+    _kit.mesh(batch.commit("ground"));
 }
 
 void RetroGround::set_rain(double strength) {
@@ -168,15 +168,15 @@ void RetroGround::add_water() {
         batch.polygon(water, shape, LEVEL, TILE);
         _place.water_polygons.push_back(std::move(shape));
     }
-    _place.mesh(batch.commit("FishingWater"));
+    _kit.mesh(batch.commit("FishingWater"));
 }
 
 void RetroGround::yard_solid(RetroMeshBatch& batch, const Value& pixels) {
     const Value& room = _place.room;
     const Rect ground = _place.rect(pixels);
     const auto block = [&](const Rect& area, double height, std::string_view surface) {
-        _place.surface = surface;
-        _place.solid(area, height);
+        _kit.surface = surface;
+        _kit.solid(area, height);
     };
     if (room["camp_solids"].contains(pixels)) {
         block(ground, 0.8, "");
@@ -184,16 +184,16 @@ void RetroGround::yard_solid(RetroMeshBatch& batch, const Value& pixels) {
     }
     if (const Value item = item_at(room["retro_build"], pixels); !item.is_null()) {
         const auto legs = geometry::legs(item, room["retro_build"]);
-        const bool was_visual_only = std::exchange(_place.visual_only, _place.visual_only || legs);
-        _place.settlement->plan(batch, ground, item);
-        _place.visual_only = was_visual_only;
+        const bool was_visual_only = std::exchange(_kit.visual_only, _kit.visual_only || legs);
+        _kit.settlement->plan(batch, ground, item);
+        _kit.visual_only = was_visual_only;
         for (const Rect& leg : legs.value_or(std::vector<Rect>()))
             block({leg.place() * _place.mpp, leg.size() * _place.mpp}, 4, "metal");
         return;
     }
     if (const Value item = item_at(room["retro_decor"], pixels); !item.is_null()) {
         if (item["kind"].view() == "grove") {
-            _place.trees->grove(ground, {.apple = item["apple"].boolean(), .trees = item["trees"]});
+            _kit.trees->grove(ground, {.apple = item["apple"].boolean(), .trees = item["trees"]});
             if (!item["trees"].empty())
                 return;
         } else {
@@ -203,14 +203,14 @@ void RetroGround::yard_solid(RetroMeshBatch& batch, const Value& pixels) {
         return;
     }
     const std::string environment = room["environment"].text("village");
-    const bool rural = RetroPlace::rural(environment);
+    const bool rural = RetroKit::rural(environment);
     const double shorter = std::min(ground.width, ground.height), longer = std::max(ground.width, ground.height);
-    std::string kind = _place.object_props->kind_of(pixels);
+    std::string kind = _kit.object_props->kind_of(pixels);
     if (kind.empty())
         kind = shorter < 1 || longer >= 4 * shorter ? "fence" : rural ? "woodpile" : "crates";
-    _place.settlement->plan(
+    _kit.settlement->plan(
         batch, ground,
-        Value::record({{"id", _place.map_id + "_" + std::to_string(text_hash(RetroPlace::key(pixels)))},
+        Value::record({{"id", _place.map_id + "_" + std::to_string(text_hash(RetroKit::key(pixels)))},
                        {"rect", pixels},
                        {"kind", kind},
                        {"style", rural ? "planks" : "concrete"}}));

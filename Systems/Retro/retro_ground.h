@@ -5,14 +5,14 @@
 #include <unordered_map>
 
 #include "Platform/Picture/image.h"
-#include "Systems/Retro/retro_place.h"
+#include "Systems/Retro/retro_kit.h"
 
-class RetroGround {
+class RetroGround : public RetroBuilder {
 public:
     // How far around a solid `near_solid` can tell.
     static constexpr double SOLID_REACH = 2;
 
-    explicit RetroGround(RetroPlace& place) : _place(place) {}
+    using RetroBuilder::RetroBuilder;
 
     void lay();
     // Rain fills the puddles, 0 to 1.
@@ -49,7 +49,6 @@ private:
     std::optional<std::vector<Polygon>> _shores() const;
     std::vector<Polygon> _seas() const;
 
-    RetroPlace& _place;
     Image _mask;
     Finish _finish;
     // Made when they are first asked for.

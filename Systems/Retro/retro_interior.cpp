@@ -28,7 +28,7 @@ Task<> RetroInterior::build() {
     const Rect shell = _place.rect(room["bounds"]);
     const std::string environment = room["environment"].text("residential"), surface = room["surface"].text("concrete");
     const auto finish = [&](std::string_view part, std::string_view otherwise, const Colour& tint) {
-        const Finish found = _place.set_material(environment, surface, part, tint);
+        const Finish found = _kit.set_material(environment, surface, part, tint);
         return found ? found : RetroAssets::surface(otherwise, tint);
     };
     _place.progress.emit("Пол, стены и потолок", 0.2);
@@ -43,20 +43,20 @@ Task<> RetroInterior::build() {
         shell.place(), {shell.right(), shell.y}, {shell.right(), shell.bottom()}, {shell.x, shell.bottom()}};
     for (size_t i = 0; i < 4; i++)
         batch.wall(wall, corners[i], corners[(i + 1) % 4], 0, CEILING, TILE);
-    _place.bounds->add_walls(shell, CEILING);
-    co_await _place.frame();
+    _kit.bounds->add_walls(shell, CEILING);
+    co_await _kit.frame();
 
     _place.progress.emit("Мебель и предметы", 0.45);
     const Finish wood = RetroAssets::surface("crate", {0.75f, 0.7f, 0.65f});
     RetroMeshBatch::Sides sides = RetroMeshBatch::sides(wood, {1, 1});
     sides.top = {wood, {1, 1}};
-    _place.surface = "wood";
+    _kit.surface = "wood";
     for (const Value& solid : room["solids"].items()) {
         batch.box(_place.rect(solid), 0, 1, sides);
-        _place.solid(_place.rect(solid), 1);
+        _kit.solid(_place.rect(solid), 1);
     }
-    _place.mesh(batch.commit("room"));
-    co_await _place.frame();
+    _kit.mesh(batch.commit("room"));
+    co_await _kit.frame();
 
     _place.progress.emit("Свет", 0.65);
     for (const double share : {0.2, 0.5, 0.8}) {

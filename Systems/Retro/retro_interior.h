@@ -1,16 +1,13 @@
 // retro_interior.h
 // Rooms under a roof: floor, walls, ceiling, furniture and lamps.
 #pragma once
-#include "Systems/Retro/retro_place.h"
+#include "Systems/Retro/retro_kit.h"
 
-class RetroInterior {
+class RetroInterior : public RetroBuilder {
 public:
-    explicit RetroInterior(RetroPlace& place) : _place(place) {}
+    using RetroBuilder::RetroBuilder;
 
     Task<> build();
     // By how much the room is drawn smaller than life.
     static double scale(const Value& scenes, const Value& room);
-
-private:
-    RetroPlace& _place;
 };

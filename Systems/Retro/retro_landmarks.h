@@ -1,15 +1,12 @@
 // retro_landmarks.h
 // Big pieces seen from afar: water towers, wheels, radars, rockets.
 #pragma once
-#include "Systems/Retro/retro_place.h"
+#include "Systems/Retro/retro_kit.h"
 
-class RetroLandmarks {
+class RetroLandmarks : public RetroBuilder {
 public:
-    explicit RetroLandmarks(RetroPlace& place) : _place(place) {}
+    using RetroBuilder::RetroBuilder;
 
     // False for a kind that is none.
     bool plan(RetroMeshBatch& batch, const Rect& ground, const Value& item);
-
-private:
-    RetroPlace& _place;
 };

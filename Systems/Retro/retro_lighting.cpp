@@ -156,7 +156,7 @@ void RetroLighting::add_street_lamps() {
         if (nearest && comes_first(spot, *nearest))
             add_wire(spot, *nearest);
     }
-    _place.mesh(batch.commit("street lamps"));
+    _kit.mesh(batch.commit("street lamps"));
 }
 
 void RetroLighting::add_lamp(Point at, RetroMeshBatch& batch) {
@@ -237,14 +237,14 @@ void RetroLighting::_set_sky(double darkness, const WeatherState& weather, doubl
     around.fog_on_sky = 0.12 + murk * (foggy ? 0.55 : 0.2);
     _place.ground->set_rain(weather.kind == "rain" ? murk : 0);
     _place.outdoors->show_sky(sky_plan, weather.now.value_or(0));
-    if (_place.sun) {
-        _place.sun->colour = light.sun;
-        _place.sun->energy = light.sun_energy * (1 - murk * 0.5);
+    if (_kit.sun) {
+        _kit.sun->colour = light.sun;
+        _kit.sun->energy = light.sun_energy * (1 - murk * 0.5);
     }
     sprite_light = light.sprite * (1 - murk * 0.15);
     sky_tint = light.tint;
     const auto bright = static_cast<float>(sprite_light);
     const Colour factor = sky_tint * Colour{bright, bright, bright * static_cast<float>(_place.palette.night_blue)};
-    for (RetroPlace::Tracked& sprite : _place.tracked)
+    for (RetroKit::Tracked& sprite : _kit.tracked)
         sprite.finish.set_tint(sprite.day * factor);
 }

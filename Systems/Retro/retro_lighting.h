@@ -7,12 +7,12 @@
 #include <vector>
 
 #include "Platform/Space/sketch.h"
-#include "Systems/Retro/retro_place.h"
+#include "Systems/Retro/retro_kit.h"
 #include "Systems/Retro/retro_skies.h"
 
-class RetroLighting {
+class RetroLighting : public RetroBuilder {
 public:
-    explicit RetroLighting(RetroPlace& place) : _place(place) {}
+    using RetroBuilder::RetroBuilder;
 
     // --- For builders.
     // Of a building or its door: whether its panes are broken, and what share of them shines at night.
@@ -67,7 +67,6 @@ private:
 
     void _set_sky(double darkness, const WeatherState& weather, double murk);
 
-    RetroPlace& _place;
     // A mesh so thin would fall apart into dots.
     Sketch* _wires = nullptr;
     std::vector<PointLight*> _lamps;

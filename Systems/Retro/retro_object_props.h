@@ -1,11 +1,11 @@
 // retro_object_props.h
 // Gives bodies to things of the scene that are only points: old tractors, buses, wells.
 #pragma once
-#include "Systems/Retro/retro_place.h"
+#include "Systems/Retro/retro_kit.h"
 
-class RetroObjectProps {
+class RetroObjectProps : public RetroBuilder {
 public:
-    explicit RetroObjectProps(RetroPlace& place) : _place(place) {}
+    using RetroBuilder::RetroBuilder;
 
     // Which bare solids they take.
     void match();
@@ -13,7 +13,4 @@ public:
     std::string kind_of(const Value& pixels) const;
     // Those that found no solid, beside their points.
     void add_lone(RetroMeshBatch& batch);
-
-private:
-    RetroPlace& _place;
 };

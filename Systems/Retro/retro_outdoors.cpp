@@ -25,7 +25,7 @@ bool is_country(std::string_view biome) {
 
 std::shared_ptr<Environment> RetroOutdoors::make_environment() {
     const SectorPalette& palette = _place.palette;
-    const bool rural = RetroPlace::rural(_place.room["environment"].view()) || is_country(_place.biome);
+    const bool rural = RetroKit::rural(_place.room["environment"].view()) || is_country(_kit.biome);
     _sky = Finish({.lit = false, .fogged = false, .shader = "retro_sky"});
     _sky.set("sky_a", RetroSkies::texture("overcast"));
     _sky.set("sky_b", RetroSkies::texture("overcast"));
@@ -79,20 +79,20 @@ void RetroOutdoors::set_discharge(const DischargeState& charge) {
 
 Task<> RetroOutdoors::add_biome_props() {
     const Value& all = game_data::parsed("retro_props.json");
-    std::vector<Value> specs(all[_place.biome].items().begin(), all[_place.biome].items().end());
+    std::vector<Value> specs(all[_kit.biome].items().begin(), all[_kit.biome].items().end());
     if (_place.season == "winter")
         specs.insert(specs.end(), all["snow"].items().begin(), all["snow"].items().end());
     if (specs.empty())
         co_return;
-    Random random = RetroPlace::draws(_place.map_id + "props");
+    Random random = RetroKit::draws(_place.map_id + "props");
     const Rect inner = _place.rect(_place.room["bounds"]), outer = inner.grown(AROUND);
     const auto is_free = [&](Point at, const Value& spec) {
         const bool inside = inner.holds(at);
-        if (inside ? spec["height"].real() > LOW && !RetroTerrain::contains(_place.terrain_polygons, at, 1)
+        if (inside ? spec["height"].real() > LOW && !RetroTerrain::contains(_kit.terrain_polygons, at, 1)
                    : spec["shape"].view() != "tall")
             return false;
         if (_place.ground->in_water(at) || _place.ground->planned_ground(at) ||
-            std::ranges::any_of(_place.gate_lanes, [at](const Rect& lane) { return lane.holds(at); }))
+            std::ranges::any_of(_kit.gate_lanes, [at](const Rect& lane) { return lane.holds(at); }))
             return false;
         return !inside || (_place.ground->road_at(at) <= 0.3 && !_place.ground->near_solid(at, 1.2));
     };
@@ -100,7 +100,7 @@ Task<> RetroOutdoors::add_biome_props() {
     const int wanted = static_cast<int>(inner.width * inner.height / 30);
     for (int attempt = 0, placed = 0; attempt < wanted * 6 && placed < wanted; attempt++) {
         if (attempt % 32 == 0)
-            co_await _place.slice();
+            co_await _kit.slice();
         const double x = random.real(outer.x, outer.right());
         const Point at{x, random.real(outer.y, outer.bottom())};
         const size_t index = random.next() % specs.size();

@@ -1,12 +1,12 @@
 // retro_outdoors.h
 // The sky over an outdoor place, its weather, and what its nature strews about.
 #pragma once
-#include "Systems/Retro/retro_place.h"
+#include "Systems/Retro/retro_kit.h"
 #include "Systems/Retro/retro_skies.h"
 
-class RetroOutdoors {
+class RetroOutdoors : public RetroBuilder {
 public:
-    explicit RetroOutdoors(RetroPlace& place) : _place(place) {}
+    using RetroBuilder::RetroBuilder;
 
     std::shared_ptr<Environment> make_environment();
     Task<> add_biome_props();
@@ -16,6 +16,5 @@ public:
     void set_discharge(const DischargeState& charge);
 
 private:
-    RetroPlace& _place;
     Finish _sky;
 };

@@ -1,18 +1,19 @@
 // retro_place.cpp
 #include "Systems/Retro/retro_place.h"
 
-#include "Platform/Core/clock.h"
 #include "Platform/Core/text.h"
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_bounds.h"
 #include "Systems/Retro/retro_fences.h"
 #include "Systems/Retro/retro_ground.h"
 #include "Systems/Retro/retro_interior.h"
+#include "Systems/Retro/retro_kit.h"
 #include "Systems/Retro/retro_landmarks.h"
 #include "Systems/Retro/retro_lighting.h"
 #include "Systems/Retro/retro_object_props.h"
 #include "Systems/Retro/retro_outdoors.h"
 #include "Systems/Retro/retro_population.h"
+#include "Systems/Retro/retro_quest_marks.h"
 #include "Systems/Retro/retro_scatter.h"
 #include "Systems/Retro/retro_settlement.h"
 #include "Systems/Retro/retro_terrain.h"
@@ -40,20 +41,14 @@ constexpr double TALL = 8;
 }
 
 RetroPlace::RetroPlace()
-    : ground(std::make_unique<RetroGround>(*this)),
-      terrain(std::make_unique<RetroTerrain>(*this)),
-      object_props(std::make_unique<RetroObjectProps>(*this)),
-      settlement(std::make_unique<RetroSettlement>(*this)),
-      landmarks(std::make_unique<RetroLandmarks>(*this)),
-      utilities(std::make_unique<RetroUtilities>(*this)),
-      trees(std::make_unique<RetroTrees>(*this)),
-      scatter(std::make_unique<RetroScatter>(*this)),
-      fences(std::make_unique<RetroFences>(*this)),
-      bounds(std::make_unique<RetroBounds>(*this)),
-      lighting(std::make_unique<RetroLighting>(*this)),
-      outdoors(std::make_unique<RetroOutdoors>(*this)),
-      interior(std::make_unique<RetroInterior>(*this)),
-      population(std::make_unique<RetroPopulation>(*this)) {}
+    : kit(std::make_unique<RetroKit>(*this)),
+      ground(std::make_unique<RetroGround>(*kit)),
+      population(std::make_unique<RetroPopulation>(*kit)),
+      scatter(std::make_unique<RetroScatter>(*kit)),
+      utilities(std::make_unique<RetroUtilities>(*kit)),
+      quest_marks(std::make_unique<RetroQuestMarks>(*kit)),
+      lighting(std::make_unique<RetroLighting>(*kit)),
+      outdoors(std::make_unique<RetroOutdoors>(*kit)) {}
 
 RetroPlace::~RetroPlace() = default;
 
@@ -68,6 +63,14 @@ Value RetroPlace::resolve(const Value& scenes, std::string_view map, std::string
 
 bool RetroPlace::duel_pit() const {
     return map_id == "world" && room_id == "duel";
+}
+
+Point3 RetroPlace::m(const Value& point) const {
+    return {point[0].real() * mpp, 0, point[1].real() * mpp};
+}
+
+Rect RetroPlace::rect(const Value& pixels) const {
+    return {pixels[0].real() * mpp, pixels[1].real() * mpp, pixels[2].real() * mpp, pixels[3].real() * mpp};
 }
 
 void RetroPlace::setup(const Value& all, std::string_view map, std::string_view id) {
@@ -94,17 +97,22 @@ Running<> RetroPlace::build() {
 }
 
 Task<> RetroPlace::_build() {
-    _slice_began = Clock::now();
+    kit->begin_slice();
     RetroAssets::begin_place(map_id + "/" + room_id);
     if (outdoor)
         co_await _build_outdoor();
     else
-        co_await interior->build();
-    co_await slice();
-    trees->flush();
-    co_await slice();
+        co_await kit->interior->build();
+    co_await kit->slice();
+    kit->trees->flush();
+    co_await kit->slice();
     progress.emit("Жители и враги", 0.8);
     co_await population->populate();
+    _list_interactables();
+    progress.emit("Готово", 1.0);
+}
+
+void RetroPlace::_list_interactables() {
     for (const Value& object : room["objects"].items())
         if (object["point"].size() >= 2)
             interactables.push_back({.place = m(object["point"]),
@@ -113,77 +121,76 @@ Task<> RetroPlace::_build() {
                                      .to = object["to"].text(),
                                      .id = object["id"].text(),
                                      .arrival = object["arrival"]});
-    progress.emit("Готово", 1.0);
 }
 
 Task<> RetroPlace::_build_outdoor() {
     ambient_sound = room["environment"].view() == "village" ? "amb_village.ogg" : "amb_wind.ogg";
     progress.emit("Земля и дороги", 0.1);
-    biome = biome_of(room["environment"].text("village"));
-    burned_place = room_id == "yard" && scenes["maps"][map_id]["spawn_biome"].view() == "burned";
+    kit->biome = biome_of(room["environment"].text("village"));
+    kit->burned_place = room_id == "yard" && scenes["maps"][map_id]["spawn_biome"].view() == "burned";
     ground->lay();
     ground->add_water();
-    co_await frame();
+    co_await kit->frame();
 
     progress.emit("Здания", 0.3);
     RetroMeshBatch batch;
-    terrain->build(batch);
-    if (burned_place)
-        batch.charred = [this](const Finish& finish) { return fences->charred(finish); };
-    object_props->match();
+    kit->terrain->build(batch);
+    if (kit->burned_place)
+        batch.charred = [this](const Finish& finish) { return kit->fences->charred(finish); };
+    kit->object_props->match();
     for (const Value& solid : room["solids"].items()) {
-        co_await slice();
+        co_await kit->slice();
         if (map_id != "world") {
             ground->yard_solid(batch, solid);
-        } else if (biome == "forest" || biome == "swamp") {
-            trees->grove(rect(solid), {});
-            surface = "";
-            this->solid(rect(solid), 3);
+        } else if (kit->biome == "forest" || kit->biome == "swamp") {
+            kit->trees->grove(rect(solid), {});
+            kit->surface = "";
+            kit->solid(rect(solid), 3);
         } else {
             scatter->rubble(rect(solid));
         }
     }
-    visual_only = true;
+    kit->visual_only = true;
     for (const Value& item : room["retro_build"].items())
         if (!item["solid"].boolean(true)) {
-            co_await slice();
-            settlement->plan(batch, rect(item["rect"]), item);
+            co_await kit->slice();
+            kit->settlement->plan(batch, rect(item["rect"]), item);
         }
-    visual_only = false;
-    object_props->add_lone(batch);
+    kit->visual_only = false;
+    kit->object_props->add_lone(batch);
     batch.charred = nullptr;
     for (const Value& item : room["retro_decor"].items())
         if (item["forest"].boolean())
-            trees->grove(rect(item["rect"]), {.trees = item["trees"]});
-    co_await slice();
-    mesh(batch.commit("buildings"));
-    bounds->add_walls(rect(room["bounds"]), TALL);
-    co_await frame();
+            kit->trees->grove(rect(item["rect"]), {.trees = item["trees"]});
+    co_await kit->slice();
+    kit->mesh(batch.commit("buildings"));
+    kit->bounds->add_walls(rect(room["bounds"]), TALL);
+    co_await kit->frame();
 
     progress.emit("Деревья и трава", 0.55);
-    gate_lanes = bounds->lanes();
+    kit->gate_lanes = kit->bounds->lanes();
     co_await scatter->scatter();
     scatter->add_bushes();
-    co_await slice();
+    co_await kit->slice();
 
     progress.emit("Заборы, техника и мелочи", 0.65);
-    co_await fences->build();
-    co_await slice();
+    co_await kit->fences->build();
+    co_await kit->slice();
     if (room["retro_sections"].empty() && map_id != "world" && !room["retro_core"].boolean()) {
         lighting->add_street_lamps();
-        co_await slice();
+        co_await kit->slice();
     }
     co_await outdoors->add_biome_props();
-    co_await slice();
+    co_await kit->slice();
     scatter->add_forage();
     scatter->add_anomaly_exit();
-    co_await slice();
+    co_await kit->slice();
     environment = outdoors->make_environment();
-    sun = add<Sun>();
-    sun->colour = palette.sun;
-    sun->energy = palette.sun_energy;
-    sun->turn = {-38 * M_PI / 180, -35 * M_PI / 180, 0};
-    co_await frame();
+    kit->sun = add<Sun>();
+    kit->sun->colour = palette.sun;
+    kit->sun->energy = palette.sun_energy;
+    kit->sun->turn = {-38 * M_PI / 180, -35 * M_PI / 180, 0};
+    co_await kit->frame();
 }
 
 ArrivalSpot RetroPlace::arrival(std::string_view from, const Value& arrival_point) const {
@@ -196,15 +203,4 @@ ArrivalSpot RetroPlace::arrival(std::string_view from, const Value& arrival_poin
     if (room["spawn"].size() >= 2)
         return {m(room["spawn"]), 0};
     return {m(room["size"]) / 2, 0};
-}
-
-Task<> RetroPlace::slice() {
-    constexpr double WORK = 0.005;
-    if (Clock::now() - _slice_began >= WORK)
-        co_await frame();
-}
-
-Task<> RetroPlace::frame() {
-    co_await frames(1);
-    _slice_began = Clock::now();
 }

@@ -1,5 +1,5 @@
 // retro_place.h
-// One room as a 3D place: ground, buildings, trees, figures, light, and the solid world to walk in.
+// One room as a 3D place, for whoever shows it: ground, buildings, trees, figures, light, and the solid world to walk in.
 //
 //     auto* place = view->world().add<RetroPlace>();
 //     place->setup(geometry::scenes(), "razdolye", "yard");
@@ -7,12 +7,9 @@
 //     view->set_environment(place->environment);
 //     player->place = place->arrival("").place;
 //
-// The same room gives the same place on every device: whoever draws lots takes a generator seeded with a text made of
-// the place's ids, and draws in a fixed order.
+// The same room gives the same place on every device. What its builders work with stands in "retro_kit.h".
 //
 // Scene points are pixels, `mpp` metres each: x runs east, scene y is z and runs south, the ground lies at height 0.
-// The place itself is the kit that all its builders work with; what they know for themselves stands in their own
-// classes, which it holds.
 #pragma once
 #include <memory>
 #include <string>
@@ -20,30 +17,20 @@
 #include <vector>
 
 #include "Platform/Core/polygon.h"
-#include "Platform/Core/random.h"
-#include "Platform/Picture/font.h"
 #include "Platform/Scene/task.h"
 #include "Platform/Space/environment.h"
-#include "Platform/Space/lights.h"
-#include "Platform/Space/model.h"
 #include "Platform/Space/solids.h"
-#include "Systems/Retro/retro_mesh_batch.h"
+#include "Platform/Space/thing.h"
 #include "Systems/Retro/retro_weather.h"
 
 class RetroActor;
-class RetroBounds;
-class RetroFences;
 class RetroGround;
-class RetroInterior;
-class RetroLandmarks;
+class RetroKit;
 class RetroLighting;
-class RetroObjectProps;
 class RetroOutdoors;
 class RetroPopulation;
+class RetroQuestMarks;
 class RetroScatter;
-class RetroSettlement;
-class RetroTerrain;
-class RetroTrees;
 class RetroUtilities;
 
 // Something of the place that the player can use.
@@ -78,15 +65,20 @@ public:
 
     // Who and where; builds nothing yet. The room must exist.
     void setup(const Value& all, std::string_view map, std::string_view id);
+    // Whether the room's enemies stand in it; the live field brings its own. To be set before `build`.
+    bool spawn_patrols = true;
     // Once, in the tree. Goes on over many frames, and ends with the place.
     Running<> build();
     // What is being built, and how much of all is done, 0 to 1.
     Signal<std::string, double> progress;
+
     // Where someone stands who comes from another room, or at a scene point.
     ArrivalSpot arrival(std::string_view from, const Value& arrival_point = {}) const;
     bool duel_pit() const;
+    Point3 m(const Value& point) const;
+    Rect rect(const Value& pixels) const;
 
-    // --- What `setup` finds out.
+    // --- Who it is. `setup` writes all of it, nobody else any.
     Value scenes;
     std::string map_id, room_id;
     Value room;
@@ -96,86 +88,37 @@ public:
     std::string season = "autumn";
     SectorPalette palette;
 
-    // Whether the room's enemies stand in it; the live field brings its own. To be set before `build`.
-    bool spawn_patrols = true;
-
-    // --- What the builders leave for each other and for the field.
+    // --- What the field reads once the place is built, each with the one who writes it.
+    // `build`, or `interior` in a room.
     std::string ambient_sound;
     std::shared_ptr<Environment> environment;
+    // `build`.
     std::vector<Interactable> interactables;
+    // `population`.
     std::vector<Weak<RetroActor>> actors;
     std::vector<std::string> missing_sprites;
-    bool burned_place = false;
-    // The kind of nature: "field", "forest", "ruins"...
-    std::string biome = "field";
-    std::vector<Polygon> water_polygons, terrain_polygons;
-    // Kept free of plants and props.
-    std::vector<Rect> gate_lanes;
+    // `ground`.
+    std::vector<Polygon> water_polygons;
+    // `bounds`.
     std::vector<PerimeterPiece> perimeter;
-    // Panes, a little grown.
+    // `openings`: panes, a little grown.
     std::vector<Box3> windows;
+    // `interior`.
     Rect inner_shell;
     double inner_height = 0;
     std::string wall_surface = "plaster", floor_surface = "concrete";
-    Sun* sun = nullptr;
-
-    // --- The kit.
-    Point3 m(const Value& point) const;
-    Rect rect(const Value& pixels) const;
-    // From a rectangle to a point, both in scene pixels; 0 inside.
-    static double px_distance(const Value& rect, Point point);
-    // The finish of a set of pictures: "urban", "concrete", "wall". None where no set has that part.
-    Finish set_material(std::string_view environment, std::string_view surface, std::string_view part,
-                        const Colour& tint = {}) const;
-    // All that blocks the way, and figures on their own layer.
+    // All builders, through the kit: what blocks the way, and figures on their own layer.
     Solids solids;
-    // What the next solids are made of. Whoever makes solids sets it first; "hull" lets shots pass.
-    std::string surface = "hull";
-    // While it is set, solids aren't made: what is built is only seen.
-    bool visual_only = false;
-    void solid(const Rect& ground, double height);
-    // Nothing for an empty mesh.
-    Model* mesh(Mesh shown, Point3 at = {});
-    // Storeys of a building, by the rooms behind its door.
-    int floors(std::string_view building) const;
-    static const Font& sign_font();
-    // Sprites and the like, which sky and weather tint: `lighting` does so from their colour at day.
-    Finish track(const Finish& sprite);
-    struct Tracked {
-        Finish finish;
-        Colour day;
-    };
-    std::vector<Tracked> tracked;
 
-    // For long work, at every item: waits for the next frame once this one has worked for 5 ms.
-    Task<> slice();
-    // At the end of a stage: always waits.
-    Task<> frame();
-
-    // Draws for one thing, the same on every device.
-    static Random draws(std::string_view key);
-    // Places in such keys: whole millimetres, or whole scene pixels.
-    static std::string key(Point metres);
-    static std::string key(const Value& pixels);
-    static bool rural(std::string_view environment);
-    // Six colours for houses, white twice.
-    static const std::vector<Colour>& paint();
-
-    // --- The builders, in the order in which they work.
+    // --- What goes on living: the field asks and tells these all the time.
+    const std::unique_ptr<RetroKit> kit;
     const std::unique_ptr<RetroGround> ground;
-    const std::unique_ptr<RetroTerrain> terrain;
-    const std::unique_ptr<RetroObjectProps> object_props;
-    const std::unique_ptr<RetroSettlement> settlement;
-    const std::unique_ptr<RetroLandmarks> landmarks;
-    const std::unique_ptr<RetroUtilities> utilities;
-    const std::unique_ptr<RetroTrees> trees;
+    const std::unique_ptr<RetroPopulation> population;
     const std::unique_ptr<RetroScatter> scatter;
-    const std::unique_ptr<RetroFences> fences;
-    const std::unique_ptr<RetroBounds> bounds;
+    const std::unique_ptr<RetroUtilities> utilities;
+    const std::unique_ptr<RetroQuestMarks> quest_marks;
     const std::unique_ptr<RetroLighting> lighting;
     const std::unique_ptr<RetroOutdoors> outdoors;
-    const std::unique_ptr<RetroInterior> interior;
-    const std::unique_ptr<RetroPopulation> population;
 
 protected:
     ~RetroPlace() override;
@@ -183,7 +126,5 @@ protected:
 private:
     Task<> _build();
     Task<> _build_outdoor();
-
-    // When the present slice began.
-    double _slice_began = 0;
+    void _list_interactables();
 };

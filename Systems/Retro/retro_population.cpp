@@ -110,7 +110,7 @@ void RetroPopulation::stand_at(std::string_view object, const Stand& stand) {
 Task<> RetroPopulation::populate() {
     if (_place.spawn_patrols)
         for (const Value& patrol : _place.room["patrols"].items()) {
-            co_await _place.slice();
+            co_await _kit.slice();
             if (RetroActor* enemy = make_enemy(patrol["enemy"].text())) {
                 enemy->place = _place.m(patrol["home"]);
                 _place.actors.emplace_back(enemy);
@@ -118,7 +118,7 @@ Task<> RetroPopulation::populate() {
         }
     for (const Value& object : _place.room["objects"].items())
         if (object["kind"].view() == "npc" || object["kind"].view() == "guide") {
-            co_await _place.slice();
+            co_await _kit.slice();
             _stand_person(object);
         }
 }

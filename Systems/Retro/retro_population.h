@@ -5,11 +5,11 @@
 #include <map>
 
 #include "Systems/Retro/retro_actor.h"
-#include "Systems/Retro/retro_place.h"
+#include "Systems/Retro/retro_kit.h"
 
-class RetroPopulation {
+class RetroPopulation : public RetroBuilder {
 public:
-    explicit RetroPopulation(RetroPlace& place) : _place(place) {}
+    using RetroBuilder::RetroBuilder;
 
     // They stand in the place at once; whoever asked moves them. Null without pictures.
     RetroActor* make_enemy(std::string_view enemy);
@@ -40,6 +40,5 @@ private:
     bool _has_pictures(const std::string& key);
     void _stand_person(const Value& object);
 
-    RetroPlace& _place;
     std::map<std::string, Stand, std::less<>> _stands;
 };

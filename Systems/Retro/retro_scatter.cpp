@@ -30,7 +30,7 @@ bool holds(const std::vector<Rect>& lanes, Point at) {
 Task<> RetroScatter::scatter() {
     if (!_place.ground->has_mask())
         co_return;
-    Random random = RetroPlace::draws(_place.map_id);
+    Random random = RetroKit::draws(_place.map_id);
     const Rect inner = _place.rect(_place.room["bounds"]), outer = inner.grown(AROUND);
     std::vector<Point> kept = {_place.m(_place.room["spawn"]).ground()};
     for (const Value& object : _place.room["objects"].items())
@@ -39,26 +39,26 @@ Task<> RetroScatter::scatter() {
     const auto is_free = [&](Point at, const Growth& growth) {
         const bool inside = inner.holds(at);
         // Within the room trees grow on raised ground only, where nobody walks.
-        if (growth.is_tree ? inside && !RetroTerrain::contains(_place.terrain_polygons, at, 1) : !inside)
+        if (growth.is_tree ? inside && !RetroTerrain::contains(_kit.terrain_polygons, at, 1) : !inside)
             return false;
-        if (_place.ground->in_water(at) || _place.ground->planned_ground(at) || holds(_place.gate_lanes, at))
+        if (_place.ground->in_water(at) || _place.ground->planned_ground(at) || holds(_kit.gate_lanes, at))
             return false;
         if (inside && (_place.ground->road_at(at) > 0.25 || _place.ground->near_solid(at, 1.5) ||
                        std::ranges::any_of(kept, [at](Point point) { return point.distance(at) < 4; })))
             return false;
-        return !growth.is_tree || _place.trees->room(at);
+        return !growth.is_tree || _kit.trees->room(at);
     };
     for (const Growth& growth : GROWTHS) {
         const int wanted = static_cast<int>(inner.width * inner.height / growth.ground);
         for (int attempt = 0, placed = 0; attempt < wanted * 12 && placed < wanted; attempt++) {
             if (attempt % 32 == 0)
-                co_await _place.slice();
+                co_await _kit.slice();
             const double x = random.real(outer.x, outer.right());
             const Point at{x, random.real(outer.y, outer.bottom())};
             if (!is_free(at, growth))
                 continue;
             const std::string key = format("%s_%d", growth.picture, random.next() % growth.kinds);
-            _place.trees->add(RetroAssets::sprite_path(key), at, growth.height * random.real(0.85, 1.25));
+            _kit.trees->add(RetroAssets::sprite_path(key), at, growth.height * random.real(0.85, 1.25));
             placed++;
         }
     }
@@ -71,6 +71,18 @@ void RetroScatter::rubble(const Rect&, double) {}
 void RetroScatter::add_forage() {}
 
 void RetroScatter::add_anomaly_exit() {}
+
+Finish RetroScatter::prop_material(std::string_view path, const Colour& paint) {
+    Finish& known = _prop_materials[std::string(path) + ":" + paint.hex()];
+    if (!known) {
+        known = RetroAssets::cutout(path, {0.3f, 0.2f, 0.15f}, _place.palette.sprite * paint).copy();
+        FinishLook look = known.look();
+        look.lit = false;
+        known.set_look(std::move(look));
+        _kit.track(known);
+    }
+    return known;
+}
 
 void RetroScatter::update_forage(const Value&) {}
 

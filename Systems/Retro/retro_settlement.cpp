@@ -85,8 +85,8 @@ void RetroSettlement::_add_post(RetroMeshBatch& batch, const Rect& ground, const
     }
     if (has_next)
         _place.lighting->add_wire(at, next);
-    _place.surface = is_lamp ? "metal" : "wood";
-    _place.solid(ground, is_lamp ? 6 : 7);
+    _kit.surface = is_lamp ? "metal" : "wood";
+    _kit.solid(ground, is_lamp ? 6 : 7);
 }
 
 void RetroSettlement::_add_openings(RetroMeshBatch& batch, const Rect& ground, const Value& item,
@@ -100,7 +100,7 @@ void RetroSettlement::_add_openings(RetroMeshBatch& batch, const Rect& ground, c
     look.abandoned |= item["kind"].view() == "burned_house";
     const Finish leaf = RetroAssets::surface("sets/" + set + "_door");
     const Point door = _place.m(item["door"]).ground();
-    Random random = RetroPlace::draws(_place.map_id + "/" + item["id"].text() + "/panes");
+    Random random = RetroKit::draws(_place.map_id + "/" + item["id"].text() + "/panes");
     for (const auto& [left, right] : walls(ground)) {
         const Point way = (right - left).direction(), out = Point{-way.y, way.x} * OUT;
         const double length = left.distance(right), entrance = (door - left).dot(way);
@@ -129,7 +129,7 @@ void RetroSettlement::plan(RetroMeshBatch& batch, const Rect& ground, const Valu
     if (kind == "lamp" || kind == "pole")
         return _add_post(batch, ground, item);
     if (kind == "grove") {
-        _place.trees->grove(ground, {.count = static_cast<int>(item["tree_count"].whole(-1)),
+        _kit.trees->grove(ground, {.count = static_cast<int>(item["tree_count"].whole(-1)),
                                      .height = item["tree_height"].real(-1),
                                      .apple = item["apple"].boolean(),
                                      .trees = item["trees"]});
@@ -137,11 +137,11 @@ void RetroSettlement::plan(RetroMeshBatch& batch, const Rect& ground, const Valu
             return;
     }
     const Form& form = form_of(kind);
-    _place.surface = kind == "grove" ? "" : form.surface;
-    _place.solid(ground, kind == "grove" ? 3 : form.height);
+    _kit.surface = kind == "grove" ? "" : form.surface;
+    _kit.solid(ground, kind == "grove" ? 3 : form.height);
     if (kind == "grove" || !item["solid"].boolean(true))
         return;
-    Random random = RetroPlace::draws(_place.map_id + "/" + item["id"].text());
+    Random random = RetroKit::draws(_place.map_id + "/" + item["id"].text());
     const std::string set(form.sets[random.next() % form.sets.size()]);
     const Finish wall = RetroAssets::surface("sets/" + set + "_wall");
     RetroMeshBatch::Sides sides = RetroMeshBatch::sides(wall, {2, 2});

@@ -1,11 +1,11 @@
 // retro_settlement.h
 // What people have built: every planned piece of an outdoor place, by its kind.
 #pragma once
-#include "Systems/Retro/retro_place.h"
+#include "Systems/Retro/retro_kit.h"
 
-class RetroSettlement {
+class RetroSettlement : public RetroBuilder {
 public:
-    explicit RetroSettlement(RetroPlace& place) : _place(place) {}
+    using RetroBuilder::RetroBuilder;
 
     // A piece with its `id`, `kind` and `rect`; the ground is the same rectangle in metres.
     void plan(RetroMeshBatch& batch, const Rect& ground, const Value& item);
@@ -14,5 +14,4 @@ private:
     void _add_post(RetroMeshBatch& batch, const Rect& ground, const Value& item);
     void _add_openings(RetroMeshBatch& batch, const Rect& ground, const Value& item, const std::string& set);
 
-    RetroPlace& _place;
 };

@@ -1,16 +1,13 @@
 // retro_terrain.h
 // Hills, banks and fenced land: all ground of an outdoor place that blocks the way.
 #pragma once
-#include "Systems/Retro/retro_place.h"
+#include "Systems/Retro/retro_kit.h"
 
-class RetroTerrain {
+class RetroTerrain : public RetroBuilder {
 public:
-    explicit RetroTerrain(RetroPlace& place) : _place(place) {}
+    using RetroBuilder::RetroBuilder;
 
     void build(RetroMeshBatch& batch);
     // Whether a point lies in one of the polygons, and that far from its edges. Trees stand only on raised ground.
     static bool contains(const std::vector<Polygon>& polygons, Point at, double margin = 0);
-
-private:
-    RetroPlace& _place;
 };

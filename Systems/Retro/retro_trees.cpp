@@ -104,8 +104,8 @@ void RetroTrees::grove(const Rect& ground, const Grove& grove) {
         add(path, spot, height);
         if (!chosen)
             continue;
-        _place.surface = "";
-        _place.solid(Rect{spot, {}}.grown(TRUNK / 2), TRUNK_HEIGHT);
+        _kit.surface = "";
+        _kit.solid(Rect{spot, {}}.grown(TRUNK / 2), TRUNK_HEIGHT);
     }
 }
 
@@ -127,7 +127,7 @@ Mesh RetroTrees::standing(std::string_view path, const Colour& tint, double heig
 }
 
 void RetroTrees::_begin(Kind& kind, const Picture& picture) {
-    const Colour tint = scorched(_place.palette.sprite, _place.burned_place);
+    const Colour tint = scorched(_place.palette.sprite, _kit.burned_place);
     kind.flat = _place.add<Copies>(standing(kind.path, tint));
     const std::string name = bare_name(kind.path);
     const Mesh model = RetroAssets::model(name);

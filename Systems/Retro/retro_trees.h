@@ -5,11 +5,11 @@
 #include <unordered_map>
 #include <vector>
 
-#include "Systems/Retro/retro_place.h"
+#include "Systems/Retro/retro_kit.h"
 
-class RetroTrees {
+class RetroTrees : public RetroBuilder {
 public:
-    explicit RetroTrees(RetroPlace& place) : _place(place) {}
+    using RetroBuilder::RetroBuilder;
 
     // A copy of a picture, standing on the ground. Stands at once in the way of later trees; seen after `flush`.
     void add(std::string_view path, Point at, double height);
@@ -43,7 +43,6 @@ private:
     void _begin(Kind& kind, const Picture& picture);
     void _plant(Kind& kind);
 
-    RetroPlace& _place;
     // In the order in which they first came.
     std::vector<Kind> _kinds;
     std::unordered_map<uint64_t, std::vector<Point>> _cells;

@@ -11,7 +11,6 @@ constexpr float RADIANS = 3.14159265f / 180;
 // How far in front of and behind the origin a model may reach.
 constexpr float REACH = 260;
 constexpr Spot3 LIGHT = {-0.48f, 0.60f, 0.64f};
-constexpr int NOTHING = -1;
 constexpr size_t MOST_MATERIALS = 32;
 
 float length(Spot3 a) {
@@ -70,91 +69,76 @@ float distance(const Solid& solid, Spot3 point) {
     return REACH;
 }
 
-// Spheres that hold a solid, and its twin.
-struct Sphere {
-    Spot3 middle;
-    float radius;
-};
-
-struct Bounded {
-    const Solid* solid;
-    std::array<Sphere, 2> spheres;
-
-    // Whether some of the solid may be nearer to a point than this.
-    bool reaches(Spot3 point, float within) const {
-        const float far = spheres[0].radius + within;
-        const auto holds = [&](const Sphere& sphere) {
-            const Spot3 way = point - sphere.middle;
-            return way.dot(way) <= far * far;
-        };
-        return far > 0 && (holds(spheres[0]) || (solid->twin && holds(spheres[1])));
-    }
-};
-
-Bounded bounded(const Solid& solid) {
-    Spot3 middle = solid.from;
-    float radius = 0;
-    switch (solid.kind) {
-        case Solid::Kind::ball:
-            radius = std::max({solid.size.x, solid.size.y, solid.size.z});
-            break;
-        case Solid::Kind::box:
-            radius = length(solid.size);
-            break;
-        case Solid::Kind::rod:
-            middle = (solid.from + solid.size) * 0.5f;
-            radius = length(solid.size - solid.from) / 2 + std::max(solid.thick, solid.thick_far);
-            break;
-        case Solid::Kind::ring:
-            radius = solid.size.x + solid.size.y;
-            break;
-        case Solid::Kind::drum:
-            radius = std::hypot(solid.size.x, solid.size.y);
-            break;
-    }
-    const Spot3 other = {solid.twin ? -middle.x : middle.x, middle.y, middle.z};
-    return {&solid, {Sphere{solid.stand.outward(middle), radius}, Sphere{solid.stand.outward(other), radius}}};
 }
 
-struct Skin {
-    float distance = REACH;
-    int material = NOTHING;
-};
+Bounded::Bounded(const Solid& own) : solid(&own) {
+    Spot3 middle = own.from;
+    float radius = 0;
+    switch (own.kind) {
+        case Solid::Kind::ball:
+            radius = std::max({own.size.x, own.size.y, own.size.z});
+            break;
+        case Solid::Kind::box:
+            radius = length(own.size);
+            break;
+        case Solid::Kind::rod:
+            middle = (own.from + own.size) * 0.5f;
+            radius = length(own.size - own.from) / 2 + std::max(own.thick, own.thick_far);
+            break;
+        case Solid::Kind::ring:
+            radius = own.size.x + own.size.y;
+            break;
+        case Solid::Kind::drum:
+            radius = std::hypot(own.size.x, own.size.y);
+            break;
+    }
+    const Spot3 other = {own.twin ? -middle.x : middle.x, middle.y, middle.z};
+    spheres = {Sphere{own.stand.outward(middle), radius}, Sphere{own.stand.outward(other), radius}};
+}
 
-Skin skin(const std::vector<Bounded>& solids, Spot3 point) {
-    Skin all;
+bool Bounded::reaches(Spot3 point, float within) const {
+    const float far = spheres[0].radius + within;
+    const auto holds = [&](const Bounded::Sphere& sphere) {
+        const Spot3 way = point - sphere.middle;
+        return way.dot(way) <= far * far;
+    };
+    return far > 0 && (holds(spheres[0]) || (solid->twin && holds(spheres[1])));
+}
+
+Skin::Skin(const std::vector<Bounded>& solids, Spot3 point) : distance(REACH) {
     for (const Bounded& bound : solids) {
         const Solid& solid = *bound.solid;
         const bool cuts = solid.does == Solid::Does::cuts, paints = solid.does == Solid::Does::paints;
         // Most solids are too far away to matter here.
-        if (!bound.reaches(point, paints ? 0 : solid.melts + (cuts ? -all.distance : all.distance)))
+        if (!bound.reaches(point, paints ? 0 : solid.melts + (cuts ? -distance : distance)))
             continue;
-        const float own = distance(solid, point);
+        const float own = ::distance(solid, point);
         if (paints) {
             if (own < 0)
-                all.material = solid.material;
+                material = solid.material;
             continue;
         }
         const float other = cuts ? -own : own;
         // Where both are near, they melt together.
         const float share =
-            solid.melts > 0 ? std::max(solid.melts - std::abs(all.distance - other), 0.0f) / solid.melts : 0;
+            solid.melts > 0 ? std::max(solid.melts - std::abs(distance - other), 0.0f) / solid.melts : 0;
         const float melted = share * share * solid.melts / 4;
         if (cuts) {
-            all.distance = std::max(all.distance, other) + melted;
+            distance = std::max(distance, other) + melted;
         } else {
-            if (own < all.distance)
-                all.material = solid.material;
-            all.distance = std::min(all.distance, own) - melted;
+            if (own < distance)
+                material = solid.material;
+            distance = std::min(distance, own) - melted;
         }
     }
-    return all;
 }
+
+namespace {
 
 struct Point3 {
     float depth = -REACH;
     float light = 0;
-    int material = NOTHING;
+    int material = Skin::NOTHING;
 };
 
 struct View {
@@ -172,12 +156,12 @@ struct View {
 Point3 look(const std::vector<Bounded>& solids, float x, float y, float nearest, float farthest) {
     float depth = nearest;
     for (int step = 0; step < 90 && depth > farthest; step++) {
-        const Skin here = skin(solids, {x, y, depth});
+        const Skin here = Skin(solids, {x, y, depth});
         if (here.distance < 0.04f) {
             constexpr float E = 0.25f;
             Spot3 facing = {};
             for (const Spot3 way : {Spot3{1, -1, -1}, {-1, -1, 1}, {-1, 1, -1}, {1, 1, 1}})
-                facing = facing + way * skin(solids, Spot3{x, y, depth} + way * E).distance;
+                facing = facing + way * Skin(solids, Spot3{x, y, depth} + way * E).distance;
             facing = facing * (1 / std::max(length(facing), 1e-6f));
             return {depth, facing.dot(LIGHT), here.material};
         }
@@ -196,7 +180,7 @@ void add_shadows(View& view) {
     for (int y = 0; y < view.height; y++)
         for (int x = 0; x < view.width; x++) {
             Point3& own = view.at(x, y);
-            if (own.material == NOTHING)
+            if (own.material == Skin::NOTHING)
                 continue;
             float hidden = 0;
             for (float away = 0.7f; away <= 10; away += 0.7f) {
@@ -259,8 +243,10 @@ void Model::of(std::string_view material) {
     const Ramp* own = &ramp(material, _materials);
     const auto found = std::find(_ramps.begin(), _ramps.end(), own);
     _material = static_cast<uint8_t>(found - _ramps.begin());
-    if (found == _ramps.end())
+    if (found == _ramps.end()) {
         _ramps.push_back(own);
+        _names.emplace_back(material);
+    }
     if (_ramps.size() > MOST_MATERIALS)
         throw Fault("a model has too many materials");
 }
@@ -311,7 +297,7 @@ Image Model::seen(int width, int height, double origin_x, double origin_y, bool 
               std::vector<Point3>(static_cast<size_t>(width * height * fine * fine))};
     std::vector<Bounded> all;
     for (const Solid& solid : _solids)
-        all.push_back(bounded(solid));
+        all.emplace_back(solid);
     const auto place_x = [&](int x) { return static_cast<float>((x + 0.5) / fine - origin_x); };
     const auto place_y = [&](int y) { return static_cast<float>(origin_y - (y + 0.5) / fine); };
     for (int top = 0; top < view.height; top += tile)
@@ -322,7 +308,7 @@ Image Model::seen(int width, int height, double origin_x, double origin_y, bool 
             float nearest = -REACH, farthest = REACH;
             for (const Bounded& one : all) {
                 bool is_near = false;
-                for (const Sphere& sphere : one.spheres) {
+                for (const Bounded::Sphere& sphere : one.spheres) {
                     const float radius = sphere.radius + one.solid->melts + 1;
                     if (std::hypot(sphere.middle.x - middle_x, sphere.middle.y - middle_y) < radius + HALF) {
                         is_near = true;
@@ -335,7 +321,7 @@ Image Model::seen(int width, int height, double origin_x, double origin_y, bool 
             }
             // All rays of the tile go together until something comes as near as the tile is wide.
             while (nearest > farthest) {
-                const float free = skin(near, {middle_x, middle_y, nearest}).distance * 0.85f - HALF;
+                const float free = Skin(near, {middle_x, middle_y, nearest}).distance * 0.85f - HALF;
                 if (free < 0.5f)
                     break;
                 nearest -= free;
@@ -349,7 +335,7 @@ Image Model::seen(int width, int height, double origin_x, double origin_y, bool 
     Image picture(width, height);
     std::vector<float> depths(static_cast<size_t>(width * height), -REACH);
     std::vector<double> lights(depths.size());
-    std::vector<int> materials(depths.size(), NOTHING);
+    std::vector<int> materials(depths.size(), Skin::NOTHING);
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++) {
             std::array<int, MOST_MATERIALS> counts = {};
@@ -358,7 +344,7 @@ Image Model::seen(int width, int height, double origin_x, double origin_y, bool 
             int covered = 0;
             for (int i = 0; i < fine * fine; i++) {
                 const Point3& point = view.at(x * fine + i % fine, y * fine + i / fine);
-                if (point.material == NOTHING)
+                if (point.material == Skin::NOTHING)
                     continue;
                 const auto material = static_cast<size_t>(point.material);
                 covered++;
@@ -380,7 +366,7 @@ Image Model::seen(int width, int height, double origin_x, double origin_y, bool 
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++) {
             const auto index = static_cast<size_t>(y * width + x);
-            if (materials[index] == NOTHING) {
+            if (materials[index] == Skin::NOTHING) {
                 if (outlined &&
                     std::max({depth_at(x - 1, y), depth_at(x + 1, y), depth_at(x, y - 1), depth_at(x, y + 1)}) > -REACH)
                     picture.set(x, y, OUTLINE);

@@ -58,6 +58,31 @@ struct Solid {
     Stand stand;
 };
 
+// A solid and spheres that hold it and its twin.
+struct Bounded {
+    struct Sphere {
+        Spot3 middle;
+        float radius;
+    };
+
+    const Solid* solid;
+    std::array<Sphere, 2> spheres;
+
+    explicit Bounded(const Solid& own);
+    // Whether some of the solid may be nearer to a point than this.
+    bool reaches(Spot3 point, float within) const;
+};
+
+// What all of them make together: how far a point lies outside of it, below 0 within, and the nearest material.
+struct Skin {
+    static constexpr int NOTHING = -1;
+
+    float distance;
+    int material = NOTHING;
+
+    Skin(const std::vector<Bounded>& solids, Spot3 point);
+};
+
 class Model {
 public:
     explicit Model(Materials& materials) : _materials(materials) {}
@@ -77,6 +102,10 @@ public:
     // The whole, its origin at a pixel of a picture so large. Without an outline it joins what stands around it.
     Image seen(int width, int height, double origin_x, double origin_y, bool outlined = true) const;
 
+    const std::vector<Solid>& solids() const { return _solids; }
+    // By the numbers that solids name.
+    const std::vector<std::string>& materials() const { return _names; }
+
 private:
     Solid& _add(Solid::Kind kind, Spot3 from, Spot3 size, float melts);
 
@@ -84,6 +113,7 @@ private:
     Stand _stand;
     uint8_t _material = 0;
     std::vector<const Ramp*> _ramps;
+    std::vector<std::string> _names;
     std::vector<Solid> _solids;
 };
 

@@ -3,6 +3,7 @@
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_flicker_light.h"
 #include "Systems/Retro/retro_ground.h"
+#include "Systems/Retro/retro_kit.h"
 #include "Systems/Retro/retro_lighting.h"
 #include "Systems/Retro/retro_trees.h"
 #include "Tests/Systems/Retro/built_place.h"
@@ -40,8 +41,8 @@ TEST(retro_trees, groves_stand_as_they_are_planned) {
     for (const Case& c : cases) {
         const BuiltPlace place(MEADOW);
         const size_t solids = place->solids.all().size();
-        place->trees->grove(c.ground, c.grove);
-        place->trees->flush();
+        place->kit->trees->grove(c.ground, c.grove);
+        place->kit->trees->flush();
         EXPECT_EQ(standing(*place.place, 8).size(), c.trees) << c.what;
         EXPECT_EQ(place->solids.all().size() - solids, c.trunks) << c.what;
     }
@@ -50,14 +51,14 @@ TEST(retro_trees, groves_stand_as_they_are_planned) {
 TEST(retro_trees, later_ones_join_the_first) {
     const BuiltPlace place(MEADOW);
     const std::string path = RetroAssets::sprite_path("tree_0");
-    place->trees->add(path, {5, 5}, 10);
-    place->trees->flush();
-    place->trees->add(path, {20, 5}, 10);
-    place->trees->add(path, {40, 5}, 1);
-    EXPECT_FALSE(place->trees->room({7, 6}));
-    EXPECT_TRUE(place->trees->room({8.1, 5}));
-    EXPECT_TRUE(place->trees->room({40, 5}));
-    place->trees->flush();
+    place->kit->trees->add(path, {5, 5}, 10);
+    place->kit->trees->flush();
+    place->kit->trees->add(path, {20, 5}, 10);
+    place->kit->trees->add(path, {40, 5}, 1);
+    EXPECT_FALSE(place->kit->trees->room({7, 6}));
+    EXPECT_TRUE(place->kit->trees->room({8.1, 5}));
+    EXPECT_TRUE(place->kit->trees->room({40, 5}));
+    place->kit->trees->flush();
     EXPECT_EQ(standing(*place.place, 5).size(), 2u);
 }
 

@@ -1,10 +1,18 @@
-// retro_place_kit.cpp
-// What all builders of a place use.
+#include "Systems/Retro/retro_kit.h"
+
 #include <charconv>
 
+#include "Platform/Core/clock.h"
 #include "Platform/Core/hash.h"
 #include "Systems/Retro/retro_assets.h"
-#include "Systems/Retro/retro_place.h"
+#include "Systems/Retro/retro_bounds.h"
+#include "Systems/Retro/retro_fences.h"
+#include "Systems/Retro/retro_interior.h"
+#include "Systems/Retro/retro_landmarks.h"
+#include "Systems/Retro/retro_object_props.h"
+#include "Systems/Retro/retro_settlement.h"
+#include "Systems/Retro/retro_terrain.h"
+#include "Systems/Retro/retro_trees.h"
 
 namespace {
 
@@ -15,22 +23,27 @@ constexpr double THINNEST = 0.05;
 
 }
 
-Point3 RetroPlace::m(const Value& point) const {
-    return {point[0].real() * mpp, 0, point[1].real() * mpp};
-}
+RetroKit::RetroKit(RetroPlace& its_place)
+    : place(its_place),
+      terrain(std::make_unique<RetroTerrain>(*this)),
+      object_props(std::make_unique<RetroObjectProps>(*this)),
+      settlement(std::make_unique<RetroSettlement>(*this)),
+      landmarks(std::make_unique<RetroLandmarks>(*this)),
+      trees(std::make_unique<RetroTrees>(*this)),
+      fences(std::make_unique<RetroFences>(*this)),
+      bounds(std::make_unique<RetroBounds>(*this)),
+      interior(std::make_unique<RetroInterior>(*this)) {}
 
-Rect RetroPlace::rect(const Value& pixels) const {
-    return {pixels[0].real() * mpp, pixels[1].real() * mpp, pixels[2].real() * mpp, pixels[3].real() * mpp};
-}
+RetroKit::~RetroKit() = default;
 
-double RetroPlace::px_distance(const Value& rect, Point point) {
+double RetroKit::px_distance(const Value& rect, Point point) {
     const double x = rect[0].real(), y = rect[1].real();
     const Point nearest{std::clamp(point.x, x, std::max(x, x + rect[2].real())),
                         std::clamp(point.y, y, std::max(y, y + rect[3].real()))};
     return point.distance(nearest);
 }
 
-Finish RetroPlace::set_material(std::string_view environment, std::string_view its_surface, std::string_view part,
+Finish RetroKit::set_material(std::string_view environment, std::string_view its_surface, std::string_view part,
                                 const Colour& tint) const {
     const auto named = [&](const std::string& name) {
         return Picture::exists(RetroAssets::texture_path(name)) ? RetroAssets::surface(name, tint) : Finish();
@@ -38,7 +51,7 @@ Finish RetroPlace::set_material(std::string_view environment, std::string_view i
     if (environment.starts_with("underground_"))
         if (const Finish found = named("sets/" + std::string(environment) + "_" + std::string(part)))
             return found;
-    for (const std::string& set : {std::string(environment), room["environment"].text(), std::string("urban")}) {
+    for (const std::string& set : {std::string(environment), place.room["environment"].text(), std::string("urban")}) {
         if (set.empty())
             continue;
         const auto with = [&](std::string_view word) {
@@ -53,25 +66,25 @@ Finish RetroPlace::set_material(std::string_view environment, std::string_view i
     return {};
 }
 
-void RetroPlace::solid(const Rect& ground, double height) {
+void RetroKit::solid(const Rect& ground, double height) {
     if (visual_only)
         return;
     const Size size{std::max(ground.width, THINNEST), std::max(ground.height, THINNEST)};
-    solids.add_box({ground.center() - size / 2, size}, 0, height, surface);
+    place.solids.add_box({ground.center() - size / 2, size}, 0, height, surface);
 }
 
-Model* RetroPlace::mesh(Mesh shown, Point3 at) {
+Model* RetroKit::mesh(Mesh shown, Point3 at) {
     if (shown.empty())
         return nullptr;
-    Model* model = add<Model>(std::move(shown), at);
+    Model* model = place.add<Model>(std::move(shown), at);
     model->set_name(model->mesh.name());
     return model;
 }
 
-int RetroPlace::floors(std::string_view building) const {
+int RetroKit::floors(std::string_view building) const {
     constexpr std::string_view FLOOR = "_floor_";
     int highest = 1;
-    for (const auto& [id, its_room] : scenes["maps"][map_id]["rooms"].entries()) {
+    for (const auto& [id, its_room] : place.scenes["maps"][place.map_id]["rooms"].entries()) {
         const std::string_view name = id.view();
         if (!name.starts_with(building) || !name.substr(building.size()).starts_with(FLOOR))
             continue;
@@ -83,38 +96,53 @@ int RetroPlace::floors(std::string_view building) const {
     return highest;
 }
 
-const Font& RetroPlace::sign_font() {
+const Font& RetroKit::sign_font() {
     static const Font font = Font::load("Data/Font/TverdynPixel.ttf", {.smooth = false});
     return font;
 }
 
-Finish RetroPlace::track(const Finish& sprite) {
+Finish RetroKit::track(const Finish& sprite) {
     if (sprite)
         tracked.push_back({sprite, sprite.look().tint});
     return sprite;
 }
 
-Random RetroPlace::draws(std::string_view key) {
+Random RetroKit::draws(std::string_view key) {
     return Random(text_hash(key));
 }
 
-std::string RetroPlace::key(Point metres) {
+std::string RetroKit::key(Point metres) {
     return std::to_string(std::llround(metres.x * 1000)) + "," + std::to_string(std::llround(metres.y * 1000));
 }
 
-std::string RetroPlace::key(const Value& pixels) {
+std::string RetroKit::key(const Value& pixels) {
     std::string all;
     for (const Value& number : pixels.items())
         all += (all.empty() ? "" : ",") + std::to_string(std::llround(number.real()));
     return all;
 }
 
-bool RetroPlace::rural(std::string_view environment) {
+bool RetroKit::rural(std::string_view environment) {
     return std::ranges::find(RURAL, environment) != std::end(RURAL);
 }
 
-const std::vector<Colour>& RetroPlace::paint() {
+const std::vector<Colour>& RetroKit::paint() {
     static const std::vector<Colour> colours = {
         {0.62f, 0.8f, 0.6f}, {0.62f, 0.76f, 0.92f}, {0.95f, 0.85f, 0.55f}, {0.85f, 0.66f, 0.55f}, {1, 1, 1}, {1, 1, 1}};
     return colours;
+}
+
+void RetroKit::begin_slice() {
+    _slice_began = Clock::now();
+}
+
+Task<> RetroKit::slice() {
+    constexpr double WORK = 0.005;
+    if (Clock::now() - _slice_began >= WORK)
+        co_await frame();
+}
+
+Task<> RetroKit::frame() {
+    co_await frames(1);
+    begin_slice();
 }

@@ -1,0 +1,89 @@
+#include "Data/Models/world_roads.h"
+
+#include <algorithm>
+#include <map>
+
+#include "Data/Models/geometry.h"
+#include "Data/Models/travel_model.h"
+#include "Data/Models/world_geometry.h"
+#include "Platform/Core/format.h"
+#include "Platform/Core/text.h"
+
+namespace {
+
+constexpr std::string_view ROAD = "zone_";
+
+Point point_of(const Value& pair, Point otherwise) {
+    return pair.size() >= 2 ? Point{pair[0].real(), pair[1].real()} : otherwise;
+}
+
+}
+
+const Value& world_roads::place_region(std::string_view map) {
+    static const std::map<std::string, Value, std::less<>> regions = [] {
+        std::map<std::string, Value, std::less<>> all;
+        for (const Value& region : travel_model::map_definition("world")["regions"].items())
+            if (region["location_id"].is_text() && !region["retired"].boolean())
+                all[region["location_id"].text()] = region;
+        return all;
+    }();
+    static const Value none;
+    const auto found = regions.find(map);
+    return found == regions.end() ? none : found->second;
+}
+
+std::optional<Point> world_roads::centre(std::string_view map) {
+    const Value& region = place_region(map);
+    return region.is_null() ? std::nullopt : std::optional(point_of(region["center"], {}));
+}
+
+std::vector<std::string> world_roads::zone_ends(std::string_view map) {
+    if (!map.starts_with(ROAD) || !travel_model::map_definition(map)["retro_zone"].boolean())
+        return {};
+    std::vector<std::string> ends;
+    for (const std::string_view end : text::split(map.substr(ROAD.size()), "__"))
+        ends.emplace_back(end);
+    const bool joins = ends.size() == 2 && !place_region(ends[0]).is_null() && !place_region(ends[1]).is_null();
+    return joins ? ends : std::vector<std::string>();
+}
+
+const std::vector<std::string>& world_roads::zones() {
+    static const std::vector<std::string> all = [] {
+        std::vector<std::string> found;
+        for (const auto& [id, map] : geometry::scenes()["maps"].entries())
+            if (id.view().starts_with(ROAD))
+                found.push_back(id.text());
+        return found;
+    }();
+    return all;
+}
+
+Point world_roads::world_point(std::string_view map, std::optional<Point> local) {
+    const Point size = point_of(geometry::scene(map)["size"], {1, 1});
+    const bool known = local && std::isfinite(local->x) && std::isfinite(local->y) && size.x > 0 && size.y > 0;
+    const auto share = [](double part, double whole) { return std::clamp(part / whole, 0.0, 1.0); };
+    if (const Value& region = place_region(map); !region.is_null())
+        return known ? world_geometry::local_to_world(region, {share(local->x, size.x), share(local->y, size.y)})
+                     : *centre(map);
+    if (const auto ends = zone_ends(map); !ends.empty()) {
+        const Point from = *centre(ends[0]), to = *centre(ends[1]);
+        return from + (to - from) * (known ? share(local->x, size.x) : 0.5);
+    }
+    return point_of(travel_model::map_definition(map)["world_center"], {0.5, 0.5});
+}
+
+Point world_roads::profile_point(const Value& profile) {
+    const Value travel = profile["travel"], field = travel["cordon"];
+    const std::string map = travel["map_id"].text(std::string(geometry::HOME));
+    if (map == "world")
+        return point_of(travel["position"], {0.5, 0.5});
+    const bool outdoors =
+        field["room"].text("yard") == "yard" && field["point"].size() == 2 && field["map_id"].text(map) == map;
+    return outdoors ? world_point(map, point_of(field["point"], {})) : world_point(map);
+}
+
+std::string world_roads::level_caption(const Value& definition) {
+    const int64_t only = definition["level"].whole(1), low = definition["level_min"].whole(only);
+    const int64_t high = definition["level_max"].whole(definition["level"].whole(low));
+    return low == high ? format("ур. %d", low) : format("ур. %d–%d", low, high);
+}

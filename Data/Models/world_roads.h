@@ -1,0 +1,33 @@
+// world_roads.h
+// Where places and roads lie on the world map, whoever asks: gates, loading cards, the navigator, the server.
+//
+// A place is a map on which a region of the world lies; a road is a map "zone_<place>__<place>" between two of them.
+// World points: each sector is a unit square, y grows to the south.
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Platform/Core/plane.h"
+#include "Platform/Core/value.h"
+
+namespace world_roads {
+
+// The region of the world that a place lies on; null for a map that is none.
+const Value& place_region(std::string_view map);
+std::optional<Point> centre(std::string_view map);
+// The two places that a road joins, in the order of its name; none for any other map.
+std::vector<std::string> zone_ends(std::string_view map);
+// All roads, in the order of the scenes.
+const std::vector<std::string>& zones();
+
+// Where a point of a map's yard, in its own units, lies on the world map; without a point the middle of the map.
+Point world_point(std::string_view map, std::optional<Point> local = {});
+// Where the character is. Indoors that is the middle of the place.
+Point profile_point(const Value& profile);
+
+// "ур. 3–5", of a map's definition.
+std::string level_caption(const Value& definition);
+
+}
