@@ -1,6 +1,6 @@
 // field.cpp
 // Walking through a room. The client has walked already; the same steps by the same rules must end at the same point.
-#include "Server/Travel/field.h"
+#include "Server/Field/field.h"
 
 #include <algorithm>
 
