@@ -3,7 +3,7 @@
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/travel_model.h"
-#include "Platform/Interface/rows.h"
+#include "Platform/Interface/shown_list.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/UI/level_badge.h"
@@ -89,7 +89,7 @@ void landscape_screen::_build_bag(Control& whole) {
     row->set_stretch(0, 1);
     Column* left = concept_layout::panel(*row, 2);
     _load = concept_layout::text(*left, "", 24, FieldTheme::GOLD);
-    _bag = concept_layout::hinted_scroll(*left)->add<Rows>();
+    _bag = concept_layout::hinted_scroll(*left)->add<ShownList>();
     _bag->set_column_width(CELL);
     _bag->set_gaps(8, 8);
     _details = concept_layout::hinted_scroll(*concept_layout::panel(*row, 1))->add<Column>();

@@ -14,7 +14,7 @@
 
 class Column;
 class Row;
-class Rows;
+class ShownList;
 class auth_service;
 class level_badge;
 class social_service;
@@ -71,7 +71,7 @@ private:
     soft_label* _place = nullptr;
     survival_hud* _vitals = nullptr;
     soft_label* _load = nullptr;
-    Rows* _bag = nullptr;
+    ShownList* _bag = nullptr;
     Column* _details = nullptr;
     soft_button* _use_button = nullptr;
     soft_label* _message = nullptr;
