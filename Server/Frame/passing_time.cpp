@@ -6,7 +6,7 @@
 #include "Data/Models/travel_model.h"
 #include "Platform/Core/number.h"
 #include "Server/Inventory/backpack.h"
-#include "Server/Travel/field.h"
+#include "Server/Field/field.h"
 
 namespace {
 

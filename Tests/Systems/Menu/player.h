@@ -21,7 +21,7 @@ class auth_service;
 class Player {
 public:
     struct Form {
-        const char* name;
+        std::string_view name;
         Size window;
         // How the program was started, besides with the server's address.
         const char* argument;
