@@ -3,9 +3,11 @@
 // nobody makes is one, too.
 #include <cstdio>
 
+#include "Data/Models/game_data.h"
 #include "Tools/Definitions/definition_check.h"
 
 int main() {
+    game_data::leave_packs_alone();
     const Faults faults = definition_check::faults();
     for (const Fault& fault : faults)
         std::printf("%s\n", fault.line().c_str());

@@ -8,6 +8,7 @@
 // and picture are those of the player's settings.
 #include <cstdlib>
 
+#include "Data/Models/game_data.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/log.h"
 #include "Platform/Device/system_services.h"
@@ -134,6 +135,7 @@ bool draw_pictures(const std::string& folder, Size size) {
 
 int main(int count, char** arguments) {
     system_services::start(count, arguments);
+    game_data::leave_packs_alone();
     const Size size = system_services::size_argument("size", {1600, 900});
     if (system_services::has_argument("pictures"))
         return draw_pictures(system_services::argument("pictures"), size) ? 0 : 1;

@@ -2,6 +2,7 @@
 //
 //     build/preview --map=razdolye
 //     build/preview --map=razdolye --shots=DIR [--night] [--weather=rain] [--size=1600x900]
+#include "Data/Models/game_data.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/log.h"
 #include "Platform/Device/system_services.h"
@@ -10,6 +11,7 @@
 
 int main(int count, char** arguments) {
     system_services::start(count, arguments);
+    game_data::leave_packs_alone();
     const bool tour = system_services::has_argument("shots");
     std::string error;
     const Size size = system_services::size_argument("size", {1600, 900});

@@ -18,7 +18,7 @@ constexpr double STANDS = 3;
 constexpr double THROWS_EVERY = 5;
 
 Value cartridges(const Value& profile) {
-    return rows::find(profile["inventory"], "definition_id", "ammo_pistol");
+    return rows::find(profile["inventory"], "definition_id", "ammo_rifle");
 }
 
 }
@@ -70,7 +70,7 @@ void Player::assemble() {
 void Player::_get_cartridges() {
     auto* request = add<HttpRequest>();
     request->done.connect(this, [this] { _auth->request_servers(WORLD); });
-    const Value gift = Value::record({{"player", _name}, {"give", Value::record({{"ammo_pistol", CARTRIDGES}})}});
+    const Value gift = Value::record({{"player", _name}, {"give", Value::record({{"ammo_rifle", CARTRIDGES}})}});
     request->start(_address + "/test", {}, "POST", json::write(gift));
 }
 

@@ -34,6 +34,8 @@ bool locked(const Value& profile);
 bool equipment_locked(const Value& profile);
 // The expected damage of the enemy's next hit, and its spread.
 int64_t incoming(const Value& profile, std::string_view site = {});
+// The same for a given enemy.
+int64_t incoming_from(const Value& profile, const Value& enemy);
 Damage incoming_range(const Value& profile);
 
 // The map whose hospital takes the character in after a defeat.

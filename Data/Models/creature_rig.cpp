@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "Data/Models/ecology_model.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
@@ -41,7 +42,8 @@ const Value& creature_rig::rules() {
 }
 
 const Value& creature_rig::definition(std::string_view enemy) {
-    return rules()["entities"][enemy];
+    const Value& all = rules()["entities"];
+    return all[all.has(enemy) ? enemy : ecology_model::kind(enemy)];
 }
 
 std::vector<std::string> creature_rig::limbs(const Value& rig) {

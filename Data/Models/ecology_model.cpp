@@ -25,7 +25,8 @@ double gap(int64_t player, int64_t enemy_level) {
 
 // World bosses, and enemies that the definitions don't know, are worth what their own record says.
 bool has_fixed_xp(const Value& spec) {
-    return spec["world_boss"].boolean() || !ecology_model::data()["enemies"].has(spec["id"].view());
+    return spec["world_boss"].boolean() ||
+           !ecology_model::data()["enemies"].has(ecology_model::kind(spec["id"].view()));
 }
 
 }
@@ -37,6 +38,16 @@ const Value& ecology_model::data() {
 
 const Value& ecology_model::world() {
     return world_geometry::world();
+}
+
+std::string_view ecology_model::kind(std::string_view id) {
+    while (!data()["enemies"].has(id)) {
+        const size_t before = id.find_last_not_of("0123456789");
+        if (before == std::string_view::npos || before == 0 || before + 1 == id.size() || id[before] != '_')
+            break;
+        id = id.substr(0, before);
+    }
+    return id;
 }
 
 double ecology_model::knot(const Value& rows, int64_t level) {
@@ -54,7 +65,7 @@ double ecology_model::knot(const Value& rows, int64_t level) {
 }
 
 int64_t ecology_model::same_level_xp(std::string_view id, int64_t level) {
-    const Value& row = data()["enemies"][id];
+    const Value& row = data()["enemies"][kind(id)];
     const Value& rule = kill_rules();
     level = std::max<int64_t>(1, level);
     const double own = row["xp"].real();

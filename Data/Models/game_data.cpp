@@ -191,6 +191,11 @@ Value game_data::bundled() {
     return packaged_version;
 }
 
+void game_data::leave_packs_alone() {
+    overlay_loaded = true;
+    active_pack = {};
+}
+
 int64_t game_data::version() {
     load_overlay();
     return (active_pack.is_null() ? bundled() : active_pack)["version"].whole();

@@ -43,6 +43,9 @@ int64_t refused();
 // The running start is good: the pack in use stays.
 void confirm();
 
+// For tools: the packaged files count, and the player's pack isn't touched. Call it before anything is read.
+void leave_packs_alone();
+
 bool valid_channel(const Value& channel);
 // Whether the server's pack is newer, fits this client and wasn't refused.
 bool offered(const Value& channel);

@@ -4,6 +4,7 @@
 
 #include "Data/Models/anomaly_model.h"
 #include "Data/Models/character_rig.h"
+#include "Data/Models/ecology_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/workshop_model.h"
@@ -44,7 +45,7 @@ bool wall_between(Point point, const geometry::Obstacle& body) {
 geometry::Obstacles geometry::obstacles(const Value& field) {
     Obstacles found;
     const auto add = [&](const Value& body) {
-        if (body["enemy_id"].view() == "fpv_drone" || body["health"].whole(1) <= 0)
+        if (ecology_model::kind(body["enemy_id"].view()) == "fpv_drone" || body["health"].whole(1) <= 0)
             return;
         Obstacle one{to_point(body["point"]), body["contact_radius"].real(), body["footprint_radius"].real(13)};
         const auto place = [&](const char* key) {

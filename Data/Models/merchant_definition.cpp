@@ -81,7 +81,10 @@ std::string merge(Value& merchants, const Value& listed, Value added) {
         if (!merchant.is_record())
             return "Некорректная запись существующего каталога.";
         if (merchant["id"] == added["id"]) {
-            added = with_packs(added, merchant);
+            // His trade role, too, stands in the list alone.
+            Value renewed = merchant;
+            renewed.merge(with_packs(added, merchant));
+            added = renewed;
             continue;
         }
         if (const std::string fault = MerchantDefinition::validate_record(merchant); !fault.empty())

@@ -42,9 +42,10 @@ std::string radio_model::sector(std::string_view tower_id) {
 }
 
 bool radio_model::active(const Value& profile, std::string_view tower_id) {
+    const auto wanted = [&](std::string_view id) { return campaign_model::active(profile, quest_id(id)); };
     if (!tower_id.empty())
-        return towers().has(tower_id) && campaign_model::active(profile, quest_id(tower_id));
-    return std::ranges::any_of(towers().entries(), [&](const Entry& tower) { return active(profile, tower.name()); });
+        return towers().has(tower_id) && wanted(tower_id);
+    return std::ranges::any_of(towers().entries(), [&](const Entry& tower) { return wanted(tower.name()); });
 }
 
 int64_t radio_model::missing_fuses(const Value& profile) {

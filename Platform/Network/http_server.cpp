@@ -148,6 +148,7 @@ private:
     std::deque<SocketMessage> _leaving;
     bool _open = false;
     bool _closing = false;
+    bool _is_deaf = false;
     bool _ended = false;
 };
 

@@ -18,4 +18,8 @@ struct Environment {
     Colour fog = {};
     double fog_density = 0;
     double fog_on_sky = 0;
+    // How strongly what lies before the fog keeps away from a middle brightness: 1 leaves all as it is. From there dark
+    // colours turn cold and light ones warm.
+    double contrast = 1;
+    double contrast_middle = 0.3;
 };

@@ -26,7 +26,7 @@ using Matrix = std::array<float, 16>;
 // A program and the places of its uniforms.
 struct Ready {
     Program program;
-    int to_picture, to_world, rows_from, eye, ambient, sun, to_sun, fog, pixel_way, time;
+    int to_picture, to_world, rows_from, eye, ambient, sun, to_sun, fog, grade, pixel_way, time;
     int lamp_places, lamp_colours, lamp_ways;
     int sky, sky_fog, sky_tint;
     uint64_t frame = 0;
@@ -41,6 +41,7 @@ struct Ready {
         sun = find("sun");
         to_sun = find("to_sun");
         fog = find("fog");
+        grade = find("grade");
         pixel_way = find("pixel_way");
         time = find("time");
         lamp_places = find("lamp_places");
@@ -276,6 +277,8 @@ private:
         // Halves instead of powers of e.
         glUniform4f(its.fog, around.fog.r, around.fog.g, around.fog.b,
                     static_cast<float>(around.fog_density / std::log(2.0)));
+        glUniform3f(its.grade, static_cast<float>(around.contrast), static_cast<float>(around.contrast_middle),
+                    around.contrast == 1 ? 0.0f : 1.0f);
         glUniform4f(its.pixel_way, 2 * _eye.across / static_cast<float>(_eye.width),
                     2 * _eye.down / static_cast<float>(_eye.height), -_eye.across, -_eye.down);
         // Kept small: a shader's reals are coarse.

@@ -165,6 +165,13 @@ layout(location = 0) out vec4 drawn;
 #ifdef FOGGED
 // Its colour, and how much of it there is: the share that a metre adds.
 uniform vec4 fog;
+// The contrast, its middle, and how much of the colours' warmth goes with it.
+uniform vec3 grade;
+vec3 graded(vec3 seen) {
+    vec3 strong = max((seen - grade.y) * grade.x + grade.y, 0.0);
+    float bright = min(dot(strong, vec3(0.6)), 1.0);
+    return strong * mix(vec3(1.0), mix(vec3(0.9, 0.97, 1.08), vec3(1.06, 1.02, 0.94), bright), grade.z);
+}
 #ifdef FOG_BY_CORNER
 in float its_fog;
 float fog_here() { return its_fog; }
@@ -254,7 +261,7 @@ void main() {
     seen.rgb = mix(seen.rgb * sky.x, sky_fog, sky.y);
 #endif
 #ifdef FOGGED
-    seen.rgb = mix(seen.rgb, fog.rgb, fog_here());
+    seen.rgb = mix(graded(seen.rgb), fog.rgb, fog_here());
 #endif
     drawn = seen;
 }
@@ -278,7 +285,7 @@ void main() {
     seen.rgb = sqrt(seen.rgb * seen.rgb + its_glow * bright * bright);
 #endif
 #ifdef FOGGED
-    seen.rgb = mix(seen.rgb, fog.rgb, fog_here());
+    seen.rgb = mix(graded(seen.rgb), fog.rgb, fog_here());
 #endif
     drawn = seen;
 }

@@ -7,8 +7,10 @@
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/character_rig.h"
 #include "Data/Models/death_marker.h"
+#include "Data/Models/ecology_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
+#include "Data/Models/strike_model.h"
 #include "Data/Models/world_clock.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/hash.h"
@@ -31,7 +33,8 @@ constexpr double CORPSE_SECONDS = 120;
 constexpr Point RAISED{0, -damage_effects::RAISED};
 
 bool has_sprite(std::string_view enemy_id) {
-    return !geometry::scenes()["enemy_sprites"][enemy_id].empty();
+    const Value& sprites = geometry::scenes()["enemy_sprites"];
+    return !sprites[enemy_id].empty() || !sprites[ecology_model::kind(enemy_id)].empty();
 }
 
 }
@@ -209,22 +212,7 @@ void canvas::fire() {
 }
 
 Point canvas::trace_shot(Point ground, Point source, double angle, const Value& spec) const {
-    const Point way{std::cos(angle), std::sin(angle)};
-    double reach = geometry::ray_length(ground, way, spec["range"].real(640), room, map_id);
-    const auto meet = [&](const Value& body) {
-        if (!body.has("aim_point") || body["health"].real(1) <= 0 || body["dormant"].boolean())
-            return;
-        const double entry = geometry::ray_circle(to_point(body["aim_point"]) - source, way,
-                                                  body["hit_radius"].real(25), reach);
-        reach = std::min(reach, entry);
-    };
-    const Value& field = encounter["field"];
-    if (encounter["phase"].view() == "field" && field.has("bodies"))
-        for (const Entry& body : field["bodies"].entries())
-            meet(body.value);
-    else if (encounter["phase"].view() == "field")
-        meet(field);
-    return source + way * reach;
+    return strike_model::end(ground, source, angle, spec, room, map_id, encounter);
 }
 
 double canvas::actor_scale() const {

@@ -1,16 +1,41 @@
 // field_sounds.cpp
 #include "Systems/Field/field_sounds.h"
 
+#include "Systems/Audio/field_acoustics.h"
 #include "Systems/Audio/game_audio.h"
+#include "Systems/Field/canvas.h"
 
 void field_sounds::play(std::string_view key, double volume, std::string_view bus) {
     if (game_audio* audio = game_audio::current())
         audio->play(key, volume, 1, bus);
 }
 
-// The sounds of the field join with the positional voices of the audio service; until then these are silent.
-void field_sounds::at(std::string_view, Point, double) {}
-void field_sounds::shot(const canvas&, const Value&, Point) {}
-void field_sounds::explosion(const canvas&, std::string_view, Point) {}
-void field_sounds::reload(const Value&) {}
-void field_sounds::concussion(double) {}
+void field_sounds::at(std::string_view key, Point offset, double volume) {
+    if (game_audio* audio = game_audio::current())
+        audio->play_spatial(key, offset, volume);
+}
+
+void field_sounds::shot(const canvas& host, const Value& weapon, Point offset) {
+    if (game_audio* audio = game_audio::current())
+        audio->field_shot(weapon, field_acoustics::environment(host.map_id, host.room), offset);
+}
+
+void field_sounds::explosion(const canvas& host, std::string_view key, Point offset) {
+    if (game_audio* audio = game_audio::current())
+        audio->field_explosion(key, field_acoustics::environment(host.map_id, host.room), offset);
+}
+
+void field_sounds::reload(const Value& weapon) {
+    if (game_audio* audio = game_audio::current())
+        audio->play_reload(weapon);
+}
+
+void field_sounds::concussion(double seconds) {
+    if (game_audio* audio = game_audio::current())
+        audio->concussion(seconds);
+}
+
+void field_sounds::face(Point ahead) {
+    if (game_audio* audio = game_audio::current())
+        audio->face(ahead);
+}

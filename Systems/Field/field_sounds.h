@@ -19,5 +19,7 @@ void explosion(const canvas& host, std::string_view key, Point offset);
 void reload(const Value& weapon);
 // A blast near by: for that long the world sounds dull.
 void concussion(double seconds);
+// Which way the character looks.
+void face(Point ahead);
 
 }

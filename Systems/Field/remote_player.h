@@ -43,4 +43,9 @@ struct RemotePlayer {
 
     // For a new player.
     static uint64_t new_model();
+    // What his field record tells besides the place: aim, weapon, devices, throws, ride, the last shot.
+    void take(const Value& field);
 };
+
+// The server's trace of one of somebody's last shots; null when it told none.
+Value trace_of(const Value& field, int64_t shot);

@@ -1,7 +1,622 @@
+// view.cpp
+// What happens with each profile and in each frame. Its controls stand in view_controls.cpp.
 #include "Systems/Field/view.h"
 
-#include "Systems/Landscape/coming_page.h"
+#include <algorithm>
+
+#include "Data/Models/anomaly_model.h"
+#include "Data/Models/field_loadout.h"
+#include "Data/Models/geometry.h"
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/ordnance_model.h"
+#include "Data/Models/points.h"
+#include "Data/Models/vision_model.h"
+#include "Data/Models/world_clock.h"
+#include "Platform/Core/clock.h"
+#include "Platform/Core/format.h"
+#include "Platform/Scene/tree.h"
+#include "Systems/Combat/landscape_combat.h"
+#include "Systems/Field/battle_players.h"
+#include "Systems/Field/damage_effects.h"
+#include "Systems/Field/desktop_input.h"
+#include "Systems/Field/field_motion.h"
+#include "Systems/Field/field_sounds.h"
+#include "Systems/Field/field_weapon.h"
+#include "Systems/Field/pad.h"
+#include "Systems/Field/visibility.h"
+#include "Systems/Networking/auth_service.h"
+#include "Systems/Networking/social_service.h"
+#include "Systems/Online/map_players.h"
+#include "Systems/Retro/retro_field.h"
+
+namespace {
+
+// Shots of the last second or so are still shown.
+constexpr double TRACE_SECONDS = 1.1;
+// On an older profile nobody goes on firing by himself.
+constexpr double FRESH_SECONDS = 1.2;
+constexpr double CONCUSSION_SECONDS = 3;
+// What was chosen to be used and couldn't be for so long, isn't any more.
+constexpr double TARGET_SECONDS = 6;
+constexpr double STEEPEST = 55 * PI / 180;
+// The eight directions follow the aim once it is that far off.
+constexpr double FACING_SLACK = PI / 8 + 0.06;
+
+const Value& field_of(const Value& profile) {
+    return profile["travel"]["cordon"];
+}
+
+}
+
+view::view() {
+    set_name("Field");
+    set_least(0, 180);
+    set_clips(true);
+}
+
+view::~view() = default;
 
 void view::assemble() {
-    coming_page::fill(*this, "map", "КАРТА");
+    set_updating(true);
+    join_group(control_layout::LISTENERS);
+    auto scene = make<::canvas>();
+    scene->map_id = profile["travel"]["map_id"].text("razdolye");
+    scene->room = field_of(profile)["room"].text("yard");
+    scene->clock_owner = profile["id"].text();
+    scene->world_time = world_clock::observe(profile);
+    canvas = add(std::move(scene));
+    canvas->fill_parent();
+    _partners = canvas->add<battle_players>(*canvas);
+    if (auto* social = tree().first<social_service>(social_service::GROUP))
+        canvas->add<map_players>(*canvas, social);
+
+    auto eyes = make<RetroField>();
+    eyes->set_name("RetroField");
+    eyes->canvas = canvas;
+    retro = add(std::move(eyes));
+    retro->fill_parent();
+    canvas->blast_near.connect(this, [this](double strength) {
+        if (strength <= 0)
+            return;
+        retro->concuss(CONCUSSION_SECONDS);
+        field_sounds::concussion(CONCUSSION_SECONDS);
+    });
+
+    _motion = std::make_unique<field_motion>(*canvas, *retro);
+    _motion->explain = [this](std::string_view text, double seconds) { _note(text, seconds); };
+    _weapon = std::make_unique<field_weapon>(*canvas);
+    _commands = std::make_unique<field_commands>(*this, _motion->steps);
+    _build_controls();
+    tree().noticed.connect(this, [this](Notice notice) {
+        if (notice != Notice::paused && notice != Notice::focus_lost)
+            return;
+        let_go_of_controls();
+        stick->reset();
+        _weapon->let_go();
+        _commands->rest(false);
+    });
+    update_profile(Value(profile));
+}
+
+// Profiles ----------------------------------------------------------------------------------------------------------------
+
+void view::update_profile(const Value& newer) {
+    if (!canvas)
+        return device_page::update_profile(newer);
+    if (_known && field_commands::is_stale(newer, profile))
+        return;
+    const Value before = profile;
+    const Value &travel = newer["travel"], &field = field_of(newer);
+    const std::string room = field["room"].text("yard"), map = travel["map_id"].text("razdolye");
+    const bool first = !std::exchange(_known, true);
+    const bool elsewhere = first || room != canvas->room || map != canvas->map_id;
+    _age = first ? 0 : std::max(0.0, _now() - travel["updated_at"].real());
+    device_page::update_profile(newer);
+    canvas->night_overlay->profile = newer;
+    canvas->world_time = std::max(canvas->world_time, world_clock::observe(newer));
+    const bool was_halted = _commands->halted();
+    const bool let_go = _commands->sent_without_fire() && !trigger->held;
+    _commands->take(newer, elsewhere && !first);
+    if (!geometry::active_profile(newer) && !geometry::retro_loot(newer))
+        return;
+    if (field_of(before)["riding"].boolean() != field["riding"].boolean())
+        _motion->steps.drop_waiting();
+
+    const Value& encounter = newer["adventure"]["encounter"];
+    canvas->map_id = map;
+    canvas->room = room;
+    canvas->encounter = encounter.is_record() ? encounter : Value();
+    canvas->population = field["population"];
+    canvas->pet = field["pet"];
+    canvas->campaign = newer["campaign"];
+    canvas->prepare_room();
+    canvas->prepare_enemy();
+    canvas->set_deaths(newer);
+    _sync_people();
+
+    // What was fired before the page was opened isn't shown again.
+    if (first)
+        _last_shot = field["shot_id"].whole();
+    _take_shots(field);
+    _weapon->take(field, travel["updated_at"].real(), was_halted || let_go);
+    Value thrown = field["projectiles"];
+    for (const Value& one : canvas->encounter["field"]["projectiles"].items())
+        thrown.add(one);
+    canvas->projectiles = thrown;
+    if (!_weapon->is_grenade())
+        _end_throw();
+
+    _motion->take(newer);
+    if (elsewhere)
+        _enter_room(first);
+    _motion->replay(newer, !elsewhere);
+    _sync_loot();
+    _show_controls();
+}
+
+void view::_enter_room(bool first) {
+    const Value& field = field_of(profile);
+    const Point way = geometry::direction(static_cast<int>(field["direction"].whole(4)));
+    canvas->aim_angle = field["aim"].real(way.angle());
+    canvas->facing = geometry::facing(Point{1, 0}.turned(canvas->aim_angle));
+    if (first)
+        return;
+    let_go_of_controls();
+    stick->reset();
+    field_sounds::play("door_wood", -12);
+}
+
+void view::_sync_people() {
+    const Value& partners = profile["duel_members"].is_list() ? profile["duel_members"] : canvas->encounter["coop_members"];
+    _partners->update_players(partners, profile["id"].view());
+}
+
+// The own shots that the server has counted since the last profile.
+void view::_take_shots(const Value& field) {
+    std::vector<Value> fresh;
+    for (const Value& trace : field["shot_traces"].items())
+        if (trace["id"].whole() > _last_shot && trace["at"].real() >= field["at"].real() - TRACE_SECONDS)
+            fresh.push_back(trace);
+    for (const Value& trace : fresh)
+        canvas->damage_fx->confirmed_trace(trace);
+    _mark_hits(fresh);
+    _last_shot = field["shot_id"].whole();
+}
+
+void view::_mark_hits(const std::vector<Value>& traces) {
+    const Value& encounter = canvas->encounter;
+    if (const std::string id = encounter["id"].text(); id != _hit_encounter) {
+        _hit_encounter = id;
+        _hit_seq = -1;
+    }
+    const Value& weapon = _weapon->record();
+    const bool swings = weapon["family"].view() == "melee" &&
+                        (field_of(profile)["shot_id"].whole() > _last_shot || _weapon->unconfirmed() > 0);
+    bool hit = false;
+    int64_t last = _hit_seq;
+    for (const Value& event : encounter["damage_events"].items()) {
+        last = std::max(last, event["seq"].whole());
+        const bool counts = event["target"].view() == "enemy" && event.has("point") &&
+                            (event["damage"].whole() > 0 || event["blocked"].boolean());
+        if (event["seq"].whole() <= _hit_seq || !counts)
+            continue;
+        hit = hit || (swings && !event.has("source") && event["weapon_id"] == weapon["item_id"]);
+        const Point at = to_point(event["point"]), impact = to_point(event["impact"], at);
+        const double reach = std::max(30.0, event["contact_radius"].real(24)) + 8;
+        for (const Value& trace : traces) {
+            const Point end = to_point(trace["end"]);
+            hit = hit || end.distance(at) <= reach || end.distance(impact) <= reach;
+        }
+    }
+    _hit_seq = last;
+    const int64_t duel = profile["pvp"]["hit"]["seq"].whole();
+    hit = hit || (_pvp_hit_seq >= 0 && duel > _pvp_hit_seq);
+    _pvp_hit_seq = duel;
+    if (hit)
+        retro->confirm_hit();
+}
+
+bool view::_loot_is_open() const {
+    const std::string_view phase = canvas->encounter["phase"].view();
+    const Value& field = canvas->encounter["field"];
+    return phase == "search_loot" || phase == "defeat" ||
+           (phase == "loot" && (!field["corpse"].boolean() || field["loot_open"].boolean()));
+}
+
+void view::_sync_loot() {
+    const bool open = _loot_is_open();
+    if (!open && _loot) {
+        std::exchange(_loot, nullptr)->free_later();
+    } else if (open && _loot) {
+        _loot->update_profile(profile);
+    } else if (open) {
+        auto page = make<landscape_combat>();
+        page->set_name("FieldLoot");
+        page->profile = profile;
+        page->action_requested.connect(this, [this](const std::string& action, const Value& payload) {
+            action_requested.emit(action, payload);
+            if (_loot)
+                _loot->asked = asked;
+        });
+        _loot = add(std::move(page));
+        _loot->fill_parent(16);
+        let_go_of_controls();
+    }
+    _hands->set_visible(!open);
+    retro->set_hears_input(!open);
+}
+
+// Answers -----------------------------------------------------------------------------------------------------------------
+
+void view::set_busy(bool busy) {
+    device_page::set_busy(busy);
+    if (_loot)
+        _loot->set_busy(busy);
+}
+
+void view::show_error(const std::string& message) {
+    _note(message, 4);
+}
+
+void view::request_ended(const std::string& action, int number, const request_failure* refusal) {
+    if (!_commands)
+        return;
+    switch (_commands->ended(number, refusal)) {
+        case field_commands::End::not_ours:
+            if (_loot)
+                _loot->request_ended(action, number, refusal);
+            else if (refusal)
+                show_error(refusal->message);
+            break;
+        case field_commands::End::steps_dropped:
+            _motion->replay(profile, true);
+            break;
+        case field_commands::End::halted:
+            if (_commands->first_failure())
+                show_error(refusal->message);
+            let_go_of_controls();
+            interact->set_visible(false);
+            break;
+        case field_commands::End::no_eyes:
+            _motion->eyes_count = false;
+            break;
+        case field_commands::End::bad_line:
+            show_error(refusal->message);
+            break;
+        case field_commands::End::done:
+            break;
+    }
+}
+
+// Each frame --------------------------------------------------------------------------------------------------------------
+
+double view::_now() const {
+    return profile["travel"]["updated_at"].real() + _age;
+}
+
+bool view::_in_fight() const {
+    return canvas->encounter["phase"].view() == "field";
+}
+
+bool view::is_searching() const {
+    return geometry::searching(canvas->encounter);
+}
+
+bool view::is_held_up() const {
+    return !_commands || _commands->halted() || _loot;
+}
+
+void view::update(double seconds) {
+    if (!visible_in_tree() || !canvas)
+        return;
+    _age += seconds;
+    _watch_target();
+    _show_notes(seconds);
+    if (_loot || _still_loading())
+        return;
+    if (_keys)
+        _keys->update_controls();
+    if (is_searching())
+        return _search();
+    if (_commands->halted())
+        return _commands->recover(seconds, _motion->running());
+    _act(seconds);
+}
+
+void view::_watch_target() {
+    std::string& target = _commands->target;
+    // Nothing keeps him in a lair.
+    if (target == "leave" && !_commands->busy())
+        use(std::exchange(target, {}));
+    if (target.empty())
+        _target_since = -1;
+    else if (_target_since < 0)
+        _target_since = Clock::now();
+    else if (Clock::now() - _target_since > TARGET_SECONDS) {
+        std::puts(format("Durazud182: the field's object %s waited past %d ms (busy=%d halted=%d); freed", target,
+                         TARGET_SECONDS * 1000, _commands->busy(), _commands->halted())
+                      .c_str());
+        target.clear();
+    }
+}
+
+// While the place is built nobody moves and nothing is sent.
+bool view::_still_loading() {
+    const bool now = retro->loading();
+    if (now != _loading) {
+        _loading = now;
+        _show_controls();
+        if (!now)
+            _commands->wake();
+    }
+    if (now) {
+        _motion->stand();
+        stick->reset();
+        trigger->reset();
+    }
+    return now;
+}
+
+void view::_search() {
+    _motion->stand();
+    _end_throw();
+    stick->reset();
+    trigger->reset();
+    _show_interaction();
+}
+
+void view::_act(double seconds) {
+    const double now = _now();
+    canvas->reloading = _weapon->reloading(now);
+    const double reload = _weapon->record()["reload_seconds"].real();
+    canvas->reload_fraction =
+        1 - std::clamp((_weapon->record()["reload_end"].real() - now) / std::max(0.01, reload), 0.0, 1.0);
+
+    const Point push = _keys ? _keys->movement() : stick->vector;
+    const bool held_up = !_commands->target.empty() || _commands->waits(field_commands::RIDE);
+    const bool moving =
+        _motion->riding() ? _motion->drive(push, seconds, held_up) : _motion->walk(push, seconds, held_up);
+    _turn();
+    _aim_throw();
+
+    const bool free = !hold_fire && !_motion->riding() && (canvas->encounter.empty() || _in_fight());
+    const bool fire = _weapon->pull(
+        {trigger->held, free, _commands->fire_told(), _age < FRESH_SECONDS, now, seconds});
+    _remark(free);
+    _show_interaction();
+    _show_weapon();
+
+    const bool lively = !canvas->population.empty() || !canvas->projectiles.empty() || anomaly_model::inside(profile) ||
+                        vision_model::active(profile, "nvg") || vision_model::active(profile, "flashlight");
+    _commands->send({seconds, moving, _motion->riding(), _motion->running(), fire, _in_fight(), lively, canvas->facing,
+                     canvas->aim_angle, retro->active() && _motion->eyes_count, retro->aiming});
+}
+
+// What the player should know at this moment.
+void view::_remark(bool may_fire) {
+    if (trigger->held && may_fire && _weapon->is_firearm() && _weapon->is_empty())
+        _note(format("Нет патронов: %s", item_catalog::peek(_weapon->record()["ammo_kind"].view())["name"].text()), 1.5);
+    else if (_commands->busy() && auth_service::field_wait_ms() >= auth_service::FIELD_DEADLINE * 1000)
+        _note("Медленная связь…", 0.5);
+    else if (_in_fight() && _note_seconds <= 0)
+        _note(format("Здоровье %d / %d · укрытия останавливают пули", profile["health"].whole(),
+                     profile["stats"]["health"].whole()),
+              0.5);
+}
+
+void view::_turn() {
+    if (retro->active())
+        canvas->aim_angle = wrapped(retro->forward2d().angle());
+    else if (canvas->walking && !_motion->riding())
+        canvas->aim_angle = geometry::direction(_motion->direction()).angle();
+    const double off = wrapped(geometry::direction(canvas->facing).angle() - canvas->aim_angle);
+    if (std::abs(off) > FACING_SLACK)
+        canvas->facing = geometry::facing(Point{1, 0}.turned(canvas->aim_angle));
+    field_sounds::face(Point{1, 0}.turned(canvas->aim_angle));
+    retro->aiming = _weapon->is_firearm() && (aim_held || _aim_button->on());
+    const double ready = _weapon->record()["ready_at"].real() - _now();
+    retro->drawing = std::clamp(ready / 2.0, 0.0, 1.0);
+}
+
+// Throwing ----------------------------------------------------------------------------------------------------------------
+
+void view::pull_trigger() {
+    trigger->held = true;
+    const bool free = !hold_fire && !is_held_up() && !_commands->waits(field_commands::THROW) &&
+                      (canvas->encounter.empty() || _in_fight());
+    if (!_weapon->is_grenade() || !free || _weapon->switching(_now()))
+        return;
+    _throw = {true, canvas->aim_angle, _keys ? 0.65 : 0.5};
+    _cancel_throw->set_visible(!_keys);
+}
+
+void view::_aim_throw() {
+    if (!_throw.aiming)
+        return;
+    if (!trigger->held)
+        return _end_throw();
+    _throw.angle = canvas->aim_angle;
+    if (retro->active())
+        _throw.power = std::clamp(0.5 + 0.5 * retro->pitch / STEEPEST, 0.15, 1.0);
+    canvas->throw_preview = ordnance_model::trajectory(canvas->point + canvas->visual_offset, _throw.angle, _throw.power,
+                                                       canvas->room, canvas->map_id);
+}
+
+void view::release_trigger(Point place, bool cancelled) {
+    const bool onto_cancel = _cancel_throw->visible_in_tree() && _cancel_throw->window_area().holds(place);
+    if (_throw.aiming && !cancelled && !onto_cancel) {
+        _commands->ask(field_commands::THROW, "cordon_throw",
+                       Value::record({{"angle", _throw.angle}, {"power", _throw.power}}));
+        retro->throw_released(canvas->throw_preview);
+    }
+    _end_throw();
+    trigger->reset();
+}
+
+void view::_end_throw() {
+    _throw.aiming = false;
+    _cancel_throw->set_visible(false);
+    canvas->throw_preview = {};
+}
+
+// What buttons and keys do ------------------------------------------------------------------------------------------------
+
+void view::set_running(bool wanted) {
+    _motion->set_running(wanted);
+}
+
+void view::let_go_of_controls() {
+    if (!_cancel_throw)
+        return;
+    trigger->reset();
+    aim_held = false;
+    _end_throw();
+    _motion->set_running(false);
+    _motion->steps.drop_waiting();
+    _motion->stand();
+}
+
+void view::reload() {
+    if (_weapon->can_reload(_now()) && !is_held_up())
+        _commands->ask(field_commands::RELOAD, "cordon_reload");
+}
+
+void view::ride() {
+    if (!_ride_button->enabled() || is_held_up())
+        return;
+    _commands->ask(field_commands::RIDE, "cordon_ride", Value::record({{"on", !_motion->riding()}}));
+    stick->reset();
+    _motion->set_running(false);
+}
+
+void view::toggle_fire_mode() {
+    if (_weapon->mode().empty())
+        return;
+    _weapon->toggle_mode();
+    _note(format("Режим огня: %s", _weapon->mode() == "single" ? "одиночный" : "очередь"), 1.6);
+    field_sounds::play("click", 0);
+}
+
+void view::choose_quick(const std::string& slot) {
+    _end_throw();
+    const std::string_view phase = canvas->encounter["phase"].view();
+    if (is_held_up() || phase == "search" || phase == "loot")
+        return;
+    if (slot == "medicine") {
+        if (_commands->waits(field_commands::MEDICINE) || _commands->under_way("cordon_medicine"))
+            return;
+        if (field_loadout::medicine(profile).empty())
+            _note("Выберите лекарство в слоте аптечки на экране персонажа.", 5);
+        else if (field_loadout::cooldown(profile, _now()) <= 0)
+            _commands->ask(field_commands::MEDICINE, "cordon_medicine");
+        return;
+    }
+    if (_commands->waits(field_commands::WEAPON) || _commands->under_way("cordon_weapon"))
+        return;
+    const bool bare = slot == "melee" && !profile["equipment"]["melee"].is_record();
+    _commands->ask(field_commands::WEAPON, "cordon_weapon", Value::record({{"slot", bare ? "unarmed" : slot}}));
+}
+
+void view::interact_now() {
+    constexpr double SEARCH_TAP_GUARD = 1.2;
+    _end_throw();
+    if (!_commands->target.empty() || _commands->halted())
+        return;
+    if (is_searching()) {
+        if (busy() || Clock::now() - _searched_at < SEARCH_TAP_GUARD)
+            return;
+        action_requested.emit("search_cancel", Value::record({{"encounter_id", canvas->encounter["id"]}}));
+        return;
+    }
+    _searched_at = Clock::now();
+    if (!interact->enabled() || _nearby.empty())
+        return;
+    _commands->target = _nearby;
+    stick->reset();
+    trigger->reset();
+}
+
+void view::use(const std::string& id) {
+    const auto send = [this](const char* action, const char* key, const Value& value) {
+        _commands->send_now(action, Value::record({{key, value}}));
+    };
+    if (id == "leave")
+        return _commands->send_now("leave");
+    if (id == "corpse")
+        return send("cordon_corpse", "encounter_id", canvas->encounter["id"]);
+    if (id.starts_with("corpse:"))
+        return send("cordon_corpse", "corpse_id", id.substr(7));
+    Value object;
+    for (const Value& one : geometry::objects(canvas->room, canvas->map_id).items())
+        if (object.is_null() && one["id"].view() == id)
+            object = one;
+    const std::string_view kind = object["kind"].view();
+    if (kind == "zone_exit")
+        return send("cordon_zone", "object", id);
+    if (_in_fight())
+        return send("cordon_retreat", "object", id);
+    if (kind == "shelter_slot" || kind == "shelter_door")
+        return shelter_requested.emit(object["slot"].text());
+    if (kind == "npc")
+        return merchant_requested.emit(object["npc"].text());
+    if (kind == "parley")
+        return parley_requested.emit(object["npc"].text());
+    if (kind == "well")
+        return well_requested.emit(object["region"].text());
+    if (kind == "campfire")
+        return camp_requested.emit(geometry::camp_id(profile));
+    if (kind == "search")
+        return action_requested.emit("search", Value::record({{"region_id", object["region"]}, {"object_id", id}}));
+    send("cordon_interact", "object", id);
+}
+
+void view::shot_told() {
+    _weapon->told();
+}
+
+void view::shot_returned() {
+    _weapon->owe();
+}
+
+// The device --------------------------------------------------------------------------------------------------------------
+
+bool view::loading() const {
+    return retro && retro->loading();
+}
+
+Picture view::snapshot() {
+    return retro ? retro->snapshot() : Picture();
+}
+
+void view::suspend() {
+    if (!_commands)
+        return;
+    let_go_of_controls();
+    stick->reset();
+    _commands->rest(true);
+    if (_keys)
+        _keys->refresh();
+}
+
+void view::resume(const Value& newer) {
+    update_profile(newer);
+    if (_commands)
+        _commands->wake();
+}
+
+bool view::cancel_action() {
+    if (!_commands)
+        return false;
+    if (_throw.aiming || _commands->waits(field_commands::THROW)) {
+        _commands->drop({field_commands::THROW});
+        _end_throw();
+        trigger->reset();
+        return true;
+    }
+    if (_loot)
+        return _loot->handle_back();
+    if (!is_searching())
+        return false;
+    interact_now();
+    return true;
 }

@@ -1,11 +1,31 @@
 // view.h
 // The field: the place where the character stands, lived through in real time.
+//
+// Every profile goes through `update_profile` to the scene state; every frame foresees what the player does, shows it, and
+// hands it to the commands. What the server counts comes back with the next profile.
 #pragma once
-#include "Systems/Landscape/device_page.h"
+#include <memory>
 
-class view : public field_page {
+#include "Systems/Field/canvas.h"
+#include "Systems/Field/control_layout.h"
+#include "Systems/Field/field_commands.h"
+#include "Systems/Landscape/device_page.h"
+#include "Systems/UI/soft_controls.h"
+
+class RetroField;
+class Row;
+class battle_players;
+class desktop_input;
+class field_motion;
+class field_weapon;
+class landscape_combat;
+class pad;
+class survival_hud;
+
+class view : public field_page, public reserves_status, public control_layout::Listener {
 public:
-    view() { set_name("Field"); }
+    view();
+    ~view() override;
 
     Signal<std::string, Value> travel_requested;
     Signal<std::string, Value> action_requested;
@@ -20,12 +40,129 @@ public:
     Signal<std::string> parley_requested;
     Signal<std::string> shelter_requested;
 
-    void suspend() override {}
-    void resume(const Value& newer) override { update_profile(newer); }
-    bool cancel_action() override { return false; }
-    bool loading() const override { return false; }
-    Picture snapshot() override { return {}; }
+    // From its entry on.
+    ::canvas* canvas = nullptr;
+    RetroField* retro = nullptr;
+    pad* stick = nullptr;
+    pad* trigger = nullptr;
+    soft_button* interact = nullptr;
+    soft_button* back = nullptr;
+    // Nobody fires or throws.
+    bool hold_fire = false;
+    // The key for aiming is held.
+    bool aim_held = false;
+
+    void update_profile(const Value& newer) override;
+    void request_ended(const std::string& action, int number, const request_failure* refusal) override;
+    void show_error(const std::string& message) override;
+    void set_busy(bool busy) override;
+    void suspend() override;
+    void resume(const Value& newer) override;
+    bool handle_back() override { return cancel_action(); }
+    bool cancel_action() override;
+    bool loading() const override;
+    Picture snapshot() override;
+    std::vector<Rect> boss_status_reservations() const override;
+    void apply_control_layout() override {}
+    void apply_key_bindings();
+
+    // --- What buttons and keys do.
+    void set_running(bool wanted);
+    void pull_trigger();
+    void release_trigger(Point place, bool cancelled);
+    void interact_now();
+    void reload();
+    void ride();
+    void toggle_fire_mode();
+    // A weapon by its slot, or "medicine".
+    void choose_quick(const std::string& slot);
+    // The keys are free again.
+    void let_go_of_controls();
+    // Keys do nothing now: something was refused, or lies over the field.
+    bool is_held_up() const;
+    bool is_searching() const;
+
+    // --- For the commands.
+    // Does what using that object means: a command, or somebody else's window.
+    void use(const std::string& object);
+    // The server hears that the trigger is pulled.
+    void shot_told();
+    // That never reached it.
+    void shot_returned();
 
 protected:
     void assemble() override;
+    void update(double seconds) override;
+
+private:
+    struct Throw {
+        bool aiming = false;
+        double angle = 0;
+        double power = 0.5;
+    };
+
+    // --- view_controls.cpp
+    void _build_controls();
+    soft_button* _button(Control& parent, std::string caption, std::string name, std::string_view icon = {});
+    void _show_controls();
+    void _show_weapon();
+    void _show_interaction();
+    void _note(std::string_view text, double seconds);
+    void _show_notes(double seconds);
+
+    double _now() const;
+    bool _in_fight() const;
+    bool _loot_is_open() const;
+    void _enter_room(bool first);
+    void _take_shots(const Value& field);
+    void _mark_hits(const std::vector<Value>& traces);
+    void _sync_loot();
+    void _sync_people();
+    bool _still_loading();
+    void _watch_target();
+    void _search();
+    void _act(double seconds);
+    void _remark(bool may_fire);
+    void _turn();
+    void _aim_throw();
+    void _end_throw();
+    void _stop_all();
+    void _take_finger(int finger);
+
+    std::unique_ptr<field_motion> _motion;
+    std::unique_ptr<field_weapon> _weapon;
+    std::unique_ptr<field_commands> _commands;
+    battle_players* _partners = nullptr;
+    desktop_input* _keys = nullptr;
+    landscape_combat* _loot = nullptr;
+
+    // Since the profile's moment, in seconds.
+    double _age = 0;
+    bool _known = false;
+    bool _loading = false;
+    Throw _throw;
+    std::string _nearby;
+    double _target_since = -1;
+    double _searched_at = -100;
+
+    int64_t _last_shot = 0;
+    int64_t _hit_seq = -1;
+    int64_t _pvp_hit_seq = -1;
+    std::string _hit_encounter;
+
+    Control* _hands = nullptr;
+    Row* _quick = nullptr;
+    soft_button* _reload_button = nullptr;
+    soft_button* _run_button = nullptr;
+    soft_button* _ride_button = nullptr;
+    soft_button* _mode_button = nullptr;
+    soft_button* _aim_button = nullptr;
+    soft_button* _cancel_throw = nullptr;
+    soft_label* _weapon_label = nullptr;
+    soft_label* _title = nullptr;
+    soft_label* _note_label = nullptr;
+    soft_label* _status = nullptr;
+    soft_label* _hint = nullptr;
+    survival_hud* _vitals = nullptr;
+    double _note_seconds = 0;
 };

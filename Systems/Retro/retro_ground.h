@@ -17,6 +17,11 @@ public:
     void lay();
     // Rain fills the puddles, 0 to 1.
     void set_rain(double strength);
+    // How dark shadows are, 0 to 1.
+    void set_shade(double strength) { _finish.set("shade_amount", strength); }
+    // The road mask in its red, drawn so finely, for shadows in its green and the feet of walls in its blue.
+    Image enlarged_mask(double pixels, Size size) const;
+    void set_mask(const Picture& mask) { _finish.set("mask", mask); }
     void add_water();
     // A blocked rectangle of a yard, in scene pixels, as whatever stands on it.
     void yard_solid(RetroMeshBatch& batch, const Value& pixels);

@@ -6,13 +6,21 @@
 #include "Platform/Core/hash.h"
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_bounds.h"
+#include "Systems/Retro/retro_facade.h"
 #include "Systems/Retro/retro_fences.h"
+#include "Systems/Retro/retro_houses.h"
 #include "Systems/Retro/retro_interior.h"
 #include "Systems/Retro/retro_landmarks.h"
 #include "Systems/Retro/retro_object_props.h"
+#include "Systems/Retro/retro_openings.h"
 #include "Systems/Retro/retro_settlement.h"
+#include "Systems/Retro/retro_shadows.h"
+#include "Systems/Retro/retro_signs.h"
 #include "Systems/Retro/retro_terrain.h"
+#include "Systems/Retro/retro_town.h"
 #include "Systems/Retro/retro_trees.h"
+#include "Systems/Retro/retro_vehicles.h"
+#include "Systems/Retro/retro_yards.h"
 
 namespace {
 
@@ -28,10 +36,17 @@ RetroKit::RetroKit(RetroPlace& its_place)
       terrain(std::make_unique<RetroTerrain>(*this)),
       object_props(std::make_unique<RetroObjectProps>(*this)),
       settlement(std::make_unique<RetroSettlement>(*this)),
+      houses(std::make_unique<RetroHouses>(*this)),
+      town(std::make_unique<RetroTown>(*this)),
+      openings(std::make_unique<RetroOpenings>(*this)),
+      vehicles(std::make_unique<RetroVehicles>(*this)),
+      yards(std::make_unique<RetroYards>(*this)),
+      signs(std::make_unique<RetroSigns>(*this)),
       landmarks(std::make_unique<RetroLandmarks>(*this)),
       trees(std::make_unique<RetroTrees>(*this)),
       fences(std::make_unique<RetroFences>(*this)),
       bounds(std::make_unique<RetroBounds>(*this)),
+      shadows(std::make_unique<RetroShadows>(*this)),
       interior(std::make_unique<RetroInterior>(*this)) {}
 
 RetroKit::~RetroKit() = default;
@@ -66,6 +81,18 @@ Finish RetroKit::set_material(std::string_view environment, std::string_view its
     return {};
 }
 
+Finish RetroKit::facade(std::string_view set, std::string_view part, const Finish& otherwise, const Colour& tint) const {
+    const std::string name = "sets/" + std::string(set) + "_" + std::string(part);
+    return Picture::exists(RetroAssets::texture_path(name)) ? RetroAssets::surface(name, tint) : otherwise;
+}
+
+Finish RetroKit::snow_roof(const Finish& roof, Random& random) const {
+    if (place.season != "winter" || random.real() > 0.8)
+        return roof;
+    constexpr std::string_view SNOW = "sets/ground_snow_main";
+    return Picture::exists(RetroAssets::texture_path(SNOW)) ? RetroAssets::surface(SNOW, {0.95f, 0.97f, 1}) : roof;
+}
+
 void RetroKit::solid(const Rect& ground, double height) {
     if (visual_only)
         return;
@@ -79,6 +106,13 @@ Model* RetroKit::mesh(Mesh shown, Point3 at) {
     Model* model = place.add<Model>(std::move(shown), at);
     model->set_name(model->mesh.name());
     return model;
+}
+
+void RetroKit::grow_around(const Rect& walls) {
+    for (const Side side : SIDES) {
+        const WallFace wall = retro_facade::face_of(walls, side);
+        verges.push_back({wall.left, wall.right, false});
+    }
 }
 
 int RetroKit::floors(std::string_view building) const {

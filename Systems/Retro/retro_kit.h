@@ -27,12 +27,20 @@
 
 class RetroBounds;
 class RetroFences;
+class RetroHouses;
 class RetroInterior;
 class RetroLandmarks;
 class RetroObjectProps;
+class RetroOpenings;
 class RetroSettlement;
+class RetroShadows;
+class RetroSigns;
 class RetroTerrain;
+class RetroTown;
 class RetroTrees;
+class RetroVehicles;
+class RetroYards;
+class retro_burn;
 
 class RetroKit {
 public:
@@ -52,6 +60,12 @@ public:
     // The finish of a set of pictures: "urban", "concrete", "wall". None where no set has that part.
     Finish set_material(std::string_view environment, std::string_view surface, std::string_view part,
                         const Colour& tint = {}) const;
+    // The same of a facade's set: "izba_log", "wall". Where that picture is missing, whatever stands in for it.
+    Finish facade(std::string_view set, std::string_view part, const Finish& otherwise, const Colour& tint = {}) const;
+    // In winter four roofs in five lie under snow; only then lots are drawn.
+    Finish snow_roof(const Finish& roof, Random& random) const;
+    // Boards, sills, balconies and all else that is too small to be seen from afar: a mesh beside the buildings'.
+    RetroMeshBatch trims;
     // Nothing for an empty mesh.
     Model* mesh(Mesh shown, Point3 at = {});
     // Sprites and the like, which sky and weather tint: `lighting` does so from their colour at day.
@@ -76,10 +90,21 @@ public:
     bool burned_place = false;
     // `terrain`: raised ground.
     std::vector<Polygon> terrain_polygons;
+    // All builders: lines along which grass grows tall, since nobody mows there. `scatter` sows it.
+    struct Verge {
+        Point from = {}, to = {};
+        // To both sides of a fence, to the right of a wall.
+        bool both = true;
+    };
+    std::vector<Verge> verges;
+    // `yards`: where people step out, nothing grows.
+    std::vector<Point> doorsteps;
+    void grow_around(const Rect& walls);
     // `build`, from `bounds`: kept free of plants and props.
     std::vector<Rect> gate_lanes;
     // `build`: only outdoors.
     Sun* sun = nullptr;
+    retro_burn* fires = nullptr;
 
     // --- Chance, the same on every device.
     static Random draws(std::string_view key);
@@ -98,10 +123,17 @@ public:
     const std::unique_ptr<RetroTerrain> terrain;
     const std::unique_ptr<RetroObjectProps> object_props;
     const std::unique_ptr<RetroSettlement> settlement;
+    const std::unique_ptr<RetroHouses> houses;
+    const std::unique_ptr<RetroTown> town;
+    const std::unique_ptr<RetroOpenings> openings;
+    const std::unique_ptr<RetroVehicles> vehicles;
+    const std::unique_ptr<RetroYards> yards;
+    const std::unique_ptr<RetroSigns> signs;
     const std::unique_ptr<RetroLandmarks> landmarks;
     const std::unique_ptr<RetroTrees> trees;
     const std::unique_ptr<RetroFences> fences;
     const std::unique_ptr<RetroBounds> bounds;
+    const std::unique_ptr<RetroShadows> shadows;
     const std::unique_ptr<RetroInterior> interior;
 
 private:

@@ -185,6 +185,14 @@ void RetroLighting::add_lamp(Point at, RetroMeshBatch& batch) {
     _lamps.push_back(light);
 }
 
+void RetroLighting::add_porch_light(Point3 at) {
+    auto* light = _place.add<PointLight>(at);
+    light->colour = WINDOW_LIGHT;
+    light->range = 5.5;
+    light->energy = 0;
+    _porch_lights.push_back(light);
+}
+
 void RetroLighting::add_wire(Point from, Point to) {
     constexpr int PARTS = 6;
     constexpr Colour BLACK{0.08f, 0.08f, 0.08f, 0.8f};
@@ -207,6 +215,8 @@ void RetroLighting::set(double darkness, const WeatherState& weather) {
     for (PointLight* lamp : _lamps)
         lamp->energy = smoothstep(0.35, 0.7, darkness) * 2.4;
     const double evening = smoothstep(0.3, 0.7, darkness);
+    for (PointLight* light : _porch_lights)
+        light->energy = evening * 2.3;
     for (Finish& window : _lit_windows)
         window.set_glow_energy(evening * 1.4);
     for (NightGlass& glass : _night_glass) {
@@ -232,10 +242,17 @@ void RetroLighting::_set_sky(double darkness, const WeatherState& weather, doubl
     // Night vision shows the place as it is by day.
     around.ambient_energy =
         mix(light.ambient_energy * (1 - murk * 0.25), _place.palette.ambient_energy, weather.vision * 0.6);
+    // Dark hours have their middle lower: rain shall not turn black.
+    const double day_light = smoothstep(0.8, 0.97, light.sprite * (1 - murk * 0.1));
+    around.contrast = mix(mix(1.25, 1.35, smoothstep(0.36, 0.7, light.sprite)), 1.4, day_light);
+    around.contrast_middle = mix(0.14, 0.32, day_light);
     around.fog = light.fog;
     around.fog_density = _place.palette.fog_density * light.density + (foggy ? 0.05 : 0.012) * murk;
     around.fog_on_sky = 0.12 + murk * (foggy ? 0.55 : 0.2);
     _place.ground->set_rain(weather.kind == "rain" ? murk : 0);
+    const double sunshine = light.sun_energy * (1 - murk * 0.5) / std::max(_place.palette.sun_energy, 0.01);
+    _place.ground->set_shade(std::clamp(sunshine / 1.2 - 0.15, 0.0, 1.0) * (1 - 0.7 * light.glow) *
+                             smoothstep(0.4, 0.75, light.sprite));
     _place.outdoors->show_sky(sky_plan, weather.now.value_or(0));
     if (_kit.sun) {
         _kit.sun->colour = light.sun;

@@ -34,6 +34,8 @@ public:
     // A window seen from within changes its picture, but doesn't shine.
     void add_inner_glass(std::string_view base, const Finish& window);
 
+    // A weak one before a door or a window behind which somebody lives: the porch glows at night.
+    void add_porch_light(Point3 at);
     // Beside the roads, with wires between them.
     void add_street_lamps();
     // A post that leans toward the road.
@@ -69,7 +71,7 @@ private:
 
     // A mesh so thin would fall apart into dots.
     Sketch* _wires = nullptr;
-    std::vector<PointLight*> _lamps;
+    std::vector<PointLight*> _lamps, _porch_lights;
     std::vector<Finish> _lit_windows;
     std::vector<NightGlass> _night_glass;
     std::vector<Daylight> _daylight;

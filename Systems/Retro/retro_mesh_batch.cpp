@@ -30,6 +30,10 @@ RetroMeshBatch::Sides RetroMeshBatch::sides(const Finish& finish, Size tile) {
     return {.south = wall, .north = wall, .west = wall, .east = wall};
 }
 
+const RetroMeshBatch::Face& RetroMeshBatch::Sides::of(Side side) const {
+    return side == Side::south ? south : side == Side::north ? north : side == Side::west ? west : east;
+}
+
 std::vector<Vertex3>& RetroMeshBatch::_triangles(const Finish& finish) {
     const Finish shown = charred ? charred(finish) : finish;
     if (!shown) {
@@ -45,7 +49,7 @@ std::vector<Vertex3>& RetroMeshBatch::_triangles(const Finish& finish) {
 void RetroMeshBatch::_quad(const Finish& finish, const Corners& corners, const std::array<Point, 4>& spots,
                            Point3 normal) {
     std::vector<Vertex3>& triangles = _triangles(finish);
-    const auto corner = [&](size_t i) { return Vertex3(corners[i], normal, spots[i]); };
+    const auto corner = [&](size_t i) { return Vertex3(corners[i], normal, spots[i], i < 2 ? shade.high : shade.low); };
     add_triangle(triangles, corner(0), corner(1), corner(2));
     add_triangle(triangles, corner(0), corner(2), corner(3));
 }
@@ -79,7 +83,7 @@ void RetroMeshBatch::gable(const Finish& finish, Point3 left, Point3 right, Poin
     const Point way = (right.ground() - left.ground()).direction();
     const Point3 normal = front_of(left.ground(), right.ground());
     const auto corner = [&](Point3 at) {
-        return Vertex3(at, normal, {(at - left).ground().dot(way) / tile.x, -(at.y - left.y) / tile.y});
+        return Vertex3(at, normal, {(at - left).ground().dot(way) / tile.x, -(at.y - left.y) / tile.y}, shade.high);
     };
     add_triangle(_triangles(finish), corner(left), corner(apex), corner(right));
 }
@@ -97,7 +101,7 @@ void RetroMeshBatch::polygon(const Finish& finish, const Polygon& ground, double
     std::vector<Vertex3>& triangles = _triangles(finish);
     const auto corner = [&](int i) {
         const Point at = ground[static_cast<size_t>(i)];
-        return Vertex3(raised(at, height), {0, 1, 0}, at / tile);
+        return Vertex3(raised(at, height), {0, 1, 0}, at / tile, shade.high);
     };
     for (const auto& [a, b, c] : polygon::triangles(ground))
         add_triangle(triangles, corner(a), corner(b), corner(c));

@@ -8,10 +8,15 @@
 #include <functional>
 #include <string>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "Platform/Core/polygon.h"
 #include "Platform/Space/mesh.h"
+
+// The upright sides of a rectangle on the ground.
+enum class Side { south, north, west, east };
+inline constexpr std::array SIDES = {Side::south, Side::north, Side::west, Side::east};
 
 class RetroMeshBatch {
 public:
@@ -26,9 +31,21 @@ public:
     };
     struct Sides {
         Face south = {}, north = {}, west = {}, east = {}, top = {};
+
+        const Face& of(Side side) const;
+        Face& of(Side side) { return const_cast<Face&>(std::as_const(*this).of(side)); }
     };
     // Four walls alike, without a top.
     static Sides sides(const Finish& finish, Size tile);
+
+    // What is added next takes these factors of its pictures, mixed between its lower and its upper edge: shade under
+    // roofs, dirt at the feet of walls.
+    struct Shade {
+        Colour low = {}, high = {};
+    };
+    Shade shade;
+    // For whatever stands on the ground: dirt and little light at its foot.
+    static constexpr Shade ON_GROUND{{0.55f, 0.51f, 0.46f}, {}};
 
     // Every piece's finish passes through it while it is set; pieces for which it gives none are dropped.
     std::function<Finish(const Finish&)> charred;

@@ -4,6 +4,7 @@
 #include "Platform/Core/text.h"
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_bounds.h"
+#include "Systems/Retro/retro_burn.h"
 #include "Systems/Retro/retro_fences.h"
 #include "Systems/Retro/retro_ground.h"
 #include "Systems/Retro/retro_interior.h"
@@ -16,6 +17,7 @@
 #include "Systems/Retro/retro_quest_marks.h"
 #include "Systems/Retro/retro_scatter.h"
 #include "Systems/Retro/retro_settlement.h"
+#include "Systems/Retro/retro_shadows.h"
 #include "Systems/Retro/retro_terrain.h"
 #include "Systems/Retro/retro_trees.h"
 #include "Systems/Retro/retro_utilities.h"
@@ -135,8 +137,11 @@ Task<> RetroPlace::_build_outdoor() {
     progress.emit("Здания", 0.3);
     RetroMeshBatch batch;
     kit->terrain->build(batch);
+    kit->fires = add<retro_burn>();
+    kit->fires->set_name("Fires");
+    kit->fires->mpp = mpp;
     if (kit->burned_place)
-        batch.charred = [this](const Finish& finish) { return kit->fences->charred(finish); };
+        batch.charred = kit->trims.charred = [this](const Finish& finish) { return kit->fences->charred(finish); };
     kit->object_props->match();
     for (const Value& solid : room["solids"].items()) {
         co_await kit->slice();
@@ -158,12 +163,16 @@ Task<> RetroPlace::_build_outdoor() {
         }
     kit->visual_only = false;
     kit->object_props->add_lone(batch);
-    batch.charred = nullptr;
+    batch.charred = kit->trims.charred = nullptr;
     for (const Value& item : room["retro_decor"].items())
         if (item["forest"].boolean())
             kit->trees->grove(rect(item["rect"]), {.trees = item["trees"]});
     co_await kit->slice();
-    kit->mesh(batch.commit("buildings"));
+    const Mesh buildings = batch.commit("buildings");
+    kit->shadows->add(buildings);
+    kit->mesh(buildings);
+    co_await kit->slice();
+    kit->mesh(kit->trims.commit("trims"));
     kit->bounds->add_walls(rect(room["bounds"]), TALL);
     co_await kit->frame();
 
@@ -175,6 +184,7 @@ Task<> RetroPlace::_build_outdoor() {
 
     progress.emit("Заборы, техника и мелочи", 0.65);
     co_await kit->fences->build();
+    co_await scatter->add_verges();
     co_await kit->slice();
     if (room["retro_sections"].empty() && map_id != "world" && !room["retro_core"].boolean()) {
         lighting->add_street_lamps();
@@ -185,6 +195,7 @@ Task<> RetroPlace::_build_outdoor() {
     scatter->add_forage();
     scatter->add_anomaly_exit();
     co_await kit->slice();
+    co_await kit->shadows->paint();
     environment = outdoors->make_environment();
     kit->sun = add<Sun>();
     kit->sun->colour = palette.sun;

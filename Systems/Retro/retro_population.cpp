@@ -1,6 +1,7 @@
 // retro_population.cpp
 #include "Systems/Retro/retro_population.h"
 
+#include "Data/Models/ecology_model.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/pet_model.h"
 
@@ -45,7 +46,7 @@ bool RetroPopulation::_has_pictures(const std::string& key) {
 }
 
 RetroActor* RetroPopulation::make_enemy(std::string_view enemy) {
-    const std::string id(enemy);
+    const std::string id(ecology_model::kind(enemy));
     Value rig = rigs()[id];
     if (rig.is_null() && RetroActor::has_sprite("boss/" + id))
         rig = Value::record(
@@ -107,6 +108,16 @@ void RetroPopulation::stand_at(std::string_view object, const Stand& stand) {
     _stands[std::string(object)] = stand;
 }
 
+RetroPopulation::Stand RetroPopulation::stand_of(const Value& object) const {
+    if (const auto known = _stands.find(object["id"].view()); known != _stands.end())
+        return known->second;
+    const Point3 before = _place.m(object["point"]);
+    Stand stand{.place = object["actor_point"].size() >= 2 ? _place.m(object["actor_point"]) : before};
+    const Point way = (before - stand.place).ground();
+    stand.facing = way.length() > 0.1 ? way.direction() : Point{0, 1};
+    return stand;
+}
+
 Task<> RetroPopulation::populate() {
     if (_place.spawn_patrols)
         for (const Value& patrol : _place.room["patrols"].items()) {
@@ -128,16 +139,7 @@ void RetroPopulation::_stand_person(const Value& object) {
     const std::string who = sprite.empty() ? object["actor"].text() : sprite;
     if (who.empty() || !_has_pictures("npc/" + who))
         return;
-    const Point3 before = _place.m(object["point"]);
-    const auto known = _stands.find(object["id"].view());
-    Stand stand;
-    if (known != _stands.end()) {
-        stand = known->second;
-    } else {
-        stand.place = object["actor_point"].size() >= 2 ? _place.m(object["actor_point"]) : before;
-        const Point way = (before - stand.place).ground();
-        stand.facing = way.length() > 0.1 ? way.direction() : Point{0, 1};
-    }
+    const Stand stand = stand_of(object);
     auto person = figure(who, "npc/" + who, 1.78);
     person->place = stand.place;
     person->facing = stand.facing;

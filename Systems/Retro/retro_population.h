@@ -32,6 +32,8 @@ public:
         Point facing = {};
     };
     void stand_at(std::string_view object, const Stand& stand);
+    // Without such a note, where his object has him.
+    Stand stand_of(const Value& object) const;
 
     // The room's enemies, if they are wanted, and its people.
     Task<> populate();

@@ -2,12 +2,15 @@
 #include "Systems/Retro/retro_preview.h"
 
 #include "Data/Models/geometry.h"
+#include "Data/Models/world_clock.h"
 #include "Platform/Core/log.h"
 #include "Platform/Core/text.h"
 #include "Platform/Device/keys.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Files/user_files.h"
 #include "Systems/Retro/retro_actor.h"
+#include "Systems/Retro/retro_facade.h"
+#include "Systems/Retro/retro_gates.h"
 #include "Systems/Retro/retro_lighting.h"
 #include "Systems/Retro/retro_precipitation.h"
 
@@ -184,10 +187,16 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
 }
 
 // As the field would, but for good.
-void retro_preview::_light() {
-    const std::string kind = argument("weather");
-    const WeatherState weather{.kind = kind.empty() ? "clear" : kind, .strength = kind.empty() ? 0.0 : 1.0};
-    _place->lighting->set(has_argument("night") ? 1 : 0, weather);
+void retro_preview::_light(std::string_view hour) {
+    const std::string kind = hour == "rain" || hour == "fog" ? std::string(hour) : argument("weather");
+    WeatherState weather{.kind = kind.empty() ? "clear" : kind, .strength = kind.empty() ? 0.0 : 1.0};
+    double darkness = hour == "night" || (hour.empty() && has_argument("night")) ? 1 : 0;
+    if (hour == "dusk") {
+        // When the sun has just gone down.
+        weather.now = world_clock::rules()["day_seconds"].real() - 200;
+        darkness = world_clock::darkness(*weather.now);
+    }
+    _place->lighting->set(darkness, weather);
     _falling->set(_place->outdoor ? weather : WeatherState{}, _place->lighting->sprite_light);
     const Colour day = _place->outdoor ? _place->palette.sprite : Colour{0.95f, 0.93f, 0.9f};
     const auto light = static_cast<float>(_place->lighting->sprite_light);
@@ -221,11 +230,8 @@ Task<> retro_preview::_tour_map() {
         for (const Interactable& thing : _place->interactables)
             if (door.to.empty() && thing.kind == "door" && _has_room(thing.to))
                 door = thing;
-        if (!door.to.empty()) {
-            _player->stand_at(door.place + Point3{0, 0, 4}, 0);
-            co_await seconds(0.3);
-            co_await _shoot("door");
-        }
+        co_await _tour_gates();
+        co_await _tour_doors();
         if (_scenes["maps"][_map]["retro_zone"].boolean())
             co_await _tour_road();
         if (!door.to.empty()) {
@@ -241,6 +247,26 @@ Task<> retro_preview::_tour_map() {
             co_await _shoot(room);
         }
     tell("shots: " + _map + " missing sprites" + (_place ? joined(_place->missing_sprites) : ""));
+}
+
+// As whoever comes in through each of them.
+Task<> retro_preview::_tour_gates() {
+    constexpr double INSIDE = 1.5;
+    for (const retro_gates::Gate& gate : retro_gates::gates(_map)) {
+        _player->stand_at(raised(gate.centre * _place->mpp - gate.normal * INSIDE), turn_to_look(-gate.normal));
+        co_await _shoot("gate_" + gate.id);
+    }
+}
+
+Task<> retro_preview::_tour_doors() {
+    constexpr double BEFORE = 6;
+    for (const Value& item : Value(_place->room["retro_build"]).items()) {
+        if (item["kind"].view() != "building" || item["door"].size() < 2)
+            continue;
+        const DoorFace face = retro_facade::door_face(_place->rect(item["rect"]), _place->m(item["door"]).ground());
+        _player->stand_at(raised(face.c + face.n * BEFORE + face.t), turn_to_look(-face.n));
+        co_await _shoot("door_" + item["id"].text());
+    }
 }
 
 Task<> retro_preview::_tour_road() {
@@ -294,13 +320,21 @@ bool retro_preview::_aim_at_figure(double distance) {
 Task<> retro_preview::_shoot(std::string label) {
     if (system_services::quitting())
         co_return;
-    // Whoever bites meanwhile shall not end the tour.
-    _player->revive();
-    co_await seconds(0.35);
-    const std::string path = argument("shots") + "/" + _map + "__" + label + ".png";
-    const std::string png = WindowSurface::current()->image().png();
-    if (!png.empty() && user_files::write(path, png))
-        co_return;
-    tell("can't save the picture " + path);
-    system_services::quit(1);
+    std::vector<std::string> hours = listed("hours");
+    if (hours.empty())
+        hours = {""};
+    for (const std::string& hour : hours) {
+        _light(hour);
+        // Whoever bites meanwhile shall not end the tour.
+        _player->revive();
+        co_await seconds(0.35);
+        const std::string name = _map + "__" + label + (hour.empty() ? "" : "__" + hour);
+        const std::string path = argument("shots") + "/" + name + ".png";
+        const std::string png = WindowSurface::current()->image().png();
+        if (png.empty() || !user_files::write(path, png)) {
+            tell("can't save the picture " + path);
+            system_services::quit(1);
+            co_return;
+        }
+    }
 }

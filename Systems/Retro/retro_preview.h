@@ -4,6 +4,7 @@
 //     --map=ID --room=ID        where it begins
 //     --shots=DIR               the tour; of several maps with --maps=ID,ID and into further rooms with --rooms=ID,ID
 //     --night --weather=KIND    how all of it is lit
+//     --hours=day,dusk,night,rain,fog   each spot of the tour in several lights
 #pragma once
 #include <set>
 #include <string>
@@ -31,13 +32,16 @@ protected:
 private:
     Task<> _start();
     Task<> _travel(std::string room, std::string from, Value arrival);
-    void _light();
+    // At an hour as the tour names them, or as the arguments say.
+    void _light(std::string_view hour = {});
     void _use();
     Task<> _die();
 
     Task<> _tour();
     Task<> _tour_map();
     Task<> _tour_road();
+    Task<> _tour_gates();
+    Task<> _tour_doors();
     Task<> _shoot(std::string label);
     // At the nearest figure; false when there is none.
     bool _aim_at_figure(double distance);

@@ -5,6 +5,7 @@
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
 #include "Systems/Retro/retro_assets.h"
+#include "Systems/Retro/retro_shadows.h"
 
 namespace {
 
@@ -56,8 +57,10 @@ void RetroTrees::add(std::string_view path, Point at, double height) {
     if (kind == _kinds.end())
         kind = _kinds.insert(kind, Kind{.path = std::string(path)});
     kind->waiting.push_back(Transform3::shift(raised(at)) * Transform3::scale(height));
-    if (height >= TREE)
-        _cells[cell(cell_of(at.x), cell_of(at.y))].push_back(at);
+    if (height < TREE)
+        return;
+    _kit.shadows->add_blot(at, height);
+    _cells[cell(cell_of(at.x), cell_of(at.y))].push_back(at);
 }
 
 bool RetroTrees::room(Point at) const {

@@ -7,8 +7,15 @@ class RetroUtilities : public RetroBuilder {
 public:
     using RetroBuilder::RetroBuilder;
 
-    // False for a kind that is none.
-    bool plan(RetroMeshBatch& batch, const Rect& ground, const Value& item);
-    // Called by the field four times a second.
-    void set_relay_state(const Value& state);
+    void plan(RetroMeshBatch& batch, const Rect& ground, const Value& item);
+    // Called by the field four times a second: the relay's lamp is green once the tower of this map is repaired.
+    void set_relay_state(bool repaired);
+
+private:
+    void _tower(RetroMeshBatch& batch, const Rect& ground, const Value& item);
+    void _cabinet(RetroMeshBatch& batch, const Rect& ground, const Value& item, bool solid = true);
+    void _boat(const Rect& ground, const Value& item);
+    void _pier(RetroMeshBatch& batch, const Rect& ground);
+
+    Finish _lamp;
 };

@@ -30,18 +30,18 @@ TEST(persistence, no_answer_is_lost_when_the_server_is_killed) {
                 ask("/v1/auth/login", Value::record({{"username", "Феникс"}, {"password", "12345678"}}))["access_token"]
                     .text();
             ask("/v1/servers", Value::record({{"server_id", "oparino"}}));
-            ask("/test", Value::record({{"player", "Феникс"}, {"give", Value::record({{"ammo_pistol", answered}})}}));
+            ask("/test", Value::record({{"player", "Феникс"}, {"give", Value::record({{"ammo_rifle", answered}})}}));
         }
         // The seat, too, was an answer.
         const Value profile = ask("/v1/me?poll=1")["profile"];
-        Value stack = rows::find(profile["inventory"], "definition_id", "ammo_pistol");
+        Value stack = rows::find(profile["inventory"], "definition_id", "ammo_rifle");
         EXPECT_EQ(stack["quantity"].whole(), answered);
         // Killed right after an answer has come.
         for (int i = 0; i < 20; i++) {
             const Value after =
                 ask("/v1/inventory/action",
                     Value::record({{"action", "discard"}, {"slot_id", "1"}, {"instance_id", stack["instance_id"]}}));
-            answered = rows::find(after["profile"]["inventory"], "definition_id", "ammo_pistol")["quantity"].whole();
+            answered = rows::find(after["profile"]["inventory"], "definition_id", "ammo_rifle")["quantity"].whole();
         }
         if (life == 3) {
             EXPECT_EQ(game.finish(), 0);

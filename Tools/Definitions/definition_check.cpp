@@ -29,7 +29,7 @@ Faults definition_check::faults() {
     if (!found.empty())
         return found;
     for (const auto rule : {special_rules::ids, special_rules::story, special_rules::world, special_rules::rooms,
-                            special_rules::money, special_rules::work, special_rules::goods})
+                            special_rules::money, special_rules::work, special_rules::goods, special_rules::supply})
         rule(found);
     return found;
 }

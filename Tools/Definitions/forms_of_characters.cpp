@@ -221,7 +221,7 @@ constexpr forms::Form FORMS[] = {
                 gives ? {item}      whole 1..
                 radio_repairs ?     whole 1..4
                 radio_towers ? *    tower
-                find_at ? {site} *  item
+                find_at ? * {item}  whole 1..
                 search_plan ? {site} {item}  whole 1..20
                 kills ? *
                     site            site

@@ -96,9 +96,12 @@ private:
             if (item_catalog::stack_limit(making.product) > 1)
                 cost = std::min(cost, materials / making.count);
         }
-        const double toolkit = _cost[game_data::parsed("professions.json")["dismantle"]["toolkit"].text()];
+        const Value& rules = game_data::parsed("professions.json")["dismantle"];
+        // A technician needs no kit.
+        const double toolkit = profession_model::dismantle_free(customer) ? 0 : _cost[rules["toolkit"].text()];
         for (auto& [id, worth] : _worth) {
-            double parts = -toolkit;
+            const std::string master = profession_model::dismantle_category(item_catalog::peek(id))["profession"].text();
+            double parts = -toolkit + profession_model::salvage_chance(customer, id) * _worth[rules["salvage"][master].text()];
             for (const Entry& part :
                  profession_model::dismantle_parts(customer, item_catalog::make_instance(id, "one")).entries())
                 parts += part.value.real() * _worth[std::string(part.name())];

@@ -17,6 +17,8 @@ void rooms(Faults& faults);
 void money(Faults& faults);
 // Talents, professions, benches and the shelter.
 void work(Faults& faults);
+// Everything can be had, and in time; people have tasks, enemies have bodies and habits.
+void supply(Faults& faults);
 // Season, arena, gangs and the other shelves of goods.
 void goods(Faults& faults);
 

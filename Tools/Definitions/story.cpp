@@ -2,7 +2,9 @@
 
 #include "Data/Models/area_progress.h"
 #include "Data/Models/campaign_model.h"
+#include "Data/Models/ecology_model.h"
 #include "Data/Models/game_data.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/text.h"
 #include "Tools/Definitions/known_ids.h"
 #include "Tools/Definitions/special_rules.h"
@@ -74,15 +76,25 @@ private:
         return false;
     }
 
+    // A region of a map, with or without a container.
+    static bool is_place(std::string_view site) {
+        const std::vector<std::string_view> parts = text::split(site, "/");
+        return parts.size() > 1 &&
+               !rows::find(game_data::parsed("world.json")["maps"][parts[0]]["regions"], "id", parts[1]).is_null();
+    }
+
     void check(const Value& stage, const std::string& path) {
         for (const Value& place : stage["visits"].items())
             if (!known_ids::holds("map", place.view()) && !known_ids::holds("region", place.view()))
                 add(path + "/visits", "there is no place \"" + place.text() + "\"");
         // An item that isn't handed in is only a hint that leads nowhere.
-        for (const Entry& site : stage["find_at"].entries())
-            for (const Value& item : site.value.items())
-                if (!stage["items"].has(item.view()))
-                    add(path + "/find_at", item.text() + " isn't asked for");
+        for (const Entry& site : stage["find_at"].entries()) {
+            if (!is_place(site.name()))
+                add(path + "/find_at", "there is no place \"" + site.key.text() + "\"");
+            for (const Entry& item : site.value.entries())
+                if (!stage["items"].has(item.name()))
+                    add(path + "/find_at", std::string(item.name()) + " isn't asked for");
+        }
         for (const Entry& site : stage["search_plan"].entries())
             if (!area_progress::definition(site.name())["searchable"].boolean())
                 add(path + "/search_plan", std::string(site.name()) + " can't be searched");
@@ -135,6 +147,27 @@ private:
     Faults& _faults;
 };
 
+// The bodies of a group: each is of a kind that has looks, and together they are as strong as the group.
+void check_members(Faults& faults, const Entry& group) {
+    const auto add = [&](const Value& member, const char* what) {
+        faults.push_back({"adventure.json", "enemies/" + std::string(group.name()) + "/" + member["id"].text(), what});
+    };
+    const auto check = [&](const Value& member) {
+        const std::string_view id = member["id"].view(), kind = ecology_model::kind(id);
+        if (kind == id || !known_ids::holds("enemy", kind))
+            add(member, "is no known kind with a number");
+    };
+    int64_t health = 0;
+    for (const Value& member : group.value["targets"].items()) {
+        check(member);
+        health += member["health"].whole();
+    }
+    if (group.value.has("merge"))
+        check(group.value["merge"]);
+    if (group.value.has("targets") && health != group.value["health"].whole())
+        add({}, "its members have more or less health than the group");
+}
+
 }
 
 void special_rules::story(Faults& faults) {
@@ -151,6 +184,8 @@ void special_rules::story(Faults& faults) {
         if (!found)
             faults.push_back({"adventure.json", std::string(errand) + "/" + key, "is no region of its map"});
     }
+    for (const Entry& enemy : adventure["enemies"].entries())
+        check_members(faults, enemy);
     for (const Entry& enemy : adventure["enemies"].entries())
         for (const char* file : {"ecology.json", "creature_rigs.json", "local_scenes.json"}) {
             const Value& parsed = game_data::parsed(file);

@@ -8,6 +8,7 @@ uniform float snow_amount;
 uniform float snow_base;
 uniform float wet_amount;    // 0.6
 uniform vec4 ash_tint;       // 1 1 1 1
+uniform float shade_amount;
 
 // Metres that one picture covers, and pixels in a metre.
 const float TILE = 3.0, PIXELS = 32.0;
@@ -49,5 +50,12 @@ vec4 paint(vec2 at) {
     float driven = paved * smoothstep(0.35, 0.55, fine * 0.6 + broad * 0.4);
     float snow = snow_amount * step(driven * 0.8, snow_base + 0.35 * grain);
     ground = mix(ground, vec3(0.8, 0.82, 0.85) * (0.9 + 0.06 * grain + 0.1 * middle), snow);
+
+    // What the sun doesn't reach, in dotted steps; and the dirt at the feet of walls.
+    vec2 within_room = step(vec2(0.0), spot) * step(spot, area_size);
+    vec2 dark = textureLod(mask, spot / area_size, 0.0).gb * within_room.x * within_room.y;
+    float shade = floor(dark.x * shade_amount * 4.0 + grain * 0.8) / 4.0;
+    ground *= mix(vec3(1.0), vec3(0.5, 0.54, 0.62), clamp(shade, 0.0, 1.0));
+    ground *= 1.0 - 0.45 * floor(dark.y * 4.0 + grain) / 4.0;
     return vec4(ground * ash_tint.rgb, 1.0) * tint;
 }

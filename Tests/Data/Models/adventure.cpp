@@ -20,7 +20,7 @@ const Value ADVENTURE = R"({
     "enemies": {"wild_dog": {"id": "wild_dog", "name": "Пёс", "health": 20, "damage": 10, "level": 5, "xp": 20},
                 "boar": {"id": "boar", "name": "Кабан", "health": 60, "damage": 20, "xp": 40}}})"_json;
 
-const Value ECOLOGY = R"({"enemies": {"wild_dog": {"xp": 20, "xp_growth": 2.5}}})"_json;
+const Value ECOLOGY = R"({"enemies": {"wild_dog": {"xp": 20, "xp_growth": 2.5}, "pack_2": {}}})"_json;
 
 const Value WORLD = R"({"fog_grid_size": 64, "reveal_radius": 0.03, "maps": {
     "world": {"width_km": 10, "sectors": [{"id": "siberia", "name": "Сибирь", "origin": [0, 0], "fog_index": 0}], "regions": [
@@ -137,6 +137,17 @@ TEST(experience, grows_with_the_level) {
     EXPECT_EQ(ecology_model::knot(rows, 3), 10);
     EXPECT_EQ(ecology_model::knot(rows, 10), 15);
     EXPECT_EQ(ecology_model::knot(rows, 40), 20);
+}
+
+TEST(enemies, a_body_is_a_kind_with_a_number) {
+    const Zone zone;
+    const char* cases[][2] = {
+        {"wild_dog", "wild_dog"}, {"wild_dog_101", "wild_dog"}, {"pack_2_103", "pack_2"}, {"pack_2", "pack_2"},
+        {"ghost_7", "ghost"},     {"ghost_", "ghost_"},         {"_12", "_12"},           {"", ""},
+    };
+    for (const auto& [id, kind] : cases)
+        EXPECT_EQ(ecology_model::kind(id), kind);
+    EXPECT_EQ(ecology_model::same_level_xp("wild_dog_101", 10), ecology_model::same_level_xp("wild_dog", 10));
 }
 
 TEST(experience, depends_on_who_beats_whom) {

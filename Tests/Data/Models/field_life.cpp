@@ -37,6 +37,12 @@ TEST(radio, accepts_only_sound_records) {
     expect_validity(radio_model::valid, profile, changes);
 }
 
+// A content pack may forget it.
+TEST(radio, stands_a_tower_without_an_id) {
+    const Definitions definitions = {{"radio.json", R"({"quest_id": "hunt", "towers": [{"location_id": "hill"}]})"_json}};
+    EXPECT_FALSE(radio_model::active(Value::record(), ""));
+}
+
 TEST(radio, hands_out_the_fuses_that_are_missing) {
     const Definitions definitions = {{"radio.json", TOWERS}};
     struct Case { const char* profile; int64_t missing; };

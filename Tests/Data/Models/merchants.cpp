@@ -126,7 +126,7 @@ TEST_F(merchants, are_published_beside_each_other) {
     const std::string path = testing::TempDir() + "price_list.json";
     const char* const listed = R"({"schema_version": 1, "buyback": {"level_price": 5}, "merchants": [
         {"id": "zoya", "name": "Зоя", "location_id": "town", "offers": []},
-        {"id": "foma", "name": "Старый Фома", "location_id": "village", "offers": [
+        {"id": "foma", "name": "Старый Фома", "location_id": "village", "trade_role": "mechanic", "offers": [
             {"definition_id": "nail", "can_buy": true, "can_sell": true, "buy_price": 9, "sell_price": 1, "pack": 10}]}]})";
     MerchantDefinition foma = {"foma", "Фома", "village", "", 0.5, {{"nail", true, false, 20, 0, 60}, {"bread", true, true, 3, 1, 0}}};
     user_files::write(path, listed);
@@ -137,6 +137,7 @@ TEST_F(merchants, are_published_beside_each_other) {
     EXPECT_EQ(list["buyback"]["level_price"], 5);
     EXPECT_EQ(list["merchants"].size(), 2u);
     EXPECT_EQ(list["merchants"][0]["name"], "Фома");
+    EXPECT_EQ(list["merchants"][0]["trade_role"], "mechanic");
     EXPECT_EQ(list["merchants"][0]["offers"][0], R"({"definition_id": "nail", "can_buy": true, "can_sell": false, "buy_price": 20,
         "sell_price": 0, "cooldown_seconds": 60, "pack": 10})"_json);
 

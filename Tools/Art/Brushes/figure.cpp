@@ -3,18 +3,20 @@
 //   key     by which the game asks for it: "enemy/wild_dog". Of "npc/…" there is a row that stands, one that moves a
 //           hand, and one that walks; of "wear/…" one that stands and two that walk; of all others two that walk
 //   tall    of the standing figure, in pixels; wide: of a cell (tall)
-//   swap    {material of the model: another one}
-// and either a beast or machine:
-//   model   [table, name]: those of `Models/<table>.json`, who look along x
-//   hip     in the model's units: what lies below are legs, and swings (0); step: how far (4); legs: 2 for those that
-//           walk upright
-// or somebody of figure/body.h:
-//   person  whose portrait shows what he looks like; the row's own keys come on top
+// and who it is:
+//   person  whose portrait shows what he looks like; the row's own keys come on top, see figure/person.h
+//   beast, crawler   its body, see figure/beast.h; many: how many of them run together
+//   machine a name of figure/machines.h
+// The brush "figure view" shows one of them alone, as large as `size` holds: `figure` (its key), `turn` to the right in
+// degrees (50), `act` ("strikes").
 #include <cmath>
 
 #include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
-#include "Tools/Art/Brushes/figure/body.h"
+#include "Tools/Art/Brushes/figure/beast.h"
+#include "Tools/Art/Brushes/figure/machines.h"
+#include "Tools/Art/Brushes/figure/person.h"
+#include "Tools/Art/Solids/look.h"
 #include "Tools/Art/brush.h"
 
 namespace {
@@ -23,31 +25,32 @@ constexpr const char* PORTRAITS = "Tools/Art/Recipes/people.json";
 constexpr const char* TABLE = "Tools/Art/Recipes/figures.json";
 
 // Which way each column looks, in degrees from the viewer to the right.
-constexpr double VIEWS[] = {0, 45, 90, 135, 180};
+constexpr float VIEWS[] = {0, 45, 90, 135, 180};
 constexpr int COLUMNS = 5;
+// Degrees from which one sees those who stand, and those who lie.
+constexpr float ABOVE = 7, FAR_ABOVE = 22;
 
-// A blow and a wound, each from before and beside; then the fall. Beasts roll over, people sink down.
+enum class Does : uint8_t { stands, gestures, steps, steps_on, strikes, hurts, falls };
+
 struct Act {
+    Does does = Does::stands;
+    // Of a fall: from 0, the knees give way, to 3, all is over.
+    int moment = 0;
+};
+
+// A blow and a wound, each from before and beside; then the fall.
+struct Acting {
     int row;
     int column;
-    double view;
-    double lean;
-    double roll;
-    body::Pose pose = {};
-    double tilt = 0;
+    float view;
+    Act act;
 };
-constexpr Act ACTS[] = {
-    {0, 0, 15, 18, 0, {.stride = 0.2, .aim = 1}, 0},
-    {0, 1, 90, 18, 0, {.stride = 0.2, .aim = 1}, 4},
-    {0, 2, 15, -16, 0, {.sink = 0.3}, -14},
-    {0, 3, 90, -16, 0, {.sink = 0.3}, -14},
-    {0, 4, 80, 0, -25, {.sink = 0.7}, -18},
-    {1, 0, 80, 0, -50, {.sink = 1}, -48},
-    {1, 1, 80, 0, -75, {.raise = 0.3, .sink = 0.5}, -78},
-    {1, 2, 80, 0, -90, {.raise = 0.2, .sink = 0.1}, -90},
+constexpr Acting ACTS[] = {
+    {0, 0, 12, {Does::strikes}},  {0, 1, 90, {Does::strikes}},  {0, 2, 12, {Does::hurts}},
+    {0, 3, 90, {Does::hurts}},    {0, 4, 80, {Does::falls, 0}}, {1, 0, 80, {Does::falls, 1}},
+    {1, 1, 80, {Does::falls, 2}}, {1, 2, 80, {Does::falls, 3}},
 };
 
-// Pixels.
 struct Cells {
     int wide, tall;
     int walk_rows;
@@ -68,26 +71,6 @@ struct Cells {
     int height() const { return walk_rows * tall + 2 * acting_tall; }
 };
 
-// Of four legs those on opposite corners swing together.
-Value striding(const Value& parts, const Value& row, double stride) {
-    const double hip = row["hip"].real(), step = row["step"].real(4) * stride;
-    Value moved = Value::list();
-    for (Value part : parts.items()) {
-        for (const int at : {2, 5}) {
-            const double y = part[at + 1].real();
-            if (y >= hip || (at == 5 && part[0].view() != "rod"))
-                continue;
-            const bool is_left = part[4].real()<0, is_behind = row["legs"].whole(4)> 2 && part[2].real() < 0;
-            const double way = is_left == is_behind ? 1 : -1;
-            const double share = (hip - y) / std::max(1.0, hip + 16);
-            part.set(at, part[at].real() + way * step * share);
-            part.set(at + 1, y + std::max(0.0, way * step) * share * 0.35);
-        }
-        moved.add(std::move(part));
-    }
-    return moved;
-}
-
 Value looks_of(const Value& row, Materials& materials) {
     Value looks;
     for (const Value& table : materials.json(PORTRAITS).items())
@@ -99,80 +82,266 @@ Value looks_of(const Value& row, Materials& materials) {
     return looks;
 }
 
-class Sheet {
+person::Posture posture(const Value& looks, Act act) {
+    using person::Posture;
+    Posture own;
+    const std::string_view holds = looks["holds"].view();
+    const bool is_long = holds == "rifle" || holds == "shotgun",
+               is_armed = is_long || holds == "pistol" || holds == "axe";
+    if (is_long) {
+        own.arm = Posture::Arm::ready;
+        own.right_hand = {-12, -29, 17};
+        own.left_hand = {12, -33, 30};
+        own.lean = 9;
+    } else if (is_armed) {
+        own.arm = Posture::Arm::hangs;
+        own.right_hand = {-25, -40, 18};
+    } else if (holds == "basket") {
+        own.right_hand = {-24, -46, 12};
+    }
+    const auto step = [&](float way) {
+        own.hips.y -= 3;
+        own.left_foot = {8, 8, 27 * way};
+        own.right_foot = {-8, 8, -27 * way};
+        (way > 0 ? own.right_heel : own.left_heel) = 9;
+        own.turn = -7 * way;
+        own.lean += 3;
+        if (!is_long) {
+            own.left_hand.z = 4 - 20 * way;
+            own.right_hand.z = is_armed ? own.right_hand.z : 4 + 20 * way;
+        }
+    };
+    switch (act.does) {
+        case Does::stands:
+            break;
+        case Does::gestures:
+            own.nod = -4;
+            own.right_hand = holds == "basket" ? own.right_hand : Spot3{-23, -14, 24};
+            own.left_hand = holds == "basket" ? Spot3{22, -12, 24} : own.left_hand;
+            own.look = 10;
+            break;
+        case Does::steps:
+            step(1);
+            break;
+        case Does::steps_on:
+            step(-1);
+            break;
+        case Does::strikes:
+            own.left_foot = {12, 8, 20};
+            own.right_foot = {-12, 8, -18};
+            own.hips.y -= 5;
+            own.lean = 12;
+            own.nod = -6;
+            if (is_long || holds == "pistol") {
+                own.arm = Posture::Arm::aims;
+                own.right_hand = is_long ? Spot3{-11, -3, 24} : Spot3{-8, -1, 48};
+                own.left_hand = is_long ? Spot3{-6, -2, 50} : Spot3{-3, -3, 46};
+                own.turn = is_long ? -18.0f : 0;
+            } else {
+                own.arm = Posture::Arm::aims;
+                own.right_hand = {-20, 14, 26};
+                own.left_hand = {16, -12, 28};
+            }
+            break;
+        case Does::hurts:
+            own.lean = -13;
+            own.tilt = 9;
+            own.turn = 16;
+            own.nod = 14;
+            own.hips.y -= 5;
+            own.left_hand = {4, -16, 19};
+            own.right_foot.z = -22;
+            if (is_long)
+                own.right_hand = {-24, -30, 12};
+            break;
+        case Does::falls:
+            constexpr float HIPS[] = {62, 58, 48, 26}, LEANS[] = {18, -10, -6, 0};
+            own.hips = {0, HIPS[act.moment], 0};
+            own.lean = LEANS[act.moment];
+            own.tilt = act.moment == 0 ? -10 : 5;
+            own.nod = act.moment == 0 ? -22 : 16;
+            own.arm = Posture::Arm::none;
+            own.left_hand = act.moment == 0 ? Spot3{6, -30, 18} : Spot3{38, -22, 6};
+            own.right_hand = act.moment == 0 ? Spot3{-16, -40, 16} : Spot3{-34, 10, -2};
+            own.left_foot = {12, 8, act.moment < 2 ? -14.0f : 18.0f};
+            own.right_foot = {-13, 8, act.moment < 2 ? -24.0f : 4.0f};
+            own.left_heel = own.right_heel = act.moment < 2 ? 10.0f : 0;
+            break;
+    }
+    return own;
+}
+
+// How far the whole body has tipped over, in degrees.
+constexpr float PEOPLE_TIP[] = {0, 22, 58, 88};
+constexpr float BEASTS_TIP[] = {14, 50, 110, 172};
+
+class Figure {
 public:
-    Sheet(const Value& row, Materials& materials)
-        : _row(row), _materials(materials), _cells(row), _sheet(_cells.width(), _cells.height()) {
+    Figure(const Value& row, Materials& materials) : _row(row), _materials(materials) {
         if (row["person"].is_text())
             _looks = looks_of(row, materials);
-        else
-            _model = materials.part(format("Tools/Art/Models/%s.json", row["model"][0].text()), row["model"][1].text());
-        if (_looks.is_null() && _model.is_null())
-            throw Fault(format("there is no model \"%s\"", row["model"][1].text()));
-        // As large as it must be to stand as tall as it should.
-        _zoom = _cells.tall / std::max(1.0, static_cast<double>(_seen(_posed({}), {}).drawn().height));
     }
 
-    Image painted() {
-        const body::Pose steps[] = {{.stride = -0.15}, {.stride = 0.5}};
-        const body::Pose idle[] = {{}, {.raise = 1}, {.stride = 0.5}};
-        const body::Pose clothes[] = {{}, {.stride = 0.45}, {.stride = -0.45}};
-        const bool is_clothes = _row["key"].view().starts_with("wear/");
-        const body::Pose* poses = _cells.walk_rows == 2 ? steps : is_clothes ? clothes : idle;
-        for (int row = 0; row < _cells.walk_rows; row++)
-            for (int column = 0; column < COLUMNS; column++)
-                _put(_seen(_posed(poses[row]), {.right = VIEWS[column]}), _cells.walking(row, column));
-        for (const Act& act : ACTS)
-            _put(_seen(_posed(act.pose),
-                       _is_person() ? View{act.view, 0, act.tilt} : View{act.view, act.roll, act.lean}),
-                 _cells.acting(act.row, act.column));
-        return std::move(_sheet);
+    // So many pixels a centimetre, or as large as a picture holds.
+    Image seen(Act act, float turn, float scale) const { return _seen(_built(act), act, turn, scale); }
+    Image seen(Act act, float turn, std::pair<int, int> within) const {
+        const Solids solids = _built(act);
+        const Sight whole = fitted(solids, seen_flat(turn, ABOVE, 8, 0, 0, 0, 0));
+        const auto share = [](int most, int own) { return static_cast<float>(most - 4) / static_cast<float>(own); };
+        return _seen(solids, act, turn,
+                     8 * std::min(share(within.first, whole.width), share(within.second, whole.height)));
+    }
+
+    // Pixels a centimetre, so that it is never taller than this while it walks.
+    float scale(int tall, std::span<const Does> walks) const {
+        int highest = 0;
+        for (const Does does : walks) {
+            const Solids solids = _built({does});
+            for (const float turn : VIEWS)
+                highest = std::max(highest, fitted(solids, seen_flat(turn, ABOVE, 4, 0, 0, 0, 0)).height);
+        }
+        return 4 * (static_cast<float>(tall) - 1) / static_cast<float>(highest - 2);
     }
 
 private:
-    struct View {
-        double right = 0, up = 0, tilt = 0;
-    };
-
-    bool _is_person() const { return !_looks.is_null(); }
-    Value _posed(const body::Pose& pose) const {
-        return _is_person() ? body::parts(_looks, pose) : striding(_model, _row, pose.stride / 0.5);
+    // Whoever lies is seen from further above.
+    Image _seen(const Solids& solids, Act act, float turn, float scale) const {
+        const float above =
+            ABOVE + (act.does == Does::falls ? (FAR_ABOVE - ABOVE) * static_cast<float>(act.moment) / 3 : 0);
+        const Sight sight = fitted(solids, seen_flat(turn, above, scale, 0, 0, 0, 0));
+        Light light;
+        light.from = sight.eye.outward(light.from);
+        light.direct = 0.98f;
+        light.above = 0.34f;
+        light.around = 0.15f;
+        light.feet = act.does == Does::falls ? 0.15f : 0.3f;
+        light.corners = _row["machine"].is_text() ? 90 : 30;
+        return picture(solids, sight, light, {.tones = 7, .dither = 0.3f, .rim = 0.66f});
     }
 
-    // On a picture with room to spare.
-    Image _seen(const Value& parts, const View& view) const {
-        const int side = _cells.tall * 3;
-        // Models look along x; the viewer stands at z.
-        return paint(Value::record({{"brush", "model"},
-                                    {"parts", parts},
-                                    {"swap", _row["swap"]},
-                                    {"side", 48},
-                                    {"zoom", _zoom},
-                                    {"size", Value::list({side, side})},
-                                    {"at", Value::list({side / 2, side / 2})},
-                                    {"view", Value::list({view.right - 90, view.up, view.tilt})}}),
-                     _materials);
+    Solids _built(Act act) const {
+        Solids solids(_materials);
+        const bool falls = act.does == Does::falls;
+        if (!_looks.is_null()) {
+            const float tip = falls ? PEOPLE_TIP[act.moment] : 0;
+            solids.stand(Stand().turned(0, tip));
+            person::build(solids, _looks, posture(_looks, act));
+        } else if (_row["machine"].is_text()) {
+            build_machine(solids, _row["machine"].view(), _gait(act),
+                          falls ? static_cast<float>(act.moment + 1) / 4 : 0);
+        } else {
+            _pack(solids, act, falls ? BEASTS_TIP[act.moment] : 0);
+        }
+        if (falls)
+            _lay_down(solids);
+        // All live in the same dust.
+        for (Stuff& stuff : solids.stuffs)
+            if (stuff.glows <= 0 && !stuff.wins)
+                stuff.colour = stuff.colour.mixed(rgb(0x666140), 0.16f);
+        return solids;
     }
+
+    // One beast, or many small ones, each at its own step.
+    void _pack(Solids& solids, Act act, float tip) const {
+        const int count = static_cast<int>(_row["many"].whole(1));
+        for (int i = 0; i < count; i++) {
+            const float turn = 2.4f * static_cast<float>(i), out = (act.does == Does::falls ? 15 : 17) * std::sqrt(static_cast<float>(i));
+            Gait gait = _gait(act);
+            gait.stride *= i % 2 == 0 ? 1.0f : -1.0f;
+            solids.stand(Stand()
+                             .moved({out * std::sin(turn) * 1.4f, 0, out * std::cos(turn)})
+                             .turned(count > 1 ? 14 * std::sin(turn * 3) : 0, 0, tip));
+            if (_row.has("crawler"))
+                build_crawler(solids, _row["crawler"], gait);
+            else
+                build_beast(solids, _row["beast"], gait);
+        }
+    }
+
+    static Gait _gait(Act act) {
+        switch (act.does) {
+            case Does::gestures:
+                return {.head = 0.4f};
+            case Does::steps:
+                return {.stride = 0.9f};
+            case Does::steps_on:
+                return {.stride = -0.9f};
+            case Does::strikes:
+                return {.stride = 0.5f, .head = 0.25f, .reach = 7, .bite = 1, .crouch = 0.25f};
+            case Does::hurts:
+                return {.stride = -0.3f, .head = -0.7f, .reach = -5, .bite = 0.5f, .crouch = 0.6f};
+            case Does::falls:
+                return {.head = -0.3f,
+                        .bite = 0.4f,
+                        .crouch = 0.5f,
+                        .curled = 0.2f + 0.22f * static_cast<float>(act.moment)};
+            case Does::stands:
+                break;
+        }
+        return {.stride = 0.12f};
+    }
+
     // Whatever it does, it stays on the ground.
-    void _put(const Image& seen, const Area& cell) {
-        const Area drawn = seen.drawn();
-        const int left = (seen.width() - cell.width) / 2, top = drawn.y + drawn.height - cell.height;
-        _sheet.copy(seen, {left, top, cell.width, cell.height}, cell.x, cell.y);
+    static void _lay_down(Solids& solids) {
+        float low = 1e9f;
+        for (const Spot3 corner : solids.at)
+            low = std::min(low, corner.y);
+        for (Spot3& corner : solids.at)
+            corner.y -= low;
     }
 
     const Value& _row;
     Materials& _materials;
-    const Cells _cells;
-    Value _looks, _model;
-    double _zoom = 1;
-    Image _sheet;
+    Value _looks;
 };
 
+void put(Image& sheet, const Image& seen, const Area& cell) {
+    const int left = (seen.width() - cell.width) / 2, drawn = seen.drawn().y + seen.drawn().height;
+    if (seen.drawn().width > cell.width || seen.drawn().height > cell.height)
+        throw Fault(format("a figure of %d × %d pixels doesn't fit into %d × %d", seen.drawn().width,
+                           seen.drawn().height, cell.width, cell.height));
+    sheet.copy(seen, {left, drawn - cell.height, cell.width, cell.height}, cell.x, cell.y);
+}
+
 Image paint_figure(const Value& row, Materials& materials) {
-    return Sheet(row, materials).painted();
+    const Figure figure(row, materials);
+    const Cells cells(row);
+    Image sheet(cells.width(), cells.height());
+    constexpr Does WALKS[] = {Does::steps, Does::steps_on}, IDLES[] = {Does::stands, Does::gestures, Does::steps},
+                   WEARS[] = {Does::stands, Does::steps, Does::steps_on};
+    const std::span<const Does> rows = cells.walk_rows == 2                     ? std::span<const Does>(WALKS)
+                                       : row["key"].view().starts_with("wear/") ? std::span<const Does>(WEARS)
+                                                                                : std::span<const Does>(IDLES);
+    const float scale = figure.scale(cells.tall, rows);
+    for (int line = 0; line < cells.walk_rows; line++)
+        for (int column = 0; column < COLUMNS; column++)
+            put(sheet, figure.seen({rows[static_cast<size_t>(line)]}, VIEWS[column], scale),
+                cells.walking(line, column));
+    for (const Acting& acting : ACTS)
+        put(sheet, figure.seen(acting.act, acting.view, scale), cells.acting(acting.row, acting.column));
+    return sheet;
 }
 
 const Brush figure("figure", paint_figure);
+
+Image paint_view(const Value& row, Materials& materials) {
+    for (const Value& table : materials.json(TABLE).items())
+        for (const Entry& entry : table["rows"].entries()) {
+            if (entry.value["key"].view() != row["figure"].view() || row["figure"].view().empty())
+                continue;
+            const Figure own(entry.value, materials);
+            const int width = static_cast<int>(row["size"][0].whole(64)),
+                      height = static_cast<int>(row["size"][1].whole(width));
+            const Act act = {row["act"].view() == "strikes" ? Does::strikes : Does::stands};
+            const Image seen = own.seen(act, static_cast<float>(row["turn"].real(50)), std::pair{width, height});
+            Image made(width, height);
+            made.copy(seen, (width - seen.width()) / 2, height - seen.height());
+            return made;
+        }
+    throw Fault(format("there is no figure \"%s\"", row["figure"].text()));
+}
+
+const Brush view("figure view", paint_view);
 
 // The list ------------------------------------------------------------------------------------------------------------
 

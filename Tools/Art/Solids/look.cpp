@@ -11,7 +11,7 @@ constexpr float RADIANS = 3.14159265f / 180;
 constexpr uint32_t NONE = ~0u;
 // What lies nearer to the eye isn't seen.
 constexpr float NEAREST = 1;
-const Colour DARK = rgb(0x0d1017);
+const Colour DARK = rgb(0x100f12);
 const Colour BRIGHT = rgb(0xfff3d8);
 
 Colour sum(const Colour& a, const Colour& b, float share) {
@@ -138,7 +138,8 @@ public:
         }
         const float up = 0.5f + 0.5f * spot.faces.y;
         all = sum(all, _light.sky, _light.above * up * open + _light.around);
-        return all;
+        const float dark = 1 - _light.feet * (1 - soft_step(0, 50, spot.at.y));
+        return all * Colour{dark, dark, dark};
     }
 
 private:
@@ -355,11 +356,28 @@ Sight seen_flat(float turn, float above, float scale, int width, int height, flo
             .scale = scale};
 }
 
+Sight fitted(const Solids& solids, Sight sight) {
+    float left = 1e9f, top = 1e9f, right = -1e9f, bottom = -1e9f;
+    for (const Spot3 corner : solids.at) {
+        const Spot3 own = sight.eye.inward(corner);
+        const float by = sight.lens > 0 ? sight.lens / std::max(-own.z, NEAREST) : sight.scale;
+        left = std::min(left, own.x * by);
+        right = std::max(right, own.x * by);
+        top = std::min(top, -own.y * by);
+        bottom = std::max(bottom, -own.y * by);
+    }
+    sight.middle_x = 1 - std::floor(left);
+    sight.middle_y = 1 - std::floor(top);
+    sight.width = static_cast<int>(std::ceil(right) + sight.middle_x) + 1;
+    sight.height = static_cast<int>(std::ceil(bottom) + sight.middle_y) + 1;
+    return sight;
+}
+
 Colour lit(const Colour& colour, float light) {
     if (light > 1)
         return colour.mixed(BRIGHT, std::min(0.75f, (light - 1) * 0.7f));
     const Colour dim = {colour.r * light, colour.g * light, colour.b * light};
-    return sum(dim, DARK, 0.8f * (1 - light));
+    return sum(dim, DARK, 0.7f * (1 - light));
 }
 
 Look::Look(const Solids& solids, const Sight& sight, const Light& light, int fine)

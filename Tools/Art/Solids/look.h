@@ -25,6 +25,9 @@ Sight seen_from(Spot3 eye, Spot3 at, int width, int height, float degrees);
 // Without perspective: turned to the viewer's right, seen from so far above, its origin at a pixel.
 Sight seen_flat(float turn, float above, float scale, int width, int height, float x, float y);
 
+// The same, its picture just as large as it must be to hold everything.
+Sight fitted(const Solids& solids, Sight sight);
+
 struct Light {
     struct Lamp {
         Spot3 place;
@@ -42,6 +45,8 @@ struct Light {
     Colour colour = {1.02f, 1, 0.95f}, sky = {0.94f, 0.99f, 1.08f};
     // Centimetres within which things darken each other's corners.
     float corners = 40;
+    // How much darker all is at the ground, y = 0; up to a knee's height.
+    float feet = 0;
 
     // With lamps all strengths are as the eye takes them: what is 20 times as strong looks some 4 times as bright.
     std::vector<Lamp> lamps;

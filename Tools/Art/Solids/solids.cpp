@@ -243,7 +243,7 @@ void Solids::tube(std::span<const Ring> rings, const Folds& folds, int around, f
         if (length(side) < 0.2f)
             side = cross(ahead, {0, 0, 1});
         side = unit(side);
-        const Spot3 front = cross(side, ahead) * (ahead.y > 0 ? 1.0f : -1.0f);
+        const Spot3 front = cross(side, ahead);
         for (int i = 0; i < around; i++) {
             const float turn = 2 * PI * static_cast<float>(i) / static_cast<float>(around);
             const float x = std::sin(turn), z = std::cos(turn);

@@ -1,0 +1,93 @@
+// evening.cpp
+// Thirty characters play the world as it is defined, by the real rules and with plain habits, up to level 35:
+//
+//     build/bench/evening               the medians of all, beside the goals
+//     build/bench/evening --diary=3     also each task, purchase and death of the third
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "Bench/Evening/habits.h"
+#include "Bench/Evening/wanderer.h"
+#include "Data/Models/game_data.h"
+
+namespace {
+
+constexpr int CHARACTERS = 30;
+constexpr int64_t GOAL = 35;
+
+using Characters = std::vector<Memories>;
+
+double median(const Characters& characters, const std::function<double(const Memories&)>& of) {
+    std::vector<double> values;
+    for (const Memories& memories : characters)
+        values.push_back(of(memories));
+    std::ranges::sort(values);
+    return values[values.size() / 2];
+}
+
+double longest_pause(const Memories& memories, double until) {
+    double last = 0, longest = 0;
+    for (const double at : memories.tasks)
+        if (at <= until) {
+            longest = std::max(longest, at - last);
+            last = at;
+        }
+    return std::max(longest, until - last);
+}
+
+void print(const Characters& characters) {
+    const auto after = [&](int hour, auto field) {
+        return median(characters, [&](const Memories& its) {
+            return hour <= int(its.hours.size()) ? double(its.hours[size_t(hour - 1)].*field) : 0;
+        });
+    };
+    const auto level = [&](int64_t wanted) {
+        return median(characters, [&](const Memories& its) {
+            return its.levels.contains(wanted) ? its.levels.at(wanted) / 3600 : habits::GIVES_UP / 3600;
+        });
+    };
+    using Moment = Memories::Moment;
+    std::printf("%-52s %4.0f, %.0f, %.0f   (6, 10, 15)\n", "tasks finished after 1, 2 and 3 hours",
+                after(1, &Moment::tasks), after(2, &Moment::tasks), after(3, &Moment::tasks));
+    std::printf("%-52s %4.0f min    (30)\n", "longest time without one",
+                median(characters, [](const Memories& its) { return longest_pause(its, 3 * 3600) / 60; }));
+    std::printf("%-52s %4.0f, %.0f, %.0f   (6, 9, 11)\n", "level after 1, 2 and 3 hours", after(1, &Moment::level),
+                after(2, &Moment::level), after(3, &Moment::level));
+    std::printf("%-52s %4.0f %%      (33)\n", "part of the income of 3 hours that goes for cartridges",
+                100 * median(characters, [](const Memories& its) { return its.cartridges_share; }));
+    std::printf("%-52s %4.0f ₽\n", "left after 3 hours", after(3, &Moment::rubles));
+    std::printf("%-52s %4.0f min    (15)\n", "spent waiting for wounds to heal, in 3 hours",
+                median(characters, [](const Memories& its) { return its.waited_early / 60; }));
+    std::printf("%-52s %4.0f        (1 at most)\n", "deaths in 3 hours", median(characters, [](const Memories& its) {
+                    return double(std::ranges::count_if(its.deaths, [](double at) { return at < 3 * 3600; }));
+                }));
+    std::printf("%-52s %4.1f h; %.1f h   (7; 25 to 30)\n", "level 20; level 35", level(20), level(GOAL));
+    std::printf("%-52s %4.0f\n", "tasks in all", median(characters, [](const Memories& its) { return double(its.tasks.size()); }));
+}
+
+}
+
+int main(int count, char** arguments) {
+    game_data::leave_packs_alone();
+    int diary = 0;
+    for (int i = 1; i < count; i++)
+        if (std::strncmp(arguments[i], "--diary=", 8) == 0)
+            diary = std::atoi(arguments[i] + 8);
+    Characters characters;
+    for (int i = 1; i <= CHARACTERS; i++) {
+        Wanderer wanderer(static_cast<uint64_t>(i));
+        wanderer.play(GOAL);
+        characters.push_back(wanderer.memories());
+    }
+    if (diary >= 1 && diary <= CHARACTERS)
+        for (const std::string& line : characters[size_t(diary - 1)].diary)
+            std::printf("%s\n", line.c_str());
+    print(characters);
+    return 0;
+}

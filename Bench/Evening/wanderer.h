@@ -1,0 +1,128 @@
+// wanderer.h
+// One character and his evenings: he follows tasks, hunts in between, sells, and buys what makes him stronger.
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Bench/Evening/fight.h"
+#include "Bench/Evening/ways.h"
+#include "Platform/Core/random.h"
+#include "Platform/Core/value.h"
+
+// What he looks back on.
+struct Memories {
+    struct Moment {
+        double at;
+        int64_t level;
+        double rubles;
+        size_t tasks;
+    };
+    std::vector<Moment> hours;
+    std::vector<double> tasks;
+    std::map<int64_t, double> levels;
+    std::map<std::string, double> earned;
+    std::map<std::string, double> spent;
+    // Of the first three hours.
+    double waited_early = 0;
+    double cartridges_share = 0;
+    std::vector<double> deaths;
+    std::vector<std::string> diary;
+};
+
+class Wanderer {
+public:
+    explicit Wanderer(uint64_t seed);
+
+    // Until he has reached the level, or given up.
+    void play(int64_t level);
+    const Memories& memories() const { return _memories; }
+
+private:
+    struct Patrol {
+        std::string map;
+        std::string site;
+        std::string enemy;
+        Spot spot;
+        double returns = 0;
+    };
+    // Something to do, and the seconds until it is done, as he guesses.
+    struct Plan {
+        double seconds;
+        std::function<void()> act;
+    };
+    using Plans = std::vector<Plan>;
+
+    void _note(const std::string& line);
+    void _pass(double seconds);
+    void _look_back(double before);
+    void _eat_and_drink();
+    void _rest();
+
+    // --- Ways
+    bool _open(const std::string& map) const;
+    double _away(const Spot& spot) const;
+    void _go(const Spot& spot);
+
+    // --- Fights
+    const Value& _enemy(const std::string& id) const;
+    Forecast _forecast(const std::string& enemy) const;
+    double _heals(std::string_view medicine) const;
+    bool _worth(const std::string& enemy) const;
+    bool _dares(const std::string& enemy) const;
+    void _fight(Patrol& patrol);
+    void _won(const Patrol& patrol, const Value& enemy);
+    void _die(const std::string& by);
+    void _learn(int64_t xp);
+    void _hunt();
+    void _go_shopping();
+
+    // --- Things and money
+    double _has(std::string_view item) const;
+    void _take(const std::string& item, double count);
+    bool _wanted(const std::string& item) const;
+    void _search(const std::string& site);
+    void _trade();
+    void _sell(const std::string& merchant);
+    void _shop(const std::string& merchant);
+    void _buy_meals(const std::string& merchant, std::string_view need, double least, double wanted);
+    double _for_boss(const Arm& arm) const;
+    bool _buy(const std::string& merchant, const std::string& item, const std::string& why);
+    double _gain(const Value& item) const;
+    void _wear(const std::string& item);
+
+    // --- Tasks
+    double _overdue(const Value& quest) const;
+    void _plan_tasks(Plans& plans);
+    void _plan_stage(Plans& plans, const Value& quest, const Value& stage);
+    std::optional<Plan> _plan_item(const std::string& item, double count, int depth = 0);
+    void _plan_kills(Plans& plans, const Value& stage, const std::string& quest);
+    void _plan_towers(Plans& plans, const Value& stage);
+    void _report(const Value& quest, const Value& stage);
+
+    Random _random;
+    Memories _memories;
+    Value _profile;
+    double _now = 0;
+    Spot _at;
+    double _health = 0;
+    double _hunger = 80;
+    double _thirst = 80;
+    double _rubles = 0;
+    int64_t _xp = 0;
+    std::map<std::string, double, std::less<>> _bag;
+    std::vector<Arm> _arms;
+    // With each arm; they hold until he learns or changes something.
+    mutable std::map<std::string, std::vector<Forecast>> _forecasts;
+    std::vector<Patrol> _patrols;
+    // Containers, and when he thinks they are full again.
+    std::map<std::string, double> _searched;
+    std::map<std::string, double> _bought_at;
+    std::map<std::string, bool> _towers;
+    std::map<std::string, double> _visits;
+    std::map<std::string, bool> _bosses;
+};

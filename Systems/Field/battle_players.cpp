@@ -1,0 +1,66 @@
+// battle_players.cpp
+#include "Systems/Field/battle_players.h"
+
+#include <algorithm>
+
+#include "Platform/Core/number.h"
+#include "Systems/Field/canvas.h"
+#include "Systems/Field/damage_effects.h"
+
+void battle_players::update_players(const Value& players, std::string_view self) {
+    std::map<std::string, Partner, std::less<>> present;
+    for (const Value& player : players.items()) {
+        const std::string id = player["id"].text();
+        const Value& field = player["field"];
+        if (id == self || field.empty() || player["map_id"].view() != _host.map_id ||
+            field["room"].view() != _host.room)
+            continue;
+        if (auto known = _partners.extract(id); !known.empty()) {
+            present.insert(std::move(known));
+        } else {
+            // What he fired before he was seen isn't fired again.
+            Partner& partner = present[id];
+            partner.shown.model = RemotePlayer::new_model();
+            partner.shown.shot_id = field["shot_id"].whole();
+        }
+        _take(present[id], player);
+    }
+    for (const auto& [id, gone] : _partners)
+        _host.forget_person(gone.shown.model);
+    _partners = std::move(present);
+}
+
+void battle_players::_take(Partner& partner, const Value& player) {
+    const Value& field = player["field"];
+    if (!partner.motion.receive(field))
+        return;
+    RemotePlayer& shown = partner.shown;
+    const int64_t before = shown.shot_id;
+    shown.take(field);
+    shown.shot_id = std::max(before, shown.shot_id);
+    shown.aim = field["aim"].real(PI / 2);
+    shown.equipment = player["equipment"];
+    shown.health = player["health"].real();
+    shown.max_health = player["max_health"].real(shown.health);
+    shown.name = player["name"].text();
+    shown.level = player["level"].whole(1);
+    if (shown.shot_id > before && shown.shot_kind != "grenade")
+        _host.damage_fx->remote_shot(partner.motion.target(), shown.aim, field["weapon"], shown.shot_id,
+                                     trace_of(field, shown.shot_id));
+}
+
+bool battle_players::_is_battle() const {
+    return _host.encounter.has("coop_id") || _host.room == "duel";
+}
+
+void battle_players::update(double seconds) {
+    if (_partners.empty() && !_is_battle())
+        return;
+    _host.remote_players.clear();
+    for (auto& [id, partner] : _partners) {
+        if (!partner.motion.known())
+            continue;
+        partner.shown.point = partner.motion.advance(seconds);
+        _host.remote_players.push_back(partner.shown);
+    }
+}

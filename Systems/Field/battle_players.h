@@ -1,0 +1,37 @@
+// battle_players.h
+// Those who fight in the same battle or duel: the profile names them, and they are shown like all other people.
+#pragma once
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "Platform/Scene/node.h"
+#include "Systems/Field/remote_motion.h"
+#include "Systems/Field/remote_player.h"
+
+class canvas;
+
+class battle_players : public Node {
+public:
+    explicit battle_players(::canvas& host) : _host(host) {}
+
+    // With every profile.
+    void update_players(const Value& players, std::string_view self);
+
+protected:
+    void assemble() override { set_updating(true); }
+    void update(double seconds) override;
+
+private:
+    struct Partner {
+        RemotePlayer shown;
+        remote_motion motion;
+    };
+
+    void _take(Partner& partner, const Value& player);
+    // Whether the list of people is theirs alone.
+    bool _is_battle() const;
+
+    ::canvas& _host;
+    std::map<std::string, Partner, std::less<>> _partners;
+};

@@ -1,0 +1,11 @@
+// status_lines.h
+// The short lines about what goes on around the character: a tower to hold, a boss that comes back, somebody who shoots at
+// him, crosses with their time.
+#pragma once
+#include <string>
+#include <vector>
+
+class Value;
+class canvas;
+
+std::vector<std::string> status_lines(const Value& profile, const canvas& scene, bool repairing);

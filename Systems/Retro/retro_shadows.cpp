@@ -1,0 +1,87 @@
+#include "Systems/Retro/retro_shadows.h"
+
+#include "Systems/Retro/retro_ground.h"
+
+namespace {
+
+// Where the shadow of a point one metre high falls.
+constexpr Point FALL{0.73, -1.05};
+// Lower things lie on the ground; what is higher throws its shadow out of sight.
+constexpr double LOWEST = 0.25, HIGHEST = 30;
+constexpr uint8_t FULL = 255, THIN = 150, LEAVES = 170;
+
+Point fallen(Point3 at) {
+    return at.ground() + FALL * std::min(at.y, HIGHEST);
+}
+
+}
+
+Task<> RetroShadows::paint() {
+    constexpr int AT_ONCE = 200;
+    const Size size = _place.m(_place.room["size"]).ground();
+    _picture = _place.ground->enlarged_mask(PIXELS, size);
+    if (_picture.empty())
+        co_return;
+    int count = 0;
+    for (const Mesh& mesh : _meshes)
+        for (const Mesh::Part& part : mesh.parts()) {
+            const uint8_t dark = part.finish.look().cover == Cover::cut ? THIN : FULL;
+            for (size_t i = 0; i + 2 < part.triangles.size(); i += 3) {
+                if (count++ % AT_ONCE == 0)
+                    co_await _kit.slice();
+                _fill(part.triangles[i].place(), part.triangles[i + 1].place(), part.triangles[i + 2].place(), dark);
+            }
+        }
+    for (const Point3 tree : _blots) {
+        if (count++ % 20 == 0)
+            co_await _kit.slice();
+        // A crown as four triangles.
+        const Point3 middle = tree + Point3{0, -tree.y * 0.4, 0};
+        const double half = tree.y * 0.2;
+        const Point3 left = middle - Point3{half, 0, 0}, right = middle + Point3{half, 0, 0}, foot{tree.x, tree.y * 0.2, tree.z};
+        _fill(left, tree, right, LEAVES);
+        _fill(left, right, foot, LEAVES);
+    }
+    for (const RetroKit::Verge& verge : _kit.verges) {
+        if (count++ % 20 == 0)
+            co_await _kit.slice();
+        _darken_beside(verge.from, verge.to, verge.both ? 0.3 : 0.6);
+    }
+    _place.ground->set_mask(Picture(_picture));
+    _meshes.clear();
+    _picture = {};
+}
+
+void RetroShadows::_fill(Point3 a, Point3 b, Point3 c, uint8_t dark) {
+    if (std::max({a.y, b.y, c.y}) < LOWEST)
+        return;
+    std::array<Point, 3> at = {fallen(a) * PIXELS, fallen(b) * PIXELS, fallen(c) * PIXELS};
+    std::ranges::sort(at, {}, &Point::y);
+    const int last = std::min(_picture.height() - 1, static_cast<int>(at[2].y));
+    for (int y = std::max(0, static_cast<int>(std::ceil(at[0].y - 0.5))); y <= last; y++) {
+        const double down = y + 0.5;
+        const auto cross = [down](Point from, Point to) {
+            return from.y == to.y ? from.x : from.x + (to.x - from.x) * std::clamp((down - from.y) / (to.y - from.y), 0.0, 1.0);
+        };
+        const double far = cross(at[0], at[2]), near = down < at[1].y ? cross(at[0], at[1]) : cross(at[1], at[2]);
+        const int end = std::min(_picture.width() - 1, static_cast<int>(std::max(far, near)));
+        for (int x = std::max(0, static_cast<int>(std::min(far, near) + 0.5)); x <= end; x++) {
+            Pixel& pixel = _picture.pixels()[static_cast<size_t>(y) * static_cast<size_t>(_picture.width()) + static_cast<size_t>(x)];
+            pixel.g = std::max(pixel.g, dark);
+        }
+    }
+}
+
+void RetroShadows::_darken_beside(Point from, Point to, double reach) {
+    const Rect area = Rect(from, {}).with({to, {}}).grown(reach);
+    const int right = std::min(_picture.width() - 1, static_cast<int>(area.right() * PIXELS)),
+              bottom = std::min(_picture.height() - 1, static_cast<int>(area.bottom() * PIXELS));
+    for (int y = std::max(0, static_cast<int>(area.y * PIXELS)); y <= bottom; y++)
+        for (int x = std::max(0, static_cast<int>(area.x * PIXELS)); x <= right; x++) {
+            const double away = polygon::distance(Point{x + 0.5, y + 0.5} / PIXELS, from, to);
+            if (away >= reach)
+                continue;
+            Pixel& pixel = _picture.pixels()[static_cast<size_t>(y) * static_cast<size_t>(_picture.width()) + static_cast<size_t>(x)];
+            pixel.b = std::max(pixel.b, static_cast<uint8_t>((1 - away / reach) * 255));
+        }
+}

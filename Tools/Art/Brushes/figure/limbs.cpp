@@ -1,0 +1,54 @@
+#include "Tools/Art/Brushes/figure/limbs.h"
+
+#include "Platform/Core/random.h"
+
+Spot3 limbs::joint(Spot3 from, Spot3& to, float upper, float lower, Spot3 bent) {
+    const float most = (upper + lower) * 0.985f;
+    float away = length(to - from);
+    if (away > most) {
+        to = from + (to - from) * (most / away);
+        away = most;
+    }
+    const Spot3 way = unit(to - from);
+    const float along = (upper * upper - lower * lower + away * away) / (2 * away);
+    const Spot3 out = unit(bent - way * way.dot(bent));
+    return from + way * along + out * std::sqrt(std::max(0.0f, upper * upper - along * along));
+}
+
+void limbs::fur(Solids& solids, size_t since, const Fur& fur) {
+    Random random(since + static_cast<size_t>(fur.count));
+    const auto any = [&random](double from, double to) { return static_cast<float>(random.real(from, to)); };
+    // Large triangles get more of it.
+    std::vector<float> sums;
+    float all = 0;
+    const size_t last = solids.triangles.size();
+    for (size_t i = since; i < last; i++) {
+        const auto& [a, b, c] = solids.triangles[i].corners;
+        const bool grows = solids.at[a].y > fur.above;
+        all += grows ? length(cross(solids.at[b] - solids.at[a], solids.at[c] - solids.at[a])) : 0;
+        sums.push_back(all);
+    }
+    const Stand before = solids.stand();
+    solids.stand({});
+    for (int i = 0; i < fur.count; i++) {
+        const auto found = std::ranges::lower_bound(sums, any(0, static_cast<double>(all)));
+        const auto& [a, b, c] = solids.triangles[since + static_cast<size_t>(found - sums.begin())].corners;
+        const float share = any(0, 1);
+        const Spot3 root = between(between(solids.at[a], solids.at[b], share), solids.at[c], any(0, 0.6));
+        const Spot3 faces = unit(solids.facing[a] + solids.facing[b]);
+        const float high =
+            fur.longest * any(0.5, 1) * (1 + fur.crest * std::max(0.0f, faces.y) * std::max(0.0f, faces.y));
+        const Spot3 way = unit(fur.swept + faces * 0.45f + Spot3{any(-0.3, 0.3), any(-0.3, 0.3), any(-0.3, 0.3)});
+        const Spot3 tip = root + way * high;
+        const Spot3 points[] = {root - way * 0.5f, tip};
+        // Each hair is lit a little differently.
+        solids.strip(points, high * 0.16f, unit(faces + Spot3{any(-0.5, 0.5), any(-0.5, 0.5), any(-0.5, 0.5)}), 0.1f);
+    }
+    solids.stand(before);
+}
+
+Print limbs::worn() {
+    return [](Spot3 own, Touch& touch) {
+        touch.light -= 0.22f * soft_step(0.5f, 0.8f, cloud(own * 0.09f, 21) * 0.7f + cloud(own * 0.25f, 22) * 0.3f);
+    };
+}

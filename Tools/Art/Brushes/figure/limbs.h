@@ -1,0 +1,26 @@
+// limbs.h
+// What all bodies of the field are made with: joints, legs and fur. Centimetres; bodies look toward the viewer.
+#pragma once
+#include "Tools/Art/Solids/solids.h"
+
+namespace limbs {
+
+// Where a limb bends between its two ends, toward `bent`; ends too far away are reached for as far as it goes.
+Spot3 joint(Spot3 from, Spot3& to, float upper, float lower, Spot3 bent);
+
+// Straight hair all over what was added since so many triangles: so many strips, so long, swept this way.
+struct Fur {
+    int count = 900;
+    float longest = 7;
+    Spot3 swept = {0, -0.3f, -1};
+    // Longer on top of the body.
+    float crest = 0;
+    // Above this height only.
+    float above = -1000;
+};
+void fur(Solids& solids, size_t since, const Fur& fur);
+
+// Cloth and skin that were outside for years: darker patches.
+Print worn();
+
+}

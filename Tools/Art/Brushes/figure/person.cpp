@@ -1,0 +1,538 @@
+#include "Tools/Art/Brushes/figure/person.h"
+
+#include <string>
+
+#include "Tools/Art/Brushes/figure/limbs.h"
+#include "Tools/Art/Solids/prints.h"
+
+namespace {
+
+using person::Posture;
+
+struct Coat {
+    std::string_view kind;
+    // How far it hangs below the hips, and how much thicker than a shirt it is.
+    float hem;
+    float thick;
+};
+constexpr Coat COATS[] = {
+    {"jacket", 10, 1.2f},      {"quilted", 16, 2.4f},      {"greatcoat", 48, 2}, {"gown", 42, 0.8f},
+    {"stethoscope", 38, 0.8f}, {"striped", 4, 0},          {"apron", 6, 0.3f},   {"suit", 14, 0.8f},
+    {"sweater", 8, 1},         {"leather_coat", 36, 1.2f}, {"overall", 0, 0.8f}, {"armour", 8, 0.8f},
+};
+
+constexpr float UPPER_ARM = 29, FORE_ARM = 27, THIGH = 43, SHIN = 42;
+
+class Person {
+public:
+    Person(Solids& solids, const Value& looks, const Posture& posture)
+        : _solids(solids), _looks(looks), _posture(posture), _place(solids.stand()) {
+        const Value& worn = looks["coat"];
+        const auto* known = std::ranges::find(COATS, worn[0].view(), &Coat::kind);
+        _coat = known == std::end(COATS) ? COATS[0] : *known;
+        _cloth = worn[1].text("khaki");
+        _second = worn[2].text(_cloth);
+        _skin = looks["skin"].text("skin");
+        const bool alike = _coat.kind == "overall" || _coat.kind == "suit" || _coat.kind == "armour";
+        _trousers = looks["trousers"].text(alike ? _cloth : "grey_cloth");
+        _fat = number("fat");
+        _age = number("age");
+        _woman = looks["woman"].boolean();
+        _wide = (_woman ? 0.9f : 1) + 0.05f * number("build");
+    }
+
+    void build() {
+        const Posture& own = _posture;
+        _legs();
+        // The trunk has its own place: it leans and turns above the hips.
+        const float stoop = own.lean + 5 * _age + 5 * number("stoop");
+        _trunk = _place.moved(own.hips).turned(own.turn, -stoop, own.tilt);
+        _body();
+        _arm(1, own.left_hand);
+        _arm(-1, own.right_hand);
+        _gear();
+        _head(
+            _trunk.moved({0, 63, 2.5f}).turned(own.look - own.turn * 0.5f, stoop * 0.75f + own.nod, -own.tilt * 0.6f));
+    }
+
+private:
+    float number(std::string_view key, double otherwise = 0) const {
+        return static_cast<float>(_looks[key].real(otherwise));
+    }
+    // Cloth has old dirt on it.
+    void _of(std::string_view material) {
+        Stuff own = _solids.stuff(material);
+        own.print = own.print ? prints::all({own.print, limbs::worn()}) : limbs::worn();
+        own.shine *= 0.4f;
+        _solids.of(own);
+    }
+    void _of_skin() {
+        Stuff own = _solids.stuff(_skin);
+        own.tender = true;
+        own.colour = own.colour.mixed(rgb(0xd09a70), 0.25f);
+        _solids.of(own);
+    }
+
+    void _legs() {
+        const Posture& own = _posture;
+        for (const float side : {1.0f, -1.0f}) {
+            const bool left = side > 0;
+            _solids.stand(_place);
+            const Spot3 hip = own.hips + Spot3{side * 8.5f, 0, 0};
+            Spot3 ankle = (left ? own.left_foot : own.right_foot) + Spot3{0, left ? own.left_heel : own.right_heel, 0};
+            const Spot3 knee = limbs::joint(hip, ankle, THIGH, SHIN, {side * 0.25f, 0, 1});
+            const float round = 1 + 0.12f * _fat;
+            _of(_trousers);
+            const Ring leg[] = {{hip + Spot3{0, 4, 0}, 9.5f * round, 10 * round},
+                                {between(hip, knee, 0.4f), 8.8f * round, 9 * round},
+                                {knee, 6.6f, 6.8f},
+                                {between(knee, ankle, 0.35f), 6.5f, 7},
+                                {between(knee, ankle, 0.8f), 5.4f, 5.6f}};
+            _solids.tube(leg, {.high = 0.2f, .apart = 7}, 14, 2.5f);
+            _foot(ankle, between(ankle, knee, 0.45f), left ? own.left_heel : own.right_heel);
+            if (left && _looks["holds"].is_text() && _coat.hem < 30) {
+                _of("black_leather");
+                _solids.ball(knee + Spot3{0, 0, 2.5f}, {6, 7, 6}, 10);
+            }
+        }
+        if (_looks["skirt"].is_text())
+            _skirt(_looks["skirt"].text(), 62, 0);
+    }
+
+    void _foot(Spot3 ankle, Spot3 top, float heel) {
+        _of(_looks["boots"].text("black_leather"));
+        const Ring shaft[] = {{top, 7.4f, 7.6f}, {between(top, ankle, 0.5f), 6.8f, 7}, {ankle, 5.6f, 6.4f}};
+        _solids.tube(shaft, {.high = 0.08f, .apart = 5}, 12, 3);
+        // With its heel up a foot stands on the toes.
+        const float down = heel * 0.8f;
+        const Ring foot[] = {{ankle + Spot3{0, -3, -5}, 4.6f, 4.5f},
+                             {ankle + Spot3{0, -3.5f - down * 0.3f, 4}, 4.9f, 4.6f},
+                             {ankle + Spot3{0, -4.6f - down * 0.7f, 12}, 5, 3.6f},
+                             {ankle + Spot3{0, -5 - down, 18}, 4, 2.8f}};
+        _solids.tube(foot, {}, 10, 3);
+    }
+
+    // Hangs from the hips and follows the knees a little.
+    void _skirt(std::string_view material, float deep, float more) {
+        _solids.stand(_place);
+        const Spot3 hips = _posture.hips;
+        const Spot3 swing = (_posture.left_foot + _posture.right_foot) * 0.5f;
+        const float spread = std::abs(_posture.left_foot.z - _posture.right_foot.z) * 0.3f;
+        const Spot3 low = {hips.x * 0.5f + swing.x * 0.5f, hips.y - deep, hips.z * 0.5f + swing.z * 0.5f};
+        const float wide = 17 * _wide + 2 * _fat + more;
+        _of(material);
+        const Ring rings[] = {{hips + Spot3{0, 14, 0}, wide - 1.5f, 11.5f + 2 * _fat + more},
+                              {hips, wide + 0.5f, 13 + 2 * _fat + more},
+                              {between(hips, low, 0.5f), wide + 2.5f, 14.5f + spread * 0.5f + more},
+                              {low, wide + 4 + deep * 0.03f, 16 + spread + more}};
+        _solids.tube(rings, {.high = 0.12f, .apart = 8, .along = true, .torn = 2.5f}, 24, 3);
+    }
+
+    void _body() {
+        const float thick = _coat.thick, belly = 3.2f * std::max(0.0f, _fat), thin = std::min(0.0f, _fat);
+        _solids.stand(_trunk);
+        _of(_cloth);
+        const float waist = (_woman ? 12.4f : 14.4f) + thick + belly;
+        const float chest = (_woman ? 15 : 17.2f) * _wide + thick;
+        const Ring trunk[] = {{{0, -6, 0}, 15.5f + thick + belly * 0.5f, 10.5f + thick + belly * 0.6f},
+                              {{0, 8, 0.5f + belly * 0.5f}, waist + thin, 10 + thick + belly},
+                              {{0, 24, 1}, chest - 1 + thin, 11 + thick + belly * 0.6f},
+                              {{0, 38, 0.5f}, chest + 1.2f + thin, 11.6f + thick},
+                              {{0, 49, -1}, chest * 0.92f, 9.6f + thick},
+                              {{0, 55, -1}, 9, 7.5f}};
+        _solids.tube(trunk, {.high = 0.12f, .apart = 8}, 20, 2.5f);
+        if (_woman) {
+            for (const float side : {1.0f, -1.0f})
+                _solids.ball({side * 6.5f, 33, 9 + thick}, {6.2f, 6, 5}, 10);
+        }
+        if (_coat.hem > 12) {
+            const Stand trunk_place = _trunk;
+            _skirt(_cloth, _coat.hem, 1 + thick * 0.5f);
+            _trunk = trunk_place;
+        }
+        _solids.stand(_trunk);
+        _front(chest, waist, belly);
+        // A collar, and the neck in it.
+        _of(_coat.kind == "quilted" || _coat.kind == "greatcoat" ? _cloth : _second);
+        const Ring collar[] = {{{0, 51, 0}, 8.6f, 8.2f}, {{0, 56, 1.5f}, 7, 7.2f}};
+        _solids.tube(collar, {}, 12, 2);
+        _of_skin();
+        _solids.rod({0, 52, 0}, {0, 62, 2}, 5.2f, 5);
+    }
+
+    void _front(float chest, float waist, float belly) {
+        const float front = 11.5f + _coat.thick + belly * 0.8f;
+        if (_coat.kind == "apron") {
+            _of(_second);
+            const Ring cloth[] = {{{0, 40, front + 0.2f}, 9, 1},
+                                  {{0, 20, front + 0.8f}, 12, 1.4f},
+                                  {{0, -4, front + 1.6f}, 13.5f, 1.6f},
+                                  {{0, -34, front + 1.5f}, 14, 1.4f}};
+            _solids.tube(cloth, {.high = 0.1f, .apart = 8, .along = true}, 16, 3);
+        } else if (_coat.kind == "armour") {
+            _of(_second);
+            const Ring plate[] = {{{0, 12, 0.8f}, waist + 2.5f, 13 + belly}, {{0, 44, 0.5f}, chest + 1, 14}};
+            _solids.tube(plate, {.high = 0.03f, .apart = 9}, 18, 3);
+            _of("leather");
+            for (const float x : {-9.0f, 0.0f, 8.5f})
+                _solids.box({x, 14, front + 3}, {3.6f, 5.5f, 2.4f}, 0.8f);
+        } else if (_coat.kind == "striped") {
+            for (int i = 0; i < 6; i++) {
+                const float y = 4 + static_cast<float>(i) * 7.5f;
+                _of(_second);
+                const float wide = y < 20 ? waist : chest;
+                const Ring stripe[] = {{{0, y, 0.8f}, wide + 0.8f, front + 0.4f},
+                                       {{0, y + 2.6f, 0.8f}, wide + 0.8f, front + 0.4f}};
+                _solids.tube(stripe, {}, 18, 3);
+            }
+        } else if (_second != _cloth) {
+            // What is worn beneath shows at the neck.
+            _of(_second);
+            _solids.ball({0, 46, 6.5f}, {4.6f, 9, 5.6f}, 12);
+        }
+        if (_coat.hem <= 20 && !_looks["skirt"].is_text()) {
+            _of("black_leather");
+            const Ring belt[] = {{{0, 0, 0.3f}, 16.2f + _coat.thick + belly * 0.6f, 11.6f + _coat.thick + belly * 0.8f},
+                                 {{0, 4, 0.3f}, 16 + _coat.thick + belly * 0.6f, 11.5f + _coat.thick + belly * 0.8f}};
+            _solids.tube(belt, {}, 16, 3);
+        }
+    }
+
+    void _arm(float side, Spot3 hand) {
+        _solids.stand(_trunk);
+        const float thick = _coat.thick * 0.7f;
+        const Spot3 shoulder = {side * (_woman ? 15.5f : 18.2f) * _wide, 47, 0};
+        Spot3 wrist = Spot3{0, 47, 0} + hand;
+        const Spot3 elbow = limbs::joint(shoulder, wrist, UPPER_ARM, FORE_ARM, {side * 0.8f, -0.7f, -0.6f});
+        _of(_cloth);
+        const bool bare = _coat.kind == "apron";
+        const Spot3 cuff = between(elbow, wrist, bare ? 0.15f : 0.82f);
+        const Ring sleeve[] = {{shoulder + Spot3{-side * 2, 2.5f, 0}, 6.6f + thick},
+                               {between(shoulder, elbow, 0.25f), 6.8f + thick},
+                               {between(shoulder, elbow, 0.7f), 5.6f + thick},
+                               {elbow, 5.1f + thick},
+                               {cuff, 4.4f + thick}};
+        _solids.tube(sleeve, {.high = 0.2f, .apart = 6}, 12, 2);
+        if (side > 0 && _looks["band"].is_text()) {
+            _solids.of(_looks["band"].view());
+            _solids.rod(between(shoulder, elbow, 0.42f), between(shoulder, elbow, 0.6f), 7.4f + thick, 7.2f + thick,
+                        12);
+        }
+        _looks["holds"].is_text() && !_woman ? _of("leather") : _of_skin();
+        const Spot3 way = unit(wrist - elbow);
+        _solids.rod(cuff, wrist, 3.4f, 3.2f);
+        _solids.ball(wrist + way * 5, {3.6f, 4.6f, 4}, 10);
+        (side > 0 ? _left : _right) = wrist + way * 5;
+    }
+
+    void _gear() {
+        _solids.stand(_trunk);
+        if (_looks["pack"].is_text()) {
+            _of(_looks["pack"].text());
+            const Ring pack[] = {
+                {{1, 6, -19}, 13, 8}, {{0, 22, -21}, 15, 10.5f}, {{0, 40, -19}, 13.5f, 9}, {{-1, 48, -17}, 10, 6}};
+            _solids.tube(pack, {.high = 0.09f, .apart = 9}, 16, 3);
+            _of("canvas");
+            _solids.rod({-15, 50, -18}, {15, 51, -18}, 5);
+            for (const float side : {1.0f, -1.0f}) {
+                _of("leather");
+                const Ring strap[] = {{{side * 10, 52, -8}, 2, 1.6f},
+                                      {{side * 10.5f, 53, 4}, 2, 1.6f},
+                                      {{side * 12, 36, 13}, 2, 1.6f},
+                                      {{side * 15, 20, 8}, 2, 1.6f}};
+                _solids.tube(strap, {}, 8, 3);
+            }
+        }
+        const std::string_view holds = _looks["holds"].view();
+        if (holds.empty() || _posture.arm == Posture::Arm::none) {
+            if (holds == "basket")
+                _basket(_right);
+            return;
+        }
+        _solids.next_body();
+        const Spot3 barrel = unit(_left - _right);
+        if (holds == "pistol")
+            return _gun(_right, _posture.arm == Posture::Arm::aims ? Spot3{0, 0.06f, 1} : Spot3{0.3f, -0.7f, 0.6f}, 0);
+        if (holds == "axe")
+            return _axe(_right);
+        _gun(_right, barrel, holds == "shotgun" ? 1 : 2);
+    }
+
+    void _basket(Spot3 hand) {
+        _of("pale_wood");
+        const Ring basket[] = {
+            {hand + Spot3{0, -15, 0}, 12, 9}, {hand + Spot3{0, -22, 0}, 12, 9}, {hand + Spot3{0, -29, 0}, 9, 7}};
+        _solids.tube(basket, {.high = 0.1f, .apart = 3}, 16, 2);
+        for (int i = 0; i < 6; i++) {
+            const float turn = 3.14159f * static_cast<float>(i) / 6, next = turn + 0.53f;
+            _solids.rod(hand + Spot3{-11 * std::cos(turn), 14 * std::sin(turn) - 14, 0},
+                        hand + Spot3{-11 * std::cos(next), 14 * std::sin(next) - 14, 0}, 1.1f);
+        }
+    }
+
+    // Its own place: the grip, looking along the barrel.
+    void _gun(Spot3 grip, Spot3 way, int length_of) {
+        const Spot3 side = unit(cross({0, 1, 0}, way)), up = cross(way, side);
+        const Stand place = {_trunk.outward(grip),
+                             {_trunk.outward(side) - _trunk.place, _trunk.outward(up) - _trunk.place,
+                              _trunk.outward(way) - _trunk.place}};
+        _solids.stand(place);
+        const auto metal = [this] { _solids.of(Stuff{.colour = rgb(0x6a6e72), .shine = 0.5f, .wins = true}); };
+        const auto wood = [this] { _solids.of(Stuff{.colour = rgb(0x8a5a32), .shine = 0.2f}); };
+        if (length_of == 0) {
+            metal();
+            _solids.box({0, 4, 6}, {1.6f, 2.2f, 10}, 0.4f);
+            _solids.box({0, -1, 0}, {1.5f, 5, 2.2f}, 0.4f);
+            return;
+        }
+        metal();
+        _solids.box({0, 4.5f, 8}, {1.9f, 3.2f, 13}, 0.6f);
+        _solids.rod({0, 6, 16}, {0, 6, length_of == 1 ? 62.0f : 58.0f}, length_of == 1 ? 2.1f : 1.4f);
+        _solids.rod({0, 3.5f, 16}, {0, 3.5f, 48}, 1.4f);
+        if (length_of == 2) {
+            const Ring magazine[] = {{{0, 2, 14}, 1.5f, 3.2f}, {{0, -8, 17}, 1.5f, 3.2f}, {{0, -15, 21}, 1.5f, 3}};
+            _solids.tube(magazine, {}, 8, 4);
+            _solids.box({0, 8.5f, 55}, {0.8f, 3, 1}, 0.2f);
+        }
+        wood();
+        _solids.rod({0, 4, 20}, {0, 4.5f, 40}, 2.8f, 2.4f);
+        const Ring stock[] = {{{0, 4, -4}, 1.9f, 2.6f}, {{0, 1, -16}, 1.9f, 3.8f}, {{0, -2, -28}, 2, 5.8f}};
+        _solids.tube(stock, {}, 8, 4);
+        _solids.rod({0, 2, -1}, {0, -7, -3}, 2, 2);
+    }
+
+    void _axe(Spot3 hand) {
+        const Spot3 way = _posture.arm == Posture::Arm::aims ? Spot3{0.1f, 0.75f, 0.65f} : Spot3{0.1f, 0.3f, 0.95f};
+        _of("wood");
+        _solids.rod(hand - way * 14, hand + way * 52, 1.9f);
+        _solids.of(Stuff{.colour = rgb(0x9a9ea0), .shine = 0.6f, .wins = true});
+        const Spot3 head = hand + unit(way) * 48, down = unit(cross({1, 0, 0}, way));
+        const Ring blade[] = {
+            {head - down * 5, 1.6f, 3}, {head, 1.6f, 4}, {head + down * 9, 0.7f, 7.5f}, {head + down * 12, 0.4f, 8}};
+        _solids.tube(blade, {}, 8, 3);
+    }
+
+    // Head -----------------------------------------------------------------------------------------------------------
+
+    bool _has(std::string_view extra) const {
+        return std::ranges::any_of(_looks["extras"].items(), [&](const Value& own) { return own[0].view() == extra; });
+    }
+
+    void _head(Stand place) {
+        // A little larger than in life: it tells who one is.
+        for (Spot3& axis : place.axes)
+            axis = axis * 1.12f;
+        _solids.stand(place);
+        _of_skin();
+        const float wide = _woman ? 7.1f : 7.7f;
+        _solids.ball({0, 9, 0}, {wide, 9.6f, 9.4f}, 16);
+        const Ring jaw[] = {
+            {{0, 8, 3}, wide - 0.8f, 6.6f}, {{0, 2, 3.5f}, wide - 1.4f, 6.2f}, {{0, -1.6f, 4.5f}, wide - 3.4f, 4}};
+        _solids.tube(jaw, {}, 14, 2);
+        _solids.ball({0, 4.8f, 10.6f}, {1.5f, 2.4f, 2.2f}, 8);
+        for (const float side : {1.0f, -1.0f})
+            _solids.ball({side * wide, 6, 0}, {1.1f, 2.8f, 1.8f}, 8);
+        const auto [mask_kind, hat] = std::pair{_has("gas_mask"), _looks["hat"][0].view()};
+        if (!mask_kind)
+            _face(wide);
+        if (_has("gas_mask"))
+            _mask();
+        else if (_has("gauze"))
+            _gauze(wide);
+        if (hat.empty() || hat == "nurse_cap" || hat == "beret" || hat == "sailor_cap" || hat == "fedora" ||
+            hat == "hard_hat")
+            _hair(wide, !hat.empty());
+        else if (_looks["cut"].view() == "long" || _looks["cut"].view() == "bob")
+            _hair(wide, true);
+        if (!hat.empty())
+            _hat(hat, wide);
+    }
+
+    void _face(float wide) {
+        _solids.of(Stuff{.colour = rgb(0x2a1d18), .wins = true});
+        for (const float side : {1.0f, -1.0f})
+            _solids.box({side * 3.3f, 6.9f, 8.9f}, {1.1f, 0.8f, 0.8f}, 0.1f);
+        _solids.of(Stuff{.colour = rgb(0x8a5242), .tender = true});
+        _solids.box({0, 0.8f, 9.4f}, {2.3f, 0.6f, 0.6f}, 0.2f);
+        const std::string_view beard = _looks["beard"].view();
+        if (_has("glasses") || _has("goggles")) {
+            _solids.of(Stuff{.colour = rgb(0x9fb8b4), .shine = 0.8f, .wins = true});
+            for (const float side : {1.0f, -1.0f})
+                _solids.ball({side * 3.4f, 6.8f, 9.6f}, {2.1f, 1.7f, 0.7f}, 8);
+        }
+        if (beard.empty())
+            return;
+        Stuff hair = _solids.stuff(_looks["hair"].text("brown_hair"));
+        if (beard == "stubble")
+            hair.colour = hair.colour.mixed(_solids.stuff(_skin).colour, 0.62f);
+        _solids.of(hair);
+        const size_t first = _solids.triangles.size();
+        if (beard == "full" || beard == "long" || beard == "stubble") {
+            const float more = beard == "stubble" ? 0 : 0.9f, down = beard == "long"   ? 17.0f
+                                                                     : beard == "full" ? 7.0f
+                                                                                       : 3.0f;
+            const Ring ring[] = {{{0, 3.4f, 3.2f}, wide - 0.3f + more, 6.5f + more},
+                                 {{0, 0, 4}, wide - 0.8f + more, 6.3f + more},
+                                 {{0, -down * 0.6f, 5.5f}, wide - 2.8f + more, 4.6f + more},
+                                 {{0, -down, 6}, 2.2f + more, 2.4f + more}};
+            _solids.tube(ring, {.high = 0.08f, .apart = 3, .along = true}, 14, 1.5f);
+        }
+        if (beard != "stubble")
+            _solids.ball({0, 2.7f, 9.8f}, {beard == "walrus" ? 4.8f : 3.4f, beard == "walrus" ? 1.9f : 1.2f, 1.5f}, 10);
+        if (beard == "goatee")
+            _solids.ball({0, -2, 8.4f}, {2.4f, 3, 2}, 8);
+        if (beard != "stubble")
+            limbs::fur(_solids, first, {.count = 60, .longest = 3, .swept = {0, -1, 0.1f}});
+    }
+
+    void _mask() {
+        _solids.of(Stuff{.colour = rgb(0x4a4f48), .shine = 0.25f});
+        const Ring face[] = {{{0, 12, 2.4f}, 7.8f, 8.6f}, {{0, 5, 3}, 7.9f, 8.6f}, {{0, -1, 5}, 5.6f, 6}};
+        _solids.tube(face, {}, 14, 2);
+        _solids.rod({0, 1.5f, 10}, {2.5f, -3, 17}, 3.4f, 3.2f);
+        for (const float side : {1.0f, -1.0f}) {
+            _solids.of(Stuff{.colour = rgb(0xcfe0c8), .shine = 0.8f, .wins = true});
+            _solids.ball({side * 3.6f, 7.4f, 10.4f}, {2.3f, 2.1f, 1.3f}, 10);
+        }
+    }
+
+    void _gauze(float wide) {
+        for (const Value& extra : _looks["extras"].items())
+            if (extra[0].view() == "gauze")
+                _of(extra[1].text());
+        const Ring cloth[] = {{{0, 5, 3}, wide + 0.2f, 7.4f},
+                              {{0, 1, 3.8f}, wide - 0.6f, 7},
+                              {{0, -3, 4}, wide - 2, 5},
+                              {{0, -9, 3}, 6, 5.5f}};
+        _solids.tube(cloth, {.high = 0.06f, .apart = 4}, 14, 1.5f);
+    }
+
+    void _hair(float wide, bool beneath_hat) {
+        const std::string_view cut = _looks["cut"].view();
+        if (cut == "bald" && !beneath_hat) {
+            _solids.of(_looks["hair"].text("grey_hair"));
+            for (const float side : {1.0f, -1.0f})
+                _solids.ball({side * (wide - 0.8f), 8, -3.5f}, {1.8f, 4, 4.5f}, 8);
+            return;
+        }
+        _solids.of(_looks["hair"].text("brown_hair"));
+        const size_t first = _solids.triangles.size();
+        const float thick = cut == "crew" ? 0.7f : cut == "tousled" ? 2.2f : 1.5f;
+        // Over the skull, its edge before the forehead.
+        const Ring cap[] = {{{0, 4.5f, -4}, wide + thick - 0.6f, 6.4f + thick},
+                            {{0, 9, -2.4f}, wide + thick, 9 + thick},
+                            {{0, 14, -0.6f}, wide + thick - 0.8f, 9 + thick},
+                            {{0, 17.6f + thick, -0.5f}, wide - 3, 5.5f}};
+        _solids.tube(cap, {.high = 0.05f, .apart = 3, .along = true}, 16, 1.5f);
+        if (cut == "bun")
+            _solids.ball({0, 19, -5}, {4.4f, 4.2f, 4.4f}, 10);
+        if (cut == "long" || cut == "bob" || cut == "braid") {
+            const float down = cut == "bob" ? -2.0f : cut == "long" ? -10.0f : 0.0f;
+            const Ring back[] = {
+                {{0, 10, -3}, wide + 2, 8.4f}, {{0, 2, -4}, wide + 2.2f, 7}, {{0, down, -4.5f}, wide + 1, 5.6f}};
+            _solids.tube(back, {.high = 0.08f, .apart = 3, .along = true}, 14, 2);
+        }
+        if (cut == "braid") {
+            const Ring braid[] = {{{4, 0, -8}, 3}, {{7, -10, -4}, 2.6f}, {{8, -22, 4}, 2.2f}, {{8, -30, 7}, 1.4f}};
+            _solids.tube(braid, {.high = 0.3f, .apart = 5}, 10, 1.5f);
+        }
+        if (cut == "tousled")
+            limbs::fur(_solids, first, {.count = 90, .longest = 4.5f, .swept = {0.2f, 0.3f, 0}});
+    }
+
+    void _hat(std::string_view kind, float wide) {
+        const std::string cloth = _looks["hat"][1].text("khaki"), trim = _looks["hat"][2].text(cloth);
+        _of(cloth);
+        const auto cap = [&](float low, float thick, float high, float front = 0) {
+            const Ring rings[] = {{{0, low, front - 0.6f}, wide + thick, 9.6f + thick},
+                                  {{0, (low + high) / 2 + 2, -0.6f}, wide + thick, 9.6f + thick},
+                                  {{0, high, -0.8f}, wide * 0.55f, 5.4f}};
+            _solids.tube(rings, {.high = 0.05f, .apart = 5}, 16, 2);
+        };
+        if (kind == "hood") {
+            const Ring hood[] = {{{0, -9, -3}, 10, 9},
+                                 {{0, 0, -3.6f}, 9.6f, 8.6f},
+                                 {{0, 8, -2.6f}, 10.4f, 10.6f},
+                                 {{0, 15, -1.4f}, 9, 10},
+                                 {{0, 20.5f, -2.4f}, 4, 5}};
+            _solids.tube(hood, {.high = 0.08f, .apart = 6}, 16, 2);
+        } else if (kind == "kerchief") {
+            const Ring cloth_of[] = {{{0, -2, -2.5f}, 7.8f, 7},
+                                     {{0, 5, -2.6f}, 8.9f, 8.6f},
+                                     {{0, 12, -1.5f}, 8.8f, 10.2f},
+                                     {{0, 18.8f, -1.4f}, 4, 5.2f}};
+            _solids.tube(cloth_of, {.high = 0.06f, .apart = 5}, 16, 2);
+            _solids.ball({0, -3.5f, 7}, {3.2f, 2, 1.8f}, 8);
+        } else if (kind == "ushanka") {
+            cap(9.5f, 1.6f, 20);
+            _of(trim);
+            const Ring fur[] = {{{0, 9.5f, -0.4f}, wide + 3, 11.6f}, {{0, 13.5f, -0.4f}, wide + 3, 11.8f}};
+            _solids.tube(fur, {.high = 0.12f, .apart = 2}, 18, 1.5f);
+            for (const float side : {1.0f, -1.0f}) {
+                const Ring flap[] = {{{side * (wide + 1.4f), 11, -0.5f}, 2, 4.6f},
+                                     {{side * (wide + 1.8f), 3, 0}, 1.9f, 4},
+                                     {{side * (wide + 1), -2, 1}, 1.4f, 2.4f}};
+                _solids.tube(flap, {.high = 0.1f, .apart = 2}, 10, 1.5f);
+            }
+        } else if (kind == "helmet" || kind == "hard_hat") {
+            cap(10, 2.4f, 21);
+            const Ring edge[] = {{{0, 9.6f, 0}, wide + 3.6f, 12.4f}, {{0, 10.8f, 0}, wide + 3.2f, 12}};
+            _solids.tube(edge, {}, 18, 2);
+        } else if (kind == "peaked_cap" || kind == "flat_cap") {
+            cap(11, 0.9f, kind == "peaked_cap" ? 18 : 17.5f);
+            if (kind == "peaked_cap") {
+                const Ring top[] = {{{0, 16, -0.6f}, wide + 3.4f, 12},
+                                    {{0, 18.5f, -0.6f}, wide + 3.6f, 12.2f},
+                                    {{0, 20, -0.8f}, wide - 1, 8}};
+                _solids.tube(top, {}, 18, 2);
+                _of(trim);
+                const Ring band[] = {{{0, 11, -0.5f}, wide + 1.4f, 11}, {{0, 14.5f, -0.5f}, wide + 1.4f, 11}};
+                _solids.tube(band, {}, 16, 2);
+            }
+            _of(kind == "peaked_cap" ? "black_leather" : cloth);
+            const Ring peak[] = {{{0, 11.5f, 8}, 6.6f, 1}, {{0, 10.4f, 13.5f}, 5, 0.8f}};
+            _solids.tube(peak, {}, 10, 2);
+        } else if (kind == "fedora") {
+            cap(12, 0.8f, 22);
+            const Ring edge[] = {{{0, 11.6f, 0}, wide + 6, 15.5f}, {{0, 12.6f, 0}, wide + 5.6f, 15}};
+            _solids.tube(edge, {}, 18, 2);
+        } else if (kind == "toque") {
+            const Ring toque[] = {{{0, 11, -0.5f}, wide + 0.8f, 10.4f},
+                                  {{0, 18, -0.5f}, wide + 0.8f, 10},
+                                  {{0, 25, -1}, wide + 3, 12},
+                                  {{0, 29, -1.4f}, 5, 6}};
+            _solids.tube(toque, {.high = 0.08f, .apart = 4, .along = true}, 18, 2);
+        } else if (kind == "beret" || kind == "sailor_cap" || kind == "nurse_cap") {
+            const float tilt = kind == "beret" ? 2.0f : 0;
+            const Ring beret[] = {{{0, 13, -0.5f}, wide + 0.8f, 10.2f},
+                                  {{-tilt, 16, -0.8f}, wide + 2, 11.2f},
+                                  {{-tilt * 1.5f, 18.6f, -1}, 5, 6.4f}};
+            _solids.tube(beret, {}, 16, 2);
+        } else {
+            // A knitted cap, with its edge turned up.
+            cap(10, 1, 20);
+            _of(trim);
+            const Ring edge[] = {{{0, 10, -0.5f}, wide + 1.8f, 11.2f}, {{0, 13.4f, -0.5f}, wide + 1.8f, 11.2f}};
+            _solids.tube(edge, {}, 16, 2);
+        }
+    }
+
+    Solids& _solids;
+    const Value& _looks;
+    const Posture& _posture;
+    const Stand _place;
+    Stand _trunk;
+    Coat _coat;
+    std::string _cloth, _second, _skin, _trousers;
+    float _fat = 0, _age = 0, _wide = 1;
+    bool _woman = false;
+    Spot3 _left, _right;
+};
+
+}
+
+void person::build(Solids& solids, const Value& looks, const Posture& posture) {
+    const Stand before = solids.stand();
+    Person(solids, looks, posture).build();
+    solids.stand(before);
+}
