@@ -4,6 +4,7 @@
 
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/game_data.h"
+#include "Platform/Core/clock.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Interface/panel.h"
 #include "Platform/Interface/scroll.h"
