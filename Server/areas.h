@@ -4,7 +4,11 @@
 #include "Server/Frame/commands.h"
 
 Commands place_commands();
-Commands field_commands();
+Commands walking_commands();
+Commands driving_commands();
+Commands arms_commands();
+Commands body_commands();
+Commands encounter_commands();
 Commands item_commands();
 Commands merchant_commands();
 Commands meeting_commands();
@@ -15,6 +19,8 @@ struct Area {
 };
 
 inline constexpr Area AREAS[] = {
-    {"travel", place_commands},   {"travel", field_commands},      {"inventory", item_commands},
+    {"travel", place_commands},   {"travel", walking_commands},   {"travel", driving_commands},
+    {"travel", arms_commands}, {"travel", body_commands},     {"adventure", encounter_commands},
+    {"inventory", item_commands},
     {"trade", merchant_commands}, {"adventure", meeting_commands},
 };

@@ -11,6 +11,7 @@
 #include "Platform/Files/user_files.h"
 #include "Platform/Interface/surface.h"
 #include "Platform/Scene/tree.h"
+#include "Platform/Sound/speakers.h"
 #include "Systems/Menu/boot.h"
 #include "Systems/Menu/release.h"
 
@@ -30,6 +31,7 @@ int main(int count, char** arguments) {
         if (notice == Notice::close)
             system_services::quit();
     });
+    speakers::open();
     boot::start();
     while (!system_services::quitting())
         tree.frame();

@@ -10,7 +10,8 @@ namespace {
 
 constexpr const char* PASSWORD = "12345678";
 constexpr const char* WORLD = "oparino";
-constexpr int CARTRIDGES = 500;
+// Beside those of every newcomer they fill one stack.
+constexpr int CARTRIDGES = 464;
 // Seconds.
 constexpr double STEP = 0.2;
 constexpr double WALKS = 9;

@@ -14,6 +14,7 @@
 
 #include "Bench/Evening/habits.h"
 #include "Bench/Evening/wanderer.h"
+#include "Data/Models/campaign_model.h"
 #include "Data/Models/game_data.h"
 
 namespace {
@@ -68,6 +69,18 @@ void print(const Characters& characters) {
                     return double(std::ranges::count_if(its.deaths, [](double at) { return at < 3 * 3600; }));
                 }));
     std::printf("%-52s %4.1f h; %.1f h   (7; 25 to 30)\n", "level 20; level 35", level(20), level(GOAL));
+    for (const auto& [boss, task] : {std::pair("izbushka_1376", "turn_to_me"), std::pair("kolos_773", "harvest_plan"),
+                                     std::pair("uley_hypernet", "lights_out")}) {
+        const auto of = [&](auto field) {
+            return median(characters, [&](const Memories& its) {
+                return its.bosses.contains(boss) ? double(its.bosses.at(boss).*field) : 0;
+            });
+        };
+        std::printf("%-52s level %.0f, %.1f min, %.0f ₽ of %lld\n",
+                    (std::string(campaign_model::boss_name(boss)) + ": level, time, cartridges of the task's pay").c_str(),
+                    of(&Memories::Boss::level), of(&Memories::Boss::seconds) / 60, of(&Memories::Boss::cartridges),
+                    static_cast<long long>(campaign_model::quest(task)["rubles"].whole()));
+    }
     std::printf("%-52s %4.0f\n", "tasks in all", median(characters, [](const Memories& its) { return double(its.tasks.size()); }));
 }
 

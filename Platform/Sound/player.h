@@ -59,16 +59,21 @@ protected:
         double level = 0;
         // From -1, all at the left, to 1.
         double side = 0;
-        bool operator==(const Heard&) const = default;
     };
     // What the listener gets of it at this moment; the level is a factor.
     virtual Heard heard() const = 0;
 
 private:
     friend class SoundStage;
-    // Once a frame.
+    struct Gains {
+        float left = 0;
+        float right = 0;
+        bool operator==(const Gains&) const = default;
+    };
+    Gains _gains() const;
+    void _tell_bus();
+    // Once a frame, while it plays.
     void _tend();
-    void _tell_gains();
 
     Node* _node;
     Sound _sound;
@@ -79,7 +84,7 @@ private:
     bool _paused = false;
     // What the mixer was told last.
     bool _stands = false;
-    Heard _told;
+    Gains _told;
     std::shared_ptr<sound_parts::Voice> _voice;
 };
 

@@ -17,14 +17,14 @@ class Sound {
 public:
     // Silent.
     Sound() = default;
-    // By packaged path, kept for the next who asks. Empty when there is no such file, or none that could be a sound.
+    // By packaged path, kept for the next who asks. Empty when there is no such file. It is read when it is first
+    // played.
     static Sound load(std::string_view path);
     // One channel of so many samples a second.
     static Sound of(const std::vector<int16_t>& samples, int rate);
 
     explicit operator bool() const { return _content != nullptr; }
     bool operator==(const Sound&) const = default;
-    double seconds() const;
 
     const std::shared_ptr<sound_parts::Content>& content() const { return _content; }
 

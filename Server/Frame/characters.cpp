@@ -80,6 +80,9 @@ character* characters::_read(const Value& row) {
     for (const Value& section :
          _kept.rows("SELECT name, value FROM sections WHERE character = ? ORDER BY rowid", {id}).items())
         who.profile.set(section["name"].view(), json::read(section["value"].view()).value_or(Value()));
+    // Nobody has one before his first steps.
+    const Value field = _kept.row("SELECT run FROM fields WHERE character = ?", {id});
+    who.run = field_run::from_value(json::read(field["run"].text("{}")).value_or(Value()));
     character& present = _present[id] = std::move(who);
     present.given.give(present.profile);
     return &present;
@@ -138,6 +141,15 @@ bool characters::put(character& who, Value profile) {
     }
     who.profile = std::move(profile);
     who.given.give(who.profile);
+    return true;
+}
+
+bool characters::put(character& who, Value profile, field_run run) {
+    if (!put(who, std::move(profile)))
+        return false;
+    who.run = std::move(run);
+    _kept.change("INSERT INTO fields (character, run) VALUES (?, ?) ON CONFLICT (character) DO UPDATE SET run = excluded.run",
+                 {who.id, json::write(who.run.to_value())});
     return true;
 }
 

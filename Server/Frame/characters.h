@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "Platform/Core/value.h"
+#include "Server/Field/run.h"
 #include "Server/Frame/revisions.h"
 #include "Server/Frame/store.h"
 
@@ -17,6 +18,8 @@ struct character {
     Value profile;
     // What the client needn't know, by area.
     Value state = Value::record();
+    // Of the field, where things happen all the time.
+    field_run run;
     // Of the profile.
     revisions given;
     // Of what the player sees of others.
@@ -61,6 +64,7 @@ public:
     static Value present(character& who, double now);
     // Takes over a changed profile. False, and nothing changed, when the client would refuse it.
     bool put(character& who, Value profile);
+    bool put(character& who, Value profile, field_run run);
     void put_state(character& who, std::string_view area, Value state);
 
     // Everything is read from the store again.

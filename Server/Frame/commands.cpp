@@ -42,9 +42,13 @@ answer lost_seat(game& all, const call& request) {
 }
 
 Refusal carry_out(const Command& command, turn& now) {
+    if (!command.moves)
+        field::go_on(now.field);
     if (command.during == Command::During::peace && adventure_model::locked(now.profile))
         return "encounter_active";
     const Refusal refused = command.run(now);
+    if (!refused && field::lives(now.profile))
+        field::show(now.field);
     if (refused && std::ranges::find(command.refusals, std::string_view(refused)) == command.refusals.end())
         tell("The command " + std::string(command.action) + " refuses with an unlisted code: " + refused);
     return refused;
@@ -67,7 +71,7 @@ answer run_command(game& all, const call& request) {
     turn now{std::move(profile), payload, time, all, *who, seen};
     if (const Refusal refused = carry_out(*command, now))
         return refusal(refused, std::string_view(refused) == "slow_down" ? 429 : 400);
-    if (!all.people.put(*who, std::move(now.profile)))
+    if (!all.people.put(*who, std::move(now.profile), std::move(now.run)))
         return unsound_profile();
     return {200, who->given.shown("profile", request.revision)};
 }
@@ -81,6 +85,10 @@ answer show_profile(game& all, const call& request) {
     character* who = is_in_lobby ? worlds::played(all, request) : player(all, request);
     if (!who)
         return lost_seat(all, request);
-    all.people.put(*who, characters::present(*who, all.now()));
+    Value profile = characters::present(*who, all.now());
+    field_run run = who->run;
+    field_moment moment{profile, run, profile["travel"]["updated_at"].real()};
+    field::go_on(moment);
+    all.people.put(*who, std::move(profile), std::move(run));
     return {200, who->given.shown("profile", request.revision)};
 }

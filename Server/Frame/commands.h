@@ -6,6 +6,7 @@
 #include <span>
 #include <string_view>
 
+#include "Server/Field/moment.h"
 #include "Server/Frame/call.h"
 #include "Server/Frame/game.h"
 
@@ -20,6 +21,9 @@ struct turn {
     character& who;
     // The profile as the client saw it when it sent the command.
     const Value& seen;
+    // What the server keeps of the character's field. Like the profile it stands only when the command does.
+    field_run run = who.run;
+    field_moment field{profile, run, now};
 };
 
 // An error code that the client has a text for; null when the command was carried out.
@@ -33,6 +37,8 @@ struct Command {
 
     // Most commands are refused with "encounter_active" while a fight or a search runs.
     enum class During { peace, anything } during = During::peace;
+    // It tells how the character has moved up to now: the room's time passes along with it, not before.
+    bool moves = false;
 };
 
 using Commands = std::span<const Command>;

@@ -73,6 +73,9 @@ constexpr const char* STEPS[] = {
     DROP INDEX codes_to;
     CREATE INDEX codes_to ON codes (email_key, sent_at);
     )",
+    R"(
+    CREATE TABLE fields (character TEXT PRIMARY KEY REFERENCES characters ON DELETE CASCADE, run TEXT) WITHOUT ROWID;
+    )",
 };
 
 Value column(sqlite3_stmt* statement, int index) {

@@ -8,6 +8,7 @@
 #include "Data/Models/rows.h"
 #include "Data/Models/travel_model.h"
 #include "Data/Models/workshop_model.h"
+#include "Server/Field/boss_lair.h"
 #include "Server/Travel/whereabouts.h"
 #include "Server/areas.h"
 
@@ -62,7 +63,29 @@ Refusal cordon_interact(turn& now) {
     return nullptr;
 }
 
+// Out of a fight by a door, as long as nobody is close enough to come along.
+Refusal cordon_retreat(turn& now) {
+    constexpr double CLOSE = 180;
+    const Point here = geometry::position(now.profile);
+    const auto is_close = [&](const enemy& one) {
+        return one.alive() && one.mood != enemy::Mood::hidden && one.point.distance(here) < CLOSE;
+    };
+    if (std::ranges::any_of(now.run.enemies, is_close))
+        return "cordon_enemy_close";
+    return cordon_interact(now);
+}
+
+Refusal leave(turn& now) {
+    if (!boss_lair::may_leave(now.profile))
+        return "cordon_exit_required";
+    boss_lair::leave(now.profile, now.now);
+    return nullptr;
+}
+
 Refusal cordon_zone(turn& now) {
+    const Value& encounter = now.profile["adventure"]["encounter"];
+    if (!encounter.is_null() && encounter["phase"].view() != "field")
+        return "encounter_active";
     const Value exit = object_here(now);
     const std::string from = now.profile["travel"]["map_id"].text(), to = exit["to"].text();
     if (exit["kind"].view() != "zone_exit" || !geometry::active(to))
@@ -118,9 +141,12 @@ Refusal camp_enter(turn& now) {
 }
 
 Commands place_commands() {
+    using enum Command::During;
     static const Command TABLE[] = {
         {"cordon_interact", cordon_interact, {"not_available", "cordon_too_far", "access_denied"}},
-        {"cordon_zone", cordon_zone, {"location_unavailable", "cordon_too_far", "location_level_required"}},
+        {"cordon_zone", cordon_zone, {"encounter_active", "location_unavailable", "cordon_too_far", "location_level_required"}, anything},
+        {"cordon_retreat", cordon_retreat, {"cordon_enemy_close", "not_available", "cordon_too_far", "access_denied"}, anything},
+        {"leave", leave, {"cordon_exit_required"}, anything},
         {"place_return", place_return, {}},
         {"camp_enter", camp_enter, {"cordon_resync", "cordon_too_far"}},
     };

@@ -45,9 +45,20 @@ void whereabouts::put(Value& profile, std::string_view map, std::string_view roo
                                  {"aim", before["cordon"]["aim"].real()},
                                  {"running", false},
                                  {"at", now}});
-    if (before["cordon"].has("view"))
-        field.set("view", before["cordon"]["view"]);
+    // What he holds goes along, and so do the numbers of his shots and throws.
+    for (const char* key : {"view", "weapon_slot", "weapon", "shot_id", "throw_seq"})
+        if (before["cordon"].has(key))
+            field.set(key, before["cordon"][key]);
+    // He drives from place to place, but into no house.
+    if (room == OUTDOORS && before["cordon"]["riding"].boolean()) {
+        field.set("riding", true);
+        field.set("drive", before["cordon"]["drive"]);
+        field.set({"drive", "speed"}, 0.0);
+    }
     profile.set({"travel", "cordon"}, field);
+    // Whoever was after him stays behind.
+    if (profile["adventure"]["encounter"]["phase"].view() == "field")
+        profile.set({"adventure", "encounter"}, {});
     if (map != "world")
         profile.set({"travel", "world_position"}, world_position(map, before["world_position"]));
     if (before["map_id"] != map)

@@ -8,6 +8,7 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
 #include "Platform/Core/hash.h"
+#include "Platform/Sound/bus.h"
 
 namespace {
 
@@ -141,4 +142,22 @@ double field_acoustics::blast_gain(double distance) {
     return -8 - fallen(distance, 240, 30);
 }
 
-void field_acoustics::install() {}
+void field_acoustics::install() {
+    for (const Profile& place : PROFILES) {
+        Bus& bus = Bus::get(place.bus);
+        bus.set_send("Shots");
+        // Over open ground a shot comes back twice, then rolls away.
+        if (place.name == "open")
+            bus.set("echoes", effects::Echoes{.first = {0.12, -16, -0.35},
+                                              .second = {0.29, -20, 0.35},
+                                              .again_after = 0.47,
+                                              .again_level = -18,
+                                              .again_low_pass = 2200});
+        effects::Reverb reverb{.room = place.room, .damping = place.damping, .wet = place.wet, .delay = place.delay};
+        if (place.name == "open") {
+            reverb.high_pass = 0.22;
+            reverb.feedback = 0.3;
+        }
+        bus.set("reverb", reverb);
+    }
+}

@@ -7,17 +7,23 @@
 #include <string_view>
 
 #include "Platform/Core/plane.h"
-#include "Platform/Scene/node.h"
-#include "Platform/Sound/sound.h"
+#include "Platform/Core/random.h"
+#include "Platform/Sound/player.h"
+#include "Systems/Audio/profile_sounds.h"
+#include "Systems/Menu/preferences_listener.h"
 
-class game_audio : public Node {
+class loop_layer;
+class ringing_ears;
+class soundscape;
+
+class game_audio : public Node, public preferences_listener {
 public:
-    struct Bus {
+    struct Volume {
         const char* name;
         double volume;
     };
     // In the order of the player's sliders; volumes go from 0 to 100.
-    static constexpr std::array<Bus, 5> VOLUME_DEFAULTS = {
+    static constexpr std::array<Volume, 5> VOLUME_DEFAULTS = {
         {{"Music", 55}, {"SFX", 80}, {"Shots", 100}, {"Ambience", 60}, {"Interface", 40}}};
     // In place of a level: the sound's own.
     static constexpr double USUAL = 100;
@@ -29,7 +35,8 @@ public:
     // --- One sound. Levels are decibels, the pitch is a factor.
     void play(std::string_view key, double level = USUAL, double pitch = 1, std::string_view bus = "SFX");
     // For players of one's own; empty when the key has none.
-    Sound stream(std::string_view key);
+    Sound stream(std::string_view key) const;
+    Signal<std::string> sound_played;
 
     // --- In the field: offsets from the player, in field units. What lies to the right of where he looks is heard
     // there.
@@ -50,6 +57,8 @@ public:
     // True for a new visit.
     bool enter_npc(std::string_view id);
     void leave_npc();
+    // What is heard where he lives; empty without a visit.
+    std::string npc_ambience() const;
     // What has changed since the last profile is heard.
     void observe(const Value& profile);
     // Forgets what it heard of; with a profile it begins anew there.
@@ -62,9 +71,42 @@ public:
     bool music_muted() const { return volume("Music") <= 0; }
     void toggle_music();
 
+    // As many voices as the graphics quality allows.
+    void refresh_preferences() override;
+
 protected:
+    void assemble() override;
     void enter() override;
 
 private:
+    using Voices = std::vector<Player*>;
+    void _make_buses();
+    void _resize(Voices& voices, size_t size);
+    // An idle one, or the one whose turn it is.
+    static Player& _free_voice(Voices& voices, size_t& turn);
+    void _play_at(std::string_view key, double side, double level, double pitch, std::string_view bus);
+    // As seen by who looks ahead: right is x, behind is y.
+    Point _seen(Point offset) const;
+    int _shot_variants(const std::string& family) const;
+    void _choose_loops();
+    void _suspend(bool suspended);
+
     std::array<double, VOLUME_DEFAULTS.size()> _volumes;
+    Value _paths;
+    Voices _voices;
+    Voices _spatial_voices;
+    size_t _turn = 0;
+    size_t _spatial_turn = 0;
+    double _clicked_at = -1;
+    bool _suspended = false;
+    Point _ahead{0, -1};
+    Random _random = Random::free();
+
+    loop_layer* _music = nullptr;
+    soundscape* _soundscape = nullptr;
+    ringing_ears* _ears = nullptr;
+    profile_sounds _changes{this};
+    std::string _track;
+    std::string _visited;
+    Value _previous;
 };

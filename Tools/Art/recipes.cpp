@@ -11,8 +11,15 @@ std::vector<Recipe> recipes_in(const std::string& table) {
         const std::string brush = group["brush"].text(), to = group["to"].text();
         if (brush.empty() || to.empty() || !group["rows"].is_record())
             throw Fault(format("%s: a group needs \"brush\", \"to\" and \"rows\"", table));
-        for (const Entry& row : group["rows"].entries())
-            all.push_back({text::replace(to, "%s", row.name()), brush, row.value});
+        for (const Entry& row : group["rows"].entries()) {
+            if (!row.value.has("takes"))
+                all.push_back({text::replace(to, "%s", row.name()), brush, row.value});
+            for (int64_t take = 0; take < row.value["takes"].whole(); take++) {
+                Value one = row.value;
+                one.set("take", take);
+                all.push_back({text::replace(to, "%s", format("%s_%d", row.name(), take)), brush, one});
+            }
+        }
     }
     return all;
 }

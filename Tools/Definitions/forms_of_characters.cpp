@@ -161,6 +161,9 @@ constexpr forms::Form FORMS[] = {
             art ?                   picture
             source ?                text
             code_lock ?             lock
+            opens ? map ?           map
+            opens ? quest ?         quest
+            opens ? level ?         whole 1..100
     )"},
     {"pets.json", R"(
         provider                    npc
@@ -270,6 +273,9 @@ constexpr forms::Form FORMS[] = {
         xp
             base                    whole 1..
             per_level               whole 0..
+            work base               whole 0..
+            work per_level          whole 0..
+            work shares             list 4..4
         ranks                       list 1..
         ranks *
             name                    text

@@ -132,6 +132,9 @@ void check_articles(Faults& faults) {
                                                        : nullptr;
         if (kind && !known_ids::holds(kind, id))
             faults.push_back({"encyclopedia.json", std::string(key), "is about nothing that exists"});
+        // The rest is known from the first talk, kill or find on.
+        if (key.starts_with("history:") && article.value["opens"].empty())
+            faults.push_back({"encyclopedia.json", std::string(key), "nothing says when it becomes known"});
         if (key.starts_with("item:") && item_catalog::peek(id)["name"] != article.value["name"])
             faults.push_back({"encyclopedia.json", std::string(key), "the item has another name"});
     }

@@ -62,8 +62,19 @@ private:
             add(path, "waits for itself");
         check_talk(quest["offer"], path + "/offer");
         int64_t index = 0;
-        for (const Value& stage : quest["stages"].items())
+        for (const Value& stage : quest["stages"].items()) {
+            for (const Value& option : stage["talk"]["options"].items())
+                for (const Value& outcome : {option, option["check"]["then"], option["check"]["else"]})
+                    check_effects(quest, outcome["effects"], path + "/" + option["id"].text());
             check(stage, path + "/stages/" + std::to_string(index++));
+        }
+    }
+
+    void check_effects(const Value& quest, const Value& effects, const std::string& path) {
+        if (effects.has("stage") && !effects["stage"].is_whole(0, int64_t(quest["stages"].size()) - 1))
+            add(path, "leads to a missing stage");
+        if (effects.has("ending") && !quest["endings"].has(effects["ending"].view()))
+            add(path, "leads to a missing ending");
     }
 
     static bool needs_itself(const Value& quest, std::set<std::string>& above) {

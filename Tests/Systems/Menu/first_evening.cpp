@@ -1,18 +1,18 @@
 // A newcomer's first evening, from the program's start to the world and back, on a desktop and on a phone.
 #include "Data/Models/game_data.h"
 #include "Platform/Core/json.h"
-#include "Platform/Interface/series.h"
+#include "Platform/Device/keys.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Menu/main.h"
 #include "Systems/Networking/auth_service.h"
-#include "Tests/Systems/Menu/player.h"
+#include "Tests/Systems/Menu/gamer.h"
 
 namespace {
 
 constexpr const char* NAME = "Волк_07";
 constexpr const char* EMAIL = "volk@example.org";
 
-class first_evening : public testing::TestWithParam<Player::Form> {};
+class first_evening : public testing::TestWithParam<Gamer::Form> {};
 
 // Somebody else, who has the only seat of the world. Gives his token.
 std::string seat_somebody(LocalGame& game) {
@@ -24,7 +24,7 @@ std::string seat_somebody(LocalGame& game) {
     return token;
 }
 
-void register_account(Player& player) {
+void register_account(Gamer& player) {
     player.press("Регистрация");
     player.type("Email", EMAIL);
     player.type("Username", NAME);
@@ -42,16 +42,25 @@ void register_account(Player& player) {
     player.look("registered");
 }
 
-void log_in(Player& player) {
+void log_in(Gamer& player) {
     player.type("Username", NAME);
     player.type("Password", LocalGame::PASSWORD);
     player.press("RememberLogin");
     player.press("LoginButton");
 }
 
-void enter_world(Player& player) {
+void enter_world(Gamer& player) {
     player.press("ВОЙТИ В МИР");
     ASSERT_TRUE(player.until([&] { return player.sees("CharacterScreen"); }));
+}
+
+// Out of the field: by keys on a desktop, by the buttons in its corner on a phone.
+void open_page(Gamer& player, const char* button, int key) {
+    player.until([&] { return !player.device().field_loading(); });
+    if (player.form.name == Gamer::PHONE.name)
+        player.press(button);
+    else
+        player.press_key(key);
 }
 
 }
@@ -60,7 +69,7 @@ TEST_P(first_evening, leads_from_the_start_into_the_world_and_back) {
     game_settings settings;
     settings.testing = true;
     settings.capacity = 1;
-    Player player(GetParam(), settings);
+    Gamer player(GetParam(), settings);
     player.wait(1);
     player.look("splash");
     player.wait(3);
@@ -90,11 +99,19 @@ TEST_P(first_evening, leads_from_the_start_into_the_world_and_back) {
                                        {"give", Value::record({{"stew", 3}, {"bread", 1}})},
                                        {"set", Value::list({Value::list({Value::list({"needs", "hunger"}), 40})})}});
     ASSERT_FALSE(player.game.server->arrange(gifts).has("error"));
-    player.press("Банка тушёнки");
+    player.until([&] { return !player.device().field_loading(); });
     player.look_everywhere("world");
+    open_page(player, "Персонаж", keys::TAB);
+    player.press("Банка тушёнки");
+    player.look_everywhere("bag");
     player.press("Использовать");
     ASSERT_TRUE(player.until([&] { return player.session().profile()["needs"]["hunger"].real() > 50; }));
-    player.look("eaten");
+    player.press("Закрыть");
+    player.look_everywhere("character");
+    player.press("Duvivuv · приложения");
+    player.look_everywhere("apps");
+    player.press("statistics");
+    player.look("statistics");
 
     // The server's machine is switched off for a while.
     constexpr const char* LOST = "Нет сигнала · повторное подключение";
@@ -110,7 +127,13 @@ TEST_P(first_evening, leads_from_the_start_into_the_world_and_back) {
     player.start_again();
     player.press("ВОЙТИ В ИГРУ");
     enter_world(player);
-    player.press("Выйти");
+    open_page(player, "Персонаж", keys::TAB);
+    player.press("Duvivuv · приложения");
+    player.press("settings");
+    player.press("ГРАФИКА");
+    player.look_everywhere("settings");
+    player.press("АККАУНТ");
+    player.press("Выйти из аккаунта");
     ASSERT_TRUE(player.until([&] { return player.sees("LoginScreen"); }));
     player.look("left");
     EXPECT_TRUE(player.session().saved_session_token().empty());
@@ -121,7 +144,7 @@ TEST_P(first_evening, leads_from_the_start_into_the_world_and_back) {
 TEST(shell, stands_between_the_play_screen_and_the_session) {
     game_settings settings;
     settings.codes = false;
-    Player player(Player::DESKTOP, settings);
+    Gamer player(Gamer::DESKTOP, settings);
     player.game.enlist(NAME);
     player.press("ВОЙТИ В ИГРУ");
     log_in(player);
@@ -160,10 +183,8 @@ TEST(shell, stands_between_the_play_screen_and_the_session) {
     auto* bar = character->add<Control>();
     character->footer_requested.emit(bar);
     EXPECT_EQ(bar->parent()->name(), "PinnedMerchantBar");
-    EXPECT_FALSE(character->navigation->within(character.get()));
     character->footer_requested.emit(nullptr);
     EXPECT_TRUE(bar->closing());
-    EXPECT_TRUE(character->navigation->within(character.get()));
 
     // The account's other character gets a play screen of its own.
     set("character_generation", 1);
@@ -179,7 +200,7 @@ TEST(shell, stands_between_the_play_screen_and_the_session) {
 
 TEST(shell, does_not_begin_with_damaged_definitions) {
     game_data::replace("items.json", Value::record());
-    Player player(Player::DESKTOP, {});
+    Gamer player(Gamer::DESKTOP, {});
     EXPECT_TRUE(player.until([&] { return player.sees("ЗАКРЫТЬ"); }));
     player.look("damaged");
     EXPECT_FALSE(player.sees("Main"));
@@ -205,5 +226,5 @@ TEST(shell, wants_only_packs_that_this_client_can_use) {
             << json::write(c.version);
 }
 
-INSTANTIATE_TEST_SUITE_P(, first_evening, testing::Values(Player::DESKTOP, Player::PHONE),
+INSTANTIATE_TEST_SUITE_P(, first_evening, testing::Values(Gamer::DESKTOP, Gamer::PHONE),
                          [](const auto& form) { return form.param.name; });

@@ -6,7 +6,8 @@
 // and who it is:
 //   person  whose portrait shows what he looks like; the row's own keys come on top, see figure/person.h
 //   beast, crawler   its body, see figure/beast.h; many: how many of them run together
-//   machine a name of figure/machines.h
+//   machine, vehicle   a name of figure/machines.h or vehicles.h; paint: a vehicle's colour
+// Vehicles have but one row. The list also names the weapons in hand and the cabs of weapons.json: tables with a "key".
 // The brush "figure view" shows one of them alone, as large as `size` holds: `figure` (its key), `turn` to the right in
 // degrees (50), `act` ("strikes").
 #include <cmath>
@@ -16,6 +17,7 @@
 #include "Tools/Art/Brushes/figure/beast.h"
 #include "Tools/Art/Brushes/figure/machines.h"
 #include "Tools/Art/Brushes/figure/person.h"
+#include "Tools/Art/Brushes/figure/vehicles.h"
 #include "Tools/Art/Solids/look.h"
 #include "Tools/Art/brush.h"
 
@@ -23,6 +25,7 @@ namespace {
 
 constexpr const char* PORTRAITS = "Tools/Art/Recipes/people.json";
 constexpr const char* TABLE = "Tools/Art/Recipes/figures.json";
+constexpr const char* WEAPONS = "Tools/Art/Recipes/weapons.json";
 
 // Which way each column looks, in degrees from the viewer to the right.
 constexpr float VIEWS[] = {0, 45, 90, 135, 180};
@@ -54,21 +57,29 @@ constexpr Acting ACTS[] = {
 struct Cells {
     int wide, tall;
     int walk_rows;
+    // Vehicles only stand.
+    bool acts;
     // Whoever leans, rears up or lies down needs more room.
     int acting_wide, acting_tall;
 
     explicit Cells(const Value& row)
         : wide(static_cast<int>(row["wide"].whole(row["tall"].whole(64)))),
           tall(static_cast<int>(row["tall"].whole(64))),
-          walk_rows(row["key"].view().starts_with("npc/") || row["key"].view().starts_with("wear/") ? 3 : 2),
-          acting_wide(std::max(wide, tall * 5 / 4)),
-          acting_tall(tall * 5 / 4) {}
+          walk_rows(_is_of(row, "vehicle/")                       ? 1
+                    : _is_of(row, "npc/") || _is_of(row, "wear/") ? 3
+                                                                  : 2),
+          acts(!_is_of(row, "vehicle/")),
+          acting_wide(acts ? std::max(wide, tall * 5 / 4) : wide),
+          acting_tall(acts ? tall * 5 / 4 : 0) {}
     Area walking(int row, int column) const { return {column * wide, row * tall, wide, tall}; }
     Area acting(int row, int column) const {
         return {column * acting_wide, walk_rows * tall + row * acting_tall, acting_wide, acting_tall};
     }
     int width() const { return COLUMNS * acting_wide; }
     int height() const { return walk_rows * tall + 2 * acting_tall; }
+
+private:
+    static bool _is_of(const Value& row, std::string_view kind) { return row["key"].view().starts_with(kind); }
 };
 
 Value looks_of(const Value& row, Materials& materials) {
@@ -226,6 +237,8 @@ private:
             const float tip = falls ? PEOPLE_TIP[act.moment] : 0;
             solids.stand(Stand().turned(0, tip));
             person::build(solids, _looks, posture(_looks, act));
+        } else if (_row["vehicle"].is_text()) {
+            build_vehicle(solids, _row["vehicle"].view(), Colour::from_hex(_row["paint"].text()));
         } else if (_row["machine"].is_text()) {
             build_machine(solids, _row["machine"].view(), _gait(act),
                           falls ? static_cast<float>(act.moment + 1) / 4 : 0);
@@ -245,7 +258,8 @@ private:
     void _pack(Solids& solids, Act act, float tip) const {
         const int count = static_cast<int>(_row["many"].whole(1));
         for (int i = 0; i < count; i++) {
-            const float turn = 2.4f * static_cast<float>(i), out = (act.does == Does::falls ? 15 : 17) * std::sqrt(static_cast<float>(i));
+            const float turn = 2.4f * static_cast<float>(i),
+                        out = (act.does == Does::falls ? 10.0f : 17.0f) * std::sqrt(static_cast<float>(i));
             Gait gait = _gait(act);
             gait.stride *= i % 2 == 0 ? 1.0f : -1.0f;
             solids.stand(Stand()
@@ -317,7 +331,7 @@ Image paint_figure(const Value& row, Materials& materials) {
         for (int column = 0; column < COLUMNS; column++)
             put(sheet, figure.seen({rows[static_cast<size_t>(line)]}, VIEWS[column], scale),
                 cells.walking(line, column));
-    for (const Acting& acting : ACTS)
+    for (const Acting& acting : cells.acts ? std::span<const Acting>(ACTS) : std::span<const Acting>())
         put(sheet, figure.seen(acting.act, acting.view, scale), cells.acting(acting.row, acting.column));
     return sheet;
 }
@@ -360,21 +374,41 @@ Value sheet(const std::string& texture, int rows, const std::function<Area(int r
         {{"texture", texture}, {"frames", frames}, {"rows", rows}, {"columns", COLUMNS}, {"facing", facing}});
 }
 
+std::string put_name(std::string_view pattern, std::string_view name) {
+    std::string all(pattern);
+    return all.replace(all.find("%s"), 2, name);
+}
+
+// One picture after the other, from above.
+Value strip(const std::string& texture, const Value& size, int64_t rows) {
+    Value frames = Value::list();
+    for (int64_t row = 0; row < rows; row++)
+        frames.add(Value::list({Value::list({0, row * size[1].whole(), size[0], size[1]})}));
+    return Value::record({{"texture", texture}, {"frames", frames}, {"rows", rows}, {"columns", 1}});
+}
+
 std::string list_figures(const Value&, Materials& materials) {
     Value sheets = Value::record();
     for (const Value& table : materials.json(TABLE).items())
         for (const auto& [name, row] : table["rows"].entries()) {
             if (!row.has("key"))
                 continue;
-            std::string texture = table["to"].text();
-            texture.replace(texture.find("%s"), 2, name.text());
+            const std::string texture = put_name(table["to"].view(), name.view());
             const Cells cells(row);
             const std::string key = row["key"].text();
-            sheets.set(key + "_walk", sheet(texture, cells.walk_rows, std::bind_front(&Cells::walking, cells),
-                                            Value::list({0, 1, 1, 1, 0})));
-            sheets.set(key + "_action",
-                       sheet(texture, 2, std::bind_front(&Cells::acting, cells), Value::list({1, 1, 1, 1, 1})));
+            sheets.set(
+                cells.acts ? key + "_walk" : key,
+                sheet(texture, cells.walk_rows, std::bind_front(&Cells::walking, cells), Value::list({0, 1, 1, 1, 0})));
+            if (cells.acts)
+                sheets.set(key + "_action",
+                           sheet(texture, 2, std::bind_front(&Cells::acting, cells), Value::list({1, 1, 1, 1, 1})));
         }
+    for (const Value& table : materials.json(WEAPONS).items())
+        if (table.has("key"))
+            for (const auto& [name, row] : table["rows"].entries())
+                sheets.set(
+                    put_name(table["key"].view(), name.view()),
+                    strip(put_name(table["to"].view(), name.view()), row["size"], row["turns"].is_null() ? 1 : 5));
     return json::write_sorted(Value::record({{"sheets", sheets}}));
 }
 

@@ -17,6 +17,8 @@ constexpr const char* SCENES = "Data/Definitions/local_scenes.json";
 // Field units.
 constexpr double METRE = 32;
 constexpr int WIDEST = 1024;
+// A road, but none that was paved.
+constexpr double EARTH = 0.54;
 
 struct Road {
     std::vector<Point> points = {};
@@ -24,6 +26,8 @@ struct Road {
     double half = 0;
     double fading = 0;
     double strength = 1;
+    // On earth, grass grows between the wheels.
+    bool tracks = false;
 };
 
 // The road between two places winds along its zone, with wide shoulders.
@@ -43,18 +47,20 @@ void add_zone_road(const Value& room, std::vector<Road>& roads) {
 
 std::vector<Road> roads_of(const Value& room, const Value& row) {
     std::vector<Road> roads;
-    const auto add = [&](const Value& lines, double half, double fading, double strength) {
+    const auto add = [&](const Value& lines, double half, double fading, double strength, bool tracks = false) {
         for (const Value& line : lines.items()) {
-            Road& road = roads.emplace_back(Road{{}, half, fading, strength});
+            Road& road = roads.emplace_back(Road{{}, half, fading, strength, tracks});
             for (const Value& point : line.items())
                 road.points.push_back({point[0].real(), point[1].real()});
         }
     };
     add_zone_road(room, roads);
     const double street = room["environment"].view() == "urban" ? 115 : 75;
+    const bool earth = room["surface"].view() == "dirt" || room["surface"].view() == "grass";
     for (const Value& streets : {room["retro_street"], row["streets"]}) {
-        add(streets, street + 0.9 * METRE, 1.2 * METRE, 0.3);
-        add(streets, street - 0.3 * METRE, 0.6 * METRE, 1);
+        if (!earth)
+            add(streets, street + 0.9 * METRE, 1.2 * METRE, 0.3);
+        add(streets, street - 0.3 * METRE, 0.6 * METRE, earth ? EARTH : 1, earth);
     }
     add(row["paths"], 0.5 * METRE, 0.9 * METRE, 0.38);
     return roads;
@@ -64,6 +70,8 @@ double strength_at(Point at, const Road& road) {
     double nearest = 1e9;
     for (size_t i = 1; i < road.points.size(); i++)
         nearest = std::min(nearest, pencil::distance(at, road.points[i - 1], road.points[i]));
+    if (road.tracks && nearest < 0.35 * METRE)
+        return 0.2;
     return road.strength * std::clamp((road.half + road.fading - nearest) / road.fading, 0.0, 1.0);
 }
 

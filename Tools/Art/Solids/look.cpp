@@ -228,15 +228,21 @@ public:
         // Prints may show several colours within one pixel.
         std::array<std::pair<Colour, int>, 4> colours = {};
         int seen = 0;
-        for (int i = 0; i < count; i++) {
+        // Where one thing fills the pixel, half of the points tell enough.
+        const auto is_winner = [&](uint32_t number) {
+            return number != NONE && _solids.triangles[number].stuff == winner;
+        };
+        const bool is_whole = std::all_of(triangles.begin(), triangles.begin() + count, is_winner);
+        for (int i = 0; i < count; i += is_whole ? 2 : 1) {
             const uint32_t number = triangles[static_cast<size_t>(i)];
-            if (number == NONE || _solids.triangles[number].stuff != winner)
+            if (!is_winner(number))
                 continue;
             const Spot spot = _spot(x, y, i, number);
             const Spot3 to_eye = _sight.lens > 0 ? unit(_sight.eye.place - spot.at) : _sight.eye.axes[2];
             Spot turned = spot;
-            if (spot.faces.dot(to_eye) < 0)
-                turned.faces = spot.faces - to_eye * (1.05f * spot.faces.dot(to_eye));
+            // What is seen from behind is thin; else it only bends away a little early.
+            if (const float slant = spot.faces.dot(to_eye); slant < 0)
+                turned.faces = slant < -0.4f ? spot.faces * -1 : unit(spot.faces - to_eye * (1.05f * slant));
             if (spot.stuff->glows <= 0)
                 light = sum(light, _lighting.at(turned, to_eye, i, count), 1);
             more += spot.touch.light;

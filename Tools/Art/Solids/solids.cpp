@@ -321,7 +321,7 @@ void Solids::turned(Spot3 from, Spot3 way, std::span<const Point> outline, int a
         }
     }
     for (const size_t end : {size_t{0}, outline.size() - 1}) {
-        if (outline[end].y <= 0)
+        if (outline[end].y <= 0 || outline.front() == outline.back())
             continue;
         const Point out = {end == 0 ? -1.0 : 1.0, 0};
         const uint32_t rim = ring(outline[end], out);

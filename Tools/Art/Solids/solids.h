@@ -91,7 +91,8 @@ public:
     void rod(Spot3 from, Spot3 to, float thick, float thick_far = -1, int around = 10);
     // A smooth tube through all rings, closed at both ends. `wide` lies along the stand's x as far as its way allows.
     void tube(std::span<const Ring> rings, const Folds& folds = {}, int around = 16, float step = 2);
-    // Turned on a lathe: points of (how far along, radius), from a place in a direction.
+    // Turned on a lathe: points of (how far along, radius), from a place in a direction. Ends are closed, but for
+    // rings, whose outline ends where it began.
     void turned(Spot3 from, Spot3 way, std::span<const Point> outline, int around = 20);
     // A board: its outline in x and y cut out, so thick to both sides of z = 0 of the stand, with bevelled edges.
     void board(std::vector<Point> outline, float thick, float bevel = 0.2f);

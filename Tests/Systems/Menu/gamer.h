@@ -1,4 +1,4 @@
-// player.h
+// gamer.h
 // Somebody who plays the whole game without a display: he sees what stands in the window, presses it and types, and
 // never reaches what lies under something else. The game server runs in his own loop.
 //
@@ -17,8 +17,9 @@
 #include "Tests/user_folder.h"
 
 class auth_service;
+class landscape_screen;
 
-class Player {
+class Gamer {
 public:
     struct Form {
         std::string_view name;
@@ -30,8 +31,8 @@ public:
     static constexpr Form PHONE{"phone", {1280, 590}, "--phone"};
 
     // The program starts.
-    Player(const Form& form, const game_settings& settings);
-    ~Player();
+    Gamer(const Form& form, const game_settings& settings);
+    ~Gamer();
 
     // Frames until it holds; false when it doesn't for too long.
     bool until(const std::function<bool()>& holds);
@@ -43,6 +44,7 @@ public:
     // Waits until it is there; scrolls to it if need be.
     void press(std::string_view what);
     void type(std::string_view field, std::string_view text);
+    void press_key(int key);
 
     // Looks at the screen: nothing may lie over something else or outside the window.
     void look(const std::string& name);
@@ -54,6 +56,7 @@ public:
     void start_again();
 
     auth_service& session();
+    landscape_screen& device();
     WindowSurface& root() { return static_cast<WindowSurface&>(tree.root()); }
 
     const Form form;

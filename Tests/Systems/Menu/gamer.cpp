@@ -1,4 +1,4 @@
-#include "Tests/Systems/Menu/player.h"
+#include "Tests/Systems/Menu/gamer.h"
 
 #include <chrono>
 #include <cstdlib>
@@ -11,7 +11,9 @@
 #include "Platform/Interface/label.h"
 #include "Platform/Interface/scroll.h"
 #include "Platform/Interface/text_entry.h"
+#include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Menu/boot.h"
+#include "Systems/Menu/main.h"
 #include "Systems/Networking/auth_service.h"
 
 namespace {
@@ -71,7 +73,7 @@ Layer* layer_of(Control& control) {
 
 }
 
-Player::Player(const Form& its_form, const game_settings& settings)
+Gamer::Gamer(const Form& its_form, const game_settings& settings)
     : form(its_form),
       game(settings),
       tree(make<WindowSurface>(Window::unseen(its_form.window))),
@@ -81,23 +83,27 @@ Player::Player(const Form& its_form, const game_settings& settings)
     boot::start();
 }
 
-Player::~Player() {
+Gamer::~Gamer() {
     start_with({"game"});
     Clock::let_go();
 }
 
-void Player::start_again() {
+void Gamer::start_again() {
     root().clear();
     _frame();
     boot::start();
 }
 
-auth_service& Player::session() {
+auth_service& Gamer::session() {
     return *auth_service::live_session();
 }
 
+landscape_screen& Gamer::device() {
+    return dynamic_cast<landscape_screen&>(*tree.root().child<class main>("Main")->screen);
+}
+
 // Time flies, but for as long as an answer is awaited: another thread works on passwords.
-void Player::_frame() {
+void Gamer::_frame() {
     const auth_service* asking = auth_service::live_session();
     const bool waits = asking && asking->busy();
     if (waits)
@@ -108,7 +114,7 @@ void Player::_frame() {
         game.server->poll();
 }
 
-bool Player::until(const std::function<bool()>& holds) {
+bool Gamer::until(const std::function<bool()>& holds) {
     const auto end = std::chrono::steady_clock::now() + PATIENCE;
     while (!holds()) {
         if (std::chrono::steady_clock::now() > end)
@@ -118,12 +124,12 @@ bool Player::until(const std::function<bool()>& holds) {
     return true;
 }
 
-void Player::wait(double seconds) {
+void Gamer::wait(double seconds) {
     for (double passed = 0; passed < seconds; passed += FRAME)
         _frame();
 }
 
-Control* Player::see(std::string_view what) {
+Control* Gamer::see(std::string_view what) {
     Control* found = nullptr;
     each_seen(root(), [&](Control& control) {
         if (control.name() == what || caption_of(control) == what || control.tooltip() == what)
@@ -132,12 +138,12 @@ Control* Player::see(std::string_view what) {
     return found;
 }
 
-void Player::press(std::string_view what) {
+void Gamer::press(std::string_view what) {
     ASSERT_TRUE(until([&] { return sees(what) && see(what)->enabled(); })) << what;
     _tap(*see(what));
 }
 
-void Player::_tap(Control& control) {
+void Gamer::_tap(Control& control) {
     for (auto* list = control.above<Scroll>(); list; list = list->above<Scroll>())
         list->show(&control);
     wait(0.1);
@@ -153,7 +159,7 @@ void Player::_tap(Control& control) {
     _frame();
 }
 
-void Player::type(std::string_view field, std::string_view text) {
+void Gamer::type(std::string_view field, std::string_view text) {
     ASSERT_TRUE(until([&] { return sees(field); })) << field;
     auto* entry = dynamic_cast<TextEntry*>(see(field));
     ASSERT_TRUE(entry) << field;
@@ -165,9 +171,16 @@ void Player::type(std::string_view field, std::string_view text) {
     EXPECT_EQ(entry->text(), text);
 }
 
+void Gamer::press_key(int key) {
+    for (const Event::Kind kind : {Event::Kind::key_down, Event::Kind::key_up}) {
+        root().window().post({.kind = kind, .key = key, .symbol = key});
+        _frame();
+    }
+}
+
 // Looking ------------------------------------------------------------------------------------------------------------
 
-std::vector<std::string> Player::_faults() {
+std::vector<std::string> Gamer::_faults() {
     struct Piece {
         Control* control;
         Rect area;
@@ -191,7 +204,7 @@ std::vector<std::string> Player::_faults() {
     return faults;
 }
 
-void Player::look(const std::string& name) {
+void Gamer::look(const std::string& name) {
     wait(0.3);
     for (const std::string& fault : _faults())
         ADD_FAILURE() << form.name << ", " << name << ": " << fault;
@@ -202,7 +215,7 @@ void Player::look(const std::string& name) {
     EXPECT_TRUE(user_files::write(file, root().image().png()));
 }
 
-void Player::resize(Size pixels, double keyboard) {
+void Gamer::resize(Size pixels, double keyboard) {
     Screen screen = root().window().screen();
     screen.size = pixels;
     screen.safe = {{}, pixels};
@@ -213,7 +226,7 @@ void Player::resize(Size pixels, double keyboard) {
     wait(0.5);
 }
 
-void Player::look_everywhere(const std::string& name) {
+void Gamer::look_everywhere(const std::string& name) {
     look(name);
     for (const Size window : OTHER_WINDOWS) {
         resize(window);

@@ -1,0 +1,108 @@
+#include "Server/Field/enemy.h"
+
+#include <type_traits>
+
+#include "Data/Models/adventure_model.h"
+#include "Data/Models/points.h"
+
+namespace {
+
+// All that is kept, in one list for both ways.
+template <class One, class Each>
+void each_field(One& one, const Each& each) {
+    each("id", one.id);
+    each("band", one.band);
+    each("group", one.group);
+    each("member", one.member);
+    each("point", one.point);
+    each("home", one.home);
+    each("direction", one.direction);
+    each("moving", one.moving);
+    each("health", one.health);
+    each("mood", one.mood);
+    each("since", one.since);
+    each("until", one.until);
+    each("goal", one.goal);
+    each("side", one.side);
+    each("notice", one.notice);
+    each("origin", one.origin);
+    each("target", one.target);
+    each("windup_started", one.windup_started);
+    each("windup_end", one.windup_end);
+    each("attacks", one.attacks);
+    each("done", one.done);
+    each("struck", one.struck);
+    each("again_at", one.again_at);
+    each("watched_since", one.watched_since);
+    each("died_at", one.died_at);
+    each("corpse", one.corpse);
+    each("loot", one.loot);
+}
+
+template <class Kept>
+Value written(const Kept& kept) {
+    if constexpr (std::is_same_v<Kept, Point>)
+        return ::to_value(kept);
+    else if constexpr (std::is_enum_v<Kept>)
+        return static_cast<int64_t>(kept);
+    else
+        return kept;
+}
+
+void read(const Value& kept, std::string& to) { to = kept.text(); }
+void read(const Value& kept, int64_t& to) { to = kept.whole(); }
+void read(const Value& kept, double& to) { to = kept.real(); }
+void read(const Value& kept, bool& to) { to = kept.boolean(); }
+void read(const Value& kept, Point& to) { to = to_point(kept); }
+void read(const Value& kept, Value& to) { to = kept; }
+void read(const Value& kept, enemy::Mood& to) { to = static_cast<enemy::Mood>(kept.whole()); }
+
+}
+
+std::vector<Value> enemies::members(std::string_view enemy) {
+    const Value group = adventure_model::rules()["enemies"][enemy];
+    if (group["targets"].empty())
+        return {group};
+    std::vector<Value> found;
+    for (const Value& row : group["targets"].items()) {
+        Value member = group;
+        member.remove("targets");
+        member.remove("merge");
+        member.merge(row);
+        found.push_back(member);
+    }
+    return found;
+}
+
+Value enemies::to_value(const enemy& one) {
+    static const enemy fresh;
+    Value kept = Value::record();
+    std::vector<Value> usual;
+    each_field(fresh, [&](const char*, const auto& field) { usual.push_back(written(field)); });
+    size_t place = 0;
+    each_field(one, [&](const char* key, const auto& field) {
+        Value value = written(field);
+        if (value != usual[place++])
+            kept.set(key, std::move(value));
+    });
+    return kept;
+}
+
+enemy enemies::from_value(const Value& kept) {
+    enemy one;
+    each_field(one, [&](const char* key, auto& field) {
+        if (kept.has(key))
+            read(kept[key], field);
+    });
+    return one;
+}
+
+bool enemies::complete(enemy& one) {
+    const std::vector<Value> all = members(one.group);
+    if (one.member < 0 || one.member >= std::ssize(all) || all[static_cast<size_t>(one.member)].is_null())
+        return false;
+    one.spec = all[static_cast<size_t>(one.member)];
+    one.its = &habits::of(one.spec);
+    one.spec.set("id", one.id);
+    return true;
+}

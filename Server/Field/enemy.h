@@ -1,0 +1,100 @@
+// enemy.h
+// One enemy in a room: where it is, how it feels, what it is about to do. What clients see of it is made in
+// field_records.cpp.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Platform/Core/plane.h"
+#include "Platform/Core/value.h"
+#include "Server/Field/habits.h"
+
+struct enemy {
+    // How long a body lies about.
+    static constexpr double LIES = 120;
+
+    enum class Mood {
+        calm,       // strolls about its home
+        wary,       // has heard or half seen something, and looks there
+        hunting,    // stays about the player and waits for its moment
+        aiming,     // the attack is shown; its place is fixed
+        rushing,    // runs or flies through that place
+        holding,    // has struck, and strikes again whoever stays
+        resting,    // out of breath, reloading or stuck: its weak moment
+        fleeing,
+        returning,
+        hidden,     // under the mud, or not yet there
+        dead,
+    };
+
+    // Its kind and a number, once in a room.
+    std::string id;
+    // The row of the room's `patrols`, what its group is called, and its place in the group.
+    int64_t band = 0;
+    std::string group;
+    int64_t member = 0;
+
+    Point point;
+    Point home;
+    int64_t direction = 0;
+    bool moving = false;
+    int64_t health = 0;
+
+    Mood mood = Mood::calm;
+    // When the mood began and when it may end.
+    double since = 0;
+    double until = 0;
+    // Where it wants to go.
+    Point goal;
+    // Which way round the player it goes: 1 or -1.
+    double side = 1;
+    // From 0 to 1, how sure it is that somebody is there.
+    double notice = 0;
+
+    // The attack that is shown or was the last.
+    Point origin;
+    Point target;
+    double windup_started = 0;
+    double windup_end = 0;
+    int64_t attacks = 0;
+    // How many of the present row are done.
+    int64_t done = 0;
+    bool struck = false;
+    double again_at = 0;
+    // Since when he has looked at it; 0 while he doesn't.
+    double watched_since = 0;
+
+    double died_at = 0;
+    // What its body still holds; empty for one that never held anything.
+    std::string corpse;
+    Value loot;
+
+    // Not kept: follow from group and member.
+    Value spec;
+    const habit* its = nullptr;
+
+    bool alive() const { return mood != Mood::dead; }
+    bool hunts() const {
+        return mood == Mood::hunting || mood == Mood::aiming || mood == Mood::rushing || mood == Mood::holding ||
+               mood == Mood::resting || mood == Mood::hidden;
+    }
+    void feel(Mood next, double now, double seconds = 0) {
+        mood = next;
+        since = now;
+        until = now + seconds;
+    }
+};
+
+namespace enemies {
+
+// The members of a group, or the enemy alone, as its definition has them.
+std::vector<Value> members(std::string_view enemy);
+
+Value to_value(const enemy& one);
+enemy from_value(const Value& kept);
+// Fills in what isn't kept; false when the definitions no longer know it.
+bool complete(enemy& one);
+
+}

@@ -1,0 +1,122 @@
+// fight.cpp
+// What hits do to both sides, and what the dead leave behind.
+#include <algorithm>
+
+#include "Data/Models/character_stats.h"
+#include "Data/Models/ecology_model.h"
+#include "Data/Models/geometry.h"
+#include "Data/Models/loot_rows.h"
+#include "Data/Models/pet_model.h"
+#include "Data/Models/points.h"
+#include "Data/Models/strike_model.h"
+#include "Platform/Core/number.h"
+#include "Server/Field/boss_lair.h"
+#include "Server/Field/encounters.h"
+#include "Server/Field/hunt.h"
+#include "Server/Field/moment.h"
+
+namespace {
+
+// How long a band falters when its leader falls.
+constexpr double FALTERS = 2;
+// A world boss stays away longer than others.
+constexpr double BOSS_AWAY = 3600;
+constexpr int64_t MOST_OF_ONE = 20;
+
+// Equal finds lie on one heap: nobody could tell them apart.
+void put_on_heap(Value& loot, Value row) {
+    const std::string key = loot_rows::key(row);
+    for (size_t i = 0; i < loot.size(); i++)
+        if (loot_rows::key(loot[i]) == key) {
+            loot.set({i, "count"}, std::min(MOST_OF_ONE, loot[i]["count"].whole() + row["count"].whole()));
+            return;
+        }
+    if (loot.size() < loot_rows::MOST)
+        loot.add(std::move(row));
+}
+
+Value left_behind(const field_moment& moment, std::string_view kind, Random& chance) {
+    Value loot = Value::list();
+    const Value& rows = ecology_model::data()["enemies"][kind]["loot"];
+    for (const Value& row : rows.items())
+        if (chance.chance(row["chance"].real(1)))
+            put_on_heap(loot, Value::record({{"id", row["id"]}, {"count", std::min(MOST_OF_ONE, row["count"].whole(1))}}));
+    // A dog finds what its master overlooks.
+    const Value pet = pet_model::active(moment.profile);
+    if (!pet.empty() && !rows.empty() && chance.chance(pet["find_chance"].real() / 100)) {
+        const Value& found = rows[chance.whole(0, static_cast<int64_t>(rows.size()) - 1)];
+        put_on_heap(loot, Value::record({{"id", found["id"]}, {"count", 1}, {"source", "pet"}}));
+    }
+    return loot;
+}
+
+}
+
+void field::fall(field_moment& moment, enemy& one) {
+    field_run& run = moment.run;
+    one.feel(enemy::Mood::dead, moment.now);
+    one.health = 0;
+    one.moving = false;
+    one.died_at = moment.now;
+    one.windup_end = std::min(one.windup_end, moment.now);
+    const bool is_boss = one.spec["world_boss"].boolean();
+    run.back.set(one.id, moment.now + (is_boss ? BOSS_AWAY : ecology_model::data()["respawn_seconds"].real(900)));
+    bool is_last = true;
+    for (enemy& other : run.enemies)
+        if (other.alive() && other.band == one.band) {
+            is_last = false;
+            if (one.member == 0 && other.mood != enemy::Mood::aiming)
+                other.feel(enemy::Mood::resting, moment.now, FALTERS);
+        }
+    // What blew itself up leaves nothing and was nobody's kill.
+    const bool burst = one.its->way == habit::Way::dive && one.attacks > 0;
+    if (!is_last || burst)
+        return;
+    Random chance = moment.chance(one.id, static_cast<int64_t>(moment.now));
+    one.loot = left_behind(moment, one.group, chance);
+    one.corpse = one.id + ":" + std::to_string(static_cast<int64_t>(moment.now));
+    if (is_boss)
+        boss_lair::begin_departure(moment, one, encounters::site(run, one));
+    killed(moment, one);
+}
+
+void field::wound(field_moment& moment, enemy& one, const Wound& wound) {
+    if (!one.alive())
+        return;
+    const int64_t taken = std::min(one.health, wound.damage);
+    one.health -= taken;
+    Value event = Value::record({{"target", "enemy"},
+                                 {"target_id", one.id},
+                                 {"damage", taken},
+                                 {"critical", wound.critical},
+                                 {"blocked", wound.blocked},
+                                 {"weapon_id", wound.weapon},
+                                 {"point", to_value(one.point)},
+                                 {"impact", to_value(wound.impact)}});
+    if (!wound.source.empty())
+        event.set("source", wound.source);
+    moment.events.push_back(std::move(event));
+    if (one.health <= 0)
+        return fall(moment, one);
+    quarry him;
+    him.point = moment.run.way.at(moment.now);
+    hunt room({moment.run.map, moment.run.room, &geometry::walls(moment.run.room, moment.run.map)}, moment.run.enemies,
+              him, moment.now, moment.chance("provoked", moment.run.step));
+    room.provoke(one);
+}
+
+void field::strike(field_moment& moment, const enemy& one, double hits, Random& chance) {
+    if (moment.profile["health"].whole() <= 0)
+        return;
+    const strike_model::Hit hit =
+        strike_model::taken(moment.profile, one.spec, {chance.real(), 1, chance.real()}, hits);
+    const int64_t left = moment.profile["health"].whole() - hit.damage;
+    moment.profile.set("health", character_stats::health_value(moment.profile, std::max<int64_t>(0, left)));
+    moment.events.push_back(Value::record({{"target", "player"},
+                                           {"attacker_id", one.id},
+                                           {"damage", hit.damage},
+                                           {"blocked", hit.blocked},
+                                           {"point", to_value(moment.run.way.at(moment.now))}}));
+}
+
+void field::killed(field_moment&, const enemy&) {}

@@ -1,0 +1,56 @@
+#include "Server/Field/fighter.h"
+
+#include <algorithm>
+
+#include "Data/Models/points.h"
+#include "Platform/Core/number.h"
+
+namespace {
+
+// Over which a movement is measured.
+constexpr double GLANCE = 0.35;
+
+}
+
+trail::trail(const Value& marks) {
+    for (const Value& mark : marks.items())
+        _marks.push_back({mark[0].real(), {mark[1].real(), mark[2].real()}});
+}
+
+Value trail::to_value() const {
+    Value marks = Value::list();
+    for (const Mark& mark : _marks)
+        marks.add(Value::list({mark.at, mark.point.x, mark.point.y}));
+    return marks;
+}
+
+void trail::add(double at, Point point) {
+    // Where somebody stood still, the first and the last moment tell all.
+    const size_t count = _marks.size();
+    if (count > 1 && _marks[count - 1].point == point && _marks[count - 2].point == point)
+        _marks.pop_back();
+    if (at > last() || _marks.empty())
+        _marks.push_back({at, point});
+    else
+        _marks.back().point = point;
+}
+
+void trail::forget(double before) {
+    while (_marks.size() > 2 && _marks[1].at < before)
+        _marks.erase(_marks.begin());
+}
+
+Point trail::at(double time) const {
+    if (_marks.empty())
+        return {};
+    const auto next = std::ranges::lower_bound(_marks, time, {}, &Mark::at);
+    if (next == _marks.begin() || next == _marks.end())
+        return next == _marks.end() ? _marks.back().point : next->point;
+    const Mark& before = *(next - 1);
+    const double share = (time - before.at) / std::max(1e-9, next->at - before.at);
+    return before.point + (next->point - before.point) * share;
+}
+
+Point trail::velocity(double time) const {
+    return (at(time) - at(time - GLANCE)) / GLANCE;
+}

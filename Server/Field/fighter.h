@@ -1,0 +1,34 @@
+// fighter.h
+// The character as the room sees it: where he was at each moment since his client last spoke.
+#pragma once
+#include <vector>
+
+#include "Platform/Core/plane.h"
+#include "Platform/Core/value.h"
+
+// The way that somebody has come lately, a point for each moment that is known.
+class trail {
+public:
+    struct Mark {
+        double at = 0;
+        Point point;
+    };
+
+    trail() = default;
+    explicit trail(const Value& marks);
+    Value to_value() const;
+
+    void add(double at, Point point);
+    // Whoever was put elsewhere has no way there.
+    void restart(double at, Point point) { _marks = {{at, point}}; }
+    // What nobody asks about any more.
+    void forget(double before);
+
+    double last() const { return _marks.empty() ? 0 : _marks.back().at; }
+    Point at(double time) const;
+    // How he moved lately, in units a second.
+    Point velocity(double time) const;
+
+private:
+    std::vector<Mark> _marks;
+};

@@ -1,0 +1,158 @@
+// going_on.cpp
+// The field's time. A room has no loop of its own: whoever asks brings it up to the present, in steps that lie fixed on
+// the server's clock, so that it makes no difference how often he asks.
+#include <algorithm>
+
+#include "Data/Models/field_loadout.h"
+#include "Data/Models/geometry.h"
+#include "Data/Models/points.h"
+#include "Data/Models/strike_model.h"
+#include "Data/Models/vision_model.h"
+#include "Platform/Core/hash.h"
+#include "Platform/Core/number.h"
+#include "Server/Field/boss_lair.h"
+#include "Server/Field/hunt.h"
+#include "Server/Field/moment.h"
+#include "Server/Field/weapons.h"
+
+namespace {
+
+// After so many seconds without a word from his client nothing hurts a character.
+constexpr double SILENCE = 3;
+// By then everybody has walked home: longer spans need no steps.
+constexpr double ASLEEP = 60;
+constexpr double REMEMBERED = 1.2;
+constexpr double EXPLODED = 1.3;
+
+quarry perceived(const field_moment& moment, double now) {
+    const Value& cordon = moment.cordon();
+    quarry him;
+    him.point = moment.run.way.at(now);
+    him.velocity = moment.run.way.velocity(now);
+    him.aim = cordon["aim"].real();
+    him.running = cordon["running"].boolean() || cordon["riding"].boolean();
+    him.reloading = cordon["weapon"]["reload_end"].real() > now;
+    him.shines = vision_model::active(moment.profile, "flashlight");
+    him.absent = now > moment.run.heard_at + SILENCE || moment.profile["health"].whole() <= 0;
+    him.noise = moment.run.noise;
+    return him;
+}
+
+// What has been thrown goes off.
+void explode(field_moment& moment, const Value& thrown) {
+    const Point point = to_point(thrown["point"]);
+    const double radius = thrown["radius"].real();
+    const Value item = Value::record({{"definition_id", thrown["weapon_id"]}});
+    Random chance = moment.chance("blast", thrown["number"].whole());
+    const geometry::Walls& walls = geometry::walls(moment.run.room, moment.run.map);
+    const auto reached = [&](Point body) {
+        const Point way = body - point;
+        const bool is_free = geometry::ray_length(point, way.direction(), way.length(), walls) >= way.length() - 1;
+        return is_free ? std::clamp(1.3 - way.length() / radius, 0.0, 1.0) : 0.0;
+    };
+    for (enemy& one : moment.run.enemies) {
+        const double share = one.alive() && one.mood != enemy::Mood::hidden ? reached(one.point) : 0;
+        if (share <= 0)
+            continue;
+        const strike_model::Hit hit = strike_model::given(moment.profile, item, one.spec, {chance.real(), 1, 1});
+        field::wound(moment, one,
+                     {rounded(static_cast<double>(hit.damage) * share), false, hit.blocked, one.point,
+                      thrown["weapon_id"].text(), "grenade"});
+    }
+    moment.run.noise = std::max(moment.run.noise, 1400.0);
+    field::blast_character(moment, thrown, reached(moment.run.way.at(thrown["detonate_at"].real())), chance);
+}
+
+void explode_due(field_moment& moment, double now) {
+    const Value thrown = moment.cordon()["projectiles"];
+    if (thrown.empty())
+        return;
+    Value left = Value::list();
+    for (Value one : thrown.items()) {
+        if (one["detonate_at"].real() <= now && !one["done"].boolean()) {
+            one.set("done", true);
+            explode(moment, one);
+        }
+        if (one["detonate_at"].real() + EXPLODED > now)
+            left.add(one);
+    }
+    if (left != thrown)
+        moment.set("projectiles", left);
+}
+
+void step(field_moment& moment, double now) {
+    field_run& run = moment.run;
+    Random chance = moment.chance("step", run.step);
+    hunt room({run.map, run.room, &geometry::walls(run.room, run.map)}, run.enemies, perceived(moment, now), now,
+              Random(chance.next()));
+    room.on_hit = [&](enemy& one, double hits) { field::strike(moment, one, hits, chance); };
+    room.step();
+    for (enemy& one : run.enemies)
+        if (one.alive() && one.health <= 0)
+            field::fall(moment, one);
+    run.noise = 0;
+    explode_due(moment, now);
+    std::erase_if(run.enemies, [&](const enemy& one) { return !one.alive() && now > one.died_at + enemy::LIES; });
+    if (std::ranges::any_of(run.back.entries(), [&](const Entry& killed) { return killed.value.real() <= now; }))
+        run.settle(now);
+}
+
+// Nobody was there for long: all have gone home.
+void put_home(field_run& run, double now) {
+    std::erase_if(run.enemies, [&](const enemy& one) { return !one.alive() && now > one.died_at + enemy::LIES; });
+    for (enemy& one : run.enemies)
+        if (one.alive()) {
+            one.point = one.goal = one.home;
+            one.notice = 0;
+            one.windup_end = std::min(one.windup_end, now);
+            one.feel(enemy::Mood::calm, now, 1);
+        }
+    run.step = static_cast<int64_t>(now / hunt::STEP);
+    run.settle(now);
+}
+
+}
+
+Random field_moment::chance(std::string_view what, int64_t number) const {
+    const uint64_t whose = text_hash(profile["id"].view()), where = text_hash(run.map + "/" + run.room, text_hash(what));
+    return Random((whose << 32 | where) ^ static_cast<uint64_t>(number) * 0x9E3779B97F4A7C15u);
+}
+
+bool field::lives(const Value& profile) {
+    const Value& travel = profile["travel"];
+    return geometry::active(travel["map_id"].view()) && travel["cordon"].is_record() && travel["journey"].is_null() &&
+           profile["duel_id"].is_null();
+}
+
+void field::follow(field_moment& moment) {
+    field_run& run = moment.run;
+    const std::string map = moment.profile["travel"]["map_id"].text(), room = moment.cordon()["room"].text("yard");
+    if (run.map == map && run.room == room)
+        return;
+    run.enter(map, room, moment.now);
+    run.way.restart(moment.now, geometry::position(moment.profile));
+    run.held = false;
+    run.heard_at = moment.now;
+}
+
+void field::go_on(field_moment& moment) {
+    field_run& run = moment.run;
+    if (!lives(moment.profile)) {
+        run.heard_at = moment.now;
+        return;
+    }
+    follow(moment);
+    run.way.add(moment.now, geometry::position(moment.profile));
+    const auto last = static_cast<int64_t>(moment.now / hunt::STEP);
+    const auto awake = static_cast<int64_t>((run.heard_at + ASLEEP) / hunt::STEP);
+    while (run.step < std::min(last, awake)) {
+        run.step++;
+        step(moment, static_cast<double>(run.step) * hunt::STEP);
+    }
+    if (run.step < last)
+        put_home(run, moment.now);
+    run.way.forget(moment.now - REMEMBERED);
+    run.heard_at = moment.now;
+    boss_lair::go_on(moment);
+    show(moment);
+}

@@ -1,0 +1,393 @@
+// hunt.cpp
+// What all enemies have in common: strolling, noticing, moving, and the attack that is shown before it comes. How each
+// kind hunts stands in hunting.cpp.
+#include "Server/Field/hunt.h"
+
+#include <algorithm>
+
+#include "Data/Models/world_clock.h"
+#include "Platform/Core/number.h"
+#include "Server/Field/ways.h"
+
+namespace {
+
+using Mood = enemy::Mood;
+
+// Seconds of a clear view until somebody is sure.
+constexpr double SURE = 0.5;
+constexpr double BEHIND = 0.3;
+constexpr double LAMP_SEEN = 1000;
+// Nobody hunts what is further away, or what he has lost for so long.
+constexpr double LOST = 1700, FORGOTTEN = 8;
+constexpr double STROLL = 190, STROLLING = 60;
+constexpr double LEAST_GAP = 26;
+// The ring in which a shot hits, and what a blow reaches beyond the bodies' distance.
+constexpr double SHOT_RING = 42, BEYOND = 16;
+constexpr double STUCK = 2.4;
+constexpr double STRIDE = 8;
+// How long the crawler takes to shut when somebody looks at it.
+constexpr double SHUTS = 0.6;
+
+Point direction(double angle) {
+    return {std::cos(angle), std::sin(angle)};
+}
+
+// Points go to the client with one digit, and stand here as it sees them.
+Point tenths(Point p) {
+    return {std::round(p.x * 10) / 10, std::round(p.y * 10) / 10};
+}
+
+double between(double a, double b) {
+    return std::abs(wrapped(a - b));
+}
+
+}
+
+void hunt::step() {
+    for (enemy& one : _all)
+        if (one.alive())
+            _act(one);
+}
+
+void hunt::_act(enemy& one) {
+    one.moving = false;
+    if (him.absent && one.mood != Mood::calm && one.mood != Mood::returning) {
+        one.feel(Mood::returning, now);
+        one.windup_end = std::min(one.windup_end, now);
+        one.notice = 0;
+    }
+    one.watched_since = !_is_watched(one) ? 0 : one.watched_since > 0 ? one.watched_since : now;
+    _perceive(one);
+    switch (one.mood) {
+        case Mood::calm:
+            return _stroll(one);
+        case Mood::wary:
+            if (now >= one.until)
+                return one.feel(Mood::returning, now);
+            if (one.goal.distance(one.point) > 60 && now > one.since + 0.8)
+                _walk(one, one.goal, one.its->speed * 0.5);
+            return _face(one, one.goal);
+        case Mood::hunting:
+        case Mood::hidden:
+            return _hunt(one);
+        case Mood::aiming:
+            return _carry_out(one);
+        case Mood::rushing:
+            return _rush(one);
+        case Mood::holding:
+            return _hold(one);
+        case Mood::resting:
+            return _rest(one);
+        case Mood::fleeing: {
+            const Point away = one.point + (one.point - him.point).direction() * 300;
+            _walk(one, ways::spot(away, _room.name, _room.map), one.its->speed * 0.9);
+            if (one.point.distance(him.point) > 1100 || now > one.until)
+                one.feel(Mood::returning, now);
+            return;
+        }
+        case Mood::returning:
+            if (one.point.distance(one.home) < 30 || !_walk(one, one.home, one.its->speed * 0.7))
+                one.feel(Mood::calm, now, 2);
+            return;
+        case Mood::dead:
+            return;
+    }
+}
+
+// A few steps about its home, then a while of nothing.
+void hunt::_stroll(enemy& one) {
+    if (now < one.until)
+        return;
+    const bool arrived = one.goal == Point{} || one.point.distance(one.goal) < 10;
+    if (arrived || !_walk(one, one.goal, STROLLING)) {
+        const Point wish = one.home + direction(_chance.real(0, TAU)) * _chance.real(40, STROLL);
+        one.goal = ways::open(one.point, wish, _room.name, _room.map) ? tenths(wish) : one.home;
+        one.until = now + _chance.real(1, 6);
+    }
+}
+
+bool hunt::_perceives(const enemy& one) const {
+    if (him.absent)
+        return false;
+    const double away = one.point.distance(him.point);
+    const double dark = world_clock::darkness(now);
+    double sight = mix(one.its->sees_by_day, one.its->sees_at_night, dark);
+    const bool faces_him = between((him.point - one.point).angle(), geometry::direction(static_cast<int>(one.direction)).angle()) < PI / 2;
+    if (!faces_him && !one.hunts())
+        sight *= BEHIND;
+    if (him.shines && dark > 0.5 && one.its->sees_at_night > 0)
+        sight = std::max(sight, LAMP_SEEN);
+    if (one.hunts())
+        sight *= 2;
+    const double speed = him.velocity.length();
+    const double hearing = speed < 20 ? 0 : him.running ? one.its->hears_running : one.its->hears_steps;
+    return away < hearing || (away < sight && _sees(one.point, him.point));
+}
+
+void hunt::_perceive(enemy& one) {
+    if (_perceives(one)) {
+        const double near = one.point.distance(him.point) < 120 ? 2 : 1;
+        one.notice = std::min(1.0, one.notice + near * STEP / SURE);
+        if (one.notice >= 1 && !one.hunts() && one.mood != Mood::fleeing)
+            _join(one);
+        else if (one.mood == Mood::calm)
+            one.feel(Mood::wary, now, 4);
+        if (one.mood == Mood::wary)
+            one.goal = tenths(him.point);
+        return;
+    }
+    one.notice = std::max(0.0, one.notice - STEP / FORGOTTEN);
+    // A shot makes everybody look up who hears it.
+    if (him.noise > one.point.distance(him.point) && (one.mood == Mood::calm || one.mood == Mood::wary)) {
+        one.feel(Mood::wary, now, 7);
+        one.goal = tenths(him.point);
+    }
+    const bool lost = one.notice <= 0 || one.point.distance(him.point) > LOST;
+    if ((one.mood == Mood::hunting || one.mood == Mood::hidden) && lost)
+        one.feel(Mood::returning, now);
+}
+
+void hunt::_join(enemy& one) {
+    if (one.mood == Mood::dead || one.hunts())
+        return;
+    one.notice = 1;
+    one.feel(Mood::hunting, now, _chance.real(0.2, 0.9));
+    one.side = _chance.chance(0.5) ? 1 : -1;
+    one.done = 0;
+    for (enemy* other : _band(one))
+        _join(*other);
+}
+
+void hunt::provoke(enemy& one) {
+    if (one.alive())
+        _join(one);
+}
+
+// --- The attack
+
+// One aims at a time; at somebody who stands, all do.
+bool hunt::_may_attack(const enemy& one) const {
+    if (him.absent || now < one.until)
+        return false;
+    return _stands() || std::ranges::none_of(_all, [&](const enemy& other) {
+               return &other != &one && (other.mood == Mood::aiming || other.mood == Mood::rushing);
+           });
+}
+
+double hunt::_windup(const enemy& one) const {
+    const std::vector<double>& windups = one.its->windups;
+    return windups[static_cast<size_t>(one.done) % windups.size()];
+}
+
+// Where he will be when its next attack comes, as long as he keeps his way.
+Point hunt::_expected(const enemy& one) const {
+    return him.point + him.velocity * _windup(one);
+}
+
+// The place of an attack never changes once it is shown.
+void hunt::_aim(enemy& one, double reach) {
+    const double windup = _windup(one);
+    const Point way = _expected(one) - one.point;
+    const double free = geometry::ray_length(one.point, way.direction(), std::min(reach, way.length()), *_room.walls);
+    one.feel(Mood::aiming, now, windup);
+    one.origin = one.point;
+    one.target = tenths(one.point + way.direction() * std::max(1.0, free));
+    one.windup_started = now;
+    one.windup_end = one.until;
+    one.struck = false;
+    _face(one, one.target);
+}
+
+void hunt::_carry_out(enemy& one) {
+    const habit& its = *one.its;
+    const double left = one.windup_end - now;
+    if (its.way == habit::Way::pack || its.way == habit::Way::strike) {
+        // It leaps so that it lands in time.
+        const Point landing = one.target - (one.target - one.origin).direction() * std::min(its.contact, one.target.distance(one.origin));
+        const double way = one.point.distance(landing);
+        if (way > 1 && left < way / its.rush + STEP / 2)
+            _move(one, (landing - one.point).direction() * std::min(way, its.rush * STEP));
+    }
+    if (left > STEP / 2)
+        return;
+    one.attacks++;
+    one.done++;
+    _judge(one);
+}
+
+void hunt::_judge(enemy& one) {
+    const habit& its = *one.its;
+    const bool last = one.done % its.row == 0;
+    const double pause = last ? std::max(its.rest, its.pause) : _chance.real(its.pause, its.longest_pause);
+    switch (its.way) {
+        case habit::Way::charge:
+            // Who stood in the way is hit when it comes by.
+            one.struck = !_reaches(one, one.origin.distance(one.target) + BEYOND, its.arc);
+            return one.feel(Mood::rushing, now, 1.6);
+        case habit::Way::shoot: {
+            const bool hit = one.target.distance(him.point) <= SHOT_RING && _sees(one.point, him.point);
+            if (hit)
+                on_hit(one, one.point.distance(him.point) > its.weak_from ? its.weak_hits : its.hits);
+            one.goal = {};
+            return one.feel(last ? Mood::resting : Mood::hunting, now, pause);
+        }
+        case habit::Way::dive:
+            if (one.target.distance(him.point) <= its.reach)
+                on_hit(one, its.hits);
+            // Nothing is left of it.
+            one.health = 0;
+            return;
+        case habit::Way::lurk:
+        case habit::Way::leap:
+            one.point = ways::spot(one.target, _room.name, _room.map);
+            one.again_at = now + its.again;
+            if (one.target.distance(him.point) > its.reach)
+                return one.feel(Mood::resting, now, pause);
+            on_hit(one, its.hits);
+            return one.feel(its.again > 0 ? Mood::holding : Mood::resting, now, pause);
+        default:
+            break;
+    }
+    if (!_reaches(one, its.contact + BEYOND, its.arc))
+        return one.feel(Mood::resting, now, pause);
+    on_hit(one, its.hits);
+    // A bite brings the others in.
+    for (enemy* other : _band(one))
+        other->until = std::min(other->until, now + STEP);
+    one.again_at = now + its.again;
+    one.feel(its.again > 0 ? Mood::holding : Mood::resting, now, pause);
+}
+
+void hunt::_rush(enemy& one) {
+    const Point way = (one.target - one.origin).direction();
+    const double beyond = (one.point - one.origin).dot(way) - one.origin.distance(one.target);
+    if (!one.struck && one.point.distance(him.point) < one.its->contact + BEYOND) {
+        one.struck = true;
+        on_hit(one, one.its->hits);
+        one.again_at = now + one.its->again;
+        return one.feel(Mood::holding, now);
+    }
+    const Point before = one.point;
+    const bool free = _move(one, way * one.its->rush * STEP);
+    if (!free && one.point.distance(before) < one.its->rush * STEP / 2)
+        return one.feel(Mood::resting, now, STUCK);
+    if (beyond > 110 || now >= one.until)
+        one.feel(one.done % one.its->row == 0 ? Mood::resting : Mood::hunting, now,
+                 one.done % one.its->row == 0 ? one.its->rest : one.its->pause);
+}
+
+// Whoever stays gets the next at once.
+void hunt::_hold(enemy& one) {
+    _face(one, him.point);
+    if (one.point.distance(him.point) > one.its->contact + BEYOND || him.absent)
+        return one.feel(Mood::resting, now, _chance.real(one.its->pause, one.its->longest_pause));
+    if (now + STEP / 2 < one.again_at)
+        return;
+    one.attacks++;
+    one.again_at += one.its->again;
+    on_hit(one, 1);
+}
+
+void hunt::_rest(enemy& one) {
+    if (now >= one.until)
+        return one.feel(Mood::hunting, now);
+    if (one.its->way == habit::Way::pack || one.its->way == habit::Way::strike)
+        _hunt(one);
+    if (one.its->way == habit::Way::shoot && one.its->row > 0 && one.goal != Point{})
+        _walk(one, one.goal, one.its->speed);
+}
+
+double hunt::exposed(const enemy& one, Point from) const {
+    const habit& its = *one.its;
+    if (one.mood == Mood::resting && its.open != 1)
+        return its.open;
+    if (its.way == habit::Way::lurk)
+        return one.watched_since > 0 && now > one.watched_since + SHUTS ? its.guarded : 1;
+    if (its.guarded == 1 || one.mood == Mood::resting)
+        return 1;
+    const double front = geometry::direction(static_cast<int>(one.direction)).angle();
+    return between((from - one.point).angle(), front) < PI / 3 ? its.guarded : 1;
+}
+
+// --- Moving
+
+bool hunt::_move(enemy& one, Point step) {
+    const double length = step.length();
+    const double count = std::max(1.0, std::ceil(length / STRIDE));
+    const Point before = one.point;
+    for (double i = 0; i < count; i++) {
+        const Point part = step / count;
+        const auto go = [&](Point by) {
+            const Point next = tenths(one.point + by);
+            if (next == one.point || !geometry::clear(next, *_room.walls))
+                return false;
+            one.point = next;
+            return true;
+        };
+        if (!go(part) && !go({part.x, 0}) && !go({0, part.y}))
+            break;
+    }
+    const Point moved = one.point - before;
+    one.moving = moved.length() > 0.5;
+    if (one.moving)
+        one.direction = geometry::facing(moved);
+    return moved.length() > length * 0.9;
+}
+
+bool hunt::_walk(enemy& one, Point to, double speed) {
+    const Point next = ways::next(one.point, to, _room.name, _room.map);
+    const Point way = next - one.point;
+    if (way.length() < 1)
+        return false;
+    Point step = way.direction() * std::min(way.length(), speed * STEP);
+    // Nobody walks through another.
+    for (const enemy& other : _all) {
+        const Point apart = one.point + step - other.point;
+        if (&other != &one && other.alive() && apart.length() < LEAST_GAP)
+            step += apart.direction() * (LEAST_GAP - apart.length()) * 0.5;
+    }
+    const Point from_him = one.point + step - him.point;
+    if (!him.absent && from_him.length() < one.its->contact)
+        step += from_him.direction() * (one.its->contact - from_him.length());
+    const Point before = one.point;
+    _move(one, step);
+    return one.point != before;
+}
+
+void hunt::_face(enemy& one, Point at) const {
+    if (one.point.distance(at) > 1)
+        one.direction = geometry::facing(at - one.point);
+}
+
+bool hunt::_sees(Point from, Point to) const {
+    const Point way = to - from;
+    return geometry::ray_length(from, way.direction(), way.length(), *_room.walls) >= way.length() - 1;
+}
+
+// Whether he is in the area that was shown.
+bool hunt::_reaches(const enemy& one, double radius, double arc) const {
+    const Point way = him.point - one.point;
+    return way.length() <= radius &&
+           (way.length() < one.its->contact * 0.8 || between(way.angle(), (one.target - one.origin).angle()) <= arc) &&
+           _sees(one.point, him.point);
+}
+
+bool hunt::_is_watched(const enemy& one) const {
+    return between((one.point - him.point).angle(), him.aim) < 0.6 && _sees(him.point, one.point);
+}
+
+double hunt::_share(const enemy& one) const {
+    return static_cast<double>(one.health) / std::max(1.0, one.spec["health"].real());
+}
+
+// Those who fight together: the same band, and where an enemy calls, all of its way that hear it.
+std::vector<enemy*> hunt::_band(const enemy& one) const {
+    std::vector<enemy*> found;
+    for (enemy& other : _all) {
+        const bool hears = one.its->calls > 0 && other.its->way == one.its->way && other.its->calls > 0 &&
+                           other.point.distance(one.point) < one.its->calls;
+        if (&other != &one && other.alive() && (other.band == one.band || hears))
+            found.push_back(&other);
+    }
+    return found;
+}

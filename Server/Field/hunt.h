@@ -1,0 +1,93 @@
+// hunt.h
+// One step of a room's life: what its enemies perceive, where they go, how they attack.
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "Data/Models/geometry.h"
+#include "Platform/Core/random.h"
+#include "Server/Field/enemy.h"
+
+// What can be perceived of the player at one moment.
+struct quarry {
+    Point point;
+    // Units a second.
+    Point velocity;
+    double aim = 0;
+    bool running = false;
+    bool reloading = false;
+    // A lamp shines from him.
+    bool shines = false;
+    // Somebody who can't be hurt isn't hunted: dead, or without a word from his client.
+    bool absent = false;
+    // How far off his last shot was heard in this step; 0 for none.
+    double noise = 0;
+};
+
+class hunt {
+public:
+    static constexpr double STEP = 0.1;
+
+    struct Room {
+        std::string map;
+        std::string name;
+        const geometry::Walls* walls = nullptr;
+    };
+
+    hunt(Room room, std::vector<enemy>& all, quarry him, double now, Random chance)
+        : him(him), now(now), _room(std::move(room)), _all(all), _chance(chance) {}
+
+    // Lets everybody act once.
+    void step();
+    // An enemy that was hit knows where he is, and so do those who belong to it.
+    void provoke(enemy& one);
+    // What a shot from there leaves of its full damage.
+    double exposed(const enemy& one, Point from) const;
+
+    // Called for each blow that lands, with the number of full damages.
+    std::function<void(enemy& one, double hits)> on_hit;
+
+    const quarry him;
+    const double now;
+
+private:
+    void _act(enemy& one);
+    void _stroll(enemy& one);
+    void _perceive(enemy& one);
+    bool _perceives(const enemy& one) const;
+    void _join(enemy& one);
+
+    void _hunt(enemy& one);
+    void _hunt_pack(enemy& one);
+    void _hunt_charge(enemy& one);
+    void _hunt_shoot(enemy& one);
+    void _hunt_strike(enemy& one);
+    void _hunt_lurk(enemy& one);
+    void _hunt_dive(enemy& one);
+
+    // The attack itself: shown first, then carried out where he was expected.
+    bool _may_attack(const enemy& one) const;
+    double _windup(const enemy& one) const;
+    Point _expected(const enemy& one) const;
+    void _aim(enemy& one, double reach);
+    void _carry_out(enemy& one);
+    void _judge(enemy& one);
+    void _rush(enemy& one);
+    void _hold(enemy& one);
+    void _rest(enemy& one);
+
+    bool _walk(enemy& one, Point to, double speed);
+    bool _move(enemy& one, Point step);
+    void _face(enemy& one, Point at) const;
+    bool _sees(Point from, Point to) const;
+    bool _reaches(const enemy& one, double radius, double arc) const;
+    bool _stands() const { return him.velocity.length() < 40; }
+    bool _is_watched(const enemy& one) const;
+    double _share(const enemy& one) const;
+    std::vector<enemy*> _band(const enemy& one) const;
+
+    Room _room;
+    std::vector<enemy>& _all;
+    Random _chance;
+};

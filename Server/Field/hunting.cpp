@@ -1,0 +1,166 @@
+// hunting.cpp
+// How each kind of enemy hunts between its attacks. No hit of theirs is heavy, but whoever stays put gets the next at
+// once; each has a moment at which it is weak.
+#include <algorithm>
+
+#include "Platform/Core/number.h"
+#include "Server/Field/hunt.h"
+#include "Server/Field/ways.h"
+
+namespace {
+
+using Mood = enemy::Mood;
+
+// A dog alone keeps off and waits so long for the others.
+constexpr double ALONE_KEEPS = 640, ALONE_WAITS = 14;
+constexpr double SINKS = 2.2;
+
+Point direction(double angle) {
+    return {std::cos(angle), std::sin(angle)};
+}
+
+}
+
+void hunt::_hunt(enemy& one) {
+    const std::vector<enemy*> band = _band(one);
+    if (one.its->flees > 0 && band.empty() && _share(one) < one.its->flees && one.mood != Mood::aiming)
+        return one.feel(Mood::fleeing, now, 12);
+    switch (one.its->way) {
+        case habit::Way::pack:
+            return _hunt_pack(one);
+        case habit::Way::charge:
+            return _hunt_charge(one);
+        case habit::Way::shoot:
+            return _hunt_shoot(one);
+        case habit::Way::strike:
+            return _hunt_strike(one);
+        case habit::Way::lurk:
+        case habit::Way::leap:
+            return _hunt_lurk(one);
+        case habit::Way::dive:
+            return _hunt_dive(one);
+    }
+}
+
+// Dogs circle on opposite sides and come from behind, or while he reloads.
+void hunt::_hunt_pack(enemy& one) {
+    const habit& its = *one.its;
+    const Point from_him = one.point - him.point;
+    const std::vector<enemy*> band = _band(one);
+    const bool mate_is_coming = std::ranges::any_of(band, [&](const enemy* other) {
+        return other->hunts() && other->point.distance(him.point) > ALONE_KEEPS * 1.3;
+    });
+    const bool mate_is_here = std::ranges::any_of(band, [&](const enemy* other) {
+        return other->hunts() && other->point.distance(him.point) <= ALONE_KEEPS * 1.3;
+    });
+    if (mate_is_coming && !mate_is_here && now < one.since + ALONE_WAITS && one.mood == Mood::hunting && one.attacks == 0) {
+        if (from_him.length() < ALONE_KEEPS - 60)
+            _walk(one, ways::spot(him.point + from_him.direction() * ALONE_KEEPS, _room.name, _room.map), its.speed);
+        return _face(one, him.point);
+    }
+    double angle = from_him.angle();
+    for (const enemy* other : band) {
+        const double gap = wrapped(angle - (other->point - him.point).angle());
+        if (other->hunts() && std::abs(gap) < PI * 0.6)
+            one.side = gap >= 0 ? 1 : -1;
+    }
+    const bool from_behind = std::abs(wrapped(angle - him.aim)) > PI * 0.45;
+    const bool waited = now > one.until + 1.1;
+    if (one.mood == Mood::hunting && _expected(one).distance(one.point) < its.reach && _may_attack(one) &&
+        (from_behind || him.reloading || waited || _stands()))
+        return _aim(one, its.reach);
+    angle += one.side * 0.7;
+    // Whoever runs away is run down.
+    const double speed = from_him.length() > its.near * 1.4 ? its.rush : its.speed;
+    const Point ahead = him.velocity * 0.5;
+    _walk(one, ways::spot(him.point + ahead + direction(angle) * its.near, _room.name, _room.map), speed);
+    if (!one.moving)
+        one.side = -one.side;
+}
+
+// Keeps its distance for a run-up, then comes straight.
+void hunt::_hunt_charge(enemy& one) {
+    const habit& its = *one.its;
+    const Point from_him = one.point - him.point;
+    const bool free = ways::open(one.point, him.point, _room.name, _room.map);
+    if (free && from_him.length() < its.reach && (from_him.length() > its.near * 0.4 || now > one.until + 1) && _may_attack(one))
+        return _aim(one, its.reach);
+    const Point wanted = free ? him.point + direction(from_him.angle() + one.side * 0.3) * its.near : him.point;
+    if (!_walk(one, ways::spot(wanted, _room.name, _room.map), its.speed))
+        one.side = -one.side;
+    _face(one, him.point);
+}
+
+// Men with guns lie in different directions and change their place after each burst.
+void hunt::_hunt_shoot(enemy& one) {
+    const habit& its = *one.its;
+    const double away = one.point.distance(him.point);
+    const bool sees = _sees(one.point, him.point);
+    if (sees && away < its.reach && _may_attack(one) && 
+        (_stands() || one.goal == Point{} || one.point.distance(one.goal) < 20 || now > one.until + 1.5))
+        return _aim(one, its.reach);
+    const bool placed = one.goal != Point{} && one.goal.distance(him.point) < its.far * 1.4 && one.goal.distance(him.point) > its.near * 0.6;
+    if (!placed) {
+        const double angle = (one.point - him.point).angle();
+        for (int tries = 0; tries < 6; tries++) {
+            const double turned = angle + _chance.real(-1.1, 1.1);
+            one.goal = ways::spot(him.point + direction(turned) * _chance.real(its.near, its.far), _room.name, _room.map);
+            const bool alone = std::ranges::none_of(_all, [&](const enemy& other) {
+                return &other != &one && other.alive() && other.hunts() && other.point.distance(one.goal) < 140;
+            });
+            if (alone && _sees(one.goal, him.point))
+                break;
+        }
+    }
+    if (!_walk(one, sees || !placed ? one.goal : him.point, its.speed))
+        one.goal = one.point;
+    if (!one.moving)
+        _face(one, him.point);
+}
+
+// Goes round to his back, then runs in.
+void hunt::_hunt_strike(enemy& one) {
+    const habit& its = *one.its;
+    const Point from_him = one.point - him.point;
+    const double behind = std::abs(wrapped(from_him.angle() - him.aim));
+    const bool may = one.mood == Mood::hunting && _may_attack(one);
+    if (may && from_him.length() < its.reach)
+        return _aim(one, its.reach);
+    if (may && (behind > PI * 0.6 || him.reloading || _stands() || now > one.until + 4)) {
+        _walk(one, him.point, its.rush);
+        return;
+    }
+    const double turn = wrapped(him.aim + PI - from_him.angle());
+    const double angle = from_him.angle() + std::clamp(turn, -0.8, 0.8);
+    _walk(one, ways::spot(him.point + direction(angle) * its.near, _room.name, _room.map), its.speed);
+}
+
+// Sinks and comes up where he is going. In between it lies open; the crawler only while nobody looks.
+void hunt::_hunt_lurk(enemy& one) {
+    const habit& its = *one.its;
+    const bool crawls = its.way == habit::Way::lurk;
+    const double away = one.point.distance(him.point);
+    if (one.mood == Mood::hunting) {
+        if (crawls && !_is_watched(one))
+            _walk(one, him.point, its.speed * 0.4);
+        const bool sinks = crawls ? now > one.until + SINKS : now >= one.until;
+        if (!sinks)
+            return _face(one, him.point);
+        one.feel(Mood::hidden, now, crawls ? 0.6 : 0);
+    }
+    if (away > (crawls ? 260 : 420)) {
+        _walk(one, him.point, its.speed);
+        return;
+    }
+    if (_may_attack(one))
+        _aim(one, 700);
+}
+
+void hunt::_hunt_dive(enemy& one) {
+    if (one.point.distance(him.point) < one.its->reach * 0.7 && _may_attack(one)) {
+        _aim(one, one.its->reach);
+        one.target = one.point;
+        return;
+    }
+    _walk(one, him.point, one.its->speed);
+}

@@ -1,0 +1,52 @@
+// moment.h
+// One character's field at one moment: what a command changes there, and what time changes.
+#pragma once
+#include <vector>
+
+#include "Platform/Core/random.h"
+#include "Platform/Core/value.h"
+#include "Server/Field/run.h"
+
+struct field_moment {
+    Value& profile;
+    field_run& run;
+    double now = 0;
+    // Hits of this moment, for the client to show.
+    std::vector<Value> events = {};
+
+    const Value& cordon() const { return profile["travel"]["cordon"]; }
+    void set(std::string_view key, Value value) { profile.set({"travel", "cordon", key}, std::move(value)); }
+    // The same draws whenever the same thing happens to the same character again.
+    Random chance(std::string_view what, int64_t number) const;
+};
+
+namespace field {
+
+// Whether enemies live where the character is.
+bool lives(const Value& profile);
+// The enemies of the room that he is in now.
+void follow(field_moment& moment);
+// Brings the room up to now, and tells the client of it.
+void go_on(field_moment& moment);
+
+// An enemy loses health by a hit of the character or of something of his.
+struct Wound {
+    int64_t damage = 0;
+    bool critical = false;
+    bool blocked = false;
+    Point impact;
+    std::string weapon;
+    // What hurt it when it wasn't a shot or a blow: "grenade", "pet".
+    std::string source;
+};
+void wound(field_moment& moment, enemy& one, const Wound& wound);
+void fall(field_moment& moment, enemy& one);
+// The last of a band has fallen: the whole band counts as one kill.
+void killed(field_moment& moment, const enemy& one);
+// The character is hit with so many full damages of the enemy.
+void strike(field_moment& moment, const enemy& one, double hits, Random& chance);
+
+// Writes weapon, population or fight into the profile, as they are now.
+void show(field_moment& moment);
+
+}

@@ -1,0 +1,280 @@
+// records.cpp
+// What a client sees of its room: the population while nothing happens, a fight as soon as somebody is after him.
+// Points come with one digit and times with two: each answer carries only what has changed.
+#include <algorithm>
+
+#include "Data/Models/adventure_model.h"
+#include "Data/Models/area_progress.h"
+#include "Data/Models/geometry.h"
+#include "Data/Models/points.h"
+#include "Platform/Core/log.h"
+#include "Platform/Core/number.h"
+#include "Server/Field/encounters.h"
+#include "Server/Field/moment.h"
+#include "Server/Field/weapons.h"
+
+namespace {
+
+using Mood = enemy::Mood;
+
+constexpr size_t MOST_BODIES = 16;
+constexpr size_t MOST_EVENTS = 8;
+constexpr double RECENT = 1.5;
+
+double hundredths(double time) {
+    return std::round(time * 100) / 100;
+}
+
+const char* mode(const enemy& one) {
+    switch (one.mood) {
+        case Mood::hunting:
+        case Mood::hidden:
+            return "chase";
+        case Mood::aiming:
+            return "windup";
+        case Mood::rushing:
+        case Mood::holding:
+            return "attack";
+        case Mood::resting:
+            return "burst";
+        case Mood::returning:
+        case Mood::fleeing:
+            return "return";
+        case Mood::dead:
+            return "dead";
+        default:
+            return "patrol";
+    }
+}
+
+const char* awareness(const enemy& one) {
+    return one.hunts() ? "aggressive" : one.mood == Mood::wary ? "suspicious" : "idle";
+}
+
+// What shows above the ground: the mud gives nothing away, and who leaps is drawn on his way.
+bool is_ability(const enemy& one) {
+    return one.its->way == habit::Way::lurk || one.its->way == habit::Way::leap;
+}
+
+Value common(const field_run& run, const enemy& one) {
+    Value body = Value::record({
+        {"enemy_id", one.id},
+        {"name", one.spec["name"]},
+        {"level", one.spec["level"].whole(1)},
+        {"point", to_value(one.point)},
+        {"direction", one.direction},
+        {"moving", one.moving},
+        {"health", one.health},
+        {"max_health", one.spec["health"]},
+        {"mode", mode(one)},
+        {"awareness", awareness(one)},
+        {"contact_radius", one.alive() ? one.its->contact : 0},
+        {"footprint_radius", 13},
+        {"site", encounters::site(run, one)},
+    });
+    if (one.mood == Mood::hidden)
+        body.set("dormant", true);
+    if (!one.alive()) {
+        body.set("dead_at", hundredths(one.died_at));
+        body.set("corpse_until", hundredths(one.died_at + enemy::LIES));
+        if (!one.corpse.empty())
+            body.set("corpse_id", one.corpse);
+    }
+    return body;
+}
+
+// The damage kinds that reach a boss, in percent.
+Value boss_damage(const Value& spec) {
+    Value shares = Value::record();
+    for (const char* kind : {"physical", "energy", "chemical", "radiation"})
+        shares.set(kind, std::clamp(100 - spec["resistances"][kind].real(), 0.0, 100.0));
+    return shares;
+}
+
+Value fighting(const field_run& run, const enemy& one) {
+    Value body = common(run, one);
+    const bool has_aimed = one.windup_started > 0;
+    const bool is_shot = one.its->way == habit::Way::shoot;
+    body.merge(Value::record({
+        {"map_id", run.map},
+        {"room", run.room},
+        {"aim_point", to_value(one.point)},
+        {"hit_radius", 25},
+        {"attack_target", to_value(has_aimed ? one.target : one.home)},
+        {"attack_seq", one.attacks},
+        {"attack_kind", is_ability(one) && one.mood == Mood::aiming ? "ability" : one.its->kind.c_str()},
+        {"attack_radius", one.its->reach},
+        {"attack_arc", one.its->arc},
+        {"attack_player", one.hunts() ? "player" : ""},
+        {"at", hundredths(one.since)},
+        {"attack_at", hundredths(one.windup_end)},
+        {"windup_started", hundredths(one.windup_started)},
+        {"windup_end", hundredths(one.windup_end)},
+        {"route_at", 0},
+        {"route", Value::list()},
+    }));
+    if (is_shot && has_aimed)
+        body.set("attack_origin", to_value(one.origin));
+    if (one.spec["world_boss"].boolean())
+        body.set("boss_damage", boss_damage(one.spec));
+    if (one.its->way == habit::Way::leap && one.mood == Mood::aiming)
+        body.set("motion", Value::record({{"kind", "leap"},
+                                          {"started", hundredths(one.windup_started)},
+                                          {"start", hundredths(one.windup_started + (one.windup_end - one.windup_started) / 2)},
+                                          {"end", hundredths(one.windup_end)},
+                                          {"origin", to_value(one.origin)},
+                                          {"point", to_value(one.target)}}));
+    return body;
+}
+
+// Where something comes down or up.
+Value hazards(const field_run& run) {
+    Value shown = Value::list();
+    for (const enemy& one : run.enemies) {
+        if (one.mood != Mood::aiming || !is_ability(one) || shown.size() >= MOST_BODIES)
+            continue;
+        const double started = hundredths(one.windup_started), ends = std::max(started, hundredths(one.windup_end));
+        shown.add(Value::record({{"id", one.id + ":" + std::to_string(one.attacks)},
+                                 {"source", one.id},
+                                 {"shape", "circle"},
+                                 {"kind", "physical"},
+                                 {"color", "c8a060"},
+                                 {"point", to_value(one.target)},
+                                 {"origin", to_value(one.origin)},
+                                 {"started", started},
+                                 {"launch_at", started},
+                                 {"detonate_at", ends},
+                                 {"radius", one.its->reach},
+                                 {"damage", std::clamp(one.its->hits, 0.1, 3.0)},
+                                 {"base_damage", one.spec["damage"].real()},
+                                 {"enemy_level", one.spec["level"].whole(1)},
+                                 {"arc", PI},
+                                 {"angle", 0},
+                                 {"carried", true},
+                                 {"resolved", false},
+                                 {"cancelled", false}}));
+    }
+    return shown;
+}
+
+// Who takes part: all that live when it begins, and whoever comes later. The dead stay until it is over.
+bool takes_part(const enemy& one, const Value& targets) {
+    return one.alive() || std::ranges::any_of(targets.items(), [&](const Value& row) { return row["id"].view() == one.id; });
+}
+
+// The row of a group holds only what differs from the group.
+Value member_row(const enemy& one, const Value& group) {
+    Value row = Value::record({{"id", one.id}});
+    for (const char* key : {"name", "level", "health", "damage", "resistances", "xp", "material", "world_boss"})
+        if (one.spec.has(key) && (key == std::string_view("health") || one.spec[key] != group[key]))
+            row.set(key, one.spec[key]);
+    return row;
+}
+
+// A group of all that take part, named after the one that is nearest to him.
+Value group_spec(const std::vector<const enemy*>& members, const enemy& first) {
+    Value group = first.spec;
+    group.remove("habit");
+    group.set("id", first.id);
+    int64_t health = 0;
+    Value rows = Value::list();
+    for (const enemy* one : members) {
+        health += one->spec["health"].whole();
+        rows.add(member_row(*one, group));
+    }
+    group.set("health", health);
+    group.set("targets", rows);
+    return group;
+}
+
+void add_events(field_moment& moment, Value& encounter) {
+    Value recent = Value::list();
+    int64_t seq = encounter["event_seq"].whole();
+    for (const Value& event : encounter["damage_events"].items())
+        if (event["at"].real() > moment.now - RECENT)
+            recent.add(event);
+    for (Value event : moment.events) {
+        event.set("seq", ++seq);
+        event.set("at", hundredths(moment.now));
+        encounter.set("last_damage", event["damage"]);
+        encounter.set("last_target", event["target"]);
+        recent.add(std::move(event));
+    }
+    while (recent.size() > MOST_EVENTS)
+        recent = Value::list(std::vector<Value>(recent.items().begin() + 1, recent.items().end()));
+    encounter.set("event_seq", seq);
+    if (recent != encounter["damage_events"])
+        encounter.set("damage_events", recent);
+}
+
+void show_fight(field_moment& moment) {
+    const field_run& run = moment.run;
+    Value encounter = moment.profile["adventure"]["encounter"];
+    const bool goes_on = encounter["phase"].view() == "field";
+    std::vector<const enemy*> members;
+    for (const enemy& one : run.enemies)
+        if (members.size() < MOST_BODIES && takes_part(one, goes_on ? encounter["targets"] : Value()))
+            members.push_back(&one);
+    const Point him = run.way.at(moment.now);
+    const enemy& first = **std::ranges::min_element(
+        members, {}, [&](const enemy* one) { return (one->hunts() ? 0 : 1e6) + one->point.distance(him); });
+    const bool has_changed = !goes_on || encounter["targets"].size() != members.size();
+    if (!goes_on)
+        encounter = encounters::make(moment, "field", encounters::site(run, first), Value());
+    if (has_changed) {
+        const Value spec = group_spec(members, first);
+        encounter.set("enemy_spec", spec);
+        encounter.set("merged", false);
+        Value field = fighting(run, first);
+        field.merge(Value::record({{"enemy_id", spec["id"]}, {"max_health", spec["health"]}, {"cycle_done", Value::list()}}));
+        field.remove("dormant");
+        field.remove("aim_point");
+        encounter.set("field", field);
+    }
+    Value targets = Value::list(), bodies = Value::record();
+    int64_t health = 0;
+    std::string selected = members.front()->id;
+    for (const enemy* one : members) {
+        if (one->health > 0 && health == 0)
+            selected = one->id;
+        health += one->health;
+        targets.add(Value::record({{"id", one->id}, {"health", one->health}}));
+        bodies.set(one->id, fighting(run, *one));
+    }
+    encounter.set("targets", targets);
+    encounter.set("selected_target", selected);
+    encounter.set("enemy_health", health);
+    encounter.set("updated_at", moment.now);
+    encounter.set({"field", "at"}, moment.now);
+    encounter.set({"field", "bodies"}, bodies);
+    encounter.set({"field", "hazards"}, hazards(run));
+    add_events(moment, encounter);
+    moment.profile.set({"adventure", "encounter"}, encounter);
+}
+
+void show_population(field_moment& moment) {
+    Value population = Value::list();
+    for (const enemy& one : moment.run.enemies)
+        population.add(common(moment.run, one));
+    if (population != moment.cordon()["population"])
+        moment.set("population", population);
+}
+
+}
+
+void field::show(field_moment& moment) {
+    follow(moment);
+    weapons::refresh(moment);
+    const Value encounter = moment.profile["adventure"]["encounter"];
+    const std::string_view phase = encounter["phase"].view();
+    if (phase == "defeat")
+        return;
+    if (moment.profile["health"].whole() <= 0)
+        return encounters::defeat(moment);
+    const bool is_hunted = std::ranges::any_of(moment.run.enemies, &enemy::hunts);
+    if (is_hunted)
+        return show_fight(moment);
+    if (phase == "field")
+        moment.profile.set({"adventure", "encounter"}, {});
+    show_population(moment);
+}

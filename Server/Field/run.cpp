@@ -1,0 +1,143 @@
+#include "Server/Field/run.h"
+
+#include <algorithm>
+
+#include "Data/Models/ecology_model.h"
+#include "Data/Models/geometry.h"
+#include "Data/Models/points.h"
+#include "Server/Field/hunt.h"
+#include "Server/Field/ways.h"
+
+namespace {
+
+constexpr int64_t FIRST_NUMBER = 101;
+constexpr double APART = 46;
+
+std::string place(std::string_view map, std::string_view room) {
+    return std::string(map) + "/" + std::string(room);
+}
+
+const Value& patrols(const field_run& run) {
+    return geometry::room_data(run.room, run.map)["patrols"];
+}
+
+}
+
+Value field_run::to_value() const {
+    Value all = Value::list();
+    for (const enemy& one : enemies)
+        all.add(enemies::to_value(one));
+    return Value::record({{"map", map},
+                          {"room", room},
+                          {"step", step},
+                          {"heard_at", heard_at},
+                          {"way", way.to_value()},
+                          {"enemies", all},
+                          {"back", back},
+                          {"left", left},
+                          {"held", held},
+                          {"next_shot", next_shot},
+                          {"noise", noise},
+                          {"loaded", loaded},
+                          {"worn", worn}});
+}
+
+field_run field_run::from_value(const Value& kept) {
+    const auto record = [&](const char* key) { return kept[key].is_record() ? kept[key] : Value::record(); };
+    field_run run;
+    run.map = kept["map"].text();
+    run.room = kept["room"].text();
+    run.step = kept["step"].whole();
+    run.heard_at = kept["heard_at"].real();
+    run.way = trail(kept["way"]);
+    run.back = record("back");
+    run.left = record("left");
+    run.held = kept["held"].boolean();
+    run.next_shot = kept["next_shot"].real();
+    run.noise = kept["noise"].real();
+    run.loaded = record("loaded");
+    run.worn = record("worn");
+    for (const Value& row : kept["enemies"].items()) {
+        enemy one = enemies::from_value(row);
+        if (enemies::complete(one))
+            run.enemies.push_back(std::move(one));
+    }
+    return run;
+}
+
+enemy* field_run::find(std::string_view id) {
+    const auto found = std::ranges::find(enemies, id, &enemy::id);
+    return found == enemies.end() ? nullptr : &*found;
+}
+
+void field_run::enter(std::string_view new_map, std::string_view new_room, double now) {
+    if (!map.empty())
+        _leave(now);
+    map = new_map;
+    room = new_room;
+    step = static_cast<int64_t>(now / hunt::STEP);
+    enemies.clear();
+    const std::string here = place(map, room);
+    const Value before = left[here];
+    left.remove(here);
+    back = before["back"].is_record() ? before["back"] : Value::record();
+    for (const Value& row : before["bodies"].items()) {
+        enemy one = enemies::from_value(row);
+        if (enemies::complete(one))
+            enemies.push_back(std::move(one));
+    }
+    settle(now);
+}
+
+// What is alive is at home again when he returns. What is dead stays as it is.
+void field_run::_leave(double now) {
+    Value bodies = Value::list(), later = Value::record();
+    for (const enemy& one : enemies)
+        if (!one.alive() && now < one.died_at + enemy::LIES)
+            bodies.add(enemies::to_value(one));
+    for (const Entry& killed : back.entries())
+        if (killed.value.real() > now)
+            later.set(killed.name(), killed.value);
+    if (!bodies.empty() || !later.empty())
+        left.set(place(map, room), Value::record({{"bodies", bodies}, {"back", later}}));
+    for (const Entry& other : left.entries()) {
+        const bool is_over = std::ranges::none_of(other.value["back"].entries(),
+                                                  [&](const Entry& killed) { return killed.value.real() > now; });
+        if (is_over)
+            left.remove(other.name());
+    }
+}
+
+// Everybody who isn't dead or away stands at home. The numbers follow from the room alone: a body keeps its id.
+void field_run::settle(double now) {
+    for (const Entry& killed : back.entries())
+        if (killed.value.real() <= now)
+            back.remove(killed.name());
+    int64_t number = FIRST_NUMBER;
+    const Value& bands = patrols(*this);
+    for (int64_t band = 0; band < static_cast<int64_t>(bands.size()); band++) {
+        const std::string kind = bands[band]["enemy"].text();
+        const Point home = to_point(bands[band]["home"]);
+        const std::vector<Value> members = enemies::members(kind);
+        for (int64_t member = 0; member < std::ssize(members); member++, number++) {
+            const std::string id = std::string(ecology_model::kind(members[static_cast<size_t>(member)]["id"].view())) + "_" +
+                                   std::to_string(number);
+            if (back[id].real() > now || find(id))
+                continue;
+            enemy one;
+            one.id = id;
+            one.band = band;
+            one.group = kind;
+            one.member = member;
+            const double angle = 2.4 * static_cast<double>(member);
+            const Point beside = member == 0 ? Point{} : Point{std::cos(angle), std::sin(angle)} * APART;
+            one.home = ways::spot(home + beside, room, map);
+            one.point = one.home;
+            if (!enemies::complete(one))
+                continue;
+            one.health = one.spec["health"].whole();
+            one.direction = (band * 3 + member) % 8;
+            enemies.push_back(std::move(one));
+        }
+    }
+}

@@ -1,0 +1,46 @@
+// run.h
+// What the server keeps of the field beside a character's profile: his way, his magazines, the enemies of his room and
+// how they feel. It goes back with a refused command, and lies in the store, so that a fight goes on where it stood.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "Server/Field/enemy.h"
+#include "Server/Field/fighter.h"
+
+struct field_run {
+    std::string map;
+    std::string room;
+    // The last step that the room has taken, in tenths of a second.
+    int64_t step = 0;
+    // When the client last said anything.
+    double heard_at = 0;
+
+    trail way;
+    std::vector<enemy> enemies;
+    // By id: when those who were killed are back.
+    Value back = Value::record();
+    // Rooms that the character has left, as long as something there is dead: by "map/room".
+    Value left = Value::record();
+
+    // The trigger, and when the next shot may leave.
+    bool held = false;
+    double next_shot = 0;
+    // How far the last shot was heard, until the next step has told everybody.
+    double noise = 0;
+    // By instance id: cartridges in the magazine, and wear that doesn't count as a percent yet.
+    Value loaded = Value::record();
+    Value worn = Value::record();
+
+    Value to_value() const;
+    static field_run from_value(const Value& kept);
+    // The room's enemies are there, or whoever of them is left.
+    void enter(std::string_view new_map, std::string_view new_room, double now);
+    // Whoever was away long enough is back.
+    void settle(double now);
+    enemy* find(std::string_view id);
+
+private:
+    void _leave(double now);
+};

@@ -1,0 +1,176 @@
+// ways.cpp
+// A room as a grid of squares that are free or not. Who can't walk straight follows the squares that lie nearer to his
+// goal; how near each one lies is worked out once for a goal and kept for a while, for all who want to go there.
+#include "Server/Field/ways.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <list>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "Data/Models/game_data.h"
+#include "Data/Models/geometry.h"
+#include "Data/Models/points.h"
+
+namespace {
+
+constexpr double SQUARE = 24;
+// Kept clear on each side, beyond what the walls demand.
+constexpr double ELBOWS = 5;
+constexpr uint16_t FAR = UINT16_MAX;
+constexpr size_t MOST_GOALS = 64;
+// Squares that somebody looks ahead for a straight way.
+constexpr int LOOKAHEAD = 16;
+
+struct Square {
+    int x = 0;
+    int y = 0;
+    bool operator==(const Square&) const = default;
+};
+constexpr std::array<Square, 8> AROUND = {{{0, 1}, {1, 0}, {0, -1}, {-1, 0}, {1, 1}, {1, -1}, {-1, -1}, {-1, 1}}};
+
+struct Goal {
+    Square square;
+    std::vector<uint16_t> away;
+};
+
+struct Plan {
+    Rect bounds;
+    int width = 0;
+    int height = 0;
+    std::vector<bool> free;
+    // The latest goals, the last used first.
+    std::list<Goal> goals;
+
+    bool holds(Square s) const { return s.x >= 0 && s.y >= 0 && s.x < width && s.y < height; }
+    size_t place(Square s) const { return static_cast<size_t>(s.y) * static_cast<size_t>(width) + static_cast<size_t>(s.x); }
+    bool is_free(Square s) const { return holds(s) && free[place(s)]; }
+    Square square(Point p) const {
+        return {std::clamp(static_cast<int>((p.x - bounds.x) / SQUARE), 0, width - 1),
+                std::clamp(static_cast<int>((p.y - bounds.y) / SQUARE), 0, height - 1)};
+    }
+    Point middle(Square s) const { return {bounds.x + (s.x + 0.5) * SQUARE, bounds.y + (s.y + 0.5) * SQUARE}; }
+    // Diagonals lead between corners only where both neighbours are free.
+    bool leads(Square from, Square step) const {
+        return is_free({from.x + step.x, from.y + step.y}) &&
+               (step.x == 0 || step.y == 0 || (is_free({from.x + step.x, from.y}) && is_free({from.x, from.y + step.y})));
+    }
+};
+
+using Plans = std::map<std::string, Plan, std::less<>>;
+
+Plan drawn(std::string_view room, std::string_view map) {
+    Plan plan;
+    plan.bounds = to_rect(geometry::room_data(room, map)["bounds"]);
+    plan.width = std::max(1, static_cast<int>(std::ceil(plan.bounds.width / SQUARE)));
+    plan.height = std::max(1, static_cast<int>(std::ceil(plan.bounds.height / SQUARE)));
+    const geometry::Walls& walls = geometry::walls(room, map);
+    const double radius = geometry::rules()["radius"].real() + ELBOWS;
+    for (int y = 0; y < plan.height; y++)
+        for (int x = 0; x < plan.width; x++)
+            plan.free.push_back(geometry::clear(plan.middle({x, y}), walls, geometry::Body::walker, radius));
+    return plan;
+}
+
+Plan& plan_of(std::string_view room, std::string_view map) {
+    static game_data::Prepared<std::shared_ptr<Plans>> prepared([] { return std::make_shared<Plans>(); });
+    Plans& plans = *prepared.get();
+    const std::string key = std::string(map) + "/" + std::string(room);
+    const auto known = plans.find(key);
+    return known != plans.end() ? known->second : plans.emplace(key, drawn(room, map)).first->second;
+}
+
+// The free square nearest to one that may not be free.
+Square nearest_free(const Plan& plan, Square from) {
+    const int most = std::max(plan.width, plan.height);
+    for (int ring = 0; ring < most; ring++) {
+        Square best;
+        int least = INT32_MAX;
+        for (int y = -ring; y <= ring; y++)
+            for (int x = -ring; x <= ring; x += (y == -ring || y == ring) ? 1 : std::max(1, 2 * ring)) {
+                const Square s = {from.x + x, from.y + y};
+                if (plan.is_free(s) && x * x + y * y < least) {
+                    least = x * x + y * y;
+                    best = s;
+                }
+            }
+        if (least < INT32_MAX)
+            return best;
+    }
+    return from;
+}
+
+const Goal& goal_at(Plan& plan, Square square) {
+    const auto known = std::ranges::find(plan.goals, square, &Goal::square);
+    if (known != plan.goals.end()) {
+        plan.goals.splice(plan.goals.begin(), plan.goals, known);
+        return plan.goals.front();
+    }
+    Goal goal{square, std::vector<uint16_t>(plan.free.size(), FAR)};
+    std::vector<Square> edge = {square};
+    goal.away[plan.place(square)] = 0;
+    for (size_t i = 0; i < edge.size(); i++) {
+        const Square here = edge[i];
+        const uint16_t steps = goal.away[plan.place(here)];
+        for (const Square step : AROUND) {
+            const Square next = {here.x + step.x, here.y + step.y};
+            if (steps < FAR - 1 && plan.leads(here, step) && goal.away[plan.place(next)] == FAR) {
+                goal.away[plan.place(next)] = static_cast<uint16_t>(steps + 1);
+                edge.push_back(next);
+            }
+        }
+    }
+    plan.goals.push_front(std::move(goal));
+    if (plan.goals.size() > MOST_GOALS)
+        plan.goals.pop_back();
+    return plan.goals.front();
+}
+
+bool is_open(const Plan& plan, Point from, Point to) {
+    const double count = std::ceil(from.distance(to) / (SQUARE / 2));
+    for (double i = 1; i <= count; i++)
+        if (!plan.is_free(plan.square(from + (to - from) * (i / count))))
+            return false;
+    return true;
+}
+
+}
+
+bool ways::open(Point from, Point to, std::string_view room, std::string_view map) {
+    return is_open(plan_of(room, map), from, to);
+}
+
+Point ways::next(Point from, Point to, std::string_view room, std::string_view map) {
+    Plan& plan = plan_of(room, map);
+    if (is_open(plan, from, to))
+        return to;
+    Square here = nearest_free(plan, plan.square(from));
+    const Goal& goal = goal_at(plan, nearest_free(plan, plan.square(to)));
+    Point next = plan.middle(here);
+    for (int i = 0; i < LOOKAHEAD; i++) {
+        const uint16_t away = goal.away[plan.place(here)];
+        if (away == FAR)
+            return from;
+        const auto* nearer = std::ranges::find_if(AROUND, [&](Square step) {
+            return plan.leads(here, step) && goal.away[plan.place({here.x + step.x, here.y + step.y})] < away;
+        });
+        if (nearer == AROUND.end())
+            break;
+        here = {here.x + nearer->x, here.y + nearer->y};
+        if (i > 0 && !is_open(plan, from, plan.middle(here)))
+            break;
+        next = plan.middle(here);
+    }
+    return next;
+}
+
+Point ways::spot(Point wanted, std::string_view room, std::string_view map) {
+    const Plan& plan = plan_of(room, map);
+    const Square here = plan.square(wanted);
+    const Point spot = plan.bounds.holds(wanted) && plan.is_free(here) ? wanted : plan.middle(nearest_free(plan, here));
+    return {std::round(spot.x), std::round(spot.y)};
+}

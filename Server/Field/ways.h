@@ -1,0 +1,17 @@
+// ways.h
+// How enemies find their way through a room: straight where they can, else round what stands there.
+#pragma once
+#include <string_view>
+
+#include "Platform/Core/plane.h"
+
+namespace ways {
+
+// Whether somebody can walk from one point straight to the other.
+bool open(Point from, Point to, std::string_view room, std::string_view map);
+// Where to walk next on the way to `to`; `from` itself when nothing leads there.
+Point next(Point from, Point to, std::string_view room, std::string_view map);
+// The nearest spot to the wanted one where a body fits.
+Point spot(Point wanted, std::string_view room, std::string_view map);
+
+}

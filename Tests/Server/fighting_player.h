@@ -1,0 +1,45 @@
+// fighting_player.h
+// For tests of fights: a character in a room with a few enemies, and a player of simple habits who fights them, a
+// command every tenth of a second. Needs no server and no time.
+#pragma once
+#include <string_view>
+#include <vector>
+
+#include "Server/Field/moment.h"
+
+struct fighting_player {
+    enum class Habit {
+        stands,  // and shoots at whoever is nearest
+        moves,   // one way after the other, shooting all the while
+        dodges,  // turns aside when an attack is shown
+    };
+
+    // `enemies` are kinds of `adventure.json`, 500 units away.
+    fighting_player(int number, int level, std::string_view weapon, std::vector<std::string_view> enemies);
+
+    // Until one side is dead, or for so long.
+    void fight(Habit habit, double seconds = 120);
+
+    bool has_won() const;
+    // Whoever is still alive has run.
+    // From 0 to 1.
+    double health() const;
+    int64_t shots() const { return profile["travel"]["cordon"]["shot_id"].whole(); }
+
+    Value profile;
+    field_run run;
+    double now = 0;
+    // Where everybody was, for plans.
+    std::vector<std::vector<Point>> ways;
+
+private:
+    void _walk(Habit habit);
+    void _shoot();
+    const enemy* _nearest() const;
+
+    Random _chance;
+    int _way = 0;
+    double _turn_at = 0;
+    // When the attack began that he has turned from.
+    double _seen = 0;
+};

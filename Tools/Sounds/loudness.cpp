@@ -1,0 +1,29 @@
+#include "Tools/Sounds/loudness.h"
+
+#include <ebur128.h>
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+double loudness(const float* samples, size_t frames, size_t channels, int rate) {
+    ebur128_state* state =
+        ebur128_init(static_cast<unsigned>(channels), static_cast<unsigned long>(rate), EBUR128_MODE_M);
+    if (channels == 1)
+        ebur128_set_channel(state, 0, EBUR128_DUAL_MONO);
+    double most = -70;
+    const auto step = static_cast<size_t>(rate / 20);
+    std::vector<float> piece(step * channels);
+    // Silence behind it, so that a short one fills the 400 ms, too.
+    for (size_t from = 0; from < frames + 8 * step; from += step) {
+        std::ranges::fill(piece, 0.f);
+        if (from < frames)
+            std::copy_n(samples + from * channels, std::min(step, frames - from) * channels, piece.data());
+        double now = 0;
+        ebur128_add_frames_float(state, piece.data(), step);
+        if (ebur128_loudness_momentary(state, &now) == EBUR128_SUCCESS && std::isfinite(now))
+            most = std::max(most, now);
+    }
+    ebur128_destroy(&state);
+    return most;
+}

@@ -1,0 +1,7 @@
+// loudness.h
+// How loud people find a sound.
+#pragma once
+#include <cstddef>
+
+// Of its loudest 400 ms, in LUFS. One channel counts as heard from both sides.
+double loudness(const float* samples, size_t frames, size_t channels, int rate);
