@@ -1,10 +1,4 @@
-<<<<<<<< HEAD:Server/Field/field.cpp
-// field.cpp
-// Walking through a room. The client has walked already; the same steps by the same rules must end at the same point.
-#include "Server/Field/field.h"
-========
 #include "Server/Field/walking.h"
->>>>>>>> main:Server/Field/walking.cpp
 
 #include <algorithm>
 
