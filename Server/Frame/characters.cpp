@@ -10,6 +10,7 @@
 #include "Platform/Core/random.h"
 #include "Platform/Core/text.h"
 #include "Server/Frame/passing_time.h"
+#include "Server/Travel/whereabouts.h"
 
 namespace {
 
@@ -80,6 +81,7 @@ character* characters::_read(const Value& row) {
     for (const Value& section :
          _kept.rows("SELECT name, value FROM sections WHERE character = ? ORDER BY rowid", {id}).items())
         who.profile.set(section["name"].view(), json::read(section["value"].view()).value_or(Value()));
+    whereabouts::leave_walls(who.profile);
     // Nobody has one before his first steps.
     const Value field = _kept.row("SELECT run FROM fields WHERE character = ?", {id});
     who.run = field_run::from_value(json::read(field["run"].text("{}")).value_or(Value()));
