@@ -12,6 +12,7 @@ Commands encounter_commands();
 Commands item_commands();
 Commands merchant_commands();
 Commands meeting_commands();
+Commands quest_commands();
 
 struct Area {
     std::string_view stage;
@@ -23,4 +24,5 @@ inline constexpr Area AREAS[] = {
     {"travel", arms_commands}, {"travel", body_commands},     {"adventure", encounter_commands},
     {"inventory", item_commands},
     {"trade", merchant_commands}, {"adventure", meeting_commands},
+    {"adventure", quest_commands},
 };

@@ -1,6 +1,8 @@
 #include "Server/Inventory/backpack.h"
 
 #include <algorithm>
+#include <tuple>
+#include <vector>
 
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_state.h"
@@ -115,4 +117,23 @@ void backpack::take(Value& profile, std::string_view instance, int64_t count) {
     if (profile["medicine_slot"].view() == id)
         profile.set("medicine_slot", "");
     profile.remove({"inventory", place_of(profile, id)});
+}
+
+void backpack::pay(Value& profile, std::string_view definition, int64_t count) {
+    std::vector<Value> pieces;
+    for (const Value& item : profile["inventory"].items())
+        if (item["definition_id"].view() == definition)
+            pieces.push_back(item);
+    // Whatever was done to a piece has left a mark on it.
+    const auto worth = [&profile](const Value& item) {
+        return std::tuple(!worn_in(profile, item["instance_id"].view()).empty(), item.size(), item["condition"].real(100));
+    };
+    std::ranges::stable_sort(pieces, {}, worth);
+    for (const Value& item : pieces) {
+        const int64_t part = std::min(count, item["quantity"].whole(1));
+        if (part <= 0)
+            return;
+        take(profile, item["instance_id"].view(), part);
+        count -= part;
+    }
 }
