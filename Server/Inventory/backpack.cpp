@@ -6,6 +6,7 @@
 
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_state.h"
+#include "Data/Models/merchant_model.h"
 #include "Data/Models/player_profile.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/random.h"
@@ -59,6 +60,10 @@ void backpack::deliver(Value& profile, std::string_view definition, int64_t coun
     if (item_state::can_add(profile, definition, count))
         return add(profile, definition, count);
     profile.add({"workshop", "pending"}, Value::record({{"id", definition}, {"count", count}}));
+}
+
+void backpack::earn(Value& profile, int64_t rubles) {
+    profile.set("rubles", std::clamp<int64_t>(profile["rubles"].whole() + rubles, 0, merchant_model::MAX_RUBLES));
 }
 
 void backpack::deliver_pending(Value& profile, double) {

@@ -7,6 +7,7 @@
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/battle_pass_model.h"
 #include "Data/Models/campaign_model.h"
+#include "Data/Models/character_stats.h"
 #include "Data/Models/field_record.h"
 #include "Data/Models/game_data.h"
 #include "Platform/Core/format.h"
@@ -89,7 +90,7 @@ void learn_history(Value& profile) {
 
 void advance_pass(Value& profile, std::string_view metric, double more, double now) {
     const Value pass = profile["battle_pass"];
-    if (!pass.is_record() || !battle_pass_model::active(now))
+    if (!(pass["purchased_at"].real() > 0) || !battle_pass_model::active(now))
         return;
     for (size_t i = 0; i < pass["tasks"].size(); i++) {
         const Value task = battle_pass_model::task(pass["tasks"][i]["id"].view());
@@ -163,5 +164,6 @@ void deeds::earn_experience(Value& profile, int64_t points) {
     // At the last level nothing grows any more.
     profile.set("xp", level < most ? xp : std::min(xp, adventure_model::xp_required(level)));
     profile.set("level", level);
+    character_stats::refresh(profile);
     learn_history(profile);
 }

@@ -1,9 +1,6 @@
 // quests.cpp
 // Story quests: taking one, answering, handing in, following and giving up; and fuses for those about the radio.
-#include <algorithm>
-
 #include "Data/Models/campaign_model.h"
-#include "Data/Models/merchant_model.h"
 #include "Data/Models/pet_model.h"
 #include "Data/Models/radio_model.h"
 #include "Server/Inventory/backpack.h"
@@ -80,11 +77,6 @@ public:
         _now.profile.add({"campaign", "quests", id, "given"}, stage);
     }
 
-    void pay(int64_t rubles) {
-        const int64_t sum = _now.profile["rubles"].whole() + rubles;
-        _now.profile.set("rubles", std::clamp<int64_t>(sum, 0, merchant_model::MAX_RUBLES));
-    }
-
     void finish(int64_t stage) {
         if (its["stages"][stage].has("ending"))
             set("ending", its["stages"][stage]["ending"]);
@@ -92,7 +84,7 @@ public:
         set("done", true);
         _forget();
         const Value prize = campaign_model::prize(its, (*this)["ending"].view());
-        pay(prize["rubles"].whole());
+        backpack::earn(_now.profile, prize["rubles"].whole());
         for (const Entry& thing : prize["rewards"].entries())
             hand_over(_now, thing.name(), thing.value.whole());
         bring_pet(_now.profile, its["reward_pet"]);
@@ -171,7 +163,7 @@ Refusal choose(turn& now) {
     now.profile.set({"campaign", "story"}, story);
     now.profile.set({"campaign", "quests", quest.id, "talk", slot},
                     Value::record({{"o", option["id"]}, {"r", branch}, {"at", now.now}}));
-    quest.pay(effects["rubles"].whole());
+    backpack::earn(now.profile, effects["rubles"].whole());
     if (effects.has("ending"))
         quest.set("ending", effects["ending"]);
     if (effects["refuse"].boolean())

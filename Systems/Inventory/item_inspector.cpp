@@ -15,7 +15,7 @@
 #include "Data/Models/transport_model.h"
 #include "Data/Models/workshop_model.h"
 #include "Platform/Core/format.h"
-#include "Systems/Inventory/item_facts.h"
+#include "Systems/UI/item_facts.h"
 #include "Systems/Inventory/profession_actions.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/chrome_palette.h"

@@ -20,7 +20,7 @@
 namespace {
 
 // Cells of a collection, filled or not.
-constexpr size_t CELLS = 25;
+constexpr int64_t CELLS = 25;
 constexpr Colour TOO_HEAVY = rgb(0xdb8f78);
 
 struct Collection {
@@ -73,8 +73,13 @@ void landscape_inventory::assemble() {
     _counter = add(FieldTheme::label("", 20));
     _counter->set_align(Align::right);
     _nothing = concept_layout::text(*this, "", 20, FieldTheme::MUTED);
-    _grid = add<item_grid>();
-    _grid->chosen.connect(this, &landscape_inventory::_inspect);
+    _scroll = concept_layout::hinted_scroll(*this);
+    _grid = _scroll->add<item_grid>();
+    _grid->in_use = [this](const Value& item) {
+        return _category == "pets" ? pet_model::state(profile)["active"] == item["instance_id"]
+                                   : !worn_slot(profile, item["instance_id"]).empty();
+    };
+    _grid->chosen.connect(this, [this](const Value& item) { _inspect(item["instance_id"].text()); });
     _status = concept_layout::text(*this, "", 16, FieldTheme::MUTED);
     _status->set_visible(false);
 
@@ -96,26 +101,23 @@ void landscape_inventory::assemble() {
 
 Value landscape_inventory::_things() const {
     Value things = Value::list();
-    const auto add = [&things](const Value& id, const Value& definition, const Value& item, bool worn) {
-        things.add(Value::record({{"id", id}, {"definition", definition}, {"item", item}, {"worn", worn}}));
-    };
     if (_category == "pets") {
-        const Value state = pet_model::state(profile);
+        const Value owned = pet_model::state(profile)["owned"];
         for (const Value& pet : pet_model::rules()["pets"].items())
-            if (state["owned"].contains(pet["id"]))
-                add(pet["id"],
-                    Value::record({{"name", pet["name"]}, {"rarity", pet["rarity"]}, {"icon_path", pet["texture"]}}), {},
-                    state["active"] == pet["id"]);
+            if (owned.contains(pet["id"]))
+                things.add(Value::record({{"instance_id", pet["id"]},
+                                          {"definition", Value::record({{"name", pet["name"]},
+                                                                        {"rarity", pet["rarity"]},
+                                                                        {"icon_path", pet["texture"]}})}}));
         return things;
     }
     for (const Value& item : profile["inventory"].items()) {
         const Value& definition = item_catalog::definition_of(item);
         const std::string slot = worn_slot(profile, item["instance_id"]);
-        if (definition.has("vehicle") != (_category == "transport") ||
-            (_category == "medicine" && !field_loadout::is_medicine(definition)) ||
-            (_category == "all" && !slot.empty() && slot != "medicine"))
-            continue;
-        add(item["instance_id"], definition, item, !slot.empty());
+        const bool belongs = _category == "medicine" ? field_loadout::is_medicine(definition)
+                                                     : _category != "all" || slot.empty() || slot == "medicine";
+        if (belongs && definition.has("vehicle") == (_category == "transport"))
+            things.add(item);
     }
     return things;
 }
@@ -136,18 +138,18 @@ void landscape_inventory::_show() {
     }
     const bool heavy = whole && inventory_capacity::overloaded(profile);
     _counter->override("font_color", chrome_palette::color(heavy ? TOO_HEAVY : FieldTheme::TEXT));
-    _grid->show(things, whole ? static_cast<size_t>(inventory_capacity::slots_maximum(profile)) : CELLS);
+    _grid->show_items(things, whole ? inventory_capacity::slots_maximum(profile) : CELLS);
 }
 
 void landscape_inventory::select_category(const std::string& category) {
     if (category == _category)
         return;
-    _offsets[_category] = _grid->scroll->offset();
+    _offsets[_category] = _scroll->offset();
     _category = category;
     hide_inspector();
     _show();
     // Once the other cells stand.
-    defer([this] { _grid->scroll->set_offset(_offsets[_category]); });
+    defer([this] { _scroll->set_offset(_offsets[_category]); });
 }
 
 void landscape_inventory::update_profile(const Value& newer) {
@@ -166,7 +168,7 @@ void landscape_inventory::update_profile(const Value& newer) {
 
 void landscape_inventory::set_busy(bool busy) {
     _busy = busy;
-    _grid->set_busy(busy);
+    _grid->set_open(!busy);
     _inspector->set_busy(busy);
     if (busy)
         _say("Обновление снаряжения…", FieldTheme::MUTED);
@@ -202,7 +204,7 @@ void landscape_inventory::_inspect(const std::string& id) {
     if (_busy)
         return;
     _focused = id;
-    _grid->select(id);
+    _grid->mark(id);
     _inspector->set_visible(true);
     _show_inspected();
     if (inspector_open())
@@ -222,7 +224,7 @@ void landscape_inventory::hide_inspector() {
     if (_focused.empty())
         return;
     _focused.clear();
-    _grid->select("");
+    _grid->mark("");
     _inspector->set_visible(false);
     inspection_changed.emit(false);
 }

@@ -10,6 +10,7 @@
 #include "Systems/UI/soft_controls.h"
 
 class Popup;
+class Scroll;
 class item_grid;
 class item_inspector;
 
@@ -67,6 +68,7 @@ private:
     std::map<std::string, soft_button*> _tabs;
     soft_label* _counter = nullptr;
     soft_label* _nothing = nullptr;
+    Scroll* _scroll = nullptr;
     item_grid* _grid = nullptr;
     soft_label* _status = nullptr;
     Control* _place = nullptr;

@@ -36,8 +36,9 @@ public:
         for (const Entry& section : changed.entries())
             if (!same(section.value, profile[section.name()]))
                 sections.add(Value::list({Value::list({section.key}), section.value}));
-        profile = _game.server->arrange(Value::record({{"player", NAME}, {"set", sections}}))["profile"];
-        ASSERT_TRUE(profile.is_record());
+        const Value arranged = _game.server->arrange(Value::record({{"player", NAME}, {"set", sections}}))["profile"];
+        ASSERT_TRUE(arranged.is_record());
+        profile = arranged;
     }
 
     // The refusal's code; empty when it was carried out.
@@ -124,7 +125,10 @@ private:
     static void _earn(Value& his, const Value& condition) {
         if (condition.has("rubles"))
             his.set("rubles", condition["rubles"]);
-        if (const Value& wanted = condition["reputation"]; wanted.is_record())
+        const Value& wanted = condition["reputation"];
+        if (wanted.is_record() && !his.has("reputation"))
+            his.set("reputation", Value::record({{"schema", 1}}));
+        if (wanted.is_record())
             his.set({"reputation", "npcs", wanted["npc"].view()},
                     Value::record({{"met", true},
                                    {"trade_points", reputation_model::rules()["levels"][wanted["level"].whole()]["points"]},

@@ -1,4 +1,5 @@
 // The journal of quests, and talks about them.
+#include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Quests/landscape_quests.h"
 #include "Tools/gallery/device.h"
 #include "Tools/gallery/page.h"
@@ -13,7 +14,7 @@ Value quest(int stage, bool done = false) {
 
 // In the middle of the story, and before somebody who has more of it.
 Value storied(const char* room = "yard", double x = 0, double y = 0) {
-    Value profile = seasoned_character();
+    Value profile = gallery_device::owner();
     for (const char* done : {"winter_near", "beken_rucksack", "hot_supper", "owls", "by_clothes"})
         profile.set({"campaign", "quests", done}, quest(0, true));
     profile.set({"campaign", "quests", "ash_mail"}, quest(1));
@@ -29,16 +30,16 @@ Value storied(const char* room = "yard", double x = 0, double y = 0) {
 }
 
 void open_journal(Control& window) {
-    open_device(window, "quests", storied());
+    gallery_device::open(window, "quests", storied());
 }
 
 void open_empty_journal(Control& window) {
-    Value fresh = seasoned_character();
-    open_device(window, "quests", fresh);
+    Value fresh = gallery_device::owner();
+    gallery_device::open(window, "quests", fresh);
 }
 
 landscape_quests* open_person(Control& window, const char* npc, const Value& profile, const char* selected = "") {
-    auto* page = dynamic_cast<landscape_quests*>(open_device(window, "quests", profile)->page());
+    auto* page = dynamic_cast<landscape_quests*>(gallery_device::open(window, "quests", profile)->page());
     page->merchant_context = true;
     page->merchant_id = npc;
     page->selected = selected;
