@@ -1,13 +1,21 @@
 // What people have built: names that decide, walls with holes, gates with plates.
+#include <set>
+
+#include "Data/Models/campaign_model.h"
+#include "Data/Models/starter_profile.h"
 #include "Data/Models/world_roads.h"
 #include "Platform/Core/text.h"
 #include "Platform/Space/sign.h"
+#include "Platform/Space/sprite.h"
+#include "Systems/Retro/retro_actor.h"
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_facade.h"
 #include "Systems/Retro/retro_gates.h"
 #include "Systems/Retro/retro_kit.h"
 #include "Systems/Retro/retro_object_props.h"
 #include "Systems/Retro/retro_openings.h"
+#include "Systems/Retro/retro_population.h"
+#include "Systems/Retro/retro_quest_marks.h"
 #include "Systems/Retro/retro_settlement.h"
 #include "Systems/Retro/retro_signs.h"
 #include "Tests/Systems/Retro/built_place.h"
@@ -170,4 +178,49 @@ TEST(world_roads, roads_join_places) {
     EXPECT_NEAR(world_roads::world_point("zone_razdolye__topi").distance((a + b) / 2), 0, 1e-9);
     EXPECT_EQ(world_roads::level_caption(read_json(R"({"level_min": 3, "level_max": 5})")), "ур. 3–5");
     EXPECT_EQ(world_roads::level_caption(read_json(R"({"level": 4})")), "ур. 4");
+}
+
+// From the yard to the door, the spot and the enemy of a quest; each mark goes when its thing is done.
+TEST(retro_quest_marks, follow_a_quest_to_its_end) {
+    const BuiltPlace yard(geometry::scenes(), "razdolye", "yard");
+    const auto marks = [&] {
+        std::multiset<std::string> pictures;
+        for (const Node* child : yard->children())
+            if (const auto* mark = dynamic_cast<const Sprite*>(child); mark && mark->name() == "QuestMarkArt" && !mark->closing()) {
+                const std::string path = mark->picture.path();
+                const size_t from = path.rfind('/') + 1;
+                pictures.insert(path.substr(from, path.rfind('.') - from) + (mark->over_all ? " door" : ""));
+            }
+        return pictures;
+    };
+    RetroActor* rat = yard->population->make_enemy("rat_swarm");
+    ASSERT_TRUE(rat);
+    const Value body = read_json(R"({"site": "razdolye/old_garages", "enemy_id": "rat_swarm_101"})");
+    const auto is_hunted = [&] {
+        yard->quest_marks->mark_enemy(*rat, body, true);
+        const Node* mark = rat->child("QuestMark");
+        return mark && !mark->closing();
+    };
+
+    Value profile = starter_profile::make("a", "Новый", 1000);
+    yard->quest_marks->update(profile);
+    EXPECT_EQ(marks().count("available door"), 1u);
+    EXPECT_EQ(marks().count("available"), 0u);
+    EXPECT_FALSE(is_hunted());
+
+    profile.set({"campaign", "quests", "beken_rucksack"}, read_json(R"({"stage": 0})"));
+    yard->quest_marks->update(profile);
+    const size_t spots = marks().count("available");
+    EXPECT_GE(spots, 1u);
+    EXPECT_TRUE(is_hunted());
+    yard->quest_marks->mark_enemy(*rat, body, false);
+    EXPECT_FALSE(rat->child("QuestMark") && !rat->child("QuestMark")->closing());
+
+    const Value target = campaign_model::current_stage(profile, "beken_rucksack")["kills"][0];
+    profile.set({"campaign", "quests", "beken_rucksack", "kills", campaign_model::kill_key(0, target)}, 1);
+    profile.add({"inventory"}, read_json(R"({"instance_id": "b", "definition_id": "beken_backpack", "quantity": 1})"));
+    yard->quest_marks->update(profile);
+    EXPECT_EQ(marks().count("available"), 0u);
+    EXPECT_FALSE(is_hunted());
+    EXPECT_EQ(marks().count("ready door"), 1u);
 }
