@@ -95,7 +95,7 @@ void landscape_encyclopedia::open(const std::string& key) {
     const std::string article = field_record::article_key(key);
     if (!_known.contains(article))
         return;
-    const bool turns = _article;
+    const bool turns = static_cast<bool>(_article);
     if (turns)
         _article->free_later();
     auto* opened = _reading->add<encyclopedia_article>(profile, entry_of(article));
