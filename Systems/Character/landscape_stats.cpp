@@ -15,13 +15,13 @@ namespace {
 
 constexpr int64_t HIGHEST_SHOWN = 100;
 
-struct Look {
+struct Marking {
     std::string_view stat;
     const char* icon;
     Colour colour;
 };
 constexpr Colour PLAIN = rgb(0xa8b4aa);
-constexpr Look LOOKS[] = {{"health", "stats", FieldTheme::GREEN},
+constexpr Marking LOOKS[] = {{"health", "stats", FieldTheme::GREEN},
                           {"stamina", "footstep", FieldTheme::GOLD},
                           {"physical_resistance", "damage_physical", PLAIN},
                           {"chemical_resistance", "damage_chemical", PLAIN},
@@ -30,8 +30,8 @@ constexpr Look LOOKS[] = {{"health", "stats", FieldTheme::GREEN},
                           {"psychological_resistance", "face", PLAIN},
                           {"", "armor", PLAIN}};
 
-const Look& look_of(std::string_view stat) {
-    const auto* found = std::ranges::find(LOOKS, stat, &Look::stat);
+const Marking& look_of(std::string_view stat) {
+    const auto* found = std::ranges::find(LOOKS, stat, &Marking::stat);
     return found == std::end(LOOKS) ? LOOKS[std::size(LOOKS) - 1] : *found;
 }
 
@@ -88,7 +88,7 @@ void landscape_stats::_add_experience(Control& parent) {
 }
 
 void landscape_stats::_add_stat(Control& parent, const Value& definition) {
-    const Look& look = look_of(definition["id"].view());
+    const Marking& look = look_of(definition["id"].view());
     auto* panel = parent.add<Panel>();
     panel->set_name("Stat_" + definition["id"].text());
     panel->set_style(FieldTheme::header_material(12));

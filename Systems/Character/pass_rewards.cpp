@@ -31,7 +31,7 @@ std::string title(const Value& reward) {
     return reward["name"].text() + (pieces > 0 ? format(" · %d шт.", pieces) : format(" · %d ₽", reward["rubles"].whole()));
 }
 
-Held<Control> picture(const Value& reward) {
+Held<Control> picture_of(const Value& reward) {
     if (is_last(reward) && reward["track"].view() == "main")
         return even_art(Picture::load(battle_pass_view::OPERATOR));
     if (reward["items"].empty())
@@ -99,7 +99,7 @@ pass_rewards::Card pass_rewards::_add_card(Control& parent, const Value& reward)
     head->set_name("RewardHead");
     head->add(FieldTheme::label(premium ? "PREMIUM" : "ПРОПУСК", 14, premium ? PREMIUM : FieldTheme::MUTED))->set_stretch(1);
     soft_label* state = head->add(FieldTheme::label("", 14, FieldTheme::GOLD));
-    auto art = picture(reward);
+    auto art = picture_of(reward);
     art->set_name("RewardArt");
     art->set_least(0, 48);
     art->set_stretch(1, 1);

@@ -7,6 +7,7 @@
 
 class Column;
 class Row;
+class Scroll;
 class item_facts;
 class presentation_icon;
 class profession_actions;

@@ -237,10 +237,15 @@ void landscape_quests::_show_conversation(const Value& quest) {
     portrait->set_material(even_pixels());
     portrait->set_least(safe_layout::phone() ? 220 : 380, 0);
     art_frame::attach(*portrait);
-    auto* said = concept_layout::hinted_scroll(*row)->add<Margin>(Sides(24, 16, 16, 16))->add<Column>();
+    const bool talks = !slot.empty() && campaign_model::near(profile, npc);
+    // Where there is nothing to answer, one sees where the way leads.
+    Control& room = talks ? static_cast<Control&>(*concept_layout::hinted_scroll(*row)) : *row;
+    auto* frame = room.add<Margin>(Sides(24, 16, 16, 16));
+    frame->set_stretch(1, 1);
+    auto* said = frame->add<Column>();
     concept_layout::text(*said, "РАЗГОВОР · " + name_of(npc), 28, FieldTheme::GOLD);
     quest_detail::add_story(*said, profile, quest, false);
-    if (!slot.empty() && campaign_model::near(profile, npc)) {
+    if (talks) {
         auto scene = make<talk_scene>();
         scene->points = 24;
         scene->setup(profile, selected, slot);
@@ -251,6 +256,10 @@ void landscape_quests::_show_conversation(const Value& quest) {
         _scene = said->add(std::move(scene));
         return;
     }
+    auto* way = said->add<Art>(quest_detail::view(profile, quest), Art::Fit::cover);
+    way->set_hard(true);
+    way->set_stretch(1, 1);
+    art_frame::attach(*way);
     _add_answer(quest);
 }
 

@@ -45,7 +45,7 @@ Value quest_list::of_person(const Value& profile, std::string_view npc) {
         if (state == "done" || (state == "locked" && !waits_for_level_alone(profile, quest)))
             return false;
         return quest["npc"].view() == npc ||
-               (state == "active" && campaign_model::current_stage(profile, quest["id"].view())["npc"].view() == npc);
+               (state == "active" && campaign_model::current_stage(profile, quest["id"].view())["npc"].text() == npc);
     });
 }
 

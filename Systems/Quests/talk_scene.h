@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "Platform/Interface/series.h"
 #include "Systems/UI/soft_controls.h"
 
 class talk_scene : public Column {

@@ -13,7 +13,7 @@ Value definition_of(const Value& item) {
     return item.has("definition") ? item["definition"] : item_catalog::definition(item["definition_id"].text());
 }
 
-void draw_mark(Canvas& canvas, Size size) {
+void draw_glow(Canvas& canvas, Size size) {
     const Point middle = size / 2;
     for (const double radius : {16.0, 13.0, 10.0, 8.0})
         canvas.disc(middle, radius, {1, 0.43f, 0.1f, 0.09f});
@@ -33,7 +33,7 @@ public:
         set_name("Cell_" + item["instance_id"].text());
         _title = definition["name"].text();
         _icon = add<presentation_icon>(definition, item);
-        _mark = add<Drawing>(draw_mark);
+        _mark = add<Drawing>(draw_glow);
         _mark->set_name("EquippedMark");
         _mark->anchor({{0, 1, 0, 1}, {2, -46, 38, -10}});
     }
