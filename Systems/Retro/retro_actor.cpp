@@ -81,7 +81,10 @@ bool RetroActor::has_sprite(std::string_view key) {
 
 RetroSheet RetroActor::sheet(std::string_view key) {
     const Value& form = sheets()[key];
-    return form.is_null() ? RetroSheet() : RetroSheet{Picture::load(form["texture"].text()), form};
+    if (form.is_null())
+        return {};
+    return {Picture::load(form["texture"].text()), form,
+            form.has("lights") ? Picture::load(form["lights"].text()) : Picture()};
 }
 
 void RetroActor::assemble() {
@@ -202,6 +205,7 @@ void RetroActor::show_cell(const RetroSheet& sheet, int row, int column, Point t
     body->tint = tint;
     body->cover = see_through ? Cover::blended : Cover::cut;
     _show_glow();
+    _show_lights(sheet, cell);
 }
 
 // As long as the figure is wide, beasts longer than people.
@@ -234,19 +238,36 @@ void RetroActor::set_pvp(const std::optional<SetGlow>& glow) {
     _show_glow();
 }
 
-// A hair before the body, on the camera's side.
+void RetroActor::_lay_over_body(Sprite& upper, double nearer) const {
+    upper.pixel = body->pixel;
+    upper.facing = body->facing;
+    upper.turn = body->turn;
+    upper.mirrored = body->mirrored;
+    const SpaceView* seen_in = view();
+    const Camera* camera = seen_in ? seen_in->camera() : nullptr;
+    const Point3 way = camera ? (camera->world_place() - world_place()).direction() : Point3{};
+    upper.place = body->place + way * nearer;
+}
+
 void RetroActor::_show_glow() {
     if (!_glow)
         return;
     _glow->picture = body->picture;
-    _glow->pixel = body->pixel;
-    _glow->facing = body->facing;
-    _glow->turn = body->turn;
-    _glow->mirrored = body->mirrored;
-    const SpaceView* seen_in = view();
-    const Camera* camera = seen_in ? seen_in->camera() : nullptr;
-    const Point3 way = camera ? (camera->world_place() - world_place()).direction() : Point3{};
-    _glow->place = body->place + way * 0.002;
+    _lay_over_body(*_glow, 0.002);
+}
+
+// Eyes stay bright when the night takes all else.
+void RetroActor::_show_lights(const RetroSheet& sheet, const Rect& cell) {
+    if (!sheet.lights) {
+        if (_lights)
+            _lights->set_visible(false);
+        return;
+    }
+    if (!_lights)
+        _lights = add<Sprite>();
+    _lights->set_visible(body->visible());
+    _lights->picture = sheet.lights.part(cell);
+    _lay_over_body(*_lights, 0.03);
 }
 
 // What it does -------------------------------------------------------------------------------------------------------
