@@ -46,6 +46,12 @@ const Mesh& shadow() {
     return spot;
 }
 
+// Figures are drawn darker than walls: by day as the light is, at night half as bright again.
+Colour in_the_dark(const Colour& light) {
+    const float more = 1.5f - 0.5f * std::clamp(std::max({light.r, light.g, light.b}), 0.0f, 1.0f);
+    return light * Colour{more, more, more};
+}
+
 // Halfway between two angles for a share of 0.5.
 Point turned_toward(Point from, Point to, double share) {
     return from.turned(std::atan2(from.cross(to), from.dot(to)) * share).direction();
@@ -202,7 +208,7 @@ void RetroActor::show_cell(const RetroSheet& sheet, int row, int column, Point t
     body->turn = rolled ? Point3{0, turn_to_face(to_camera), visual_roll} : Point3{};
     const int64_t drawn = sheet.drawn_way(row, column);
     body->mirrored = drawn != 0 && (drawn > 0) != looks_right;
-    body->tint = tint;
+    body->tint = in_the_dark(tint);
     body->cover = see_through ? Cover::blended : Cover::cut;
     _show_glow();
     _show_lights(sheet, cell);
