@@ -28,7 +28,7 @@ std::string title(const Value& reward) {
     int64_t pieces = 0;
     for (const Value& item : reward["items"].items())
         pieces += item[1].whole();
-    return reward["name"].text() + (pieces > 0 ? format(" · %d шт.", pieces) : format(" · %d ₽", reward["rubles"].whole()));
+    return reward["name"].text() + (pieces > 0 ? format(" · %d\u00A0шт.", pieces) : format(" · %d\u00A0₽", reward["rubles"].whole()));
 }
 
 Held<Control> picture_of(const Value& reward) {

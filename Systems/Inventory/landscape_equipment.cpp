@@ -191,7 +191,7 @@ void landscape_equipment::arrange() {
     place(*_figure, {middle.x, 0.1 * ground.height, middle.width, 0.84 * ground.height});
     place(*_pet, {middle.x + 0.56 * middle.width, 0.55 * ground.height, 0.44 * middle.width, 0.45 * ground.height - PLAQUE});
     place(*_statuses, {middle.x, 6, middle.width, 42});
-    place(*_plaque, {middle.x, ground.height - PLAQUE - 2, middle.width, PLAQUE});
+    place(*_plaque, {wide + GAP, ground.height - PLAQUE - 2, size().x - 2 * (wide + GAP), PLAQUE});
     _details->set_visible(!small);
     place(*_details, {4, height, size().x - 8, DETAILS});
 }
