@@ -135,6 +135,17 @@ void field::follow(field_moment& moment) {
     run.heard_at = moment.now;
 }
 
+bool field::break_off(field_moment& moment) {
+    if (moment.profile["adventure"]["encounter"]["phase"].view() != "field")
+        return false;
+    put_home(moment.run, moment.now);
+    moment.events.clear();
+    moment.profile.set({"adventure", "encounter"}, {});
+    moment.set("projectiles", Value::list());
+    show(moment);
+    return true;
+}
+
 void field::go_on(field_moment& moment) {
     field_run& run = moment.run;
     if (!lives(moment.profile)) {

@@ -46,6 +46,9 @@ void killed(field_moment& moment, const enemy& one);
 // The character is hit with so many full damages of the enemy.
 void strike(field_moment& moment, const enemy& one, double hits, Random& chance);
 
+// Ends a fight at once: all enemies are at home. False when there is none.
+bool break_off(field_moment& moment);
+
 // Writes weapon, population or fight into the profile, as they are now.
 void show(field_moment& moment);
 

@@ -168,6 +168,18 @@ Point ways::next(Point from, Point to, std::string_view room, std::string_view m
     return next;
 }
 
+std::vector<Point> ways::route(Point from, Point to, std::string_view room, std::string_view map) {
+    constexpr size_t MOST_CORNERS = 40;
+    std::vector<Point> corners = {from};
+    while (corners.back() != to && corners.size() < MOST_CORNERS) {
+        const Point corner = next(corners.back(), to, room, map);
+        if (corner == corners.back())
+            break;
+        corners.push_back(corner);
+    }
+    return corners;
+}
+
 Point ways::spot(Point wanted, std::string_view room, std::string_view map) {
     const Plan& plan = plan_of(room, map);
     const Square here = plan.square(wanted);
