@@ -69,12 +69,15 @@ struct Field {
     // He walks, and so do all others: every lamp looks for its walls anew.
     void move() {
         Clock::move(1.0 / 60);
-        page->canvas->point.x += 2;
+        if (++moved % 200 == 0)
+            way = -way;
+        page->canvas->point.x += way;
         for (RemotePlayer& one : page->canvas->remote_players)
-            one.point.x += 2;
-        if (page->canvas->point.x > 2000)
-            page->canvas->point.x = 1600;
+            one.point.x += way;
     }
+
+    int moved = 0;
+    double way = 2;
 };
 
 void frame_at_night(benchmark::State& state) {

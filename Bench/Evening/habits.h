@@ -52,6 +52,9 @@ constexpr double SPENDS = 0.8;
 // How much better it must be.
 constexpr double BETTER = 1.12;
 
+// The way to a reward seems shorter, and rubles are worth the time that they took.
+constexpr double REWARD_CALLS = 0.7;
+constexpr double RUBLES_A_SECOND = 4;
 // For each level above a task's he walks so many seconds farther to get it done.
 constexpr double OVERDUE = 25;
 // A container fills anew, as far as he remembers.

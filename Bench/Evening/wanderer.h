@@ -14,6 +14,7 @@
 #include "Bench/Evening/ways.h"
 #include "Platform/Core/random.h"
 #include "Platform/Core/value.h"
+#include "Tools/Definitions/item_sources.h"
 
 // What he looks back on.
 struct Memories {
@@ -74,6 +75,8 @@ private:
     bool _open(const std::string& map) const;
     double _away(const Spot& spot) const;
     void _go(const Spot& spot);
+    // Goes there; false when he ended elsewhere.
+    bool _reaches(const Spot& spot);
 
     // --- Fights
     const Value& _enemy(const std::string& id) const;
@@ -85,12 +88,17 @@ private:
     void _won(const Patrol& patrol, const Value& enemy);
     void _die(const std::string& by);
     void _learn(int64_t xp);
+    // Whoever stands at a site.
+    bool _dares_guards(std::string_view site) const;
+    bool _beats_guards(std::string_view site);
     void _hunt();
     void _go_shopping();
 
     // --- Things and money
     double _has(std::string_view item) const;
     void _take(const std::string& item, double count);
+    void _take_all(const Value& things);
+    double _kept(const std::string& item) const;
     bool _wanted(const std::string& item) const;
     void _search(const std::string& site);
     void _trade();
@@ -103,12 +111,18 @@ private:
     void _wear(const std::string& item);
 
     // --- Tasks
-    double _overdue(const Value& quest) const;
     void _plan_tasks(Plans& plans);
+    double _overdue(const Value& quest) const;
+    void _accept(const std::string& quest);
     void _plan_stage(Plans& plans, const Value& quest, const Value& stage);
+    std::optional<Plan> _plan_visit(const std::string& place);
+    std::optional<Plan> _plan_attack(std::string_view enemy, std::string_view site);
+    std::optional<Plan> _plan_repair(const std::string& tower);
+    std::optional<Plan> _plan_find(const Value& stage, const std::string& item, double missing);
     std::optional<Plan> _plan_item(const std::string& item, double count, int depth = 0);
-    void _plan_kills(Plans& plans, const Value& stage, const std::string& quest);
-    void _plan_towers(Plans& plans, const Value& stage);
+    std::optional<Plan> _plan_source(const ItemSource& source, double count, int depth);
+    std::optional<Plan> _plan_purchase(const ItemSource& source, double count);
+    std::optional<Plan> _plan_work(const ItemSource& source, double count, int depth);
     void _report(const Value& quest, const Value& stage);
 
     Random _random;
@@ -129,7 +143,7 @@ private:
     // Containers, and when he thinks they are full again.
     std::map<std::string, double> _searched;
     std::map<std::string, double> _bought_at;
-    std::map<std::string, bool> _towers;
+    std::set<std::string> _towers;
     std::map<std::string, double> _visits;
     std::set<std::string> _bosses;
 };

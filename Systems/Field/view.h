@@ -81,6 +81,7 @@ public:
     // Keys do nothing now: something was refused, or lies over the field.
     bool is_held_up() const;
     bool is_searching() const;
+    bool trigger_held() const;
 
     // --- For the commands.
     // Does what using that object means: a command, or somebody else's window.

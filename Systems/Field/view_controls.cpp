@@ -159,14 +159,16 @@ void view::_show_controls() {
     const bool blocked = is_searching() || _loading;
     const bool camping = !geometry::camp_id(profile).empty(), riding = _motion->riding();
     const Value vehicle = transport_model::vehicle(profile);
-    const bool offers_ride = !blocked && !camping && canvas->room == "yard" && vehicle["fuel_liters"].real() > 0;
+    const bool drinks = transport_model::needs_fuel(transport_model::rules(profile));
+    const bool offers_ride = !blocked && !camping && canvas->room == "yard" && !vehicle.is_null() &&
+                             (!drinks || transport_model::fuel(profile) > 0);
     stick->set_visible(touch && !blocked);
     trigger->set_visible(touch && !blocked && !camping && !riding);
     _reload_button->set_visible(touch && !blocked && !camping && !riding);
     _run_button->set_visible(touch && !blocked && !camping && !riding && _motion->can_run());
     _ride_button->set_visible(touch && (offers_ride || riding));
     _ride_button->set_enabled(offers_ride || riding);
-    const std::string litres = vehicle.is_null() ? "" : " · " + text::replace(format("%.1f Л", vehicle["fuel_liters"].real()), ".", ",");
+    const std::string litres = !drinks || vehicle.is_null() ? "" : " · " + text::replace(format("%.1f Л", vehicle["fuel_liters"].real()), ".", ",");
     _ride_button->set_text((riding ? "ПЕШКОМ" : "ТРАНСПОРТ") + litres);
     _quick->set_visible(!blocked && !camping);
     _weapon_label->set_visible(!blocked && !camping);

@@ -274,6 +274,22 @@ Levels make_levels() {
     return levels;
 }
 
+Levels make_entries() {
+    Levels levels;
+    for (const Value& region : maps()["world"]["regions"].items())
+        levels[region["id"].text()] = open_from(region["level"].whole(1));
+    for (const auto& [map, its] : maps().entries())
+        if (!its["retro_zone"].boolean())
+            levels[map.text()] = open_from(its["level"].whole(1));
+    // A road opens with the lower of its ends.
+    for (const auto& [map, its] : maps().entries())
+        if (its["retro_zone"].boolean()) {
+            const std::vector<std::string_view> ends = text::split(map.view().substr(map.view().find('_') + 1), "__");
+            levels[map.text()] = std::min(levels[std::string(ends[0])], levels[std::string(ends[1])]);
+        }
+    return levels;
+}
+
 const Haunts& all_haunts() {
     static game_data::Prepared<Haunts> prepared(make_haunts);
     return prepared.get();
@@ -316,16 +332,9 @@ int64_t item_sources::earliest(std::string_view item) {
 }
 
 int64_t item_sources::entry_level(std::string_view map) {
-    const Value region = rows::find(maps()["world"]["regions"], "id", map);
-    const Value& own = maps()[map];
-    if (own.is_null())
-        return region.is_null() ? NEVER : open_from(region["level"].whole(1));
-    if (own["retro_zone"].boolean()) {
-        // A road opens with the lower of its ends.
-        const std::vector<std::string_view> ends = text::split(map.substr(map.find('_') + 1), "__");
-        return std::min(entry_level(ends[0]), entry_level(ends[1]));
-    }
-    return open_from(own["level"].whole(1));
+    static game_data::Prepared<Levels> prepared(make_entries);
+    const auto found = prepared.get().find(map);
+    return found == prepared.get().end() ? NEVER : found->second;
 }
 
 int64_t item_sources::quest_level(std::string_view quest) {

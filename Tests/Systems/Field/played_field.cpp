@@ -1,15 +1,25 @@
 #include "Tests/Systems/Field/played_field.h"
 
 #include <chrono>
+#include <deque>
 
 #include "Data/Models/geometry.h"
+#include "Data/Models/points.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/clock.h"
+#include "Platform/Core/number.h"
 #include "Platform/Device/system_services.h"
+#include "Platform/Interface/button.h"
+#include "Systems/Menu/key_bindings.h"
+#include "Systems/Retro/retro_field.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
 
 constexpr double FRAME = 1.0 / 60;
+// Whom he shoots at.
+constexpr double SIGHT = 420;
+constexpr auto PATIENCE = std::chrono::seconds(10);
 
 void start_with(std::vector<std::string> arguments) {
     std::vector<char*> words;
@@ -21,7 +31,7 @@ void start_with(std::vector<std::string> arguments) {
 }
 
 PlayedField::PlayedField(Size window, bool keys)
-    : PlayedSession(0, false, make<WindowSurface>(Window::unseen(window))) {
+    : PlayedSession(0, false, make<WindowSurface>(Window::unseen(window))), _keys(keys) {
     start_with({"game", keys ? "--pc-controls" : "--phone"});
     static_cast<WindowSurface&>(tree.root()).set_theme(FieldTheme::create());
 }
@@ -43,26 +53,30 @@ void PlayedField::begin(const std::string& name) {
 
 // Numbers each request, and tells the page how it ended.
 void PlayedField::_connect() {
-    const auto number = [this] {
+    const auto begin = [this] {
         page->asked = ++_asked;
+        _open.insert(_asked);
         page->set_busy(true);
         return _asked;
     };
-    page->travel_requested.connect(page, [this, number](const std::string& action, const Value& payload) {
-        auth->travel_action(action, payload, number());
-    });
-    page->action_requested.connect(page, [this, number](const std::string& action, const Value& payload) {
-        auth->adventure_action(action, payload, number());
-    });
-    auth->profile_updated.connect(page, [this](const Value& profile, int request) {
-        if (request == _asked)
+    const auto end = [this](int request) {
+        if (_open.erase(request) && _open.empty())
             page->set_busy(false);
+    };
+    page->travel_requested.connect(page, [this, begin](const std::string& action, const Value& payload) {
+        auth->travel_action(action, payload, begin());
+    });
+    page->action_requested.connect(page, [this, begin](const std::string& action, const Value& payload) {
+        auth->adventure_action(action, payload, begin());
+    });
+    auth->profile_updated.connect(page, [this, end](const Value& profile, int request) {
+        end(request);
         page->update_profile(profile);
         if (request != 0)
             page->request_ended("", request, nullptr);
     });
-    auth->world_action_failed.connect(page, [this](const request_failure& failure) {
-        page->set_busy(false);
+    auth->world_action_failed.connect(page, [this, end](const request_failure& failure) {
+        end(failure.request);
         page->request_ended("", failure.request, &failure);
     });
 }
@@ -71,6 +85,7 @@ void PlayedField::_frame() {
     Clock::move(FRAME);
     tree.frame();
     game.server->poll();
+    watch();
 }
 
 void PlayedField::play_on(double seconds) {
@@ -79,7 +94,7 @@ void PlayedField::play_on(double seconds) {
 }
 
 bool PlayedField::play_until(const std::function<bool()>& holds) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    const auto end = std::chrono::steady_clock::now() + PATIENCE;
     while (!holds()) {
         if (std::chrono::steady_clock::now() > end)
             return false;
@@ -102,13 +117,42 @@ void PlayedField::press_mouse(bool down, Point place) {
     _frame();
 }
 
-void PlayedField::arrange(std::initializer_list<std::pair<Value, Value>> changes) {
+void PlayedField::arrange(std::initializer_list<std::pair<Value, Value>> changes, const Value& gifts) {
     Value set = Value::list();
     for (const auto& [path, value] : changes)
         set.add(Value::list({path, value}));
-    ASSERT_FALSE(game.server->arrange(Value::record({{"player", who}, {"set", set}})).is_null());
+    const Value wishes = Value::record({{"player", who}, {"set", set}, {"give", gifts.is_null() ? Value::record() : gifts}});
+    ASSERT_FALSE(game.server->arrange(wishes).is_null());
+    ASSERT_TRUE(play_until([this] { return !auth->busy(); }));
     auth->refresh_world();
     ASSERT_TRUE(play_until([this] { return !auth->busy(); }));
+}
+
+void PlayedField::wear(std::string_view item, std::string_view slot) {
+    const Value owned = rows::find(auth->profile()["inventory"], "definition_id", item);
+    ASSERT_FALSE(owned.is_null()) << item;
+    ASSERT_TRUE(play_until([this] { return !auth->busy(); }));
+    auth->inventory_action("equip", owned["instance_id"].text(), slot);
+    ASSERT_TRUE(play_until([this] { return !auth->busy(); }));
+    EXPECT_EQ(auth->profile()["equipment"][slot]["definition_id"].text(), item);
+}
+
+void PlayedField::press(const char* caption) {
+    Button* found = nullptr;
+    const std::function<void(Node&)> search = [&](Node& node) {
+        for (Node* child : node.children()) {
+            auto* button = dynamic_cast<Button*>(child);
+            if (button && button->visible_in_tree() && button->text() == caption)
+                found = button;
+            search(*child);
+        }
+    };
+    ASSERT_TRUE(play_until([&] {
+        search(*page);
+        return found && found->enabled();
+    })) << caption;
+    press_mouse(true, found->window_area().center());
+    press_mouse(false, found->window_area().center());
 }
 
 bool PlayedField::settled() {
@@ -116,4 +160,132 @@ bool PlayedField::settled() {
         return !auth->busy() && !page->busy() && page->canvas->point == geometry::position(page->profile) &&
                geometry::position(page->profile) == geometry::position(auth->profile());
     });
+}
+
+// Hands -------------------------------------------------------------------------------------------------------------------
+
+void PlayedField::steer(Point way) {
+    const Point ahead = page->retro->forward2d(), right{-ahead.y, ahead.x};
+    const Point stick = way.length() > 0 ? Point{way.direction().dot(right), -way.direction().dot(ahead)} : Point{};
+    const std::pair<int, bool> keys[] = {
+        {'W', stick.y < -0.38}, {'S', stick.y > 0.38}, {'A', stick.x < -0.38}, {'D', stick.x > 0.38}};
+    for (const auto& [key, down] : keys) {
+        if (down == _held.contains(key))
+            continue;
+        down ? static_cast<void>(_held.insert(key)) : static_cast<void>(_held.erase(key));
+        static_cast<WindowSurface&>(tree.root())
+            .window()
+            .post({.kind = down ? Event::Kind::key_down : Event::Kind::key_up, .key = key});
+    }
+}
+
+void PlayedField::look_at(Point target) {
+    constexpr double TURN = 0.0022;
+    const double off = wrapped((target - page->canvas->point).angle() - page->retro->forward2d().angle());
+    // As fast as a hand turns.
+    page->retro->look({std::clamp(off, -0.12, 0.12) / TURN, 0}, false);
+}
+
+void PlayedField::fire(bool pull) {
+    if (pull == page->trigger_held())
+        return;
+    static_cast<WindowSurface&>(tree.root())
+        .window()
+        .post({.kind = pull ? Event::Kind::press : Event::Kind::release, .place = {800, 450}});
+}
+
+void PlayedField::tap(const char* action) {
+    const int key = static_cast<int>(key_bindings::read()[action].whole());
+    hold(key);
+    hold(key, false);
+}
+
+namespace {
+
+constexpr double CELL = 32;
+
+// Corner after corner from here to there, over a grid of free places.
+std::vector<Point> route(Point from, Point to, const std::string& room, const std::string& map) {
+    const geometry::Walls& walls = geometry::walls(room, map);
+    const auto cell = [](Point point) {
+        return std::pair(static_cast<int>(std::lround(point.x / CELL)), static_cast<int>(std::lround(point.y / CELL)));
+    };
+    const auto start = cell(from), end = cell(to);
+    std::map<std::pair<int, int>, std::pair<int, int>> before = {{end, end}};
+    std::deque<std::pair<int, int>> open = {end};
+    while (!open.empty() && !before.contains(start)) {
+        const auto here = open.front();
+        open.pop_front();
+        for (int i = 0; i < 8; i++) {
+            const Point way = geometry::direction(i);
+            const std::pair next(here.first + static_cast<int>(std::lround(way.x)),
+                                 here.second + static_cast<int>(std::lround(way.y)));
+            const Point at{next.first * CELL, next.second * CELL};
+            if (before.contains(next) || (next != start && !geometry::clear(at, walls, geometry::Body::walker, 16)))
+                continue;
+            before[next] = here;
+            open.push_back(next);
+        }
+    }
+    std::vector<Point> corners;
+    if (!before.contains(start))
+        return corners;
+    for (auto at = start; at != end; at = before[at])
+        corners.push_back({at.first * CELL, at.second * CELL});
+    corners.push_back(to);
+    return corners;
+}
+
+}
+
+bool PlayedField::walk_to(Point goal, double near) {
+    const ::canvas& scene = *page->canvas;
+    const std::string place = scene.place();
+    for (const Point corner : route(scene.point, goal, scene.room, scene.map_id))
+        for (double waited = 0; scene.point.distance(corner) > (corner == goal ? near : 24) && scene.point.distance(goal) > near;
+             waited += FRAME) {
+            if (waited > 10 || scene.place() != place || scene.encounter["phase"].view() == "field")
+                return steer({}), false;
+            look_at(corner);
+            steer(corner - scene.point);
+            _frame();
+        }
+    steer({});
+    return scene.point.distance(goal) <= near;
+}
+
+const EnemyRow* PlayedField::_nearest_enemy() const {
+    const EnemyRow* nearest = nullptr;
+    for (const auto& [id, row] : page->canvas->enemy_rows)
+        if (row.visible && (!nearest || row.point.distance(page->canvas->point) < nearest->point.distance(page->canvas->point)))
+            nearest = &row;
+    return nearest;
+}
+
+bool PlayedField::fight(double seconds) {
+    const ::canvas& scene = *page->canvas;
+    double side = 1, turn = 0;
+    for (double passed = 0; passed < seconds; passed += FRAME) {
+        const EnemyRow* enemy = _nearest_enemy();
+        const bool hunted = scene.encounter["phase"].view() == "field";
+        if (!enemy || (!hunted && (!scene.encounter.empty() || enemy->point.distance(scene.point) > SIGHT)))
+            break;
+        const Point to = enemy->point - scene.point;
+        look_at(enemy->point);
+        if (passed > turn) {
+            side = -side;
+            turn = passed + 1.1;
+        }
+        // Round it, and away when it is close.
+        steer(to.direction().turned(side * (to.length() < 200 ? 2.2 : 1.4)));
+        const double off = wrapped(to.angle() - page->retro->forward2d().angle());
+        fire(std::abs(off) < 0.08 && to.length() < SIGHT);
+        if (scene.weapon["rounds"].whole() == 0 && scene.weapon["ammo"].whole() > 0 && !scene.reloading)
+            tap("reload");
+        _frame();
+    }
+    fire(false);
+    steer({});
+    play_on(0.5);
+    return scene.encounter["phase"].view() != "defeat" && page->profile["health"].whole() > 0;
 }

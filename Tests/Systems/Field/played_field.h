@@ -2,6 +2,8 @@
 // The field page of somebody who plays it: a session beside a game server, and between them what the play screen does.
 // Time flies: a frame is a sixtieth of a second, however long it takes.
 #pragma once
+#include <set>
+
 #include "Platform/Interface/surface.h"
 #include "Systems/Field/view.h"
 #include "Tests/Systems/Networking/played_session.h"
@@ -20,8 +22,23 @@ protected:
     void hold(int key, bool down = true);
     void press_mouse(bool down, Point place = {800, 450});
 
+    // --- What hands do, whichever they play with. Ways and places are the field's.
+    void steer(Point way);
+    void look_at(Point target);
+    void fire(bool pull);
+    // Presses a key, or the button of that action.
+    void tap(const char* action);
+    // Round houses, a corner at a time; false when he gets nowhere.
+    bool walk_to(Point goal, double near = 40);
+    // Keeps moving round whoever is nearest, and shoots, until none is left or he is dead. True when he has won.
+    bool fight(double seconds = 60);
+
     // Changes the character as developers do; null takes a key away.
-    void arrange(std::initializer_list<std::pair<Value, Value>> changes);
+    void arrange(std::initializer_list<std::pair<Value, Value>> changes, const Value& gifts = {});
+    // Takes one of those out of the bag and wears it there.
+    void wear(std::string_view item, std::string_view slot);
+    // Presses the button with that caption.
+    void press(const char* caption);
     const Value& field() const { return page->profile["travel"]["cordon"]; }
     // All that was walked is counted, and nothing is under way.
     bool settled();
@@ -29,10 +46,18 @@ protected:
     ::view* page = nullptr;
     std::string who;
 
+    // Called after every frame.
+    std::function<void()> watch = [] {};
+
 private:
     void _frame();
+    const EnemyRow* _nearest_enemy() const;
     void _connect();
 
+    const bool _keys;
+    std::set<int> _held;
     int _asked = 0;
+    // Not answered yet.
+    std::set<int> _open;
     std::vector<std::string> _arguments;
 };

@@ -60,3 +60,49 @@ TEST_F(walking, loses_and_doubles_no_step_on_a_bad_line) {
     EXPECT_GT(walked, 1500);
     EXPECT_NEAR(page->canvas->point.distance(expected), 0, 1);
 }
+
+// One press, one shot: whatever the line does, none is fired twice, and both sides count the same cartridges.
+TEST_F(walking, fires_each_shot_once_on_a_bad_line) {
+    begin("Стрелок");
+    arrange({}, Value::record({{"ammo_pistol", 60}}));
+    tap("secondary_weapon");
+    ASSERT_TRUE(play_until([&] { return page->canvas->weapon["family"].view() == "starter"; }));
+    play_on(2.5);
+    tap("reload");
+    ASSERT_TRUE(play_until([&] { return page->canvas->weapon["rounds"].whole() == 6; }));
+    const int64_t owned = page->canvas->weapon["ammo"].whole();
+    tap("fire_mode");
+    int pressed = 0;
+    const auto shoot = [&] {
+        const double seen = page->canvas->shot_age;
+        fire(true);
+        play_on(0.05);
+        fire(false);
+        play_on(0.15);
+        pressed += page->canvas->shot_age < std::min(seen, 0.3);
+        play_on(0.5);
+        if (page->canvas->weapon["rounds"].whole() == 0)
+            tap("reload");
+    };
+    // Shorter than a command is under way: still shot.
+    for (int i = 0; i < 5; i++)
+        shoot();
+    ASSERT_TRUE(settled());
+    EXPECT_EQ(field()["shot_id"].whole(), pressed);
+
+    troubles(read_json(R"([
+        {"on": "cordon_fire", "do": "repeat", "after": 1, "times": 6},
+        {"on": "cordon_fire", "do": "refuse", "status": 429, "error": "slow_down", "after": 1, "times": 3},
+        {"on": "cordon_fire", "do": "delay", "seconds": 0.4, "after": 1, "times": 4},
+        {"on": "cordon_fire", "do": "lose", "after": 2, "times": 2},
+        {"on": "cordon_fire", "do": "drop", "after": 2, "times": 2}])"));
+    for (int i = 0; i < 40; i++)
+        shoot();
+    troubles(Value::list());
+    play_on(3);
+    ASSERT_TRUE(settled());
+    const int64_t fired = field()["shot_id"].whole();
+    EXPECT_LE(fired, pressed);
+    EXPECT_GE(fired, pressed - 4);
+    EXPECT_EQ(page->canvas->weapon["ammo"].whole(), owned - fired);
+}

@@ -1,0 +1,93 @@
+// An evening in Раздолье: dogs, what they carried, a ride, a grenade, a death, the hospital.
+#include "Data/Models/geometry.h"
+#include "Data/Models/points.h"
+#include "Platform/Core/json.h"
+#include "Systems/Field/canvas.h"
+#include "Systems/Retro/retro_field.h"
+#include "Tests/Systems/Field/plan.h"
+#include "Tests/Systems/Field/played_field.h"
+
+namespace {
+
+class evening : public PlayedField {
+protected:
+    std::string_view phase() const { return page->canvas->encounter["phase"].view(); }
+    // Where the last one fell.
+    Point body() const {
+        for (const Value& one : page->canvas->population.items())
+            if (one.has("corpse_id"))
+                return to_point(one["point"]);
+        return {};
+    }
+    Point nearest_enemy() const {
+        Point nearest{1e9, 0};
+        for (const auto& [id, row] : page->canvas->enemy_rows)
+            if (row.visible && row.point.distance(page->canvas->point) < nearest.distance(page->canvas->point))
+                nearest = row.point;
+        return nearest;
+    }
+};
+
+}
+
+TEST_F(evening, in_the_village_is_lived_through) {
+    begin("Вечерний");
+    plan seen;
+    watch = [&] { seen.note(*page); };
+    arrange({{Value::list({"level"}), 3}}, Value::record({{"ammo_pistol", 200}, {"rgd", 2}, {"vehicle_pchelka", 1}}));
+    wear("rgd", "grenade");
+    wear("vehicle_pchelka", "transport");
+    tap("secondary_weapon");
+    ASSERT_TRUE(play_until([&] { return page->canvas->weapon["family"].view() == "starter"; }));
+
+    // By bicycle to the edge of the wood.
+    walk_to({1700, 1600});
+    tap("ride");
+    ASSERT_TRUE(play_until([&] { return field()["riding"].boolean(); }));
+    const Point start = page->canvas->point;
+    hold('W');
+    play_on(3);
+    hold('W', false);
+    play_on(2);
+    EXPECT_GT(page->canvas->point.distance(start), 300);
+    tap("ride");
+    ASSERT_TRUE(play_until([&] { return !field()["riding"].boolean(); }));
+
+    // Whoever lives there is hunted until one has something on it. Hurt dogs limp off, and he goes after them.
+    for (int i = 0; i < 40 && body() == Point{}; i++) {
+        walk_to(nearest_enemy());
+        ASSERT_TRUE(fight());
+        play_on(1);
+    }
+    seen.save("dogs");
+    ASSERT_NE(body(), Point{});
+
+    // It carried something.
+    EXPECT_TRUE(walk_to(body(), 12));
+    const size_t owned = page->profile["inventory"].size();
+    tap("interact");
+    ASSERT_TRUE(play_until([&] { return phase() == "loot"; }));
+    EXPECT_TRUE(page->find<Control>("FieldLoot"));
+    press(page->canvas->encounter["loot"].empty() ? "Закрыть" : "ЗАБРАТЬ ВСЁ");
+    ASSERT_TRUE(play_until([&] { return phase().empty(); }));
+    EXPECT_GE(page->profile["inventory"].size(), owned);
+
+    // A grenade goes where he looks.
+    tap("grenade");
+    play_on(2.5);
+    fire(true);
+    play_on(0.5);
+    EXPECT_FALSE(page->canvas->throw_preview.empty());
+    fire(false);
+    ASSERT_TRUE(play_until([&] { return !page->canvas->projectiles.empty(); }));
+    EXPECT_EQ(page->profile["equipment"]["grenade"]["quantity"].whole(1), 1);
+
+    // Whoever stands still among dogs wakes up in the hospital.
+    arrange({{Value::list({"health"}), 2}});
+    walk_to({3100, 2300});
+    ASSERT_TRUE(play_until([&] { return phase() == "defeat"; }));
+    press("ВОЗРОДИТЬСЯ");
+    ASSERT_TRUE(play_until([&] { return page->canvas->room == "hospital"; }));
+    EXPECT_GT(page->profile["health"].whole(), 2);
+    ASSERT_TRUE(settled());
+}
