@@ -6,6 +6,7 @@
 #include "Data/Models/points.h"
 #include "Data/Models/pvp_model.h"
 #include "Data/Models/travel_model.h"
+#include "Data/Models/vision_model.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
 #include "Server/Social/social.h"
@@ -112,8 +113,11 @@ Value seen(const character& who, const character& other) {
             there.set(key, field[key]);
     if (field["riding"].boolean())
         there.set("drive_heading", field["drive"]["heading"]);
-    if (profile["vision"].is_record())
-        there.set("vision", profile["vision"]);
+    Value lights = Value::record();
+    for (const char* kind : {"flashlight", "nvg"})
+        if (vision_model::active(profile, kind))
+            lights.set(kind, vision_model::spec(profile, kind));
+    there.set("vision", lights);
     const double away = travel_model::distance_km(who.profile, to_point(profile["travel"]["position"]));
     return Value::record({{"id", other.id},
                           {"name", profile["display_name"]},

@@ -162,7 +162,7 @@ Value row(const Value& person, double now) {
         shoot(person, here, now, field);
     const Value equipment = worn(person, is_dark);
     if (is_dark)
-        field.set("vision", Value::record({{"flashlight", equipment["device_1"]["instance_id"]}}));
+        field.set("vision", Value::record({{"flashlight", item_catalog::definition_of(equipment["device_1"])["vision"]}}));
     return Value::record({{"id", person["id"]},
                           {"name", person["name"]},
                           {"level", person["level"]},
