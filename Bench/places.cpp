@@ -1,5 +1,5 @@
-// The first world's places: how long the longest slice of building one takes, and a finished frame of it seen from
-// where one arrives, all round. Milliseconds.
+// The first world's places: how long the longest slice of building one takes, and a finished frame of it seen all
+// round from where one arrives and from every gate. Milliseconds, and the most triangles of any frame.
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
 
@@ -11,6 +11,7 @@
 #include "Platform/Device/system_services.h"
 #include "Platform/Scene/tree.h"
 #include "Platform/Space/space_view.h"
+#include "Systems/Retro/retro_gates.h"
 #include "Systems/Retro/retro_lighting.h"
 #include "Systems/Retro/retro_place.h"
 
@@ -55,7 +56,10 @@ void place(benchmark::State& state) {
 
     view->set_environment(place->environment);
     place->lighting->set(state.range(1) ? 1 : 0, {});
-    auto* camera = view->world().add<Camera>(place->arrival({}).place + Point3{0, 1.6, 0});
+    std::vector<Point3> spots = {place->arrival({}).place};
+    for (const retro_gates::Gate& gate : retro_gates::gates(map))
+        spots.push_back(raised(gate.centre * place->mpp - gate.normal));
+    auto* camera = view->world().add<Camera>(spots[0] + Point3{0, 1.6, 0});
     view->set_camera(camera);
     double slowest = 0;
     const double loading = Clock::now();
@@ -71,19 +75,23 @@ void place(benchmark::State& state) {
     view->render();
     glFinish();
     state.counters["first_frame"] = (Clock::now() - first) * 1000;
+    constexpr size_t ROUND = 32;
     std::vector<double> frames;
+    int most = 0;
     for ([[maybe_unused]] const auto& _ : state) {
-        camera->turn.y += 0.1;
+        camera->place = spots[frames.size() / ROUND % spots.size()] + Point3{0, 1.6, 0};
+        camera->turn.y += 2 * M_PI / ROUND;
         const double start = Clock::now();
         view->render();
         glFinish();
         state.SetIterationTime(Clock::now() - start);
         frames.push_back((Clock::now() - start) * 1000);
+        most = std::max(most, view->cost().triangles);
     }
     state.counters["least"] = *std::min_element(frames.begin(), frames.end());
     state.counters["median"] = median(frames);
     state.counters["worst"] = *std::max_element(frames.begin(), frames.end());
-    state.counters["triangles"] = view->cost().triangles;
+    state.counters["triangles"] = most;
 }
 
 }
@@ -91,6 +99,6 @@ void place(benchmark::State& state) {
 BENCHMARK(place)
     ->ArgNames({"", "night"})
     ->ArgsProduct({benchmark::CreateDenseRange(0, std::size(MAPS) - 1, 1), {0, 1}})
-    ->Iterations(126)
+    ->Iterations(128)
     ->Unit(benchmark::kMillisecond)
     ->UseManualTime();

@@ -7,6 +7,7 @@
 #include "Platform/Core/log.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Scene/tree.h"
+#include "Platform/Sound/speakers.h"
 #include "Systems/Retro/retro_preview.h"
 
 int main(int count, char** arguments) {
@@ -23,6 +24,8 @@ int main(int count, char** arguments) {
     // A tour needs no real time.
     if (tour)
         Clock::hold();
+    else
+        speakers::open();
     Tree tree(make<WindowSurface>(std::move(window)));
     tree.root().add<retro_preview>()->fill_parent();
     tree.noticed.connect(&tree.root(), [](Notice notice) {

@@ -28,8 +28,8 @@ constexpr double BLOWS_HIT = 0.85;
 // An enemy strikes so often, and a third of that lands; what a boss is about to do can be seen.
 constexpr double ENEMY_STRIKES = 1.7;
 constexpr double ENEMY_HITS = 1.0 / 3;
-constexpr double BOSS_STRIKES = 3;
-constexpr double BOSS_HITS = 0.25;
+constexpr double BOSS_STRIKES = 4;
+constexpr double BOSS_HITS = 0.08;
 // Until those with teeth have come near.
 constexpr double HEAD_START = 2.5;
 

@@ -260,7 +260,8 @@ std::string campaign_model::place_name(std::string_view site) {
         return rows::find(world()["maps"]["world"]["regions"], "id", site)["name"].text(site);
     const std::string name = map["name"].text(parts[0]);
     const Value region = parts.size() > 1 ? rows::find(map["regions"], "id", parts[1]) : Value();
-    return region.is_null() ? name : name + " · " + region["name"].text(parts[1]);
+    // A road as a whole is a region of its own name.
+    return region.is_null() || region["name"] == map["name"] ? name : name + " · " + region["name"].text(parts[1]);
 }
 
 Value campaign_model::objectives(const Value& profile, std::string_view id) {

@@ -16,6 +16,8 @@ class Listener {
 public:
     virtual ~Listener() = default;
     virtual void apply_control_layout() = 0;
+    // The player has bound other keys.
+    virtual void apply_key_bindings() {}
 };
 
 // What the player changed, by the control's key: `scale`, `opacity`, and `center` in shares of the area.

@@ -46,8 +46,27 @@ Material surface_of(const Picture& picture, bool destroyed) {
     return has_squares ? even_pixels() : Material();
 }
 
-Colour condition_colour(double condition) {
-    return rgb(condition > 50 ? 0x78bd79 : condition > 20 ? 0xdebd66 : 0xdf7069);
+// A bar in segments, lit from above, as all meters are.
+class segments : public StyleBox {
+public:
+    explicit segments(const Colour& colour) : _colour(colour) {}
+
+    void draw(Canvas& canvas, const Rect& area) override {
+        constexpr double LENGTH = 8;
+        canvas.rect(area, _colour);
+        canvas.rect({area.place(), {area.width, 1}}, _colour.lightened(0.25f));
+        for (double at = LENGTH - 1; at < area.width; at += LENGTH)
+            canvas.rect({area.x + at, area.y, 1, area.height}, _colour.darkened(0.45f));
+    }
+
+private:
+    const Colour _colour;
+};
+
+const Style& condition_fill(double condition) {
+    static const Style good = std::make_shared<segments>(rgb(0x6f8c4c)), worn = std::make_shared<segments>(rgb(0xa58340)),
+                       bad = std::make_shared<segments>(rgb(0x9a4d41));
+    return condition > 50 ? good : condition > 20 ? worn : bad;
 }
 
 Held<Label> corner_label(const char* name) {
@@ -120,7 +139,7 @@ void item_icon::_add_condition_bar() {
     _condition->set_range(0, 100);
     _condition->anchor({{0, 1, 1, 1}, {INSET, -7, -INSET, -2}});
     static const Style groove = std::make_shared<FlatStyle>(
-        Box{.fill = rgb(0x131915), .border = rgb(0x080b09), .border_width = 1, .radius = 1});
+        Box{.fill = rgb(0x14171a), .border = rgb(0x0b0d0d), .border_width = 1}, 1);
     _condition->override("background", groove);
     auto* mark = add<Art>(Picture::load("Data/Art/UI/Steel/broken_bone35.png"));
     mark->set_name("DestroyedMark");
@@ -142,7 +161,7 @@ void item_icon::update_condition(const Value& item) {
     if (_condition) {
         const double condition = _item["condition"].real(100);
         _condition->set_value(condition);
-        _condition->override("fill", std::make_shared<FlatStyle>(Box{.fill = condition_colour(condition), .radius = 1}));
+        _condition->override("fill", condition_fill(condition));
         _destroyed_mark->set_visible(destroyed());
     }
     redraw();

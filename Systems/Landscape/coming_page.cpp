@@ -8,7 +8,7 @@
 void coming_page::fill(device_page& page, const char* app, std::string title) {
     auto* column = page.add<Column>();
     column->set_align(Fill::center);
-    auto* picture = column->add<pixel_art>(VovezevOS::icon(app));
+    auto* picture = column->add(even_art(VovezevOS::icon(app)));
     picture->set_least(192, 192);
     picture->set_fill(Fill::center, Fill::start);
     picture->add<coming_soon_stamp>();

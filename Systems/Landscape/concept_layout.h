@@ -25,7 +25,9 @@ void compact(Button& button, double width = 340, double height = 70);
 
 // An item in its well, for the caller to place.
 Held<presentation_icon> icon(const Value& item, Size dimensions);
-// Replaces all that stands in the parent with what there is to know about an item; `height` is its picture's.
+// All there is to know about an item, line by line.
+void item_facts(Control& parent, const Value& item);
+// Replaces all that stands in the parent with the same below its picture of that height.
 void item_details(Control& parent, const Value& item, double height = 210);
 
 }

@@ -2,8 +2,8 @@
 // A page of the device: one app, one person, one thing to work at.
 //
 // The play screen makes it, sets `profile` and what else it wants, listens to its signals and adds it alone. Whatever
-// the page wants done it emits by the signals of its class. The play screen numbers that request, writes the number into
-// `asked` before `emit` returns, and tells here how it went on:
+// the page wants done it emits by the signals of its class. The play screen numbers that request, writes the number
+// into `asked` before `emit` returns, and tells here how it went on:
 //
 //     set_busy(true) … set_busy(false), update_profile(the profile that came along), request_ended(…)
 //
@@ -17,8 +17,8 @@
 #include "Platform/Interface/panel.h"
 #include "Systems/Networking/request_failure.h"
 
-// Its children fill it, unless they have an anchor: 1568 × 725 on desktops, 1090 to 1380 × 495 on phones. A page chooses
-// its form in `fit`.
+// Its children fill it, unless they have an anchor: 1568 × 725 on desktops, 1090 to 1380 × 495 on phones. A page
+// chooses its form in `fit`.
 class device_page : public Margin {
 public:
     device_page();
@@ -29,7 +29,8 @@ public:
     // It wants to go.
     Signal<> closed;
 
-    // Each newer profile, while it is on the screen. Call this one first: it sets `profile`, and then `changed` answers.
+    // Each newer profile, while it is on the screen. Call this one first: it sets `profile`, and then `changed`
+    // answers.
     virtual void update_profile(const Value& newer);
     // Whether that section is another one since the last profile.
     bool changed(const char* section) const;

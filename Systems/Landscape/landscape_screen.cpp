@@ -1,163 +1,452 @@
 #include "Systems/Landscape/landscape_screen.h"
 
-#include "Data/Models/inventory_capacity.h"
-#include "Data/Models/item_catalog.h"
-#include "Data/Models/travel_model.h"
-#include "Platform/Interface/rows.h"
-#include "Systems/Landscape/concept_layout.h"
+#include <cmath>
+
+#include "Data/Models/adventure_model.h"
+#include "Data/Models/campaign_model.h"
+#include "Data/Models/geometry.h"
+#include "Data/Models/server_time.h"
+#include "Data/Models/talent_model.h"
+#include "Platform/Core/format.h"
+#include "Systems/Audio/game_audio.h"
+#include "Systems/Field/view.h"
+#include "Systems/Landscape/count_chip.h"
+#include "Systems/Landscape/device_header.h"
+#include "Systems/Landscape/device_shell.h"
+#include "Systems/Landscape/launcher_page.h"
+#include "Systems/Landscape/openers.h"
+#include "Systems/Landscape/pages.h"
+#include "Systems/Landscape/rename_dialog.h"
+#include "Systems/Menu/key_bindings.h"
+#include "Systems/Menu/profile_view.h"
+#include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/social_service.h"
-#include "Systems/UI/level_badge.h"
-#include "Systems/UI/music_toggle.h"
-#include "Systems/UI/survival_hud.h"
+#include "Systems/UI/cross_button.h"
+#include "Systems/UI/event_toasts.h"
+#include "Systems/UI/premium_info.h"
+#include "Systems/UI/profile_news.h"
+#include "Systems/UI/ui_theme.h"
 
 namespace {
 
-constexpr double CELL = 104;
-constexpr double MESSAGE_TIME = 6;
-constexpr Colour REFUSAL = rgb(0xce9496);
+constexpr int VEIL = 11;
+constexpr Size HEADER_BUTTON{62, 50};
+constexpr double HEADER_PICTURE = 34;
+constexpr Colour LOST = rgb(0xce9496);
 
-class bag_cell : public soft_button {
-public:
-    explicit bag_cell(const Value& item) : _id(item["definition_id"].text()) {
-        set_least(CELL, CELL);
-        FieldTheme::slot_button(*this, true);
-        const Value definition = item_catalog::definition(_id);
-        set_tooltip(definition["name"].text());
-        _icon = add<item_icon>(definition, item);
-    }
-    void show(const Value& item) { _icon->update_condition(item); }
-
-private:
-    const std::string _id;
-    item_icon* _icon;
-};
+void leave_npc() {
+    if (game_audio* audio = game_audio::current())
+        audio->leave_npc();
+}
 
 }
 
-landscape_screen::landscape_screen() {
+landscape_screen::landscape_screen() : _openers(std::make_unique<openers>(*this)) {
     set_name("CharacterScreen");
+    set_updating(true);
 }
+
+landscape_screen::~landscape_screen() = default;
 
 void landscape_screen::assemble() {
     auto* whole = add<Column>();
+    whole->set_gap(7);
     whole->fill_parent();
-    _build_header(*whole);
-    _vitals = whole->add<survival_hud>();
-    _vitals->set_least(0, 64);
-    _build_bag(*whole);
-    for (soft_label** line : {&_message, &_connection}) {
-        *line = whole->add(FieldTheme::label("", 22, REFUSAL));
-        (*line)->set_wrapped(true);
-        (*line)->set_align(Align::center);
-        (*line)->set_visible(false);
-    }
+    _preparation = whole->add<soft_button>();
+    _preparation->set_name("PreparationButton");
+    _preparation->set_least(0, 46);
+    _preparation->set_visible(false);
+    _preparation->pressed.connect(this, [this] {
+        _preparing = false;
+        _show_encounter();
+    });
+    _connection = whole->add(FieldTheme::label("", 22, LOST));
+    _connection->set_align(Align::center);
+    _connection->set_visible(false);
 
-    auto* rows = whole->add<Column>();
-    rows->set_name("NavigationRows");
-    navigation = rows->add<Row>();
-    _use_button = navigation->add<soft_button>("Использовать");
-    FieldTheme::primary(*_use_button);
-    _use_button->pressed.connect(this, &landscape_screen::_use);
-    navigation->add<soft_button>("Выйти")->pressed.connect(this, [this] { logout_requested.emit(); });
-    for (Node* button : navigation->children()) {
-        static_cast<Control*>(button)->set_least(0, 64);
-        static_cast<Control*>(button)->set_stretch(1);
+    _shell = whole->add<device_shell>();
+    _shell->pressed_beside.connect(this, [this] {
+        if (_tab == "device")
+            _toggle_apps();
+    });
+    _shell->header->back_pressed.connect(this, &landscape_screen::_go_back);
+    _shell->header->name_pressed.connect(this, [this] {
+        if (_premium)
+            _premium->free_later();
+        else
+            _premium = add<premium_info>(profile, _shell->header->name);
+    });
+    Row& slot = *_shell->header->window_slot;
+    const device_buttons::Pair pair = _buttons.make(slot, HEADER_PICTURE);
+    _cross = slot.add<cross_button>("WindowClose", "Закрыть окно");
+    _cross->pressed.connect(this, [this] { select_tab("map"); });
+    for (soft_button* button : {pair.character, pair.menu, static_cast<soft_button*>(_cross)}) {
+        button->set_least(HEADER_BUTTON);
+        button->set_fill(Fill::whole, Fill::center);
     }
-    _show();
-    _select("");
+    _buttons.chosen.connect(this, &landscape_screen::select_tab);
+    _corner = add<field_corner>(_buttons, *_shell);
+
+    auto* veil = add<Layer>(VEIL);
+    veil->set_pointer(Pointer::ignores);
+    auto* red = veil->add<Shade>(Colour(), false);
+    red->set_material(Material("combat_damage"));
+    red->fill_parent();
+    _needs_veil = veil;
+    notifications = add<event_toasts>();
+
+    _shell->header->update_profile(profile);
+    _refresh_badges();
+    select_tab(initial_tab);
     if (social_service)
         social_service->changed.connect(this, [this] {
             _connection->set_text(social_service->status());
             _connection->set_visible(social_service->lost());
+            _sync();
         });
 }
 
-void landscape_screen::_build_header(Control& whole) {
-    auto* header = whole.add<Row>();
-    _level = header->add<level_badge>();
-    _level->set_least(72, 72);
-    auto* names = header->add<Column>();
-    names->set_gap(0);
-    names->set_stretch(1);
-    _name = names->add(FieldTheme::label("", 40, FieldTheme::GOLD));
-    _place = names->add(FieldTheme::label("", 24, FieldTheme::MUTED));
-    header->add<music_toggle>()->set_fill(Fill::whole, Fill::center);
+// Pages --------------------------------------------------------------------------------------------------------------
+
+field_page* landscape_screen::live_field() const {
+    return dynamic_cast<field_page*>(_page.get());
 }
 
-void landscape_screen::_build_bag(Control& whole) {
-    auto* row = whole.add<Row>();
-    row->set_stretch(0, 1);
-    Column* left = concept_layout::panel(*row, 2);
-    _load = concept_layout::text(*left, "", 24, FieldTheme::GOLD);
-    _bag = concept_layout::hinted_scroll(*left)->add<Rows>();
-    _bag->set_column_width(CELL);
-    _bag->set_gaps(8, 8);
-    _details = concept_layout::hinted_scroll(*concept_layout::panel(*row, 1))->add<Column>();
+bool landscape_screen::field_active() const {
+    return live_field() != nullptr;
 }
 
-void landscape_screen::update_profile(const Value& changed, int request) {
-    profile = changed;
-    _show();
-    _end_request(request);
+bool landscape_screen::field_loading() const {
+    const field_page* field = live_field();
+    return field && field->loading();
 }
 
-void landscape_screen::_show() {
-    _level->set_level(static_cast<int>(profile["level"].whole(1)));
-    _name->set_text(profile["display_name"].text());
-    _place->set_text(travel_model::map_definition(profile["travel"]["map_id"].view())["name"].text());
-    _vitals->update_profile(profile);
-    _load->set_text("Рюкзак · " + inventory_capacity::summary(profile));
-    _bag->show(
-        profile["inventory"], [](const Value& item) { return item["instance_id"].text(); },
-        [this](const Value& item) {
-            auto cell = make<bag_cell>(item);
-            cell->pressed.connect(this, [this, id = item["instance_id"].text()] { _select(id); });
-            return cell;
-        },
-        [](bag_cell& cell, const Value& item) { cell.show(item); });
+bool landscape_screen::_blocked(std::string_view id) const {
+    const Value& access = profile["feature_access"][id];
+    return (id == "black_market" || id == "battle_pass") && access.is_boolean() && !access.boolean();
 }
 
-void landscape_screen::_select(const std::string& instance_id) {
-    Value chosen;
-    for (const Value& item : profile["inventory"].items())
-        if (item["instance_id"].view() == instance_id)
-            chosen = item;
-    if (_details->children().empty() || chosen != _selected)
-        concept_layout::item_details(*_details, chosen);
-    _selected = chosen;
-    const Value& definition = item_catalog::definition_of(chosen);
-    _use_button->set_enabled(_awaited == 0 && definition.has("consumable"));
+void landscape_screen::select_tab(std::string id) {
+    if (id == "menu" && !adventure_model::locked(profile))
+        return _toggle_apps();
+    _open(id == "settings" ? "menu" : id == "inventory" ? "character" : id);
 }
 
-void landscape_screen::_use() {
-    _say("");
-    _awaited = ++_requests;
-    _use_button->set_enabled(false);
-    inventory_action_requested.emit("use", _selected["instance_id"].text(), "", _awaited);
+void landscape_screen::_toggle_apps() {
+    if (_tab == "device")
+        return _open_again(_apps_origin);
+    const std::string from = _tab;
+    _open("device");
+    if (_tab == "device")
+        _apps_origin = from;
 }
 
-void landscape_screen::show_world_error(const request_failure& failure) {
+// A page that was closed to the player meanwhile gives the map.
+void landscape_screen::_open_again(const std::string& id) {
+    _going_back = true;
+    _open(_blocked(id) ? "map" : id);
+    _going_back = false;
+}
+
+void landscape_screen::_go_back() {
+    if (_tab == "device")
+        return _toggle_apps();
+    if (_history.empty())
+        return _open("map");
+    const std::string id = _history.back();
+    _history.pop_back();
+    _open_again(id);
+}
+
+void landscape_screen::_open(const std::string& id) {
+    // While a place is being built, only the map can be selected.
+    if (_blocked(id) || (id != "map" && field_loading()))
+        return;
+    const bool leaves_page = _tab != "map" && _tab != "combat" && _tab != "device" && _tab != id;
+    if (id == "map")
+        _history.clear();
+    else if (id != "device" && leaves_page && !_going_back)
+        _history.push_back(_tab);
+    footer_requested.emit(nullptr);
+    if (id != "quests")
+        leave_npc();
+    if (_page)
+        _page->cancel_before_exit();
+
+    if (adventure_model::locked(profile)) {
+        _preparing = id == "character" && _alive();
+        if (!_preparing)
+            return _show_encounter();
+    }
+    if (id == "device")
+        _show_apps();
+    else if (id == "map")
+        _show_map();
+    else
+        mount(pages::make(*this, id), id, id);
+    world_polling_requested.emit(id == "map" || _preparing);
+}
+
+void landscape_screen::_show_map() {
+    const bool in_field = geometry::active_profile(profile);
+    if (field_page* field = live_field(); field && in_field) {
+        field->suspend();
+        field->resume(profile);
+        _tab = "map";
+        return _sync();
+    }
+    if (in_field)
+        return _mount_field("map");
+    // The place that was parked is left behind for good.
+    _shell->take_parked();
+    mount(pages::make(*this, "return"), "map", "return");
+}
+
+void landscape_screen::_mount_field(const std::string& tab) {
+    Held<Node> parked = _shell->take_parked();
+    const bool known = parked.get() != nullptr;
+    mount(known ? std::move(parked) : Held<Node>(pages::make_field(*this)), tab, "map");
+    if (known)
+        live_field()->resume(profile);
+}
+
+void landscape_screen::_show_apps() {
+    auto apps = make<launcher_page>();
+    apps->place = _shell->header->place();
+    for (const char* app : {"talents", "quests", "phone", "mail"})
+        apps->badges[app] = _badge(app);
+    for (const char* app : {"black_market", "battle_pass"})
+        if (_blocked(app))
+            apps->closed_apps.insert(app);
+    apps->chosen.connect(this, [this](const std::string& app, const Picture& picture, const Rect& tile) {
+        _shell->launch_from(picture, tile);
+        // The map among the apps is the one on paper.
+        select_tab(app == "map" ? "navigator" : app);
+    });
+    mount(std::move(apps), "device", "device");
+}
+
+void landscape_screen::mount(Held<Node> next, std::string tab, std::string shown) {
+    if (field_page* field = live_field())
+        _shell->park(*field);
+    else if (_page)
+        _page->free_later();
+    _page = nullptr;
+    _tab = std::move(tab);
+    _shown = std::move(shown);
+    if (auto* page = dynamic_cast<device_page*>(next.get())) {
+        _page = page;
+        if (page->profile.is_null()) {
+            page->profile = profile;
+            page->closed.connect(this, [this] { select_tab("map"); });
+        }
+        _shell->pages->add(std::move(next));
+    }
+    _sync();
+}
+
+// Device and buttons show where the player is now.
+void landscape_screen::_sync() {
+    const bool field = field_active(), fight = adventure_model::locked(profile);
+    _shell->show({field, _shown, pages::app(_shown), pages::title(_shown)});
+    _corner->set_visible(field && !key_bindings::enabled());
+    // The account page has a cross of its own.
+    _cross->set_visible(dynamic_cast<profile_view*>(_page.get()) == nullptr);
+    _buttons.show({.character = !fight || _alive(), .menu = !fight, .attention = _something_waits(), .page = _tab});
+}
+
+void landscape_screen::handle_back() {
+    if (adventure_model::locked(profile)) {
+        if (std::exchange(_preparing, false))
+            _show_encounter();
+        return;
+    }
+    if (_page && _page->handle_back())
+        return;
+    if (_tab == "device")
+        _toggle_apps();
+    else if (field_active())
+        select_tab("menu");
+    else
+        select_tab("map");
+}
+
+// Fights -------------------------------------------------------------------------------------------------------------
+
+bool landscape_screen::_field_encounter() const {
+    return geometry::spatial_encounter(profile["adventure"]["encounter"]) || geometry::retro_loot(profile);
+}
+
+void landscape_screen::_show_encounter() {
+    footer_requested.emit(nullptr);
+    leave_npc();
+    const bool in_field = _field_encounter();
+    if (_tab == "combat" && _page && field_active() == in_field)
+        return;
+    if (_rename)
+        _rename->free_later();
+    if (in_field && field_active()) {
+        _tab = "combat";
+        _sync();
+    } else if (in_field) {
+        _mount_field("combat");
+    } else {
+        mount(pages::make(*this, "combat"), "combat", "combat");
+    }
+    world_polling_requested.emit(true);
+}
+
+// After each profile: a fight may have begun, moved or ended.
+void landscape_screen::_follow_encounter() {
+    if (adventure_model::locked(profile)) {
+        if (_preparing && _alive() && _tab == "character")
+            return;
+        _preparing = false;
+        _show_encounter();
+    } else if (_tab == "combat") {
+        if (field_active() && geometry::active_profile(profile)) {
+            _tab = "map";
+            _sync();
+        } else {
+            _open("map");
+        }
+    }
+}
+
+void landscape_screen::_tell_time_left() {
+    const bool shown = _preparing && adventure_model::locked(profile);
+    _preparation->set_visible(shown);
+    if (!shown)
+        return;
+    const Value& encounter = profile["adventure"]["encounter"];
+    if (encounter["phase"] == "warning") {
+        const double left = std::max(0.0, encounter["deadline"].real() - server_time(profile));
+        const int seconds = static_cast<int>(std::ceil(left));
+        _preparation->set_text(format("Подготовка · %02d:%02d · Вернуться к нападению", seconds / 60, seconds % 60));
+    } else {
+        _preparation->set_text(adventure_model::equipment_locked(profile) ? "Идёт бой · Вернуться в локацию"
+                                                                          : "Вернуться в локацию");
+    }
+}
+
+// Requests -----------------------------------------------------------------------------------------------------------
+
+template <class Send>
+void landscape_screen::_ask(device_page& page, const std::string& action, page_requests::Kind kind, Send send) {
+    const bool waits = kind == page_requests::Kind::adventure || kind == page_requests::Kind::workshop;
+    const bool busy = waits && _requests.world_busy();
+    const int number = _requests.begin(&page, action, kind);
+    if (busy)
+        _refuse({"Дождитесь завершения текущего действия.", "not_sent", number, true});
+    else
+        send(number);
+}
+
+void landscape_screen::travel_action(device_page& page, const std::string& action, const Value& payload) {
+    _ask(page, action, page_requests::Kind::travel,
+         [&](int number) { travel_requested.emit(action, payload, number); });
+}
+
+void landscape_screen::adventure_action(device_page& page, const std::string& action, const Value& payload) {
+    _ask(page, action, page_requests::Kind::adventure,
+         [&](int number) { adventure_requested.emit(action, payload, number); });
+}
+
+void landscape_screen::workshop_action(device_page& page, const std::string& action, const Value& payload) {
+    _ask(page, action, page_requests::Kind::workshop,
+         [&](int number) { workshop_requested.emit(action, payload, number); });
+}
+
+void landscape_screen::trade_action(device_page& page, const std::string& action, const std::string& merchant,
+                                    const std::string& item, int64_t quantity) {
+    _ask(page, action, page_requests::Kind::trade,
+         [&](int number) { trade_requested.emit(action, merchant, item, quantity, number); });
+}
+
+void landscape_screen::inventory_action(device_page& page, const std::string& action, const std::string& instance,
+                                        const std::string& slot) {
+    if (action == "rename")
+        return _open_rename_dialog();
+    _ask(page, action, page_requests::Kind::inventory,
+         [&](int number) { inventory_action_requested.emit(action, instance, slot, number); });
+}
+
+void landscape_screen::update_profile(const Value& newer, int request) {
+    notifications->observe(profile, newer);
+    const Value before = std::exchange(profile, newer);
+    const page_requests::Request over = _requests.end(request);
+    if (!profile_news::only_moved(before, profile))
+        _refresh_badges();
+    _shell->header->update_profile(profile);
+
+    const Weak<device_page> seen = _page;
+    if (_blocked(_tab))
+        _open("map");
+    _follow_encounter();
+    if (_tab == "map" && (_shown == "map" || _shown == "return") && field_active() != geometry::active_profile(profile))
+        _open("map");
+    // A page that has just been made knows it already.
+    if (_page && _page.get() == seen.get())
+        _page->update_profile(profile);
+    _end(over, nullptr);
+}
+
+void landscape_screen::_refuse(const request_failure& failure) {
+    const page_requests::Request over = _requests.end(failure.request);
+    if (over.number != 0)
+        _end(over, &failure);
     // While the connection is lost, every look at the world fails.
-    if (failure.request != 0 || !_connection->visible())
-        _say(failure.message);
+    else if (_page && !_connection->visible())
+        _page->show_error(failure.message);
 }
 
-void landscape_screen::show_inventory_error(const request_failure& failure) {
-    _end_request(failure.request);
-    _say(failure.message);
+void landscape_screen::_end(const page_requests::Request& request, const request_failure* refusal) {
+    if (request.number == 0)
+        return;
+    if (request.page)
+        return request.page->request_ended(request.action, request.number, refusal);
+    if (request.of_host && _rename)
+        return refusal ? _rename->show_error(refusal->message) : _rename->free_later();
+    if (refusal)
+        notifications->push("Не удалось", refusal->message, "!");
 }
 
-void landscape_screen::_end_request(int request) {
-    if (request == _awaited)
-        _awaited = 0;
-    _select(_selected["instance_id"].text());
+void landscape_screen::update(double) {
+    for (const int number : _requests.lost(!account_service || !account_service->busy()))
+        _refuse({"Сервер не ответил. Попробуйте ещё раз.", "transport", number, true});
+    _tell_time_left();
 }
 
-// It stays until the player does something, or for a while.
-void landscape_screen::_say(const std::string& message) {
-    _message->set_text(message);
-    _message->set_visible(!message.empty());
-    _forgetting.stop();
-    if (!message.empty())
-        _forgetting = after(MESSAGE_TIME, [this] { _say(""); });
+void landscape_screen::_open_rename_dialog() {
+    if (_rename || _requests.world_busy() || _requests.inventory_busy())
+        return;
+    auto* dialog = add<rename_dialog>(profile["display_name"].text("Выживший"));
+    _rename = dialog;
+    dialog->submitted.connect(this, [this](const std::string& name) {
+        const int number = _requests.begin(nullptr, "rename", page_requests::Kind::rename);
+        rename_requested.emit(name, number);
+    });
+}
+
+// What waits for the player ------------------------------------------------------------------------------------------
+
+void landscape_screen::_refresh_badges() {
+    _talents = talent_model::available(profile);
+    _quests = campaign_model::ready_count(profile);
+    const Value& needs = profile["needs"];
+    _needs_veil->set_visible(needs["hunger"].real(100) <= 0 || needs["thirst"].real(100) <= 0);
+}
+
+std::string landscape_screen::_badge(std::string_view app) const {
+    if (app == "talents" || app == "quests") {
+        const int64_t count = app == "talents" ? _talents : _quests;
+        return count > 0 ? std::to_string(count) : "";
+    }
+    const Value snapshot = social_service ? social_service->snapshot() : Value();
+    return count_chip::short_count(snapshot[app == "mail" ? "mail_unread" : "badge_count"].whole());
+}
+
+bool landscape_screen::_something_waits() const {
+    return !_badge("talents").empty() || !_badge("quests").empty() || !_badge("phone").empty() ||
+           !_badge("mail").empty();
 }

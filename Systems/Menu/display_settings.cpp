@@ -2,9 +2,12 @@
 
 #include <cmath>
 
+#include "Platform/Core/format.h"
 #include "Platform/Device/phone.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Interface/surface.h"
+#include "Systems/Menu/desktop_window.h"
+#include "Systems/Menu/frame_pacing.h"
 #include "Systems/Menu/key_bindings.h"
 #include "Systems/Menu/runtime_settings.h"
 #include "Systems/UI/fps_counter.h"
@@ -36,15 +39,34 @@ void runtime_settings::apply() {
     if (!root)
         return;
     const Value settings = read();
-    root->set_frame_cap(static_cast<int>(settings["fps_limit"].whole()));
     if (!root->window().is_unseen())
         root->window().set_vsync(settings["vsync"].boolean());
     // Whoever asks may stand in the middle of being built.
-    root->defer([] {
+    root->defer([settings] {
         fps_counter::install();
         ping_counter::install();
         picture_adjust::install();
+        frame_pacing::install(static_cast<int>(settings["fps_limit"].whole()), settings["vsync"].boolean());
+        if (key_bindings::enabled())
+            desktop_window::install();
     });
+}
+
+const std::array<int, 3>& runtime_settings::line_options() {
+    static constexpr std::array PC_LINES = {360, 540, 1080}, PHONE_LINES = {300, 450, 600};
+    return key_bindings::enabled() ? PC_LINES : PHONE_LINES;
+}
+
+int runtime_settings::render_detail() {
+    return index_of("render_detail", key_bindings::enabled() ? 2 : 0, line_options().size());
+}
+
+int runtime_settings::render_lines() {
+    return line_options()[static_cast<size_t>(render_detail())];
+}
+
+std::string runtime_settings::line_caption(int lines) {
+    return format("%d × %d", static_cast<int>(std::lround(lines * 16 / 9.0)), lines);
 }
 
 int runtime_settings::ui_scale_index() {

@@ -23,13 +23,6 @@ constexpr Button BUTTONS[] = {{-LEFT_BUTTON, "ЛКМ"},
                               {-EXTRA_BUTTON_1, "Мышь 4"},
                               {-EXTRA_BUTTON_2, "Мышь 5"}};
 
-Value defaults() {
-    Value bindings = Value::record();
-    for (const key_bindings::Action& action : key_bindings::ACTIONS)
-        bindings.set(action.id, action.code);
-    return bindings;
-}
-
 bool holds(const Value& bindings, int64_t code) {
     return std::ranges::any_of(key_bindings::ACTIONS, [&](const key_bindings::Action& action) {
         return bindings[action.id].whole() == code;
@@ -66,6 +59,13 @@ bool key_bindings::enabled() {
 #else
     return system_services::has_argument("pc-controls");
 #endif
+}
+
+Value key_bindings::defaults() {
+    Value bindings = Value::record();
+    for (const Action& action : ACTIONS)
+        bindings.set(action.id, action.code);
+    return bindings;
 }
 
 Value key_bindings::read() {

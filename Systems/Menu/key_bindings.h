@@ -24,6 +24,8 @@ extern const std::array<Action, 19> ACTIONS;
 // Whether the game is played with keyboard and mouse: started with `--pc-controls`, or built so.
 bool enabled();
 
+// The first set.
+Value defaults();
 // The stored set; the first one in place of a set that makes no sense.
 Value read();
 // False when the file can't be written.

@@ -153,27 +153,23 @@ Screen* main::_replace_screen(Held<Screen> next) {
     _save_warning = _page->add(FieldTheme::label("", 12, WARNING));
     _save_warning->set_wrapped(true);
     _save_warning->set_visible(false);
-    Screen* shown = next.get();
-    screen = shown;
-    screen->set_stretch(1, 1);
-    _page->add(std::move(next));
+    // It may want its footer as soon as it stands.
     _footer = _page->add<Column>();
     _footer->set_name("PinnedMerchantBar");
     _footer->set_visible(false);
+    Screen* shown = next.get();
+    screen = shown;
+    screen->set_stretch(1, 1);
+    _page->insert(_footer->index(), std::move(next));
     return shown;
 }
 
-// A page's bar stands below the play screen, and the navigation below the bar.
+// A page's bar stands below the play screen.
 void main::_pin_footer(Control* footer) {
-    Node* rows = static_cast<landscape_screen*>(screen)->navigation->parent();
-    if (rows->parent() == _footer)
-        screen->add(rows->remove());
     _footer->clear();
     _footer->set_visible(footer != nullptr);
-    if (footer) {
+    if (footer)
         _footer->add(footer->remove());
-        _footer->add(rows->remove());
-    }
 }
 
 // The screens --------------------------------------------------------------------------------------------------------

@@ -16,6 +16,9 @@ public:
     Signal<std::string, Value> action_requested;
     Signal<> back_requested;
 
+    // Shows what the fields above say now.
+    void build();
+
 protected:
     void assemble() override;
 };

@@ -89,27 +89,20 @@ void RetroGround::set_rain(double strength) {
     _finish.set("wet_amount", _place.season == "winter" ? 0 : 0.6 + 0.4 * strength);
 }
 
-Image RetroGround::enlarged_mask(double pixels, Size size) const {
-    if (_mask.empty())
-        return {};
-    const int width = static_cast<int>(size.x * pixels), height = static_cast<int>(size.y * pixels);
-    Image made(width, height, {0, 0, 0, 255});
-    const double across = static_cast<double>(_mask.width()) / width, down = static_cast<double>(_mask.height()) / height;
+void RetroGround::lay_roads(Image& onto, int row) const {
+    const double across = static_cast<double>(_mask.width()) / onto.width(),
+                 own_y = (row + 0.5) * _mask.height() / onto.height() - 0.5, share_y = own_y - std::floor(own_y);
     const auto at = [this](int x, int y) {
         return _mask.at(std::clamp(x, 0, _mask.width() - 1), std::clamp(y, 0, _mask.height() - 1)).r;
     };
-    for (int y = 0; y < height; y++) {
-        const double own_y = (y + 0.5) * down - 0.5, share_y = own_y - std::floor(own_y);
-        const int row = static_cast<int>(std::floor(own_y));
-        for (int x = 0; x < width; x++) {
-            const double own_x = (x + 0.5) * across - 0.5, share_x = own_x - std::floor(own_x);
-            const int column = static_cast<int>(std::floor(own_x));
-            const double upper = at(column, row) + (at(column + 1, row) - at(column, row)) * share_x,
-                         lower = at(column, row + 1) + (at(column + 1, row + 1) - at(column, row + 1)) * share_x;
-            made.set(x, y, {static_cast<uint8_t>(upper + (lower - upper) * share_y), 0, 0, 255});
-        }
+    const int upper = static_cast<int>(std::floor(own_y));
+    for (int x = 0; x < onto.width(); x++) {
+        const double own_x = (x + 0.5) * across - 0.5, share_x = own_x - std::floor(own_x);
+        const int column = static_cast<int>(std::floor(own_x));
+        const auto between = [&](int y) { return at(column, y) + (at(column + 1, y) - at(column, y)) * share_x; };
+        const double road = between(upper) + (between(upper + 1) - between(upper)) * share_y;
+        onto.set(x, row, {static_cast<uint8_t>(road), 0, 0, 255});
     }
-    return made;
 }
 
 std::optional<std::vector<Polygon>> RetroGround::_shores() const {

@@ -19,8 +19,8 @@ public:
     void set_rain(double strength);
     // How dark shadows are, 0 to 1.
     void set_shade(double strength) { _finish.set("shade_amount", strength); }
-    // The road mask in its red, drawn so finely, for shadows in its green and the feet of walls in its blue.
-    Image enlarged_mask(double pixels, Size size) const;
+    // A row of a finer picture that has the roads in its red; shadows lie in its green, the feet of walls in its blue.
+    void lay_roads(Image& onto, int row) const;
     void set_mask(const Picture& mask) { _finish.set("mask", mask); }
     void add_water();
     // A blocked rectangle of a yard, in scene pixels, as whatever stands on it.

@@ -169,6 +169,7 @@ Task<> RetroPlace::_build_outdoor() {
             kit->trees->grove(rect(item["rect"]), {.trees = item["trees"]});
     co_await kit->slice();
     const Mesh buildings = batch.commit("buildings");
+    co_await kit->slice();
     kit->shadows->add(buildings);
     kit->mesh(buildings);
     co_await kit->slice();

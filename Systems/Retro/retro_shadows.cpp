@@ -8,6 +8,7 @@ namespace {
 constexpr Point FALL{0.73, -1.05};
 // Lower things lie on the ground; what is higher throws its shadow out of sight.
 constexpr double LOWEST = 0.25, HIGHEST = 30;
+constexpr double FINEST = 8, WIDEST = 1800, LAND = 300;
 constexpr uint8_t FULL = 255, THIN = 150, LEAVES = 170;
 
 Point fallen(Point3 at) {
@@ -19,10 +20,18 @@ Point fallen(Point3 at) {
 Task<> RetroShadows::paint() {
     constexpr int AT_ONCE = 200;
     const Size size = _place.m(_place.room["size"]).ground();
-    _picture = _place.ground->enlarged_mask(PIXELS, size);
-    if (_picture.empty())
+    if (!_place.ground->has_mask())
         co_return;
+    // Whole lands would need too large a picture: there only the roads count.
+    const double longest = std::max(size.x, size.y);
+    _pixels = longest > LAND ? 1 : std::min(FINEST, WIDEST / longest);
+    _picture = Image(static_cast<int>(size.x * _pixels), static_cast<int>(size.y * _pixels));
     int count = 0;
+    for (int row = 0; row < _picture.height(); row++) {
+        if (row % 32 == 0)
+            co_await _kit.slice();
+        _place.ground->lay_roads(_picture, row);
+    }
     for (const Mesh& mesh : _meshes)
         for (const Mesh::Part& part : mesh.parts()) {
             const uint8_t dark = part.finish.look().cover == Cover::cut ? THIN : FULL;
@@ -55,7 +64,7 @@ Task<> RetroShadows::paint() {
 void RetroShadows::_fill(Point3 a, Point3 b, Point3 c, uint8_t dark) {
     if (std::max({a.y, b.y, c.y}) < LOWEST)
         return;
-    std::array<Point, 3> at = {fallen(a) * PIXELS, fallen(b) * PIXELS, fallen(c) * PIXELS};
+    std::array<Point, 3> at = {fallen(a) * _pixels, fallen(b) * _pixels, fallen(c) * _pixels};
     std::ranges::sort(at, {}, &Point::y);
     const int last = std::min(_picture.height() - 1, static_cast<int>(at[2].y));
     for (int y = std::max(0, static_cast<int>(std::ceil(at[0].y - 0.5))); y <= last; y++) {
@@ -74,11 +83,11 @@ void RetroShadows::_fill(Point3 a, Point3 b, Point3 c, uint8_t dark) {
 
 void RetroShadows::_darken_beside(Point from, Point to, double reach) {
     const Rect area = Rect(from, {}).with({to, {}}).grown(reach);
-    const int right = std::min(_picture.width() - 1, static_cast<int>(area.right() * PIXELS)),
-              bottom = std::min(_picture.height() - 1, static_cast<int>(area.bottom() * PIXELS));
-    for (int y = std::max(0, static_cast<int>(area.y * PIXELS)); y <= bottom; y++)
-        for (int x = std::max(0, static_cast<int>(area.x * PIXELS)); x <= right; x++) {
-            const double away = polygon::distance(Point{x + 0.5, y + 0.5} / PIXELS, from, to);
+    const int right = std::min(_picture.width() - 1, static_cast<int>(area.right() * _pixels)),
+              bottom = std::min(_picture.height() - 1, static_cast<int>(area.bottom() * _pixels));
+    for (int y = std::max(0, static_cast<int>(area.y * _pixels)); y <= bottom; y++)
+        for (int x = std::max(0, static_cast<int>(area.x * _pixels)); x <= right; x++) {
+            const double away = polygon::distance(Point{x + 0.5, y + 0.5} / _pixels, from, to);
             if (away >= reach)
                 continue;
             Pixel& pixel = _picture.pixels()[static_cast<size_t>(y) * static_cast<size_t>(_picture.width()) + static_cast<size_t>(x)];

@@ -17,12 +17,12 @@ public:
     Task<> paint();
 
 private:
-    static constexpr double PIXELS = 8;
-
     void _fill(Point3 a, Point3 b, Point3 c, uint8_t dark);
     void _darken_beside(Point from, Point to, double reach);
 
     std::vector<Mesh> _meshes;
     std::vector<Point3> _blots;
     Image _picture;
+    // In a metre.
+    double _pixels = 8;
 };

@@ -15,7 +15,9 @@ void achievement_frame::set(int tier, bool earned) {
 }
 
 void achievement_frame::draw(Canvas& canvas, const Rect& area) {
-    _plate->draw(canvas, area);
+    // The frame's corners are cut: the plate ends beneath its edge.
+    constexpr double EDGE = 8;
+    _plate->draw(canvas, area.grown(-EDGE));
     const int tier = std::clamp(_tier, 1, 4);
     const Picture frame = Picture::load("Data/Art/Achievements/frame37-tier" + std::to_string(tier) + ".png");
     illustrated_frame::draw(canvas, area, frame, 0.16 * frame.size().x, 44, false,

@@ -34,8 +34,18 @@ currency_display::currency_display(Currency currency, int cells) : _currency(cur
 }
 
 void currency_display::set_value(int64_t value) {
-    _value = std::max<int64_t>(0, value);
+    value = std::max<int64_t>(0, value);
+    if (value == _value)
+        return;
+    _value = value;
     set_tooltip(std::to_string(_value) + lamp_of(_currency).unit);
+    redraw();
+}
+
+void currency_display::set_cells(int cells) {
+    if (cells == _cells)
+        return;
+    _cells = cells;
     redraw();
 }
 

@@ -15,6 +15,7 @@ public:
     int64_t value() const { return _value; }
     // Nobody has less than nothing.
     void set_value(int64_t value);
+    void set_cells(int cells);
 
 protected:
     void draw(Canvas& canvas) override;
@@ -22,5 +23,5 @@ protected:
 private:
     Currency _currency;
     int _cells;
-    int64_t _value = 0;
+    int64_t _value = -1;
 };

@@ -40,7 +40,7 @@ void event_toasts::push_actions(std::string heading, std::string detail, std::ve
 }
 
 void event_toasts::observe(const Value& before, const Value& after) {
-    if (before.empty())
+    if (before.empty() || profile_news::only_moved(before, after))
         return;
     for (const auto& [id, when] : after["achievements"]["earned"].entries())
         if (!achievement_model::earned(before, id.view()) && _told_achievements.insert(id.text()).second)

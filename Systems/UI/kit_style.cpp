@@ -92,7 +92,9 @@ const Piece& piece_of(std::string_view name) {
 }
 
 double kit_style::pixel(double pixels_in_unit, int scale) {
-    return pixels_in_unit > 0 ? std::max(1.0, std::round(scale * pixels_in_unit)) / pixels_in_unit : scale;
+    // Rather too thick than a hairline: small windows need frames, too.
+    constexpr double UP = 0.25;
+    return pixels_in_unit > 0 ? std::max(1.0, std::round(scale * pixels_in_unit + UP)) / pixels_in_unit : scale;
 }
 
 double kit_style::pixel(const Canvas& canvas, int scale) {

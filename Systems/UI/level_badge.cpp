@@ -73,27 +73,26 @@ void draw_pixels(Canvas& canvas, Size room, size_t tier, const std::string& digi
     const auto glyph_at = [&](size_t index) -> const Picture& { return pixel_set().digits[digit_at(digits, index)]; };
 
     canvas.set_material(even_pixels());
-    // Whole pixels of the window for each of the picture, where there is room for one.
     const double unit = canvas.pixel();
     const auto whole = [unit](double place) { return std::floor(place * unit) / unit; };
     const Size size = plate.size();
-    const double wanted = std::min(room.x / size.x, room.y / size.y), scale = wanted * unit < 1 ? wanted : whole(wanted);
+    const double scale = std::min(room.x / size.x, room.y / size.y);
     const Point corner{whole((room.x - size.x * scale) / 2), whole((room.y - size.y * scale) / 2)};
     canvas.picture(plate, {corner, size * scale});
 
-    constexpr double OVERLAP = 2;
+    constexpr double GAP = 1;
     double width = 0, height = 1;
     for (size_t i = 0; i < digits.size(); i++) {
-        width += glyph_at(i).size().x - OVERLAP;
+        width += glyph_at(i).size().x + GAP;
         height = std::max(height, glyph_at(i).size().y);
     }
     const Rect window{corner + its_window.place() * scale, its_window.size() * scale};
     const double fit = std::min({scale, window.width / std::max(1.0, width), 1.25 * window.height / height});
-    double x = window.center().x - (width + OVERLAP) * fit / 2;
+    double x = window.center().x - (width - GAP) * fit / 2;
     for (size_t i = 0; i < digits.size(); i++) {
         const Size drawn = glyph_at(i).size() * fit;
         canvas.picture(glyph_at(i), {{whole(x), whole(window.center().y - drawn.y / 2)}, drawn});
-        x += (glyph_at(i).size().x - OVERLAP) * fit;
+        x += (glyph_at(i).size().x + GAP) * fit;
     }
 }
 

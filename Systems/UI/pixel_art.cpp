@@ -29,3 +29,9 @@ const Material& even_pixels() {
     static const Material material("even_pixels");
     return material;
 }
+
+Held<Art> even_art(Picture picture) {
+    auto art = make<Art>(std::move(picture));
+    art->set_material(even_pixels());
+    return art;
+}

@@ -18,3 +18,4 @@ private:
 // For such pictures at sizes that they can't choose: where a square ends inside a pixel of the window, both sides have
 // their share of it, and none looks wider than the next. They are drawn softly for this.
 const Material& even_pixels();
+Held<Art> even_art(Picture picture = {});

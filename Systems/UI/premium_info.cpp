@@ -53,7 +53,9 @@ void premium_info::arrange() {
     constexpr double MARGIN = 12, GAP = 8;
     const Rect safe = safe_layout::rect().grown(-MARGIN);
     const Rect name = _anchor ? _anchor->window_area() : Rect{safe.place(), {}};
-    const double top = name.bottom() + GAP, width = std::min(WANTED.x, safe.width);
-    const double left = std::clamp(name.x, safe.x, safe.right() - width);
-    place(*_panel, {left, top, width, std::min(WANTED.y, safe.bottom() - top)});
+    const double width = std::min(WANTED.x, safe.width), left = std::clamp(name.x, safe.x, safe.right() - width);
+    // Below the name, or as near to it as there is room.
+    const double room = safe.bottom() - name.bottom() - GAP;
+    const double height = std::max(_panel->height_needed(width), std::min(WANTED.y, room));
+    place(*_panel, {left, std::min(name.bottom() + GAP, safe.bottom() - height), width, height});
 }

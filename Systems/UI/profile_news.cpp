@@ -191,3 +191,14 @@ std::vector<std::string> profile_news::queued_delivery(const Value& before, cons
     }
     return lines;
 }
+
+bool profile_news::only_moved(const Value& before, const Value& after) {
+    static constexpr std::string_view MOVING[] = {"travel", "stamina", "health", "revision", "profile_revision", "vision"};
+    if (before.size() != after.size() ||
+        !same(before["travel"]["discovered_regions"], after["travel"]["discovered_regions"]))
+        return false;
+    for (const Entry& section : after.entries())
+        if (!same(section.value, before[section.name()]) && !std::ranges::count(MOVING, section.name()))
+            return false;
+    return true;
+}

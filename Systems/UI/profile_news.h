@@ -21,6 +21,8 @@ struct Item {
 
 // In the order in which the player reads them. Nothing is new to somebody without a past.
 std::vector<Item> between(const Value& before, const Value& after);
+// Whether nothing is new but where the character is and how he feels: most profiles of the field are like that.
+bool only_moved(const Value& before, const Value& after);
 // A line for each kind of item that came out of the waiting list into the backpack.
 std::vector<std::string> queued_delivery(const Value& before, const Value& after);
 

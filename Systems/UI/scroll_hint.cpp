@@ -36,8 +36,7 @@ scroll_hint::Hidden scroll_hint::hidden_extent() const {
 
 void scroll_hint::draw(Canvas& canvas) {
     const auto [above, below] = hidden_extent();
-    const double bar = above + below > 0 ? _list->bar_width() + 4 : 0;
-    const double width = size().x - bar, height = size().y;
+    const double width = _list ? _list->room().x : 0, height = size().y;
     if (width <= 0 || height < 2 * FADE)
         return;
     const Colour clear = _fill.with_alpha(0);

@@ -7,7 +7,7 @@
 class scroll_hint : public Control {
 public:
     // Of a window's plate.
-    static constexpr Colour FILL = rgb(0x161917);
+    static constexpr Colour FILL = rgb(0x343b38);
 
     // `fill` is the colour behind the list.
     explicit scroll_hint(const Scroll& list, const Colour& fill = FILL);

@@ -46,9 +46,9 @@ void draw_kit_slot(Canvas& canvas, const Rect& area, const steel_look& look) {
     const Rect inside = area.grown(-1);
     if (inside.empty())
         return;
-    canvas.rect(inside, rgb(look.slot_occupied ? 0x25282a : 0x1d1f20) * shade);
+    canvas.rect(inside, rgb(selected ? 0x3a3426 : look.slot_occupied ? 0x262c2c : 0x1e2423) * shade);
     const double rim = selected ? 2 : 1;
-    canvas.outline(inside, selected ? rgb(0xc49a52) : rgb(0x4b4a44) * shade, rim);
+    canvas.outline(inside, selected ? rgb(0xc79b50) : rgb(0x50524a) * shade, rim);
     const Rect ground = inside.grown(-rim);
     if (ground.empty())
         return;

@@ -166,7 +166,7 @@ private:
                 {{bench.value["material"].text(), 1}});
         // What a master finds in a thing that he takes apart.
         for (const Entry& found : work["dismantle"]["salvage"].entries())
-            add(Way::made, found.value.text(), "salvage", teacher_level(found.name()));
+            add(Way::earned, found.value.text(), "salvage", teacher_level(found.name()));
     }
 
     static int64_t teacher_level(std::string_view profession) {

@@ -162,8 +162,8 @@ void open_queue(Control& window) {
 
 }
 
-const std::vector<GalleryScreen>& gallery_screens() {
-    static const std::vector<GalleryScreen> SCREENS = {
+std::vector<GalleryScreen> entry_screens() {
+    return {
         {"login", "Вход", open_login},
         {"login_first", "Вход: первый запуск", open_first_login},
         {"login_filled", "Вход: заполнен", open_filled_login},
@@ -181,28 +181,4 @@ const std::vector<GalleryScreen>& gallery_screens() {
         {"worlds_news", "Новости", open_news},
         {"worlds_queue", "Очередь", open_queue},
     };
-    return SCREENS;
-}
-
-namespace {
-
-// A screen over the whole window, with a way back to the gallery.
-class Opened : public Popup {
-public:
-    Opened() : Popup(0) {}
-
-protected:
-    void assemble() override {
-        auto* back = add<Layer>(200)->add<Button>("×");
-        back->anchor({{1, 0, 1, 0}, {-60, 8, -8, 60}});
-        back->pressed.connect(this, [this] { free_later(); });
-    }
-};
-
-}
-
-void show_screens(Column& page) {
-    note(page, "Каждый открывается на всё окно; крестик в углу возвращает сюда.");
-    for (const GalleryScreen& screen : gallery_screens())
-        page.add<Button>(screen.title)->pressed.connect(&page, [&page, &screen] { screen.open(*page.add<Opened>()); });
 }

@@ -1,7 +1,7 @@
 // A newcomer's first evening, from the program's start to the world and back, on a desktop and on a phone.
 #include "Data/Models/game_data.h"
 #include "Platform/Core/json.h"
-#include "Platform/Interface/series.h"
+#include "Platform/Device/keys.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Menu/main.h"
 #include "Systems/Networking/auth_service.h"
@@ -54,6 +54,15 @@ void enter_world(Gamer& player) {
     ASSERT_TRUE(player.until([&] { return player.sees("CharacterScreen"); }));
 }
 
+// Out of the field: by keys on a desktop, by the buttons in its corner on a phone.
+void open_page(Gamer& player, const char* button, int key) {
+    player.until([&] { return !player.device().field_loading(); });
+    if (player.form.name == Gamer::PHONE.name)
+        player.press(button);
+    else
+        player.press_key(key);
+}
+
 }
 
 TEST_P(first_evening, leads_from_the_start_into_the_world_and_back) {
@@ -90,11 +99,19 @@ TEST_P(first_evening, leads_from_the_start_into_the_world_and_back) {
                                        {"give", Value::record({{"stew", 3}, {"bread", 1}})},
                                        {"set", Value::list({Value::list({Value::list({"needs", "hunger"}), 40})})}});
     ASSERT_FALSE(player.game.server->arrange(gifts).has("error"));
-    player.press("Банка тушёнки");
+    player.until([&] { return !player.device().field_loading(); });
     player.look_everywhere("world");
+    open_page(player, "Персонаж", keys::TAB);
+    player.press("Банка тушёнки");
+    player.look_everywhere("bag");
     player.press("Использовать");
     ASSERT_TRUE(player.until([&] { return player.session().profile()["needs"]["hunger"].real() > 50; }));
-    player.look("eaten");
+    player.press("Закрыть");
+    player.look_everywhere("character");
+    player.press("Duvivuv · приложения");
+    player.look_everywhere("apps");
+    player.press("statistics");
+    player.look("statistics");
 
     // The server's machine is switched off for a while.
     constexpr const char* LOST = "Нет сигнала · повторное подключение";
@@ -110,7 +127,13 @@ TEST_P(first_evening, leads_from_the_start_into_the_world_and_back) {
     player.start_again();
     player.press("ВОЙТИ В ИГРУ");
     enter_world(player);
-    player.press("Выйти");
+    open_page(player, "Персонаж", keys::TAB);
+    player.press("Duvivuv · приложения");
+    player.press("settings");
+    player.press("ГРАФИКА");
+    player.look_everywhere("settings");
+    player.press("АККАУНТ");
+    player.press("Выйти из аккаунта");
     ASSERT_TRUE(player.until([&] { return player.sees("LoginScreen"); }));
     player.look("left");
     EXPECT_TRUE(player.session().saved_session_token().empty());
@@ -160,10 +183,8 @@ TEST(shell, stands_between_the_play_screen_and_the_session) {
     auto* bar = character->add<Control>();
     character->footer_requested.emit(bar);
     EXPECT_EQ(bar->parent()->name(), "PinnedMerchantBar");
-    EXPECT_FALSE(character->navigation->within(character.get()));
     character->footer_requested.emit(nullptr);
     EXPECT_TRUE(bar->closing());
-    EXPECT_TRUE(character->navigation->within(character.get()));
 
     // The account's other character gets a play screen of its own.
     set("character_generation", 1);

@@ -11,7 +11,9 @@
 #include "Platform/Interface/label.h"
 #include "Platform/Interface/scroll.h"
 #include "Platform/Interface/text_entry.h"
+#include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Menu/boot.h"
+#include "Systems/Menu/main.h"
 #include "Systems/Networking/auth_service.h"
 
 namespace {
@@ -96,6 +98,10 @@ auth_service& Gamer::session() {
     return *auth_service::live_session();
 }
 
+landscape_screen& Gamer::device() {
+    return dynamic_cast<landscape_screen&>(*tree.root().child<class main>("Main")->screen);
+}
+
 // Time flies, but for as long as an answer is awaited: another thread works on passwords.
 void Gamer::_frame() {
     const auth_service* asking = auth_service::live_session();
@@ -163,6 +169,13 @@ void Gamer::type(std::string_view field, std::string_view text) {
     root().window().post({.kind = Event::Kind::text, .text = std::string(text)});
     _frame();
     EXPECT_EQ(entry->text(), text);
+}
+
+void Gamer::press_key(int key) {
+    for (const Event::Kind kind : {Event::Kind::key_down, Event::Kind::key_up}) {
+        root().window().post({.kind = kind, .key = key, .symbol = key});
+        _frame();
+    }
 }
 
 // Looking ------------------------------------------------------------------------------------------------------------

@@ -17,6 +17,7 @@
 #include "Tests/user_folder.h"
 
 class auth_service;
+class landscape_screen;
 
 class Gamer {
 public:
@@ -43,6 +44,7 @@ public:
     // Waits until it is there; scrolls to it if need be.
     void press(std::string_view what);
     void type(std::string_view field, std::string_view text);
+    void press_key(int key);
 
     // Looks at the screen: nothing may lie over something else or outside the window.
     void look(const std::string& name);
@@ -54,6 +56,7 @@ public:
     void start_again();
 
     auth_service& session();
+    landscape_screen& device();
     WindowSurface& root() { return static_cast<WindowSurface&>(tree.root()); }
 
     const Form form;

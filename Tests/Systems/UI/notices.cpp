@@ -2,8 +2,6 @@
 #include "Platform/Core/text.h"
 #include "Platform/Interface/art.h"
 #include "Platform/Interface/button.h"
-#include "Platform/Interface/label.h"
-#include "Platform/Interface/rich_text.h"
 #include "Systems/Menu/display_settings.h"
 #include "Systems/Menu/runtime_settings.h"
 #include "Systems/UI/event_toasts.h"
@@ -14,24 +12,11 @@
 #include "Systems/UI/premium_info.h"
 #include "Systems/UI/ui_theme.h"
 #include "Tests/Platform/Interface/screen.h"
+#include "Tests/Systems/read_texts.h"
 #include "Tests/read_json.h"
 #include "Tests/user_folder.h"
 
 namespace {
-
-// All texts that the player reads there, one a line.
-std::string read(const Node& node) {
-    std::string texts;
-    if (const auto* control = dynamic_cast<const Control*>(&node); control && !control->visible_in_tree())
-        return texts;
-    if (const auto* label = dynamic_cast<const Label*>(&node); label && !label->text().empty())
-        texts = label->text() + "\n";
-    if (const auto* rich = dynamic_cast<const RichText*>(&node))
-        texts = rich->visible_text() + "\n";
-    for (const Node* child : node.children())
-        texts += read(*child);
-    return texts;
-}
 
 Button* find_button(const Node& node, std::string_view caption) {
     for (Node* child : node.children()) {
@@ -53,7 +38,7 @@ protected:
         for (double end = Clock::now() + seconds; Clock::now() < end - 1e-9;)
             pass(std::min(0.05, end - Clock::now()));
     }
-    std::string shown() { return read(*toasts); }
+    std::string shown() { return read_texts(*toasts); }
     // Everything that appears until nothing is left, one after another.
     std::vector<std::string> all_shown() {
         std::vector<std::string> all;
@@ -224,7 +209,7 @@ TEST_F(notices, hints_open_beside_a_resting_mouse) {
     const auto rest = [&](Point place, double seconds) {
         event(Event::Kind::move, place);
         wait(seconds);
-        return read(*hints);
+        return read_texts(*hints);
     };
     auto* page = root().add<Panel>();
     page->fill_parent();
@@ -234,7 +219,7 @@ TEST_F(notices, hints_open_beside_a_resting_mouse) {
     EXPECT_EQ(rest({300, 200}, 0.1), "Волчья балка\n");
     event(Event::Kind::press, {300, 200});
     wait(1);
-    EXPECT_EQ(read(*hints), "");
+    EXPECT_EQ(read_texts(*hints), "");
     event(Event::Kind::release, {300, 200});
     EXPECT_EQ(rest({300, 200}, 0.4), "");
     EXPECT_EQ(rest({306, 200}, 0.4), "");
@@ -259,9 +244,9 @@ TEST_F(notices, premium_time_runs_while_the_player_reads) {
     auto* info = root().add<premium_info>(
         read_json(R"({"travel": {"updated_at": 1000}, "premium_until": 1061})"), name);
     wait(0.5);
-    EXPECT_NE(read(*info).find("Осталось 00 ч. 01 мин. 01 с."), std::string::npos);
+    EXPECT_NE(read_texts(*info).find("Осталось 00 ч. 01 мин. 01 с."), std::string::npos);
     wait(1);
-    EXPECT_NE(read(*info).find("Осталось 00 ч. 01 мин. 00 с."), std::string::npos);
+    EXPECT_NE(read_texts(*info).find("Осталось 00 ч. 01 мин. 00 с."), std::string::npos);
     // It takes the room that there is below the name, and a press beside it closes it.
     const Rect area = info->children()[0]->find<Control>("ClosePremiumInfo")->window_area();
     EXPECT_LE(area.bottom(), 900);
@@ -278,7 +263,7 @@ TEST_F(notices, the_counters_follow_the_settings) {
         pass();
         for (int i = 0; i < 30; i++)
             pass(0.5 / 30);
-        return read(root());
+        return read_texts(root());
     };
     EXPECT_EQ(count(false), "");
     EXPECT_EQ(count(true), "60 FPS\n");

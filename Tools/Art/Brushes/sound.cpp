@@ -240,7 +240,10 @@ private:
             return _add_steady(voice, volume);
         const int64_t groups = voice["scatter"].whole();
         for (int64_t group = 0; group < std::max<int64_t>(1, groups); group++) {
-            const double begin = groups > 0 ? _random.real(0, whole) : voice["at"].real() + late;
+            // Never all at once.
+            const double part = whole / static_cast<double>(std::max<int64_t>(1, groups));
+            const double begin =
+                groups > 0 ? (static_cast<double>(group) + _random.real()) * part : voice["at"].real() + late;
             _add_group(voice, begin, group, pitch, volume);
         }
     }

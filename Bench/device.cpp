@@ -1,0 +1,61 @@
+// A profile of the field, in which only the character has moved, on its way through the device: on the home screen and
+// on a page; beside it, one in which something was earned.
+#include <benchmark/benchmark.h>
+
+#include "Platform/Scene/tree.h"
+#include "Systems/Landscape/landscape_screen.h"
+#include "Systems/UI/ui_theme.h"
+#include "Tests/Data/Models/whole_profile.h"
+
+namespace {
+
+struct Device {
+    Tree tree{make<WindowSurface>(Window::unseen({1600, 900}))};
+    landscape_screen* screen;
+    Value profile = whole_profile();
+
+    explicit Device(const char* page) {
+        tree.root().add<Control>();
+        static_cast<WindowSurface&>(tree.root()).set_theme(FieldTheme::create());
+        profile.set({"adventure", "encounter"}, Value());
+        auto made = make<landscape_screen>();
+        made->profile = profile;
+        made->initial_tab = page;
+        screen = tree.root().add(std::move(made));
+        screen->fill_parent();
+        for (int frame = 0; frame < 3; frame++)
+            tree.frame();
+    }
+};
+
+void moved(benchmark::State& state, const char* page) {
+    Device device(page);
+    double x = 400;
+    int layouts = 0;
+    device.tree.layout.connect(device.screen, [&layouts] { layouts++; });
+    for (auto _ : state) {
+        state.PauseTiming();
+        device.profile.set({"travel", "cordon", "point"}, Value::list({x += 0.25, 900}));
+        state.ResumeTiming();
+        device.screen->update_profile(device.profile);
+    }
+    device.tree.frame();
+    state.counters["layouts"] = layouts;
+}
+
+void earned(benchmark::State& state) {
+    Device device("device");
+    int64_t rubles = 1000;
+    for (auto _ : state) {
+        state.PauseTiming();
+        device.profile.set("rubles", ++rubles);
+        state.ResumeTiming();
+        device.screen->update_profile(device.profile);
+    }
+}
+
+}
+
+BENCHMARK_CAPTURE(moved, home_screen, "device")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(moved, character, "character")->Unit(benchmark::kMicrosecond);
+BENCHMARK(earned)->Unit(benchmark::kMicrosecond);

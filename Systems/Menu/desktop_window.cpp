@@ -1,0 +1,81 @@
+#include "Systems/Menu/desktop_window.h"
+
+#include "Platform/Device/keys.h"
+#include "Platform/Interface/popup.h"
+#include "Platform/Scene/tree.h"
+#include "Systems/Landscape/landscape_screen.h"
+#include "Systems/Menu/display_settings.h"
+#include "Systems/Menu/key_bindings.h"
+#include "Systems/Menu/main.h"
+#include "Systems/Menu/runtime_settings.h"
+
+namespace {
+
+constexpr const char* NAME = "DesktopWindow";
+
+struct Shortcut {
+    const char* action;
+    const char* page;
+};
+constexpr Shortcut SHORTCUTS[] = {{"character", "character"}, {"map", "navigator"}};
+
+landscape_screen* play_screen() {
+    const auto* shell = tree().root().child<main>("Main");
+    return shell ? dynamic_cast<landscape_screen*>(shell->screen) : nullptr;
+}
+
+}
+
+desktop_window::desktop_window() {
+    set_name(NAME);
+    join_group(HEARS_LAST);
+}
+
+void desktop_window::install() {
+    if (!tree().root().child(NAME))
+        tree().root().add<desktop_window>();
+}
+
+void desktop_window::toggle() {
+    runtime_settings::save_setting("fullscreen", !runtime_settings::fullscreen());
+    runtime_settings::apply_window(WindowSurface::current()->window());
+    tree().for_group<Listener>(LISTENERS, [](Listener& one) { one.refresh_window_preferences(); });
+}
+
+bool desktop_window::hear_last(const Event& event) {
+    if (event.kind != Event::Kind::key_down || event.repeated)
+        return false;
+    if (event.key == keys::F11 || (event.key == keys::ENTER && event.alt)) {
+        toggle();
+        return true;
+    }
+    landscape_screen* screen = play_screen();
+    if (!screen || Popup::any_open())
+        return false;
+    return event.key == keys::ESCAPE ? _go_back(*screen) : _open_page(*screen, event);
+}
+
+bool desktop_window::_go_back(landscape_screen& screen) {
+    WindowSurface& window = *WindowSurface::current();
+    if (window.types_text())
+        window.focus(nullptr);
+    else if (field_page* field = screen.live_field(); !field || !field->cancel_action())
+        screen.handle_back();
+    return true;
+}
+
+// The same key leads there and back.
+bool desktop_window::_open_page(landscape_screen& screen, const Event& event) {
+    if (WindowSurface::current()->types_text())
+        return false;
+    const Value bindings = key_bindings::read();
+    const int code = key_bindings::event_code(event);
+    for (const Shortcut& shortcut : SHORTCUTS) {
+        if (bindings[shortcut.action].whole() != code)
+            continue;
+        if (!screen.field_loading())
+            screen.select_tab(screen.active_tab() == shortcut.page ? "map" : shortcut.page);
+        return true;
+    }
+    return false;
+}

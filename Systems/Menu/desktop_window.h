@@ -1,0 +1,31 @@
+// desktop_window.h
+// Keys that belong to the whole window: F11 and Alt+Enter for full screen, Escape as the way back, and those that open
+// the character's page and the map from anywhere in the world. Only with desktop controls.
+#pragma once
+#include "Platform/Interface/surface.h"
+
+class landscape_screen;
+
+class desktop_window : public Node, public HearsLast {
+public:
+    // Whoever shows whether the window is in full screen.
+    static constexpr const char* LISTENERS = "desktop_window_listeners";
+    class Listener {
+    public:
+        virtual ~Listener() = default;
+        virtual void refresh_window_preferences() = 0;
+    };
+
+    desktop_window();
+    // There is one at most.
+    static void install();
+    // Full screen or a window, and stores it.
+    static void toggle();
+
+protected:
+    bool hear_last(const Event& event) override;
+
+private:
+    bool _go_back(landscape_screen& screen);
+    bool _open_page(landscape_screen& screen, const Event& event);
+};

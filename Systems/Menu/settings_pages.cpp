@@ -1,0 +1,185 @@
+// settings_pages.cpp
+// The pages of the settings, but for the one about the picture.
+#include <cmath>
+
+#include "Platform/Core/format.h"
+#include "Platform/Device/phone.h"
+#include "Platform/Device/system_services.h"
+#include "Platform/Interface/confirm_window.h"
+#include "Platform/Interface/drop_down.h"
+#include "Platform/Interface/range.h"
+#include "Systems/Audio/game_audio.h"
+#include "Systems/Landscape/concept_layout.h"
+#include "Systems/Menu/credits_dialog.h"
+#include "Systems/Menu/key_bindings.h"
+#include "Systems/Menu/key_editor.h"
+#include "Systems/Menu/landscape_menu.h"
+#include "Systems/Menu/late_settings.h"
+#include "Systems/Menu/preferences_listener.h"
+#include "Systems/Menu/release.h"
+#include "Systems/Networking/background_journey.h"
+#include "Systems/Retro/crosshair_style.h"
+#include "Systems/UI/text_scale.h"
+
+namespace {
+
+constexpr const char* COLORS[] = {"#f5ebd1", "#6cf06a", "#ff4b3a", "#ffd54a", "#5fe3ff", "#ff6bd8"};
+
+struct TextSize {
+    const char* key;
+    const char* title;
+    // The larger of two sizes, in percent.
+    double large;
+};
+constexpr TextSize TEXT_SIZES[] = {{"text_scale", "Весь интерфейс", 130},
+                                   {"description_text_scale", "Описания предметов", 150},
+                                   {"quest_text_scale", "Задания и диалоги", 150}};
+
+// In the order of the buses.
+constexpr const char* BUSES[] = {"Музыка", "Звуки действий", "Громкость выстрелов", "Окружение",
+                                 "Звуки интерфейса (кнопки, «Duvivuv»)"};
+
+std::string lower(std::string_view bus) {
+    std::string key(bus);
+    for (char& letter : key)
+        letter = static_cast<char>(std::tolower(letter));
+    return key + "_volume";
+}
+
+}
+
+void landscape_menu::_fill_game() {
+    if (key_bindings::enabled())
+        _button("KeyboardControls", "Клавиши управления", [this] {
+            if (!child("KeyEditor"))
+                add<key_editor>();
+        });
+    _fill_crosshair();
+    _toggle("Vibration", "Вибрация при выборе", runtime_settings::setting("vibration").boolean(true),
+            [](bool on) { runtime_settings::save_setting("vibration", on); });
+    _fill_text_sizes();
+}
+
+void landscape_menu::_fill_crosshair() {
+    const crosshair_style now = crosshair_style::read();
+    const auto change = [this](const char* member, Value value) {
+        Value stored = runtime_settings::setting("crosshair");
+        if (!stored.is_record())
+            stored = Value::record();
+        stored.set(member, std::move(value));
+        _late->change("crosshair", stored);
+        preferences_listener::tell(preferences_listener::CROSSHAIR);
+    };
+    _heading("ПРИЦЕЛ");
+    _caption("Форма");
+    const auto* shape = std::ranges::find(crosshair_style::SHAPES, now.shape);
+    _choice("CrosshairShape", {"Перекрестие", "Перекрестие с точкой", "Точка", "Круг"},
+            static_cast<int>(shape - crosshair_style::SHAPES.begin()),
+            [change](int index) { change("shape", crosshair_style::SHAPES[static_cast<size_t>(index)]); });
+
+    const auto size_words = [](double size) { return format("Размер · %d", static_cast<int>(size)); };
+    soft_label* size = _caption(size_words(now.size));
+    _slider("CrosshairSize", 1, 4, 1, now.size, [=](double value) {
+        size->set_text(size_words(value));
+        change("size", static_cast<int>(value));
+    });
+
+    _caption("Цвет");
+    auto* row = std::exchange(_line, nullptr)->add<Row>();
+    row->set_name("CrosshairColors");
+    for (const char* code : COLORS) {
+        auto* swatch = row->add<soft_button>();
+        swatch->set_name(code);
+        swatch->set_least(88, 52);
+        auto* chip = swatch->add<Shade>(Colour::from_hex(code), false);
+        chip->fill_parent(14);
+        FieldTheme::selection(*swatch, Colour::from_hex(code) == now.color);
+        swatch->pressed.connect(this, [row, swatch, change, code] {
+            change("color", code);
+            for (Node* one : row->children())
+                FieldTheme::selection(static_cast<soft_button&>(*one), one == swatch);
+        });
+    }
+
+    const auto alpha_words = [](double alpha) {
+        return format("Прозрачность · %d %%", static_cast<int>(std::lround(100 - alpha * 100)));
+    };
+    soft_label* alpha = _caption(alpha_words(now.alpha));
+    _slider("CrosshairOpacity", 0.2, 1, 0.05, now.alpha, [=](double value) {
+        alpha->set_text(alpha_words(value));
+        change("alpha", value);
+    });
+}
+
+void landscape_menu::_fill_text_sizes() {
+    _heading("РАЗМЕР ТЕКСТА");
+    _hint(
+        "Общий размер задаёт минимум во всей игре. Описания и задания можно увеличить отдельно. Короткие подписи "
+        "подстраиваются под свободное место.");
+    const Value values = text_scale::values();
+    for (const TextSize& size : TEXT_SIZES) {
+        const auto words = [title = size.title](double value) {
+            return format("%s · %s", title, value > 100 ? "Крупный" : "Обычный");
+        };
+        const double now = values[size.key].real();
+        soft_label* caption = _caption(words(now));
+        _slider(size.key, 100, size.large, size.large - 100, now, [=, key = size.key](double value) {
+            caption->set_text(words(value));
+            runtime_settings::save_setting(key, static_cast<int>(value));
+            text_scale::refresh_preferences();
+        });
+    }
+}
+
+void landscape_menu::_fill_sound() {
+    for (size_t i = 0; i < game_audio::VOLUME_DEFAULTS.size(); i++) {
+        const game_audio::Volume& bus = game_audio::VOLUME_DEFAULTS[i];
+        const std::string key = lower(bus.name);
+        _caption(BUSES[i]);
+        _slider(key.c_str(), 0, 100, 1, runtime_settings::setting(key).real(bus.volume),
+                [this, key, name = bus.name](double value) {
+                    if (game_audio* audio = game_audio::current())
+                        audio->set_volume(name, value, false);
+                    _late->change(key, value);
+                });
+    }
+}
+
+void landscape_menu::_fill_alerts() {
+    Phone* device = phone();
+    const bool possible = device && device->can_notify();
+    soft_check_button* toggle =
+        _toggle("PhoneNotifications", "Уведомления на телефоне", runtime_settings::read()["notifications"].boolean(),
+                [device](bool on) {
+                    runtime_settings::save_setting("notifications", on);
+                    if (on)
+                        device->request_notifications();
+                    tree().for_group<background_journey>(background_journey::GROUP,
+                                                         [](background_journey& one) { one.preferences_changed(); });
+                });
+    toggle->set_enabled(possible);
+    if (!system_services::is_phone())
+        toggle->set_tooltip("Системные уведомления доступны в Android-клиенте.");
+    _hint(system_services::is_phone() && !possible
+              ? "Для системных уведомлений требуется обновление Android-платформы игры."
+              : "Прибытие и нападения во время перехода, когда игра свёрнута. Для доставки нужны интернет и разрешение "
+                "Android на уведомления.");
+}
+
+void landscape_menu::_fill_account() {
+    _button("LicensesAndAuthors", "Лицензии и авторы", [this] {
+        if (!child("CreditsDialog"))
+            add<credits_dialog>();
+    });
+    _page->add(FieldTheme::spacer(28, true));
+    FieldTheme::primary(*_button("LogoutButton", "Выйти из аккаунта", [this] { logout_requested.emit(); }));
+    _button("QuitButton", "Закрыть игру", [this] { _ask_to_close(); });
+    _page->add(FieldTheme::spacer(12));
+    _hint(FieldTheme::release_label() + "\nНачало пути");
+}
+
+void landscape_menu::_ask_to_close() {
+    auto* question = add<ConfirmWindow>(format("Покинуть %s?", release::NAME), "Закрыть игру?", "Закрыть", "Остаться");
+    question->set_least_window(300, 150);
+    question->confirmed.connect(question, [] { system_services::quit(); });
+}

@@ -1,0 +1,322 @@
+// The device without a server: pages, requests and fights as the shell drives them.
+#include "Platform/Device/keys.h"
+#include "Platform/Interface/drop_down.h"
+#include "Platform/Interface/range.h"
+#include "Systems/Crafting/landscape_professions.h"
+#include "Systems/Landscape/landscape_screen.h"
+#include "Systems/Landscape/rename_dialog.h"
+#include "Systems/Landscape/retro_device.h"
+#include "Systems/Menu/landscape_menu.h"
+#include "Systems/Menu/runtime_settings.h"
+#include "Systems/UI/event_toasts.h"
+#include "Systems/UI/ui_theme.h"
+#include "Tests/Data/Models/whole_profile.h"
+#include "Tests/Platform/Interface/screen.h"
+#include "Tests/Systems/read_texts.h"
+#include "Tests/user_folder.h"
+
+namespace {
+
+constexpr const char* PAGES[] = {
+    "map",        "device",      "character",    "navigator",  "quests",       "talents",      "stats",
+    "reputation", "battle_pass", "black_market", "statistics", "encyclopedia", "achievements", "craft",
+    "camp",       "well",        "shelter",      "gang",       "arena",        "finder",       "mail",
+    "auction",    "chat",        "phone",        "profile",    "settings"};
+
+int count(const Node& node) {
+    int all = 1;
+    for (Node* child : node.children())
+        all += count(*child);
+    return all;
+}
+
+// Keeps the test's page, and what it was told.
+class listening_page : public landscape_professions {
+public:
+    void set_busy(bool busy) override {
+        landscape_professions::set_busy(busy);
+        heard += busy ? "busy " : "free ";
+    }
+    void update_profile(const Value& newer) override {
+        landscape_professions::update_profile(newer);
+        heard += "profile ";
+    }
+    void request_ended(const std::string& action, int, const request_failure* refusal) override {
+        heard += action + (refusal ? " refused " : " done ");
+    }
+    std::string heard;
+};
+
+class device : public Screened {
+protected:
+    device() {
+        root().set_theme(FieldTheme::create());
+        calm = whole_profile();
+        calm.set({"adventure", "encounter"}, Value());
+        fought = whole_profile();
+    }
+
+    void open(const Value& profile) {
+        auto made = make<landscape_screen>();
+        made->initial_tab = "map";
+        made->profile = profile;
+        screen = root().add(std::move(made));
+        screen->fill_parent();
+        const auto note = [this](const std::string& action, const Value&, int number) {
+            asked.emplace_back(action, number);
+        };
+        screen->travel_requested.connect(screen, note);
+        screen->adventure_requested.connect(screen, note);
+        screen->workshop_requested.connect(screen, note);
+        screen->rename_requested.connect(
+            screen, [this](const std::string&, int number) { asked.emplace_back("rename", number); });
+        settle();
+    }
+    void settle() {
+        for (int frame = 0; frame < 5000 && (frame < 3 || screen->field_loading()); frame++)
+            pass();
+        ASSERT_FALSE(screen->field_loading());
+    }
+    void select(const char* page) {
+        screen->select_tab(page);
+        settle();
+    }
+    void press_key(int key) {
+        Event event;
+        event.kind = Event::Kind::key_down;
+        event.key = key;
+        root().window().post(event);
+        pass();
+    }
+
+    UserFolder folder;
+    Value calm, fought;
+    landscape_screen* screen = nullptr;
+    std::vector<std::pair<std::string, int>> asked;
+};
+
+TEST_F(device, leads_from_every_page_to_every_other_and_back_into_the_same_field) {
+    open(calm);
+    const Weak<field_page> field = screen->live_field();
+    ASSERT_TRUE(field);
+    int nodes = 0;
+    for (int round = 0; round < 2; round++) {
+        for (const char* from : PAGES)
+            for (const char* to : PAGES) {
+                screen->select_tab(from);
+                pass();
+                screen->select_tab(to);
+                pass();
+                ASSERT_TRUE(screen->page()) << from << " " << to;
+            }
+        select("map");
+        EXPECT_EQ(screen->live_field(), field.get());
+        // Nothing stays behind.
+        if (round == 1) {
+            EXPECT_EQ(count(root()), nodes);
+        }
+        nodes = count(root());
+    }
+}
+
+TEST_F(device, goes_back_the_way_one_came) {
+    open(calm);
+    // The device's own button, also out of the settings, which the same id once meant.
+    select("settings");
+    select("menu");
+    EXPECT_EQ(screen->active_tab(), "device");
+    select("menu");
+    EXPECT_EQ(screen->active_tab(), "menu");
+    screen->handle_back();
+    EXPECT_EQ(screen->active_tab(), "map");
+
+    select("gang");
+    select("black_market");
+    const auto press_back = [this] {
+        screen->find<Button>("VovezevBack")->click();
+        settle();
+    };
+    press_back();
+    EXPECT_EQ(screen->active_tab(), "gang");
+    press_back();
+    EXPECT_EQ(screen->active_tab(), "map");
+
+    // From the apps back to a page that was closed meanwhile.
+    select("black_market");
+    select("menu");
+    calm.set({"feature_access", "black_market"}, false);
+    screen->update_profile(calm);
+    select("menu");
+    EXPECT_EQ(screen->active_tab(), "map");
+}
+
+TEST_F(device, is_interrupted_by_a_fight_on_every_page) {
+    open(calm);
+    const Weak<field_page> field = screen->live_field();
+    for (const char* page : PAGES) {
+        select(page);
+        screen->update_profile(fought);
+        settle();
+        EXPECT_EQ(screen->active_tab(), "combat") << page;
+        EXPECT_EQ(screen->live_field(), field.get()) << page;
+
+        // Only his own things are open to him now, and the fight is one press away.
+        select("quests");
+        EXPECT_EQ(screen->active_tab(), "combat") << page;
+        select("character");
+        EXPECT_EQ(screen->active_tab(), "character") << page;
+        Button* back = screen->find<Button>("PreparationButton");
+        ASSERT_TRUE(back->visible_in_tree());
+        back->click();
+        settle();
+        EXPECT_EQ(screen->active_tab(), "combat") << page;
+
+        screen->update_profile(calm);
+        settle();
+        EXPECT_EQ(screen->active_tab(), "map") << page;
+        EXPECT_EQ(screen->live_field(), field.get()) << page;
+    }
+    Value dead = fought;
+    dead.set("health", 0);
+    screen->update_profile(dead);
+    select("character");
+    EXPECT_EQ(screen->active_tab(), "combat");
+}
+
+TEST_F(device, tells_a_page_once_how_each_of_its_requests_ended) {
+    struct Case {
+        const char* meanwhile;
+        bool refused;
+        const char* heard;
+        const char* toast;
+    };
+    const Case cases[] = {{"", false, "busy free profile craft_start done ", ""},
+                          {"", true, "busy free craft_start refused ", ""},
+                          {"left", false, "", ""},
+                          {"left", true, "", "Материалов не хватает."}};
+    open(calm);
+    for (const Case& c : cases) {
+        auto made = make<listening_page>();
+        const Weak<listening_page> page = made.get();
+        screen->mount(std::move(made), "craft", "craft");
+        pass();
+        screen->workshop_action(*page, "craft_start", Value::record());
+        const int number = page->asked;
+        ASSERT_EQ(asked.back(), std::pair(std::string("craft_start"), number));
+        if (*c.meanwhile)
+            select("statistics");
+        if (c.refused)
+            screen->show_world_error({"Материалов не хватает.", "no_materials", number, false});
+        else
+            screen->update_profile(calm, number);
+        // The same answer again means nobody.
+        if (page) {
+            EXPECT_EQ(page->heard, c.heard);
+        }
+        pass();
+        EXPECT_NE(read_texts(*screen->notifications).find(c.toast), std::string::npos) << c.meanwhile;
+        pass(7);
+    }
+}
+
+TEST_F(device, ends_what_cannot_be_taken_or_is_never_answered) {
+    open(calm);
+    auto made = make<listening_page>();
+    listening_page& page = *made;
+    screen->mount(std::move(made), "craft", "craft");
+    pass();
+    screen->workshop_action(page, "first", Value::record());
+    screen->workshop_action(page, "second", Value::record());
+    EXPECT_EQ(asked.size(), 1u);
+    EXPECT_EQ(page.heard, "busy busy second refused ");
+    pass(21);
+    pass();
+    EXPECT_EQ(page.heard, "busy busy second refused free first refused ");
+}
+
+TEST_F(device, asks_for_a_new_name_until_its_own_request_has_ended) {
+    open(calm);
+    select("character");
+    screen->inventory_action(*screen->page(), "rename", "", "");
+    pass();
+    const Weak<rename_dialog> dialog = screen->child<rename_dialog>("RenameDialog");
+    ASSERT_TRUE(dialog);
+    dialog->ok->click();
+    ASSERT_EQ(asked.back().first, "rename");
+    const int number = asked.back().second;
+    screen->update_profile(calm);
+    pass();
+    ASSERT_TRUE(dialog) << "closed by somebody else's answer";
+    screen->show_rename_error({"Имя занято.", "name_taken", number, false});
+    EXPECT_TRUE(dialog->ok->enabled());
+    dialog->ok->click();
+    screen->update_profile(calm, asked.back().second);
+    pass();
+    EXPECT_FALSE(dialog);
+}
+
+TEST_F(device, keeps_all_settings) {
+    open(calm);
+    select("settings");
+    // Everything is changed once: toggles, lists, sliders.
+    std::map<std::string, double> chosen;
+    const std::function<void(Node&)> change = [&](Node& node) {
+        if (auto* slider = dynamic_cast<Slider*>(&node)) {
+            slider->set_value(slider->value() == slider->least_value() ? slider->most_value() : slider->least_value());
+            slider->changed.emit(slider->value());
+            chosen[slider->name()] = slider->value();
+        } else if (auto* list = dynamic_cast<DropDown*>(&node)) {
+            list->select((list->selected() + 1) % list->count());
+            list->changed.emit(list->selected());
+            chosen[list->name()] = list->selected();
+        } else if (auto* box = dynamic_cast<CheckBox*>(&node); box && box->enabled()) {
+            box->click();
+            chosen[box->name()] = box->on();
+        }
+        for (Node* child : node.children())
+            change(*child);
+    };
+    change(*screen->page());
+    EXPECT_GT(chosen.size(), 20u);
+    dynamic_cast<landscape_menu*>(screen->page())->show_page("sound");
+    screen->free_later();
+    pass();
+
+    open(calm);
+    select("settings");
+    for (const auto& [name, value] : chosen) {
+        const Node* control = screen->page()->find<Node>(name);
+        ASSERT_TRUE(control) << name;
+        if (const auto* slider = dynamic_cast<const Slider*>(control))
+            EXPECT_DOUBLE_EQ(slider->value(), value) << name;
+        else if (const auto* list = dynamic_cast<const DropDown*>(control))
+            EXPECT_EQ(list->selected(), value) << name;
+        else
+            EXPECT_EQ(static_cast<const CheckBox*>(control)->on(), value != 0) << name;
+    }
+    EXPECT_TRUE(screen->page()->find<Control>("Page_sound")->visible());
+}
+
+TEST(retro_device, fits_every_window) {
+    struct Case {
+        Size free;
+        bool phone;
+        Size casing;
+        Point place;
+        double scale;
+    };
+    const Case cases[] = {{{1920, 1080}, false, {1600, 850}, {160, 115}, 1},
+                          {{1280, 720}, false, {1600, 850}, {12, 26.375}, 0.785},
+                          {{1600, 900}, true, {1125, 625}, {12.0, 12.0}, 1.4},
+                          {{1600, 720}, true, {1403, 620}, {12.3, 12}, 1.1226},
+                          {{2400, 1080}, true, {1600, 754}, {80, 12}, 1.4}};
+    for (const Case& c : cases) {
+        const RetroDevice::Layout layout = RetroDevice::layout(c.free, true, c.phone);
+        EXPECT_EQ(layout.casing.y, c.casing.y) << c.free.x;
+        EXPECT_NEAR(layout.casing.x, c.casing.x, 1) << c.free.x;
+        EXPECT_NEAR(layout.scale, c.scale, 0.01) << c.free.x;
+        EXPECT_NEAR(layout.place.y, c.place.y, 1) << c.free.x;
+    }
+}
+
+}

@@ -1,0 +1,18 @@
+// read_texts.h
+// All texts that the player reads below a node, one a line.
+#pragma once
+#include "Platform/Interface/label.h"
+#include "Platform/Interface/rich_text.h"
+
+inline std::string read_texts(const Node& node) {
+    std::string texts;
+    if (const auto* control = dynamic_cast<const Control*>(&node); control && !control->visible_in_tree())
+        return texts;
+    if (const auto* label = dynamic_cast<const Label*>(&node); label && !label->text().empty())
+        texts = label->text() + "\n";
+    if (const auto* rich = dynamic_cast<const RichText*>(&node))
+        texts = rich->visible_text() + "\n";
+    for (const Node* child : node.children())
+        texts += read_texts(*child);
+    return texts;
+}

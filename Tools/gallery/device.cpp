@@ -1,0 +1,105 @@
+// Pages of the device as a player has them, without a server: nobody answers what they ask.
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/starter_profile.h"
+#include "Systems/Landscape/landscape_screen.h"
+#include "Systems/Menu/landscape_menu.h"
+#include "Systems/UI/field_backdrop.h"
+#include "Systems/UI/safe_layout.h"
+#include "Tools/gallery/page.h"
+
+namespace {
+
+constexpr double NOW = 1.7e9;
+
+// Somebody who has been around for a while.
+Value seasoned() {
+    Value profile = starter_profile::make("1", "Волк_07", NOW);
+    struct Worn {
+        const char* slot;
+        const char* item;
+        int condition;
+    };
+    const Worn worn[] = {
+        {"head", "dozor_head", 82},           {"face", "gas_mask", 64},       {"chest", "dozor_chest", 91},
+        {"legs", "dozor_legs", 77},           {"feet", "dozor_feet", 35},     {"hands", "work_gloves", 50},
+        {"backpack", "tourist_backpack", 88}, {"primary_weapon", "sks", 72},  {"melee", "crowbar", 58},
+        {"secondary_weapon", "pm", 93},       {"device_1", "flashlight", 100}};
+    for (const Worn& one : worn) {
+        Value item = item_catalog::make_instance(one.item, std::string("worn_") + one.slot);
+        item.set("condition", one.condition);
+        profile.set({"equipment", one.slot}, item);
+    }
+    int number = 0;
+    for (const Value& definition : item_catalog::all_items().items()) {
+        if (number >= 22)
+            break;
+        if (definition["virtual"].boolean())
+            continue;
+        profile.add("inventory",
+                    item_catalog::make_instance(definition["id"].text(), "item_" + std::to_string(number++)));
+    }
+    profile.set("rubles", 12480);
+    profile.set("zps", 1500);
+    profile.set("tokens", 62);
+    profile.set("level", 23);
+    profile.set("health", 86);
+    profile.set({"needs", "hunger"}, 41);
+    profile.set({"needs", "thirst"}, 63);
+    return profile;
+}
+
+landscape_screen* open(Control& window, const char* page, const Value& profile = seasoned()) {
+    window.add<field_backdrop>()->fill_parent();
+    auto* area = window.add<Margin>(8);
+    area->put(safe_layout::rect());
+    auto screen = make<landscape_screen>();
+    screen->profile = profile;
+    screen->initial_tab = page;
+    return area->add(std::move(screen));
+}
+
+template <int INDEX>
+void open_settings(Control& window) {
+    constexpr const char* TABS[] = {"game", "graphics", "sound", "alerts", "account"};
+    dynamic_cast<landscape_menu*>(open(window, "settings")->page())->show_page(TABS[INDEX]);
+}
+
+void open_apps(Control& window) {
+    open(window, "device");
+}
+
+void open_character(Control& window) {
+    open(window, "character");
+}
+
+void open_bag(Control& window) {
+    open(window, "character")->page()->find<Button>("Summary_head")->click();
+}
+
+void open_long_name(Control& window) {
+    Value profile = seasoned();
+    profile.set("display_name", "Ширококрылый_Журавлёнок1");
+    profile.set("premium_until", NOW + 1e6);
+    profile.set("rubles", 1234567890);
+    open(window, "statistics", profile);
+}
+
+void open_rename(Control& window) {
+    landscape_screen* screen = open(window, "character");
+    screen->inventory_action(*screen->page(), "rename", "", "");
+}
+
+}
+
+std::vector<GalleryScreen> device_screens() {
+    return {{"device_apps", "Устройство: приложения", open_apps},
+            {"device_character", "Персонаж", open_character},
+            {"device_item", "Персонаж: предмет", open_bag},
+            {"device_name", "Устройство: длинное имя", open_long_name},
+            {"device_rename", "Новое имя", open_rename},
+            {"device_game", "Настройки: игра", open_settings<0>},
+            {"device_graphics", "Настройки: графика", open_settings<1>},
+            {"device_sound", "Настройки: звук", open_settings<2>},
+            {"device_alerts", "Настройки: уведомления", open_settings<3>},
+            {"device_account", "Настройки: аккаунт", open_settings<4>}};
+}
