@@ -165,5 +165,5 @@ void field::go_on(field_moment& moment) {
     run.way.forget(moment.now - REMEMBERED);
     run.heard_at = moment.now;
     boss_lair::go_on(moment);
-    show(moment);
+    weapons::refresh(moment);
 }

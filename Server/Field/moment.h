@@ -26,7 +26,7 @@ namespace field {
 bool lives(const Value& profile);
 // The enemies of the room that he is in now.
 void follow(field_moment& moment);
-// Brings the room up to now, and tells the client of it.
+// Brings the room up to now. What the client learns of it is written by `show`.
 void go_on(field_moment& moment);
 
 // An enemy loses health by a hit of the character or of something of his.

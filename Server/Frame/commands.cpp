@@ -91,6 +91,8 @@ answer show_profile(game& all, const call& request) {
     field_run run = who->run;
     field_moment moment{profile, run, profile["travel"]["updated_at"].real()};
     field::go_on(moment);
+    if (field::lives(profile))
+        field::show(moment);
     all.people.put(*who, std::move(profile), std::move(run));
     return {200, who->given.shown("profile", request.revision)};
 }

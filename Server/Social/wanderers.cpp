@@ -163,7 +163,7 @@ Value row(const Value& person, double now) {
     const Value equipment = worn(person, is_dark);
     if (is_dark)
         field.set("vision", Value::record({{"flashlight", item_catalog::definition_of(equipment["device_1"])["vision"]}}));
-    return Value::record({{"id", person["id"]},
+    return Value::record({{"id", "wanderer_" + person["id"].text()},
                           {"name", person["name"]},
                           {"level", person["level"]},
                           {"online", true},
