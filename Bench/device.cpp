@@ -2,6 +2,7 @@
 // on a page; beside it, one in which something was earned.
 #include <benchmark/benchmark.h>
 
+#include "Platform/Interface/surface.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/UI/ui_theme.h"

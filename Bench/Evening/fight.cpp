@@ -57,11 +57,12 @@ Arm fight::arm(std::string_view item) {
 
 std::vector<Value> fight::members(const Value& enemy) {
     std::vector<Value> members;
-    // Whoever begins with the first of the Hive's three meets them all.
-    if (enemy["id"].view() == "uley_hypernet") {
-        for (const char* body : {"uley_hypernet", "armada", "uley_core"})
-            members.push_back(adventure_model::rules()["enemies"][body]);
-        return members;
+    // Whoever begins with the first of several that follow each other meets them all.
+    for (Value next = enemy; next.has("followed_by");) {
+        if (members.empty())
+            members.push_back(enemy);
+        next = adventure_model::rules()["enemies"][next["followed_by"].view()];
+        members.push_back(next);
     }
     for (const Value& row : enemy["targets"].items()) {
         Value member = enemy;

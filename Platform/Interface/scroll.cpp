@@ -33,7 +33,8 @@ void Scroll::set_bars(Bar across, Bar down) {
 }
 
 Sides Scroll::_bar_room() const {
-    return {0, 0, _down >= Bar::automatic ? _bar_width : 0, _across >= Bar::automatic ? _bar_width : 0};
+    const double bar = _bar_width + number("bar_gap");
+    return {0, 0, _down >= Bar::automatic ? bar : 0, _across >= Bar::automatic ? bar : 0};
 }
 
 double Scroll::least_width() {
@@ -111,7 +112,8 @@ bool Scroll::_has_bar(Axis axis) const {
 }
 
 Rect Scroll::_track(Axis axis) const {
-    return axis == DOWN ? Rect{_room.x, 0, _bar_width, _room.y} : Rect{0, _room.y, _room.x, _bar_width};
+    return axis == DOWN ? Rect{size().x - _bar_width, 0, _bar_width, _room.y}
+                        : Rect{0, size().y - _bar_width, _room.x, _bar_width};
 }
 
 Rect Scroll::_grabber(Axis axis) const {

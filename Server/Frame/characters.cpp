@@ -10,6 +10,7 @@
 #include "Platform/Core/random.h"
 #include "Platform/Core/text.h"
 #include "Server/Frame/passing_time.h"
+#include "Server/Travel/whereabouts.h"
 
 namespace {
 
@@ -98,6 +99,7 @@ character* characters::_read(const Value& row) {
             stored.remove(part.row);
         }
     who.profile = stored;
+    whereabouts::leave_walls(who.profile);
     // Nobody has one before his first steps.
     const Value field = _kept.row("SELECT run FROM fields WHERE character = ?", {id});
     who.run = field_run::from_value(json::read(field["run"].text("{}")).value_or(Value()));

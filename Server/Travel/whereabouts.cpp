@@ -87,6 +87,16 @@ void whereabouts::move(Value& profile, Point point) {
                 to_value(Point{along(point.x, size.x, lower.x, upper.x), along(point.y, size.y, lower.y, upper.y)}));
 }
 
+void whereabouts::leave_walls(Value& profile) {
+    const Value travel = profile["travel"], field = travel["cordon"];
+    const std::string map = travel["map_id"].text(), room = field["room"].text();
+    if (!geometry::active(map) || field["point"].size() < 2 || geometry::room_data(room, map).is_null())
+        return;
+    const Point point = to_point(field["point"]);
+    if (!geometry::clear(point, room, map))
+        move(profile, free_point(point, room, map));
+}
+
 Point whereabouts::free_point(Point wanted, std::string_view room, std::string_view map) {
     constexpr double STEP = 8;
     const geometry::Walls& walls = geometry::walls(room, map);

@@ -15,6 +15,9 @@ void put(Value& profile, std::string_view map, std::string_view room, double now
 // A step within the room.
 void move(Value& profile, Point point);
 
+// Where a wall was built since, a stored character is put beside it.
+void leave_walls(Value& profile);
+
 // The nearest free point to one that may stand in a wall or on the edge, on the way to the middle of the room.
 Point free_point(Point wanted, std::string_view room, std::string_view map);
 

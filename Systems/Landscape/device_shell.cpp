@@ -58,6 +58,7 @@ device_shell::device_shell() {
     pages = _column->add<Margin>();
     pages->set_name("TabContent");
     pages->set_stretch(1, 1);
+    pages->set_theme(VovezevOS::page_theme());
     _glass = _screen->add<vovezev_fx>();
     _glass->fill_parent();
     _show_casing();

@@ -47,12 +47,15 @@ constexpr App APPS[] = {{"arena", "АРЕНА"},
                         {"craft", "РЕМЕСЛО"}};
 constexpr int COLUMNS = 7;
 constexpr double TILE = 176;
+constexpr double CAPTION_HEIGHT = 36;
 
 struct Form {
     double tile;
     double icon;
+    // Below the clock.
+    double gap;
 };
-constexpr Form DESKTOP{146, 96}, PHONE{118, 72};
+constexpr Form DESKTOP{146, 96, 24}, PHONE{118, 72, 4};
 
 constexpr Colour NAME = rgb(0xffd27a), STATUS = rgb(0xb9c9b8), CLOCK = rgb(0xf6e8c8), CAPTION = rgb(0xf3e6c4);
 constexpr Colour DIVIDER{0.95f, 0.72f, 0.36f, 0.55f}, POWER = rgb(0xffb35a);
@@ -81,11 +84,10 @@ launcher_page::launcher_page() {
 }
 
 void launcher_page::assemble() {
-    auto* column = add<Column>();
-    column->set_gap(24);
-    column->set_align(Fill::center);
-    _add_clock(*column);
-    _grid = column->add<Grid>();
+    _column = add<Column>();
+    _column->set_align(Fill::center);
+    _add_clock(*_column);
+    _grid = _column->add<Grid>();
     _grid->set_name("MenuGrid");
     _grid->set_columns(COLUMNS);
     _grid->set_gaps(14, 6);
@@ -141,17 +143,15 @@ void launcher_page::_add_tile(const char* app, const char* caption) {
     auto* tile = _grid->add<soft_button>();
     tile->set_name(app);
     tile->set_tooltip(caption);
-    auto* column = tile->add<Column>();
-    column->set_gap(3);
-    column->set_align(Fill::center);
-    column->set_pointer(Pointer::ignores);
-    auto* picture = column->add(even_art(VovezevOS::icon(app)));
-    picture->set_fill(Fill::center, Fill::start);
-    auto* text = column->add(FieldTheme::label(caption, 21, CAPTION));
+    auto* picture = tile->add(even_art(VovezevOS::icon(app)));
+    auto* text = tile->add(FieldTheme::label(caption, 21, CAPTION));
     text->set_align(Align::center);
+    // Whatever lies behind it on the wallpaper.
+    text->override("outline_size", 3.0);
+    text->override("outline_color", rgb(0x10171a, 0.75f));
     FieldTheme::fit_caption(*text, 21, 13);
     VovezevOS::style_tile(*tile, *picture);
-    _tiles.push_back({tile, picture});
+    _tiles.push_back({tile, picture, text});
 
     if (const auto badge = badges.find(app); badge != badges.end() && !badge->second.empty())
         picture->add<count_chip>(badge->second);
@@ -167,9 +167,12 @@ void launcher_page::_add_tile(const char* app, const char* caption) {
 
 void launcher_page::fit(double) {
     const Form& form = safe_layout::phone() ? PHONE : DESKTOP;
+    _column->set_gap(form.gap);
     for (const Tile& tile : _tiles) {
+        const double top = (form.tile - form.icon - CAPTION_HEIGHT) / 2, below = top + form.icon;
         tile.button->set_least(TILE, form.tile);
-        tile.picture->set_least(form.icon, form.icon);
+        tile.picture->anchor({{0.5, 0, 0.5, 0}, {-form.icon / 2, top, form.icon / 2, below}});
+        tile.caption->anchor({{0, 0, 1, 0}, {0, below, 0, below + CAPTION_HEIGHT}});
     }
 }
 

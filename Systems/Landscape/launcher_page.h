@@ -9,6 +9,7 @@
 
 class Art;
 class Button;
+class Column;
 class Grid;
 class soft_label;
 
@@ -35,6 +36,7 @@ private:
     struct Tile {
         Button* button;
         Art* picture;
+        Control* caption;
     };
 
     void _add_clock(Control& column);
@@ -46,6 +48,7 @@ private:
     soft_label* _status = nullptr;
     soft_label* _clock = nullptr;
     Art* _emblem = nullptr;
+    Column* _column = nullptr;
     Grid* _grid = nullptr;
     std::vector<Tile> _tiles;
     int _beat = 0;

@@ -59,6 +59,14 @@ void VovezevOS::deal_tiles(const std::vector<Control*>& tiles) {
     }
 }
 
+std::shared_ptr<Theme> VovezevOS::page_theme() {
+    auto theme = std::make_shared<Theme>();
+    theme->set("Button", "most_width", 420.0);
+    theme->set("Button", "least_width", 220.0);
+    theme->set("Button", "around_caption", 56.0);
+    return theme;
+}
+
 void VovezevOS::keep_wide(Button& button) {
     button.override("most_width", 0.0);
 }

@@ -1,6 +1,7 @@
 // vovezev_os.h
 // How the device's operating system looks: its pictures, and the tiles of its apps.
 #pragma once
+#include <memory>
 #include <string_view>
 #include <vector>
 
@@ -9,6 +10,7 @@
 class Art;
 class Button;
 class Control;
+class Theme;
 
 namespace VovezevOS {
 
@@ -29,6 +31,8 @@ void style_tile(Button& tile, Art& picture);
 // One after the other they appear on the screen.
 void deal_tiles(const std::vector<Control*>& tiles);
 
+// What pages wear besides the game's own theme: a short caption alone in its line makes no wide button.
+std::shared_ptr<Theme> page_theme();
 // A button of a page that shall fill its line however wide that is; others stand in its middle.
 void keep_wide(Button& button);
 

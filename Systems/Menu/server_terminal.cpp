@@ -244,12 +244,13 @@ void server_terminal::_place_wide() {
     place(*_strip, {room.x + RIM, down, rail - 2 * RIM, room.bottom() - FOOTER - GAP - down});
     place(*logout, {room.x + RIM, room.bottom() - FOOTER, rail - 2 * RIM, FOOTER - RIM});
 
-    constexpr double TITLE = 360, SQUARE = 60;
+    // The button leaves the corner to the counters.
+    constexpr double TITLE = 360, SQUARE = 46;
     place(*_header, {left, room.y, width, HEADER});
     place(*_plate, {left + 16, room.y + 14, TITLE, HEADER - 28});
     place(*_network, {left + TITLE + 40, room.y + 18, width - TITLE - SQUARE - 70, 28});
     place(*_subtitle, {left + TITLE + 40, room.y + 48, width - TITLE - SQUARE - 70, 28});
-    place(*refresh, {room.right() - SQUARE - 16, room.y + (HEADER - SQUARE) / 2, SQUARE, SQUARE});
+    place(*refresh, {room.right() - SQUARE - 16, room.y + HEADER - SQUARE - 5, SQUARE, SQUARE});
 
     const Rect list{left, top, width - details - GAP, height};
     place(*_list, list);

@@ -2,6 +2,7 @@
 
 #include "Data/Models/area_progress.h"
 #include "Data/Models/campaign_model.h"
+#include "Data/Models/ecology_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/shelter_model.h"
 #include "Platform/Core/format.h"
@@ -172,12 +173,7 @@ void RetroQuestMarks::_show(const Marks& marks) {
 
 void RetroQuestMarks::mark_enemy(RetroActor& enemy, const Value& body, bool alive) {
     const auto site = _kills.find(body["site"].view());
-    // A body's id is its kind and a number.
-    std::string_view kind = body["enemy_id"].view();
-    const size_t digits = kind.find_last_not_of("0123456789");
-    if (digits != std::string_view::npos && digits + 1 < kind.size() && kind[digits] == '_' &&
-        site != _kills.end() && !site->second.contains(kind))
-        kind = kind.substr(0, digits);
+    const std::string_view kind = ecology_model::kind(body["enemy_id"].view());
     const bool wanted = alive && site != _kills.end() && site->second.contains(std::string(kind));
     Node* known = enemy.child(ENEMY_MARK);
     if (known && !wanted) {

@@ -73,6 +73,15 @@ void RetroTown::barn(RetroMeshBatch& batch, const Rect& ground, const Value& own
         _kit.openings->windows_on(batch, ground, plan, dress);
 }
 
+Colour RetroTown::_paint(Random& random) const {
+    constexpr Colour PAINTS[] = {{1.08f, 0.96f, 0.7f}, {0.8f, 0.95f, 1.08f}, {0.84f, 1.04f, 0.84f},
+                                 {1.1f, 0.84f, 0.74f}, {1.05f, 1.03f, 0.97f}, {0.95f, 0.9f, 1.03f}};
+    // Two for each settlement, and plain walls between them.
+    const uint32_t own = text_hash("paint/" + _place.map_id);
+    const int64_t choice = random.whole(0, 4);
+    return choice < 2 ? PAINTS[own % 6] : choice < 4 ? PAINTS[(own / 6 % 5 + own + 1) % 6] : Colour();
+}
+
 void RetroTown::_parapet(RetroMeshBatch& batch, const Rect& ground, double low, double high, double wide,
                          const Finish& finish) {
     RetroMeshBatch::Sides sides = RetroMeshBatch::sides(finish, {2, 2});
@@ -97,7 +106,9 @@ void RetroTown::townhouse(RetroMeshBatch& batch, const Rect& ground, const Value
         const bool panels = floors >= 2 && carved && Picture::exists(RetroAssets::texture_path("sets/panel_white_wall"));
         const int64_t choice = random.whole(0, panels ? 3 : 1);
         const bool of_panels = choice >= 2;
-        wall = _kit.facade(of_panels ? "panel_white" : "brick_village", choice % 2 == 0 ? "wall" : "wall2", {});
+        // White walls were painted, each settlement's in its own colours.
+        const Colour paint = choice == 0 ? Colour() : _paint(random);
+        wall = _kit.facade(of_panels ? "panel_white" : "brick_village", choice % 2 == 0 ? "wall" : "wall2", {}, paint);
         surface = of_panels ? "concrete" : choice == 0 ? "brick" : "plaster";
         tile = of_panels ? PANEL_TILE : BRICK_TILE;
         if (!wall) {
@@ -122,7 +133,8 @@ void RetroTown::townhouse(RetroMeshBatch& batch, const Rect& ground, const Value
     batch.flat(roof, ground, height, 3);
     const Finish edge = _kit.facade("brick_village", "floor", plaster(), {0.75f, 0.75f, 0.75f});
     _parapet(batch, ground, height, height + 0.45, 0.25, edge);
-    _kit.openings->door(batch, ground, plan.door, _kit.facade("town_block", "door", {}));
+    _kit.openings->door(batch, ground, plan.door,
+                        _kit.facade(surface == "brick" ? "brick_village" : "town_block", "door", {}));
     RetroOpenings::Dress dress{.kind = kind,
                                .look = _place.lighting->window_look(owner),
                                .reveal = {wall, tile},
@@ -144,7 +156,8 @@ void RetroTown::block(RetroMeshBatch& batch, const Rect& ground, const Value& ow
     const bool carved = retro_facade::available();
     const Finish panel = RetroAssets::surface("facade_panel", RetroAssets::WHITE, {0.6f, 0.56f, 0.5f});
     const double height = floors * STOREY + 0.3;
-    const Finish wall = _kit.facade("panel_white", random.real() < 0.6 ? "wall" : "wall2", panel);
+    const std::string_view part = random.real() < 0.6 ? "wall" : "wall2";
+    const Finish wall = _kit.facade("panel_white", part, panel, _paint(random));
     RetroOpenings::Plan plan = plan_of(_place, owner, height, floors, Style::panel);
     plan.gate = 1.4;
     plan.size = {1.6, 1.5};

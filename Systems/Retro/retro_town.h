@@ -19,6 +19,7 @@ public:
     void church(RetroMeshBatch& batch, const Rect& ground, const Value& owner, Random& random, const DoorFace& face);
 
 private:
+    Colour _paint(Random& random) const;
     void _parapet(RetroMeshBatch& batch, const Rect& ground, double low, double high, double wide, const Finish& finish);
     void _house_number(RetroMeshBatch& batch, const Value& owner, const DoorFace& face);
 };

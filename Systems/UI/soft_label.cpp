@@ -39,11 +39,14 @@ void soft_label::fit(double width) {
     if (!_fitting)
         return Label::fit(width);
     const double room = width - 2 * _fitting->inset;
-    const auto fits = [&] {
+    const auto wide_enough = [&] {
         return _fitting->words ? look().words_fit(text(), room) : look().width(text()) <= room;
     };
-    look().choose(fits);
-    _too_wide = _fitting->words && !fits();
+    look().choose([&] {
+        const size_t lines = _fitting->words ? look().lines(text(), room).size() : 1;
+        return wide_enough() && (slot_height() <= 0 || look().height(lines) <= slot_height());
+    });
+    _too_wide = _fitting->words && !wide_enough();
 }
 
 void soft_label::draw(Canvas& canvas) {

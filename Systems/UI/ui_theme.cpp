@@ -147,6 +147,7 @@ void add_ranges(Theme& theme) {
     for (const char* state : {"grabber", "grabber_hover"})
         theme.set("Slider", state, drawn ? sign("slider_grabber") : grabber);
     theme.set("Scroll", "bar_width", 16.0);
+    theme.set("Scroll", "bar_gap", 6.0);
     theme.set("Scroll", "track", piece_or("scroll_track", 8, groove));
     theme.set("Scroll", "grabber", piece_or("scroll_grabber_normal", 8, grabber));
 }

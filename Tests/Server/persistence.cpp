@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "Data/Models/geometry.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/clock.h"
 #include "Tests/game_process.h"
@@ -62,4 +63,23 @@ TEST(persistence, time_goes_on_from_where_it_stood) {
     Clock::move(20);
     EXPECT_NEAR(time(), before + 20, 0.1);
     Clock::let_go();
+}
+
+// Places are built on: where a character was stored, a house may stand by now.
+TEST(persistence, nobody_comes_back_inside_a_wall) {
+    LocalGame game;
+    const std::string token = game.play("Мурованный");
+    const auto stands = [&] { return game.ask("/v1/me", {}, token).body["profile"]["travel"]; };
+    const Value before = stands();
+    const std::string map = before["map_id"].text(), room = before["cordon"]["room"].text();
+    const Value wall = geometry::room_data(room, map)["solids"][0];
+    const Value inside =
+        Value::list({wall[0].real() + wall[2].real() / 2, wall[1].real() + wall[3].real() / 2});
+    game.server->arrange(Value::record(
+        {{"player", "Мурованный"}, {"set", Value::list({Value::list({Value::list({"travel", "cordon", "point"}), inside})})}}));
+    ASSERT_EQ(stands()["cordon"]["point"], inside);
+    game.start_again();
+    const Value point = stands()["cordon"]["point"];
+    EXPECT_NE(point, inside);
+    EXPECT_TRUE(geometry::clear({point[0].real(), point[1].real()}, room, map));
 }

@@ -25,9 +25,6 @@ int64_t open_from(int64_t level) {
     return std::max<int64_t>(1, level - game_data::parsed("world.json")["entry_level_gap"].whole() + 1);
 }
 
-// The Hive's three come one after the other.
-constexpr const char* HIVE[] = {"uley_hypernet", "armada", "uley_core"};
-
 Haunts make_haunts() {
     Haunts haunts;
     for (const Entry& map : game_data::parsed("local_scenes.json")["maps"].entries())
@@ -37,8 +34,10 @@ Haunts make_haunts() {
     for (const Value& region : maps()["world"]["regions"].items())
         if (region.has("enemy_id"))
             haunts[region["enemy_id"].text()].push_back("world/" + region["id"].text());
-    for (const char* later : HIVE)
-        haunts[later] = haunts[HIVE[0]];
+    // Some come one after the other, each where the last has fallen.
+    for (const auto& [enemy, its] : game_data::parsed("adventure.json")["enemies"].entries())
+        if (its.has("followed_by"))
+            haunts[its["followed_by"].text()] = haunts[enemy.text()];
     return haunts;
 }
 

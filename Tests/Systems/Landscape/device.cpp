@@ -119,6 +119,25 @@ TEST_F(device, leads_from_every_page_to_every_other_and_back_into_the_same_field
     }
 }
 
+TEST_F(device, rests_while_nothing_happens) {
+    open(calm);
+    struct Case {
+        const char* page;
+        // In five seconds: the clock, and on the home screen its emblem.
+        int64_t drawn;
+    };
+    for (const Case& c : {Case{"statistics", 6}, {"character", 6}, {"settings", 6}, {"device", 46}}) {
+        select(c.page);
+        pass(2);
+        for (int frame = 0; frame < 60; frame++)
+            pass();
+        const int64_t before = root().drawn();
+        for (int frame = 0; frame < 300; frame++)
+            pass();
+        EXPECT_LE(root().drawn() - before, c.drawn) << c.page;
+    }
+}
+
 TEST_F(device, goes_back_the_way_one_came) {
     open(calm);
     // The device's own button, also out of the settings, which the same id once meant.

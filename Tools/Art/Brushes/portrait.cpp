@@ -1,58 +1,66 @@
-// People, from the waist up, before what they work with.
-//   turn, nod, tilt   of the head, in degrees
-//   wall              the skin of what is behind them, as in surface.h
-//   behind            layers as in relief.h that hang there, in the dark
-// and everything that portrait/person.h knows.
+// People, from the breast up, before where they work. Rows are those of portrait/bust.h; further:
+//   place   what is behind them, of Models/places.json
 #include <cmath>
 
-#include "Tools/Art/Brushes/portrait/person.h"
+#include "Platform/Core/format.h"
+#include "Tools/Art/Brushes/portrait/bust.h"
+#include "Tools/Art/Solids/look.h"
+#include "Tools/Art/Solids/parts.h"
 #include "Tools/Art/brush.h"
-#include "Tools/Art/relief.h"
-#include "Tools/Art/surface.h"
 
 namespace {
 
-constexpr int WIDTH = 96, HEIGHT = 128, TIMES = 8;
-// How much higher the shoulders stand than clothes are cut for.
-constexpr float SHOULDERS = 8;
-// Where the eyes lie.
-constexpr double MIDDLE_X = WIDTH / 2.0, MIDDLE_Y = 40;
+constexpr int WIDTH = 192, HEIGHT = 256, TIMES = 4;
+// The eyes' height, where pages cut out the face, and pixels a centimetre there.
+constexpr float EYES = 80, SCALE = 5.2f, AWAY = 190;
+constexpr const char* PLACES = "Tools/Art/Models/places.json";
 
 Image backdrop(const Value& row, Materials& materials) {
-    Image wall = surface(row["wall"], WIDTH, HEIGHT);
-    Image things(WIDTH, HEIGHT);
-    if (row.has("behind"))
-        things.blend(relief(row["behind"], WIDTH, materials), 0, 0);
-    for (int y = 0; y < HEIGHT; y++)
-        for (int x = 0; x < WIDTH; x++) {
-            Pixel own = things.at(x, y);
-            if (own.a > 0)
-                own = pixel(colour(own).mixed(colour(wall.at(x, y)), 0.55f));
-            else
-                own = wall.at(x, y);
-            // A lamp up on the left; the light falls off in few steps.
-            const double away = Point{x - 14.0, (y - 10.0) * 0.8}.length() / 92;
-            const double light = 1.12 - std::round(std::min(away, 1.0) * 6) / 6 * 0.68;
-            wall.set(x, y,
-                     pixel(colour(own) *
-                           Colour{static_cast<float>(light), static_cast<float>(light), static_cast<float>(light), 1}));
-        }
-    return wall;
+    const Value& place = materials.json(PLACES)[row["place"].text("shop")];
+    if (place.is_null())
+        throw Fault(format("there is no place \"%s\"", row["place"].text()));
+    Solids solids(materials);
+    build_parts(solids, place["parts"], place["stuffs"]);
+    // A wall two metres wide, 60 cm behind the head.
+    Light light;
+    light.direct = 0;
+    light.above = 0.07f;
+    light.around = 0.05f;
+    light.returned = 0.7f;
+    const Value& lamp = place["lamp"];
+    const auto number = [&](int index) { return static_cast<float>(lamp[index].real()); };
+    light.lamps.push_back({{number(0), number(1), number(2)}, Colour::from_hex(lamp[3].text("#ffdcae")), number(4), 6});
+    Image seen = picture(solids, seen_from({0, 0, 190}, {0, -10, 0}, WIDTH, HEIGHT, 38), light,
+                         {.tones = 9, .dither = 0.3f, .lines = 3}, 2);
+    // It stays behind: calmer, and darker than who stands before it.
+    const Colour air = Colour::from_hex(place["air"].text("#3a342c"));
+    for (int i = 0; i < WIDTH * HEIGHT; i++) {
+        Pixel& own = seen.pixels()[i];
+        own = own.a == 0 ? pixel(air) : pixel(colour(own).mixed(air, 0.3f).darkened(0.12f));
+        own.a = 255;
+    }
+    return seen;
 }
 
 Image paint_portrait(const Value& row, Materials& materials) {
-    const person::Looks looks{row};
-    Model model(materials);
-    model.stand(Stand().moved({0, SHOULDERS, 0}));
-    person::add_coat(model, looks);
-    model.stand(Stand().turned(looks.number("turn", 16), looks.number("nod"), looks.number("tilt")));
-    person::add_face(model, looks);
-    person::add_hair(model, looks);
-    person::add_hat(model, looks);
-    person::add_extras(model, looks);
-    Image picture = backdrop(row, materials);
-    picture.blend(model.seen(WIDTH, HEIGHT, MIDDLE_X, MIDDLE_Y), 0, 0);
-    return picture.resized_hard(WIDTH * TIMES, HEIGHT * TIMES);
+    Solids solids(materials);
+    Bust(solids, row, materials).build();
+    Light light;
+    light.from = {-0.54f, 0.62f, 0.57f};
+    light.direct = 0.82f;
+    light.above = 0.24f;
+    light.around = 0.2f;
+    light.shadow = 0.8f;
+    light.corners = 7;
+    const Sight sight = {.eye = Stand().moved({0, 0, AWAY}),
+                         .width = WIDTH,
+                         .height = HEIGHT,
+                         .middle_x = WIDTH / 2.0f,
+                         .middle_y = EYES,
+                         .lens = SCALE * AWAY};
+    Image made = backdrop(row, materials);
+    made.blend(picture(solids, sight, light, {.tones = 9, .dither = 0.25f, .lines = 2.5f, .outline = true}, 2), 0, 0);
+    return made.resized_hard(WIDTH * TIMES, HEIGHT * TIMES);
 }
 
 const Brush portrait("portrait", paint_portrait);

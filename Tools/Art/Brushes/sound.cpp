@@ -174,13 +174,17 @@ private:
         Wander wander(_row["sways"][0].real(0.2), _random);
         const double much = _row["sways"][1].real(0.5), open = _row["sways"][2].real();
         const Glide low(_row["low"], 20000);
-        Filter filter(Filter::low);
+        // One filter leaves a hiss that no wind has.
+        Filter first(Filter::low), second(Filter::low);
         for (size_t i = 0; i < samples.size(); i++) {
             const double gust = wander.next();
-            if (i % 64 == 0)
-                filter.tune(low.at(static_cast<double>(i) / static_cast<double>(samples.size())) *
-                            std::pow(2, 2 * open * (gust - 0.5)));
-            samples[i] = filter.passed(samples[i]) * static_cast<float>(1 - much * (1 - gust));
+            if (i % 64 == 0) {
+                const double share = static_cast<double>(i) / static_cast<double>(samples.size());
+                const double pitch = low.at(share) * std::pow(2, 2 * open * (gust - 0.5));
+                first.tune(pitch);
+                second.tune(pitch);
+            }
+            samples[i] = second.passed(first.passed(samples[i])) * static_cast<float>(1 - much * (1 - gust));
         }
     }
 

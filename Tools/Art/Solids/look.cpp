@@ -134,7 +134,7 @@ public:
                 all = sum(all, back * met.touch.colour * met.touch.colour, _light.returned);
             }
         } else if (_light.corners > 0 && _rays.blocked(spot.at + spot.faces * 0.05f, way, _light.corners)) {
-            open = 0;
+            open = spot.stuff->tender;
         }
         const float up = 0.5f + 0.5f * spot.faces.y;
         all = sum(all, _light.sky, _light.above * up * open + _light.around);
@@ -171,7 +171,7 @@ private:
     Colour _straight(const Spot& spot, Spot3 to_eye, int chance, int chances) const {
         Colour all = {0, 0, 0};
         // Returned light fills shadows by itself.
-        const float shadow = _light.returned > 0 ? 1 : spot.stuff->tender ? _light.shadow * 0.6f : _light.shadow;
+        const float shadow = _light.returned > 0 ? 1 : _light.shadow * (1 - spot.stuff->tender);
         const auto add = [&](Spot3 way, float far, float strength, const Colour& colour) {
             const float slant = spot.faces.dot(way);
             if (slant <= 0 || strength <= 0)
@@ -444,7 +444,7 @@ Image Look::picture(const Finish& finish) const {
                         return !side->empty() && own.away - side->away > finish.lines;
                     }))
                     light *= 0.62f;
-                if (finish.rim < 1 && !_solids.stuffs[own.stuff].tender && (sides[2]->empty() || sides[3]->empty()))
+                if (finish.rim < 1 && _solids.stuffs[own.stuff].tender <= 0 && (sides[2]->empty() || sides[3]->empty()))
                     light *= finish.rim;
                 const float dot = (DOTS[y % 4][x % 4] + 0.5f) / 16 - 0.5f;
                 light = std::round(light * finish.tones + dot * finish.dither) / finish.tones;

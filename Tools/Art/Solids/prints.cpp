@@ -39,6 +39,8 @@ Print prints::named(const Value& print) {
                       number(print, 5, 0.5f));
     if (name == "spots")
         return spots(Colour::from_hex(print[1].text()), number(print, 2, 10), number(print, 3, 0.3f));
+    if (name == "worn")
+        return worn();
     if (name == "knitted")
         return knitted(number(print, 1, 1));
     throw Fault(format("there is no print \"%s\"", name));
@@ -79,6 +81,12 @@ Print prints::spots(const Colour& colour, float size, float share) {
 Print prints::knitted(float wide) {
     return [wide](Spot3 own, Touch& touch) {
         touch.light += 0.09f * std::cos(own.x * 6.2832f / wide) * (0.8f + 0.2f * std::cos(own.y * 6.2832f / wide));
+    };
+}
+
+Print prints::worn() {
+    return [](Spot3 own, Touch& touch) {
+        touch.light -= 0.22f * soft_step(0.5f, 0.8f, cloud(own * 0.09f, 21) * 0.7f + cloud(own * 0.25f, 22) * 0.3f);
     };
 }
 

@@ -138,6 +138,16 @@ void Solids::bend(size_t since, const std::function<Spot3(Spot3)>& moved) {
     }
 }
 
+void Solids::carve(size_t since, const std::function<bool(Spot3)>& is_away) {
+    const auto first = triangles.begin() + static_cast<ptrdiff_t>(since);
+    triangles.erase(std::remove_if(first, triangles.end(),
+                                   [&](const Triangle& each) {
+                                       const auto& [a, b, c] = each.corners;
+                                       return is_away(_stand.inward((at[a] + at[b] + at[c]) * (1 / 3.0f)));
+                                   }),
+                    triangles.end());
+}
+
 void Solids::add(const Solids& other) {
     const auto corner = static_cast<uint32_t>(at.size());
     const auto stuff = static_cast<uint16_t>(stuffs.size());

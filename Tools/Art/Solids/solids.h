@@ -45,8 +45,8 @@ struct Stuff {
     bool wins = false;
     // Shines by itself, 1 and more.
     float glows = 0;
-    // Faces: shadows on them are softer.
-    bool tender = false;
+    // Skin and hair: how much softer shadows and corners are on them.
+    float tender = 0;
 };
 
 // One of the rings that a tube is drawn around: how far it reaches to both sides, and forward and back.
@@ -79,6 +79,11 @@ public:
     // What follows is of this, stands here, or belongs to a further body.
     Solids& of(std::string_view material);
     Solids& of(Stuff stuff);
+    // One of `stuffs`, again.
+    Solids& of_known(uint16_t stuff) {
+        _stuff = stuff;
+        return *this;
+    }
     // A known material, to be changed a little.
     Stuff stuff(std::string_view material) const;
     Solids& stand(const Stand& stand);
@@ -106,6 +111,8 @@ public:
     // What was added since there were so many corners, moved by a function; its light follows.
     size_t corners() const { return at.size(); }
     void bend(size_t since, const std::function<Spot3(Spot3)>& moved);
+    // Cuts away the triangles since so many whose middle is of this kind.
+    void carve(size_t since, const std::function<bool(Spot3)>& is_away);
     // Everything of another one, standing here.
     void add(const Solids& other);
 

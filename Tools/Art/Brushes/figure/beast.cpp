@@ -3,6 +3,7 @@
 #include <string>
 
 #include "Tools/Art/Brushes/figure/limbs.h"
+#include "Tools/Art/Solids/prints.h"
 
 namespace {
 
@@ -40,7 +41,7 @@ private:
     }
     void _of(std::string_view key, std::string_view otherwise) {
         Stuff own = _solids.stuff(_body[key].text(otherwise));
-        own.print = limbs::worn();
+        own.print = prints::worn();
         _solids.of(own);
     }
 
@@ -199,7 +200,7 @@ void build_crawler(Solids& solids, const Value& body, const Gait& gait) {
     };
     const auto take = [&](std::string_view key, std::string_view otherwise) {
         Stuff own = solids.stuff(body[key].text(otherwise));
-        own.print = limbs::worn();
+        own.print = prints::worn();
         own.shine = 0.25f;
         solids.of(own);
     };

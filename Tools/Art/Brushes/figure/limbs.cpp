@@ -46,9 +46,3 @@ void limbs::fur(Solids& solids, size_t since, const Fur& fur) {
     }
     solids.stand(before);
 }
-
-Print limbs::worn() {
-    return [](Spot3 own, Touch& touch) {
-        touch.light -= 0.22f * soft_step(0.5f, 0.8f, cloud(own * 0.09f, 21) * 0.7f + cloud(own * 0.25f, 22) * 0.3f);
-    };
-}

@@ -20,7 +20,4 @@ struct Fur {
 };
 void fur(Solids& solids, size_t since, const Fur& fur);
 
-// Cloth and skin that were outside for years: darker patches.
-Print worn();
-
 }

@@ -373,15 +373,15 @@ public:
 
 private:
     void _metal(std::string_view colour, float shine) {
-        _solids.of(Stuff{.colour = Colour::from_hex(colour), .shine = shine, .print = limbs::worn()});
+        _solids.of(Stuff{.colour = Colour::from_hex(colour), .shine = shine, .print = prints::worn()});
     }
     // Paint of which rust has taken its part.
     void _paint(std::string_view colour) {
         _solids.of(Stuff{.colour = Colour::from_hex(colour),
                          .shine = 0.2f,
-                         .print = prints::all({prints::spots(rgb(0x6b4431), 26, 0.36f), limbs::worn()})});
+                         .print = prints::all({prints::spots(rgb(0x6b4431), 26, 0.36f), prints::worn()})});
     }
-    void _bark() { _solids.of(Stuff{.colour = rgb(0x6d5a44), .print = prints::all({prints::wood(1), limbs::worn()})}); }
+    void _bark() { _solids.of(Stuff{.colour = rgb(0x6d5a44), .print = prints::all({prints::wood(1), prints::worn()})}); }
     // Whatever is beaten has its lights out.
     void _light(std::string_view colour, Spot3 at, float size, Spot3 radii = {}, bool always = false) {
         const Colour own = Colour::from_hex(colour);
@@ -472,7 +472,7 @@ private:
         }
         for (int i = 0; i < 5; i++) {
             const float z = -170 + 46 * static_cast<float>(i);
-            _solids.of(Stuff{.colour = rgb(0xb3945a), .print = limbs::worn()});
+            _solids.of(Stuff{.colour = rgb(0xb3945a), .print = prints::worn()});
             const size_t first = _solids.triangles.size();
             _solids.tube(
                 std::vector<Ring>{
@@ -497,7 +497,7 @@ private:
         for (int i = 0; i < 7; i++) {
             const float y = 12 + static_cast<float>(i) * HIGH * 1.5f;
             _solids.of(Stuff{.colour = i % 3 == 1 ? rgb(0x8a7458) : rgb(0x7a664c),
-                             .print = prints::all({prints::wood(1), limbs::worn()})});
+                             .print = prints::all({prints::wood(1), prints::worn()})});
             for (const float side : {1.0f, -1.0f}) {
                 _solids.rod({-WIDE - 14, y, side * DEEP}, {WIDE + 14, y, side * DEEP}, 10.5f, -1, 8);
                 _solids.rod({side * WIDE, y + 9, -DEEP - 14}, {side * WIDE, y + 9, DEEP + 14}, 10.5f, -1, 8);
@@ -519,7 +519,7 @@ private:
                 _solids.box({x, 78, out + 5.5f}, {2.2f, 21, 0.8f}, 0.2f);
                 _solids.box({x, 84, out + 5.5f}, {18, 2.2f, 0.8f}, 0.2f);
                 for (const float side : {1.0f, -1.0f}) {
-                    _solids.of(Stuff{.colour = rgb(0x4f7896), .print = limbs::worn()});
+                    _solids.of(Stuff{.colour = rgb(0x4f7896), .print = prints::worn()});
                     _solids.box({x + side * 32, 78, out + 3}, {8, 27, 2}, 0.8f);
                 }
             }

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "Tools/Art/Brushes/figure/limbs.h"
+#include "Tools/Art/Solids/hats.h"
 #include "Tools/Art/Solids/prints.h"
 
 namespace {
@@ -62,13 +63,13 @@ private:
     // Cloth has old dirt on it.
     void _of(std::string_view material) {
         Stuff own = _solids.stuff(material);
-        own.print = own.print ? prints::all({own.print, limbs::worn()}) : limbs::worn();
+        own.print = own.print ? prints::all({own.print, prints::worn()}) : prints::worn();
         own.shine *= 0.4f;
         _solids.of(own);
     }
     void _of_skin() {
         Stuff own = _solids.stuff(_skin);
-        own.tender = true;
+        own.tender = 0.4f;
         own.colour = own.colour.mixed(rgb(0xd09a70), 0.25f);
         _solids.of(own);
     }
@@ -345,14 +346,14 @@ private:
         else if (_looks["cut"].view() == "long" || _looks["cut"].view() == "bob")
             _hair(wide, true);
         if (!hat.empty())
-            _hat(hat, wide);
+            add_hat(_solids, _looks["hat"], wide, 2);
     }
 
     void _face(float wide) {
         _solids.of(Stuff{.colour = rgb(0x2a1d18), .wins = true});
         for (const float side : {1.0f, -1.0f})
             _solids.box({side * 3.3f, 6.9f, 8.9f}, {1.1f, 0.8f, 0.8f}, 0.1f);
-        _solids.of(Stuff{.colour = rgb(0x8a5242), .tender = true});
+        _solids.of(Stuff{.colour = rgb(0x8a5242), .tender = 0.4f});
         _solids.box({0, 0.8f, 9.4f}, {2.3f, 0.6f, 0.6f}, 0.2f);
         const std::string_view beard = _looks["beard"].view();
         if (_has("glasses") || _has("goggles")) {
@@ -438,83 +439,6 @@ private:
         }
         if (cut == "tousled")
             limbs::fur(_solids, first, {.count = 90, .longest = 4.5f, .swept = {0.2f, 0.3f, 0}});
-    }
-
-    void _hat(std::string_view kind, float wide) {
-        const std::string cloth = _looks["hat"][1].text("khaki"), trim = _looks["hat"][2].text(cloth);
-        _of(cloth);
-        const auto cap = [&](float low, float thick, float high, float front = 0) {
-            const Ring rings[] = {{{0, low, front - 0.6f}, wide + thick, 9.6f + thick},
-                                  {{0, (low + high) / 2 + 2, -0.6f}, wide + thick, 9.6f + thick},
-                                  {{0, high, -0.8f}, wide * 0.55f, 5.4f}};
-            _solids.tube(rings, {.high = 0.05f, .apart = 5}, 16, 2);
-        };
-        if (kind == "hood") {
-            const Ring hood[] = {{{0, -9, -3}, 10, 9},
-                                 {{0, 0, -3.6f}, 9.6f, 8.6f},
-                                 {{0, 8, -2.6f}, 10.4f, 10.6f},
-                                 {{0, 15, -1.4f}, 9, 10},
-                                 {{0, 20.5f, -2.4f}, 4, 5}};
-            _solids.tube(hood, {.high = 0.08f, .apart = 6}, 16, 2);
-        } else if (kind == "kerchief") {
-            const Ring cloth_of[] = {{{0, -2, -2.5f}, 7.8f, 7},
-                                     {{0, 5, -2.6f}, 8.9f, 8.6f},
-                                     {{0, 12, -1.5f}, 8.8f, 10.2f},
-                                     {{0, 18.8f, -1.4f}, 4, 5.2f}};
-            _solids.tube(cloth_of, {.high = 0.06f, .apart = 5}, 16, 2);
-            _solids.ball({0, -3.5f, 7}, {3.2f, 2, 1.8f}, 8);
-        } else if (kind == "ushanka") {
-            cap(9.5f, 1.6f, 20);
-            _of(trim);
-            const Ring fur[] = {{{0, 9.5f, -0.4f}, wide + 3, 11.6f}, {{0, 13.5f, -0.4f}, wide + 3, 11.8f}};
-            _solids.tube(fur, {.high = 0.12f, .apart = 2}, 18, 1.5f);
-            for (const float side : {1.0f, -1.0f}) {
-                const Ring flap[] = {{{side * (wide + 1.4f), 11, -0.5f}, 2, 4.6f},
-                                     {{side * (wide + 1.8f), 3, 0}, 1.9f, 4},
-                                     {{side * (wide + 1), -2, 1}, 1.4f, 2.4f}};
-                _solids.tube(flap, {.high = 0.1f, .apart = 2}, 10, 1.5f);
-            }
-        } else if (kind == "helmet" || kind == "hard_hat") {
-            cap(10, 2.4f, 21);
-            const Ring edge[] = {{{0, 9.6f, 0}, wide + 3.6f, 12.4f}, {{0, 10.8f, 0}, wide + 3.2f, 12}};
-            _solids.tube(edge, {}, 18, 2);
-        } else if (kind == "peaked_cap" || kind == "flat_cap") {
-            cap(11, 0.9f, kind == "peaked_cap" ? 18 : 17.5f);
-            if (kind == "peaked_cap") {
-                const Ring top[] = {{{0, 16, -0.6f}, wide + 3.4f, 12},
-                                    {{0, 18.5f, -0.6f}, wide + 3.6f, 12.2f},
-                                    {{0, 20, -0.8f}, wide - 1, 8}};
-                _solids.tube(top, {}, 18, 2);
-                _of(trim);
-                const Ring band[] = {{{0, 11, -0.5f}, wide + 1.4f, 11}, {{0, 14.5f, -0.5f}, wide + 1.4f, 11}};
-                _solids.tube(band, {}, 16, 2);
-            }
-            _of(kind == "peaked_cap" ? "black_leather" : cloth);
-            const Ring peak[] = {{{0, 11.5f, 8}, 6.6f, 1}, {{0, 10.4f, 13.5f}, 5, 0.8f}};
-            _solids.tube(peak, {}, 10, 2);
-        } else if (kind == "fedora") {
-            cap(12, 0.8f, 22);
-            const Ring edge[] = {{{0, 11.6f, 0}, wide + 6, 15.5f}, {{0, 12.6f, 0}, wide + 5.6f, 15}};
-            _solids.tube(edge, {}, 18, 2);
-        } else if (kind == "toque") {
-            const Ring toque[] = {{{0, 11, -0.5f}, wide + 0.8f, 10.4f},
-                                  {{0, 18, -0.5f}, wide + 0.8f, 10},
-                                  {{0, 25, -1}, wide + 3, 12},
-                                  {{0, 29, -1.4f}, 5, 6}};
-            _solids.tube(toque, {.high = 0.08f, .apart = 4, .along = true}, 18, 2);
-        } else if (kind == "beret" || kind == "sailor_cap" || kind == "nurse_cap") {
-            const float tilt = kind == "beret" ? 2.0f : 0;
-            const Ring beret[] = {{{0, 13, -0.5f}, wide + 0.8f, 10.2f},
-                                  {{-tilt, 16, -0.8f}, wide + 2, 11.2f},
-                                  {{-tilt * 1.5f, 18.6f, -1}, 5, 6.4f}};
-            _solids.tube(beret, {}, 16, 2);
-        } else {
-            // A knitted cap, with its edge turned up.
-            cap(10, 1, 20);
-            _of(trim);
-            const Ring edge[] = {{{0, 10, -0.5f}, wide + 1.8f, 11.2f}, {{0, 13.4f, -0.5f}, wide + 1.8f, 11.2f}};
-            _solids.tube(edge, {}, 16, 2);
-        }
     }
 
     Solids& _solids;

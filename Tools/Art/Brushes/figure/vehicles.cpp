@@ -233,7 +233,7 @@ public:
         for (const float side : {1.0f, -1.0f})
             _lamp({side * 66, 104, 264}, 12);
         _solids.of(Stuff{.colour = rgb(0x7a6344),
-                         .print = prints::all({prints::pieces(400, 16, 1.4f, 0.25f), limbs::worn()})});
+                         .print = prints::all({prints::pieces(400, 16, 1.4f, 0.25f), prints::worn()})});
         _side({{-292, 92}, {-292, 156}, {8, 156}, {8, 92}}, 104, 2);
         // Canvas over five bows.
         _solids.of("canvas");
@@ -281,7 +281,7 @@ private:
         const Colour own = {_colour.r * light, _colour.g * light, _colour.b * light};
         _solids.of(Stuff{.colour = own,
                          .shine = 0.35f,
-                         .print = prints::all({prints::spots(rgb(0x74492f), 22, 0.24f), limbs::worn()})});
+                         .print = prints::all({prints::spots(rgb(0x74492f), 22, 0.24f), prints::worn()})});
     }
     void _metal(std::string_view colour, float shine) {
         _solids.of(Stuff{.colour = Colour::from_hex(colour), .shine = shine});

@@ -1,0 +1,70 @@
+// bust.h
+// A person for a portrait: head, hair and clothes. Centimetres; the eyes lie at the origin and look toward the viewer.
+//   skin, hair      materials
+//   woman           true
+//   age, fat, jaw, angry, smile, tired   0 to 1 (fat and smile also below 0);  nose, brow  how large (1);  hooked  0 to
+//   1 cut             bald, crew, tousled, parted, long, bob, bun, braid;  beard  stubble, moustache, walrus, goatee,
+//   full, long hat             see Solids/hats.h;  extras  [[glasses, goggles, eyepatch, gauze, loupe, headphones,
+//   earrings,
+//                   cigarette, pencil or gas_mask, materials …], …]
+//   coat            [kind, material, what shows beneath, buttons]
+//   eyes            their colour;  look  where the eyes look: -1 to 1;  turn, nod, tilt  of the head in degrees;  scar,
+//   gap, gold_tooth  true
+#pragma once
+#include <functional>
+
+#include "Platform/Core/value.h"
+#include "Tools/Art/Solids/solids.h"
+
+class Bust {
+public:
+    Bust(Solids& solids, const Value& row, Materials& materials);
+    void build();
+
+private:
+    float _number(std::string_view key, double otherwise = 0) const {
+        return static_cast<float>(_row[key].real(otherwise));
+    }
+    bool _has(std::string_view extra) const;
+    const Value& _extra(std::string_view name) const;
+
+    // Head (head.cpp)
+    void _skull();
+    void _eyes();
+    void _extras();
+    void _mask();
+
+    // Hair (hair.cpp)
+    // Where hair grows on a head so wide, whose forehead is so high.
+    static bool _grows_hair(Spot3 at, float wide, float high);
+    float _forehead() const { return 5.9f + 0.6f * _number("age") - (_woman ? 0.4f : 0); }
+    void _hair();
+    void _beard();
+    void _brows();
+    // Locks that grow where `grows` says so; `way` gives the direction from a place and how it faces there.
+    struct Growth {
+        int count;
+        float length;
+        float thick;
+        std::function<bool(Spot3 root)> grows;
+        std::function<Spot3(Spot3 at, Spot3 faces, float share)> way;
+        // Long hair that leaves the face free.
+        bool frames = false;
+    };
+    void _grow(const Growth& growth, const Colour& colour);
+
+    // Clothes (coat.cpp)
+    void _coat();
+    void _lay(std::vector<Point> outline, float thick, std::string_view material);
+    float _breast(float x, float y) const;
+
+    Solids& _solids;
+    const Value& _row;
+    Materials& _materials;
+    Stand _head;
+    // Of the head among all that was built: hair grows there.
+    size_t _first_skin = 0, _last_skin = 0;
+    bool _woman;
+    float _wide;
+    std::vector<Ring> _trunk;
+};
