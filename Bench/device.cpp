@@ -55,8 +55,25 @@ void earned(benchmark::State& state) {
     }
 }
 
+// A list of 500 rows that is shown again, with the same one chosen.
+void rows_shown_again(benchmark::State& state) {
+    Device device("device");
+    auto* column = device.tree.root().add<Column>();
+    for (int row = 0; row < 500; row++)
+        column->add<Button>("Бинт");
+    const auto show = [column] {
+        int row = 0;
+        for (Node* button : column->children())
+            FieldTheme::list_row(static_cast<Button&>(*button), row++ == 7, 5);
+    };
+    show();
+    for (auto _ : state)
+        show();
 }
 
+}
+
+BENCHMARK(rows_shown_again)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(moved, home_screen, "device")->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(moved, character, "character")->Unit(benchmark::kMicrosecond);
 BENCHMARK(earned)->Unit(benchmark::kMicrosecond);

@@ -11,9 +11,13 @@
 #include "Platform/Device/system_services.h"
 #include "Platform/Scene/tree.h"
 #include "Platform/Space/space_view.h"
+#include "Systems/Retro/retro_effect_batch.h"
 #include "Systems/Retro/retro_gates.h"
 #include "Systems/Retro/retro_lighting.h"
+#include "Systems/Retro/retro_marks.h"
 #include "Systems/Retro/retro_place.h"
+#include "Systems/Retro/retro_population.h"
+#include "Systems/Retro/retro_precipitation.h"
 
 namespace {
 
@@ -94,7 +98,89 @@ void place(benchmark::State& state) {
     state.counters["triangles"] = most;
 }
 
+// Four blasts with what flies around them.
+class Blasts : public retro_effect_batch {
+protected:
+    void assemble() override {
+        retro_effect_batch::assemble();
+        for (int i = 0; i < 4; i++) {
+            auto* light = add<PointLight>(Point3{6.0 * i - 9, 1.2, -8});
+            light->colour = {1, 0.62f, 0.28f};
+            light->energy = 6;
+            light->range = 14;
+        }
+        set_updating(true);
+    }
+    void update(double) override {
+        begin_frame();
+        for (int i = 0; i < 48; i++)
+            effect(i % 4 == 0 ? "explosion" : "fire", i % 6, Point3{i % 12 * 2.0 - 11, 0.6 + i % 3, -5.0 - i / 12 * 3},
+                   i % 4 == 0 ? 3 : 0.8, {1, 1, 1, i % 2 ? 1.0f : 0.7f});
+        end_frame();
+    }
+};
+
+// A fight around whoever stands at the arrival: figures, torches, blasts, marks and rain.
+void add_fight(RetroPlace& place, Camera& camera) {
+    const Point3 middle = camera.place;
+    for (int i = 0; i < 30; i++) {
+        const Point away = Point{0, -3 - i * 0.5}.turned((i % 9 - 4) * 0.16);
+        if (RetroActor* figure = place.population->make_enemy(i % 3 ? "marauders" : "wild_dog"))
+            figure->drive({.at = middle.ground() + away, .heading = {1, 0}, .moving = true});
+        if (i % 3)
+            continue;
+        auto* torch = place.add<SpotLight>(raised(middle.ground() + away, 1.4));
+        torch->turn.y = i;
+        torch->energy = 6;
+        torch->range = 17;
+    }
+    place.add<Blasts>()->place = middle;
+    auto* marks = place.add<retro_marks>(place);
+    const Point here = middle.ground() / place.mpp;
+    for (int i = 0; i < 48; i++)
+        marks->shot(here, here + Point{0, -60.0 - i}.turned(i * 0.13), 0.1, 0);
+    for (int i = 0; i < 8; i++)
+        marks->scorch(here + Point{i * 40.0 - 160, -200}, 90);
+    place.add<RetroPrecipitation>(&camera)->set({.kind = "rain", .strength = 1}, 0.4);
 }
+
+void fight(benchmark::State& state) {
+    system_services::start(0, nullptr);
+    Tree tree(make<WindowSurface>(Window::unseen({480, 270})));
+    auto* view = WindowSurface::current()->add<SpaceView>();
+    view->set_covers_window(true);
+    view->set_still(true);
+    auto* place = view->world().add<RetroPlace>();
+    place->setup(geometry::scenes(), "razdolye", "yard");
+    for (const Running<> build = place->build(); build.running();)
+        tree.frame();
+    view->set_environment(place->environment);
+    place->lighting->set(1, {.kind = "rain", .strength = 1});
+    auto* camera = view->world().add<Camera>(place->arrival({}).place + Point3{0, 1.6, 0});
+    view->set_camera(camera);
+    if (state.range(0))
+        add_fight(*place, *camera);
+    for (int i = 0; i < 5; i++)
+        tree.frame();
+    while (view->prepare()) {}
+    std::vector<double> frames;
+    for ([[maybe_unused]] const auto& _ : state) {
+        camera->turn.y = 0.3 * std::sin(0.1 * static_cast<double>(frames.size()));
+        const double start = Clock::now();
+        view->render();
+        glFinish();
+        state.SetIterationTime(Clock::now() - start);
+        frames.push_back((Clock::now() - start) * 1000);
+    }
+    state.counters["first_frame"] = frames.front();
+    state.counters["median"] = median(frames);
+    state.counters["worst"] = *std::max_element(frames.begin(), frames.end());
+    state.counters["calls"] = view->cost().calls;
+}
+
+}
+
+BENCHMARK(fight)->ArgNames({"fight"})->Arg(0)->Arg(1)->Iterations(126)->Unit(benchmark::kMillisecond)->UseManualTime();
 
 BENCHMARK(place)
     ->ArgNames({"", "night"})

@@ -2,6 +2,10 @@
 //
 //     build/preview --map=razdolye
 //     build/preview --map=razdolye --shots=DIR [--night] [--weather=rain] [--size=1600x900]
+//
+// Or draws written moments of the field into pictures, all or some:
+//
+//     build/preview --moments=DIR [--only=pack,camp] [--pc-controls] [--size=1600x900]
 #include "Data/Models/game_data.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/log.h"
@@ -9,11 +13,14 @@
 #include "Platform/Scene/tree.h"
 #include "Platform/Sound/speakers.h"
 #include "Systems/Retro/retro_preview.h"
+#include "Systems/UI/ui_theme.h"
+#include "Tools/preview/moments.h"
 
 int main(int count, char** arguments) {
     system_services::start(count, arguments);
     game_data::leave_packs_alone();
-    const bool tour = system_services::has_argument("shots");
+    const std::string moments = system_services::argument("moments");
+    const bool tour = system_services::has_argument("shots") || !moments.empty();
     std::string error;
     const Size size = system_services::size_argument("size", {1600, 900});
     std::unique_ptr<Window> window = tour ? Window::unseen(size) : Window::open("Предпросмотр", size, &error);
@@ -27,6 +34,11 @@ int main(int count, char** arguments) {
     else
         speakers::open();
     Tree tree(make<WindowSurface>(std::move(window)));
+    WindowSurface::current()->set_theme(FieldTheme::create());
+    if (!moments.empty()) {
+        draw_moments(moments, system_services::argument("only"));
+        return 0;
+    }
     tree.root().add<retro_preview>()->fill_parent();
     tree.noticed.connect(&tree.root(), [](Notice notice) {
         if (notice == Notice::close)

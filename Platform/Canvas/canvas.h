@@ -71,6 +71,8 @@ struct Look {
     bool hard = false;
     bool mirrored = false;
     bool upside_down = false;
+    // Takes the place of all beneath, by plain copying: for opaque pictures that fill most of the window.
+    bool replaces = false;
 };
 
 // A frame whose corners keep their size. Margins are in pixels of the picture.

@@ -42,6 +42,8 @@ struct Paint {
     bool with_smaller = false;
     bool multiplies = false;
     bool smooth = false;
+    // Stands there instead of what was drawn before.
+    bool replaces = false;
     // Place in the drawing's list; -1 for none.
     int material = -1;
     // Reads what was drawn beneath it, in this area of the surface.

@@ -116,6 +116,36 @@ Target& copy_beneath(const Ground& surface, const Area& area) {
     return *copy;
 }
 
+// Copies a whole picture over what was there: a third of a drawing's time. False where it lies askew.
+bool copy(const Collected& drawing, const Batches& batches, const Batch& batch, const Ground& surface) {
+    if (!batch.paint.replaces || !batch.paint.own || batch.paint.material >= 0 || batch.saturates || batch.count != 6)
+        return false;
+    const Vertex &from = drawing.vertices[batches.indices[batch.first]],
+                 &to = drawing.vertices[batches.indices[batch.first + 2]];
+    const auto whole = [](float at) { return std::abs(at - std::round(at)) < 0.01f; };
+    const bool lies_even = whole(from.x) && whole(from.y) && whole(to.x) && whole(to.y) && to.x > from.x && to.y > from.y;
+    const bool is_clipped = static_cast<float>(from.clip[0]) > from.x || static_cast<float>(from.clip[1]) > from.y ||
+                            static_cast<float>(from.clip[2]) < std::min(to.x, static_cast<float>(surface.width)) ||
+                            static_cast<float>(from.clip[3]) < std::min(to.y, static_cast<float>(surface.height));
+    if (!lies_even || is_clipped || from.tint != packed(Colour()))
+        return false;
+    static const unsigned read = [] {
+        unsigned made = 0;
+        glGenFramebuffers(1, &made);
+        return made;
+    }();
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, read);
+    glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, batch.paint.own->texture(), 0);
+    const auto pixel = [](float at) { return static_cast<int>(std::lround(at)); };
+    const auto row = [&](float at) { return surface.target ? pixel(at) : surface.height - pixel(at); };
+    glBlitFramebuffer(pixel(from.u), pixel(from.v), pixel(to.u), pixel(to.v), pixel(from.x), row(from.y), pixel(to.x),
+                      row(to.y), GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    int drawn_into = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &drawn_into);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, static_cast<unsigned>(drawn_into));
+    return true;
+}
+
 void set_state() {
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
@@ -185,7 +215,8 @@ Painted canvas_parts::paint(const Collected& drawing, const Ground& surface) {
     set_state();
     upload(drawing, batches);
     for (const Batch& batch : batches.all) {
-        painted.moves |= draw(drawing, batch, surface);
+        if (!copy(drawing, batches, batch, surface))
+            painted.moves |= draw(drawing, batch, surface);
         painted.calls++;
     }
     reset_state();

@@ -30,6 +30,7 @@ public:
             paint.with_smaller = halvings > 0 && !picture.is_part();
         }
         paint.smooth = !look.hard || source.multiplied;
+        paint.replaces = look.replaces;
         state.add_paint(paint);
         if (state.is_recording())
             state.drawing->hold(picture.source());

@@ -287,19 +287,20 @@ Area Image::drawn() const {
     return right > left ? Area{left, top, right - left, bottom - top} : Area{};
 }
 
+Colour colour_at(const std::vector<Stop>& stops, double place) {
+    const auto after = std::find_if(stops.begin(), stops.end(), [&](const Stop& s) { return s.place > place; });
+    if (after == stops.begin() || after == stops.end())
+        return stops.empty() ? Colour() : after == stops.end() ? stops.back().colour : after->colour;
+    const Stop& before = after[-1];
+    const double share = (place - before.place) / (after->place - before.place);
+    return before.colour.mixed(after->colour, static_cast<float>(share));
+}
+
 Image radial_gradient(int width, int height, const std::vector<Stop>& stops) {
     Image image(stops.empty() ? 0 : width, height);
     for (int y = 0; y < image.height(); y++)
-        for (int x = 0; x < image.width(); x++) {
-            const double place = std::hypot((2 * x + 1.0) / width - 1, (2 * y + 1.0) / height - 1);
-            const auto after = std::find_if(stops.begin(), stops.end(), [&](const Stop& s) { return s.place > place; });
-            if (after == stops.begin() || after == stops.end()) {
-                image.set(x, y, pixel(after == stops.end() ? stops.back().colour : after->colour));
-                continue;
-            }
-            const Stop& before = after[-1];
-            const double share = (place - before.place) / (after->place - before.place);
-            image.set(x, y, pixel(before.colour.mixed(after->colour, static_cast<float>(share))));
-        }
+        for (int x = 0; x < image.width(); x++)
+            image.set(x, y,
+                      pixel(colour_at(stops, std::hypot((2 * x + 1.0) / width - 1, (2 * y + 1.0) / height - 1))));
     return image;
 }

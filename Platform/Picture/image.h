@@ -107,5 +107,7 @@ struct Stop {
     double place = 0;
     Colour colour = {};
 };
+// Mixed between the stops around a place; the first and the last go on beyond.
+Colour colour_at(const std::vector<Stop>& stops, double place);
 // An oval from the middle (place 0) to the edges (1); the corners take the last stop.
 Image radial_gradient(int width, int height, const std::vector<Stop>& stops);

@@ -6,9 +6,12 @@
 
 namespace {
 
-space_parts::Lamp lamp(const PointLight& light, const Transform3& to_world) {
+// With the energy of a lamp, a torch would hardly show on the ground.
+constexpr double TORCH = 4;
+
+space_parts::Lamp lamp(const PointLight& light, const Transform3& to_world, double factor = 1) {
     space_parts::Lamp lamp;
-    const Colour shining = light.colour.light(light.energy);
+    const Colour shining = light.colour.light(light.energy * factor);
     lamp.place = space_parts::Triple(to_world.origin);
     lamp.colour = {shining.r, shining.g, shining.b};
     lamp.range = static_cast<float>(std::max(light.range, 0.01));
@@ -26,7 +29,7 @@ void PointLight::show(space_parts::Scene& scene, const Transform3& to_world) {
 void SpotLight::show(space_parts::Scene& scene, const Transform3& to_world) {
     if (energy <= 0)
         return;
-    space_parts::Lamp cone = lamp(*this, to_world);
+    space_parts::Lamp cone = lamp(*this, to_world, TORCH);
     cone.way = space_parts::Triple(-to_world.z.direction());
     cone.edge = static_cast<float>(std::cos(angle));
     scene.add_lamp(cone);

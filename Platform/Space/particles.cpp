@@ -21,18 +21,6 @@ Type along(const std::vector<Type>& values, double share, const Type& otherwise,
     return mix(values[before], values[after], static_cast<float>(place - static_cast<double>(before)));
 }
 
-Colour colour_at(const std::vector<Stop>& stops, double share) {
-    if (stops.empty())
-        return {};
-    for (size_t i = 1; i < stops.size(); i++)
-        if (share < stops[i].place) {
-            const double width = std::max(stops[i].place - stops[i - 1].place, 1e-9);
-            return stops[i - 1].colour.mixed(stops[i].colour,
-                                             static_cast<float>(std::max(0.0, (share - stops[i - 1].place) / width)));
-        }
-    return stops.back().colour;
-}
-
 }
 
 Particles::Particles() : _random(Random::free()) {

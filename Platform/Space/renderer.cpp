@@ -41,7 +41,7 @@ struct Ready {
         sun = find("sun");
         to_sun = find("to_sun");
         fog = find("fog");
-        grade = find("grade");
+        grade = find("grading");
         pixel_way = find("pixel_way");
         time = find("time");
         lamp_places = find("lamp_places");
@@ -198,10 +198,111 @@ void reset_state() {
     glActiveTexture(GL_TEXTURE0);
 }
 
+// The whole sky in a picture, for views so large that it costs less than each of their pixels. Two take turns: one is
+// shown, the other is drawn anew, an eighth in each frame.
+class SkyMap {
+public:
+    static constexpr int STRIPS = 8;
+    // Views with fewer pixels draw the sky itself.
+    static constexpr int WORTH = 400000;
+
+    static SkyMap& the() {
+        static auto* map = new SkyMap;
+        return *map;
+    }
+    // Another sky, or none for a while: then all of it is due.
+    bool is_due(const void* sky) { return std::exchange(_of, sky) != sky; }
+    void forget() { _of = nullptr; }
+    // Binds what is being drawn, and gives its rows from there on.
+    std::pair<int, int> begin(bool all) {
+        glBindFramebuffer(GL_FRAMEBUFFER, _frames[1 - _shown]);
+        glViewport(0, 0, SKY_AROUND, SKY_UP);
+        const int first = all ? 0 : _strip * SKY_UP / STRIPS, last = all ? SKY_UP : (_strip + 1) * SKY_UP / STRIPS;
+        _strip = all ? 0 : (_strip + 1) % STRIPS;
+        if (_strip == 0)
+            _shown = 1 - _shown;
+        return {first, last};
+    }
+    unsigned shown() const { return _textures[_shown]; }
+    unsigned dome() const { return _dome; }
+    static constexpr int CORNERS = 32 * 9 * 6;
+
+private:
+    SkyMap() {
+        glGenTextures(2, _textures.data());
+        glGenFramebuffers(2, _frames.data());
+        for (size_t i = 0; i < 2; i++) {
+            glBindTexture(GL_TEXTURE_2D, _textures[i]);
+            glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, SKY_AROUND, SKY_UP, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+            glBindFramebuffer(GL_FRAMEBUFFER, _frames[i]);
+            glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _textures[i], 0);
+        }
+        _make_dome();
+    }
+    // Ways with the spots of the map that lie there; the lowest band is all below the horizon.
+    void _make_dome() {
+        std::vector<std::array<float, 5>> corners;
+        const auto corner = [&](int around, int up) {
+            const double turn = (around / 32.0 - 0.5) * 2 * M_PI, rise = up < 0 ? -M_PI / 2 : up / 8.0 * M_PI / 2;
+            corners.push_back({static_cast<float>(std::sin(turn) * std::cos(rise)), static_cast<float>(std::sin(rise)),
+                               static_cast<float>(-std::cos(turn) * std::cos(rise)),
+                               static_cast<float>(around / 32.0 * SKY_AROUND),
+                               static_cast<float>(up < 0 ? 0 : 1 + up / 8.0 * (SKY_UP - 1))});
+        };
+        for (int up = -1; up < 8; up++)
+            for (int around = 0; around < 32; around++)
+                for (const auto& [x, y] : {std::pair{0, 0}, {1, 0}, {1, 1}, {0, 0}, {1, 1}, {0, 1}})
+                    corner(around + x, up + y);
+        unsigned buffer = 0;
+        glGenVertexArrays(1, &_dome);
+        glGenBuffers(1, &buffer);
+        glBindVertexArray(_dome);
+        glBindBuffer(GL_ARRAY_BUFFER, buffer);
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.size() * sizeof corners[0]), corners.data(),
+                     GL_STATIC_DRAW);
+        glEnableVertexAttribArray(0);
+        glVertexAttribPointer(0, 3, GL_FLOAT, false, 20, nullptr);
+        glEnableVertexAttribArray(1);
+        glVertexAttribPointer(1, 2, GL_FLOAT, false, 20, reinterpret_cast<const void*>(12));
+    }
+
+    std::array<unsigned, 2> _textures = {}, _frames = {};
+    unsigned _dome = 0;
+    size_t _shown = 0;
+    int _strip = 0;
+    const void* _of = nullptr;
+};
+
+const Program& dome_program() {
+    static auto* program = new Program("of the sky's dome", R"(
+layout(location = 0) in vec3 way;
+layout(location = 1) in vec2 its_spot;
+uniform mat4 to_picture;
+uniform vec3 eye;
+out vec2 spot;
+void main() {
+    gl_Position = (to_picture * vec4(eye + way, 1.0)).xyww;
+    spot = its_spot;
+}
+)",
+                                       R"(
+uniform sampler2D map;
+in vec2 spot;
+layout(location = 0) out vec4 drawn;
+void main() {
+    // Below the horizon one row is all there is.
+    float row = spot.y < 1.0 ? 0.0 : spot.y;
+    drawn = texelFetch(map, ivec2(min(vec2(spot.x, row), vec2(textureSize(map, 0)) - 1.0)), 0);
+}
+)");
+    return *program;
+}
+
 class Drawing {
 public:
-    Drawing(const Scene& scene, Rendered& rendered)
-        : _scene(scene), _eye(scene.eye()), _rendered(rendered), _projection(projection(scene.eye())) {
+    Drawing(const Scene& scene, Target& target, Rendered& rendered)
+        : _scene(scene), _eye(scene.eye()), _target(target), _rendered(rendered), _projection(projection(scene.eye())) {
         static uint64_t frames = 0;
         _frame = ++frames;
     }
@@ -361,7 +462,8 @@ private:
         if (!around.sky)
             return;
         const FinishLook& look = around.sky.look();
-        Shading shading{.lit = false, .fogged = false, .own = true, .sky = true};
+        const bool as_map = _eye.width * _eye.height > SkyMap::WORTH && !around.lively_sky;
+        Shading shading{.lit = false, .fogged = false, .own = true, .sky = true, .mapped = as_map};
         Ready& its = _use(shading, look.shader);
         if (!its.program.works())
             return;
@@ -373,12 +475,41 @@ private:
         glUniform4f(its.sky_tint, look.tint.r, look.tint.g, look.tint.b, look.tint.a);
         glDisable(GL_CULL_FACE);
         glBindVertexArray(Stream::the().layout);
-        glDrawArrays(GL_TRIANGLES, 0, 3);
+        if (as_map) {
+            _draw_sky_map(around.sky.state());
+        } else {
+            glDrawArrays(GL_TRIANGLES, 0, 3);
+            SkyMap::the().forget();
+        }
         _rendered.calls++;
+    }
+
+    void _draw_sky_map(const void* sky) {
+        SkyMap& map = SkyMap::the();
+        glBindVertexArray(Stream::the().layout);
+        const auto [first, last] = map.begin(map.is_due(sky));
+        glDisable(GL_DEPTH_TEST);
+        glEnable(GL_SCISSOR_TEST);
+        glScissor(0, first, SKY_AROUND, last - first);
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+        glDisable(GL_SCISSOR_TEST);
+        glEnable(GL_DEPTH_TEST);
+        _target.bind();
+        const Program& dome = dome_program();
+        dome.use();
+        glActiveTexture(GL_TEXTURE0);
+        glBindTexture(GL_TEXTURE_2D, map.shown());
+        glBindSampler(0, 0);
+        glUniform1i(dome.place("map"), 0);
+        glUniform3f(dome.place("eye"), _eye.place.x, _eye.place.y, _eye.place.z);
+        glUniformMatrix4fv(dome.place("to_picture"), 1, false, _projection.data());
+        glBindVertexArray(map.dome());
+        glDrawArrays(GL_TRIANGLES, 0, SkyMap::CORNERS);
     }
 
     const Scene& _scene;
     const Eye& _eye;
+    Target& _target;
     Rendered& _rendered;
     const Matrix _projection;
     uint64_t _frame = 0;
@@ -414,7 +545,7 @@ bool space_parts::render(const Scene& scene, Target& target, Rendered& rendered)
         glDeleteVertexArrays(1, &layout);
         glDeleteBuffers(1, &corners);
     }
-    Drawing(scene, rendered).draw();
+    Drawing(scene, target, rendered).draw();
     return true;
 }
 

@@ -72,8 +72,25 @@ void Scene::finish() {
                          return std::tuple(a.kind.over_all, a.kind.priority, -a.distance) <
                                 std::tuple(b.kind.over_all, b.kind.priority, -b.distance);
                      });
+    _join_veils();
     if (!_reals.empty())
         _reals.resize(_corners.size());
+}
+
+// Alike ones that follow each other from far to near take one call: marks on a wall, puffs of smoke.
+void Scene::_join_veils() {
+    if (_veil_count == 0)
+        return;
+    size_t last = 0;
+    for (size_t i = 1; i < _veil_count; i++) {
+        if (_veils[i].joins(_veils[last])) {
+            std::vector<uint32_t>& indices = _veils[last].indices;
+            indices.insert(indices.end(), _veils[i].indices.begin(), _veils[i].indices.end());
+        } else if (++last != i) {
+            std::swap(_veils[last], _veils[i]);
+        }
+    }
+    _veil_count = last + 1;
 }
 
 // Finishes -----------------------------------------------------------------------------------------------------------

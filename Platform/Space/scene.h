@@ -152,6 +152,7 @@ private:
     int _joined(const LampList& list);
     // Where more of that kind goes.
     Batch& _batch(const Batch& like);
+    void _join_veils();
 
     // scene_meshes.cpp
     Standing _stand(const Mesh::State& mesh, const Finish& in_one);
@@ -165,11 +166,13 @@ private:
     void _put(const Standing& standing, const Chunk& chunk, const Frame& frame, const Copies::Reals* reals,
               Batch& batch);
     bool _sample(const Standing& standing, bool are_copies);
+    bool _sample(Batch speck, const Finish* own);
     void _pick(const Growth& growth);
     void _find_near(const Growth& growth, float reach, float thickness);
 
     // scene_flat.cpp
     void _pick(const Sprite& sprite, Frame frame);
+    bool _sample_flat();
     // Corners clockwise from the upper left.
     void _add_tile(const Batch& like, const Pages::Spot& spot, const Colour& tint, const std::array<Triple, 4>& corners,
                    const std::array<int8_t, 4>& normal);

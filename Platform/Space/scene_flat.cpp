@@ -100,6 +100,31 @@ void Scene::_pick(const Sprite& sprite, Frame frame) {
         }
 }
 
+// Shots, blasts and rain come later than the place: all forms of flat things are made ready with it.
+bool Scene::_sample_flat() {
+    static const Finish white({.lit = false});
+    Batch speck;
+    for (const bool on_pages : {true, false})
+        for (const bool fogged : {true, false})
+            for (const bool cut : {true, false}) {
+                speck.kind = _known(white).kind;
+                speck.kind.shading = {.lit = false, .fogged = fogged, .cut = cut, .by_corner = on_pages};
+                if (on_pages)
+                    speck.kind.texture = ON_PAGES;
+                if (_sample(speck, nullptr))
+                    return true;
+            }
+    for (const auto& [sprite, frame] : _sprites)
+        if (sprite->finish && !sprite->finish.look().shader.empty()) {
+            speck.kind = kind_of(*sprite);
+            speck.kind.own = _known(sprite->finish).kind.own;
+            speck.kind.shading.own = true;
+            if (_sample(speck, &sprite->finish))
+                return true;
+        }
+    return false;
+}
+
 void Scene::_add_tile(const Batch& like, const Pages::Spot& spot, const Colour& tint,
                       const std::array<Triple, 4>& corners, const std::array<int8_t, 4>& normal) {
     constexpr auto SIDE = static_cast<float>(Pages::SIDE);

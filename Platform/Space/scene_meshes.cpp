@@ -242,7 +242,7 @@ bool Scene::finish_sample(double until) {
     for (size_t i = 0; i < _standing.size(); i++)
         if (_sample(_standing[i], i >= _shown.size()))
             return true;
-    return false;
+    return _sample_flat();
 }
 
 bool Scene::_sample(const Standing& standing, bool are_copies) {
@@ -254,22 +254,32 @@ bool Scene::_sample(const Standing& standing, bool are_copies) {
         const Finish* own = speck.kind.own ? own_shader(speck.kind.own) : nullptr;
         Shading& shading = speck.kind.shading;
         for (const bool by_corner : {are_copies || chunk.small, true})
-            for (const int lamps : {0, MOST_LAMPS / 2, MOST_LAMPS}) {
-                shading.by_corner = by_corner;
-                shading.lamps = shading.lit ? lamps : 0;
-                if (own ? !own->state()->sampled.insert(shading).second : is_ready(shading))
-                    continue;
-                if (shading.lamps > 0) {
-                    _lamps.assign(1, {});
-                    _lamp_lists.push_back({.count = lamps});
-                    speck.lamps = 0;
+            for (const int lamps : {0, MOST_LAMPS / 2, MOST_LAMPS})
+                for (const bool cones : {false, true}) {
+                    shading.by_corner = by_corner;
+                    shading.lamps = shading.lit ? lamps : 0;
+                    // A torch may come at any time.
+                    shading.cones = cones && shading.lamps > 0;
+                    if (_sample(speck, own))
+                        return true;
                 }
-                _corners.resize(1);
-                _batch(speck).indices = {0, 0, 0};
-                return true;
-            }
     }
     return false;
+}
+
+// Hands over a speck of that look unless it was drawn before.
+bool Scene::_sample(Batch speck, const Finish* own) {
+    const Shading& shading = speck.kind.shading;
+    if (own ? !own->state()->sampled.insert(shading).second : is_ready(shading))
+        return false;
+    if (shading.lamps > 0) {
+        _lamps.assign(1, {});
+        _lamp_lists.push_back({.count = shading.lamps, .cones = shading.cones});
+        speck.lamps = 0;
+    }
+    _corners.resize(1);
+    _batch(speck).indices = {0, 0, 0};
+    return true;
 }
 
 // Copies -------------------------------------------------------------------------------------------------------------

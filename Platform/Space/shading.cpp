@@ -166,11 +166,11 @@ layout(location = 0) out vec4 drawn;
 // Its colour, and how much of it there is: the share that a metre adds.
 uniform vec4 fog;
 // The contrast, its middle, and how much of the colours' warmth goes with it.
-uniform vec3 grade;
+uniform vec3 grading;
 vec3 graded(vec3 seen) {
-    vec3 strong = max((seen - grade.y) * grade.x + grade.y, 0.0);
+    vec3 strong = max((seen - grading.y) * grading.x + grading.y, 0.0);
     float bright = min(dot(strong, vec3(0.6)), 1.0);
-    return strong * mix(vec3(1.0), mix(vec3(0.9, 0.97, 1.08), vec3(1.06, 1.02, 0.94), bright), grade.z);
+    return strong * mix(vec3(1.0), mix(vec3(0.9, 0.97, 1.08), vec3(1.06, 1.02, 0.94), bright), grading.z);
 }
 #ifdef FOG_BY_CORNER
 in float its_fog;
@@ -243,6 +243,11 @@ void main() {
     normal = normalize(its_normal);
     away = distance(its_place, eye);
     toward = (its_place - eye) / max(away, 1e-6);
+#ifdef MAPPED
+    float around = (gl_FragCoord.x / SKY_AROUND - 0.5) * 6.2831853;
+    float up = max((gl_FragCoord.y - 1.0) / (SKY_UP - 1.0), -0.01) * 1.5707963;
+    toward = vec3(sin(around) * cos(up), sin(up), -cos(around) * cos(up));
+#endif
     glow = vec3(0.0);
     vec4 seen = paint(its_spot);
 #ifdef CUT
@@ -294,7 +299,8 @@ void main() {
 namespace {
 
 std::string defines(const Shading& shading) {
-    std::string lines = format("#define LAMPS %d\n", shading.lamps);
+    std::string lines = format("#define LAMPS %d\n#define SKY_AROUND %d.0\n#define SKY_UP %d.0\n", shading.lamps,
+                               SKY_AROUND, SKY_UP);
     const auto define = [&](bool on, std::string_view name) {
         if (on)
             lines += "#define " + std::string(name) + "\n";
@@ -305,6 +311,7 @@ std::string defines(const Shading& shading) {
     define(shading.glows, "GLOWS");
     define(shading.own, "OWN");
     define(shading.sky, "SKY");
+    define(shading.mapped, "MAPPED");
     define(shading.cones, "CONES");
     define(shading.by_corner, "BY_CORNER");
     define(shading.by_corner && shading.fogged, "FOG_BY_CORNER");

@@ -36,6 +36,8 @@ struct Shading {
     // A shader of its own, and the sky's.
     bool own = false;
     bool sky = false;
+    // All of the sky at once, as a map: around and up.
+    bool mapped = false;
     // Room for lamps, and whether any of them shines in a cone.
     int lamps = 0;
     bool cones = false;
@@ -44,6 +46,9 @@ struct Shading {
 
     auto operator<=>(const Shading&) const = default;
 };
+
+// Pixels of the sky's map: around, and from the horizon up, with one row for all below.
+constexpr int SKY_AROUND = 1024, SKY_UP = 257;
 
 constexpr int MOST_LAMPS = 8;
 // Few sizes: every program takes time to compile, and a dark lamp costs little.

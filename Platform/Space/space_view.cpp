@@ -174,7 +174,7 @@ void SpaceView::draw(Canvas& canvas) {
                      Size{static_cast<double>(_target->width()), static_cast<double>(_target->height())} * _unit()};
     if (_covers_window)
         canvas.unclip();
-    canvas.picture(_target->picture(), to_window().undone().around(shown), {.hard = true});
+    canvas.picture(_target->picture(), to_window().undone().around(shown), {.hard = true, .replaces = true});
 }
 
 const Picture& SpaceView::picture() const {

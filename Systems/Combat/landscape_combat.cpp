@@ -33,8 +33,11 @@ void landscape_combat::update_profile(const Value& newer) {
 void landscape_combat::_build() {
     clear();
     _shown = Value::list({_group(), _encounter()["id"], _encounter()["loot"]});
-    if (_group().empty())
-        return coming_page::fill(*this, "arena", "НАПАДЕНИЕ");
+    if (_group().empty()) {
+        Column* column = coming_page::fill(*this, "arena", "НАПАДЕНИЕ");
+        FieldTheme::primary(*concept_layout::button(*column, "ПОДГОТОВИТЬСЯ", [this] { equipment_requested.emit(); }));
+        return;
+    }
     auto* plate = add<Panel>();
     plate->set_style(FieldTheme::plaque(18));
     plate->set_fill(Fill::center, Fill::center);
@@ -53,7 +56,8 @@ void landscape_combat::_build_loot(Control& column) {
         concept_layout::text(column, "Кто-то побывал здесь раньше.");
     for (const Value& row : loot.items()) {
         const std::string name = item_catalog::peek(row["id"].view())["name"].text(row["id"].view());
-        concept_layout::text(column, row["count"].whole() > 1 ? format("%s × %d", name, row["count"].whole()) : name, 24);
+        concept_layout::text(column, row["count"].whole() > 1 ? format("%s × %d", name, row["count"].whole()) : name,
+                             24);
     }
     auto* buttons = column.add<Row>();
     if (!loot.empty()) {

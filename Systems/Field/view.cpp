@@ -75,6 +75,7 @@ void view::assemble() {
     eyes->canvas = canvas;
     retro = add(std::move(eyes));
     retro->fill_parent();
+    retro->noted.connect(this, [this](std::string text, double seconds) { _note(text, seconds); });
     canvas->blast_near.connect(this, [this](double strength) {
         if (strength <= 0)
             return;

@@ -74,8 +74,8 @@ void view::_build_controls() {
         return made;
     };
     _title = label("FieldTitle", 23, FieldTheme::GOLD, corner(20, 14, 760, 32));
-    _note_label = label("FieldNote", 19, FieldTheme::TEXT, corner(20, 62, 620, 72));
-    _status = label("PveStatus", 17, FieldTheme::GOLD, corner(20, 54, 620, 120));
+    _note_label = label("FieldNote", 19, FieldTheme::TEXT, corner(20, 62, 540, 72));
+    _status = label("PveStatus", 17, FieldTheme::GOLD, corner(20, 54, 540, 120));
     _weapon_label = label("WeaponLabel", 23, FieldTheme::GOLD, corner(-18, 62, 300, 64));
     _weapon_label->set_align(Align::right, Fill::start);
 

@@ -5,7 +5,7 @@
 #include "Systems/UI/coming_soon_stamp.h"
 #include "Systems/UI/pixel_art.h"
 
-void coming_page::fill(device_page& page, const char* app, std::string title) {
+Column* coming_page::fill(device_page& page, const char* app, std::string title) {
     auto* column = page.add<Column>();
     column->set_align(Fill::center);
     auto* picture = column->add(even_art(VovezevOS::icon(app)));
@@ -13,4 +13,5 @@ void coming_page::fill(device_page& page, const char* app, std::string title) {
     picture->set_fill(Fill::center, Fill::start);
     picture->add<coming_soon_stamp>();
     concept_layout::text(*column, std::move(title), 45, FieldTheme::GOLD)->set_align(Align::center);
+    return column;
 }

@@ -138,6 +138,8 @@ void device_shell::launch_from(const Picture& icon, const Rect& tile) {
 void device_shell::park(field_page& field) {
     _backdrop->set_picture(field.snapshot());
     field.suspend();
+    // There is one field at most.
+    _holder->clear();
     _holder->add(field.remove());
 }
 

@@ -213,8 +213,6 @@ void landscape_screen::_mount_field(const std::string& tab) {
 void landscape_screen::_show_apps() {
     auto apps = make<launcher_page>();
     apps->place = _shell->header->place();
-    for (const char* app : {"talents", "quests", "phone", "mail"})
-        apps->badges[app] = _badge(app);
     for (const char* app : {"black_market", "battle_pass"})
         if (_blocked(app))
             apps->closed_apps.insert(app);
@@ -252,7 +250,14 @@ void landscape_screen::_sync() {
     _corner->set_visible(field && !key_bindings::enabled());
     // The account page has a cross of its own.
     _cross->set_visible(dynamic_cast<profile_view*>(_page.get()) == nullptr);
-    _buttons.show({.character = !fight || _alive(), .menu = !fight, .attention = _something_waits(), .page = _tab});
+    bool waits = false;
+    for (const char* app : {"talents", "quests", "phone", "mail"}) {
+        const std::string badge = _badge(app);
+        waits |= !badge.empty();
+        if (auto* apps = dynamic_cast<launcher_page*>(_page.get()))
+            apps->set_badge(app, badge);
+    }
+    _buttons.show({.character = !fight || _alive(), .menu = !fight, .attention = waits, .page = _tab});
 }
 
 void landscape_screen::handle_back() {
@@ -375,8 +380,10 @@ void landscape_screen::update_profile(const Value& newer, int request) {
     notifications->observe(profile, newer);
     const Value before = std::exchange(profile, newer);
     const page_requests::Request over = _requests.end(request);
-    if (!profile_news::only_moved(before, profile))
+    if (!profile_news::only_moved(before, profile)) {
         _refresh_badges();
+        _sync();
+    }
     _shell->header->update_profile(profile);
 
     const Weak<device_page> seen = _page;
@@ -444,9 +451,4 @@ std::string landscape_screen::_badge(std::string_view app) const {
     }
     const Value snapshot = social_service ? social_service->snapshot() : Value();
     return count_chip::short_count(snapshot[app == "mail" ? "mail_unread" : "badge_count"].whole());
-}
-
-bool landscape_screen::_something_waits() const {
-    return !_badge("talents").empty() || !_badge("quests").empty() || !_badge("phone").empty() ||
-           !_badge("mail").empty();
 }

@@ -117,7 +117,6 @@ private:
     void _refresh_badges();
     // What stands on an app's tile; empty for nothing.
     std::string _badge(std::string_view app) const;
-    bool _something_waits() const;
 
     page_requests _requests;
     device_buttons _buttons;

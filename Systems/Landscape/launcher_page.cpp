@@ -151,10 +151,7 @@ void launcher_page::_add_tile(const char* app, const char* caption) {
     text->override("outline_color", rgb(0x10171a, 0.75f));
     FieldTheme::fit_caption(*text, 21, 13);
     VovezevOS::style_tile(*tile, *picture);
-    _tiles.push_back({tile, picture, text});
-
-    if (const auto badge = badges.find(app); badge != badges.end() && !badge->second.empty())
-        picture->add<count_chip>(badge->second);
+    _tiles.push_back({tile, picture, text, picture->add<count_chip>("")});
     if (closed_apps.contains(app)) {
         tile->set_enabled(false);
         inactive_visual::dim(*tile, true);
@@ -163,6 +160,12 @@ void launcher_page::_add_tile(const char* app, const char* caption) {
     }
     tile->pressed.connect(
         this, [this, app = std::string(app), picture] { chosen.emit(app, picture->shown(), picture->window_area()); });
+}
+
+void launcher_page::set_badge(std::string_view app, std::string text) {
+    for (const Tile& tile : _tiles)
+        if (tile.button->name() == app)
+            tile.badge->set_text(std::move(text));
 }
 
 void launcher_page::fit(double) {

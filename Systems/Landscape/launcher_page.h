@@ -1,7 +1,6 @@
 // launcher_page.h
 // The home screen of the device: the time, the weather, and a tile for each app.
 #pragma once
-#include <map>
 #include <set>
 #include <string>
 
@@ -10,6 +9,7 @@
 class Art;
 class Button;
 class Column;
+class count_chip;
 class Grid;
 class soft_label;
 
@@ -19,10 +19,11 @@ public:
 
     // What the player reads beside the weather.
     std::string place;
-    // Signs on the tiles, by app: how many things wait there.
-    std::map<std::string, std::string> badges;
     // Apps that nobody can open for now.
     std::set<std::string> closed_apps;
+
+    // On an app's tile: how many things wait there; empty for nothing.
+    void set_badge(std::string_view app, std::string text);
 
     // An app, its picture, and where that lies in the window.
     Signal<std::string, Picture, Rect> chosen;
@@ -37,6 +38,7 @@ private:
         Button* button;
         Art* picture;
         Control* caption;
+        count_chip* badge;
     };
 
     void _add_clock(Control& column);

@@ -67,7 +67,11 @@ int64_t RetroSheet::drawn_way(int row, int column) const {
 }
 
 const Value& RetroActor::sheets() {
-    static const Value& all = game_data::parsed("retro_sprites.json")["sheets"];
+    static const Value all = [] {
+        Value figures = game_data::parsed("retro_sprites.json")["sheets"];
+        figures.merge(game_data::parsed("retro_effects.json")["sheets"]);
+        return figures;
+    }();
     return all;
 }
 
@@ -113,7 +117,7 @@ Solids* RetroActor::_solids() const {
 }
 
 void RetroActor::_stand_solid(bool solid) {
-    Solids* all = _solids();
+    Solids* all = untouchable ? nullptr : _solids();
     if (!all || solid == (_solid != Solids::NONE))
         return;
     if (solid) {
@@ -196,6 +200,7 @@ void RetroActor::show_cell(const RetroSheet& sheet, int row, int column, Point t
     const int64_t drawn = sheet.drawn_way(row, column);
     body->mirrored = drawn != 0 && (drawn > 0) != looks_right;
     body->tint = tint;
+    body->cover = see_through ? Cover::blended : Cover::cut;
     _show_glow();
 }
 
@@ -203,7 +208,7 @@ void RetroActor::show_cell(const RetroSheet& sheet, int row, int column, Point t
 void RetroActor::_show_shadow() {
     const Rect cell = _walk.cell(0, 0);
     const double length = std::max(0.42, cell.width / cell.height - 0.6) * height;
-    _shadow->set_visible(hide_below == 0);
+    _shadow->set_visible(hide_below == 0 && !see_through);
     _shadow->turn = {0, turn_to_face(facing), 0};
     _shadow->scale = {0.42 * height, 1, state == State::DEAD ? height : length};
 }

@@ -48,6 +48,10 @@ public:
     bool puppet = false;
     // Never shown: the place draws its body by other means.
     bool bodiless = false;
+    // Nobody bumps into it, and no shot meets it.
+    bool untouchable = false;
+    // Drawn by the alpha of its tint: ghosts.
+    bool see_through = false;
 
     // --- At any time.
     State state = State::IDLE;

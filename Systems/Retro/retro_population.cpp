@@ -38,10 +38,11 @@ double pet_height(std::string_view pet) {
 
 }
 
-bool RetroPopulation::_has_pictures(const std::string& key) {
+bool RetroPopulation::has_pictures(const std::string& key) {
     if (RetroActor::has_sprite(key))
         return true;
-    _place.missing_sprites.push_back(key);
+    if (std::ranges::find(_place.missing_sprites, key) == _place.missing_sprites.end())
+        _place.missing_sprites.push_back(key);
     return false;
 }
 
@@ -56,7 +57,7 @@ RetroActor* RetroPopulation::make_enemy(std::string_view enemy) {
     std::string key = family + id;
     if (!RetroActor::has_sprite(key) && rig["sheet"].is_text())
         key = family + rig["sheet"].text();
-    if (!_has_pictures(key))
+    if (!has_pictures(key))
         return nullptr;
     double height = std::clamp(rig["height"].real(148) * RIG_UNIT * (boss ? BOSS_RIG : 1), 0.5, 7.0) * body_scale();
     if (boss)
@@ -93,7 +94,7 @@ double RetroPopulation::tallest_boss() const {
 
 RetroActor* RetroPopulation::make_pet(std::string_view pet) {
     const std::string key = "pet/" + std::string(pet);
-    return _has_pictures(key) ? _place.add(figure(pet, key, pet_height(pet) * body_scale())) : nullptr;
+    return has_pictures(key) ? _place.add(figure(pet, key, pet_height(pet) * body_scale())) : nullptr;
 }
 
 RetroActor* RetroPopulation::make_person(std::string_view sprite_key) {
@@ -137,7 +138,7 @@ Task<> RetroPopulation::populate() {
 void RetroPopulation::_stand_person(const Value& object) {
     const std::string sprite = object["kind"].view() == "guide" ? object["sprite"].text() : "";
     const std::string who = sprite.empty() ? object["actor"].text() : sprite;
-    if (who.empty() || !_has_pictures("npc/" + who))
+    if (who.empty() || !has_pictures("npc/" + who))
         return;
     const Stand stand = stand_of(object);
     auto person = figure(who, "npc/" + who, 1.78);

@@ -35,11 +35,13 @@ public:
     // Without such a note, where his object has him.
     Stand stand_of(const Value& object) const;
 
+    // Otherwise the place lists them as missing.
+    bool has_pictures(const std::string& key);
+
     // The room's enemies, if they are wanted, and its people.
     Task<> populate();
 
 private:
-    bool _has_pictures(const std::string& key);
     void _stand_person(const Value& object);
 
     std::map<std::string, Stand, std::less<>> _stands;

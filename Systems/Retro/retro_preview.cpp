@@ -3,16 +3,24 @@
 
 #include "Data/Models/geometry.h"
 #include "Data/Models/world_clock.h"
+#include "Platform/Core/clock.h"
 #include "Platform/Core/log.h"
 #include "Platform/Core/text.h"
 #include "Platform/Device/keys.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Files/user_files.h"
+#include "Platform/Sound/player.h"
 #include "Systems/Retro/retro_actor.h"
+#include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_facade.h"
+#include "Systems/Retro/retro_field.h"
 #include "Systems/Retro/retro_gates.h"
+#include "Systems/Retro/retro_hud.h"
 #include "Systems/Retro/retro_lighting.h"
+#include "Systems/Retro/retro_loading_screen.h"
 #include "Systems/Retro/retro_precipitation.h"
+#include "Systems/Retro/retro_touch_controls.h"
+#include "Systems/Retro/retro_weapon_view.h"
 
 namespace {
 
@@ -42,18 +50,11 @@ std::string joined(const std::vector<std::string>& all) {
     return text;
 }
 
-// The arenas, which the world's map is made of, stand among the maps here.
-Value all_scenes() {
-    Value scenes = geometry::scenes();
-    scenes.set({"maps", "world"}, geometry::scene("world"));
-    return scenes;
-}
-
 }
 
 void retro_preview::assemble() {
     join_group(HEARS_LAST);
-    _scenes = all_scenes();
+    _scenes = RetroField::scenes();
     _map = argument("map").empty() ? "energograd_garages" : argument("map");
     _view = add<SpaceView>();
     _view->fill_parent();
@@ -62,7 +63,35 @@ void retro_preview::assemble() {
     _player->set_switched_off(true);
     _player->set_visible(false);
     _falling = _view->world().add<RetroPrecipitation>(_player->camera);
+    _weapon = _view->surface_above().add<RetroWeaponView>();
+    if (constexpr std::string_view RIFLE = "assault_rifle"; !retro_weapon_art::sprite_for(RIFLE, "automatic").empty())
+        _weapon->set_weapon(RIFLE, "automatic");
+    _weapon->set_jacket({});
+    const auto layer = [this](int number) {
+        auto* over = add<Layer>(number);
+        over->set_pointer(Pointer::ignores);
+        return over;
+    };
+    _hud = layer(1)->add<RetroHud>();
+    _hud->player = _player;
+    _hud->touch_mode = has_argument("touch");
+    _fingers = layer(2)->add<RetroTouchControls>(*_player, *_hud);
+    _card = layer(4)->add<RetroLoadingScreen>();
+    _hud->set_visible(false);
+    _fingers->set_visible(false);
+    _ambience = add<Player>(Sound(), "Ambience");
+    _ambience->set_level(-10);
+    _ambience->set_loops(true);
+    _door = add<Player>(Sound::load(RetroAssets::sound("door_wood.ogg")), "SFX");
+
+    _player->fired.connect(_weapon, &RetroWeaponView::on_fired);
+    _player->hit_confirmed.connect(_hud, &RetroHud::flash_hit);
+    _player->damaged.connect(_hud, &RetroHud::flash_hurt);
     _player->died.connect(this, [this] { run(&retro_preview::_die, this); });
+    _fingers->use_pressed.connect(this, &retro_preview::_use);
+    _fingers->slot_pressed.connect(this, [this](int slot) {
+        slot == 0 ? _player->use_medkit() : _player->throw_grenade();
+    });
     set_updating(true);
     run(&retro_preview::_start, this);
 }
@@ -86,6 +115,7 @@ void retro_preview::update(double) {
         if (_held.contains(key) || _held.contains(other))
             _player->keys.way += way;
     _player->keys.run = _held.contains(keys::SHIFT);
+    _weapon->player = {.visible = _player->visible(), .speed_ratio = _player->speed_ratio, .reloading = _player->reloading};
 
     _focus = nullptr;
     if (!_place || _busy)
@@ -96,6 +126,11 @@ void retro_preview::update(double) {
             nearest = distance;
             _focus = &thing;
         }
+    _hud->prompt = !_focus ? "" : _focus->name.empty() ? "Войти" : _focus->name;
+    _hud->rats_killed = static_cast<int>(std::ranges::count_if(
+        _place->actors, [](const Weak<RetroActor>& one) { return one && one->state == RetroActor::State::DEAD; }));
+    _fingers->show_use = _focus;
+    _fingers->use_label = _focus && _focus->kind == "door" ? "ВОЙТИ" : "ДЕЙСТВИЕ";
 }
 
 bool retro_preview::hear_last(const Event& event) {
@@ -135,11 +170,22 @@ void retro_preview::_press(int key, bool down) {
 }
 
 void retro_preview::_use() {
-    if (_focus && _focus->kind == "door" && _has_room(_focus->to))
+    if (!_focus || _busy)
+        return;
+    if (_focus->kind == "door" && _has_room(_focus->to))
         run(&retro_preview::_travel, this, _focus->to, _place->room_id, _focus->arrival);
+    else if (_focus->kind == "door")
+        _hud->toast("Это место ещё не открыто в ретро-просмотре");
+    else if (_focus->kind == "search")
+        _hud->toast("Обыск: удерживать кнопку — следующий этап ретро-версии");
+    else if (_focus->kind == "npc")
+        _hud->toast("Разговор откроется в «Дувивуве» — следующий этап");
+    else
+        _hud->toast(_focus->name);
 }
 
 Task<> retro_preview::_die() {
+    _hud->toast("Вы погибли. Возрождение у входа…", 2.5);
     co_await seconds(2.5);
     _player->revive();
     if (!_place)
@@ -157,6 +203,16 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
         co_return;
     _busy = true;
     WindowSurface::current()->window().capture_mouse(false);
+    if (!from.empty())
+        _door->play();
+    _card->open(LoadingCard::place(_map, room));
+    if (has_argument("loading") && has_argument("shots")) {
+        co_await seconds(0.3);
+        co_await _shoot(room + "_loading");
+    }
+    // The card is there before the work begins, and stays long enough to be read.
+    co_await seconds(0.25);
+    const double began = Clock::now();
     _view->set_still(true);
     _player->set_switched_off(true);
     if (_place)
@@ -165,6 +221,7 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
     co_await frames(1);
     auto* place = _view->world().add<RetroPlace>();
     place->setup(_scenes, _map, room);
+    place->progress.connect(_card, &RetroLoadingScreen::report);
     co_await place->build();
     _place = place;
     _view->set_environment(place->environment);
@@ -174,9 +231,17 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
     _player->stand_at(spot.place, spot.yaw);
     while (_view->prepare())
         co_await frames(1);
+    _hud->location_name = place->title;
+    _hud->rats_total = static_cast<int>(place->actors.size());
+    _ambience->set_sound(Sound::load(RetroAssets::sound(place->ambient_sound)));
+    _ambience->play();
+    co_await seconds(std::max(0.0, 0.7 - (Clock::now() - began)) + 0.2);
     _player->set_visible(true);
     _player->set_switched_off(false);
     _view->set_still(false);
+    _hud->set_visible(true);
+    _fingers->set_visible(has_argument("touch"));
+    _card->close();
     _busy = false;
     if (!place->missing_sprites.empty())
         tell("retro preview: no sprites yet for" + joined(place->missing_sprites));
@@ -320,7 +385,8 @@ Task<> retro_preview::_shoot(std::string label) {
     if (hours.empty())
         hours = {""};
     for (const std::string& hour : hours) {
-        _light(hour);
+        if (_place)
+            _light(hour);
         // Whoever bites meanwhile shall not end the tour.
         _player->revive();
         co_await seconds(0.35);

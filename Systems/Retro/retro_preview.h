@@ -3,7 +3,9 @@
 //
 //     --map=ID --room=ID        where it begins
 //     --shots=DIR               the tour; of several maps with --maps=ID,ID and into further rooms with --rooms=ID,ID
+//     --loading                 the tour also shows what covers the way
 //     --night --weather=KIND    how all of it is lit
+//     --touch                   played with fingers
 //     --hours=day,dusk,night,rain,fog   each spot of the tour in several lights
 #pragma once
 #include <set>
@@ -14,7 +16,12 @@
 #include "Systems/Retro/retro_place.h"
 #include "Systems/Retro/retro_player.h"
 
+class Player;
+class RetroHud;
+class RetroLoadingScreen;
 class RetroPrecipitation;
+class RetroTouchControls;
+class RetroWeaponView;
 
 class retro_preview : public Control, public HearsLast {
 public:
@@ -53,6 +60,11 @@ private:
     SpaceView* _view = nullptr;
     RetroPlayer* _player = nullptr;
     RetroPrecipitation* _falling = nullptr;
+    RetroWeaponView* _weapon = nullptr;
+    RetroHud* _hud = nullptr;
+    RetroTouchControls* _fingers = nullptr;
+    RetroLoadingScreen* _card = nullptr;
+    Player *_ambience = nullptr, *_door = nullptr;
     RetroPlace* _place = nullptr;
     const Interactable* _focus = nullptr;
     std::set<int> _held;

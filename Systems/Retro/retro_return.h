@@ -1,17 +1,22 @@
 // retro_return.h
-// The map while the character stands nowhere in the field: asks by itself to be put back on the road.
-//
-// Small and whole: whoever writes a page of the device may begin by reading this one.
+// Stands in the map's place while the character is nowhere in the field, and asks the server once to put him back on the
+// road.
 #pragma once
+#include <optional>
+
 #include "Systems/Landscape/device_page.h"
 #include "Systems/UI/soft_controls.h"
+
+class RetroLoadingScreen;
 
 class retro_return : public device_page {
 public:
     retro_return();
 
+    // "place_return", with nothing.
     Signal<std::string, Value> travel_requested;
 
+    void update_profile(const Value& newer) override;
     void show_error(const std::string& message) override;
 
 protected:
@@ -19,10 +24,11 @@ protected:
     void update(double seconds) override;
 
 private:
-    void _try_again();
+    void _show_card();
+    void _retry();
 
-    soft_label* _title = nullptr;
-    soft_label* _facts = nullptr;
-    soft_button* _retry = nullptr;
+    RetroLoadingScreen* _card = nullptr;
+    soft_button* _retry_button = nullptr;
+    std::optional<Point> _point;
     bool _sent = false;
 };

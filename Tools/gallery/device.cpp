@@ -2,6 +2,9 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/starter_profile.h"
 #include "Systems/Landscape/landscape_screen.h"
+#include "Systems/Landscape/pages.h"
+#include "Systems/Menu/credits_dialog.h"
+#include "Systems/Menu/key_editor.h"
 #include "Systems/Menu/landscape_menu.h"
 #include "Systems/UI/field_backdrop.h"
 #include "Systems/UI/safe_layout.h"
@@ -84,6 +87,23 @@ void open_long_name(Control& window) {
     open(window, "statistics", profile);
 }
 
+void open_keys(Control& window) {
+    open(window, "settings")->page()->add<key_editor>();
+}
+
+void open_credits(Control& window) {
+    open(window, "settings")->page()->add<credits_dialog>()->find<Button>("License_SDL · zlib")->click();
+}
+
+void open_encounter(Control& window) {
+    landscape_screen* screen = open(window, "character");
+    screen->mount(pages::make(*screen, "combat"), "combat", "combat");
+}
+
+void open_quit(Control& window) {
+    open(window, "device")->page()->find<Button>("OsQuit")->click();
+}
+
 void open_rename(Control& window) {
     landscape_screen* screen = open(window, "character");
     screen->inventory_action(*screen->page(), "rename", "", "");
@@ -97,6 +117,10 @@ std::vector<GalleryScreen> device_screens() {
             {"device_item", "Персонаж: предмет", open_bag},
             {"device_name", "Устройство: длинное имя", open_long_name},
             {"device_rename", "Новое имя", open_rename},
+            {"device_keys", "Клавиши", open_keys},
+            {"device_credits", "Создатели", open_credits},
+            {"device_encounter", "Нападение", open_encounter},
+            {"device_quit", "Выход", open_quit},
             {"device_game", "Настройки: игра", open_settings<0>},
             {"device_graphics", "Настройки: графика", open_settings<1>},
             {"device_sound", "Настройки: звук", open_settings<2>},

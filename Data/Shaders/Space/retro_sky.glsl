@@ -18,6 +18,8 @@ uniform vec4 glow_color;      // 1 0.52 0.22 1
 uniform float grade;          // 0.25
 uniform float veins;
 uniform float flash;
+// Through a scope, where a pixel of it would be a block: its pictures are read as means.
+uniform float soft;
 // Where it stands, how wide it is, which of four, how bright.
 uniform vec4 bolt;
 
@@ -31,6 +33,16 @@ const float STRIP = 0.125, BOLT_HIGH = 0.42;
 // How far apart two headings are, at most half a turn.
 float apart(float a, float b) { return fract(a - b + 0.5) - 0.5; }
 
+vec4 read(sampler2D picture, vec2 at) {
+    if (soft == 0.0)
+        return textureLod(picture, at, 0.0);
+    vec2 size = vec2(textureSize(picture, 0)), spot = at * size - 0.5, share = fract(spot);
+    vec2 from = (floor(spot) + 0.5) / size, next = 1.0 / size;
+    return mix(mix(textureLod(picture, from, 0.0), textureLod(picture, from + vec2(next.x, 0.0), 0.0), share.x),
+               mix(textureLod(picture, from + vec2(0.0, next.y), 0.0), textureLod(picture, from + next, 0.0), share.x),
+               share.y);
+}
+
 // Cracks of light: thin, jagged, and brighter where they meet.
 float branches(vec2 at) {
     vec2 jagged = at + (vec2(noise(at * 7.0), noise(at * 7.0 + 31.0)) - 0.5) * 0.45;
@@ -41,14 +53,14 @@ float branches(vec2 at) {
 vec4 paint(vec2 unused) {
     float around = atan(toward.x, -toward.z) / 6.2831853 + 0.5, up = asin(clamp(toward.y, -1.0, 1.0)) / 1.5707963;
     vec2 pixel = floor(vec2(around, up) * PIXELS);
-    vec2 spot = (pixel + 0.5) / PIXELS;
+    vec2 spot = soft > 0.0 ? vec2(around, up) : (pixel + 0.5) / PIXELS;
     around = spot.x;
     up = max(spot.y, 0.5 / PIXELS.y);
 
     vec2 drifting = vec2(around + wind.x, 1.0 - up);
-    vec4 sky = textureLod(sky_a, drifting, 0.0);
+    vec4 sky = read(sky_a, drifting);
     if (blend > 0.0)
-        sky = mix(sky, textureLod(sky_b, drifting, 0.0), blend);
+        sky = mix(sky, read(sky_b, drifting), blend);
     float clear = 1.0 - sky.a;
     vec3 seen = mix(sky.rgb, vec3(grey(sky.rgb)) * vec3(0.95, 1.0, 1.06), grade);
 

@@ -47,6 +47,20 @@ public:
     std::string heard;
 };
 
+class listening_field : public field_page {
+public:
+    void request_ended(const std::string& action, int, const request_failure* refusal) override {
+        heard += action + (refusal ? " refused " : " done ");
+    }
+    void update_profile(const Value&) override { heard += "profile "; }
+    void suspend() override {}
+    void resume(const Value&) override { heard += "resumed "; }
+    bool cancel_action() override { return false; }
+    bool loading() const override { return false; }
+    Picture snapshot() override { return {}; }
+    std::string heard;
+};
+
 class device : public Screened {
 protected:
     device() {
@@ -144,7 +158,8 @@ TEST_F(device, goes_back_the_way_one_came) {
     select("settings");
     select("menu");
     EXPECT_EQ(screen->active_tab(), "device");
-    select("menu");
+    // A press on nothing beside the device.
+    click({4, 450});
     EXPECT_EQ(screen->active_tab(), "menu");
     screen->handle_back();
     EXPECT_EQ(screen->active_tab(), "map");
@@ -236,6 +251,22 @@ TEST_F(device, tells_a_page_once_how_each_of_its_requests_ended) {
         EXPECT_NE(read_texts(*screen->notifications).find(c.toast), std::string::npos) << c.meanwhile;
         pass(7);
     }
+}
+
+TEST_F(device, tells_a_parked_field_how_its_requests_ended) {
+    open(calm);
+    auto made = make<listening_field>();
+    listening_field& field = *made;
+    screen->mount(std::move(made), "map", "map");
+    pass();
+    screen->adventure_action(field, "search", Value::record());
+    const int number = field.asked;
+    select("quests");
+    screen->update_profile(calm, number);
+    EXPECT_EQ(field.heard, "search done ");
+    select("map");
+    EXPECT_EQ(screen->page(), &field);
+    EXPECT_EQ(field.heard, "search done resumed ");
 }
 
 TEST_F(device, ends_what_cannot_be_taken_or_is_never_answered) {

@@ -1,0 +1,72 @@
+// retro_status.h
+// What is written over the field's picture, sharp: plates over heads, names, skulls, arrows toward whoever strikes, and how
+// long a search takes.
+#pragma once
+#include <string_view>
+#include <vector>
+
+#include "Platform/Core/space.h"
+#include "Platform/Interface/control.h"
+#include "Systems/Field/remote_player.h"
+
+class RetroActor;
+class RetroField;
+
+class retro_status : public Control {
+public:
+    explicit retro_status(RetroField& field) : _field(field) {}
+
+    // An attack on the player came from there, a point of the field.
+    void add_threat(Point source);
+
+protected:
+    void assemble() override;
+    void update(double seconds) override;
+    void draw(Canvas& canvas) override;
+
+private:
+    struct Threat {
+        Point source = {};
+        double age = 0;
+    };
+    // Where a figure is seen: its head and its feet.
+    struct Seen {
+        Point head = {};
+        Point feet = {};
+        double distance = 0;
+
+        Rect figure() const;
+    };
+
+    // Nothing when its head is behind the camera or a wall.
+    std::optional<Seen> _seen(Point3 feet, double height, double farthest) const;
+    void _draw_threats(Canvas& canvas) const;
+    void _draw_enemies(Canvas& canvas) const;
+    void _draw_people(Canvas& canvas) const;
+    void _draw_person(Canvas& canvas, const RetroActor& actor, const RemotePlayer& person) const;
+    // Upward from the baseline; gives the next one that is free.
+    double _write_name(Canvas& canvas, Point bottom, const RemotePlayer& person, bool with_nick) const;
+    void _draw_search(Canvas& canvas) const;
+
+    RetroField& _field;
+    std::vector<Threat> _threats;
+};
+
+// The ring that fills while a place is searched; on the view's coarse pixels.
+class retro_search_ring : public Control {
+public:
+    explicit retro_search_ring(const RetroField& field) : _field(field) {}
+
+    // Its lower edge, in coarse pixels.
+    double bottom() const;
+    static const Picture& art();
+
+protected:
+    void assemble() override;
+    void draw(Canvas& canvas) override;
+
+private:
+    Rect _place() const;
+
+    const RetroField& _field;
+};

@@ -1,0 +1,86 @@
+#include "Systems/Retro/retro_vehicle.h"
+
+#include "Data/Models/black_market_model.h"
+#include "Data/Models/transport_model.h"
+#include "Platform/Core/number.h"
+#include "Platform/Space/model.h"
+#include "Systems/Retro/retro_assets.h"
+#include "Systems/Retro/retro_place.h"
+#include "Systems/Retro/retro_population.h"
+#include "Systems/Retro/retro_scatter.h"
+
+namespace {
+
+struct SeatRow {
+    std::string_view sheet;
+    RetroVehicle::Seat seat;
+};
+constexpr SeatRow SEATS[] = {
+    {"lastochka", {-0.3, 0, -0.03}}, {"pchelka", {-0.37, 0, -0.02}}, {"groza", {-0.31, 0, 0}},
+    {"sokol", {-0.34, 0, 0.02}},     {"kometa", {0, 0, 0}},          {"muravey", {0, 0, 0.01}},
+    {"shmel", {0, 0, -0.07}},        {"skif", {-0.16, 0.34, -0.2}}};
+constexpr double TURN_SPEED = 9, ROCK = 0.012;
+
+Colour paint_colour(std::string_view paint) {
+    for (const Value& row : black_market_model::data()["palettes"]["paint"].items())
+        if (row["id"].view() == paint)
+            return Colour::from_hex(row["color"].text());
+    return {};
+}
+
+}
+
+RetroVehicle::Seat RetroVehicle::seat(std::string_view sheet) {
+    const auto known = std::ranges::find(SEATS, sheet, &SeatRow::sheet);
+    return known == std::end(SEATS) ? Seat() : known->seat;
+}
+
+RetroVehicle* RetroVehicle::make_vehicle(RetroPlace& place, std::string_view sheet, std::string_view paint) {
+    const std::string key = "vehicle/" + std::string(sheet);
+    if (sheet.empty() || !place.population->has_pictures(key))
+        return nullptr;
+    auto vehicle = make<RetroVehicle>();
+    vehicle->actor_id = vehicle->_sheet = sheet;
+    vehicle->sprite_key = key;
+    vehicle->_paint = paint;
+    vehicle->height = transport_model::height(sheet);
+    vehicle->hostile = false;
+    vehicle->puppet = true;
+    return place.add(std::move(vehicle));
+}
+
+void RetroVehicle::assemble() {
+    const Mesh model = RetroAssets::model("vehicle_" + _sheet);
+    bodiless = !model.empty();
+    RetroActor::assemble();
+    if (!bodiless)
+        return;
+    _body = add<Model>(model);
+    _body->set_name("VehicleBody");
+    _paint_body();
+}
+
+void RetroVehicle::_paint_body() {
+    if (_body)
+        _body->finish = above<RetroPlace>()->scatter->prop_material(RetroAssets::model_picture_path("vehicle_" + _sheet),
+                                                                    paint_colour(_paint));
+}
+
+void RetroVehicle::repaint(std::string_view paint) {
+    if (paint == _paint)
+        return;
+    _paint = paint;
+    _paint_body();
+}
+
+void RetroVehicle::update(double seconds) {
+    if (!_body)
+        return RetroActor::update(seconds);
+    // Its nose is its own +x.
+    const double wanted = std::atan2(-facing.y, facing.x), share = std::min(velocity().length() / 6, 1.0);
+    _angle = std::exchange(_has_turned, true)
+                 ? _angle + wrapped(wanted - _angle) * approach(TURN_SPEED, seconds)
+                 : wanted;
+    _rocking += seconds * (4 + 9 * share);
+    _body->turn = {std::sin(0.7 * _rocking) * ROCK * share, _angle, std::sin(_rocking) * ROCK * share};
+}

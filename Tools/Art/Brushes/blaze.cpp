@@ -1,0 +1,199 @@
+// What burns, bursts and crackles: frames side by side, in few tones and without outlines, white-hot in the middle.
+//   of       "fire", "blast", "smoke", "arc", "flash" or "burst"
+//   size     [width, height] of a frame;  frames  how many (1);  seed  another of the same kind
+//   colours  from the coolest to the hottest
+#include <cmath>
+#include <vector>
+
+#include "Platform/Core/number.h"
+#include "Tools/Art/brush.h"
+#include "Tools/Art/noise.h"
+#include "Tools/Art/pencil.h"
+
+namespace {
+
+struct Frame {
+    Image& picture;
+    int width, height;
+    // Of the whole motion, 0 to 1.
+    double share;
+    int number;
+    uint32_t seed;
+    const Value& colours;
+
+    // The hotter, the nearer to the last colour; nothing below 0.
+    void heat(int x, int y, double heat) const {
+        if (heat <= 0)
+            return;
+        const auto count = static_cast<int>(colours.size());
+        const int tone = std::clamp(static_cast<int>(heat * count), 0, count - 1);
+        picture.set(x, y, pixel(Colour::from_hex(colours[tone].text())));
+    }
+};
+
+double soft(const Frame& frame, double x, double y, double wide, double high, uint32_t more = 0) {
+    return Patches{.width = wide, .height = high, .across = 64, .down = 6, .seed = frame.seed + more}.at(x, y);
+}
+
+// Five tongues, of which the hottest wins. What moves in them climbs and comes again with the first frame.
+void paint_fire(const Frame& f) {
+    struct Tongue {
+        double at, wide, high, sway;
+    };
+    constexpr Tongue TONGUES[] = {
+        {0, 0.5, 1, 0.1}, {-0.42, 0.3, 0.68, 0.14}, {0.44, 0.28, 0.74, -0.12}, {-0.16, 0.3, 0.9, -0.16}, {0.22, 0.34, 0.86, 0.15}};
+    const double patch = f.height / 6.0, climb = f.share * patch * 6;
+    for (int y = 0; y < f.height; y++)
+        for (int x = 0; x < f.width; x++) {
+            const double up = 1 - (y + 0.5) / f.height, across = (x + 0.5) / f.width * 2 - 1;
+            const double lick = soft(f, x, y + climb, f.width / 7.0, patch), fine = soft(f, x, y + climb, 4, patch / 2, 7);
+            double hottest = -1;
+            for (const Tongue& tongue : TONGUES) {
+                const double high = tongue.high * (0.72 + 0.4 * lick), rise = up / high;
+                if (rise >= 1)
+                    continue;
+                const double lean = tongue.at * (1 - 0.6 * rise) + tongue.sway * std::sin(TAU * (f.share + rise)) * rise;
+                const double wide = tongue.wide * std::sqrt(1 - rise) * std::min(1.0, 0.55 + 2.2 * rise);
+                hottest = std::max(hottest, (1 - std::abs(across - lean) / wide) * (1.25 - 0.85 * rise));
+            }
+            f.heat(x, y, hottest - 0.42 * (1 - fine) * (0.3 + up));
+        }
+}
+
+// White light, then balls of fire that roll outward and up, and go out as lit smoke that tears.
+void paint_blast(const Frame& f) {
+    constexpr int BALLS = 14, SMOKE = 3;
+    struct Ball {
+        Point at;
+        double radius, hot;
+    };
+    const double spread = 0.14 + 0.5 * std::sqrt(f.share);
+    std::vector<Ball> balls = {{{0, 0.1 - 0.2 * f.share}, 0.4 + 0.16 * f.share, 1.15}};
+    for (int i = 0; i < BALLS; i++) {
+        const double far = 0.45 + 0.55 * speck(i, 1, f.seed), large = 0.2 + 0.16 * speck(i, 2, f.seed);
+        const Point way = Point{1, 0}.turned(TAU * (i + 0.7 * speck(i, 3, f.seed)) / BALLS);
+        balls.push_back({way * (spread * far) - Point{0, 0.16 * f.share * far}, large * (0.8 + 0.5 * f.share), 1.05 - 0.3 * far});
+    }
+    const auto tones = static_cast<double>(f.colours.size());
+    for (int y = 0; y < f.height; y++)
+        for (int x = 0; x < f.width; x++) {
+            const Point at{(x + 0.5) / f.width * 2 - 1, (y + 0.5) / f.height * 2 - 1};
+            const double lumps = soft(f, x, y + f.share * 20, 9, 9), fine = soft(f, x, y + f.share * 20, 4, 4, 3);
+            double deep = 0, hot = 0, lit = 0;
+            for (const Ball& ball : balls) {
+                const Point off = (at - ball.at) / (ball.radius * (0.82 + 0.4 * lumps));
+                const double its = 1 - off.length();
+                if (its <= deep)
+                    continue;
+                deep = its;
+                hot = ball.hot;
+                lit = 0.5 - 0.5 * (0.4 * off.x + 0.9 * off.y);
+            }
+            // It tears from its edge.
+            if (deep <= 0 || (f.share > 0.45 && fine * (0.35 + deep) < (f.share - 0.45) * 1.1))
+                continue;
+            const double heat = hot + 0.55 * deep + 0.4 * (fine - 0.5) - 1.75 * f.share;
+            f.heat(x, y, heat * tones > SMOKE ? heat : std::clamp(lit + 0.3 * (fine - 0.5), 0.02, 0.98) * SMOKE / tones);
+        }
+}
+
+// Light where it is thick: to be tinted.
+void paint_smoke(const Frame& f) {
+    for (int y = 0; y < f.height; y++)
+        for (int x = 0; x < f.width; x++) {
+            const Point from{(x + 0.5) / f.width * 2 - 1, (y + 0.5) / f.height * 2 - 1};
+            const double lumps = soft(f, x, y, f.width / 5.0, f.height / 5.0), fine = soft(f, x, y, 5, 5, 5);
+            const double thick = 1 - from.length() / (0.66 + 0.4 * lumps);
+            // Loose at its edge.
+            if (thick <= 0 || thick * 3 < speck(x, y, f.seed) * 0.9)
+                continue;
+            const double lit = 0.5 - 0.35 * (from.x * 0.5 + from.y * 0.8) + 0.5 * (fine - 0.5);
+            f.heat(x, y, std::clamp(lit, 0.01, 0.99));
+        }
+}
+
+void bolt(const Frame& f, Point from, Point to, double jag, int forks, uint32_t seed) {
+    constexpr int PARTS = 7;
+    const Point aside{-(to - from).y, (to - from).x};
+    Point last = from;
+    for (int i = 1; i <= PARTS; i++) {
+        const double share = static_cast<double>(i) / PARTS;
+        const double off = i == PARTS ? 0 : (speck(i, static_cast<int>(seed), f.seed) - 0.5) * jag;
+        const Point next = from + (to - from) * share + aside * off;
+        pencil::line(f.picture, last, next, forks > 0 ? 2 : 1, pixel(Colour::from_hex(f.colours[forks > 0 ? 2 : 1].text())));
+        if (forks > 0 && speck(i, static_cast<int>(seed) + 9, f.seed) > 0.45)
+            bolt(f, next, next + (to - from).turned(speck(i, 3, f.seed + seed) * 2.4 - 1.2) * 0.42, 0.5, forks - 1,
+                 seed * 7 + static_cast<uint32_t>(i));
+        last = next;
+    }
+}
+
+// Threads of light from the middle, other ones in each frame, with a faint shine around them.
+void paint_arc(const Frame& f) {
+    const Point middle{f.width / 2.0, f.height / 2.0};
+    const auto turn = static_cast<double>(f.number) * 1.7;
+    for (int i = 0; i < 3; i++)
+        bolt(f, middle, middle + Point{f.width * 0.46, 0}.turned(turn + i * TAU / 3 + speck(i, f.number, f.seed)), 0.55, 2,
+             static_cast<uint32_t>(f.number * 31 + i));
+    Image shine(f.width, f.height);
+    for (int y = 0; y < f.height; y++)
+        for (int x = 0; x < f.width; x++)
+            for (const auto& [dx, dy] : {std::pair{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {2, 0}, {-2, 0}, {0, 2}, {0, -2}})
+                if (f.picture.at(x, y).a == 0 && f.picture.at(x + dx, y + dy).a > 0 && (x + y) % 2 == 0)
+                    shine.set(x, y, pixel(Colour::from_hex(f.colours[0].text())));
+    f.picture.blend(shine, 0, 0);
+}
+
+// A star that is gone at once.
+void paint_flash(const Frame& f) {
+    for (int y = 0; y < f.height; y++)
+        for (int x = 0; x < f.width; x++) {
+            const Point from{(x + 0.5) / f.width * 2 - 1, (y + 0.5) / f.height * 2 - 1};
+            const double rays = std::pow(std::abs(std::cos(from.angle() * 2.5 + 0.4 + f.seed)), 5);
+            const double uneven = soft(f, (from.angle() + PI) * 8, 3, 6, 4);
+            f.heat(x, y, 1.3 - 1.7 * from.length() / (0.36 + 0.62 * rays * (0.55 + 0.6 * uneven)));
+        }
+}
+
+// Sparks that fly apart: white, to be tinted.
+void paint_burst(const Frame& f) {
+    const Point middle{f.width / 2.0, f.height / 2.0};
+    for (int i = 0; i < 15; i++) {
+        const double angle = TAU * (i + speck(i, 1, f.seed)) / 15, fast = 0.55 + 0.45 * speck(i, 2, f.seed);
+        const double to = f.width * 0.48 * fast * std::sqrt(f.share + 0.08), from = to * (0.2 + 0.75 * f.share);
+        const Point way = Point{1, 0}.turned(angle);
+        if (fast > f.share * 0.95)
+            pencil::line(f.picture, middle + way * from, middle + way * to, f.share < 0.4 ? 2 : 1,
+                         pixel(Colour::from_hex(f.colours[i % 3].text())));
+    }
+    const double core = f.width * 0.2 * (1 - 1.8 * f.share);
+    if (core > 0)
+        pencil::oval(f.picture, middle, core, core, pixel(Colour::from_hex(f.colours[2].text())));
+}
+
+struct Kind {
+    std::string_view name;
+    void (*paint)(const Frame&);
+};
+constexpr Kind KINDS[] = {{"fire", paint_fire}, {"blast", paint_blast}, {"smoke", paint_smoke},
+                          {"arc", paint_arc},   {"flash", paint_flash}, {"burst", paint_burst}};
+
+Image paint_blaze(const Value& row, Materials&) {
+    const auto kind = std::ranges::find(KINDS, row["of"].view(), &Kind::name);
+    if (kind == std::end(KINDS))
+        throw Fault("nothing burns like that");
+    const int width = static_cast<int>(row["size"][0].whole(64)), height = static_cast<int>(row["size"][1].whole(64));
+    const int frames = static_cast<int>(row["frames"].whole(1));
+    Image all(width * frames, height);
+    for (int i = 0; i < frames; i++) {
+        Image one(width, height);
+        kind->paint({one, width, height, static_cast<double>(i) / frames, i,
+                     static_cast<uint32_t>(row["seed"].whole()), row["colours"]});
+        all.copy(one, i * width, 0);
+    }
+    return all;
+}
+
+const Brush blaze("blaze", paint_blaze);
+
+}

@@ -1,0 +1,298 @@
+#include "Tools/preview/moments.h"
+
+#include "Data/Models/geometry.h"
+#include "Data/Models/points.h"
+#include "Data/Models/starter_profile.h"
+#include "Platform/Core/clock.h"
+#include "Platform/Core/log.h"
+#include "Platform/Core/text.h"
+#include "Platform/Files/user_files.h"
+#include "Platform/Scene/tree.h"
+#include "Systems/Field/ambient_camps.h"
+#include "Systems/Field/damage_effects.h"
+#include "Systems/Field/ordnance_view.h"
+#include "Systems/Field/visibility.h"
+#include "Systems/Retro/retro_weather.h"
+
+namespace {
+
+constexpr double CYCLE = 5400, NOON = 1500, MIDNIGHT = 4500;
+constexpr double FRAME = 1.0 / 30;
+
+Value someone() {
+    return starter_profile::make("moment", "Путник", NOON);
+}
+
+// A time of day at which it snows, rains or is clear there.
+double time_of(std::string_view map, double hour, std::string_view weather) {
+    for (int day = 1; day < 400; day++) {
+        const double time = day * CYCLE + hour;
+        const WeatherState its = RetroWeather::state(time, map);
+        if (its.kind == weather && (weather == "clear" || its.strength > 0.7))
+            return time;
+    }
+    return CYCLE + hour;
+}
+
+}
+
+Moment::Moment(std::string_view map, std::string_view room, double world_time, const Value& profile) {
+    _screen = tree().root().add<Control>();
+    _screen->fill_parent();
+    auto its_state = make<::canvas>();
+    its_state->map_id = map;
+    its_state->room = room;
+    its_state->world_time = world_time;
+    const Value& data = geometry::room_data(room, map);
+    its_state->point = to_point(data["spawn"]);
+    its_state->aim_angle = (to_rect(data["bounds"]).center() - its_state->point).angle();
+    its_state->weapon =
+        Value::record({{"item_id", "assault_rifle"}, {"family", "automatic"}, {"interval", 0.1}, {"capacity", 30}});
+    state = _screen->add(std::move(its_state));
+    state->fill_parent();
+    state->night_overlay->profile = profile.is_record() ? profile : someone();
+    auto view = make<RetroField>();
+    view->canvas = state;
+    field = _screen->add(std::move(view));
+    pass(FRAME);
+    while (field->loading())
+        pass(FRAME);
+}
+
+Moment::~Moment() {
+    _screen->free_later();
+    tree().frame();
+}
+
+void Moment::pass(double seconds) {
+    for (double left = seconds; left > 1e-6; left -= FRAME) {
+        Clock::move(FRAME);
+        tree().frame();
+    }
+}
+
+void Moment::save(const std::string& folder, const std::string& name) {
+    const std::string path = folder + "/" + name + ".png";
+    if (!user_files::write(path, WindowSurface::current()->image().png()))
+        tell("can't save the picture " + path);
+}
+
+Point Moment::ahead(double forward, double right) const {
+    const Point way = field->forward2d();
+    return state->point + way * forward + Point{-way.y, way.x} * right;
+}
+
+void Moment::add_enemy(std::string_view kind, Point at, const Value& more) {
+    const std::string id = std::string(kind) + "_" + std::to_string(++_bodies);
+    Value body = Value::record({{"enemy_id", id},
+                                {"name", "Дикий пёс"},
+                                {"level", 3},
+                                {"health", 40},
+                                {"max_health", 60},
+                                {"mode", "chase"},
+                                {"awareness", "aggressive"},
+                                {"direction", geometry::facing(state->point - at)},
+                                {"point", to_value(at)}});
+    body.merge(more);
+    Value all = state->population.is_list() ? state->population : Value::list();
+    all.add(body);
+    state->population = all;
+    state->prepare_enemy();
+}
+
+RemotePlayer& Moment::add_person(std::string name, Point at) {
+    RemotePlayer person;
+    person.model = RemotePlayer::new_model();
+    person.name = std::move(name);
+    person.point = at;
+    person.aim = (state->point - at).angle();
+    person.health = 80;
+    state->remote_players.push_back(person);
+    return state->remote_players.back();
+}
+
+// The moments --------------------------------------------------------------------------------------------------------
+
+namespace {
+
+struct Written {
+    const char* name;
+    void (*draw)(const std::string& folder);
+};
+
+void draw_pack(const std::string& folder) {
+    Moment moment("razdolye", "yard", time_of("razdolye", NOON, "clear"));
+    moment.add_enemy("wild_dog", moment.ahead(120, -30), {});
+    moment.add_enemy("wild_dog", moment.ahead(190, 90), Value::record({{"awareness", "suspicious"}, {"mode", "patrol"}}));
+    moment.add_enemy("wild_dog", moment.ahead(-90, 60));
+    moment.add_enemy("marauders", moment.ahead(330, 10), Value::record({{"name", "Мародёр"}, {"level", 5}}));
+    moment.pass(0.3);
+    for (auto& [id, row] : moment.state->enemy_rows)
+        row.attack_seq++, row.attack_age = 0;
+    moment.state->fire();
+    moment.pass(FRAME * 2);
+    moment.save(folder, "pack");
+}
+
+void draw_boss(const std::string& folder) {
+    Moment moment("topi", "yard", time_of("topi", NOON, "clear"));
+    const Value harm = Value::record({{"physical", 60}, {"energy", 0}, {"chemical", 20}, {"radiation", 0}});
+    const Point at = moment.ahead(420);
+    moment.add_enemy("izbushka_1376", at,
+                     Value::record({{"name", "Избушка-1376"}, {"level", 12}, {"health", 900}, {"max_health", 1200},
+                                    {"boss_damage", harm}}));
+    const double now = moment.state->world_time;
+    const auto zone = [&](const char* id, const char* shape, Point point, double radius) {
+        return Value::record({{"id", id}, {"shape", shape}, {"point", to_value(point)}, {"origin", to_value(at)},
+                              {"radius", radius}, {"width", 50}, {"angle", (moment.state->point - at).angle()},
+                              {"arc", 0.4}, {"color", "ffaf56"}, {"started", now - 1}, {"launch_at", now + 0.4},
+                              {"detonate_at", now + 5}});
+    };
+    Value hazards = Value::list({zone("a", "circle", moment.ahead(170, 90), 90), zone("b", "cone", moment.ahead(200), 330),
+                                 zone("c", "ring", moment.ahead(200, -190), 70)});
+    moment.state->encounter = Value::record({{"phase", "field"}, {"field", Value::record({{"hazards", hazards}})}});
+    moment.pass(0.2);
+    moment.save(folder, "boss");
+}
+
+void draw_grenade(const std::string& folder) {
+    Moment moment("razdolye", "yard", time_of("razdolye", NOON, "clear"));
+    moment.state->weapon = Value::record({{"item_id", "rgd"}, {"family", "grenade"}});
+    const Point from = moment.state->point, to = moment.ahead(230, 20);
+    const Value path = Value::list({Value::list({from.x, from.y, 0}), Value::list({to.x, to.y, 1.2})});
+    const Value preview = Value::record({{"path", path}, {"duration", 1.2}, {"point", to_value(to)}});
+    moment.state->throw_preview = preview;
+    moment.pass(0.2);
+    moment.save(folder, "grenade_1_aim");
+    moment.state->throw_preview = {};
+    moment.field->throw_released(preview);
+    moment.pass(0.45);
+    moment.save(folder, "grenade_2_flight");
+    moment.pass(0.9);
+    const double now = moment.state->world_time;
+    moment.state->projectiles = Value::list({Value::record(
+        {{"id", "g1"}, {"map_id", "razdolye"}, {"room", "yard"}, {"weapon_id", "rgd"}, {"path", path}, {"started", now - 1.3},
+         {"land_at", now - 0.1}, {"detonate_at", now + 0.4}, {"radius", 110}, {"point", to_value(to)}})});
+    moment.pass(0.3);
+    moment.save(folder, "grenade_3_fuse");
+    for (int i = 0; i < 4; i++) {
+        moment.pass(i == 0 ? 0.2 : 0.2);
+        moment.save(folder, "grenade_4_blast_" + std::to_string(i));
+    }
+    moment.pass(1);
+    moment.save(folder, "grenade_5_scorch");
+}
+
+void draw_aim(const std::string& folder) {
+    Moment moment("razdolye", "yard", time_of("razdolye", NOON, "clear"));
+    moment.add_enemy("wild_boar", moment.ahead(300, 20), Value::record({{"name", "Кабан"}}));
+    moment.field->aiming = true;
+    for (const char* item : {"assault_rifle", "ak47_custom", "sks", "vss", "aur_automatic_05"}) {
+        moment.state->weapon = Value::record({{"item_id", item}, {"family", "automatic"}, {"interval", 0.1}});
+        moment.pass(0.4);
+        moment.state->fire();
+        moment.pass(FRAME);
+        moment.save(folder, std::string("aim_") + item);
+        moment.pass(0.3);
+    }
+}
+
+void draw_hands(const std::string& folder) {
+    Moment moment("razdolye", "yard", time_of("razdolye", NOON, "clear"));
+    struct Held {
+        const char *item, *family;
+    };
+    for (const auto& [item, family] : {Held{"pm", "pistol"}, {"obrez", "longgun"}, {"toz", "longgun"}, {"rpk", "automatic"},
+                                       {"ppsh", "automatic"}, {"iskra", "pistol"}, {"hunting_knife", "melee"},
+                                       {"fire_axe", "melee"}, {"crowbar", "melee"}, {"unarmed", "unarmed"}, {"rgd", "grenade"}}) {
+        moment.state->weapon = Value::record({{"item_id", item}, {"family", family}, {"interval", 0.6}});
+        moment.pass(0.3);
+        moment.save(folder, std::string("hands_") + item);
+    }
+    moment.state->weapon = Value::record({{"item_id", "crowbar"}, {"family", "melee"}, {"interval", 0.6}});
+    moment.pass(0.2);
+    moment.state->fire();
+    moment.pass(0.2);
+    moment.save(folder, "hands_blow");
+}
+
+void draw_ride(const std::string& folder) {
+    for (const char* vehicle : {"sokol", "groza", "skif", "shmel", "lastochka", "pchelka", "muravey"}) {
+        Value profile = someone();
+        profile.set({"equipment", "transport"},
+                    Value::record({{"definition_id", std::string("vehicle_") + vehicle}, {"instance_id", "v"}, {"fuel_liters", 12}}));
+        profile.set({"travel", "cordon", "riding"}, true);
+        Moment moment("razdolye", "yard", time_of("razdolye", NOON, "clear"), profile);
+        moment.pass(0.3);
+        moment.save(folder, std::string("ride_") + vehicle);
+    }
+}
+
+void draw_camp(const std::string& folder) {
+    Moment moment("razdolye", "yard", time_of("razdolye", MIDNIGHT, "clear"));
+    moment.state->point = {1408, 1640};
+    moment.field->yaw = 0;
+    // Until somebody speaks.
+    for (int i = 0; i < 400 && moment.state->ambient->shown.empty(); i++)
+        moment.pass(0.1);
+    moment.pass(0.5);
+    moment.save(folder, "camp");
+}
+
+void draw_lamp(const std::string& folder) {
+    Moment moment("razdolye", "yard", time_of("razdolye", MIDNIGHT, "clear"));
+    const Value torch = Value::record({{"flashlight", Value::record({{"range_m", 17}, {"cone_degrees", 50}})}});
+    moment.add_person("Лось", moment.ahead(160, 20)).vision = torch;
+    RemotePlayer& other = moment.add_person("Сиплый", moment.ahead(260, -120));
+    other.vision = Value::record({{"flashlight", torch["flashlight"]}, {"nvg", Value::record()}});
+    other.aim += 1.2;
+    other.gang_name = "Волки";
+    other.pvp = true;
+    moment.pass(0.8);
+    moment.save(folder, "lamp");
+}
+
+void draw_torch(const std::string& folder) {
+    Value profile = someone();
+    profile.set({"equipment", "device_1"}, Value::record({{"definition_id", "flashlight"}, {"instance_id", "f1"}, {"charge_seconds", 900}}));
+    profile.set("vision", Value::record({{"flashlight", "f1"}}));
+    Moment moment("razdolye", "yard", time_of("razdolye", MIDNIGHT, "clear"), profile);
+    moment.add_enemy("marauders", moment.ahead(250, 20), Value::record({{"name", "Мародёр"}}));
+    moment.pass(0.5);
+    moment.save(folder, "torch");
+}
+
+void draw_rift(const std::string& folder) {
+    Moment moment("razdolye", "yard", time_of("razdolye", NOON, "clear"));
+    moment.field->open_rift("forest", moment.ahead(130, 10));
+    for (const double seconds : {0.3, 0.6, 1.5}) {
+        moment.pass(seconds);
+        moment.save(folder, "rift_" + std::to_string(static_cast<int>(seconds * 10)));
+    }
+}
+
+void draw_weather(const std::string& folder) {
+    for (const auto& [map, kind] : {std::pair{"razdolye", "rain"}, {"razdolye", "fog"}, {"avrorsk", "snow"}}) {
+        Moment moment(map, "yard", time_of(map, NOON, kind));
+        moment.pass(3);
+        moment.save(folder, std::string("weather_") + kind);
+    }
+    // A wave begins with each half of the anomalies' round.
+    Moment moment("razdolye", "yard", 1800 * 13 + 3);
+    for (int i = 0; i < 4; i++) {
+        moment.pass(1.2);
+        moment.save(folder, "discharge_" + std::to_string(i));
+    }
+}
+
+constexpr Written ALL[] = {{"pack", draw_pack},   {"boss", draw_boss},   {"grenade", draw_grenade}, {"aim", draw_aim},
+                           {"hands", draw_hands}, {"ride", draw_ride},   {"camp", draw_camp},       {"lamp", draw_lamp},
+                           {"torch", draw_torch}, {"rift", draw_rift},   {"weather", draw_weather}};
+
+}
+
+void draw_moments(const std::string& folder, std::string_view which) {
+    for (const Written& moment : ALL)
+        if (which.empty() || text::holds(which, moment.name))
+            moment.draw(folder);
+}
