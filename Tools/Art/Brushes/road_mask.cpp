@@ -76,9 +76,9 @@ double strength_at(Point at, const Road& road) {
 }
 
 Image paint_roads(const Value& row, Materials& materials) {
-    const Value& scenes = materials.json(SCENES);
     const std::string map = row["map"].text(), id = row["room"].text("yard");
-    const Value& room = map == "world" ? scenes["arenas"][id] : scenes["maps"][map]["rooms"][id];
+    const Value room =
+        materials.part(SCENES, map == "world" ? format("arenas/%s", id) : format("maps/%s/rooms/%s", map, id));
     if (room.is_null())
         throw Fault(format("there is no place \"%s\" in \"%s\"", id, map));
     const Size size{room["size"][0].real(2304), room["size"][1].real(1536)};
