@@ -13,6 +13,7 @@
 #include "Server/Field/boss_lair.h"
 #include "Server/Field/hunt.h"
 #include "Server/Field/moment.h"
+#include "Server/Field/pet.h"
 #include "Server/Field/weapons.h"
 
 namespace {
@@ -91,6 +92,7 @@ void step(field_moment& moment, double now) {
         if (one.alive() && one.health <= 0)
             field::fall(moment, one);
     run.noise = 0;
+    pet::step(moment, now);
     explode_due(moment, now);
     std::erase_if(run.enemies, [&](const enemy& one) { return !one.alive() && now > one.died_at + enemy::LIES; });
     if (std::ranges::any_of(run.back.entries(), [&](const Entry& killed) { return killed.value.real() <= now; }))

@@ -46,6 +46,8 @@ void killed(field_moment& moment, const enemy& one);
 // The character is hit with so many full damages of the enemy.
 void strike(field_moment& moment, const enemy& one, double hits, Random& chance);
 
+// Reports what a fight has brought.
+void tell_deeds(field_moment& moment);
 // Ends a fight at once: all enemies are at home. False when there is none.
 bool break_off(field_moment& moment);
 

@@ -11,7 +11,9 @@
 #include "Platform/Core/number.h"
 #include "Server/Field/encounters.h"
 #include "Server/Field/moment.h"
+#include "Server/Field/pet.h"
 #include "Server/Field/weapons.h"
+#include "Server/Progress/deeds.h"
 
 namespace {
 
@@ -233,8 +235,10 @@ void show_fight(field_moment& moment) {
     const enemy& first = **std::ranges::min_element(
         members, {}, [&](const enemy* one) { return (one->hunts() ? 0 : 1e6) + one->point.distance(him); });
     const bool has_changed = !goes_on || encounter["targets"].size() != members.size();
-    if (!goes_on)
+    if (!goes_on) {
         encounter = encounters::make(moment, "field", encounters::site(run, first), Value());
+        deeds::report(moment.profile, {deed::Kind::met}, moment.now);
+    }
     if (has_changed) {
         const Value spec = group_spec(members, first);
         encounter.set("enemy_spec", spec);
@@ -287,6 +291,7 @@ void show_population(field_moment& moment) {
 void field::show(field_moment& moment) {
     follow(moment);
     weapons::refresh(moment);
+    pet::show(moment);
     const Value encounter = moment.profile["adventure"]["encounter"];
     const std::string_view phase = encounter["phase"].view();
     if (phase == "defeat")
@@ -296,7 +301,9 @@ void field::show(field_moment& moment) {
     const bool is_hunted = std::ranges::any_of(moment.run.enemies, &enemy::hunts);
     if (is_hunted)
         return show_fight(moment);
-    if (phase == "field")
+    if (phase == "field") {
         moment.profile.set({"adventure", "encounter"}, {});
+        tell_deeds(moment);
+    }
     show_population(moment);
 }
