@@ -6,6 +6,7 @@
 #include "Systems/Menu/credits_dialog.h"
 #include "Systems/Menu/key_editor.h"
 #include "Systems/Menu/landscape_menu.h"
+#include "Systems/UI/event_toasts.h"
 #include "Systems/UI/field_backdrop.h"
 #include "Systems/UI/safe_layout.h"
 #include "Tools/gallery/page.h"
@@ -100,6 +101,12 @@ void open_encounter(Control& window) {
     screen->mount(pages::make(*screen, "combat"), "combat", "combat");
 }
 
+void open_refusal(Control& window) {
+    landscape_screen* screen = open(window, "character");
+    screen->page()->show_error("На сервере идёт обновление мира. Попробуйте через минуту.");
+    screen->notifications->push("Разговор", "Подойдите ближе к персонажу.", "!");
+}
+
 void open_quit(Control& window) {
     open(window, "device")->page()->find<Button>("OsQuit")->click();
 }
@@ -121,6 +128,7 @@ std::vector<GalleryScreen> device_screens() {
             {"device_credits", "Создатели", open_credits},
             {"device_encounter", "Нападение", open_encounter},
             {"device_quit", "Выход", open_quit},
+            {"device_refusal", "Отказ", open_refusal},
             {"device_game", "Настройки: игра", open_settings<0>},
             {"device_graphics", "Настройки: графика", open_settings<1>},
             {"device_sound", "Настройки: звук", open_settings<2>},
