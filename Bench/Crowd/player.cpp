@@ -96,7 +96,7 @@ void Player::update(double) {
     const double now = Clock::now();
     if (!_acts || !_asked.empty())
         return;
-    if (now > _throw_due) {
+    if (now > _throw_due && !_fights) {
         _throw_due = now + THROWS_EVERY;
         _throw_away();
     } else if (now > _walk_due && now > _stand_until) {

@@ -272,6 +272,9 @@ void show_fight(field_moment& moment) {
     encounter.set({"field", "hazards"}, hazards(run));
     add_events(moment, encounter);
     moment.profile.set({"adventure", "encounter"}, encounter);
+    // All of them are in the fight.
+    if (!moment.cordon()["population"].empty())
+        moment.set("population", Value::list());
 }
 
 void show_population(field_moment& moment) {
