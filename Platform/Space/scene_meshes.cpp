@@ -230,6 +230,13 @@ void Scene::_put(const Standing& standing, const Chunk& chunk, const Frame& fram
 
 bool Scene::finish_sample(double until) {
     for (const Shown& shown : _shown) {
+        // New pictures take long, known ones nothing: a step ends with one of them.
+        for (const Mesh::Part& part : shown.mesh->parts) {
+            const double begun = Clock::now();
+            _known(shown.in_one ? shown.in_one : part.finish);
+            if (Clock::now() > std::max(until, begun + 0.002))
+                return true;
+        }
         _standing.push_back(_stand(*shown.mesh, shown.in_one));
         if (Clock::now() > until)
             return true;
