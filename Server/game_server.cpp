@@ -5,8 +5,10 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <chrono>
 #include <map>
 #include <optional>
+#include <thread>
 
 #include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
@@ -26,7 +28,12 @@
 
 namespace {
 
-constexpr size_t PASSWORD_THREADS = 2;
+// After that a client has given a login up.
+constexpr auto PATIENCE = std::chrono::seconds(20);
+// One core is left for the loop.
+size_t password_threads() {
+    return std::max(2u, std::thread::hardware_concurrency()) - 1;
+}
 // Passwords that may wait to be worked on.
 constexpr size_t MOST_WAITING = 500;
 // Bytes, packed or not.
@@ -39,6 +46,8 @@ constexpr double REMEMBERED = 24 * 3600;
 constexpr double SILENCE = 60;
 // Seconds until a character that nobody asks for is read anew.
 constexpr double IDLE = 300;
+// Tells who starts a second server here where the first one serves.
+constexpr const char* ADDRESS_FILE = "/address";
 
 int64_t number_header(const HttpCall& call, std::string_view name, size_t part = 0) {
     const std::string value = header_value(call.headers, name);
@@ -98,6 +107,7 @@ public:
     void tidy();
 
     faults troubles;
+    std::string running_there;
 
 private:
     using Then = std::function<void(const answer&)>;
@@ -121,15 +131,18 @@ private:
     // Calls whose passwords are being worked on.
     std::map<int64_t, std::function<void()>> _waiting;
     int64_t _last_waiting = 0;
-    side_work _beside{PASSWORD_THREADS};
+    side_work _beside{password_threads()};
 };
 
 bool game_server::Desk::open() {
     const std::string& folder = all.settings.data;
     user_files::make_folder(folder);
     _folder = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const std::string address = folder + ADDRESS_FILE;
     if (flock(_folder, LOCK_EX | LOCK_NB) != 0) {
-        tell("The folder can't be used, or another server does: " + folder);
+        running_there = user_files::read(address).value_or("");
+        if (running_there.empty())
+            tell("The folder can't be used, or another server does: " + folder);
         return false;
     }
     if (!all.kept.open(folder + "/world.sqlite")) {
@@ -140,6 +153,7 @@ bool game_server::Desk::open() {
         tell("The port is taken.");
         return false;
     }
+    user_files::write(address, "http://" + all.settings.address + ":" + std::to_string(server.port()));
     all.go_on_from(all.people.latest());
     all.published = content::publish(folder);
     _keep_tidy();
@@ -199,7 +213,8 @@ bool game_server::Desk::_packs_for(const HttpCall& from, std::string_view header
 
 // Where the connection is bad on purpose.
 void game_server::Desk::_receive(const call& request, Way way) {
-    const Value trouble = troubles.next(request);
+    // What can lift a rule is never hit by one.
+    const Value trouble = all.settings.testing && request.path == "/test" ? Value() : troubles.next(request);
     const std::string_view kind = trouble["do"].view();
     if (kind == "refuse")
         return way.send(refusal(trouble["error"].view(), static_cast<int>(trouble["status"].whole(400)),
@@ -266,7 +281,11 @@ void game_server::Desk::_check_passwords(const Route& route, call request, Then 
         return go_on();
     const int64_t number = ++_last_waiting;
     _waiting[number] = go_on;
-    _beside.give([this, sums, compares, number] {
+    const auto arrived = std::chrono::steady_clock::now();
+    _beside.give([this, sums, compares, number, arrived] {
+        // Whoever waited so long has gone, and the next in the queue shall not wait for him.
+        if (std::chrono::steady_clock::now() - arrived > PATIENCE)
+            return server.after(0, [this, number] { _waiting.erase(number); });
         if (compares)
             sums->is_right = password::matches(sums->given, sums->kept);
         if (!sums->chosen.empty())
@@ -327,6 +346,10 @@ game_server::~game_server() = default;
 
 bool game_server::open() {
     return _desk->open();
+}
+
+std::string game_server::running_there() const {
+    return _desk->running_there;
 }
 
 int game_server::port() const {

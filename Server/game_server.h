@@ -16,6 +16,8 @@ public:
 
     // False when the folder can't be written or the port is taken.
     bool open();
+    // After a failed `open`: the address of the server that already serves this folder; empty when there is none.
+    std::string running_there() const;
     int port() const;
     std::string address() const;
 

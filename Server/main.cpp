@@ -1,7 +1,8 @@
 // main.cpp
 // The game server as a program:
 //
-//     --port=8080       0 picks a free one; the first line that it prints is its address
+//     --port=8080       0 picks a free one; the first line that it prints is its address, or "running" and the address
+//                       of the one that already serves the same world
 //     --data=DIR        its world and the mail that it sends
 //     --address=        where others may reach it; without it only this machine can
 //     --seats=          in every world, in place of the usual number
@@ -85,8 +86,11 @@ int main(int count, char** arguments) {
     content::adopt(settings.data);
 
     game_server server(std::move(settings));
-    if (!server.open())
+    if (!server.open()) {
+        if (!server.running_there().empty())
+            std::printf("running %s\n", server.running_there().c_str());
         return 1;
+    }
     if (server.arrange(Value::record({{"faults", faults}})).has("error")) {
         std::fprintf(stderr, "A fault makes no sense.\n");
         return 2;

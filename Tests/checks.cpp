@@ -1,5 +1,10 @@
 // checks.cpp
-// How the address sanitizer runs in every test program. It guesses where a graphics driver keeps its thread's variables,
+// What every test program has: the folder that it tests, and how the address sanitizer runs in it.
+#include "Tests/house.h"
+
+const std::string HOUSE = HOUSE_FOLDER;
+
+// The sanitizer guesses where a graphics driver keeps its thread's variables,
 // and a wrong guess ends the search for leaks with a crash: so it leaves them out.
 extern "C" const char* __asan_default_options() {
     return "intercept_tls_get_addr=0";

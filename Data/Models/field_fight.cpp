@@ -143,3 +143,13 @@ bool field_fight::valid(const Value& profile, const Value& encounter, const Valu
         return false;
     return encounter.has("targets") ? valid_group(encounter, enemy, walls) : !field.has("bodies");
 }
+
+geometry::Obstacles field_fight::bodies(const Value& profile) {
+    const Value& encounter = profile["adventure"]["encounter"];
+    if (encounter["phase"].view() == "field")
+        return geometry::obstacles(encounter["field"]);
+    Value bodies = Value::record();
+    for (const Value& body : profile["travel"]["cordon"]["population"].items())
+        bodies.set(body["enemy_id"].view(), body);
+    return geometry::obstacles(Value::record({{"bodies", bodies}}));
+}

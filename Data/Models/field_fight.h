@@ -1,11 +1,16 @@
 // field_fight.h
-// Whether the record of a fight in the field (`field` of an encounter) is sound: bodies, their places, danger zones.
+// The enemies around the character: who stands in his way, and whether the record of a fight in the field (`field` of an
+// encounter) is sound.
 #pragma once
+#include "Data/Models/geometry.h"
 #include "Platform/Core/value.h"
 
 namespace field_fight {
 
 // `enemy` is the encounter's, as `adventure_model::enemy` gives it.
 bool valid(const Value& profile, const Value& encounter, const Value& enemy);
+
+// Whom a step of the character must not push into, in a fight and out of it. Client and server go by the same profile.
+geometry::Obstacles bodies(const Value& profile);
 
 }

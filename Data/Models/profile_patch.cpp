@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <optional>
+#include <span>
+#include <string_view>
+#include <unordered_set>
 #include <vector>
 
 #include "Data/Models/checks.h"
@@ -32,10 +35,37 @@ std::optional<std::vector<Step>> steps_into(const Value& record, const Value& pa
     return steps;
 }
 
-bool remove(Value& record, const Value& path, bool may_enter_lists) {
-    const auto steps = steps_into(record, path, may_enter_lists);
+// Whether two paths lead to keys of the same record.
+bool are_neighbours(const Value& one, const Value& other) {
+    return !one.empty() && one.size() == other.size() &&
+           std::equal(one.items().begin(), one.items().end() - 1, other.items().begin());
+}
+
+// Takes keys out of one record, which the first path leads into: many at once, since each alone moves all that follow.
+bool remove(Value& record, std::span<const Value> paths, bool may_enter_lists) {
+    const auto steps = steps_into(record, paths[0], may_enter_lists);
     // Lists keep their length: an item of theirs can't be taken out.
-    return steps && !steps->back().is_index() && record.remove(Path(*steps));
+    if (!steps || steps->back().is_index())
+        return false;
+    if (paths.size() == 1)
+        return record.remove(Path(*steps));
+    const Path way(std::span<const Step>(*steps).first(steps->size() - 1));
+    std::unordered_set<std::string_view> names;
+    for (const Value& path : paths)
+        if (!names.insert(path[path.size() - 1].view()).second)
+            return false;
+    Value kept = Value::record();
+    const Value parent = record.at(way);
+    for (const Entry& entry : parent.entries())
+        if (!names.contains(entry.name()))
+            kept.set(entry.name(), entry.value);
+    // Each was there, once.
+    if (names.contains("") || kept.size() + paths.size() != parent.size())
+        return false;
+    if (!way.steps().empty())
+        return record.set(way, kept);
+    record = kept;
+    return true;
 }
 
 bool change(Value& record, const Value& entry, bool may_enter_lists) {
@@ -124,10 +154,14 @@ Value profile_patch::apply(const Value& current, std::string_view revision, cons
             changed->set(path[0].view(), true);
     };
     Value result = current;
-    for (const Value& path : removals.items()) {
-        if (!remove(result, path, may_enter_lists))
+    const auto removed = removals.items();
+    for (auto first = removed.begin(), next = first; first != removed.end(); first = next) {
+        next = std::find_if_not(first, removed.end(), [&](const Value& path) { return are_neighbours(*first, path); });
+        // A path that leads nowhere has no neighbours, not even itself.
+        next = std::max(next, first + 1);
+        if (!remove(result, {first, next}, may_enter_lists))
             return Value::record();
-        note(path);
+        std::for_each(first, next, note);
     }
     for (const Value& entry : changes.items()) {
         if (!change(result, entry, may_enter_lists))

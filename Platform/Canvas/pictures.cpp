@@ -27,7 +27,7 @@ public:
             _read = _read.moved(Rect(spot.area).place());
         } else {
             paint.own = picture.source();
-            paint.with_smaller = halvings > 0 && !picture.is_part();
+            paint.with_smaller = halvings > 0;
         }
         paint.smooth = !look.hard || source.multiplied;
         paint.replaces = look.replaces;

@@ -8,6 +8,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstring>
+#include <iterator>
 #include <vector>
 
 #include "Platform/Core/storage.h"
@@ -18,8 +19,17 @@ using simdjson::dom::element_type;
 
 Value from(const simdjson::dom::element& element);
 
+// The library counts only so far.
+constexpr size_t COUNTED = 0xFFFFFF;
+
+template <class Container>
+uint32_t size_of(const Container& container) {
+    const size_t size = container.size();
+    return static_cast<uint32_t>(size < COUNTED ? size : std::distance(container.begin(), container.end()));
+}
+
 Value from_array(const simdjson::dom::array& array) {
-    Value list = Storage::container(Value::Kind::list, static_cast<uint32_t>(array.size()));
+    Value list = Storage::container(Value::Kind::list, size_of(array));
     Storage* storage = Storage::of(list);
     for (const simdjson::dom::element item : array)
         new (storage->items() + storage->size++) Value(from(item));
@@ -27,7 +37,7 @@ Value from_array(const simdjson::dom::array& array) {
 }
 
 Value from_object(const simdjson::dom::object& object) {
-    Value record = Storage::container(Value::Kind::record, static_cast<uint32_t>(object.size()));
+    Value record = Storage::container(Value::Kind::record, size_of(object));
     for (const auto& [key, item] : object)
         Storage::append(record, key, from(item));
     return record;

@@ -138,6 +138,7 @@ Storage* Storage::own(Value& container, uint32_t room) {
     const uint32_t slots = record ? slots_for(capacity) : 0;
     Storage* fresh = make(capacity, record ? sizeof(Entry) : sizeof(Value), slots);
     fresh->size = old->size;
+    bool indexed = false;
     if (alone) {
         // Nobody else looks: the contents move as they are.
         std::memcpy(static_cast<void*>(fresh + 1), static_cast<void*>(old + 1),
@@ -150,13 +151,14 @@ Storage* Storage::own(Value& container, uint32_t room) {
         else
             for (uint32_t i = 0; i < old->size; i++)
                 new (fresh->items() + i) Value(old->items()[i]);
+        indexed = slots && slots == old->slots;
+        if (indexed)
+            std::memcpy(fresh->index(), old->index(), slots * sizeof(uint32_t));
         if (old->owners.fetch_sub(1, std::memory_order_acq_rel) == 1)
             free(old, container.kind());
     }
     container._words[0] = reinterpret_cast<uintptr_t>(fresh);
-    if (slots == old->slots && !alone && slots)
-        std::memcpy(fresh->index(), old->index(), slots * sizeof(uint32_t));
-    else
+    if (!indexed)
         fresh->note_all();
     return fresh;
 }

@@ -20,6 +20,7 @@ constexpr float DISABLED_SHADOW = 0.65f;
 Button::Button(std::string text) : _text(std::move(text)), _focus(style("focus")) {
     set_kind("Button");
     set_cursor(Cursor::hand);
+    set_focusable(true);
 }
 
 void Button::set_text(std::string text) {

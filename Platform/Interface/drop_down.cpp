@@ -95,7 +95,6 @@ void DropDown::open() {
         entry->set_kind("ListEntry");
         entry->set_align(Align::left);
         entry->set_on(i == _selected);
-        entry->set_focusable(true);
         entry->pressed.connect(this, [this, list, by_key, i] {
             list->free_later();
             if (by_key)

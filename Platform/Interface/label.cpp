@@ -92,8 +92,10 @@ void Label::draw(Canvas& canvas) {
     double baseline = _look.font.ascent(_look.size) + (_down == Fill::center ? room / 2 : _down == Fill::end ? room : 0);
     _look.writing.align = _across;
     _look.writing.width = size().x;
+    const Rect seen = canvas.visible();
     for (const std::string& line : _lines) {
-        canvas.text(_look.font, _look.size, {0, baseline}, line, _look.writing);
+        if (_look.reaches(seen, baseline))
+            canvas.text(_look.font, _look.size, {0, baseline}, line, _look.writing);
         baseline += _look.line();
     }
 }

@@ -11,8 +11,8 @@ constexpr std::string_view OPENS = "[color=", CLOSES = "[/color]", BRACKET = "[[
 
 // The colour that begins here and the length of its mark; a mark without a sound colour is none.
 std::optional<std::pair<Colour, size_t>> opening(std::string_view text) {
-    const size_t end = text.find(']');
-    if (!text.starts_with(OPENS) || end == std::string_view::npos)
+    const size_t end = text.starts_with(OPENS) ? text.find(']') : std::string_view::npos;
+    if (end == std::string_view::npos)
         return std::nullopt;
     std::string_view hex = text.substr(OPENS.size(), end - OPENS.size());
     if (hex.starts_with('#'))
@@ -95,17 +95,20 @@ double RichText::least_height(double width) {
 
 void RichText::arrange() {
     _lines.clear();
+    // The first piece that reaches into the line, and where it begins.
+    size_t piece = 0, begin = 0;
     for (const std::string_view line : _look.font.wrap(_text, _look.size, size().x)) {
         const auto start = static_cast<size_t>(line.data() - _text.data()), end = start + line.size();
         Line& made = _lines.emplace_back();
         made.width = _look.width(line);
-        size_t begin = 0;
-        for (const Piece& piece : _pieces) {
-            const size_t from = std::max(start, begin), to = std::min(end, begin + piece.text.size());
-            begin += piece.text.size();
+        for (; piece < _pieces.size() && begin < end; begin += _pieces[piece++].text.size()) {
+            const size_t piece_end = begin + _pieces[piece].text.size();
+            const size_t from = std::max(start, begin), to = std::min(end, piece_end);
             if (from < to)
-                made.runs.push_back(
-                    {_look.width(line.substr(0, from - start)), line.substr(from - start, to - from), piece.colour});
+                made.runs.push_back({_look.width(line.substr(0, from - start)), line.substr(from - start, to - from),
+                                     _pieces[piece].colour});
+            if (piece_end > end)
+                break;
         }
     }
 }
@@ -113,13 +116,16 @@ void RichText::arrange() {
 void RichText::draw(Canvas& canvas) {
     Writing writing = _look.writing;
     double baseline = _look.font.ascent(_look.size);
+    const Rect seen = canvas.visible();
     for (const Line& line : _lines) {
+        const double own = std::exchange(baseline, baseline + _look.line());
+        if (!_look.reaches(seen, own))
+            continue;
         const double rest = size().x - line.width;
         const double left = _align == Align::left ? 0 : _align == Align::center ? rest / 2 : rest;
         for (const Run& run : line.runs) {
             writing.colour = run.colour.value_or(_look.writing.colour);
-            canvas.text(_look.font, _look.size, {left + run.x, baseline}, run.text, writing);
+            canvas.text(_look.font, _look.size, {left + run.x, own}, run.text, writing);
         }
-        baseline += _look.line();
     }
 }

@@ -129,7 +129,9 @@ private:
     std::vector<Weak<Control>> _hovered;
     Weak<Control> _focused;
     Point _mouse{-1, -1};
+    // What had changed when the window was drawn, and when the mouse was asked what it rests on.
     uint64_t _seen_changes = 0;
+    uint64_t _hovered_changes = 0;
     int64_t _drawn = 0;
     int _frame_cap = 0;
     double _next_frame = 0;

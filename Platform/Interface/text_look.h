@@ -49,6 +49,10 @@ struct TextLook {
         take(asked);
     }
 
+    // Whether a line can be seen there, its outline and shadow included.
+    bool reaches(const Rect& seen, double baseline) const {
+        return baseline + line() > seen.y && baseline - 2 * line() < seen.bottom();
+    }
     double line() const { return font.line_height(size) + spacing; }
     double height(size_t lines) const { return static_cast<double>(lines) * line() - spacing; }
     double width(std::string_view text) const { return font.width(text, size); }

@@ -4,6 +4,7 @@
 
 #include "Platform/Core/clock.h"
 #include "Platform/Device/keys.h"
+#include "Platform/Interface/popup.h"
 #include "Platform/Interface/scroll.h"
 #include "Platform/Interface/surface.h"
 #include "Platform/Scene/tree.h"
@@ -73,13 +74,14 @@ void WindowSurface::_hear() {
     for (const Event& event : _window->take_events())
         hand_out(event);
     _end_lost_presses();
-    if (_focused && !(_focused->visible_in_tree() && _focused->enabled()))
+    // What is only disabled for a while keeps the focus, and gets no keys.
+    if (_focused && !_focused->visible_in_tree())
         focus(nullptr);
     // The field may be gone altogether.
     if (_window->takes_text() && !types_text())
         _window->end_text();
     // What moved under a resting mouse is hovered too.
-    if (_mouse.x >= 0 && _seen_changes != picture_changes())
+    if (_mouse.x >= 0 && std::exchange(_hovered_changes, picture_changes()) != picture_changes())
         _hover(_mouse);
 }
 
@@ -107,8 +109,10 @@ void WindowSurface::hand_out(const Event& event) {
         // Whoever kept the end of a press to itself took the press with it.
         if (ends)
             _end(event.finger, false, event.place);
-    } else if (!_hand_to_controls(event)) {
-        _ask(event, false);
+    } else if (!_hand_to_controls(event) && !_ask(event, false) && event.kind == Kind::key_down &&
+               event.key == keys::TAB && !_focused) {
+        // Nobody else wants the key: the keyboard takes hold of the page.
+        move_focus(event.shift);
     }
     if (ends)
         _presses.erase(event.finger);
@@ -153,7 +157,7 @@ bool WindowSurface::_hand_to_controls(const Event& event) {
 }
 
 bool WindowSurface::_press_key(const Event& event) {
-    if (!_focused || _focused->closing())
+    if (!_focused || _focused->closing() || !_focused->enabled())
         return false;
     if (_focused->key(event))
         return true;
@@ -310,6 +314,9 @@ void WindowSurface::move_focus(bool back) {
     Control* whole = _focused.get();
     while (whole && !whole->_stands_alone())
         whole = whole->above<Control>();
+    for (Layer* layer : layers())
+        if (!_focused && dynamic_cast<Popup*>(layer) && layer->visible_in_tree())
+            whole = layer;
     std::vector<Control*> stops;
     list_stops(whole ? *whole : *this, stops);
     if (stops.empty())

@@ -97,6 +97,8 @@ public:
     }
 
 private:
+    static constexpr size_t MOST_WAITING = 16;
+
     void _listen() {
         _socket.async_read(_arriving, [self = shared_from_this()](const Error& error, size_t) {
             if (error)
@@ -105,7 +107,11 @@ private:
             self->_arriving.clear();
             if (self->on_message)
                 self->on_message(std::move(message));
-            self->_listen();
+            // Whoever doesn't read his answers gets no more of them: they would fill the memory.
+            if (self->_leaving.size() < MOST_WAITING)
+                self->_listen();
+            else
+                self->_is_deaf = true;
         });
     }
 
@@ -121,8 +127,11 @@ private:
         _socket.async_write(asio::buffer(_leaving.front().content),
                             [self = shared_from_this()](const Error& error, size_t) {
                                 self->_leaving.pop_front();
-                                if (!error)
-                                    self->_send();
+                                if (error)
+                                    return;
+                                self->_send();
+                                if (self->_leaving.size() < MOST_WAITING && std::exchange(self->_is_deaf, false))
+                                    self->_listen();
                             });
     }
 
@@ -139,6 +148,7 @@ private:
     std::deque<SocketMessage> _leaving;
     bool _open = false;
     bool _closing = false;
+    bool _is_deaf = false;
     bool _ended = false;
 };
 

@@ -11,8 +11,8 @@
 
 namespace {
 
-// A server with several addresses may be deaf on one of them.
-constexpr auto LONGEST_TRY = std::chrono::seconds(4);
+// A server with several addresses may be deaf on one of them: after so long the next is tried beside it.
+constexpr auto NEXT_TRY = std::chrono::seconds(1);
 // Pieces taken at once. A server that sends without end must not hold the frame up.
 constexpr int MOST_PIECES = 32;
 
@@ -73,7 +73,7 @@ Wire::State Wire::poll() {
     int pieces = 0;
     while (pieces < MOST_PIECES && _context.poll_one() > 0)
         pieces++;
-    if (_state == State::connecting && std::chrono::steady_clock::now() - _trying_since > LONGEST_TRY &&
+    if (_state == State::connecting && std::chrono::steady_clock::now() - _trying_since > NEXT_TRY &&
         _tried < _found->places.size())
         _try_next();
     return _state;
@@ -81,24 +81,27 @@ Wire::State Wire::poll() {
 
 void Wire::_try_next() {
     if (_tried == _found->places.size()) {
-        _state = State::failed;
+        if (_tries.empty())
+            _state = State::failed;
         return;
     }
-    Error ignored;
-    _socket.close(ignored);
     _trying_since = std::chrono::steady_clock::now();
-    const size_t number = ++_tried;
-    _socket.async_connect(_found->places[number - 1], [this, number](const Error& error) {
-        // The answer of a try that was given up comes late.
-        if (number != _tried || _state != State::connecting)
+    const auto own = _tries.emplace(_tries.end(), _context);
+    own->async_connect(_found->places[_tried++], [this, own](const Error& error) {
+        // The first to answer is taken; the others end with an error.
+        if (_state != State::connecting)
             return;
+        if (!error)
+            _socket = std::move(*own);
+        _tries.erase(own);
         if (error)
             return _try_next();
+        _state = State::open;
+        _tries.clear();
         Error unimportant;
         _socket.set_option(Tcp::no_delay(true), unimportant);
         if (_address.secure)
-            return _agree();
-        _state = State::open;
+            _agree();
     });
 }
 

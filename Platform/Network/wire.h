@@ -5,6 +5,7 @@
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/ssl/stream.hpp>
 #include <chrono>
+#include <list>
 #include <memory>
 #include <optional>
 #include <string>
@@ -53,6 +54,8 @@ private:
     std::chrono::steady_clock::time_point _trying_since;
 
     asio::io_context _context;
+    // Connections under way at the same time.
+    std::list<Tcp::socket> _tries;
     Tcp::socket _socket{_context};
     std::optional<Secure> _secure;
 };

@@ -229,13 +229,13 @@ double Font::place_of(std::string_view line, double size, int index) const {
 }
 
 int Font::index_at(std::string_view line, double size, double x) const {
+    if (!_face || size <= 0)
+        return 0;
+    const size_t fitting = measure(_face.get(), line, std::max(x, 0.0) / size).fitting;
     int index = 0;
-    double before = 0;
-    for (TextCharacters c(line); _face && c.next(); index++) {
-        const double after = width(line.substr(0, c.end()), size);
-        if (x < (before + after) / 2)
-            break;
-        before = after;
-    }
-    return index;
+    TextCharacters c(line);
+    while (c.next() && c.end() <= fitting)
+        index++;
+    const double before = width(line.substr(0, fitting), size), after = width(line.substr(0, c.end()), size);
+    return x < (before + after) / 2 ? index : index + (fitting < line.size());
 }

@@ -17,15 +17,58 @@ uint8_t byte(double value) {
     return static_cast<uint8_t>(std::clamp(std::lround(value), 0L, 255L));
 }
 
+// Pixels across and down that no graphics card may be able to draw.
+constexpr uint32_t TOO_LARGE = 8192;
+
+uint32_t number_at(std::string_view bytes, size_t at, int count, bool high_first) {
+    uint32_t number = 0;
+    for (int i = 0; i < count; i++)
+        number |= static_cast<uint32_t>(static_cast<uint8_t>(bytes[at + static_cast<size_t>(i)]))
+                  << 8 * (high_first ? count - 1 - i : i);
+    return number;
+}
+
+// Whether its chunks lead to the end: the library waits for ever for the rest of one that breaks off.
+bool is_whole_png(std::string_view bytes) {
+    constexpr size_t HEAD = 8, FRAME = 12, SIZES = 16;
+    if (bytes.size() < SIZES + 8 || number_at(bytes, SIZES, 4, true) > TOO_LARGE ||
+        number_at(bytes, SIZES + 4, 4, true) > TOO_LARGE)
+        return false;
+    for (size_t at = HEAD; at + FRAME <= bytes.size(); at += FRAME + number_at(bytes, at, 4, true))
+        if (bytes.substr(at + 4, 4) == "IEND")
+            return true;
+    return false;
+}
+
+// Of the three kinds, each tells its size elsewhere.
+bool is_drawable_webp(std::string_view bytes) {
+    if (bytes.size() < 30)
+        return false;
+    const std::string_view kind = bytes.substr(12, 4);
+    uint32_t width, height;
+    if (kind == "VP8X") {
+        width = number_at(bytes, 24, 3, false) + 1;
+        height = number_at(bytes, 27, 3, false) + 1;
+    } else if (kind == "VP8L") {
+        const uint32_t bits = number_at(bytes, 21, 4, false);
+        width = (bits & 0x3fff) + 1;
+        height = (bits >> 14 & 0x3fff) + 1;
+    } else {
+        width = number_at(bytes, 26, 2, false) & 0x3fff;
+        height = number_at(bytes, 28, 2, false) & 0x3fff;
+    }
+    return width <= TOO_LARGE && height <= TOO_LARGE;
+}
+
 // The library knows many more kinds, and some of them believe any bytes.
 SDL_Surface* decode(std::string_view bytes, Area wanted) {
     SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
     if (!stream)
         return nullptr;
     SDL_Surface* surface = nullptr;
-    if (bytes.starts_with("\x89PNG"))
+    if (bytes.starts_with("\x89PNG") && is_whole_png(bytes))
         surface = IMG_LoadPNG_RW(stream);
-    else if (bytes.starts_with("RIFF"))
+    else if (bytes.starts_with("RIFF") && is_drawable_webp(bytes))
         surface = IMG_LoadWEBP_RW(stream);
     else if (bytes.starts_with("<") && bytes.find("</svg>") != std::string_view::npos)
         surface = IMG_LoadSizedSVG_RW(stream, wanted.width, wanted.height);
@@ -107,6 +150,27 @@ Weighted weighted(Pixel p) {
 Pixel plain(const Weighted& w) {
     const double a = w.a / 255.0;
     return a > 0 ? Pixel{byte(w.r / a), byte(w.g / a), byte(w.b / a), byte(w.a)} : Pixel{};
+}
+
+struct Sum {
+    int r = 0, g = 0, b = 0, count = 0;
+
+    void add(Pixel p) {
+        if (p.a == 0)
+            return;
+        r += p.r;
+        g += p.g;
+        b += p.b;
+        count++;
+    }
+};
+
+bool has_holes(const Image& image) {
+    const size_t count = static_cast<size_t>(image.width()) * static_cast<size_t>(image.height());
+    for (size_t i = 0; i < count; i++)
+        if (image.pixels()[i].a == 0)
+            return true;
+    return false;
 }
 
 }
@@ -302,5 +366,53 @@ Image radial_gradient(int width, int height, const std::vector<Stop>& stops) {
         for (int x = 0; x < image.width(); x++)
             image.set(x, y,
                       pixel(colour_at(stops, std::hypot((2 * x + 1.0) / width - 1, (2 * y + 1.0) / height - 1))));
+    return image;
+}
+
+// Smoothed edges mix the colour of transparent pixels in. So each of them takes that of the drawn pixels beside it,
+// and the rest, which only smaller copies reach, that of its row or column.
+Image with_colour_behind(Image image) {
+    if (!has_holes(image))
+        return image;
+    const Image before = image;
+    const int width = image.width(), height = image.height();
+    std::vector<bool> coloured(static_cast<size_t>(width) * static_cast<size_t>(height));
+    const auto index = [&](int x, int y) {
+        return static_cast<size_t>(y) * static_cast<size_t>(width) + static_cast<size_t>(x);
+    };
+    for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++) {
+            Sum sum;
+            if (before.pixels()[index(x, y)].a > 0) {
+                coloured[index(x, y)] = true;
+                continue;
+            }
+            for (int dy = -1; dy <= 1; dy++)
+                for (int dx = -1; dx <= 1; dx++)
+                    sum.add(before.at(x + dx, y + dy));
+            if (sum.count == 0)
+                continue;
+            const auto mean = [&](int total) { return static_cast<uint8_t>(total / sum.count); };
+            image.pixels()[index(x, y)] = {mean(sum.r), mean(sum.g), mean(sum.b), 0};
+            coloured[index(x, y)] = true;
+        }
+    const auto spread = [&](int x, int y, int from_x, int from_y) {
+        if (coloured[index(x, y)] || from_x < 0 || from_y < 0 || from_x >= width || from_y >= height ||
+            !coloured[index(from_x, from_y)])
+            return;
+        image.pixels()[index(x, y)] = image.pixels()[index(from_x, from_y)];
+        image.pixels()[index(x, y)].a = 0;
+        coloured[index(x, y)] = true;
+    };
+    for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++) {
+            spread(x, y, x - 1, y);
+            spread(x, y, x, y - 1);
+        }
+    for (int y = height - 1; y >= 0; y--)
+        for (int x = width - 1; x >= 0; x--) {
+            spread(x, y, x + 1, y);
+            spread(x, y, x, y + 1);
+        }
     return image;
 }

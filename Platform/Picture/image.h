@@ -111,3 +111,7 @@ struct Stop {
 Colour colour_at(const std::vector<Stop>& stops, double place);
 // An oval from the middle (place 0) to the edges (1); the corners take the last stop.
 Image radial_gradient(int width, int height, const std::vector<Stop>& stops);
+
+// Gives transparent pixels the colour of their neighbours, since smoothed edges mix it in. It takes a while: whoever
+// reads a picture beside the frame does it there, too (`Picture::keep`).
+Image with_colour_behind(Image image);

@@ -102,7 +102,12 @@ Picture Picture::load(std::string_view path, Area wanted) {
 
 Picture Picture::keep(std::string_view path, Image image) {
     Picture picture;
-    picture._source = source_of(with_ending(path), {}, [&] { return std::move(image); });
+    bool is_new = false;
+    picture._source = source_of(with_ending(path), {}, [&] {
+        is_new = true;
+        return std::move(image);
+    });
+    picture._source->coloured |= is_new;
     return picture;
 }
 

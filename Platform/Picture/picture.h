@@ -22,7 +22,8 @@ public:
     static Picture load(std::string_view path);
     // A drawing (SVG) made at a size in pixels.
     static Picture load(std::string_view path, Area wanted);
-    // For a file that was read elsewhere, as slow work: what `load` gives from now on.
+    // For a file that was read elsewhere, as slow work, and put through `with_colour_behind`: what `load` gives from now
+    // on.
     static Picture keep(std::string_view path, Image image);
     static bool exists(std::string_view path);
 

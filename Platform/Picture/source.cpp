@@ -18,73 +18,6 @@ std::vector<unsigned>& dead_textures() {
     return *textures;
 }
 
-struct Sum {
-    int r = 0, g = 0, b = 0, count = 0;
-
-    void add(Pixel p) {
-        if (p.a == 0)
-            return;
-        r += p.r;
-        g += p.g;
-        b += p.b;
-        count++;
-    }
-};
-
-// Smoothed edges mix the colour of transparent pixels in. So each of them takes that of the drawn pixels beside it,
-// and the rest, which only smaller copies reach, that of its row or column.
-Image with_colour_behind(Image image) {
-    const Image before = image;
-    const int width = image.width(), height = image.height();
-    std::vector<bool> coloured(static_cast<size_t>(width) * static_cast<size_t>(height));
-    const auto index = [&](int x, int y) {
-        return static_cast<size_t>(y) * static_cast<size_t>(width) + static_cast<size_t>(x);
-    };
-    for (int y = 0; y < height; y++)
-        for (int x = 0; x < width; x++) {
-            Sum sum;
-            if (before.pixels()[index(x, y)].a > 0) {
-                coloured[index(x, y)] = true;
-                continue;
-            }
-            for (int dy = -1; dy <= 1; dy++)
-                for (int dx = -1; dx <= 1; dx++)
-                    sum.add(before.at(x + dx, y + dy));
-            if (sum.count == 0)
-                continue;
-            const auto mean = [&](int total) { return static_cast<uint8_t>(total / sum.count); };
-            image.pixels()[index(x, y)] = {mean(sum.r), mean(sum.g), mean(sum.b), 0};
-            coloured[index(x, y)] = true;
-        }
-    const auto spread = [&](int x, int y, int from_x, int from_y) {
-        if (coloured[index(x, y)] || from_x < 0 || from_y < 0 || from_x >= width || from_y >= height ||
-            !coloured[index(from_x, from_y)])
-            return;
-        image.pixels()[index(x, y)] = image.pixels()[index(from_x, from_y)];
-        image.pixels()[index(x, y)].a = 0;
-        coloured[index(x, y)] = true;
-    };
-    for (int y = 0; y < height; y++)
-        for (int x = 0; x < width; x++) {
-            spread(x, y, x - 1, y);
-            spread(x, y, x, y - 1);
-        }
-    for (int y = height - 1; y >= 0; y--)
-        for (int x = width - 1; x >= 0; x--) {
-            spread(x, y, x + 1, y);
-            spread(x, y, x, y + 1);
-        }
-    return image;
-}
-
-bool has_holes(const Image& image) {
-    const size_t count = static_cast<size_t>(image.width()) * static_cast<size_t>(image.height());
-    for (size_t i = 0; i < count; i++)
-        if (image.pixels()[i].a == 0)
-            return true;
-    return false;
-}
-
 unsigned make_texture(const Image& image) {
     int largest = 0;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &largest);
@@ -152,6 +85,10 @@ Picture::Source::~Source() {
         dead_textures().push_back(_texture);
 }
 
+Image Picture::Source::_ready(Image image) const {
+    return coloured ? image : with_colour_behind(std::move(image));
+}
+
 void Picture::Source::_forget_smaller() {
     for (const auto& [part, spot] : _smaller)
         Pages::all().give_back(spot);
@@ -162,9 +99,9 @@ const Pages::Spot& Picture::Source::spot() {
     const bool fits = width <= Pages::LARGEST && height <= Pages::LARGEST && !multiplied;
     if (_spot.exists() || !fits || !Window::has_graphics())
         return _spot;
-    const Image pixels = image();
+    const Image pixels = _ready(image());
     _spot = Pages::all().take(width, height);
-    Pages::all().write(_spot, (has_holes(pixels) ? with_colour_behind(pixels) : pixels).pixels());
+    Pages::all().write(_spot, pixels.pixels());
     _waiting = {};
     return _spot;
 }
@@ -205,8 +142,7 @@ unsigned Picture::Source::texture(bool with_smaller) {
     if (!Window::has_graphics())
         return 0;
     if (!_texture) {
-        const Image pixels = image();
-        _texture = make_texture(has_holes(pixels) ? with_colour_behind(pixels) : pixels);
+        _texture = make_texture(_ready(image()));
         _waiting = {};
     }
     if (with_smaller && !_has_smaller && _texture && !multiplied) {
@@ -236,7 +172,8 @@ void Picture::Source::update(const Image& image) {
         return;
     }
     _waiting = {};
-    const Image pixels = has_holes(image) ? with_colour_behind(image) : image;
+    coloured = false;
+    const Image pixels = _ready(image);
     if (_spot.exists())
         Pages::all().write(_spot, pixels.pixels());
     if (!had_texture)

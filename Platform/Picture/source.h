@@ -18,6 +18,8 @@ struct Picture::Source {
     bool exists = false;
     // What a target holds: colours already multiplied by alpha.
     bool multiplied = false;
+    // Its transparent pixels already have the colour of their neighbours.
+    bool coloured = false;
     // Counts the times that it was updated in place.
     int version = 0;
 
@@ -41,6 +43,7 @@ struct Picture::Source {
 
 private:
     void _forget_smaller();
+    Image _ready(Image image) const;
 
     // Until the first drawing.
     Image _waiting;

@@ -531,8 +531,8 @@ void ReadyMesh::to_card() {
     layout = make_layout(corners);
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(cut.corners.size() * sizeof(Corner)), cut.corners.data(),
                  GL_STATIC_DRAW);
+    // The corners stay: copies are put together from them in each frame.
     glBindVertexArray(0);
-    cut.corners = {};
 }
 
 ReadyMesh::~ReadyMesh() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "Data/Models/field_fight.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/transport_model.h"
@@ -54,7 +55,7 @@ Refusal cordon_drive(turn& now) {
     const Value rules = transport_model::rules(now.profile);
     const vehicle_motion::Handling handling = vehicle_motion::to_handling(rules);
     const double top = geometry::rules()["speed"].real() * walking::pace(now.seen) * geometry::meters_per_pixel();
-    const geometry::Obstacles around = walking::bodies(now.seen);
+    const geometry::Obstacles around = field_fight::bodies(now.seen);
     vehicle_motion::Drive drive = vehicle_motion::to_drive(cordon["drive"]);
     Point point = geometry::position(now.profile);
     double left = range(now.profile, rules), covered = 0, walked = 0;

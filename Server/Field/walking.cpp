@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Data/Models/field_fight.h"
 #include "Data/Models/points.h"
 #include "Data/Models/survival_model.h"
 #include "Data/Models/transport_model.h"
@@ -63,7 +64,7 @@ void walk(turn& now) {
     const std::string map = now.profile["travel"]["map_id"].text(), room = field_of(now.profile)["room"].text();
     const double scale = walking::pace(now.seen), faster = running(now.profile);
     const double cost = geometry::rules()["run_stamina_per_second"].real();
-    const geometry::Obstacles around = walking::bodies(now.seen);
+    const geometry::Obstacles around = field_fight::bodies(now.seen);
     const double all = walking::seconds_of(now.payload["steps"], 1);
     double stamina = now.profile["stamina"].real() + now.profile["travel"]["stamina_remainder"].real(), walked = 0;
     Point point = geometry::position(now.profile);
@@ -148,19 +149,6 @@ bool walking::is_too_soon(turn& now, double seconds) {
 double walking::pace(const Value& profile) {
     const Value& field = field_of(profile);
     return field["speed_multiplier"].real(1) / (field["running"].boolean() ? running(profile) : 1);
-}
-
-geometry::Obstacles walking::bodies(const Value& profile) {
-    const Value& encounter = profile["adventure"]["encounter"];
-    if (encounter["phase"].view() == "field")
-        return geometry::obstacles(encounter["field"]);
-    const Value& population = field_of(profile)["population"];
-    if (population.empty())
-        return {};
-    Value bodies = Value::record();
-    for (const Value& body : population.items())
-        bodies.set(body["enemy_id"].view(), body);
-    return geometry::obstacles(Value::record({{"bodies", bodies}}));
 }
 
 // The steps end now. They began when they took so long, or when the client was last heard of.

@@ -16,8 +16,6 @@ double seconds_of(const Value& steps, size_t seconds_at);
 bool is_too_soon(turn& now, double seconds);
 // The character's pace as the client knows it, without the part of running.
 double pace(const Value& profile);
-// The bodies that stand in his way, as the client saw them.
-geometry::Obstacles bodies(const Value& profile);
 // He was at this point after so many of all the seconds that the steps took.
 void note(turn& now, Point point, double after, double all);
 

@@ -35,8 +35,10 @@ const Command* find_command(std::string_view stage, std::string_view action) {
     return nullptr;
 }
 
-answer lost_seat() {
-    return refusal("server_full", 409);
+// One account has one seat, which its latest login takes over.
+answer lost_seat(game& all, const call& request) {
+    const bool was_replaced = all.places.has_seat(request.world, request.account);
+    return refusal("server_full", 409, was_replaced ? "В игру вошли с другого устройства под этим же логином." : "");
 }
 
 Refusal carry_out(const Command& command, turn& now) {
@@ -57,7 +59,7 @@ Refusal carry_out(const Command& command, turn& now) {
 answer run_command(game& all, const call& request) {
     character* who = player(all, request);
     if (!who)
-        return lost_seat();
+        return lost_seat(all, request);
     const Command* command = find_command(stage_of(request.path), request.body["action"].view());
     if (!command)
         return refusal("not_available");
@@ -82,7 +84,7 @@ answer show_profile(game& all, const call& request) {
     }
     character* who = is_in_lobby ? worlds::played(all, request) : player(all, request);
     if (!who)
-        return lost_seat();
+        return lost_seat(all, request);
     Value profile = characters::present(*who, all.now());
     field_run run = who->run;
     field_moment moment{profile, run, profile["travel"]["updated_at"].real()};

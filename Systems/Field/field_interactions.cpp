@@ -10,6 +10,7 @@
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
+#include "Platform/Core/format.h"
 #include "Systems/Field/canvas.h"
 
 namespace {
@@ -19,6 +20,7 @@ constexpr double SLACK = 12, STICKINESS = 24;
 // So near an enemy doesn't let anybody go.
 constexpr double BLOCKED = 180;
 constexpr double CORPSE_SECONDS = 120;
+constexpr std::string_view UNKNOWN = "неизвестный";
 
 constexpr std::array FORAGE = {"mushrooms", "apples", "branches", "stones"};
 // Their windows come with the rest of the field's controls.
@@ -44,8 +46,13 @@ double distance(const canvas& scene, const Value& object) {
     return scene.point.distance(to_point(object["point"]));
 }
 
-Value corpse(std::string id, const Value& point, const Value& enemy) {
-    return Value::record({{"id", id}, {"kind", "corpse"}, {"name", "Обыскать"}, {"point", point}, {"enemy", enemy}});
+Value corpse(std::string id, const Value& point, const Value& enemy, std::string_view name) {
+    return Value::record({{"id", id},
+                          {"kind", "corpse"},
+                          {"name", "Обыскать"},
+                          {"choice_name", format("Тело: %s", name)},
+                          {"point", point},
+                          {"enemy", enemy}});
 }
 
 bool is_offered(const canvas& scene, const Value& profile, const Value& object) {
@@ -70,12 +77,14 @@ Value field_interactions::nearby(const canvas& scene, const Value& profile, std:
     };
     const Value& field = scene.encounter["field"];
     if (scene.encounter["phase"].view() == "loot" && field["corpse"].boolean()) {
-        add(corpse("corpse", field["point"], scene.encounter["enemy_spec"]["id"]), reach() + SLACK);
+        add(corpse("corpse", field["point"], scene.encounter["enemy_spec"]["id"], UNKNOWN), reach() + SLACK);
     } else {
         for (const Value& body : scene.population.items())
             if (scene.encounter.empty() && body.has("corpse_id") &&
                 body["corpse_until"].real(body["dead_at"].real() + CORPSE_SECONDS) > scene.world_time)
-                add(corpse("corpse:" + body["corpse_id"].text(), body["point"], body["enemy_id"]), reach() + SLACK);
+                add(corpse("corpse:" + body["corpse_id"].text(), body["point"], body["enemy_id"],
+                           body["name"].text(UNKNOWN)),
+                    reach() + SLACK);
         for (const Value& object : geometry::objects(scene.room, scene.map_id).items())
             if (distance(scene, object) <= reach() + SLACK && is_offered(scene, profile, object))
                 add(object, reach() + (object["id"].view() == current ? SLACK : 0));

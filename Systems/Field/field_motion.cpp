@@ -5,6 +5,7 @@
 #include <cmath>
 #include <limits>
 
+#include "Data/Models/field_fight.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/transport_model.h"
 #include "Data/Models/world_geometry.h"
@@ -47,16 +48,7 @@ void field_motion::take(const Value& profile) {
     const double faster = field["running"].boolean() ? geometry::run_multiplier(room, map) : 1;
     _scale = field["speed_multiplier"].real(1) / std::max(1.0, faster);
 
-    const Value& encounter = profile["adventure"]["encounter"];
-    if (encounter["phase"].view() == "field") {
-        _obstacles = geometry::obstacles(encounter["field"]);
-    } else {
-        Value bodies = Value::record();
-        for (const Value& body : field["population"].items())
-            bodies.set(body["enemy_id"].view(), body);
-        _obstacles = geometry::obstacles(Value::record({{"bodies", bodies}}));
-    }
-
+    _obstacles = field_fight::bodies(profile);
     double uncounted = 0;
     for (const std::vector<FieldStep>* part : {&steps.under_way(), &steps.waiting()})
         for (const FieldStep& step : *part)

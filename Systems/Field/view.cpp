@@ -1,14 +1,13 @@
 // view.cpp
-// What happens with each profile and in each frame. Its controls stand in view_controls.cpp.
+// What happens with each profile and in each frame. What the player does stands in view_hands.cpp, his controls in
+// view_controls.cpp.
 #include "Systems/Field/view.h"
 
 #include <algorithm>
 
 #include "Data/Models/anomaly_model.h"
-#include "Data/Models/field_loadout.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
-#include "Data/Models/ordnance_model.h"
 #include "Data/Models/points.h"
 #include "Data/Models/vision_model.h"
 #include "Data/Models/world_clock.h"
@@ -22,6 +21,7 @@
 #include "Systems/Field/field_motion.h"
 #include "Systems/Field/field_sounds.h"
 #include "Systems/Field/field_weapon.h"
+#include "Systems/Field/interaction_chooser.h"
 #include "Systems/Field/pad.h"
 #include "Systems/Field/visibility.h"
 #include "Systems/Networking/auth_service.h"
@@ -38,7 +38,6 @@ constexpr double FRESH_SECONDS = 1.2;
 constexpr double CONCUSSION_SECONDS = 3;
 // What was chosen to be used and couldn't be for so long, isn't any more.
 constexpr double TARGET_SECONDS = 6;
-constexpr double STEEPEST = 55 * PI / 180;
 // The eight directions follow the aim once it is that far off.
 constexpr double FACING_SLACK = PI / 8 + 0.06;
 
@@ -84,7 +83,7 @@ void view::assemble() {
     });
 
     _motion = std::make_unique<field_motion>(*canvas, *retro);
-    _motion->explain = [this](std::string_view text, double seconds) { _note(text, seconds); };
+    _motion->explain = [this](std::string_view text, double seconds) { _note(std::string(text), seconds); };
     _weapon = std::make_unique<field_weapon>(*canvas);
     _commands = std::make_unique<field_commands>(*this, _motion->steps);
     _build_controls();
@@ -164,6 +163,8 @@ void view::_enter_room(bool first) {
         return;
     let_go_of_controls();
     stick->reset();
+    if (_chooses())
+        _chooser->set_visible(false);
     field_sounds::play("door_wood", -12);
 }
 
@@ -377,7 +378,7 @@ void view::_act(double seconds) {
     canvas->reload_fraction =
         1 - std::clamp((_weapon->record()["reload_end"].real() - now) / std::max(0.01, reload), 0.0, 1.0);
 
-    const Point push = _keys ? _keys->movement() : stick->vector;
+    const Point push = _chooses() ? Point{} : _keys ? _keys->movement() : stick->vector;
     const bool held_up = !_commands->target.empty() || _commands->waits(field_commands::RIDE);
     const bool moving =
         _motion->riding() ? _motion->drive(push, seconds, held_up) : _motion->walk(push, seconds, held_up);
@@ -421,166 +422,7 @@ void view::_turn() {
     retro->aiming = _weapon->is_firearm() && (aim_held || _aim_button->on());
     const double ready = _weapon->record()["ready_at"].real() - _now();
     retro->drawing = std::clamp(ready / 2.0, 0.0, 1.0);
-}
-
-// Throwing ----------------------------------------------------------------------------------------------------------------
-
-void view::pull_trigger() {
-    trigger->held = true;
-    const bool free = !hold_fire && !is_held_up() && !_commands->waits(field_commands::THROW) &&
-                      (canvas->encounter.empty() || _in_fight());
-    if (!_weapon->is_grenade() || !free || _weapon->switching(_now()))
-        return;
-    _throw = {true, canvas->aim_angle, _keys ? 0.65 : 0.5};
-    _cancel_throw->set_visible(!_keys);
-}
-
-void view::_aim_throw() {
-    if (!_throw.aiming)
-        return;
-    if (!trigger->held)
-        return _end_throw();
-    _throw.angle = canvas->aim_angle;
-    if (retro->active())
-        _throw.power = std::clamp(0.5 + 0.5 * retro->pitch / STEEPEST, 0.15, 1.0);
-    canvas->throw_preview = ordnance_model::trajectory(canvas->point + canvas->visual_offset, _throw.angle, _throw.power,
-                                                       canvas->room, canvas->map_id);
-}
-
-void view::release_trigger(Point place, bool cancelled) {
-    const bool onto_cancel = _cancel_throw->visible_in_tree() && _cancel_throw->window_area().holds(place);
-    if (_throw.aiming && !cancelled && !onto_cancel) {
-        _commands->ask(field_commands::THROW, "cordon_throw",
-                       Value::record({{"angle", _throw.angle}, {"power", _throw.power}}));
-        retro->throw_released(canvas->throw_preview);
-    }
-    _end_throw();
-    trigger->reset();
-}
-
-void view::_end_throw() {
-    _throw.aiming = false;
-    _cancel_throw->set_visible(false);
-    canvas->throw_preview = {};
-}
-
-// What buttons and keys do ------------------------------------------------------------------------------------------------
-
-void view::set_running(bool wanted) {
-    _motion->set_running(wanted);
-}
-
-void view::let_go_of_controls() {
-    if (!_cancel_throw)
-        return;
-    trigger->reset();
-    aim_held = false;
-    _end_throw();
-    _motion->set_running(false);
-    _motion->steps.drop_waiting();
-    _motion->stand();
-}
-
-void view::reload() {
-    if (_weapon->can_reload(_now()) && !is_held_up())
-        _commands->ask(field_commands::RELOAD, "cordon_reload");
-}
-
-void view::ride() {
-    if (!_ride_button->enabled() || is_held_up())
-        return;
-    _commands->ask(field_commands::RIDE, "cordon_ride", Value::record({{"on", !_motion->riding()}}));
-    stick->reset();
-    _motion->set_running(false);
-}
-
-void view::toggle_fire_mode() {
-    if (_weapon->mode().empty())
-        return;
-    _weapon->toggle_mode();
-    _note(format("Режим огня: %s", _weapon->mode() == "single" ? "одиночный" : "очередь"), 1.6);
-    field_sounds::play("click", 0);
-}
-
-void view::choose_quick(const std::string& slot) {
-    _end_throw();
-    const std::string_view phase = canvas->encounter["phase"].view();
-    if (is_held_up() || phase == "search" || phase == "loot")
-        return;
-    if (slot == "medicine") {
-        if (_commands->waits(field_commands::MEDICINE) || _commands->under_way("cordon_medicine"))
-            return;
-        if (field_loadout::medicine(profile).empty())
-            _note("Выберите лекарство в слоте аптечки на экране персонажа.", 5);
-        else if (field_loadout::cooldown(profile, _now()) <= 0)
-            _commands->ask(field_commands::MEDICINE, "cordon_medicine");
-        return;
-    }
-    if (_commands->waits(field_commands::WEAPON) || _commands->under_way("cordon_weapon"))
-        return;
-    const bool bare = slot == "melee" && !profile["equipment"]["melee"].is_record();
-    _commands->ask(field_commands::WEAPON, "cordon_weapon", Value::record({{"slot", bare ? "unarmed" : slot}}));
-}
-
-void view::interact_now() {
-    constexpr double SEARCH_TAP_GUARD = 1.2;
-    _end_throw();
-    if (!_commands->target.empty() || _commands->halted())
-        return;
-    if (is_searching()) {
-        if (busy() || Clock::now() - _searched_at < SEARCH_TAP_GUARD)
-            return;
-        action_requested.emit("search_cancel", Value::record({{"encounter_id", canvas->encounter["id"]}}));
-        return;
-    }
-    _searched_at = Clock::now();
-    if (!interact->enabled() || _nearby.empty())
-        return;
-    _commands->target = _nearby;
-    stick->reset();
-    trigger->reset();
-}
-
-void view::use(const std::string& id) {
-    const auto send = [this](const char* action, const char* key, const Value& value) {
-        _commands->send_now(action, Value::record({{key, value}}));
-    };
-    if (id == "leave")
-        return _commands->send_now("leave");
-    if (id == "corpse")
-        return send("cordon_corpse", "encounter_id", canvas->encounter["id"]);
-    if (id.starts_with("corpse:"))
-        return send("cordon_corpse", "corpse_id", id.substr(7));
-    Value object;
-    for (const Value& one : geometry::objects(canvas->room, canvas->map_id).items())
-        if (object.is_null() && one["id"].view() == id)
-            object = one;
-    const std::string_view kind = object["kind"].view();
-    if (kind == "zone_exit")
-        return send("cordon_zone", "object", id);
-    if (_in_fight())
-        return send("cordon_retreat", "object", id);
-    if (kind == "shelter_slot" || kind == "shelter_door")
-        return shelter_requested.emit(object["slot"].text());
-    if (kind == "npc")
-        return merchant_requested.emit(object["npc"].text());
-    if (kind == "parley")
-        return parley_requested.emit(object["npc"].text());
-    if (kind == "well")
-        return well_requested.emit(object["region"].text());
-    if (kind == "campfire")
-        return camp_requested.emit(geometry::camp_id(profile));
-    if (kind == "search")
-        return action_requested.emit("search", Value::record({{"region_id", object["region"]}, {"object_id", id}}));
-    send("cordon_interact", "object", id);
-}
-
-void view::shot_told() {
-    _weapon->told();
-}
-
-void view::shot_returned() {
-    _weapon->owe();
+    retro->drive = _motion->vehicle();
 }
 
 // The device --------------------------------------------------------------------------------------------------------------

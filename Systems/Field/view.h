@@ -18,6 +18,7 @@ class battle_players;
 class desktop_input;
 class field_motion;
 class field_weapon;
+class interaction_chooser;
 class landscape_combat;
 class pad;
 class survival_hud;
@@ -64,7 +65,7 @@ public:
     Picture snapshot() override;
     std::vector<Rect> boss_status_reservations() const override;
     void apply_control_layout() override {}
-    void apply_key_bindings();
+    void apply_key_bindings() override;
 
     // --- What buttons and keys do.
     void set_running(bool wanted);
@@ -108,7 +109,7 @@ private:
     void _show_controls();
     void _show_weapon();
     void _show_interaction();
-    void _note(std::string_view text, double seconds);
+    void _note(const std::string& text, double seconds);
     void _show_notes(double seconds);
 
     double _now() const;
@@ -127,6 +128,8 @@ private:
     void _turn();
     void _aim_throw();
     void _end_throw();
+    void _select(const std::string& object);
+    bool _chooses() const;
     void _stop_all();
     void _take_finger(int finger);
 
@@ -136,12 +139,15 @@ private:
     battle_players* _partners = nullptr;
     desktop_input* _keys = nullptr;
     landscape_combat* _loot = nullptr;
+    interaction_chooser* _chooser = nullptr;
 
     // Since the profile's moment, in seconds.
     double _age = 0;
     bool _known = false;
     bool _loading = false;
     Throw _throw;
+    // What is within reach, and the one that is offered.
+    Value _objects;
     std::string _nearby;
     double _target_since = -1;
     double _searched_at = -100;

@@ -14,6 +14,7 @@
 #include "Systems/Field/field_interactions.h"
 #include "Systems/Field/field_motion.h"
 #include "Systems/Field/field_weapon.h"
+#include "Systems/Field/interaction_chooser.h"
 #include "Systems/Field/pad.h"
 #include "Systems/Field/status_lines.h"
 #include "Systems/Field/view.h"
@@ -108,10 +109,11 @@ void view::_build_controls() {
     _quick = _hands->add<Row>();
     _quick->set_name("QuickBar");
     _quick->set_gap(6);
+    _quick->set_align(Fill::center);
     _quick->anchor(middle(-46, SLOTS.size() * SLOT + 24, SLOT));
     for (const char* slot : SLOTS) {
         soft_button* button = _button(*_quick, "", slot);
-        button->set_stretch(1, 1);
+        button->set_least(SLOT, SLOT);
         button->pressed.connect(this, [this, slot] { choose_quick(slot); });
     }
     _reload_button = _button(*_hands, "", "Reload", "reload");
@@ -121,7 +123,7 @@ void view::_build_controls() {
     _aim_button->set_toggle(true);
     _aim_button->anchor(corner(-200, -256, 72, 72));
     _mode_button = _button(*_hands, "", "FireMode", "fire_auto");
-    _mode_button->anchor(corner(-330, 62, 52, 52));
+    _mode_button->anchor(corner(-18, 132, 52, 52));
     _mode_button->pressed.connect(this, &view::toggle_fire_mode);
     _run_button = _button(*_hands, "", "RunToggle", "run");
     _run_button->set_toggle(true);
@@ -129,7 +131,7 @@ void view::_build_controls() {
     _run_button->anchor(corner(226, -44, 72, 72));
     _run_button->toggled.connect(this, &view::set_running);
     _ride_button = _button(*_hands, "ТРАНСПОРТ", "RideToggle", "ride");
-    _ride_button->anchor(corner(44, -226, 230, 56));
+    _ride_button->anchor(corner(310, -44, 190, 56));
     _ride_button->pressed.connect(this, &view::ride);
 
     if (desktop) {
@@ -192,7 +194,7 @@ void view::_show_controls() {
                                                                 : profile["equipment"][slot];
         button->set_icon(item.empty() ? Picture() : item_icon::texture_for(item_catalog::definition_of(item)), SLOT - 20);
         button->set_enabled(!item.empty() || slot == std::string_view("melee"));
-        button->set_visible(!riding || slot == std::string_view("medicine"));
+        button->set_visible(!riding || (slot == std::string_view("medicine") && !item.empty()));
         const bool chosen = _weapon->record()["slot"].view() == slot;
         FieldTheme::button_box(*button, FieldTheme::PANEL.with_alpha(0.62f),
                                chosen ? FieldTheme::GOLD : FieldTheme::BORDER, 7, 8);
@@ -201,8 +203,8 @@ void view::_show_controls() {
 
 // Each frame --------------------------------------------------------------------------------------------------------------
 
-void view::_note(std::string_view text, double seconds) {
-    _note_label->set_text(std::string(text));
+void view::_note(const std::string& text, double seconds) {
+    _note_label->set_text(text);
     _note_seconds = text.empty() ? 0 : seconds;
 }
 
@@ -238,14 +240,16 @@ void view::_show_interaction() {
         interact->set_enabled(!busy());
         interact->set_visible(!_keys);
     } else {
-        const Value object =
-            field_interactions::chosen(*canvas, field_interactions::nearby(*canvas, profile, _nearby), _nearby);
+        _objects = field_interactions::nearby(*canvas, profile, _nearby);
+        const Value object = field_interactions::chosen(*canvas, _objects, _nearby);
         _nearby = object["id"].text();
+        if (_chooses())
+            _chooser->update_objects(_objects);
         const bool retreats = _in_fight() && field_interactions::leads_out(object);
         const bool offered = !object.is_null() && !_throw.aiming &&
                              (!_motion->riding() || object["kind"].view() == "zone_exit");
         const bool stopped = retreats && object["kind"].view() != "zone_exit" && field_interactions::is_enemy_near(*canvas);
-        interact->set_text(retreats ? "Отступить" : object["name"].text());
+        interact->set_text(_objects.size() > 1 ? "Выбрать объект" : retreats ? "Отступить" : object["name"].text());
         interact->set_icon(hud_icon(field_interactions::icon(object, *canvas)), 32);
         interact->set_enabled(offered && !stopped && _commands->target.empty());
         interact->set_visible(offered && !_keys);

@@ -2,7 +2,7 @@
 
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_catalog.h"
-#include "Platform/Interface/rows.h"
+#include "Platform/Interface/shown_list.h"
 #include "Systems/Inventory/empty_inventory_cell.h"
 #include "Systems/Landscape/concept_layout.h"
 
@@ -56,7 +56,7 @@ void landscape_inventory::assemble() {
     heading->add(FieldTheme::label("РЮКЗАК", 28))->set_stretch(1);
     _load = heading->add(FieldTheme::label("", 20, FieldTheme::MUTED));
     _scroll = concept_layout::hinted_scroll(*this);
-    _cells = _scroll->add<Rows>();
+    _cells = _scroll->add<ShownList>();
     _cells->set_columns(ACROSS);
     _cells->set_even(true);
     _cells->set_gaps(GAP, GAP);

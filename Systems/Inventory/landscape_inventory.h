@@ -8,7 +8,7 @@
 #include "Systems/UI/soft_controls.h"
 
 class Panel;
-class Rows;
+class ShownList;
 class Scroll;
 
 class landscape_inventory : public Column {
@@ -45,7 +45,7 @@ private:
 
     soft_label* _load = nullptr;
     Scroll* _scroll = nullptr;
-    Rows* _cells = nullptr;
+    ShownList* _cells = nullptr;
     Control* _place = nullptr;
     Panel* _inspector = nullptr;
     soft_button* _use = nullptr;

@@ -4,6 +4,7 @@
 
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/game_data.h"
+#include "Platform/Core/clock.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Interface/panel.h"
 #include "Platform/Interface/scroll.h"
@@ -29,6 +30,8 @@ namespace {
 constexpr Colour WARNING = rgb(0xedab83);
 constexpr double PAGE_MARGIN = 8;
 constexpr double WATCH_EVERY = 2;
+// Seconds.
+constexpr double TIME_TO_READ = 12;
 // In decibels.
 constexpr double USED_ITEM = -10;
 
@@ -76,8 +79,9 @@ void main::_connect_session() {
             login->allow_restore(!auth->saved_session_token().empty());
     });
     auth->persistence_failed.connect(this, [this](const std::string& message) {
-        _save_warning->set_text(message);
-        _save_warning->set_visible(true);
+        _warning = message;
+        _warned_at = Clock::now();
+        _show_warning();
     });
     auth->client_outdated.connect(this, &main::_show_client_update);
     auth->content_update_required.connect(this, [this] { run(&main::_check_content, this, true); });
@@ -87,6 +91,9 @@ void main::_connect_session() {
         failed.connect(this, [this, show](const request_failure& failure) {
             if (auto* character = dynamic_cast<landscape_screen*>(screen))
                 (character->*show)(failure);
+            else
+                // The session itself may have ended with the request.
+                _show_error(failure.message);
         });
     };
     pass_on(auth->world_action_failed, &landscape_screen::show_world_error);
@@ -152,7 +159,7 @@ Screen* main::_replace_screen(Held<Screen> next) {
     _page->set_gap(PAGE_MARGIN);
     _save_warning = _page->add(FieldTheme::label("", 12, WARNING));
     _save_warning->set_wrapped(true);
-    _save_warning->set_visible(false);
+    _show_warning();
     // It may want its footer as soon as it stands.
     _footer = _page->add<Column>();
     _footer->set_name("PinnedMerchantBar");
@@ -162,6 +169,12 @@ Screen* main::_replace_screen(Held<Screen> next) {
     screen->set_stretch(1, 1);
     _page->insert(_footer->index(), std::move(next));
     return shown;
+}
+
+// A warning stays long enough to be read, whatever screen comes next.
+void main::_show_warning() {
+    _save_warning->set_text(_warning);
+    _save_warning->set_visible(!_warning.empty() && Clock::now() < _warned_at + TIME_TO_READ);
 }
 
 // A page's bar stands below the play screen.

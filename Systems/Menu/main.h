@@ -46,6 +46,7 @@ private:
     // In place of the present screen, with whatever belonged to it.
     template <class Screen>
     Screen* _replace_screen(Held<Screen> next);
+    void _show_warning();
     void _show_login();
     void _connect_login(landscape_login& login);
     void _show_servers();
@@ -66,6 +67,8 @@ private:
     Margin* _safe_area = nullptr;
     Column* _page = nullptr;
     soft_label* _save_warning = nullptr;
+    std::string _warning;
+    double _warned_at = 0;
     Column* _footer = nullptr;
     content_notice* _notice = nullptr;
     Weak<content_update> _update;

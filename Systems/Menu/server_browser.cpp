@@ -106,11 +106,9 @@ void server_browser::update_servers(const Value& directory, int latency) {
     close(_gate);
     _terminal->set_visible(true);
     const bool lost = service && std::exchange(service->seat_lost, false);
-    _terminal->say(
-        lost ? "Связь прервалась, и за это время мир заполнился. Персонаж на месте: встаньте в очередь, чтобы "
-               "вернуться."
-             : STANDARD,
-        lost);
+    constexpr const char* FILLED =
+        "Связь прервалась, и за это время мир заполнился. Персонаж на месте: встаньте в очередь, чтобы вернуться.";
+    _terminal->say(!lost ? STANDARD : service->seat_lost_reason.empty() ? FILLED : service->seat_lost_reason, lost);
     if (_world(_selected).is_null())
         _selected = _worlds[0]["id"].text();
     _show_worlds();

@@ -5,7 +5,7 @@
 
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
-#include "Platform/Interface/rows.h"
+#include "Platform/Interface/shown_list.h"
 #include "Platform/Interface/scroll.h"
 #include "Platform/Interface/series.h"
 #include "Systems/Menu/admission_canvas.h"
@@ -103,7 +103,7 @@ soft_button* server_terminal::_add_section(std::string caption, std::string_view
 void server_terminal::_build_list() {
     _list = add_frame(*this, "list", {LIST_RIM, CAPTIONS, LIST_RIM - GAP / 2, LIST_RIM});
     _scroll = _list->add<Scroll>();
-    _rows = _scroll->add<Rows>();
+    _rows = _scroll->add<ShownList>();
     _rows->set_name("ServerList");
     _rows->set_gaps(0, GAP);
     for (size_t i = 0; i < std::size(LIST_CAPTIONS); i++)

@@ -9,7 +9,7 @@
 #include "Systems/UI/soft_controls.h"
 
 class Art;
-class Rows;
+class ShownList;
 class Scroll;
 
 class server_terminal : public Control {
@@ -62,7 +62,7 @@ private:
 
     Panel* _list;
     Scroll* _scroll;
-    Rows* _rows;
+    ShownList* _rows;
     soft_label* _captions[4];
 
     Panel* _details;

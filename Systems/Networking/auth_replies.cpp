@@ -127,7 +127,7 @@ bool auth_service::_is_turned_away(const server_reply& reply) {
         return true;
     }
     if (reply.refused(409, "server_full") && !comes_in) {
-        _lose_seat();
+        _lose_seat(shortened(reply.body["message"].text()));
         return true;
     }
     return false;

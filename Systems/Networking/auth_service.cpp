@@ -157,12 +157,13 @@ void auth_service::_revoke(std::string_view token) {
 }
 
 // Back to the lobby, still logged in.
-void auth_service::_lose_seat() {
+void auth_service::_lose_seat(const std::string& reason) {
     _held.reset();
     _now = {};
     _stop_playing(false);
     _profile.forget_revision();
     seat_lost = true;
+    seat_lost_reason = reason;
     login_succeeded.emit(_profile.value());
 }
 

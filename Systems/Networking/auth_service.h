@@ -88,6 +88,8 @@ public:
     Signal<std::string> client_outdated;
     // The world gave the seat away: the server browser tells the player, and sets it back.
     bool seat_lost = false;
+    // What the server says of it, or nothing.
+    std::string seat_lost_reason;
 
     // --- Account and support (auth_account.cpp)
 
@@ -209,7 +211,7 @@ private:
     void _stop_playing(bool close_presence);
     std::string _close_session();
     void _revoke(std::string_view token);
-    void _lose_seat();
+    void _lose_seat(const std::string& reason);
     void _tick();
 
     // --- auth_admission.cpp

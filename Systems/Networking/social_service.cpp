@@ -93,9 +93,11 @@ void social_service::act(std::string_view action, std::string_view target, std::
         return failed.emit({"Дождитесь отправки предыдущих действий.", "not_sent", 0, true});
     command.set("request_id", random_hex(16));
     _queued.push_back(command);
-    // A look-up gives way.
-    if (_busy && _command.is_null())
-        _break_off();
+    // A look-up gives way; the connection stands.
+    if (_busy && _command.is_null()) {
+        _request->cancel();
+        _busy = false;
+    }
     refresh();
 }
 

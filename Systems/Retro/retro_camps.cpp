@@ -64,8 +64,10 @@ void retro_camps::assemble() {
 }
 
 void retro_camps::leave() {
-    for (soft_label* bubble : std::exchange(_bubbles, {}))
-        bubble->free_later();
+    // A field that is only put aside comes back with them.
+    if (closing())
+        for (soft_label* bubble : std::exchange(_bubbles, {}))
+            bubble->free_later();
     retro_effect_batch::leave();
 }
 

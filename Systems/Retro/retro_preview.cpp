@@ -98,10 +98,14 @@ void retro_preview::assemble() {
 
 Task<> retro_preview::_start() {
     co_await frames(1);
+    // Made before the call: the compiler destroys a text that is chosen inside it twice.
+    std::string room = argument("room");
+    if (room.empty())
+        room = "yard";
     if (has_argument("shots"))
         co_await _tour();
     else
-        co_await _travel(argument("room").empty() ? "yard" : argument("room"), {}, {});
+        co_await _travel(room, {}, {});
 }
 
 // Walking ------------------------------------------------------------------------------------------------------------

@@ -32,8 +32,8 @@ protected:
     std::set<std::string> run() {
         for (const std::string& name : made())
             fs::last_write_time(_house / "made/Data" / name, LONG_AGO);
-        const std::string house = _house.string();
-        const int code = std::system((MAKE_ART " " + house + " " + house + "/made >/dev/null 2>&1").c_str());
+        const std::string house = _house.string(), cache = "XDG_CACHE_HOME=" + house + "/cache ";
+        const int code = std::system((cache + MAKE_ART " " + house + " " + house + "/made >/dev/null 2>&1").c_str());
         std::set<std::string> fresh;
         for (const std::string& name : made())
             if (fs::last_write_time(_house / "made/Data" / name) != LONG_AGO)

@@ -9,6 +9,8 @@
 
 #include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
+#include "Platform/Core/text.h"
+#include "Platform/Files/digest.h"
 
 namespace fs = std::filesystem;
 
@@ -17,6 +19,7 @@ namespace {
 struct Material {
     std::string file;
     std::string text;
+    std::string stamp;
     std::optional<Value> value;
 };
 
@@ -42,35 +45,67 @@ Material& material(std::string_view path) {
     throw Fault(format("%s is missing", path));
 }
 
+const Value& value(Material& own, std::string_view path) {
+    if (!own.value)
+        own.value = json::read(own.text);
+    if (!own.value)
+        throw Fault(format("%s is no sound JSON", path));
+    return *own.value;
+}
+
+Value below(Value own, std::string_view names) {
+    for (const std::string_view name : text::split(names, "/"))
+        own = own[name];
+    return own;
+}
+
+std::string digest(std::string_view content) {
+    return sha256(content).substr(0, 16);
+}
+
 }
 
 void Materials::set_folders(std::vector<std::string> list) {
     folders = std::move(list);
 }
 
-std::string Materials::stamp(const std::string& file) {
-    std::error_code error;
-    const auto size = fs::file_size(file, error);
-    if (error)
+std::string Materials::stamp(const std::string& path) {
+    const std::lock_guard lock(guard);
+    try {
+        if (const size_t mark = path.find('#'); mark != path.npos)
+            return digest(json::write(below(value(material(path.substr(0, mark)), path), path.substr(mark + 1))));
+        Material& own = material(path);
+        if (own.stamp.empty())
+            own.stamp = digest(own.text);
+        return own.stamp;
+    } catch (const Fault&) {
         return {};
-    return format("%d %d", static_cast<int64_t>(size),
-                  static_cast<int64_t>(fs::last_write_time(file).time_since_epoch().count()));
+    }
+}
+
+std::string Materials::place(const std::string& path) {
+    const std::lock_guard lock(guard);
+    const auto found = known.find(path.substr(0, path.find('#')));
+    return found == known.end() ? "" : found->second.file;
 }
 
 const std::string& Materials::text(std::string_view path) {
     const std::lock_guard lock(guard);
     const Material& own = material(path);
-    _read.insert(own.file);
+    _read.insert(std::string(path));
     return own.text;
 }
 
 const Value& Materials::json(std::string_view path) {
     const std::lock_guard lock(guard);
-    Material& own = material(path);
-    _read.insert(own.file);
-    if (!own.value)
-        own.value = json::read(own.text);
-    if (!own.value)
-        throw Fault(format("%s is no sound JSON", path));
-    return *own.value;
+    const Value& own = value(material(path), path);
+    _read.insert(std::string(path));
+    return own;
+}
+
+Value Materials::part(std::string_view path, std::string_view names) {
+    const std::lock_guard lock(guard);
+    const Value own = below(value(material(path), path), names);
+    _read.insert(format("%s#%s", path, names));
+    return own;
 }

@@ -27,7 +27,7 @@ Ramp mixed(const Colour& middle, double contrast) {
 Ramp read(std::string_view name, Materials& materials) {
     if (name.starts_with('#'))
         return mixed(Colour::from_hex(name), 0.72);
-    const Value& row = materials.json(TABLE)[name];
+    const Value row = materials.part(TABLE, name);
     if (row.is_null())
         throw Fault(format("there is no material \"%s\"", name));
     Ramp made = mixed(Colour::from_hex(row["colour"].text()), row["contrast"].real(0.72));
@@ -46,9 +46,9 @@ Pixel Ramp::tone(double light) const {
 const Ramp& ramp(std::string_view name, Materials& materials) {
     static std::mutex guard;
     static std::map<std::string, Ramp, std::less<>> known;
-    // Notes that the table was read, also by those who find the material made.
+    // Notes that its row was read, also by those who find the material made.
     if (!name.starts_with('#'))
-        materials.json(TABLE);
+        materials.part(TABLE, name);
     const std::lock_guard lock(guard);
     const auto found = known.find(name);
     return found != known.end() ? found->second : known.emplace(name, read(name, materials)).first->second;

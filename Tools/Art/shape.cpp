@@ -19,7 +19,7 @@ constexpr float FAR = 1e9f;
 std::string body(std::string_view drawing, Materials& materials) {
     if (drawing.starts_with('M'))
         return format("<path d=\"%s\"/>", drawing);
-    const Value& icon = materials.json(DRAWINGS)["icons"][drawing];
+    const Value icon = materials.part(DRAWINGS, format("icons/%s", drawing));
     if (icon.is_null())
         throw Fault(format("there is no drawing \"%s\"", drawing));
     return text::replace(icon["body"].text(), "currentColor", "#000");

@@ -6,7 +6,7 @@
 #include "Platform/Interface/flow.h"
 #include "Platform/Interface/panel.h"
 #include "Platform/Interface/range.h"
-#include "Platform/Interface/rows.h"
+#include "Platform/Interface/shown_list.h"
 #include "Platform/Interface/scaled.h"
 #include "Platform/Interface/scroll.h"
 #include "Tools/gallery/page.h"
@@ -124,7 +124,7 @@ void show_rows(Column& page) {
     auto* scroll = page.add<Scroll>();
     scroll->set_stretch(0, 1);
     scroll->set_least(0, 560);
-    auto* rows = scroll->add<Rows>();
+    auto* rows = scroll->add<ShownList>();
     rows->set_gaps(0, 6);
     const auto show = [rows](const Value& bag) {
         rows->show(

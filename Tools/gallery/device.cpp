@@ -6,16 +6,19 @@
 #include "Systems/Menu/credits_dialog.h"
 #include "Systems/Menu/key_editor.h"
 #include "Systems/Menu/landscape_menu.h"
+#include "Systems/UI/event_toasts.h"
 #include "Systems/UI/field_backdrop.h"
 #include "Systems/UI/safe_layout.h"
+#include "Tools/gallery/device.h"
 #include "Tools/gallery/page.h"
 
 namespace {
 
 constexpr double NOW = 1.7e9;
 
-// Somebody who has been around for a while.
-Value seasoned() {
+}
+
+Value gallery_device::owner() {
     Value profile = starter_profile::make("1", "Волк_07", NOW);
     struct Worn {
         const char* slot;
@@ -51,7 +54,7 @@ Value seasoned() {
     return profile;
 }
 
-landscape_screen* open(Control& window, const char* page, const Value& profile = seasoned()) {
+landscape_screen* gallery_device::open(Control& window, const char* page, const Value& profile) {
     window.add<field_backdrop>()->fill_parent();
     auto* area = window.add<Margin>(8);
     area->put(safe_layout::rect());
@@ -60,6 +63,10 @@ landscape_screen* open(Control& window, const char* page, const Value& profile =
     screen->initial_tab = page;
     return area->add(std::move(screen));
 }
+
+namespace {
+
+using gallery_device::open;
 
 template <int INDEX>
 void open_settings(Control& window) {
@@ -80,7 +87,7 @@ void open_bag(Control& window) {
 }
 
 void open_long_name(Control& window) {
-    Value profile = seasoned();
+    Value profile = gallery_device::owner();
     profile.set("display_name", "Ширококрылый_Журавлёнок1");
     profile.set("premium_until", NOW + 1e6);
     profile.set("rubles", 1234567890);
@@ -98,6 +105,12 @@ void open_credits(Control& window) {
 void open_encounter(Control& window) {
     landscape_screen* screen = open(window, "character");
     screen->mount(pages::make(*screen, "combat"), "combat", "combat");
+}
+
+void open_refusal(Control& window) {
+    landscape_screen* screen = open(window, "character");
+    screen->page()->show_error("На сервере идёт обновление мира. Попробуйте через минуту.");
+    screen->notifications->push("Разговор", "Подойдите ближе к персонажу.", "!");
 }
 
 void open_quit(Control& window) {
@@ -121,6 +134,7 @@ std::vector<GalleryScreen> device_screens() {
             {"device_credits", "Создатели", open_credits},
             {"device_encounter", "Нападение", open_encounter},
             {"device_quit", "Выход", open_quit},
+            {"device_refusal", "Отказ", open_refusal},
             {"device_game", "Настройки: игра", open_settings<0>},
             {"device_graphics", "Настройки: графика", open_settings<1>},
             {"device_sound", "Настройки: звук", open_settings<2>},

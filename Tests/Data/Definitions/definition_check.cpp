@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "Tests/Data/Models/definitions.h"
+#include "Tests/house.h"
 #include "Tools/Definitions/special_rules.h"
 
 namespace {
@@ -118,7 +119,7 @@ TEST(definitions, notice_money_that_grows) {
 // Profiles keep the receipt of the last spin, and are refused whole when the casino no longer knows its bet or pause.
 TEST(definitions, keep_what_casino_receipts_name) {
     std::stringstream offered;
-    offered << std::ifstream(HOUSE "/Tests/Data/Definitions/offered_bets.json").rdbuf();
+    offered << std::ifstream(HOUSE + "/Tests/Data/Definitions/offered_bets.json").rdbuf();
     const Value before = json::read(offered.str()).value_or(Value());
     ASSERT_FALSE(before["bets"].empty());
     const Value& casino = game_data::parsed("casino.json");

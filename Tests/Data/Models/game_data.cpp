@@ -5,6 +5,7 @@
 #include "Platform/Files/digest.h"
 #include "Platform/Files/packaged.h"
 #include "Tests/Data/Models/definitions.h"
+#include "Tests/house.h"
 #include "Tests/user_folder.h"
 
 namespace {

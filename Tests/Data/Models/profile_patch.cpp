@@ -13,14 +13,14 @@ const Value PROFILE = R"({
 
 TEST(profile_patch, changes_and_removes_what_its_paths_name) {
     const Value patch = R"({"base": "r1", "format": 2,
-        "removed": [["level"]],
+        "removed": [["level"], ["travel", "cordon", "room"], ["travel", "cordon", "point"]],
         "changed": [[["travel", "cordon", "riding"], true], [["inventory", 1.0, "quantity"], 5], [["dust"], {"red": 1}]]
     })"_json;
     Value changed = Value::record();
     const Value result = profile_patch::apply(PROFILE, "r1", patch, &changed);
     EXPECT_EQ(result, R"({
         "id": "c1", "dust": {"red": 1},
-        "travel": {"map_id": "world", "cordon": {"room": "yard", "riding": true, "point": [10, 20]}},
+        "travel": {"map_id": "world", "cordon": {"riding": true}},
         "inventory": [{"instance_id": "a", "quantity": 1}, {"instance_id": "b", "quantity": 5}]
     })"_json);
     EXPECT_EQ(changed, R"({"level": true, "travel": true, "inventory": true, "dust": true})"_json);
@@ -39,6 +39,8 @@ TEST(profile_patch, is_refused_whole_when_any_of_it_does_not_fit) {
         R"({"base": "r1", "format": 3, "changed": [], "removed": []})",
         R"({"base": "r1", "format": "2", "changed": [], "removed": []})",
         R"({"base": "r1", "changed": [], "removed": [["energy"]]})",
+        R"({"base": "r1", "changed": [], "removed": [["level"], ["inventory"], ["level"]]})",
+        R"({"base": "r1", "changed": [], "removed": [["level"], ["energy"]]})",
         R"({"base": "r1", "changed": [], "removed": [[]]})",
         R"({"base": "r1", "format": 2, "changed": [], "removed": [["inventory", 0]]})",
         R"({"base": "r1", "changed": [[["level"], 4], [["inventory", 0], {}]], "removed": []})",

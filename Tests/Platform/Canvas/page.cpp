@@ -4,6 +4,7 @@
 #include "Platform/Core/number.h"
 #include "Platform/Device/window.h"
 #include "Tests/Platform/Picture/fonts.h"
+#include "Tests/house.h"
 
 namespace {
 
@@ -120,7 +121,7 @@ TEST(page, shows_everything_the_canvas_draws) {
     }
     canvas.finish();
     const Image shown = canvas.image(*window);
-    user_files::write(HOUSE "/build/pictures/page.png", shown.png());
+    user_files::write(HOUSE + "/build/pictures/page.png", shown.png());
     EXPECT_LT(canvas.calls(), 12);
     EXPECT_EQ(shown.at(1190, 890), (Pixel{0x20, 0x26, 0x2b, 255}));
 }

@@ -4,7 +4,7 @@
 #include "Platform/Interface/art.h"
 #include "Platform/Interface/label.h"
 #include "Platform/Interface/panel.h"
-#include "Platform/Interface/rows.h"
+#include "Platform/Interface/shown_list.h"
 #include "Platform/Interface/scroll.h"
 #include "Platform/Interface/series.h"
 #include "Tests/Platform/Interface/screen.h"
@@ -112,7 +112,7 @@ TEST_F(containers, scrolling_keeps_to_the_content) {
 }
 
 TEST_F(containers, rows_stay_while_their_records_do) {
-    auto* rows = root().add<Rows>();
+    auto* rows = root().add<ShownList>();
     const auto show = [rows](const char* text) {
         Value list = Value::list();
         for (const char* c = text; *c; c++)

@@ -39,6 +39,15 @@ TEST(image, refuses_damaged_files) {
         EXPECT_TRUE(Image::read(bytes).empty()) << bytes.size();
 }
 
+TEST(image, reads_neither_for_ever_nor_what_no_card_can_draw) {
+    using namespace std::string_literals;
+    const std::string head = Image(64, 64, RED).png().substr(0, 33);
+    EXPECT_TRUE(Image::read(head + "\0\0\0\x09pHYs\0\0"s).empty());
+    // 16,383 pixels each way in a few bytes.
+    const std::string webp = "RIFF\x24\0\0\0WEBPVP8L\x18\0\0\0\x2f\xfe\xbf\xff\x0f"s + std::string(20, '\0');
+    EXPECT_TRUE(Image::read(webp).empty());
+}
+
 TEST(image, draws_svg_at_the_wanted_size) {
     const char* drawing =
         "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 10 10' width='10' height='10'>"

@@ -9,8 +9,10 @@
 
 namespace {
 
-class evening : public PlayedField {
+class evening : public PlayedField, public testing::WithParamInterface<bool> {
 protected:
+    evening() : PlayedField(GetParam() ? Size{1600, 900} : Size{1280, 590}, GetParam()) {}
+
     std::string_view phase() const { return page->canvas->encounter["phase"].view(); }
     // Where the last one fell.
     Point body() const {
@@ -30,7 +32,7 @@ protected:
 
 }
 
-TEST_F(evening, in_the_village_is_lived_through) {
+TEST_P(evening, in_the_village_is_lived_through) {
     begin("Вечерний");
     plan seen;
     watch = [&] { seen.note(*page); };
@@ -38,6 +40,7 @@ TEST_F(evening, in_the_village_is_lived_through) {
     wear("rgd", "grenade");
     wear("vehicle_pchelka", "transport");
     tap("secondary_weapon");
+    picture("street");
     ASSERT_TRUE(play_until([&] { return page->canvas->weapon["family"].view() == "starter"; }));
 
     // By bicycle to the edge of the wood.
@@ -45,11 +48,11 @@ TEST_F(evening, in_the_village_is_lived_through) {
     tap("ride");
     ASSERT_TRUE(play_until([&] { return field()["riding"].boolean(); }));
     const Point start = page->canvas->point;
-    hold('W');
-    play_on(3);
-    hold('W', false);
+    go(page->retro->forward2d(), 3);
+    picture("ride");
+    steer({});
     play_on(2);
-    EXPECT_GT(page->canvas->point.distance(start), 300);
+    EXPECT_GT(page->canvas->point.distance(start), 200);
     tap("ride");
     ASSERT_TRUE(play_until([&] { return !field()["riding"].boolean(); }));
 
@@ -66,8 +69,13 @@ TEST_F(evening, in_the_village_is_lived_through) {
     EXPECT_TRUE(walk_to(body(), 12));
     const size_t owned = page->profile["inventory"].size();
     tap("interact");
+    // Mushrooms may stand there, too.
+    if (page->find<Control>("InteractionChooser"))
+        press("Тело: Дикая собака");
     ASSERT_TRUE(play_until([&] { return phase() == "loot"; }));
     EXPECT_TRUE(page->find<Control>("FieldLoot"));
+    play_on(0.3);
+    picture("loot");
     press(page->canvas->encounter["loot"].empty() ? "Закрыть" : "ЗАБРАТЬ ВСЁ");
     ASSERT_TRUE(play_until([&] { return phase().empty(); }));
     EXPECT_GE(page->profile["inventory"].size(), owned);
@@ -78,6 +86,7 @@ TEST_F(evening, in_the_village_is_lived_through) {
     fire(true);
     play_on(0.5);
     EXPECT_FALSE(page->canvas->throw_preview.empty());
+    picture("throw");
     fire(false);
     ASSERT_TRUE(play_until([&] { return !page->canvas->projectiles.empty(); }));
     EXPECT_EQ(page->profile["equipment"]["grenade"]["quantity"].whole(1), 1);
@@ -86,8 +95,13 @@ TEST_F(evening, in_the_village_is_lived_through) {
     arrange({{Value::list({"health"}), 2}});
     walk_to({3100, 2300});
     ASSERT_TRUE(play_until([&] { return phase() == "defeat"; }));
+    play_on(0.3);
+    picture("death");
     press("ВОЗРОДИТЬСЯ");
     ASSERT_TRUE(play_until([&] { return page->canvas->room == "hospital"; }));
     EXPECT_GT(page->profile["health"].whole(), 2);
     ASSERT_TRUE(settled());
 }
+
+INSTANTIATE_TEST_SUITE_P(with, evening, testing::Bool(),
+                         [](const auto& form) { return form.param ? "keys" : "fingers"; });

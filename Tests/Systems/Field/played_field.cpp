@@ -7,9 +7,11 @@
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/clock.h"
+#include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Interface/button.h"
+#include "Systems/Field/pad.h"
 #include "Systems/Menu/key_bindings.h"
 #include "Systems/Retro/retro_field.h"
 #include "Systems/UI/ui_theme.h"
@@ -19,6 +21,10 @@ namespace {
 constexpr double FRAME = 1.0 / 60;
 // Whom he shoots at.
 constexpr double SIGHT = 420;
+// What each finger does.
+constexpr int STEPS = 0, EYES = 1, TRIGGER = 2;
+// Radians in a unit.
+constexpr double MOUSE_TURN = 0.0022, FINGER_TURN = 0.0042;
 constexpr auto PATIENCE = std::chrono::seconds(10);
 
 void start_with(std::vector<std::string> arguments) {
@@ -48,6 +54,8 @@ void PlayedField::begin(const std::string& name) {
     page = tree.root().add(std::move(made));
     page->fill_parent();
     _connect();
+    play_on(0.1);
+    ASSERT_TRUE(play_until([this] { return !page->loading(); }));
     play_on(0.1);
 }
 
@@ -103,17 +111,35 @@ bool PlayedField::play_until(const std::function<bool()>& holds) {
     return true;
 }
 
+void PlayedField::_post(Event event) {
+    static_cast<WindowSurface&>(tree.root()).window().post(event);
+}
+
 void PlayedField::hold(int key, bool down) {
-    static_cast<WindowSurface&>(tree.root())
-        .window()
-        .post({.kind = down ? Event::Kind::key_down : Event::Kind::key_up, .key = key});
+    _post({.kind = down ? Event::Kind::key_down : Event::Kind::key_up, .key = key});
     _frame();
 }
 
-void PlayedField::press_mouse(bool down, Point place) {
-    static_cast<WindowSurface&>(tree.root())
-        .window()
-        .post({.kind = down ? Event::Kind::press : Event::Kind::release, .place = place});
+void PlayedField::_touch(int finger, bool down, Point place, Point way) {
+    const bool was = _held.contains(finger);
+    if (!down && !was)
+        return;
+    _post({.kind = !down ? Event::Kind::release : was ? Event::Kind::move : Event::Kind::press,
+           .finger = finger, .place = place, .way = way});
+    if (down)
+        _held.insert(finger);
+    else
+        _held.erase(finger);
+}
+
+void PlayedField::_press(Control* control) {
+    ASSERT_TRUE(control);
+    ASSERT_TRUE(control->visible_in_tree()) << control->name();
+    const int finger = _keys ? MOUSE : 9;
+    const Point place = control->window_area().center();
+    _post({.kind = Event::Kind::press, .finger = finger, .place = place});
+    _frame();
+    _post({.kind = Event::Kind::release, .finger = finger, .place = place});
     _frame();
 }
 
@@ -151,8 +177,15 @@ void PlayedField::press(const char* caption) {
         search(*page);
         return found && found->enabled();
     })) << caption;
-    press_mouse(true, found->window_area().center());
-    press_mouse(false, found->window_area().center());
+    _press(found);
+}
+
+void PlayedField::picture(const std::string& name) {
+    const char* folder = std::getenv("PICTURES");
+    if (!folder)
+        return;
+    const Image seen = static_cast<WindowSurface&>(tree.root()).image();
+    EXPECT_TRUE(user_files::write(format("%s/%s.png", folder, name), seen.png()));
 }
 
 bool PlayedField::settled() {
@@ -167,34 +200,60 @@ bool PlayedField::settled() {
 void PlayedField::steer(Point way) {
     const Point ahead = page->retro->forward2d(), right{-ahead.y, ahead.x};
     const Point stick = way.length() > 0 ? Point{way.direction().dot(right), -way.direction().dot(ahead)} : Point{};
+    if (!_keys) {
+        const Point landing = page->size().y > 0 ? Point{page->size().x * 0.15, page->size().y * 0.7} : Point{};
+        if (!_held.contains(STEPS) && stick != Point{})
+            _touch(STEPS, true, landing);
+        return _touch(STEPS, stick != Point{}, landing + stick * pad::FLOAT_TRAVEL);
+    }
     const std::pair<int, bool> keys[] = {
         {'W', stick.y < -0.38}, {'S', stick.y > 0.38}, {'A', stick.x < -0.38}, {'D', stick.x > 0.38}};
     for (const auto& [key, down] : keys) {
         if (down == _held.contains(key))
             continue;
-        down ? static_cast<void>(_held.insert(key)) : static_cast<void>(_held.erase(key));
-        static_cast<WindowSurface&>(tree.root())
-            .window()
-            .post({.kind = down ? Event::Kind::key_down : Event::Kind::key_up, .key = key});
+        if (down)
+            _held.insert(key);
+        else
+            _held.erase(key);
+        _post({.kind = down ? Event::Kind::key_down : Event::Kind::key_up, .key = key});
+    }
+}
+
+void PlayedField::go(Point way, double seconds) {
+    for (double passed = 0; passed < seconds; passed += FRAME) {
+        steer(way);
+        _frame();
     }
 }
 
 void PlayedField::look_at(Point target) {
-    constexpr double TURN = 0.0022;
     const double off = wrapped((target - page->canvas->point).angle() - page->retro->forward2d().angle());
     // As fast as a hand turns.
-    page->retro->look({std::clamp(off, -0.12, 0.12) / TURN, 0}, false);
+    const double turn = std::clamp(off, -0.12, 0.12);
+    if (_keys)
+        return _post({.kind = Event::Kind::move, .place = {800, 450}, .way = {turn / MOUSE_TURN, 0}});
+    const Point place{page->size().x * 0.7, page->size().y * 0.35};
+    if (!_held.contains(EYES))
+        _touch(EYES, true, place);
+    _touch(EYES, true, place, {turn / FINGER_TURN, 0});
 }
 
 void PlayedField::fire(bool pull) {
     if (pull == page->trigger_held())
         return;
-    static_cast<WindowSurface&>(tree.root())
-        .window()
-        .post({.kind = pull ? Event::Kind::press : Event::Kind::release, .place = {800, 450}});
+    if (_keys)
+        _post({.kind = pull ? Event::Kind::press : Event::Kind::release, .place = {800, 450}});
+    else
+        _touch(TRIGGER, pull, page->trigger->window_area().center());
 }
 
 void PlayedField::tap(const char* action) {
+    static const std::map<std::string_view, const char*> BUTTONS = {
+        {"ride", "RideToggle"}, {"interact", "Interact"}, {"reload", "Reload"}, {"fire_mode", "FireMode"}};
+    if (!_keys) {
+        const auto button = BUTTONS.find(action);
+        return _press(page->find<Control>(button == BUTTONS.end() ? action : button->second));
+    }
     const int key = static_cast<int>(key_bindings::read()[action].whole());
     hold(key);
     hold(key, false);

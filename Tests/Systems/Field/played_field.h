@@ -20,10 +20,10 @@ protected:
     void play_on(double seconds);
     bool play_until(const std::function<bool()>& holds);
     void hold(int key, bool down = true);
-    void press_mouse(bool down, Point place = {800, 450});
 
     // --- What hands do, whichever they play with. Ways and places are the field's.
     void steer(Point way);
+    void go(Point way, double seconds);
     void look_at(Point target);
     void fire(bool pull);
     // Presses a key, or the button of that action.
@@ -46,15 +46,23 @@ protected:
     ::view* page = nullptr;
     std::string who;
 
+    // Into the folder that PICTURES names, if it does.
+    void picture(const std::string& name);
+
     // Called after every frame.
     std::function<void()> watch = [] {};
 
 private:
     void _frame();
+    void _post(Event event);
+    // A finger goes down, moves or is lifted.
+    void _touch(int finger, bool down, Point place, Point way = {});
+    void _press(Control* control);
     const EnemyRow* _nearest_enemy() const;
     void _connect();
 
     const bool _keys;
+    // Keys, or fingers.
     std::set<int> _held;
     int _asked = 0;
     // Not answered yet.

@@ -22,7 +22,7 @@ class landscape_screen;
 class Gamer {
 public:
     struct Form {
-        const char* name;
+        std::string_view name;
         Size window;
         // How the program was started, besides with the server's address.
         const char* argument;

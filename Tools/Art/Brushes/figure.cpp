@@ -7,7 +7,8 @@
 //   person  whose portrait shows what he looks like; the row's own keys come on top, see figure/person.h
 //   beast, crawler   its body, see figure/beast.h; many: how many of them run together
 //   machine, vehicle   a name of figure/machines.h or vehicles.h; paint: a vehicle's colour
-// Vehicles have but one row. The list also names the weapons in hand and the cabs of weapons.json: tables with a "key".
+// Vehicles have but one row; of "camp/…" there are two who sit on a log and two on the ground, warming their hands and
+// doing something with them. The list also names the weapons in hand and the cabs of weapons.json: tables with a "key".
 // The brush "figure view" shows one of them alone, as large as `size` holds: `figure` (its key), `turn` to the right in
 // degrees (50), `act` ("strikes").
 #include <cmath>
@@ -33,7 +34,19 @@ constexpr int COLUMNS = 5;
 // Degrees from which one sees those who stand, and those who lie.
 constexpr float ABOVE = 7, FAR_ABOVE = 22;
 
-enum class Does : uint8_t { stands, gestures, steps, steps_on, strikes, hurts, falls };
+enum class Does : uint8_t {
+    stands,
+    gestures,
+    steps,
+    steps_on,
+    strikes,
+    hurts,
+    falls,
+    sits,
+    sits_busy,
+    squats,
+    squats_busy
+};
 
 struct Act {
     Does does = Does::stands;
@@ -57,7 +70,7 @@ constexpr Acting ACTS[] = {
 struct Cells {
     int wide, tall;
     int walk_rows;
-    // Vehicles only stand.
+    // Vehicles only stand, and who sits at a fire stays there.
     bool acts;
     // Whoever leans, rears up or lies down needs more room.
     int acting_wide, acting_tall;
@@ -66,9 +79,10 @@ struct Cells {
         : wide(static_cast<int>(row["wide"].whole(row["tall"].whole(64)))),
           tall(static_cast<int>(row["tall"].whole(64))),
           walk_rows(_is_of(row, "vehicle/")                       ? 1
+                    : _is_of(row, "camp/")                        ? 4
                     : _is_of(row, "npc/") || _is_of(row, "wear/") ? 3
                                                                   : 2),
-          acts(!_is_of(row, "vehicle/")),
+          acts(!_is_of(row, "vehicle/") && !_is_of(row, "camp/")),
           acting_wide(acts ? std::max(wide, tall * 5 / 4) : wide),
           acting_tall(acts ? tall * 5 / 4 : 0) {}
     Area walking(int row, int column) const { return {column * wide, row * tall, wide, tall}; }
@@ -165,6 +179,22 @@ person::Posture posture(const Value& looks, Act act) {
             if (is_long)
                 own.right_hand = {-24, -30, 12};
             break;
+        case Does::sits:
+        case Does::sits_busy:
+        case Does::squats:
+        case Does::squats_busy: {
+            const bool is_low = act.does == Does::squats || act.does == Does::squats_busy;
+            const bool is_busy = act.does == Does::sits_busy || act.does == Does::squats_busy;
+            own.arm = Posture::Arm::none;
+            own.hips = {0, is_low ? 15.0f : 44.0f, -14};
+            own.left_foot = {13, 8, is_low ? 38.0f : 30.0f};
+            own.right_foot = {-12, 8, is_low ? 44.0f : 36.0f};
+            own.lean = is_low ? 16 : 20;
+            own.nod = -8;
+            own.left_hand = is_busy ? Spot3{6, -36, 30} : Spot3{13, -24, 42};
+            own.right_hand = is_busy ? Spot3{-9, -26, 33} : Spot3{-12, -22, 43};
+            break;
+        }
         case Does::falls:
             constexpr float HIPS[] = {62, 58, 48, 26}, LEANS[] = {18, -10, -6, 0};
             own.hips = {0, HIPS[act.moment], 0};
@@ -289,10 +319,9 @@ private:
                         .bite = 0.4f,
                         .crouch = 0.5f,
                         .curled = 0.2f + 0.22f * static_cast<float>(act.moment)};
-            case Does::stands:
-                break;
+            default:
+                return {.stride = 0.12f};
         }
-        return {.stride = 0.12f};
     }
 
     // Whatever it does, it stays on the ground.
@@ -322,8 +351,11 @@ Image paint_figure(const Value& row, Materials& materials) {
     const Cells cells(row);
     Image sheet(cells.width(), cells.height());
     constexpr Does WALKS[] = {Does::steps, Does::steps_on}, IDLES[] = {Does::stands, Does::gestures, Does::steps},
-                   WEARS[] = {Does::stands, Does::steps, Does::steps_on};
-    const std::span<const Does> rows = cells.walk_rows == 2                     ? std::span<const Does>(WALKS)
+                   WEARS[] = {Does::stands, Does::steps, Does::steps_on},
+                   SITS[] = {Does::sits, Does::sits_busy, Does::squats, Does::squats_busy};
+    const std::span<const Does> rows = cells.walk_rows == 1                     ? std::span<const Does>(WEARS, 1)
+                                       : cells.walk_rows == 2                   ? std::span<const Does>(WALKS)
+                                       : cells.walk_rows == 4                   ? std::span<const Does>(SITS)
                                        : row["key"].view().starts_with("wear/") ? std::span<const Does>(WEARS)
                                                                                 : std::span<const Does>(IDLES);
     const float scale = figure.scale(cells.tall, rows);

@@ -122,7 +122,7 @@ Image paint_model(const Value& row, Materials& materials) {
     const double scale = side / UNITS;
     Value parts = row["parts"];
     if (const Value& model = row["model"]; model.is_list()) {
-        parts = materials.json(format("Tools/Art/Models/%s.json", model[0].text()))[model[1].text()];
+        parts = materials.part(format("Tools/Art/Models/%s.json", model[0].text()), model[1].text());
         if (parts.is_null())
             throw Fault(format("there is no model \"%s\"", model[1].text()));
     }

@@ -429,7 +429,7 @@ private:
 
 Image paint_plant(const Value& row, Materials& materials) {
     const std::string name = row["plant"].text();
-    Value look = materials.json("Tools/Art/Models/plants.json")[name];
+    Value look = materials.part("Tools/Art/Models/plants.json", name);
     if (look.is_null())
         throw Fault(format("there is no plant \"%s\"", name));
     look.set("snow", row["snow"]);

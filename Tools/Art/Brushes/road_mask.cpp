@@ -30,8 +30,8 @@ struct Road {
     bool tracks = false;
 };
 
-// The road between two places winds along its zone, with wide shoulders.
-void add_zone_road(const Value& room, std::vector<Road>& roads) {
+// The road between two places winds along its zone, with wide shoulders where it was paved.
+void add_zone_road(const Value& room, bool earth, std::vector<Road>& roads) {
     const Value& curve = room["retro_curve"];
     if (curve.empty())
         return;
@@ -40,6 +40,10 @@ void add_zone_road(const Value& room, std::vector<Road>& roads) {
     for (int i = 0; i <= 160; i++) {
         const double x = width * i / 160;
         points.push_back({x, height / 2 + curve[0].real() * std::sin(3.14159265 * curve[1].real() * x / width)});
+    }
+    if (earth) {
+        roads.push_back({points, 2.6 * METRE, 0.9 * METRE, EARTH, true});
+        return;
     }
     roads.push_back({points, 6.5 * METRE, 2 * METRE, 0.3});
     roads.push_back({points, 3.6 * METRE, 0.7 * METRE, 1});
@@ -54,9 +58,9 @@ std::vector<Road> roads_of(const Value& room, const Value& row) {
                 road.points.push_back({point[0].real(), point[1].real()});
         }
     };
-    add_zone_road(room, roads);
     const double street = room["environment"].view() == "urban" ? 115 : 75;
     const bool earth = room["surface"].view() == "dirt" || room["surface"].view() == "grass";
+    add_zone_road(room, earth, roads);
     for (const Value& streets : {room["retro_street"], row["streets"]}) {
         if (!earth)
             add(streets, street + 0.9 * METRE, 1.2 * METRE, 0.3);
@@ -76,9 +80,9 @@ double strength_at(Point at, const Road& road) {
 }
 
 Image paint_roads(const Value& row, Materials& materials) {
-    const Value& scenes = materials.json(SCENES);
     const std::string map = row["map"].text(), id = row["room"].text("yard");
-    const Value& room = map == "world" ? scenes["arenas"][id] : scenes["maps"][map]["rooms"][id];
+    const Value room =
+        materials.part(SCENES, map == "world" ? format("arenas/%s", id) : format("maps/%s/rooms/%s", map, id));
     if (room.is_null())
         throw Fault(format("there is no place \"%s\" in \"%s\"", id, map));
     const Size size{room["size"][0].real(2304), room["size"][1].real(1536)};

@@ -28,7 +28,8 @@ std::vector<Point> points(const Value& list, double scale) {
 }
 
 const Value& terrain_of(const std::string& sector, Materials& materials) {
-    for (const Value& one : materials.json(WORLD)["maps"]["world"]["sectors"].items())
+    const Value sectors = materials.part(WORLD, "maps/world/sectors");
+    for (const Value& one : sectors.items())
         if (one["id"].view() == sector)
             return materials.json(one["terrain"].text())["rows"];
     throw Fault(format("there is no sector \"%s\"", sector));
@@ -41,7 +42,7 @@ public:
           _id(row["sector"].text()),
           _side(static_cast<int>(row["side"].whole(1024))),
           _terrain(terrain_of(_id, materials)),
-          _geometry(materials.json(GEOMETRY)["sectors"][_id]),
+          _geometry(materials.part(GEOMETRY, "sectors/" + _id)),
           _picture(_side, _side) {
         _scale = _side / _geometry["reference_size"].real(1000);
         for (const Value& forest : _geometry["forests"].items())

@@ -381,7 +381,9 @@ private:
                          .shine = 0.2f,
                          .print = prints::all({prints::spots(rgb(0x6b4431), 26, 0.36f), prints::worn()})});
     }
-    void _bark() { _solids.of(Stuff{.colour = rgb(0x6d5a44), .print = prints::all({prints::wood(1), prints::worn()})}); }
+    void _bark() {
+        _solids.of(Stuff{.colour = rgb(0x6d5a44), .print = prints::all({prints::wood(1), prints::worn()})});
+    }
     // Whatever is beaten has its lights out.
     void _light(std::string_view colour, Spot3 at, float size, Spot3 radii = {}, bool always = false) {
         const Colour own = Colour::from_hex(colour);

@@ -81,7 +81,7 @@ private:
             _solids.stand(_place);
             const Spot3 hip = own.hips + Spot3{side * 8.5f, 0, 0};
             Spot3 ankle = (left ? own.left_foot : own.right_foot) + Spot3{0, left ? own.left_heel : own.right_heel, 0};
-            const Spot3 knee = limbs::joint(hip, ankle, THIGH, SHIN, {side * 0.25f, 0, 1});
+            const Spot3 knee = limbs::joint(hip, ankle, THIGH, SHIN, {side * 0.25f, 0.5f, 1});
             const float round = 1 + 0.12f * _fat;
             _of(_trousers);
             const Ring leg[] = {{hip + Spot3{0, 4, 0}, 9.5f * round, 10 * round},
@@ -117,6 +117,7 @@ private:
     void _skirt(std::string_view material, float deep, float more) {
         _solids.stand(_place);
         const Spot3 hips = _posture.hips;
+        deep = std::min(deep, std::max(8.0f, hips.y - 10));
         const Spot3 swing = (_posture.left_foot + _posture.right_foot) * 0.5f;
         const float spread = std::abs(_posture.left_foot.z - _posture.right_foot.z) * 0.3f;
         const Spot3 low = {hips.x * 0.5f + swing.x * 0.5f, hips.y - deep, hips.z * 0.5f + swing.z * 0.5f};

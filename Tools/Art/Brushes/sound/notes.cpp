@@ -27,10 +27,7 @@ struct Event {
 // The library wants the file itself.
 std::string file_of(std::string_view name, Materials& materials) {
     materials.text(name);
-    for (const std::string& file : materials.read())
-        if (file.ends_with(name))
-            return file;
-    return {};
+    return Materials::place(std::string(name));
 }
 
 double real(std::string_view text) {

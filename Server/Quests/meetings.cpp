@@ -2,6 +2,7 @@
 // First talks: from then on an NPC remembers the character.
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/reputation_model.h"
+#include "Server/Progress/deeds.h"
 #include "Server/areas.h"
 
 namespace {
@@ -17,6 +18,7 @@ Refusal npc_meet(turn& now) {
         now.profile.set("reputation", Value::record({{"schema", 1}, {"npcs", Value::record()}}));
     now.profile.set({"reputation", "npcs", npc},
                     Value::record({{"met", true}, {"trade_points", 0}, {"met_at", now.now}}));
+    deeds::report(now.profile, {deed::Kind::talked, npc}, now.now);
     return nullptr;
 }
 

@@ -9,6 +9,7 @@
 #include "Data/Models/reputation_model.h"
 #include "Data/Models/travel_model.h"
 #include "Server/Inventory/backpack.h"
+#include "Server/Progress/deeds.h"
 #include "Server/areas.h"
 
 namespace {
@@ -58,6 +59,7 @@ Refusal buy(turn& now) {
         return "inventory_full";
     now.profile.set("rubles", now.profile["rubles"].whole() - price);
     backpack::add(now.profile, item, pieces);
+    deeds::report(now.profile, {deed::Kind::received, item, static_cast<double>(pieces)}, now.now);
     if (is_scarce)
         start_waiting(now, merchant + "/" + item, offer["cooldown_seconds"].real());
     earn_trust(now.profile, merchant, price);
@@ -90,6 +92,7 @@ Refusal sell(turn& now) {
         return "backpack_full";
     changed.set("rubles", changed["rubles"].whole() + price * count);
     earn_trust(changed, merchant, price * count);
+    deeds::report(changed, {deed::Kind::earned, merchant, static_cast<double>(price * count)}, now.now);
     now.profile = changed;
     return nullptr;
 }

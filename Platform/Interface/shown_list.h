@@ -1,4 +1,4 @@
-// rows.h
+// shown_list.h
 // Shows a list of records, each by a control that stays while its key stays: focus, caret and scroll survive every new
 // profile. One column, unless the grid beneath is told otherwise.
 //
@@ -10,7 +10,7 @@
 
 #include "Platform/Interface/grid.h"
 
-class Rows : public Grid {
+class ShownList : public Grid {
 public:
     template <class Key, class Make, class Update>
     void show(const Value& list, Key key, Make make, Update update) {

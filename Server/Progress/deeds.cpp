@@ -1,0 +1,146 @@
+#include "Server/Progress/deeds.h"
+
+#include <algorithm>
+#include <string>
+
+#include "Data/Models/achievement_model.h"
+#include "Data/Models/adventure_model.h"
+#include "Data/Models/battle_pass_model.h"
+#include "Data/Models/campaign_model.h"
+#include "Data/Models/field_record.h"
+#include "Platform/Core/format.h"
+
+namespace {
+
+struct Trace {
+    deed::Kind kind;
+    // The counter that grows; what achievements and the season's tasks ask for.
+    const char* metric;
+    // Of the article that becomes known.
+    const char* article = nullptr;
+};
+
+constexpr Trace TRACES[] = {
+    {deed::Kind::walked, "distance_foot"},
+    {deed::Kind::drove, "distance_drive"},
+    {deed::Kind::was_taken, "distance_fast"},
+    {deed::Kind::searched, "searches"},
+    {deed::Kind::talked, nullptr, "npc:"},
+    {deed::Kind::received, "items_received", "item:"},
+    {deed::Kind::earned, "trade_rubles"},
+    {deed::Kind::met, "encounters"},
+    {deed::Kind::killed, "kills", "enemy:"},
+    {deed::Kind::beat_boss, nullptr, "enemy:"},
+    {deed::Kind::hit, "damage_dealt"},
+    {deed::Kind::critical, "criticals"},
+    {deed::Kind::hurt, "damage_taken"},
+    {deed::Kind::blocked, "damage_blocked"},
+    {deed::Kind::fell, "defeats"},
+    {deed::Kind::cooked, "cooked"},
+    {deed::Kind::filled, "water"},
+    {deed::Kind::crafted, "crafted"},
+    {deed::Kind::fished, "fish", "item:"},
+    {deed::Kind::captured, "shards", "item:"},
+    {deed::Kind::finished, "quests_done"},
+};
+
+constexpr int64_t PASS_TASK_XP = 60;
+
+void ensure_record(Value& profile) {
+    if (!profile.has("field_record"))
+        profile.set("field_record", Value::record({{"revision", 1},
+                                                   {"entries", Value::list()},
+                                                   {"counters", Value::record()},
+                                                   {"last_encounter", ""}}));
+}
+
+void count(Value& profile, std::string_view metric, double more) {
+    ensure_record(profile);
+    const Value& before = profile["field_record"]["counters"][metric];
+    profile.set({"field_record", "counters", metric}, before.real() + more);
+}
+
+void learn_article(Value& profile, const std::string& name) {
+    const std::string key = field_record::article_key(name);
+    if (!field_record::catalog()["entries"].has(key) || profile["field_record"]["entries"].contains(key))
+        return;
+    ensure_record(profile);
+    profile.add({"field_record", "entries"}, key);
+}
+
+void advance_pass(Value& profile, std::string_view metric, double more, double now) {
+    const Value pass = profile["battle_pass"];
+    if (!pass.is_record() || !battle_pass_model::active(now))
+        return;
+    for (size_t i = 0; i < pass["tasks"].size(); i++) {
+        const Value task = battle_pass_model::task(pass["tasks"][i]["id"].view());
+        const double before = pass["tasks"][i]["progress"].real(), target = task["target"].real();
+        if (task["metric"].view() != metric || before >= target)
+            continue;
+        profile.set({"battle_pass", "tasks", i, "progress"}, std::min(target, before + more));
+        const Value& rules = battle_pass_model::data();
+        const int64_t most = rules["levels"].whole() * rules["xp_per_level"].whole();
+        if (before + more >= target)
+            profile.set({"battle_pass", "xp"}, std::min(most, pass["xp"].whole() + PASS_TASK_XP));
+    }
+}
+
+// Only what the running stage asks for counts, and only at its site.
+void count_for_quests(Value& profile, const deed& done) {
+    const Value quests = profile["campaign"]["quests"];
+    for (const Entry& quest : quests.entries()) {
+        if (!campaign_model::active(profile, quest.name()))
+            continue;
+        const Value stage = campaign_model::current_stage(profile, quest.name());
+        for (const Value& target : stage["kills"].items()) {
+            const std::string key = campaign_model::kill_key(quest.value["stage"].whole(), target);
+            const bool is_here = target["site"].view().empty() || target["site"].view() == done.site;
+            if (target["enemy"].view() == done.of && is_here)
+                profile.set({"campaign", "quests", quest.name(), "kills", key}, quest.value["kills"][key].whole() + 1);
+        }
+    }
+}
+
+void award_achievements(Value& profile, double now) {
+    const Value values = achievement_model::values(profile);
+    for (const Value& card : achievement_model::data()["cards"].items()) {
+        const std::string_view id = card["id"].view();
+        if (values[card["metric"].view()].real() < card["required"].real() || achievement_model::earned(profile, id))
+            continue;
+        if (!profile.has("achievements"))
+            profile.set("achievements", Value::record({{"revision", 1}, {"earned", Value::record()}}));
+        profile.set({"achievements", "earned", id}, now);
+    }
+}
+
+}
+
+void deeds::report(Value& profile, const deed& done, double now) {
+    if (!(done.count > 0))
+        return;
+    const auto trace = std::ranges::find(TRACES, done.kind, &Trace::kind);
+    if (trace != std::end(TRACES) && trace->metric) {
+        count(profile, trace->metric, done.count);
+        advance_pass(profile, trace->metric, done.count, now);
+    }
+    if (trace != std::end(TRACES) && trace->article && !done.of.empty())
+        learn_article(profile, trace->article + std::string(done.of));
+    if (done.kind == deed::Kind::killed)
+        count_for_quests(profile, done);
+    if (done.kind == deed::Kind::beat_boss)
+        profile.set({"campaign", "bosses", done.of}, true);
+    if (done.kind == deed::Kind::arrived)
+        profile.set({"campaign", "visits", done.of}, now);
+    award_achievements(profile, now);
+}
+
+void deeds::earn_experience(Value& profile, int64_t points) {
+    const Value& limits = adventure_model::rules()["progression"];
+    const int64_t most = std::min(limits["max_level"].whole(), limits["region_cap"].whole());
+    int64_t level = profile["level"].whole(1), xp = profile["xp"].whole() + std::max<int64_t>(0, points);
+    while (level < most && xp >= adventure_model::xp_required(level))
+        xp -= adventure_model::xp_required(level++);
+    // At the last level nothing grows any more.
+    profile.set("xp", level < most ? xp : std::min(xp, adventure_model::xp_required(level)));
+    profile.set("level", level);
+}

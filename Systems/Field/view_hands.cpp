@@ -1,0 +1,203 @@
+// view_hands.cpp
+// What the player does in the field, by buttons or keys: throwing, choosing, using what is within reach.
+#include <algorithm>
+
+#include "Data/Models/field_loadout.h"
+#include "Data/Models/geometry.h"
+#include "Data/Models/ordnance_model.h"
+#include "Platform/Core/clock.h"
+#include "Platform/Core/format.h"
+#include "Systems/Field/desktop_input.h"
+#include "Systems/Field/field_motion.h"
+#include "Systems/Field/field_sounds.h"
+#include "Systems/Field/field_weapon.h"
+#include "Systems/Field/interaction_chooser.h"
+#include "Systems/Field/pad.h"
+#include "Systems/Field/view.h"
+#include "Systems/Retro/retro_field.h"
+
+namespace {
+
+// How far up or down he can look.
+constexpr double STEEPEST = 55 * PI / 180;
+// A press that began a search doesn't end it.
+constexpr double SEARCH_TAP_GUARD = 1.2;
+
+}
+
+// Throwing ----------------------------------------------------------------------------------------------------------------
+
+void view::pull_trigger() {
+    trigger->held = true;
+    const bool free = !hold_fire && !is_held_up() && !_commands->waits(field_commands::THROW) &&
+                      (canvas->encounter.empty() || _in_fight());
+    if (!_weapon->is_grenade() || !free || _weapon->switching(_now()))
+        return;
+    _throw = {true, canvas->aim_angle, _keys ? 0.65 : 0.5};
+    _cancel_throw->set_visible(!_keys);
+}
+
+void view::_aim_throw() {
+    if (!_throw.aiming)
+        return;
+    if (!trigger->held)
+        return _end_throw();
+    _throw.angle = canvas->aim_angle;
+    if (retro->active())
+        _throw.power = std::clamp(0.5 + 0.5 * retro->pitch / STEEPEST, 0.15, 1.0);
+    canvas->throw_preview = ordnance_model::trajectory(canvas->point + canvas->visual_offset, _throw.angle, _throw.power,
+                                                       canvas->room, canvas->map_id);
+}
+
+void view::release_trigger(Point place, bool cancelled) {
+    const bool onto_cancel = _cancel_throw->visible_in_tree() && _cancel_throw->window_area().holds(place);
+    if (_throw.aiming && !cancelled && !onto_cancel) {
+        _commands->ask(field_commands::THROW, "cordon_throw",
+                       Value::record({{"angle", _throw.angle}, {"power", _throw.power}}));
+        retro->throw_released(canvas->throw_preview);
+    }
+    _end_throw();
+    trigger->reset();
+}
+
+void view::_end_throw() {
+    _throw.aiming = false;
+    _cancel_throw->set_visible(false);
+    canvas->throw_preview = {};
+}
+
+// What buttons and keys do ------------------------------------------------------------------------------------------------
+
+void view::set_running(bool wanted) {
+    _motion->set_running(wanted);
+}
+
+void view::let_go_of_controls() {
+    if (!_cancel_throw)
+        return;
+    trigger->reset();
+    aim_held = false;
+    _end_throw();
+    _motion->set_running(false);
+    _motion->steps.drop_waiting();
+    _motion->stand();
+}
+
+void view::reload() {
+    if (_weapon->can_reload(_now()) && !is_held_up())
+        _commands->ask(field_commands::RELOAD, "cordon_reload");
+}
+
+void view::ride() {
+    if (!_ride_button->enabled() || is_held_up())
+        return;
+    _commands->ask(field_commands::RIDE, "cordon_ride", Value::record({{"on", !_motion->riding()}}));
+    stick->reset();
+    _motion->set_running(false);
+}
+
+void view::toggle_fire_mode() {
+    if (_weapon->mode().empty())
+        return;
+    _weapon->toggle_mode();
+    _note(format("Режим огня: %s", _weapon->mode() == "single" ? "одиночный" : "очередь"), 1.6);
+    field_sounds::play("click", 0);
+}
+
+void view::choose_quick(const std::string& slot) {
+    _end_throw();
+    const std::string_view phase = canvas->encounter["phase"].view();
+    if (is_held_up() || phase == "search" || phase == "loot")
+        return;
+    if (slot == "medicine") {
+        if (_commands->waits(field_commands::MEDICINE) || _commands->under_way("cordon_medicine"))
+            return;
+        if (field_loadout::medicine(profile).empty())
+            _note("Выберите лекарство в слоте аптечки на экране персонажа.", 5);
+        else if (field_loadout::cooldown(profile, _now()) <= 0)
+            _commands->ask(field_commands::MEDICINE, "cordon_medicine");
+        return;
+    }
+    if (_commands->waits(field_commands::WEAPON) || _commands->under_way("cordon_weapon"))
+        return;
+    const bool bare = slot == "melee" && !profile["equipment"]["melee"].is_record();
+    _commands->ask(field_commands::WEAPON, "cordon_weapon", Value::record({{"slot", bare ? "unarmed" : slot}}));
+}
+
+void view::interact_now() {
+    _end_throw();
+    if (!_commands->target.empty() || _commands->halted())
+        return;
+    if (is_searching()) {
+        if (busy() || Clock::now() - _searched_at < SEARCH_TAP_GUARD)
+            return;
+        action_requested.emit("search_cancel", Value::record({{"encounter_id", canvas->encounter["id"]}}));
+        return;
+    }
+    _searched_at = Clock::now();
+    if (!interact->enabled() || _nearby.empty())
+        return;
+    if (_objects.size() < 2)
+        return _select(_nearby);
+    if (!_chooser) {
+        _chooser = add<interaction_chooser>();
+        _chooser->chosen.connect(this, &view::_select);
+    }
+    _chooser->open(_objects);
+    stick->reset();
+    trigger->reset();
+}
+
+void view::_select(const std::string& object) {
+    if (_commands->halted() || !_commands->target.empty())
+        return;
+    _commands->target = _nearby = object;
+    stick->reset();
+    trigger->reset();
+}
+
+bool view::_chooses() const {
+    return _chooser && _chooser->visible();
+}
+
+void view::use(const std::string& id) {
+    const auto send = [this](const char* action, const char* key, const Value& value) {
+        _commands->send_now(action, Value::record({{key, value}}));
+    };
+    if (id == "leave")
+        return _commands->send_now("leave");
+    if (id == "corpse")
+        return send("cordon_corpse", "encounter_id", canvas->encounter["id"]);
+    if (id.starts_with("corpse:"))
+        return send("cordon_corpse", "corpse_id", id.substr(7));
+    Value object;
+    for (const Value& one : geometry::objects(canvas->room, canvas->map_id).items())
+        if (object.is_null() && one["id"].view() == id)
+            object = one;
+    const std::string_view kind = object["kind"].view();
+    if (kind == "zone_exit")
+        return send("cordon_zone", "object", id);
+    if (_in_fight())
+        return send("cordon_retreat", "object", id);
+    if (kind == "shelter_slot" || kind == "shelter_door")
+        return shelter_requested.emit(object["slot"].text());
+    if (kind == "npc")
+        return merchant_requested.emit(object["npc"].text());
+    if (kind == "parley")
+        return parley_requested.emit(object["npc"].text());
+    if (kind == "well")
+        return well_requested.emit(object["region"].text());
+    if (kind == "campfire")
+        return camp_requested.emit(geometry::camp_id(profile));
+    if (kind == "search")
+        return action_requested.emit("search", Value::record({{"region_id", object["region"]}, {"object_id", id}}));
+    send("cordon_interact", "object", id);
+}
+
+void view::shot_told() {
+    _weapon->told();
+}
+
+void view::shot_returned() {
+    _weapon->owe();
+}

@@ -1,0 +1,34 @@
+// Others who stand in the same street.
+#include "Data/Models/points.h"
+#include "Systems/Field/canvas.h"
+#include "Tests/Systems/Field/played_field.h"
+#include "Tests/read_json.h"
+
+namespace {
+
+class people : public PlayedField {
+protected:
+    const RemotePlayer* find(std::string_view name) const {
+        const auto& all = page->canvas->remote_players;
+        const auto known = std::ranges::find(all, name, &RemotePlayer::name);
+        return known == all.end() ? nullptr : &*known;
+    }
+};
+
+}
+
+TEST_F(people, are_seen_where_they_go_and_gone_when_they_leave) {
+    const std::string other = game.play("Сосед");
+    begin("Свидетель");
+    ASSERT_TRUE(play_until([&] { return find("Сосед"); }));
+    const Point before = find("Сосед")->point;
+    const Value steps = Value::list({Value::list({6, 1.0, false})});
+    game.command(other, "travel", "cordon_move",
+                 Value::record({{"seq", 1}, {"steps", steps}, {"fire", false}, {"facing", 6}, {"aim", 0.0}, {"running", false}}));
+    ASSERT_TRUE(play_until([&] { return find("Сосед") && find("Сосед")->point.x > before.x + 100; }));
+    // He goes through a door.
+    const Value inside = read_json(R"({"player": "Сосед", "set": [[["travel", "cordon", "room"], "shop"],
+                                                                 [["travel", "cordon", "point"], [340, 383]]]})");
+    ASSERT_FALSE(game.server->arrange(inside).is_null());
+    EXPECT_TRUE(play_until([&] { return !find("Сосед"); }));
+}

@@ -1,0 +1,98 @@
+// Keys, window and frames a second, as the player sets them.
+#include "Platform/Device/keys.h"
+#include "Platform/Files/ini.h"
+#include "Systems/Menu/desktop_window.h"
+#include "Systems/Menu/display_settings.h"
+#include "Systems/Menu/frame_pacing.h"
+#include "Systems/Menu/key_bindings.h"
+#include "Systems/Menu/key_editor.h"
+#include "Systems/Menu/late_settings.h"
+#include "Tests/Platform/Interface/screen.h"
+#include "Tests/user_folder.h"
+
+namespace {
+
+class settings : public Screened {
+protected:
+    settings() { root().set_theme(FieldTheme::create()); }
+
+    void press_key(int key) {
+        root().window().post({.kind = Event::Kind::key_down, .key = key, .symbol = key});
+        pass();
+    }
+
+    UserFolder folder;
+};
+
+TEST_F(settings, keys_change_places_when_they_are_bound_twice) {
+    auto* editor = root().add<key_editor>();
+    pass();
+    const auto bind = [&](const char* action, int key) {
+        editor->find<Button>(action)->click();
+        press_key(key);
+    };
+    bind("run", keys::TAB);
+    // Escape ends the choice, and only then the dialog.
+    bind("map", keys::ESCAPE);
+    EXPECT_FALSE(editor->closing());
+    editor->find<Button>("fire")->click();
+    click({4, 4});
+    editor->find<Button>("aim")->click();
+    root().window().post({.kind = Event::Kind::wheel, .notches = {0, 1}});
+    press_key('Q');
+    EXPECT_EQ(key_bindings::read(), key_bindings::defaults()) << "nothing is stored before it is saved";
+
+    editor->ok->click();
+    const Value bound = key_bindings::read();
+    EXPECT_EQ(bound["run"].whole(), keys::TAB);
+    EXPECT_EQ(bound["character"].whole(), keys::SHIFT);
+    EXPECT_EQ(bound["map"].whole(), 'M');
+    EXPECT_EQ(bound["fire"].whole(), -LEFT_BUTTON);
+    EXPECT_EQ(bound["aim"].whole(), 'Q');
+}
+
+TEST_F(settings, f11_is_remembered_and_a_damaged_file_forgives) {
+    desktop_window::install();
+    desktop_window::install();
+    EXPECT_TRUE(runtime_settings::fullscreen());
+    press_key(keys::F11);
+    EXPECT_FALSE(runtime_settings::fullscreen());
+
+    user_files::write(runtime_settings::SETTINGS_FILE, "[game\nfullscreen = maybe\n\x01\x02");
+    EXPECT_TRUE(runtime_settings::fullscreen());
+    press_key(keys::F11);
+    EXPECT_FALSE(runtime_settings::fullscreen());
+}
+
+TEST_F(settings, a_slider_holds_at_once_and_is_written_when_it_rests) {
+    auto* late = root().add<late_settings>();
+    const auto written = [] { return Ini::open(runtime_settings::SETTINGS_FILE).get("game", "camera_shake"); };
+    for (const double shake : {0.5, 0.6, 0.7}) {
+        late->change("camera_shake", shake);
+        pass(0.3);
+        EXPECT_EQ(runtime_settings::read()["camera_shake"], shake);
+        EXPECT_TRUE(written().is_null());
+    }
+    pass(0.3);
+    EXPECT_EQ(written(), 0.7);
+    late->change("camera_shake", 0.1);
+    late->free_later();
+    pass();
+    EXPECT_EQ(written(), 0.1);
+}
+
+TEST(frame_pacing, leaves_the_pace_to_a_phone_screen_of_the_same_rate) {
+    struct Case {
+        int limit;
+        bool vsync;
+        bool phone;
+        double screen;
+        int cap;
+    };
+    const Case cases[] = {{60, true, true, 60, 0},     {60, true, true, 59.1, 0}, {30, true, true, 60, 30},
+                          {100, true, true, 120, 100}, {60, false, true, 60, 60}, {60, true, false, 60, 60}};
+    for (const Case& c : cases)
+        EXPECT_EQ(frame_pacing::cap(c.limit, c.vsync, c.phone, c.screen), c.cap) << c.limit << " " << c.screen;
+}
+
+}
