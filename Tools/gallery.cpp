@@ -7,6 +7,7 @@
 // With `--plain` it wears the standard theme; with `--pc-controls` the interface is scaled as on a desktop. Text size
 // and picture are those of the player's settings.
 #include <cstdlib>
+#include <thread>
 
 #include "Data/Models/game_data.h"
 #include "Platform/Core/clock.h"
@@ -20,6 +21,7 @@
 #include "Platform/Scene/tree.h"
 #include "Systems/Menu/display_settings.h"
 #include "Systems/UI/hover_hint.h"
+#include "Systems/UI/large_picture.h"
 #include "Systems/UI/mobile_input.h"
 #include "Systems/UI/safe_layout.h"
 #include "Tools/gallery/page.h"
@@ -95,6 +97,11 @@ bool draw_picture(Tree& tree, const std::string& path) {
     for (int frame = 0; frame < 24; frame++) {
         Clock::move(1.0 / 30);
         tree.frame();
+        // These are read beside the frame, in real time.
+        while (tree.first<large_picture>(large_picture::READING)) {
+            std::this_thread::yield();
+            tree.frame();
+        }
     }
     if (user_files::write(path, WindowSurface::current()->image().png()))
         return true;

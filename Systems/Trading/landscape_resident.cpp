@@ -1,7 +1,216 @@
 #include "Systems/Trading/landscape_resident.h"
 
-#include "Systems/Landscape/coming_page.h"
+#include <algorithm>
+#include <cmath>
+
+#include "Data/Models/merchant_model.h"
+#include "Platform/Core/format.h"
+#include "Platform/Core/text.h"
+#include "Platform/Interface/grid.h"
+#include "Systems/Landscape/concept_layout.h"
+#include "Systems/Trading/npc_rumors.h"
+#include "Systems/UI/dialogue_art.h"
+#include "Systems/UI/kit_style.h"
+#include "Systems/UI/large_picture.h"
+#include "Systems/UI/npc_greeting.h"
+#include "Systems/UI/npc_portrait_preview.h"
+
+using namespace FieldTheme;
+
+namespace {
+
+constexpr double GAP = 8;
+constexpr double BOARD_GAP = 12;
+// Of the talk: below it everything stands in one column.
+constexpr double NARROW = 700;
+// The portrait's part of the width; and its most width for each unit of height, beside one column and beside two.
+constexpr double PORTRAIT = 0.48, WIDEST[] = {1.2, 1.05};
+// Letters of a speech that is still written large.
+constexpr size_t SHORT = 95;
+// Of the services, for each unit of his words.
+constexpr double NARROW_LIST = 2.75;
+constexpr double STRIP = 0.28, LOWEST_STRIP = 200;
+// Of a service's button; below `ROOMY` there are two columns of them.
+constexpr double HIGHEST = 84, ROOMY = 78, LOWEST = 56, ON_NARROW = 80;
+// What he says keeps at least so much.
+constexpr double WORDS = 96;
+constexpr double ICON = 44;
+
+// They say what they have to say at once, and have no quests.
+bool is_plain(std::string_view npc) {
+    return npc.starts_with("gang_") || npc.starts_with("registrar_") || npc.find("guide_") != std::string_view::npos;
+}
+
+}
 
 void landscape_resident::assemble() {
-    coming_page::fill(*this, "phone", "РАЗГОВОР");
+    _npc = region["resident"]["npc_id"].text();
+    auto* column = add<Column>();
+    column->set_gap(GAP);
+    _add_heading(*column);
+    _talk = column->add<Control>();
+    _talk->set_stretch(1, 1);
+    _add_portrait();
+    _add_board();
+    _add_services();
+    _talk->resized.connect(this, &landscape_resident::_arrange_talk);
+}
+
+// Where one is, and who speaks there.
+void landscape_resident::_add_heading(Control& parent) {
+    auto* row = parent.add<Row>();
+    row->set_gap(GAP);
+    const auto add = [row](const std::string& words, double share, Align align) {
+        auto* plate = row->add<Panel>();
+        plate->set_style(std::make_shared<steel_style>(plaque()->look(), Sides{26, 8, 26, 8}));
+        plate->set_stretch(share);
+        auto* text = plate->add(label(text::upper(words), 24, MUTED));
+        text->set_most_lines(1);
+        text->set_align(align);
+        text->set_tooltip(words);
+    };
+    add(region["name"].text(), PORTRAIT, Align::left);
+    add(region["resident"]["role"].text(), 1 - PORTRAIT, Align::right);
+}
+
+void landscape_resident::_add_portrait() {
+    auto* well = _talk->add<Panel>();
+    _portrait = well;
+    const std::string path = region["resident"]["portrait"].text();
+    well->set_style(kit_style::has("panel_inset") ? kit_box("panel_inset", 6) : Style(plaque(6)));
+    if (Picture::exists(path)) {
+        auto* face = well->add<large_picture>(path);
+        npc_portrait_preview::attach(*face, region["resident"]["name"].text());
+        return;
+    }
+    auto* nobody = well->add<Art>(icon("character"));
+    nobody->set_tint(rgb(0xb3a894));
+    nobody->set_opacity(0.35);
+}
+
+void landscape_resident::_add_board() {
+    const Value& he = region["resident"];
+    auto* plate = _talk->add<Panel>();
+    _board = plate;
+    plate->set_style(plaque(12));
+    auto* column = plate->add<Column>();
+    column->set_gap(BOARD_GAP);
+    auto* name = column->add(label(he["name"].text(), 45, GOLD));
+    name->set_most_lines(1);
+    _name = name;
+
+    auto* words = concept_layout::hinted_scroll(*column);
+    words->set_bars(Scroll::Bar::off, Scroll::Bar::hidden);
+    auto* speech = words->add<Column>();
+    speech->set_gap(6);
+    const std::string greeting(npc_greeting::line(_npc)), says = he["text"].text();
+    const bool greets = !greeting.empty() && greeting != says;
+    if (greets)
+        concept_layout::text(*speech, format("«%s»", greeting), 30);
+    concept_layout::text(*speech, says, greets || text::length(says) > SHORT ? 24 : 30);
+
+    _list = concept_layout::hinted_scroll(*column);
+    _list->set_bars(Scroll::Bar::off, Scroll::Bar::hidden);
+    _grid = _list->add<Grid>();
+    _grid->set_even(true);
+    _grid->set_gaps(GAP, GAP);
+}
+
+void landscape_resident::_add_services() {
+    if (!merchant_model::definition(_npc).empty())
+        _add_service("trade", "trade", "ТОРГОВЛЯ", "Купить припасы или продать находки", [this] { trade_requested.emit(); });
+    if (!is_plain(_npc)) {
+        _add_service("dialogue", "dialogue", "СЛУХИ", "Узнать, чем живёт Сектор",
+                     [this] { _open(make<npc_rumors>(_npc, region["resident"]["name"].text(), profile)); });
+        _add_service("quests", "quests", "ПОГОВОРИТЬ · ЗАДАНИЯ", "Найти работу", [this] { quests_requested.emit(); });
+    }
+    _add_service("exit", "exit", "ВЕРНУТЬСЯ НА КАРТУ", "Продолжить путь", [this] { closed.emit(); });
+}
+
+void landscape_resident::_add_service(std::string_view key, std::string_view icon, const char* caption,
+                                      const char* explanation, std::function<void()> press) {
+    auto* button = _grid->add<soft_button>();
+    button->set_name("Service_" + std::string(key));
+    button->set_tooltip(caption);
+    button->set_stretch(1);
+    list_row(*button, false, 4);
+    button->pressed.connect(this, std::move(press));
+    auto* row = button->add<Row>();
+    row->set_pointer(Pointer::ignores);
+    row->set_gap(8);
+    auto* sign = row->add<Art>(dialogue_art::icon(icon));
+    sign->set_least(ICON, 0);
+    auto* texts = row->add<Column>();
+    texts->set_gap(-4);
+    texts->set_stretch(1);
+    texts->set_align(Fill::center);
+    auto* title = texts->add(label(caption, 30));
+    fit_caption(*title, 30, 24);
+    auto* below = texts->add(label(explanation, 21, MUTED));
+    below->set_most_lines(1);
+    row->add(label("›", 45, GOLD));
+    _services.push_back({button, below});
+}
+
+// How many columns the services get, and how high they are, follows from the room that his words leave.
+void landscape_resident::_arrange_talk() {
+    const Size room = _talk->size();
+    if (room.x <= 0)
+        return;
+    const bool narrow = room.x < NARROW;
+    const auto count = static_cast<double>(_services.size());
+    const auto shared = [](double height, double rows) { return std::floor((height - GAP * (rows - 1)) / rows); };
+    double columns = 1, height = ON_NARROW, free = 0;
+    if (!narrow) {
+        const Sides frame = _board->style("panel")->margins();
+        free = room.y - frame.top - frame.bottom - _name->height_needed(room.x / 2) - 2 * BOARD_GAP - WORDS;
+        height = std::min(HIGHEST, shared(free, count));
+        if (height < ROOMY) {
+            columns = 2;
+            height = std::clamp(shared(free, std::ceil(count / columns)), LOWEST, HIGHEST);
+        }
+    }
+    _grid->set_columns(static_cast<int>(columns));
+    for (const Service& one : _services) {
+        one.button->set_least(0, height);
+        one.explanation->set_visible(!narrow && columns == 1);
+    }
+    auto* list = static_cast<Control*>(_list->parent());
+    list->set_stretch(1, narrow ? NARROW_LIST : 0);
+    list->set_least(0, narrow ? 0 : std::min(free, _grid->height_needed(room.x / 2)));
+    if (narrow) {
+        const double strip = std::min(LOWEST_STRIP, std::floor(STRIP * room.y));
+        _portrait->put({0, 0, room.x, strip});
+        return _board->put({0, strip + GAP, room.x, std::max(100.0, room.y - strip - GAP)});
+    }
+    const double width =
+        std::floor(std::min((room.x - GAP) * PORTRAIT, WIDEST[columns > 1 ? 1 : 0] * room.y));
+    _portrait->put({0, 0, width, room.y});
+    _board->put({width + GAP, 0, room.x - width - GAP, room.y});
+}
+
+void landscape_resident::_open(Held<page_window> window) {
+    page_window* it = add(std::move(window));
+    _window = it;
+    it->action_requested.connect(
+        this, [this](const std::string& action, const Value& payload) { action_requested.emit(action, payload); });
+}
+
+void landscape_resident::update_profile(const Value& newer) {
+    device_page::update_profile(newer);
+    if (_window)
+        _window->update_profile(newer);
+}
+
+void landscape_resident::set_busy(bool busy) {
+    device_page::set_busy(busy);
+    if (_window)
+        _window->set_busy(busy);
+}
+
+void landscape_resident::request_ended(const std::string& action, int number, const request_failure* refusal) {
+    if (_window)
+        _window->request_ended(action, refusal);
+    else
+        device_page::request_ended(action, number, refusal);
 }

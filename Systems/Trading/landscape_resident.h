@@ -1,7 +1,13 @@
 // landscape_resident.h
-// Somebody to talk to, with all that he offers.
+// Somebody to talk to, with all that he offers: his face, what he says, and a button for each of his services.
 #pragma once
+#include <vector>
+
 #include "Systems/Landscape/device_page.h"
+
+class Grid;
+class page_window;
+class Scroll;
 
 class landscape_resident : public device_page {
 public:
@@ -20,6 +26,36 @@ public:
     Signal<> trade_requested;
     Signal<> quests_requested;
 
+    void update_profile(const Value& newer) override;
+    void set_busy(bool busy) override;
+    void request_ended(const std::string& action, int number, const request_failure* refusal) override;
+
 protected:
     void assemble() override;
+
+private:
+    struct Service {
+        Control* button;
+        Control* explanation;
+    };
+
+    void _add_heading(Control& parent);
+    void _add_portrait();
+    void _add_board();
+    void _add_services();
+    void _add_service(std::string_view key, std::string_view icon, const char* caption, const char* explanation,
+                      std::function<void()> press);
+    void _arrange_talk();
+    void _open(Held<page_window> window);
+
+    // Of `resident`.
+    std::string _npc;
+    Control* _talk = nullptr;
+    Control* _portrait = nullptr;
+    Control* _board = nullptr;
+    Control* _name = nullptr;
+    Scroll* _list = nullptr;
+    Grid* _grid = nullptr;
+    std::vector<Service> _services;
+    Weak<page_window> _window;
 };

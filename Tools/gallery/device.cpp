@@ -9,14 +9,16 @@
 #include "Systems/UI/event_toasts.h"
 #include "Systems/UI/field_backdrop.h"
 #include "Systems/UI/safe_layout.h"
+#include "Tools/gallery/device.h"
 #include "Tools/gallery/page.h"
 
 namespace {
 
 constexpr double NOW = 1.7e9;
 
-// Somebody who has been around for a while.
-Value seasoned() {
+}
+
+Value gallery_device::owner() {
     Value profile = starter_profile::make("1", "Волк_07", NOW);
     struct Worn {
         const char* slot;
@@ -52,7 +54,7 @@ Value seasoned() {
     return profile;
 }
 
-landscape_screen* open(Control& window, const char* page, const Value& profile = seasoned()) {
+landscape_screen* gallery_device::open(Control& window, const char* page, const Value& profile) {
     window.add<field_backdrop>()->fill_parent();
     auto* area = window.add<Margin>(8);
     area->put(safe_layout::rect());
@@ -61,6 +63,10 @@ landscape_screen* open(Control& window, const char* page, const Value& profile =
     screen->initial_tab = page;
     return area->add(std::move(screen));
 }
+
+namespace {
+
+using gallery_device::open;
 
 template <int INDEX>
 void open_settings(Control& window) {
@@ -81,7 +87,7 @@ void open_bag(Control& window) {
 }
 
 void open_long_name(Control& window) {
-    Value profile = seasoned();
+    Value profile = gallery_device::owner();
     profile.set("display_name", "Ширококрылый_Журавлёнок1");
     profile.set("premium_until", NOW + 1e6);
     profile.set("rubles", 1234567890);

@@ -1,6 +1,8 @@
 // page.h
 // The pages of the gallery. For a new one, write a function that fills a column, and give it a line in "pages.cpp".
 #pragma once
+#include <functional>
+#include <string>
 #include <vector>
 
 #include "Platform/Core/format.h"
@@ -18,9 +20,9 @@ const std::vector<GalleryPage>& gallery_pages();
 
 // What takes the whole window, in one of its states.
 struct GalleryScreen {
-    const char* name;
-    const char* title;
-    void (*open)(Control& window);
+    std::string name;
+    std::string title;
+    std::function<void(Control& window)> open;
 };
 
 const std::vector<GalleryScreen>& gallery_screens();

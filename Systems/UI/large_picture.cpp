@@ -1,0 +1,45 @@
+#include "Systems/UI/large_picture.h"
+
+#include "Platform/Scene/work.h"
+#include "Systems/UI/pixel_art.h"
+
+large_picture::large_picture(std::string path) : Art({}, Fit::stretch), _path(std::move(path)) {
+    set_material(even_pixels());
+    resized.connect(this, &large_picture::_cut);
+}
+
+void large_picture::set_path(std::string path) {
+    _path = std::move(path);
+    if (in_tree())
+        enter();
+}
+
+void large_picture::enter() {
+    if (_path == _read_path)
+        return;
+    _read_path = _path;
+    set_picture({});
+    leave_group(READING);
+    if (!Picture::exists(_path))
+        return;
+    join_group(READING);
+    run(&large_picture::_read, this, _path);
+}
+
+Task<> large_picture::_read(std::string path) {
+    Image image = co_await work([](const std::string& file) { return Image::load(file); }, path);
+    // Another one may be wanted by now.
+    if (path != _read_path)
+        co_return;
+    leave_group(READING);
+    set_picture(Picture::keep(path, std::move(image)));
+    _cut();
+}
+
+void large_picture::_cut() {
+    const Size whole = shown().whole().size(), room = size();
+    if (whole.x <= 0 || room.x <= 0 || room.y <= 0)
+        return;
+    const Size seen = room / std::max(room.x / whole.x, room.y / whole.y);
+    set_picture(shown().whole().part({{(whole.x - seen.x) / 2, 0}, seen}));
+}
