@@ -123,7 +123,8 @@ Finish::State& Scene::_known(const Finish& finish) {
         return state;
     state.frame = _number;
     const FinishLook& look = state.look;
-    const Skins::Spot picture = Skins::all().spot(look.picture), glow = Skins::all().spot(look.glow_picture);
+    const Skins::Spot picture = Skins::all().spot(look.picture),
+                      glow = Skins::all().spot(look.glow_picture, picture.texture);
     state.kind = kind_of(look, picture.texture);
     state.kind.drawn = static_cast<bool>(finish);
     if (state.kind.shading.own) {
