@@ -134,7 +134,7 @@ void battle_pass_view::assemble() {
             _tick();
     });
     _show_page(false);
-    update_profile(Value(profile));
+    _refresh();
 }
 
 void battle_pass_view::_show_page(bool tasks) {
@@ -152,8 +152,12 @@ void battle_pass_view::_say(std::string text) {
 
 void battle_pass_view::update_profile(const Value& newer) {
     device_page::update_profile(newer);
-    if (!_hint)
-        return;
+    const bool touched = changed("battle_pass") || changed("premium_until") || changed("zps");
+    if (_hint && touched)
+        _refresh();
+}
+
+void battle_pass_view::_refresh() {
     const Value pass = battle_pass_model::state(profile);
     _buy->set_visible(!(pass["purchased_at"].real() > 0));
     _rank->set_text(format("УРОВЕНЬ %d / %d · %d / %d ОПЫТА", battle_pass_model::level(profile),

@@ -27,6 +27,7 @@ protected:
 
 private:
     void _show_page(bool tasks);
+    void _refresh();
     void _show_tasks();
     void _tick();
     bool _may_buy() const;

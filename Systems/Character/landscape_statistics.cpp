@@ -94,10 +94,15 @@ void landscape_statistics::assemble() {
 
 void landscape_statistics::update_profile(const Value& newer) {
     device_page::update_profile(newer);
-    _refresh();
+    bool touched = false;
+    for (const char* section : {"field_record", "campaign", "radio", "workshop"})
+        touched |= changed(section);
+    if (touched || profile["travel"]["discovered_regions"].size() != _regions)
+        _refresh();
 }
 
 void landscape_statistics::_refresh() {
+    _regions = profile["travel"]["discovered_regions"].size();
     auto value = _values.begin();
     if (value == _values.end())
         return;

@@ -20,4 +20,6 @@ private:
 
     // In the order of the table.
     std::vector<soft_label*> _values;
+    // How many were open when they were written.
+    size_t _regions = 0;
 };
