@@ -112,9 +112,11 @@ void Bust::_hair() {
         const float side = 8.5f * wide;
         if (hat.empty())
             _solids.ball({0, 2.6f, -1.3f}, {side, 10.6f, 11.1f}, 110);
+        const size_t sides = _solids.triangles.size();
         const Ring falls[] = {
             {{0, 4, -1.3f}, side, 10.9f}, {{0, -2, -1.5f}, side + 0.3f, 9.4f}, {{0, -9.4f, -1.7f}, side - 0.1f, 8.6f}};
         _solids.tube(falls, {}, 110, 0.5f);
+        _solids.carve(sides, [=](Spot3 at) { return at.z > 1.2f && std::abs(at.x) < 5.9f * wide; });
         _solids.carve(first, [=](Spot3 at) {
             return at.y < -9 + 0.3f * std::sin(at.x * 5) ||
                    (at.z > 1.2f && std::abs(at.x) < 5.9f * wide && at.y < 4.3f + 0.25f * std::sin(at.x * 7));
