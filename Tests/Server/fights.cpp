@@ -70,7 +70,8 @@ TEST(fights, with_a_boss_of_many_shapes_end_with_the_last) {
     for (int i = 0; i < 60 && shapes.size() < 3; i++) {
         enemy& present = player.run.enemies.back();
         if (present.alive() && present.mood != enemy::Mood::coming) {
-            shapes.push_back(present.group);
+            if (shapes.empty() || shapes.back() != present.group)
+                shapes.push_back(present.group);
             present.health = 1;
         }
         player.profile.set("health", player.profile["stats"]["health"]);
