@@ -62,5 +62,7 @@ TEST(first_quest, is_taken_from_its_giver_followed_and_rewarded) {
     ASSERT_TRUE(player.until([&] { return campaign_model::active(player.session().profile(), "beken_rucksack"); }));
     player.press("WindowClose");
     EXPECT_TRUE(player.until([&] { return player.sees("QuestTracker"); }));
+    // Once the notices are gone.
+    player.wait(8);
     player.look("followed");
 }
