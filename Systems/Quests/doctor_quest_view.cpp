@@ -8,7 +8,7 @@
 #include "Systems/Landscape/concept_layout.h"
 
 void doctor_quest_view::assemble() {
-    _column = concept_layout::hinted_scroll(*this)->add<Column>();
+    _column = concept_layout::hinted_scroll(*concept_layout::panel(*this))->add<Column>();
     _build();
 }
 

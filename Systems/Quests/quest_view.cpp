@@ -50,7 +50,7 @@ const Value& errand() {
 }
 
 void quest_view::assemble() {
-    _column = concept_layout::hinted_scroll(*this)->add<Column>();
+    _column = concept_layout::hinted_scroll(*concept_layout::panel(*this))->add<Column>();
     _build();
 }
 
