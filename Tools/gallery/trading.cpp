@@ -1,6 +1,7 @@
 // The people of the world, one after the other, as their visitor meets them.
 #include "Data/Models/travel_model.h"
 #include "Systems/Landscape/landscape_screen.h"
+#include "Systems/Trading/landscape_merchant.h"
 #include "Systems/Trading/landscape_resident.h"
 #include "Systems/Trading/resident_view.h"
 #include "Tools/gallery/device.h"
@@ -17,10 +18,23 @@ void open_resident(Control& window, const std::string& map, const Value& region)
     screen->mount(std::move(page), "map", "resident");
 }
 
+// At his counter.
+void open_merchant(Control& window, const char* mode) {
+    Value profile = gallery_device::owner();
+    profile.set({"travel", "map_id"}, "razdolye");
+    landscape_screen* screen = gallery_device::open(window, "character", profile);
+    auto page = make<landscape_merchant>();
+    page->merchant_id = "beken";
+    page->set_mode(mode);
+    screen->mount(std::move(page), "map", "merchant");
+}
+
 }
 
 std::vector<GalleryScreen> trading_screens() {
-    std::vector<GalleryScreen> screens;
+    std::vector<GalleryScreen> screens = {
+        {"merchant_buy", "Торговля: купить", [](Control& window) { open_merchant(window, "buy"); }},
+        {"merchant_sell", "Торговля: продать", [](Control& window) { open_merchant(window, "sell"); }}};
     for (const Entry& map : travel_model::definitions()["maps"].entries())
         for (const Value& region : map.value["regions"].items())
             if (const Value& he = region["resident"]; !he.is_null())
