@@ -51,7 +51,10 @@ struct Field {
         made->profile = profile = next(0);
         page = tree.root().add(std::move(made));
         page->fill_parent();
-        tree.frame();
+        while (page->loading()) {
+            Clock::move(1.0 / 60);
+            tree.frame();
+        }
         page->retro->set_switched_off(true);
         page->canvas->remote_players = people;
     }

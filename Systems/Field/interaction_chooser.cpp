@@ -1,13 +1,13 @@
 // interaction_chooser.cpp
 #include "Systems/Field/interaction_chooser.h"
 
-#include "Platform/Interface/rows.h"
+#include "Platform/Interface/shown_list.h"
 
 interaction_chooser::interaction_chooser() {
     set_name("InteractionChooser");
     ok->set_visible(false);
     cancel->set_text("Закрыть");
-    _rows = body->add<Rows>();
+    _rows = body->add<ShownList>();
     _rows->set_gaps(0, 8);
 }
 

@@ -3,7 +3,7 @@
 #pragma once
 #include "Systems/UI/detail_dialog.h"
 
-class Rows;
+class ShownList;
 
 class interaction_chooser : public detail_dialog {
 public:
@@ -15,5 +15,5 @@ public:
     void update_objects(const Value& objects);
 
 private:
-    Rows* _rows;
+    ShownList* _rows;
 };

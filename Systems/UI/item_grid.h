@@ -6,9 +6,9 @@
 #include <functional>
 #include <string>
 
-#include "Platform/Interface/rows.h"
+#include "Platform/Interface/shown_list.h"
 
-class item_grid : public Rows {
+class item_grid : public ShownList {
 public:
     explicit item_grid(int columns = 5, double least_cell = 64);
 
