@@ -18,7 +18,7 @@
 #include "Systems/Trading/npc_rumors.h"
 #include "Systems/UI/art_frame.h"
 #include "Systems/UI/chrome_palette.h"
-#include "Systems/UI/npc_face.h"
+#include "Systems/UI/npc_portrait.h"
 #include "Systems/UI/npc_portrait_preview.h"
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/quantity_dialog.h"
@@ -156,11 +156,10 @@ void landscape_merchant::_add_identity(Control& parent) {
     art_frame::attach(*holder);
     auto* row = holder->add<Margin>(Sides{12, 8, 12, 8})->add<Row>();
     row->set_gap(14);
-    const std::string portrait = he["portrait_path"].text();
-    auto* face = row->add<Art>(npc_face(portrait), Art::Fit::cover);
+    auto* face = row->add<Art>(npc_portrait::face(merchant_id), Art::Fit::cover);
     face->set_least(82, 92);
     face->set_fill(Fill::whole, Fill::center);
-    if (Picture::exists(portrait))
+    if (npc_portrait::whole(merchant_id))
         npc_portrait_preview::attach(*face, name);
     auto* texts = row->add<Column>();
     texts->set_gap(0);

@@ -6,6 +6,7 @@
 
 #include "Systems/Landscape/device_page.h"
 #include "Systems/Trading/merchant_tile.h"
+#include "Systems/UI/ui_theme.h"
 
 class ShownList;
 class Scroll;

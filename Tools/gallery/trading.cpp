@@ -21,7 +21,8 @@ void open_resident(Control& window, const std::string& map, const Value& region)
 // At his counter.
 void open_merchant(Control& window, const char* mode) {
     Value profile = gallery_device::owner();
-    profile.set({"travel", "map_id"}, "razdolye");
+    profile.set({"travel", "cordon"},
+                Value::record({{"room", "shop"}, {"point", Value::list({340, 239})}, {"seq", 0}}));
     landscape_screen* screen = gallery_device::open(window, "character", profile);
     auto page = make<landscape_merchant>();
     page->merchant_id = "beken";
