@@ -342,6 +342,66 @@ uint32_t add_corner(std::vector<Corner>& corners, size_t chunk_start, const Corn
     return static_cast<uint32_t>(corners.size() - 1);
 }
 
+// Chunk by chunk, in each the thickest bodies first.
+std::vector<uint32_t> ordered(const std::vector<Part>& parts, const std::vector<Body>& bodies) {
+    std::vector<uint32_t> order(parts.size());
+    std::iota(order.begin(), order.end(), 0u);
+    const auto rank = [&](uint32_t i) {
+        return std::tuple(parts[i].chunk, -bodies[static_cast<size_t>(parts[i].body)].thickness(), i);
+    };
+    std::sort(order.begin(), order.end(), [&](uint32_t a, uint32_t b) { return rank(a) < rank(b); });
+    return order;
+}
+
+// The part and the side of each face.
+using Places = std::vector<std::pair<uint32_t, size_t>>;
+
+// Lays out where each part's sides begin among all triangles, and puts every face into its place there.
+std::vector<const Face*> sorted(const std::vector<Face>& faces, const Places& places, const std::vector<Part>& parts,
+                                const std::vector<uint32_t>& order, std::vector<Piece>& pieces) {
+    std::vector<std::array<uint32_t, 7>> starts(parts.size());
+    uint32_t start = 0;
+    for (size_t i = 0; i < order.size(); i++) {
+        pieces[i].first = start;
+        for (size_t side = 0; side < 7; side++) {
+            starts[order[i]][side] = start;
+            start += parts[order[i]].counts[side];
+        }
+    }
+    std::vector<const Face*> all(faces.size());
+    for (size_t i = 0; i < faces.size(); i++)
+        all[starts[places[i].first][places[i].second]++] = &faces[i];
+    return all;
+}
+
+// The pieces from `first` up to `last`, with the corners and walls of their faces.
+void add_chunk(CutMesh& whole, uint64_t number, size_t first, size_t last, const std::vector<const Face*>& faces,
+               const std::vector<Body>& bodies, bool has_walls) {
+    Chunk chunk;
+    Body extent;
+    chunk.group = static_cast<int>(number >> 21);
+    chunk.small = (number >> 20 & 1) != 0;
+    chunk.first_piece = static_cast<uint32_t>(first);
+    chunk.first_corner = static_cast<uint32_t>(whole.corners.size());
+    chunk.first_wall = static_cast<uint32_t>(whole.walls.size());
+    const uint32_t end = whole.pieces[last - 1].first + whole.pieces[last - 1].ends[6];
+    for (uint32_t i = whole.pieces[first].first; i < end; i++) {
+        const Face& face = *faces[i];
+        const Vertex3* t = face.corners;
+        if (has_walls && is_wall(face, bodies[static_cast<size_t>(face.place)]))
+            whole.walls.push_back({Triple(t[0].place()), Triple(t[1].place()), Triple(t[2].place())});
+        for (size_t corner = 0; corner < 3; corner++) {
+            extent.take_in(t[corner]);
+            whole.indices.push_back(add_corner(whole.corners, chunk.first_corner, packed(t[corner], face.part)));
+        }
+    }
+    chunk.walls = static_cast<uint32_t>(whole.walls.size()) - chunk.first_wall;
+    chunk.pieces = static_cast<uint32_t>(last - first);
+    chunk.corners = static_cast<uint32_t>(whole.corners.size()) - chunk.first_corner;
+    chunk.block = block_of(extent);
+    whole.chunks.push_back(chunk);
+}
+
 }
 
 std::array<int8_t, 4> space_parts::packed_normal(Point3 normal) {
@@ -356,63 +416,23 @@ CutMesh space_parts::cut(const std::vector<Mesh::Part>& parts, std::span<const i
         faces = splitter.pieces(faces);
 
     Parts found(bodies, in_cells);
-    std::vector<std::pair<uint32_t, size_t>> places;
+    Places places;
     places.reserve(faces.size());
     for (const Face& face : faces)
         places.push_back(found.add(face, groups[static_cast<size_t>(face.part)]));
-    std::vector<uint32_t> order(found.all.size());
-    std::iota(order.begin(), order.end(), 0u);
-    const auto rank = [&](uint32_t i) {
-        const Part& part = found.all[i];
-        return std::tuple(part.chunk, -bodies[static_cast<size_t>(part.body)].thickness(), i);
-    };
-    std::sort(order.begin(), order.end(), [&](uint32_t a, uint32_t b) { return rank(a) < rank(b); });
+    const std::vector<uint32_t> order = ordered(found.all, bodies);
 
-    // Where each part's sides begin among all triangles; then every face finds its place there.
     CutMesh whole;
-    std::vector<std::array<uint32_t, 7>> starts(found.all.size());
-    uint32_t start = 0;
-    for (const uint32_t number : order) {
-        const Part& part = found.all[number];
-        Piece& piece = whole.pieces.emplace_back(piece_of(part, bodies[static_cast<size_t>(part.body)]));
-        piece.first = start;
-        for (size_t side = 0; side < 7; side++) {
-            starts[number][side] = start;
-            start += part.counts[side];
-        }
-    }
-    std::vector<const Face*> sorted(faces.size());
-    for (size_t i = 0; i < faces.size(); i++)
-        sorted[starts[places[i].first][places[i].second]++] = &faces[i];
-
+    for (const uint32_t number : order)
+        whole.pieces.push_back(piece_of(found.all[number], bodies[static_cast<size_t>(found.all[number].body)]));
+    const std::vector<const Face*> all = sorted(faces, places, found.all, order, whole.pieces);
     whole.corners.reserve(faces.size() * 9 / 4);
     whole.indices.reserve(faces.size() * 3);
     for (size_t first = 0, last = 0; first < order.size(); first = last) {
-        const uint64_t number = found.all[order[first]].chunk;
-        Chunk& chunk = whole.chunks.emplace_back();
-        Body extent;
-        chunk.group = static_cast<int>(number >> 21);
-        chunk.small = (number >> 20 & 1) != 0;
-        chunk.first_piece = static_cast<uint32_t>(first);
-        chunk.first_corner = static_cast<uint32_t>(whole.corners.size());
-        chunk.first_wall = static_cast<uint32_t>(whole.walls.size());
-        for (last = first; last < order.size() && found.all[order[last]].chunk == number; last++) {
-            const Piece& piece = whole.pieces[last];
-            for (uint32_t i = piece.first; i < piece.first + piece.ends[6]; i++) {
-                const Vertex3* t = sorted[i]->corners;
-                if (in_cells && is_wall(*sorted[i], bodies[static_cast<size_t>(sorted[i]->place)]))
-                    whole.walls.push_back({Triple(t[0].place()), Triple(t[1].place()), Triple(t[2].place())});
-                for (size_t corner = 0; corner < 3; corner++) {
-                    extent.take_in(t[corner]);
-                    whole.indices.push_back(
-                        add_corner(whole.corners, chunk.first_corner, packed(t[corner], sorted[i]->part)));
-                }
-            }
-        }
-        chunk.walls = static_cast<uint32_t>(whole.walls.size()) - chunk.first_wall;
-        chunk.pieces = static_cast<uint32_t>(last - first);
-        chunk.corners = static_cast<uint32_t>(whole.corners.size()) - chunk.first_corner;
-        chunk.block = block_of(extent);
+        const uint64_t chunk = found.all[order[first]].chunk;
+        while (last < order.size() && found.all[order[last]].chunk == chunk)
+            last++;
+        add_chunk(whole, chunk, first, last, all, bodies, in_cells);
     }
     return whole;
 }

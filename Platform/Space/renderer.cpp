@@ -310,10 +310,13 @@ public:
     void draw() {
         _upload();
         _set_state();
-        size_t first = 0;
-        bool begun = false;
+        constexpr size_t MANY = 3 * 10000;
+        size_t first = 0, all = 0;
+        for (const Batch& batch : _scene.solid())
+            all += batch.indices.size();
+        bool begun = all < MANY;
         for (const Batch& batch : _scene.solid()) {
-            // What fills most of the picture came first: the card can begin with it while the small things follow.
+            // What fills most of the picture came first: the card can begin with it while many small things follow.
             if (first > 0 && batch.kind.shading.by_corner && !std::exchange(begun, true))
                 glFlush();
             first = _draw(batch, first);
@@ -375,9 +378,7 @@ private:
         glUniform3f(its.ambient, light.r, light.g, light.b);
         glUniform3f(its.sun, _scene.sun().x, _scene.sun().y, _scene.sun().z);
         glUniform3f(its.to_sun, _scene.to_sun().x, _scene.to_sun().y, _scene.to_sun().z);
-        // Halves instead of powers of e.
-        glUniform4f(its.fog, around.fog.r, around.fog.g, around.fog.b,
-                    static_cast<float>(around.fog_density / std::log(2.0)));
+        _set_fog(its, around.fog);
         glUniform3f(its.grade, static_cast<float>(around.contrast), static_cast<float>(around.contrast_middle),
                     around.contrast == 1 ? 0.0f : 1.0f);
         glUniform4f(its.pixel_way, 2 * _eye.across / static_cast<float>(_eye.width),
@@ -385,6 +386,12 @@ private:
         // Kept small: a shader's reals are coarse.
         glUniform1f(its.time, static_cast<float>(std::fmod(Clock::now(), 3600)));
         return its;
+    }
+
+    void _set_fog(const Ready& its, const Colour& colour) {
+        // Halves instead of powers of e.
+        glUniform4f(its.fog, colour.r, colour.g, colour.b,
+                    static_cast<float>(_scene.environment().fog_density / std::log(2.0)));
     }
 
     void _set_lamps(const Ready& its, const LampList& list) {
@@ -445,6 +452,10 @@ private:
         glUniform2i(its.rows_from, batch.mesh ? batch.first_row : 0, batch.mesh ? batch.row_step : 1);
         if (kind.veils())
             _blend(kind);
+        // What adds its light fades away in fog, and adds none of the fog's.
+        const bool fades = kind.cover == Cover::added && kind.shading.fogged;
+        if (fades)
+            _set_fog(its, rgb(0));
         (kind.both_sides ? glDisable : glEnable)(GL_CULL_FACE);
         Stream& stream = Stream::the();
         glBindVertexArray(batch.mesh               ? batch.mesh->layout
@@ -452,6 +463,8 @@ private:
                                                    : stream.layout_with_reals);
         glDrawElements(kind.lines ? GL_LINES : GL_TRIANGLES, static_cast<int>(batch.indices.size()), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(first * sizeof(uint32_t)));
+        if (fades)
+            _set_fog(its, _scene.environment().fog);
         _rendered.calls++;
         _rendered.triangles += static_cast<int>(batch.indices.size() / 3);
         return next;

@@ -63,7 +63,8 @@ void Scene::finish() {
               [](const Batch& a, const Batch& b) {
                   const auto rank = [](const Batch& batch) {
                       const Shading& shading = batch.kind.shading;
-                      return std::tuple(shading.cut, shading.by_corner, batch.distance);
+                      // Grounds have shaders of their own and cost most: they fill what the rest leaves.
+                      return std::tuple(shading.own && !shading.cut, shading.cut, shading.by_corner, batch.distance);
                   };
                   return rank(a) < rank(b);
               });
@@ -123,7 +124,8 @@ Finish::State& Scene::_known(const Finish& finish) {
         return state;
     state.frame = _number;
     const FinishLook& look = state.look;
-    const Skins::Spot picture = Skins::all().spot(look.picture), glow = Skins::all().spot(look.glow_picture);
+    const Skins::Spot picture = Skins::all().spot(look.picture),
+                      glow = Skins::all().spot(look.glow_picture, picture.texture);
     state.kind = kind_of(look, picture.texture);
     state.kind.drawn = static_cast<bool>(finish);
     if (state.kind.shading.own) {

@@ -24,7 +24,10 @@ vec3 one_light(int lamp, vec3 place, vec3 normal) {
     float edge = lamp_ways[lamp].w;
     slant *= smoothstep(edge, mix(edge, 1.0, 0.4), -dot(lamp_ways[lamp].xyz, way) * near);
 #endif
-    return lamp_colours[lamp].rgb * (share * mix(1.0, share, lamp_colours[lamp].a) * slant);
+    // Above 1 it falls off faster still.
+    float fading = lamp_colours[lamp].a;
+    share *= fading > 1.0 ? pow(share, fading) : mix(1.0, share, fading);
+    return lamp_colours[lamp].rgb * (share * slant);
 }
 vec3 lamp_light(vec3 place, vec3 normal) {
     vec3 light = vec3(0.0);

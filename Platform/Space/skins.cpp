@@ -109,14 +109,14 @@ void Skins::_fill(Texture& texture, int layer, const Image& image) {
     _upload(texture, layer);
 }
 
-Skins::Spot Skins::spot(const Picture& picture) {
+Skins::Spot Skins::spot(const Picture& picture, int wanted) {
     static const Picture white(Image(1, 1, {255, 255, 255, 255}));
     if (!picture.source())
-        return spot(white);
+        return spot(white, wanted);
     const Rect part = picture.area();
     const Key key{picture.source().get(),
                   {static_cast<int>(part.x), static_cast<int>(part.y), static_cast<int>(part.width),
-                   static_cast<int>(part.height)}};
+                   static_cast<int>(part.height), wanted}};
     const auto known = _known.find(key);
     if (known != _known.end()) {
         Layer& layer =
@@ -128,8 +128,8 @@ Skins::Spot Skins::spot(const Picture& picture) {
     }
     const Image image = picture.image();
     if (image.empty())
-        return spot(white);
-    const int index = _texture_for(image.width(), image.height());
+        return spot(white, wanted);
+    const int index = wanted >= 0 ? wanted : _texture_for(image.width(), image.height());
     Texture& texture = _textures[static_cast<size_t>(index)];
     const int layer = _free_layer(texture);
     texture.layers[static_cast<size_t>(layer)] = {picture.source(), picture.source()->version, {}, key};

@@ -23,13 +23,14 @@ public:
 
     static Skins& all();
 
-    // Follows pictures that are updated. White for none.
-    Spot spot(const Picture& picture);
+    // Follows pictures that are updated. White for none. What is read together lies in the same texture: the second
+    // picture takes the size of the first.
+    Spot spot(const Picture& picture, int texture = -1);
     unsigned texture(int index) const { return _textures[static_cast<size_t>(index)].number; }
 
 private:
-    // Picture and part.
-    using Key = std::pair<const Picture::Source*, std::array<int, 4>>;
+    // Picture, part, and the texture that was asked for.
+    using Key = std::pair<const Picture::Source*, std::array<int, 5>>;
     struct Layer {
         std::weak_ptr<Picture::Source> source;
         int version = 0;

@@ -123,7 +123,7 @@ void view::_build_controls() {
     _aim_button->set_toggle(true);
     _aim_button->anchor(corner(-200, -256, 72, 72));
     _mode_button = _button(*_hands, "", "FireMode", "fire_auto");
-    _mode_button->anchor(corner(-18, 132, 52, 52));
+    _mode_button->anchor(corner(-18, 152, 52, 52));
     _mode_button->pressed.connect(this, &view::toggle_fire_mode);
     _run_button = _button(*_hands, "", "RunToggle", "run");
     _run_button->set_toggle(true);

@@ -282,11 +282,15 @@ bool landscape_screen::_field_encounter() const {
     return geometry::spatial_encounter(profile["adventure"]["encounter"]) || geometry::retro_loot(profile);
 }
 
+bool landscape_screen::_shows_encounter() const {
+    return _tab == "combat" && _page && field_active() == _field_encounter();
+}
+
 void landscape_screen::_show_encounter() {
     footer_requested.emit(nullptr);
     leave_npc();
     const bool in_field = _field_encounter();
-    if (_tab == "combat" && _page && field_active() == in_field)
+    if (_shows_encounter())
         return;
     if (_rename)
         _rename->free_later();
@@ -307,7 +311,8 @@ void landscape_screen::_follow_encounter() {
         if (_preparing && _alive() && _tab == "character")
             return;
         _preparing = false;
-        _show_encounter();
+        if (!_shows_encounter())
+            _show_encounter();
     } else if (_tab == "combat") {
         if (field_active() && geometry::active_profile(profile)) {
             _tab = "map";

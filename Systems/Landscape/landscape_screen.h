@@ -103,6 +103,8 @@ private:
     // --- Fights.
     bool _alive() const { return profile["health"].real() > 0; }
     bool _field_encounter() const;
+    // In the form that it has now.
+    bool _shows_encounter() const;
     void _show_encounter();
     void _follow_encounter();
     void _tell_time_left();

@@ -28,6 +28,7 @@ constexpr size_t CODE_LENGTH = 6;
 constexpr size_t LEAST_PASSWORD = 8;
 // Until a new code may be asked for, where the server doesn't say.
 constexpr double RESEND_AFTER = 60;
+constexpr double CODE_LIFE = 600;
 
 constexpr double TITLE_HEIGHT = 94;
 constexpr double PADDING = 28;
@@ -302,8 +303,18 @@ void landscape_login::_submit() {
     }
     if (!_is_complete() || (_mode == RESET_CODE && !_agree(*_new_password, *_new_password_again)))
         return;
+    // Whoever only went back to look at his details has a code already.
+    if (_mode == REGISTRATION && _details() == _code_for && Clock::now() < _code_until) {
+        _set_mode(REGISTER_CODE);
+        _hint->set_text(_code_hint);
+        return _code->take_focus();
+    }
     _lock();
     _send();
+}
+
+std::string landscape_login::_details() const {
+    return trimmed(*_email) + "\n" + trimmed(*_username) + "\n" + _password->text();
 }
 
 bool landscape_login::_agree(const TextField& first, TextField& again) {
@@ -392,6 +403,8 @@ void landscape_login::_unlock() {
 void landscape_login::_say(std::string message, const Colour& colour) {
     _message->override("font_color", colour);
     _message->set_text(std::move(message));
+    if (_scroll && !_message->text().empty())
+        _scroll->show(_message);
 }
 
 void landscape_login::show_error(std::string message) {
@@ -407,10 +420,13 @@ void landscape_login::show_code(const Value& info, bool reset) {
     _set_mode(reset ? RESET_CODE : REGISTER_CODE);
     _code_request = info["request"].text();
     _resend_at = Clock::now() + info["resend_in"].real(RESEND_AFTER);
+    _code_for = reset ? "" : _details();
+    _code_until = Clock::now() + CODE_LIFE;
     const std::string sent = reset ? "Если аккаунт с таким логином или почтой существует, на его почту отправлен код."
                                    : "Мы отправили код на " + info["email"].text() + ".";
-    _hint->set_text(sent + " Код действует 10 минут. " +
-                    (letter_box.empty() ? "Если письма нет, проверьте папку «Спам»." : letter_box));
+    _code_hint = sent + " Код действует 10 минут. " +
+                 (letter_box.empty() ? "Если письма нет, проверьте папку «Спам»." : letter_box);
+    _hint->set_text(_code_hint);
     defer([this] { _code->take_focus(); });
 }
 

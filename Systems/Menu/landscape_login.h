@@ -92,6 +92,7 @@ private:
     bool _is_complete() const;
     void _press_enter(const TextField* field);
     void _submit();
+    std::string _details() const;
     bool _agree(const TextField& first, TextField& again);
     void _send();
     void _resend();
@@ -111,6 +112,9 @@ private:
     bool _submitting = false;
     std::string _code_request;
     double _resend_at = 0;
+    // Whom the latest code of a registration is for, what was said of it, and until when it holds.
+    std::string _code_for, _code_hint;
+    double _code_until = 0;
 
     std::vector<Part> _parts_of_form;
     std::vector<TextField*> _fields;

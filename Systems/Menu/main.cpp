@@ -37,10 +37,7 @@ constexpr double USED_ITEM = -10;
 
 // Of a game that runs with its own server: it mails nothing, and prints its letters where it was started.
 constexpr const char* LOCAL_MAIL = "local-mail";
-constexpr const char* NEWCOMER =
-    "Впервые здесь? Нажмите «Регистрация». Письмо с кодом придёт в терминал, из которого запущена игра.";
-constexpr const char* LETTER =
-    "Сервер работает на этом компьютере: письмо пришло в терминал, из которого запущена игра (Alt+Tab).";
+constexpr const char* LETTERS = "Письма приходят в терминал, из которого игра запущена первой (Alt+Tab).";
 constexpr const char* DELETED =
     "Аккаунт удалён. Данные стёрты с сервера; из резервных копий они исчезнут в течение 30 дней.";
 
@@ -193,12 +190,12 @@ void main::_show_login() {
     auto made = make<landscape_login>();
     made->server_address = auth->base_url();
     made->server_locked = auth->is_server_locked();
+    if (system_services::has_argument(LOCAL_MAIL))
+        made->letter_box = LETTERS;
     _connect_login(*made);
     landscape_login* login = _replace_screen(std::move(made));
     login->mount_background(*this);
     login->remember->set_on(!auth->saved_session_token().empty());
-    if (system_services::has_argument(LOCAL_MAIL) && !login->remember->on())
-        login->notice(NEWCOMER);
     if (auth->account_deleted()) {
         auth->deletion_due = -1;
         login->notice(DELETED);
@@ -228,11 +225,7 @@ void main::_connect_login(landscape_login& login) {
     auth->registration_succeeded.connect(form, &landscape_login::registered);
     auth->reset_succeeded.connect(form, &landscape_login::reset_done);
     const auto show_code = [form](bool reset) {
-        return [form, reset](const Value& info) {
-            form->show_code(info, reset);
-            if (system_services::has_argument(LOCAL_MAIL))
-                form->notice(LETTER);
-        };
+        return [form, reset](const Value& info) { form->show_code(info, reset); };
     };
     auth->registration_code_required.connect(form, show_code(false));
     auth->reset_code_sent.connect(form, show_code(true));

@@ -25,7 +25,7 @@ bool auth_service::_consult(const Stage& stage, std::string_view path, const Val
     if (_token.empty() || _profile.value().empty() || !prepare_user_action())
         return false;
     _begin(stage, request);
-    _now.only_reads = payload.empty();
+    _line->now.only_reads = payload.empty();
     if (_send(path, {bearer_header(_token)}, payload.empty() ? Value() : payload))
         return true;
     _fail_unsent("Не удалось связаться с сервером.");
@@ -42,7 +42,7 @@ void auth_service::_read_account(const server_reply& reply) {
     _account_code = body["code"];
     if (body.has("profile") && !_profile.take(body["profile"]))
         return _fail("Сервер вернул некорректные данные персонажа.", reply);
-    const Request done = std::exchange(_now, {});
+    const Request done = _line->end();
     _account_data = body["account"];
     const double due = _account_data["delete_at"].real();
     deletion_due = due > 0 ? Clock::now() + due - _account_data["server_time"].real(due) : -1;
@@ -62,6 +62,6 @@ void auth_service::_read_support(const server_reply& reply) {
     if (!reply.good() || !support.is_record())
         return _fail(reply.body["message"].text("Нет ответа от сервера. Повторите отправку для проверки результата."),
                      reply);
-    _now = {};
+    _line->end();
     support_updated.emit(support);
 }

@@ -85,9 +85,9 @@ bool auth_service::_fetch_character() {
 }
 
 void auth_service::_read_character(const server_reply& reply) {
-    if (_profile.take_answer(reply.body, _now.edition) != live_profile::Taken::yes)
+    if (_profile.take_answer(reply.body, _line->now.edition) != live_profile::Taken::yes)
         return _fail("Сервер вернул некорректные данные персонажа.", reply);
-    _now = {};
+    _line->end();
     _restoring = false;
     _save_login();
     login_succeeded.emit(_profile.value());
@@ -154,12 +154,12 @@ void auth_service::_admit(const Stage& stage, std::string_view path, const Value
 }
 
 void auth_service::_read_registration(const server_reply& reply) {
-    const bool resets = _now.stage == &RESET;
+    const bool resets = _line->now.stage == &RESET;
     const Value& body = reply.body;
     const bool wants_code = body["verification"].view() == "email" && body["request"].is_text();
     if (!reply.good() || !(body["registered"].boolean() || body["reset"].boolean() || wants_code))
         return _fail(error_messages::registration(reply.error()), reply);
-    _now = {};
+    _line->end();
     if (body["registered"].boolean())
         registration_succeeded.emit(body["username"].text());
     else if (body["reset"].boolean())
@@ -193,14 +193,14 @@ void auth_service::_read_servers(const server_reply& reply) {
         return _fail(error_messages::servers(reply.error()), reply);
     }
     if (reply.body["left"].boolean()) {
-        _now = {};
+        _line->end();
         return server_queue_left.emit();
     }
-    if (_now.stage == &SERVER_ENTER)
+    if (_line->now.stage == &SERVER_ENTER)
         return _read_entrance(reply);
     if (!server_directory::valid(reply.body))
         return _fail("Некорректный список серверов.", reply);
-    const Request done = std::exchange(_now, {});
+    const Request done = _line->end();
     servers_updated.emit(reply.body, static_cast<int>(rounded((Clock::now() - done.sent) * 1000)));
 }
 
@@ -208,7 +208,7 @@ void auth_service::_read_entrance(const server_reply& reply) {
     Value queue = reply.body["queue"];
     if (queue.is_record() ? !is_queue(queue) : !_profile.take(reply.body["profile"]))
         return _fail("Некорректный ответ сервера.", reply);
-    _now = {};
+    _line->end();
     if (queue.is_record()) {
         queue.set("poll_after", std::clamp(queue["poll_after"].real(), SOONEST, LATEST));
         return server_queued.emit(queue);

@@ -9,12 +9,10 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Systems/Networking/auth_service.h"
-#include "Systems/Networking/realtime_channel.h"
 
 namespace {
 
 constexpr std::string_view STREAMED[] = {"cordon_move", "cordon_drive", "cordon_fire", "cordon_sync"};
-constexpr int DEFERRED_LIMIT_MS = 8000;
 
 Value world_command(std::string_view action, const Value& payload) {
     return Value::record({{"action", action}, {"payload", payload.is_record() ? payload : Value::record()}});
@@ -23,12 +21,12 @@ Value world_command(std::string_view action, const Value& payload) {
 }
 
 bool auth_service::prepare_user_action(bool world) {
-    const bool refreshes = _now.stage == &REFRESH;
-    if (world && refreshes && _stream->pending())
+    const bool refreshes = _line->now.stage == &REFRESH;
+    if (world && refreshes && _line->is_streaming())
         return true;
-    if (refreshes || _now.only_reads) {
+    if (refreshes || _line->now.only_reads) {
         _cut(true);
-        _now = {};
+        _line->end();
     }
     return !busy();
 }
@@ -64,7 +62,7 @@ void auth_service::inventory_action(std::string_view action, std::string_view in
         return;
     _begin(INVENTORY, request);
     if (action == "use")
-        _now.item = instance_id;
+        _line->now.item = instance_id;
     const Value body = Value::record({{"action", action}, {"instance_id", instance_id}, {"slot_id", slot_id}});
     if (!_send("/v1/inventory/action", {bearer_header(_token)}, body))
         _fail_unsent("Не удалось отправить действие. Повторите попытку.");
@@ -92,48 +90,44 @@ bool auth_service::_can_ask(const Stage& stage, int number) {
 }
 
 void auth_service::_command(Command command) {
-    if (_now.stage == &REFRESH && _stream->pending())
-        return _hold(std::move(command));
+    if (_line->now.stage == &REFRESH && _line->is_streaming()) {
+        if (const auto replaced = _line->hold(std::move(command)))
+            _refuse_unsent(*replaced, "Дождитесь завершения текущего действия.");
+        return;
+    }
     if (!_can_ask(*command.stage, command.number))
         return;
     last_world_error.clear();
     last_world_failure.clear();
     _begin(*command.stage, command.number);
-    _now.body = std::move(command.body);
-    if (_now.body["action"].view() == "cordon_medicine")
-        _now.item = field_loadout::medicine(_profile.value())["instance_id"].text();
-    _now.in_field = _is_of_field(*_now.stage) && geometry::active_profile(_profile.value());
-    if (_now.in_field) {
-        _timing.note_sent(_now.stage == &TRAVEL);
-        if (_stream_offered)
-            _stream->connect_to_server(_base_url, _token);
+    _line->now.body = std::move(command.body);
+    if (_line->now.body["action"].view() == "cordon_medicine")
+        _line->now.item = field_loadout::medicine(_profile.value())["instance_id"].text();
+    _line->now.in_field = _is_of_field(*_line->now.stage) && geometry::active_profile(_profile.value());
+    if (_line->now.in_field) {
+        _line->timing.note_sent(_line->now.stage == &TRAVEL);
+        _line->open_stream(_base_url, _token);
     }
     _dispatch();
 }
 
 // By the stream if it takes the command, else by HTTP. Waits a moment for a stream that is just opening.
 void auth_service::_dispatch() {
-    const bool refreshes = _now.stage == &REFRESH;
-    const std::string action = refreshes ? "snapshot" : _now.body["action"].text();
-    if (_now.in_field && (refreshes || std::ranges::find(STREAMED, action) != std::end(STREAMED))) {
-        _now.waits_for_stream = _stream->connecting();
-        if (_now.waits_for_stream)
-            return;
-        _stream->timeout = FIELD_HARD_DEADLINE;
-        _stream->soft_timeout = FIELD_DEADLINE;
-        if (_stream->request(action, _now.body["payload"], _profile.revision()))
-            return;
-    }
+    const bool refreshes = _line->now.stage == &REFRESH;
+    const std::string action = refreshes ? "snapshot" : _line->now.body["action"].text();
+    const bool may_stream = refreshes || std::ranges::find(STREAMED, action) != std::end(STREAMED);
+    if (_line->now.in_field && may_stream && _line->stream(action, _profile.revision()))
+        return;
 
     std::vector<std::string> headers = {bearer_header(_token)};
-    if (_now.in_field) {
+    if (_line->now.in_field) {
         const std::string& revision = _profile.revision();
         headers.push_back("X-Tverdyn-Profile-Revision: " + (revision.empty() ? "full" : revision));
         headers.push_back("X-Tverdyn-Patch-Format: 2");
     }
     const std::string path =
-        refreshes ? _fast_poll ? "/v1/me?poll=1" : "/v1/me" : format("/v1/%s/action", _now.stage->name);
-    if (_send(path, std::move(headers), _now.body))
+        refreshes ? _fast_poll ? "/v1/me?poll=1" : "/v1/me" : format("/v1/%s/action", _line->now.stage->name);
+    if (_send(path, std::move(headers), _line->now.body))
         return;
     mark_unsent();
     _fail_unsent("Не удалось отправить действие. Повторите попытку.");
@@ -146,20 +140,14 @@ void auth_service::_refresh_again() {
         _fail_unsent("Не удалось обновить персонажа. Повторите попытку.");
 }
 
-void auth_service::_hold(Command command) {
-    if (const auto replaced = std::exchange(_held, std::move(command)))
-        _refuse_unsent(*replaced, "Дождитесь завершения текущего действия.");
-    _held_since = Clock::now();
-}
-
 void auth_service::_watch_held() {
-    if (!_held || Clock::now() - _held_since <= DEFERRED_LIMIT_MS / 1000.0)
+    const auto dropped = _line->take_overdue();
+    if (!dropped)
         return;
-    const Command dropped = *std::exchange(_held, {});
     std::puts(format("Durazud182: a held %s command waited past %d ms behind the snapshot; dropped",
-                     dropped.stage->name, DEFERRED_LIMIT_MS)
+                     dropped->stage->name, request_line::LONGEST_WAIT_MS)
                   .c_str());
-    _refuse_unsent(dropped, "Сервер не ответил. Попробуйте ещё раз.");
+    _refuse_unsent(*dropped, "Сервер не ответил. Попробуйте ещё раз.");
 }
 
 void auth_service::_refuse_unsent(const Command& command, std::string message) {
@@ -169,10 +157,10 @@ void auth_service::_refuse_unsent(const Command& command, std::string message) {
 
 void auth_service::_read_world(const server_reply& reply) {
     const Value before = _profile.value();
-    const auto taken = _profile.take_answer(reply.body, _now.edition);
+    const auto taken = _profile.take_answer(reply.body, _line->now.edition);
     if (taken == live_profile::Taken::unsound)
         return _fail("Сервер вернул некорректные данные персонажа.", reply);
-    const Request done = std::exchange(_now, {});
+    const Request done = _line->end();
     if (const std::string sound = consumable_audio::confirmed(before, _profile.value(), done.item); !sound.empty())
         item_used.emit(sound);
     last_world_failure.clear();
@@ -194,10 +182,10 @@ void auth_service::accept_profile(const Value& value) {
 
 bool auth_service::field_waiting() {
     const auth_service* session = live_session();
-    return session && (session->_held || session->_now.stage == &TRAVEL);
+    return session && (session->_line->holds() || session->_line->now.stage == &TRAVEL);
 }
 
 int auth_service::field_wait_ms() {
     const auth_service* session = live_session();
-    return session && session->_now.in_field ? session->_timing.wait_ms() : 0;
+    return session && session->_line->now.in_field ? session->_line->timing.wait_ms() : 0;
 }

@@ -5,7 +5,6 @@
 #include "Systems/Networking/client_identity.h"
 #include "Systems/Networking/connection_settings.h"
 #include "Systems/Networking/error_messages.h"
-#include "Systems/Networking/realtime_channel.h"
 
 namespace {
 
@@ -47,31 +46,14 @@ const Session::Stage Session::RENAME = {"rename", &Session::rename_failed, &Sess
                                         "Сервер не смог сохранить имя."};
 
 void auth_service::_take(const server_reply& reply) {
-    if (_now.in_field)
-        _timing.note_answer(reply.arrived(), !reply.unanswered());
-    if (!reply.arrived() && reply.headers.empty())
-        _request->drop_idle();
-    _note_stream(reply);
     if (busy())
         _judge(reply);
-    if (_held && !busy())
-        _command(*std::exchange(_held, {}));
-}
-
-// Answers over HTTP tell whether the server has a field stream. Errors may come from somebody before it.
-void auth_service::_note_stream(const server_reply& reply) {
-    const std::string offer = header_value(reply.headers, "X-Tverdyn-Stream");
-    if (!reply.arrived() || reply.headers.empty() || (reply.status >= 300 && offer.empty()))
-        return;
-    const bool was_offered = std::exchange(_stream_offered, offer == "1");
-    if (!_stream_offered)
-        _stream->stop();
-    else if (!was_offered)
-        _stream->reset_backoff();
+    if (_line->holds() && !busy())
+        _command(*_line->take_held());
 }
 
 void auth_service::_judge(const server_reply& reply) {
-    const Stage& stage = *_now.stage;
+    const Stage& stage = *_line->now.stage;
     if (&stage == &SERVERS || &stage == &SERVER_ENTER)
         return _read_servers(reply);
     if (_is_closed_to_all(reply))
@@ -109,7 +91,7 @@ bool auth_service::_is_closed_to_all(const server_reply& reply) {
 
 // Refusals that concern the player, not the request.
 bool auth_service::_is_turned_away(const server_reply& reply) {
-    const Stage* stage = _now.stage;
+    const Stage* stage = _line->now.stage;
     const bool comes_in = stage == &LOGIN || stage == &PROFILE;
     if (reply.status == 401) {
         client_identity::forget_login();
@@ -134,7 +116,7 @@ bool auth_service::_is_turned_away(const server_reply& reply) {
 }
 
 void auth_service::_refuse(const server_reply& reply) {
-    const Stage& stage = *_now.stage;
+    const Stage& stage = *_line->now.stage;
     if (reply.status == 404 && &stage == &REFRESH && _fast_poll)
         return _refresh_again();
     if (reply.status == 429) {
@@ -157,7 +139,7 @@ bool auth_service::_is_of_field(const Stage& stage) {
 
 // The login has expired while the player was in the world.
 void auth_service::_expire(const server_reply& reply) {
-    const Request ended = _now;
+    const Request ended = _line->now;
     _close_session();
     session_ended.emit();
     (this->*ended.stage->failed).emit({"Сессия истекла. Войдите снова.", reply.error(), ended.number, false});
@@ -167,18 +149,18 @@ void auth_service::_fail(std::string message, const server_reply& reply) {
     std::string code = reply.error();
     if (code.empty() && reply.unanswered())
         code = "transport";
-    _fail({std::move(message), std::move(code), _now.number, reply.unanswered()});
+    _fail({std::move(message), std::move(code), _line->now.number, reply.unanswered()});
 }
 
 void auth_service::_fail_unsent(std::string message) {
-    _fail({std::move(message), "not_sent", _now.number, true});
+    _fail({std::move(message), "not_sent", _line->now.number, true});
 }
 
 void auth_service::_fail(request_failure failure) {
-    const Request ended = std::exchange(_now, {});
+    const Request ended = _line->end();
     // The command that waited behind a refresh fails with it, and its page is told why.
     if (ended.stage == &REFRESH) {
-        if (const auto held = std::exchange(_held, {})) {
+        if (const auto held = _line->take_held()) {
             mark_unsent();
             failure.code = "not_sent";
             failure.request = held->number;

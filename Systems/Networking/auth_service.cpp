@@ -8,7 +8,6 @@
 #include "Systems/Networking/gang_service.h"
 #include "Systems/Networking/npc_introductions.h"
 #include "Systems/Networking/presence_worker.h"
-#include "Systems/Networking/realtime_channel.h"
 #include "Systems/Networking/social_service.h"
 
 namespace {
@@ -20,7 +19,7 @@ Weak<auth_service> live;
 
 }
 
-auth_service::auth_service() : _presence(std::make_unique<presence_worker>()) {
+auth_service::auth_service() : _line(add<request_line>()), _presence(std::make_unique<presence_worker>()) {
     set_updating(true);
 }
 
@@ -35,12 +34,8 @@ void auth_service::assemble() {
     _base_url = connection.base_url;
     _configuration_error = connection.error;
     _server_locked = connection.locked;
-    _request_timeout = connection.timeout;
-
-    _request = add<HttpRequest>();
-    _request->done.connect(this, [this](const HttpAnswer& answer) { _take(server_reply::read(answer)); });
-    _stream = add<realtime_channel>();
-    _stream->completed.connect(this, &auth_service::_take);
+    _line->time_limit = connection.timeout;
+    _line->answered.connect(this, &auth_service::_take);
 
     social = add<social_service>();
     social->game_ping = [this] { return game_ping_ms(); };
@@ -67,40 +62,25 @@ void auth_service::leave() {
 }
 
 void auth_service::update(double) {
-    _timing.note_frame();
-    if (_now.waits_for_stream)
+    _line->timing.note_frame();
+    if (_line->now.waits_for_stream)
         _dispatch();
     _watch_held();
 }
 
 void auth_service::_begin(const Stage& stage, int number) {
-    _now = {};
-    _now.stage = &stage;
-    _now.number = number;
-    _now.edition = _profile.edition();
-    _now.sent = Clock::now();
+    _line->begin(stage, number, _profile.edition());
 }
 
 // With a body it is a POST.
 bool auth_service::_send(std::string_view path, std::vector<std::string> headers, const Value& body) {
-    _request->time_limit = _now.in_field ? FIELD_HARD_DEADLINE : _request_timeout;
-    if (body.is_null())
-        return _request->start(_base_url + std::string(path), std::move(headers)) == HttpRequest::Started::yes;
-    headers.push_back("Content-Type: application/json");
-    return _request->start(_base_url + std::string(path), std::move(headers), "POST", json::write(body)) ==
-           HttpRequest::Started::yes;
+    return _line->send(_base_url + std::string(path), std::move(headers), body);
 }
 
 // Whatever is on its way gets no answer any more.
 void auth_service::_cut(bool keep_stream) {
-    _request->cancel();
-    _timing.forget_request();
-    if (!keep_stream || _stream->pending()) {
-        _stream_offered = false;
-        _stream->stop();
-    }
     // The page learns of it once the action that took its place is on the way.
-    if (const auto dropped = std::exchange(_held, {}))
+    if (const auto dropped = _line->cut(keep_stream))
         defer([this, dropped = *dropped] {
             if (_playing)
                 _refuse_unsent(dropped, "Дождитесь завершения текущего действия.");
@@ -109,8 +89,8 @@ void auth_service::_cut(bool keep_stream) {
 
 void auth_service::_interrupt() {
     _cut();
-    if (_now.stage == &REFRESH)
-        _now = {};
+    if (_line->now.stage == &REFRESH)
+        _line->end();
     else if (busy())
         _fail("Связь прервалась. После подключения проверим состояние на сервере.", server_reply());
 }
@@ -124,8 +104,7 @@ void auth_service::_start_playing() {
 void auth_service::_stop_playing(bool close_presence) {
     _playing = false;
     _world_timer.stop();
-    _stream_offered = false;
-    _stream->stop();
+    _line->stop_stream();
     social->stop();
     gangs->stop();
     introductions->stop();
@@ -134,11 +113,11 @@ void auth_service::_stop_playing(bool close_presence) {
 
 // Nothing of the account is left. Gives its token.
 std::string auth_service::_close_session() {
-    _held.reset();
+    _line->take_held();
     _cut();
-    _now = {};
+    _line->end();
     _restoring = false;
-    _timing = {};
+    _line->timing = {};
     _stop_playing(true);
     _profile.clear();
     _account_data = _account_code = _promo_result = {};
@@ -149,7 +128,7 @@ std::string auth_service::_close_session() {
 
 void auth_service::_revoke(std::string_view token) {
     auto* request = add<HttpRequest>();
-    request->time_limit = _request_timeout;
+    request->time_limit = _line->time_limit;
     request->body_limit = LONGEST_FAREWELL;
     request->done.connect(request, [request] { request->free_later(); });
     if (request->start(_base_url + "/v1/auth/logout", {bearer_header(token)}, "POST") != HttpRequest::Started::yes)
@@ -158,8 +137,8 @@ void auth_service::_revoke(std::string_view token) {
 
 // Back to the lobby, still logged in.
 void auth_service::_lose_seat(const std::string& reason) {
-    _held.reset();
-    _now = {};
+    _line->take_held();
+    _line->end();
     _stop_playing(false);
     _profile.forget_revision();
     seat_lost = true;
@@ -176,7 +155,7 @@ void auth_service::set_world_polling(bool enabled) {
 
 void auth_service::_tick() {
     introductions->pump();
-    if (!_suspended && !busy() && !_profile.value().empty() && !_timing.commanded_lately())
+    if (!_suspended && !busy() && !_profile.value().empty() && !_line->timing.commanded_lately())
         refresh_world();
 }
 

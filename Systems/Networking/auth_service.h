@@ -13,30 +13,27 @@
 
 #include "Platform/Scene/node.h"
 #include "Platform/Scene/timer.h"
-#include "Systems/Networking/field_timing.h"
 #include "Systems/Networking/live_profile.h"
 #include "Systems/Networking/request_failure.h"
+#include "Systems/Networking/request_line.h"
 #include "Systems/Networking/server_reply.h"
 
 class background_journey;
 class gang_service;
 class npc_introductions;
 class presence_worker;
-class realtime_channel;
 class social_service;
 
 class auth_service : public Node {
 public:
-    // Seconds after which a wait in the field is slow, and after which it is given up.
-    static constexpr double FIELD_DEADLINE = 3;
-    static constexpr double FIELD_HARD_DEADLINE = 8;
+    static constexpr double FIELD_DEADLINE = request_line::FIELD_DEADLINE;
 
     auth_service();
 
     // The one that entered the tree last; null once it is gone.
     static auth_service* live_session();
 
-    bool busy() const { return _now.stage; }
+    bool busy() const { return _line->busy(); }
     // Empty while logged out.
     Value profile() const { return _profile.value(); }
     // `content_version` and `content_client` of the last profile that came, even if this client can't use it.
@@ -45,7 +42,7 @@ public:
     std::string token() const { return _token; }
     bool suspended() const { return _suspended; }
     // In seconds.
-    double request_timeout() const { return _request_timeout; }
+    double request_timeout() const { return _line->time_limit; }
 
     // --- The way in (auth_admission.cpp)
 
@@ -142,9 +139,9 @@ public:
     static bool field_waiting();
     static int field_wait_ms();
     static void mark_unsent() { last_world_failure = "not_sent"; }
-    int game_ping_ms() const { return _timing.ping_ms(); }
-    int game_losses() const { return _timing.losses(); }
-    int field_heard_ms() const { return _timing.heard_ms(); }
+    int game_ping_ms() const { return _line->timing.ping_ms(); }
+    int game_losses() const { return _line->timing.losses(); }
+    int field_heard_ms() const { return _line->timing.heard_ms(); }
 
     // --- The connection (auth_service.cpp)
 
@@ -173,34 +170,11 @@ protected:
     void update(double seconds) override;
 
 private:
-    // What the one request is about: a row for each kind stands in auth_replies.cpp.
-    struct Stage {
-        // As it stands in the address of a command.
-        std::string_view name;
-        Signal<request_failure> auth_service::*failed;
-        void (auth_service::*read)(const server_reply& reply);
-        // What a refusal says, by its code; without one, `read` gets refusals too.
-        std::string (*refusal)(std::string_view code) = nullptr;
-        // What is said when the server gave no reason at all.
-        const char* unexplained = nullptr;
-    };
+    using Stage = request_stage;
+    using Command = request_line::Command;
+    using Request = request_line::Request;
     static const Stage SERVERS, SERVER_ENTER, REGISTRATION, RESET, LOGIN, PROFILE, ACCOUNT, SUPPORT, REFRESH, TRAVEL,
         TRADE, ADVENTURE, WORKSHOP, INVENTORY, RENAME;
-
-    struct Command {
-        const Stage* stage = nullptr;
-        Value body;
-        int number = 0;
-    };
-    struct Request : Command {
-        int edition = 0;
-        double sent = 0;
-        bool only_reads = false;
-        bool in_field = false;
-        bool waits_for_stream = false;
-        // The item whose sound follows if the answer shows that it was used.
-        std::string item;
-    };
 
     // --- auth_service.cpp
     void _begin(const Stage& stage, int number = 0);
@@ -234,14 +208,12 @@ private:
     void _command(Command command);
     void _dispatch();
     void _refresh_again();
-    void _hold(Command command);
     void _watch_held();
     void _refuse_unsent(const Command& command, std::string message);
     void _read_world(const server_reply& reply);
 
     // --- auth_replies.cpp
     void _take(const server_reply& reply);
-    void _note_stream(const server_reply& reply);
     void _judge(const server_reply& reply);
     bool _is_closed_to_all(const server_reply& reply);
     bool _is_turned_away(const server_reply& reply);
@@ -255,7 +227,6 @@ private:
     std::string _base_url;
     std::string _configuration_error;
     bool _server_locked = false;
-    double _request_timeout = 12;
 
     std::string _token;
     live_profile _profile;
@@ -267,17 +238,21 @@ private:
     Value _account_code;
     Value _promo_result;
 
-    Request _now;
-    // One command may wait until the field's refresh is answered.
-    std::optional<Command> _held;
-    double _held_since = 0;
-    field_timing _timing;
-    bool _stream_offered = false;
     bool _fast_poll = true;
-
-    HttpRequest* _request = nullptr;
-    realtime_channel* _stream = nullptr;
+    request_line* _line = nullptr;
     std::unique_ptr<presence_worker> _presence;
     background_journey* _journey = nullptr;
     Timer _world_timer;
+};
+
+// What the one request is about: a row for each kind stands in auth_replies.cpp.
+struct request_stage {
+    // As it stands in the address of a command.
+    std::string_view name;
+    Signal<request_failure> auth_service::*failed;
+    void (auth_service::*read)(const server_reply& reply);
+    // What a refusal says, by its code; without one, `read` gets refusals too.
+    std::string (*refusal)(std::string_view code) = nullptr;
+    // What is said when the server gave no reason at all.
+    const char* unexplained = nullptr;
 };

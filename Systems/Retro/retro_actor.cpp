@@ -46,6 +46,12 @@ const Mesh& shadow() {
     return spot;
 }
 
+// Figures are drawn darker than walls: by day as the light is, at night half as bright again.
+Colour in_the_dark(const Colour& light) {
+    const float more = 1.5f - 0.5f * std::clamp(std::max({light.r, light.g, light.b}), 0.0f, 1.0f);
+    return light * Colour{more, more, more};
+}
+
 // Halfway between two angles for a share of 0.5.
 Point turned_toward(Point from, Point to, double share) {
     return from.turned(std::atan2(from.cross(to), from.dot(to)) * share).direction();
@@ -81,7 +87,10 @@ bool RetroActor::has_sprite(std::string_view key) {
 
 RetroSheet RetroActor::sheet(std::string_view key) {
     const Value& form = sheets()[key];
-    return form.is_null() ? RetroSheet() : RetroSheet{Picture::load(form["texture"].text()), form};
+    if (form.is_null())
+        return {};
+    return {Picture::load(form["texture"].text()), form,
+            form.has("lights") ? Picture::load(form["lights"].text()) : Picture()};
 }
 
 void RetroActor::assemble() {
@@ -199,9 +208,10 @@ void RetroActor::show_cell(const RetroSheet& sheet, int row, int column, Point t
     body->turn = rolled ? Point3{0, turn_to_face(to_camera), visual_roll} : Point3{};
     const int64_t drawn = sheet.drawn_way(row, column);
     body->mirrored = drawn != 0 && (drawn > 0) != looks_right;
-    body->tint = tint;
+    body->tint = in_the_dark(tint);
     body->cover = see_through ? Cover::blended : Cover::cut;
     _show_glow();
+    _show_lights(sheet, cell);
 }
 
 // As long as the figure is wide, beasts longer than people.
@@ -234,19 +244,36 @@ void RetroActor::set_pvp(const std::optional<SetGlow>& glow) {
     _show_glow();
 }
 
-// A hair before the body, on the camera's side.
+void RetroActor::_lay_over_body(Sprite& upper, double nearer) const {
+    upper.pixel = body->pixel;
+    upper.facing = body->facing;
+    upper.turn = body->turn;
+    upper.mirrored = body->mirrored;
+    const SpaceView* seen_in = view();
+    const Camera* camera = seen_in ? seen_in->camera() : nullptr;
+    const Point3 way = camera ? (camera->world_place() - world_place()).direction() : Point3{};
+    upper.place = body->place + way * nearer;
+}
+
 void RetroActor::_show_glow() {
     if (!_glow)
         return;
     _glow->picture = body->picture;
-    _glow->pixel = body->pixel;
-    _glow->facing = body->facing;
-    _glow->turn = body->turn;
-    _glow->mirrored = body->mirrored;
-    const SpaceView* seen_in = view();
-    const Camera* camera = seen_in ? seen_in->camera() : nullptr;
-    const Point3 way = camera ? (camera->world_place() - world_place()).direction() : Point3{};
-    _glow->place = body->place + way * 0.002;
+    _lay_over_body(*_glow, 0.002);
+}
+
+// Eyes stay bright when the night takes all else.
+void RetroActor::_show_lights(const RetroSheet& sheet, const Rect& cell) {
+    if (!sheet.lights) {
+        if (_lights)
+            _lights->set_visible(false);
+        return;
+    }
+    if (!_lights)
+        _lights = add<Sprite>();
+    _lights->set_visible(body->visible());
+    _lights->picture = sheet.lights.part(cell);
+    _lay_over_body(*_lights, 0.03);
 }
 
 // What it does -------------------------------------------------------------------------------------------------------

@@ -20,6 +20,8 @@ struct RetroSheet {
     Picture picture = {};
     // Its row of the manifest: `frames`, `facing`, `frame_facing`.
     Value form = {};
+    // The same cells with what shines by itself: eyes, lamps, embers. Few have it.
+    Picture lights = {};
 
     explicit operator bool() const { return picture.exists(); }
     int rows() const { return static_cast<int>(form["frames"].size()); }
@@ -133,11 +135,15 @@ private:
     Solids* _solids() const;
 
     void _show_glow();
+    void _show_lights(const RetroSheet& sheet, const Rect& cell);
+    // As large as the body and a hair nearer to the camera.
+    void _lay_over_body(Sprite& upper, double nearer) const;
     void _show_shadow();
 
     Look _look;
     std::optional<SetGlow> _set_glow;
     Sprite* _glow = nullptr;
+    Sprite* _lights = nullptr;
     Model* _shadow = nullptr;
     Particles* _aura = nullptr;
     RetroSheet _walk, _action;

@@ -9,6 +9,7 @@
 #include "Systems/Menu/landscape_menu.h"
 #include "Systems/Menu/runtime_settings.h"
 #include "Systems/UI/event_toasts.h"
+#include "Systems/UI/text_scale.h"
 #include "Systems/UI/ui_theme.h"
 #include "Tests/Data/Models/whole_profile.h"
 #include "Tests/Platform/Interface/screen.h"
@@ -68,6 +69,12 @@ protected:
         calm = whole_profile();
         calm.set({"adventure", "encounter"}, Value());
         fought = whole_profile();
+    }
+
+    // Letters and window are as before, whatever was set here.
+    ~device() override {
+        user_files::remove(runtime_settings::SETTINGS_FILE);
+        text_scale::refresh_preferences();
     }
 
     void open(const Value& profile) {

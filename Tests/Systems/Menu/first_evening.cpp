@@ -227,4 +227,4 @@ TEST(shell, wants_only_packs_that_this_client_can_use) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, first_evening, testing::Values(Gamer::DESKTOP, Gamer::PHONE),
-                         [](const auto& form) { return form.param.name; });
+                         [](const auto& form) { return std::string(form.param.name); });

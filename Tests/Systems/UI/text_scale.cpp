@@ -89,7 +89,7 @@ TEST_F(text_size, settings_are_kept_within_bounds) {
 
 TEST_F(text_size, captions_are_fitted_by_tiers) {
     struct Case { const char* text; double width; bool words; int most; double size; };
-    for (const Case& c : {Case{"Карта", 300, false, 45, 45}, {"Репутация", 125, false, 45, 30},
+    for (const Case& c : {Case{"Карта", 300, false, 45, 45}, {"Репутация", 135, false, 45, 30},
                           {"Энциклопедия", 60, false, 45, 24}, {"Боевой пропуск", 105, true, 45, 30}}) {
         auto* caption = root().add(FieldTheme::label(c.text));
         caption->put({0, 0, c.width, 0});

@@ -9,6 +9,7 @@
 //   machine, vehicle   a name of figure/machines.h or vehicles.h; paint: a vehicle's colour
 // Vehicles have but one row; of "camp/…" there are two who sit on a log and two on the ground, warming their hands and
 // doing something with them. The list also names the weapons in hand and the cabs of weapons.json: tables with a "key".
+// The brush "figure lights" makes the same sheet of another row, `of`, with nothing but what shines at night.
 // The brush "figure view" shows one of them alone, as large as `size` holds: `figure` (its key), `turn` to the right in
 // degrees (50), `act` ("strikes").
 #include <cmath>
@@ -216,16 +217,29 @@ person::Posture posture(const Value& looks, Act act) {
 constexpr float PEOPLE_TIP[] = {0, 22, 58, 88};
 constexpr float BEASTS_TIP[] = {14, 50, 110, 172};
 
+// A figure on a picture of its own size.
+struct Seen {
+    Image picture;
+    // The whole body, even where only its lights are painted.
+    Area drawn;
+    // Where it stands, across.
+    int foot = 0;
+
+    int middle() const { return drawn.x + drawn.width / 2 - foot; }
+};
+
 class Figure {
 public:
-    Figure(const Value& row, Materials& materials) : _row(row), _materials(materials) {
+    // With only what shines by itself, or all of it.
+    Figure(const Value& row, Materials& materials, bool only_lights = false)
+        : _row(row), _materials(materials), _only_lights(only_lights) {
         if (row["person"].is_text())
             _looks = looks_of(row, materials);
     }
 
     // So many pixels a centimetre, or as large as a picture holds.
-    Image seen(Act act, float turn, float scale) const { return _seen(_built(act), act, turn, scale); }
-    Image seen(Act act, float turn, std::pair<int, int> within) const {
+    Seen seen(Act act, float turn, float scale) const { return _seen(_built(act), act, turn, scale); }
+    Seen seen(Act act, float turn, std::pair<int, int> within) const {
         const Solids solids = _built(act);
         const Sight whole = fitted(solids, seen_flat(turn, ABOVE, 8, 0, 0, 0, 0));
         const auto share = [](int most, int own) { return static_cast<float>(most - 4) / static_cast<float>(own); };
@@ -246,7 +260,7 @@ public:
 
 private:
     // Whoever lies is seen from further above.
-    Image _seen(const Solids& solids, Act act, float turn, float scale) const {
+    Seen _seen(const Solids& solids, Act act, float turn, float scale) const {
         const float above =
             ABOVE + (act.does == Does::falls ? (FAR_ABOVE - ABOVE) * static_cast<float>(act.moment) / 3 : 0);
         const Sight sight = fitted(solids, seen_flat(turn, above, scale, 0, 0, 0, 0));
@@ -257,7 +271,16 @@ private:
         light.around = 0.15f;
         light.feet = act.does == Does::falls ? 0.15f : 0.3f;
         light.corners = _row["machine"].is_text() ? 90 : 30;
-        return picture(solids, sight, light, {.tones = 7, .dither = 0.3f, .rim = 0.66f});
+        // Lights need no light.
+        const Look look(solids, sight,
+                        _only_lights ? Light{.direct = 0, .above = 0, .around = 0, .corners = 0} : light);
+        Image whole = look.picture({.tones = 7, .dither = 0.3f, .rim = 0.66f});
+        const Area drawn = whole.drawn();
+        for (int y = 0; _only_lights && y < look.height; y++)
+            for (int x = 0; x < look.width; x++)
+                if (const Dot& dot = look.at(x, y); dot.empty() || solids.stuffs[dot.stuff].glows <= 0)
+                    whole.set(x, y, {});
+        return {std::move(whole), drawn, static_cast<int>(sight.middle_x)};
     }
 
     Solids _built(Act act) const {
@@ -335,19 +358,24 @@ private:
 
     const Value& _row;
     Materials& _materials;
+    const bool _only_lights;
     Value _looks;
 };
 
-void put(Image& sheet, const Image& seen, const Area& cell) {
-    const int left = (seen.width() - cell.width) / 2, drawn = seen.drawn().y + seen.drawn().height;
-    if (seen.drawn().width > cell.width || seen.drawn().height > cell.height)
-        throw Fault(format("a figure of %d × %d pixels doesn't fit into %d × %d", seen.drawn().width,
-                           seen.drawn().height, cell.width, cell.height));
-    sheet.copy(seen, {left, drawn - cell.height, cell.width, cell.height}, cell.x, cell.y);
+// `middle` pixels beside its foot lies the middle of the cell.
+void put(Image& sheet, const Seen& seen, const Area& cell, int middle) {
+    const int left = seen.foot + middle - cell.width / 2;
+    if (seen.drawn.x < left || seen.drawn.x + seen.drawn.width > left + cell.width || seen.drawn.height > cell.height)
+        throw Fault(format(
+            "a figure of %d × %d pixels doesn't fit into %d × %d",
+            2 * std::max(left + cell.width / 2 - seen.drawn.x, seen.drawn.x + seen.drawn.width - left - cell.width / 2),
+            seen.drawn.height, cell.width, cell.height));
+    const int top = seen.drawn.y + seen.drawn.height - cell.height;
+    sheet.copy(seen.picture, {left, top, cell.width, cell.height}, cell.x, cell.y);
 }
 
-Image paint_figure(const Value& row, Materials& materials) {
-    const Figure figure(row, materials);
+Image painted(const Value& row, Materials& materials, bool only_lights) {
+    const Figure figure(row, materials, only_lights);
     const Cells cells(row);
     Image sheet(cells.width(), cells.height());
     constexpr Does WALKS[] = {Does::steps, Does::steps_on}, IDLES[] = {Does::stands, Does::gestures, Does::steps},
@@ -359,32 +387,53 @@ Image paint_figure(const Value& row, Materials& materials) {
                                        : row["key"].view().starts_with("wear/") ? std::span<const Does>(WEARS)
                                                                                 : std::span<const Does>(IDLES);
     const float scale = figure.scale(cells.tall, rows);
-    for (int line = 0; line < cells.walk_rows; line++)
-        for (int column = 0; column < COLUMNS; column++)
-            put(sheet, figure.seen({rows[static_cast<size_t>(line)]}, VIEWS[column], scale),
-                cells.walking(line, column));
-    for (const Acting& acting : cells.acts ? std::span<const Acting>(ACTS) : std::span<const Acting>())
-        put(sheet, figure.seen(acting.act, acting.view, scale), cells.acting(acting.row, acting.column));
+    for (int column = 0; column < COLUMNS; column++) {
+        // Whoever walks stays in his place.
+        int middle = 0;
+        for (int line = 0; line < cells.walk_rows; line++) {
+            const Seen seen = figure.seen({rows[static_cast<size_t>(line)]}, VIEWS[column], scale);
+            if (line == 0)
+                middle = seen.middle();
+            put(sheet, seen, cells.walking(line, column), middle);
+        }
+    }
+    for (const Acting& acting : cells.acts ? std::span<const Acting>(ACTS) : std::span<const Acting>()) {
+        const Seen seen = figure.seen(acting.act, acting.view, scale);
+        put(sheet, seen, cells.acting(acting.row, acting.column), seen.middle());
+    }
     return sheet;
+}
+
+Image paint_figure(const Value& row, Materials& materials) {
+    return painted(row, materials, false);
 }
 
 const Brush figure("figure", paint_figure);
 
-Image paint_view(const Value& row, Materials& materials) {
+// The row of a figure by its name, or by its key.
+const Value& row_of(std::string_view name, Materials& materials) {
     for (const Value& table : materials.json(TABLE).items())
-        for (const Entry& entry : table["rows"].entries()) {
-            if (entry.value["key"].view() != row["figure"].view() || row["figure"].view().empty())
-                continue;
-            const Figure own(entry.value, materials);
-            const int width = static_cast<int>(row["size"][0].whole(64)),
-                      height = static_cast<int>(row["size"][1].whole(width));
-            const Act act = {row["act"].view() == "strikes" ? Does::strikes : Does::stands};
-            const Image seen = own.seen(act, static_cast<float>(row["turn"].real(50)), std::pair{width, height});
-            Image made(width, height);
-            made.copy(seen, (width - seen.width()) / 2, height - seen.height());
-            return made;
-        }
-    throw Fault(format("there is no figure \"%s\"", row["figure"].text()));
+        for (const Entry& entry : table["rows"].entries())
+            if (table["brush"].view() == "figure" && (entry.name() == name || entry.value["key"].view() == name))
+                return entry.value;
+    throw Fault(format("there is no figure \"%s\"", name));
+}
+
+Image paint_lights(const Value& row, Materials& materials) {
+    return painted(row_of(row["of"].view(), materials), materials, true);
+}
+
+const Brush lights("figure lights", paint_lights);
+
+Image paint_view(const Value& row, Materials& materials) {
+    const Figure own(row_of(row["figure"].view(), materials), materials);
+    const int width = static_cast<int>(row["size"][0].whole(64)),
+              height = static_cast<int>(row["size"][1].whole(width));
+    const Act act = {row["act"].view() == "strikes" ? Does::strikes : Does::stands};
+    const Image seen = own.seen(act, static_cast<float>(row["turn"].real(50)), std::pair{width, height}).picture;
+    Image made(width, height);
+    made.copy(seen, (width - seen.width()) / 2, height - seen.height());
+    return made;
 }
 
 const Brush view("figure view", paint_view);
@@ -428,12 +477,17 @@ std::string list_figures(const Value&, Materials& materials) {
             const std::string texture = put_name(table["to"].view(), name.view());
             const Cells cells(row);
             const std::string key = row["key"].text();
-            sheets.set(
-                cells.acts ? key + "_walk" : key,
-                sheet(texture, cells.walk_rows, std::bind_front(&Cells::walking, cells), Value::list({0, 1, 1, 1, 0})));
+            Value walk =
+                sheet(texture, cells.walk_rows, std::bind_front(&Cells::walking, cells), Value::list({0, 1, 1, 1, 0}));
+            Value action = sheet(texture, 2, std::bind_front(&Cells::acting, cells), Value::list({1, 1, 1, 1, 1}));
+            for (const Value& other : materials.json(TABLE).items())
+                if (other["brush"].view() == "figure lights" && other["rows"].has(name.view())) {
+                    walk.set("lights", put_name(other["to"].view(), name.view()));
+                    action.set("lights", walk["lights"]);
+                }
+            sheets.set(cells.acts ? key + "_walk" : key, walk);
             if (cells.acts)
-                sheets.set(key + "_action",
-                           sheet(texture, 2, std::bind_front(&Cells::acting, cells), Value::list({1, 1, 1, 1, 1})));
+                sheets.set(key + "_action", action);
         }
     for (const Value& table : materials.json(WEAPONS).items())
         if (table.has("key"))

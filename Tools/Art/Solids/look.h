@@ -49,7 +49,7 @@ struct Light {
     float feet = 0;
 
     // With lamps all strengths are as the eye takes them: what is 20 times as strong looks some 4 times as bright.
-    std::vector<Lamp> lamps;
+    std::vector<Lamp> lamps = {};
     // How much light surfaces give back; 0 saves time.
     float returned = 0;
 };
