@@ -68,10 +68,9 @@ std::string price_of(const Value& offer) {
     return format("%d ЗПС", offer["price"].whole());
 }
 
-Style framed(int tier, float darkness, double corner = 27) {
+Style framed(int tier, float darkness) {
     auto frame = black_market_art::frame(tier);
     const Colour colour = black_market_art::rarity_color(tier);
-    frame->set_corner(corner);
     frame->set_background(std::make_shared<FlatStyle>(Box{.fill = rgb(0x14191a, darkness),
                                                           .border = colour.with_alpha(0.5f),
                                                           .border_width = 1,
@@ -100,6 +99,9 @@ void black_market_view::assemble() {
     _add_shelves(*row);
     _question = add<detail_dialog>();
     _question->cancel->set_text("ОТМЕНА");
+    _question->panel->set_style(plaque(24));
+    _frame = _question->panel->add<Drawing>();
+    _frame->fill_parent();
     _question->confirmed.connect(this, &black_market_view::_buy);
     every(1, [this] { _show(); });
     const std::string wanted = std::exchange(first_shelf, {});
@@ -187,7 +189,7 @@ void black_market_view::_add_card(Control& parent, const Value& offer) {
         name = text::replace(name, " · ", "\n");
     if (offer.has("rubles"))
         name += format(" · %d ₽", offer["rubles"].whole());
-    auto* title = concept_layout::text(*column, name, premium ? 30 : 22, premium ? GOLD : TEXT);
+    auto* title = concept_layout::text(*column, name, premium ? 30 : 20, premium ? GOLD : TEXT);
     title->set_align(Align::center);
     title->set_most_lines(2);
     add_plank(*column, offer);
@@ -222,7 +224,9 @@ void black_market_view::_open_shelf(const std::string& shelf) {
 
 void black_market_view::_ask(const Value& offer) {
     _selected = offer;
-    _question->panel->set_style(framed(tier_of(offer), 0.97f, 40));
+    _frame->set_paint([frame = black_market_art::frame(tier_of(offer))](Canvas& canvas, Size size) {
+        frame->draw(canvas, {{}, size});
+    });
     _question->body->clear();
     _fill_question(offer);
     _show_answer();

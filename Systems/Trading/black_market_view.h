@@ -6,8 +6,10 @@
 #include "Systems/Landscape/device_page.h"
 #include "Systems/Trading/guarded_request.h"
 
+class Button;
 class currency_display;
 class detail_dialog;
+class Drawing;
 class Scroll;
 class soft_label;
 
@@ -57,4 +59,6 @@ private:
     soft_label* _line = nullptr;
     Scroll* _catalogue = nullptr;
     detail_dialog* _question = nullptr;
+    // Around it, in the colour of the offer.
+    Drawing* _frame = nullptr;
 };

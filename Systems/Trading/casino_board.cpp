@@ -36,6 +36,7 @@ casino_board::casino_board() {
         _cells.push_back(_glass->add(even_art()));
         _give(*_cells.back(), (3 * cell + cell / SIDE) % KEY);
     }
+    resized.connect(this, &casino_board::_lay_cells);
     _lines = add<Drawing>([](Canvas& canvas, Size size) {
         constexpr Colour FAINT{0.75f, 0.95f, 0.75f, 0.09f};
         for (int line = 1; line < SIDE; line++) {
@@ -65,6 +66,9 @@ void casino_board::arrange() {
     place(*_machine, _machine_rect());
     place(*_glass, _board_rect());
     place(*_lines, _board_rect());
+}
+
+void casino_board::_lay_cells() {
     if (!_running)
         for (int i = 0; i < CELLS; i++)
             _cells[i]->put(_cell(i % SIDE, i / SIDE));
@@ -79,7 +83,7 @@ void casino_board::_give(Art& cell, const Value& number) {
 void casino_board::show_grid(const Value& grid) {
     for (int i = 0; i < CELLS; i++)
         _give(*_cells[i], grid[i]);
-    relayout();
+    _lay_cells();
 }
 
 Task<> casino_board::drop_grid(Value grid, Value removed) {
@@ -112,7 +116,7 @@ Task<> casino_board::drop_grid(Value grid, Value removed) {
     _cells = order;
     co_await seconds(FALL + FALL_PER_COLUMN * (SIDE - 1));
     _running = false;
-    relayout();
+    _lay_cells();
 }
 
 Task<> casino_board::flash(Value cells) {

@@ -25,6 +25,7 @@ private:
     Rect _machine_rect() const;
     Rect _board_rect() const;
     Rect _cell(int column, double row) const;
+    void _lay_cells();
     void _give(Art& cell, const Value& symbol);
 
     Art* _machine;

@@ -55,6 +55,8 @@ landscape_repair::landscape_repair(const Value& its_profile) : page_window(NUMBE
                                                        {"condition", item["condition"].real(100)}}));
     });
     _confirm->set_name("RepairConfirm");
+    for (soft_button* button : {_slot, _confirm})
+        button->override("font_size", 26.0);
     FieldTheme::primary(*_confirm);
     concept_layout::compact(*_confirm, BUTTON.x, BUTTON.y);
     _show();

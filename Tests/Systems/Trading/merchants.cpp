@@ -58,7 +58,7 @@ TEST_F(merchants, do_what_the_page_says) {
         for (const char* mode : {"buy", "sell"}) {
             page->set_mode(mode);
             std::vector<std::string> tiles;
-            for (Node* tile : page->find("MerchantGoodsScroll")->children().front()->children())
+            for (Node* tile : (*page->find("MerchantGoodsScroll")->children().begin())->children())
                 tiles.push_back(tile->name());
             EXPECT_FALSE(tiles.empty()) << id << " " << mode;
             for (const std::string& tile : tiles) {
