@@ -1,7 +1,9 @@
 // fight.cpp
 // What hits do to both sides, and what the dead leave behind.
 #include <algorithm>
+#include <utility>
 
+#include "Data/Models/adventure_model.h"
 #include "Data/Models/character_stats.h"
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/geometry.h"
@@ -14,6 +16,7 @@
 #include "Server/Field/encounters.h"
 #include "Server/Field/hunt.h"
 #include "Server/Field/moment.h"
+#include "Server/Progress/deeds.h"
 
 namespace {
 
@@ -33,6 +36,11 @@ void put_on_heap(Value& loot, Value row) {
         }
     if (loot.size() < loot_rows::MOST)
         loot.add(std::move(row));
+}
+
+void count(field_moment& moment, const char* what, int64_t more) {
+    if (more > 0)
+        moment.run.tally.set(what, moment.run.tally[what].whole() + more);
 }
 
 Value left_behind(const field_moment& moment, std::string_view kind, Random& chance) {
@@ -85,6 +93,8 @@ void field::wound(field_moment& moment, enemy& one, const Wound& wound) {
         return;
     const int64_t taken = std::min(one.health, wound.damage);
     one.health -= taken;
+    count(moment, "hit", taken);
+    count(moment, "critical", wound.critical);
     Value event = Value::record({{"target", "enemy"},
                                  {"target_id", one.id},
                                  {"damage", taken},
@@ -112,6 +122,8 @@ void field::strike(field_moment& moment, const enemy& one, double hits, Random& 
         strike_model::taken(moment.profile, one.spec, {chance.real(), 1, chance.real()}, hits);
     const int64_t left = moment.profile["health"].whole() - hit.damage;
     moment.profile.set("health", character_stats::health_value(moment.profile, std::max<int64_t>(0, left)));
+    count(moment, "hurt", hit.damage);
+    count(moment, "blocked", hit.blocked);
     moment.events.push_back(Value::record({{"target", "player"},
                                            {"attacker_id", one.id},
                                            {"damage", hit.damage},
@@ -119,4 +131,21 @@ void field::strike(field_moment& moment, const enemy& one, double hits, Random& 
                                            {"point", to_value(moment.run.way.at(moment.now))}}));
 }
 
-void field::killed(field_moment&, const enemy&) {}
+void field::killed(field_moment& moment, const enemy& one) {
+    const Value& group = adventure_model::rules()["enemies"][one.group];
+    const std::string site = encounters::site(moment.run, one);
+    deeds::earn_experience(moment.profile, ecology_model::kill_xp(moment.profile["level"].whole(1), group));
+    deeds::report(moment.profile, {deed::Kind::killed, one.group, 1, site}, moment.now);
+    if (group["world_boss"].boolean())
+        deeds::report(moment.profile, {deed::Kind::beat_boss, one.group, 1, site}, moment.now);
+}
+
+void field::tell_deeds(field_moment& moment) {
+    constexpr std::pair<const char*, deed::Kind> KINDS[] = {{"hit", deed::Kind::hit},
+                                                            {"critical", deed::Kind::critical},
+                                                            {"hurt", deed::Kind::hurt},
+                                                            {"blocked", deed::Kind::blocked}};
+    const Value tally = std::exchange(moment.run.tally, Value::record());
+    for (const auto& [key, kind] : KINDS)
+        deeds::report(moment.profile, {kind, {}, tally[key].real()}, moment.now);
+}

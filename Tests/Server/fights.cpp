@@ -12,6 +12,38 @@ namespace {
 
 using enum fighting_player::Habit;
 
+// In percent.
+int won(int level, std::string_view weapon, const std::vector<std::string_view>& enemies, fighting_player::Habit habit) {
+    constexpr int FIGHTS = 30;
+    int victories = 0;
+    for (int i = 0; i < FIGHTS; i++) {
+        fighting_player player(i, level, weapon, enemies);
+        player.fight(habit);
+        victories += player.has_won();
+    }
+    return 100 * victories / FIGHTS;
+}
+
+}
+
+// No hit is heavy, but whoever stays put gets the next at once.
+TEST(fights, are_won_by_those_who_move) {
+    struct Case {
+        const char* what;
+        int level;
+        const char* weapon;
+        std::vector<std::string_view> enemies;
+    };
+    const Case cases[] = {
+        {"a newcomer and two dogs", 1, "", {"wild_dog", "wild_dog"}},
+        {"a boar", 4, "nagant", {"wild_boar"}},
+        {"two rifles and their dog", 7, "sks", {"marauders_2"}},
+        {"a band of four", 13, "aks74u", {"marauders_3"}},
+    };
+    for (const Case& c : cases) {
+        EXPECT_GE(won(c.level, c.weapon, c.enemies, moves), 75) << c.what;
+        EXPECT_LE(won(c.level, c.weapon, c.enemies, stands), 25) << c.what;
+    }
 }
 
 // The client refuses what its own check doesn't pass: each moment of a fight must pass it.

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int WIDTH = 192, HEIGHT = 256, TIMES = 4;
 // The eyes' height, where pages cut out the face, and pixels a centimetre there.
-constexpr float EYES = 80, SCALE = 5.2f, AWAY = 190;
+constexpr float EYES = 69, SCALE = 4.75f, AWAY = 190;
 constexpr const char* PLACES = "Tools/Art/Models/places.json";
 
 Image backdrop(const Value& row, Materials& materials) {
