@@ -200,10 +200,18 @@ void landscape_resident::_arrange_talk() {
             height = std::clamp(shared(free, std::ceil(count / columns)), LOWEST, HIGHEST);
         }
     }
-    _grid->set_columns(static_cast<int>(columns));
-    for (const Service& one : _services) {
-        one.button->set_least(0, height);
-        one.explanation->set_visible(!narrow && columns == 1);
+    const auto show_services = [this, narrow](double across, double high) {
+        _grid->set_columns(static_cast<int>(across));
+        for (const Service& one : _services) {
+            one.button->set_least(0, high);
+            one.explanation->set_visible(!narrow && across == 1);
+        }
+    };
+    show_services(columns, height);
+    // Large letters may need more.
+    if (!narrow && columns == 1 && _grid->height_needed(room.x / 2) > free) {
+        columns = 2;
+        show_services(columns, height);
     }
     auto* list = static_cast<Control*>(_list->parent());
     list->set_stretch(1, narrow ? NARROW_LIST : 0);
