@@ -6,6 +6,7 @@
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/character_stats.h"
 #include "Data/Models/ecology_model.h"
+#include "Data/Models/game_data.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/loot_rows.h"
 #include "Data/Models/pet_model.h"
@@ -41,6 +42,24 @@ void put_on_heap(Value& loot, Value row) {
 void count(field_moment& moment, const char* what, int64_t more) {
     if (more > 0)
         moment.run.tally.set(what, moment.run.tally[what].whole() + more);
+}
+
+// Some bosses rise again in another shape.
+void wake_next(field_moment& moment, const enemy& fallen) {
+    constexpr double WAKES = 8;
+    enemy next;
+    next.group = game_data::parsed("enemy_behaviors.json")["bosses"][fallen.group]["next"].text();
+    if (next.group.empty())
+        return;
+    next.id = next.group + fallen.id.substr(fallen.id.rfind('_'));
+    next.band = fallen.band;
+    next.home = next.point = fallen.home;
+    if (!enemies::complete(next))
+        return;
+    next.health = next.spec["health"].whole();
+    next.notice = 1;
+    next.feel(enemy::Mood::coming, moment.now, WAKES);
+    moment.run.joining.push_back(std::move(next));
 }
 
 Value left_behind(const field_moment& moment, std::string_view kind, Random& chance) {
@@ -86,6 +105,8 @@ void field::fall(field_moment& moment, enemy& one) {
     if (is_boss)
         boss_lair::begin_departure(moment, one, encounters::site(run, one));
     killed(moment, one);
+    if (is_boss)
+        wake_next(moment, one);
 }
 
 void field::wound(field_moment& moment, enemy& one, const Wound& wound) {

@@ -52,7 +52,7 @@ void explode(field_moment& moment, const Value& thrown) {
         return is_free ? std::clamp(1.3 - way.length() / radius, 0.0, 1.0) : 0.0;
     };
     for (enemy& one : moment.run.enemies) {
-        const double share = one.alive() && one.mood != enemy::Mood::hidden ? reached(one.point) : 0;
+        const double share = one.is_there() ? reached(one.point) : 0;
         if (share <= 0)
             continue;
         const strike_model::Hit hit = strike_model::given(moment.profile, item, one.spec, {chance.real(), 1, 1});

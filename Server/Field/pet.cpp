@@ -21,7 +21,7 @@ constexpr double LOST = 700;
 enemy* prey(field_run& run, Point master) {
     enemy* nearest = nullptr;
     for (enemy& one : run.enemies)
-        if (one.hunts() && one.mood != enemy::Mood::hidden && one.point.distance(master) < GUARDS &&
+        if (one.hunts() && one.is_there() && one.point.distance(master) < GUARDS &&
             (!nearest || one.point.distance(run.pet.point) < nearest->point.distance(run.pet.point)))
             nearest = &one;
     return nearest;

@@ -31,6 +31,7 @@ const char* mode(const enemy& one) {
     switch (one.mood) {
         case Mood::hunting:
         case Mood::hidden:
+        case Mood::coming:
             return "chase";
         case Mood::aiming:
             return "windup";
@@ -107,17 +108,18 @@ void update(Value& body, const enemy& one) {
                   {"mode", mode(one)},
                   {"awareness", awareness(one)},
                   {"contact_radius", one.alive() ? one.its->contact : 0},
-                  {"dormant", one.mood == Mood::hidden}});
+                  {"dormant", one.alive() && !one.is_there()},
+                  {"preparing", one.mood == Mood::coming}});
     if (!one.alive())
         update(body, {{"dead_at", hundredths(one.died_at)},
                       {"corpse_until", hundredths(one.died_at + enemy::LIES)},
                       {"corpse_id", one.corpse.empty() ? Value() : Value(one.corpse)}});
 }
 
-Value leap(const enemy& one) {
-    if (one.its->way != habit::Way::leap || one.mood != Mood::aiming)
+Value motion(const enemy& one) {
+    if (one.mood != Mood::aiming)
         return {};
-    return Value::record({{"kind", "leap"},
+    return Value::record({{"kind", one.its->motion},
                           {"started", hundredths(one.windup_started)},
                           {"start", hundredths((one.windup_started + one.windup_end) / 2)},
                           {"end", hundredths(one.windup_end)},
@@ -139,8 +141,8 @@ void update_for_fight(Value& body, const enemy& one) {
                   {"windup_end", hundredths(one.windup_end)}});
     if (one.its->way == habit::Way::shoot && has_aimed)
         update(body, {{"attack_origin", to_value(one.origin)}});
-    if (one.its->way == habit::Way::leap)
-        update(body, {{"motion", leap(one)}});
+    if (!one.its->motion.empty())
+        update(body, {{"motion", motion(one)}});
 }
 
 // Where something comes down or up.
@@ -171,6 +173,17 @@ Value hazards(const field_run& run) {
                                  {"cancelled", false}}));
     }
     return shown;
+}
+
+// The next shape of a boss, while it wakes up.
+Value reinforcement(const field_run& run) {
+    const auto next = std::ranges::find(run.enemies, Mood::coming, &enemy::mood);
+    if (next == run.enemies.end())
+        return {};
+    return Value::record({{"phase", "preparing"},
+                          {"started", hundredths(next->since)},
+                          {"ready_at", hundredths(next->until)},
+                          {"name", next->spec["name"]}});
 }
 
 // Who takes part: all that live when it begins, and whoever comes later. The dead stay until it is over.
@@ -270,6 +283,8 @@ void show_fight(field_moment& moment) {
     encounter.set({"field", "at"}, moment.now);
     encounter.set({"field", "bodies"}, bodies);
     encounter.set({"field", "hazards"}, hazards(run));
+    if (const Value next = reinforcement(run); next != encounter["field"]["reinforcement"])
+        encounter.set({"field", "reinforcement"}, next);
     add_events(moment, encounter);
     moment.profile.set({"adventure", "encounter"}, encounter);
     // All of them are in the fight.
@@ -293,6 +308,9 @@ void show_population(field_moment& moment) {
 
 void field::show(field_moment& moment) {
     follow(moment);
+    for (enemy& one : moment.run.joining)
+        moment.run.enemies.push_back(std::move(one));
+    moment.run.joining.clear();
     weapons::refresh(moment);
     pet::show(moment);
     const Value encounter = moment.profile["adventure"]["encounter"];

@@ -27,6 +27,8 @@ struct field_run {
 
     trail way;
     std::vector<enemy> enemies;
+    // Those who join them when all of this moment is done.
+    std::vector<enemy> joining;
     // By id: when those who were killed are back.
     Value back = Value::record();
     // Rooms that the character has left, as long as something there is dead: by "map/room".

@@ -120,7 +120,7 @@ void swing(field_moment& moment, const Value& weapon, const Value& rule, double 
     enemy* nearest = nullptr;
     for (enemy& one : moment.run.enemies) {
         const Point way = one.point - from;
-        const bool reached = one.alive() && one.mood != enemy::Mood::hidden &&
+        const bool reached = one.is_there() &&
                              way.length() < rule["range"].real(60) + one.its->contact / 2 &&
                              std::abs(wrapped(way.angle() - angle)) < SWING;
         if (reached && (!nearest || way.length() < nearest->point.distance(from)))
@@ -144,7 +144,7 @@ void shoot(field_moment& moment, const Value& weapon, const Value& rule, double 
     std::vector<enemy*> whose;
     const Value& bodies = seen["adventure"]["encounter"]["field"]["bodies"];
     for (enemy& one : moment.run.enemies) {
-        if (!one.alive() || one.mood == enemy::Mood::hidden)
+        if (!one.is_there())
             continue;
         const Point before = to_point(bodies[one.id]["point"], one.point);
         const bool moved = before != one.point && before.distance(one.point) < 200;
