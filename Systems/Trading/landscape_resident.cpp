@@ -125,6 +125,11 @@ void landscape_resident::_add_board() {
 }
 
 void landscape_resident::_add_services() {
+    if (region["resident"]["kennel"].boolean())
+        _add_service("kennel", "kennel", "ПИТОМНИК", "Подобрать верного спутника", [this] {
+            if (pet_model::available(profile) && pet_model::kennel_available(profile, _npc))
+                _open(make<pet_view>(_npc, profile));
+        });
     if (region["resident"]["casino"].boolean())
         _add_service("casino", "casino", "КАЗИНО", "Испытать удачу", [this] { _open_casino(); });
     if (region["resident"]["bank"].boolean())
@@ -142,8 +147,6 @@ void landscape_resident::_add_services() {
                      [this] { _open(make<npc_rumors>(_npc, region["resident"]["name"].text(), profile)); });
         _add_service("quests", "quests", "ПОГОВОРИТЬ · ЗАДАНИЯ", "Найти работу", [this] { quests_requested.emit(); });
     }
-    if (pet_model::kennel_available(profile, _npc))
-        _add_service("kennel", "kennel", "ПИТОМНИК", "Выбрать спутника", [this] { _open(make<pet_view>(_npc, profile)); });
     _add_service("exit", "exit", "ВЕРНУТЬСЯ НА КАРТУ", "Продолжить путь", [this] { closed.emit(); });
 }
 
