@@ -245,7 +245,7 @@ void server_terminal::_place_wide() {
     place(*logout, {room.x + RIM, room.bottom() - FOOTER, rail - 2 * RIM, FOOTER - RIM});
 
     // The button leaves the corner to the counters.
-    constexpr double TITLE = 360, SQUARE = 46;
+    constexpr double TITLE = 360, SQUARE = 54;
     place(*_header, {left, room.y, width, HEADER});
     place(*_plate, {left + 16, room.y + 14, TITLE, HEADER - 28});
     place(*_network, {left + TITLE + 40, room.y + 18, width - TITLE - SQUARE - 70, 28});
