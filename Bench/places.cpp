@@ -32,6 +32,13 @@ double worked() {
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
+// What all threads have worked, those that draw without a graphics card too: fairer on a busy machine.
+double all_worked() {
+    timespec time{};
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+}
+
 double median(std::vector<double> all) {
     std::nth_element(all.begin(), all.begin() + static_cast<std::ptrdiff_t>(all.size() / 2), all.end());
     return all[all.size() / 2];
@@ -164,6 +171,7 @@ void fight(benchmark::State& state) {
         tree.frame();
     while (view->prepare()) {}
     std::vector<double> frames;
+    const double begun = all_worked();
     for ([[maybe_unused]] const auto& _ : state) {
         camera->turn.y = 0.3 * std::sin(0.1 * static_cast<double>(frames.size()));
         const double start = Clock::now();
@@ -173,13 +181,60 @@ void fight(benchmark::State& state) {
         frames.push_back((Clock::now() - start) * 1000);
     }
     state.counters["first_frame"] = frames.front();
+    state.counters["work"] = (all_worked() - begun) * 1000 / static_cast<double>(frames.size());
     state.counters["median"] = median(frames);
     state.counters["worst"] = *std::max_element(frames.begin(), frames.end());
     state.counters["calls"] = view->cost().calls;
 }
 
+// Pixel for pixel of a large window, with all that brings them there.
+void full_pixels(benchmark::State& state) {
+    system_services::start(0, nullptr);
+    Tree tree(make<WindowSurface>(Window::unseen({1600, 900})));
+    auto* view = WindowSurface::current()->add<SpaceView>();
+    view->set_covers_window(true);
+    view->set_still(true);
+    auto* place = view->world().add<RetroPlace>();
+    place->setup(geometry::scenes(), state.range(0) ? "burned_ozerki" : "razdolye", "yard");
+    for (const Running<> build = place->build(); build.running();)
+        tree.frame();
+    view->set_environment(place->environment);
+    place->lighting->set(state.range(1) ? 1 : 0, {});
+    auto* camera = view->world().add<Camera>(place->arrival({}).place + Point3{0, 1.6, 0});
+    view->set_camera(camera);
+    while (view->prepare()) {}
+    view->set_still(false);
+    WindowSurface& surface = *WindowSurface::current();
+    Canvas canvas;
+    const auto draw = [&] {
+        canvas.begin(surface.window());
+        surface.paint(canvas);
+        canvas.finish();
+        glFinish();
+    };
+    draw();
+    std::vector<double> frames;
+    const double begun = all_worked();
+    for ([[maybe_unused]] const auto& _ : state) {
+        camera->turn.y += 0.1;
+        const double start = Clock::now();
+        draw();
+        state.SetIterationTime(Clock::now() - start);
+        frames.push_back((Clock::now() - start) * 1000);
+    }
+    state.counters["least"] = *std::min_element(frames.begin(), frames.end());
+    state.counters["work"] = (all_worked() - begun) * 1000 / static_cast<double>(frames.size());
+    state.counters["median"] = median(frames);
 }
 
+}
+
+BENCHMARK(full_pixels)
+    ->ArgNames({"burned", "night"})
+    ->ArgsProduct({{0, 1}, {0, 1}})
+    ->Iterations(63)
+    ->Unit(benchmark::kMillisecond)
+    ->UseManualTime();
 BENCHMARK(fight)->ArgNames({"fight"})->Arg(0)->Arg(1)->Iterations(126)->Unit(benchmark::kMillisecond)->UseManualTime();
 
 BENCHMARK(place)

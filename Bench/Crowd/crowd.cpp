@@ -2,6 +2,7 @@
 // So many players at once on one game server, each with a session like the real one:
 //
 //     build/bench/crowd --clients=200 --seconds=60 --kills=2
+//     build/bench/crowd --fights=1 --kills=2
 //
 // Starts a server of its own on this machine and ends with it. Prints how long answers took, and every answer that was
 // wrong or lost; `--kills` kills the server so many times on the way and starts it again.
@@ -50,6 +51,7 @@ int main(int count, char** arguments) {
     const int clients = number(count, arguments, "--clients=", 200),
               seconds = std::min(600, number(count, arguments, "--seconds=", 60)),
               kills = number(count, arguments, "--kills=", 0);
+    const bool fights = number(count, arguments, "--fights=", 0) != 0;
     // Each connection takes a few.
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);
@@ -75,7 +77,7 @@ int main(int count, char** arguments) {
     while (in < clients && Clock::now() < patience) {
         in = static_cast<int>(std::ranges::count_if(players, &Player::ready));
         if (const int present = static_cast<int>(players.size()); present < clients && present < in + 4)
-            players.push_back(tree.root().add<Player>(address, present, score));
+            players.push_back(tree.root().add<Player>(address, present, fights, score));
         frame();
     }
     std::printf("%d clients are in.\n", in);
@@ -95,6 +97,8 @@ int main(int count, char** arguments) {
         }
     }
     print(score);
+    if (fights)
+        std::printf("%d steps were taken in peace\n", score.peaceful);
     server.reset();
     user_files::remove_tree(folder);
     return score.faults.empty() ? 0 : 1;

@@ -10,13 +10,18 @@ namespace {
 
 constexpr const char* PASSWORD = "12345678";
 constexpr const char* WORLD = "oparino";
-// Beside those of every newcomer they fill one stack.
-constexpr int CARTRIDGES = 464;
+constexpr int CARTRIDGES = 500;
 // Seconds.
-constexpr double STEP = 0.2;
+constexpr double STEP = 0.2, FIGHTING_STEP = 0.11;
 constexpr double WALKS = 9;
 constexpr double STANDS = 3;
 constexpr double THROWS_EVERY = 5;
+
+// Between two bands, a bear and eleven bodies in all, and hard to kill.
+constexpr const char* AMONG_ENEMIES = R"([
+    [["location"], "zone_oparino__yurga"], [["travel", "map_id"], "zone_oparino__yurga"],
+    [["travel", "cordon"], {"room": "yard", "point": [3500, 980], "seq": 0}],
+    [["base_stats", "health"], 9999], [["base_stats", "armor"], 9999], [["health"], 9999]])";
 
 Value cartridges(const Value& profile) {
     return rows::find(profile["inventory"], "definition_id", "ammo_rifle");
@@ -24,8 +29,9 @@ Value cartridges(const Value& profile) {
 
 }
 
-Player::Player(std::string address, int number, Score& score)
-    : _address(std::move(address)),
+Player::Player(std::string address, int number, bool fights, Score& score)
+    : _fights(fights),
+      _address(std::move(address)),
       _name("Прохожий-" + std::to_string(number)),
       _score(score),
       _random(static_cast<uint64_t>(number)) {
@@ -71,7 +77,9 @@ void Player::assemble() {
 void Player::_get_cartridges() {
     auto* request = add<HttpRequest>();
     request->done.connect(this, [this] { _auth->request_servers(WORLD); });
-    const Value gift = Value::record({{"player", _name}, {"give", Value::record({{"ammo_rifle", CARTRIDGES}})}});
+    Value gift = Value::record({{"player", _name}, {"give", Value::record({{"ammo_rifle", CARTRIDGES}})}});
+    if (_fights)
+        gift.set("set", json::read(AMONG_ENEMIES).value_or(Value()));
     request->start(_address + "/test", {}, "POST", json::write(gift));
 }
 
@@ -79,7 +87,7 @@ void Player::_get_cartridges() {
 void Player::begin() {
     const double now = Clock::now();
     _walk_due = now + _random.real(0, STEP);
-    _stand_until = now + _random.real(0, STANDS);
+    _stand_until = _fights ? 0 : now + _random.real(0, STANDS);
     _throw_due = now + _random.real(0, THROWS_EVERY);
     _acts = true;
 }
@@ -88,13 +96,13 @@ void Player::update(double) {
     const double now = Clock::now();
     if (!_acts || !_asked.empty())
         return;
-    if (now > _throw_due) {
+    if (now > _throw_due && !_fights) {
         _throw_due = now + THROWS_EVERY;
         _throw_away();
     } else if (now > _walk_due && now > _stand_until) {
-        _walk_due = now + STEP;
+        _walk_due = now + (_fights ? FIGHTING_STEP : STEP);
         _walk();
-        if (_random.chance(STEP / WALKS))
+        if (!_fights && _random.chance(STEP / WALKS))
             _stand_until = now + STANDS;
     }
 }
@@ -114,14 +122,16 @@ void Player::_end(bool answered) {
 void Player::_walk() {
     if (!_auth->prepare_user_action(true))
         return;
-    const Value steps = Value::list({Value::list({_random.whole(0, 7), STEP, false})});
+    const Value steps = Value::list({Value::list({_random.whole(0, 7), _fights ? FIGHTING_STEP : STEP, false})});
+    if (_fights && _profile["adventure"]["encounter"]["phase"].view() != "field")
+        _score.peaceful++;
     _begin("walking");
     _auth->travel_action("cordon_move",
                          Value::record({{"seq", _profile["travel"]["cordon"]["seq"].whole() + 1},
                                         {"steps", steps},
-                                        {"fire", false},
+                                        {"fire", _fights},
                                         {"facing", 0},
-                                        {"aim", 0.0},
+                                        {"aim", _random.real(-3, 3)},
                                         {"running", false},
                                         {"view", "3d"}}),
                          _request);

@@ -12,7 +12,8 @@ class auth_service;
 
 class Player : public Node {
 public:
-    Player(std::string address, int number, Score& score);
+    // One that fights stands among enemies and shoots about.
+    Player(std::string address, int number, bool fights, Score& score);
 
     // In a world.
     bool ready() const { return _ready; }
@@ -31,6 +32,7 @@ private:
     void _end(bool answered);
     void _compare(const Value& profile);
 
+    const bool _fights;
     const std::string _address;
     const std::string _name;
     Score& _score;

@@ -11,6 +11,8 @@ struct Score {
     // In seconds.
     std::map<std::string, std::vector<double>> times;
     std::map<std::string, int> faults;
+    // Steps of fighters whom nobody hunted.
+    int peaceful = 0;
     // While a killed server starts again, nobody answers.
     double troubled_until = 0;
 

@@ -121,9 +121,12 @@ void Particles::show(space_parts::Scene& scene, const Transform3& to_world) {
         const double share = std::clamp(speck.age / life, 0.0, 1.0);
         const float factor = along(look.sizes, share, 1.0f, [](float a, float b, float t) { return a + (b - a) * t; });
         const Triple middle(look.moves_along ? to_world(speck.place) : speck.place);
+        Colour colour = colour_at(look.colours, share);
+        if (look.fades_near > 0)
+            colour.a *= static_cast<float>(smoothstep(0.3, 1, (middle - eye.place).length() / look.fades_near));
         const auto width = static_cast<float>(look.size.x) * factor / 2,
                    height = static_cast<float>(look.size.y) * factor / 2;
-        quads.push_back({middle, right * width, up * height, packed(colour_at(look.colours, share))});
+        quads.push_back({middle, right * width, up * height, packed(colour)});
     }
     scene.add(_finish, quads);
 }

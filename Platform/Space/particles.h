@@ -34,6 +34,8 @@ struct ParticleLook {
     bool fogged = true;
     // Upright streaks turn about the vertical only.
     Facing facing = Facing::fully;
+    // Metres from the eye within which they fade.
+    double fades_near = 0;
     // Those on their way move with the thing instead of staying in the world.
     bool moves_along = false;
     // All at once and never again.

@@ -310,10 +310,13 @@ public:
     void draw() {
         _upload();
         _set_state();
-        size_t first = 0;
-        bool begun = false;
+        constexpr size_t MANY = 3 * 10000;
+        size_t first = 0, all = 0;
+        for (const Batch& batch : _scene.solid())
+            all += batch.indices.size();
+        bool begun = all < MANY;
         for (const Batch& batch : _scene.solid()) {
-            // What fills most of the picture came first: the card can begin with it while the small things follow.
+            // What fills most of the picture came first: the card can begin with it while many small things follow.
             if (first > 0 && batch.kind.shading.by_corner && !std::exchange(begun, true))
                 glFlush();
             first = _draw(batch, first);

@@ -63,7 +63,8 @@ void Scene::finish() {
               [](const Batch& a, const Batch& b) {
                   const auto rank = [](const Batch& batch) {
                       const Shading& shading = batch.kind.shading;
-                      return std::tuple(shading.cut, shading.by_corner, batch.distance);
+                      // Grounds have shaders of their own and cost most: they fill what the rest leaves.
+                      return std::tuple(shading.own && !shading.cut, shading.cut, shading.by_corner, batch.distance);
                   };
                   return rank(a) < rank(b);
               });

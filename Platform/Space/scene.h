@@ -166,7 +166,8 @@ private:
     void _put(const Standing& standing, const Chunk& chunk, const Frame& frame, const Copies::Reals* reals,
               Batch& batch);
     bool _sample(const Standing& standing, bool are_copies);
-    bool _sample(Batch speck, const Finish* own);
+    bool _sample(const Batch& speck, const Finish* own);
+    void _add_speck(Batch speck);
     void _pick(const Growth& growth);
     void _find_near(const Growth& growth, float reach, float thickness);
 

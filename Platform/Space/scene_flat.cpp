@@ -2,6 +2,7 @@
 // Flat things that are put together anew in every frame: sprites, sheets, particles.
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "Platform/Picture/source.h"
 #include "Platform/Space/finish_state.h"
@@ -103,16 +104,21 @@ void Scene::_pick(const Sprite& sprite, Frame frame) {
 // Shots, blasts and rain come later than the place: all forms of flat things are made ready with it.
 bool Scene::_sample_flat() {
     static const Finish white({.lit = false});
+    static std::set<std::pair<Shading, Cover>> known;
     Batch speck;
     for (const bool on_pages : {true, false})
         for (const bool fogged : {true, false})
-            for (const bool cut : {true, false}) {
+            for (const Cover cover : {Cover::cut, Cover::blended, Cover::added}) {
                 speck.kind = _known(white).kind;
-                speck.kind.shading = {.lit = false, .fogged = fogged, .cut = cut, .by_corner = on_pages};
+                speck.kind.cover = cover;
+                speck.kind.shading = {
+                    .lit = false, .fogged = fogged, .cut = cover == Cover::cut, .by_corner = on_pages};
                 if (on_pages)
                     speck.kind.texture = ON_PAGES;
-                if (_sample(speck, nullptr))
+                if (known.emplace(speck.kind.shading, cover).second) {
+                    _add_speck(speck);
                     return true;
+                }
             }
     for (const auto& [sprite, frame] : _sprites)
         if (sprite->finish && !sprite->finish.look().shader.empty()) {

@@ -230,6 +230,13 @@ void Scene::_put(const Standing& standing, const Chunk& chunk, const Frame& fram
 
 bool Scene::finish_sample(double until) {
     for (const Shown& shown : _shown) {
+        // New pictures take long, known ones nothing: a step ends with one of them.
+        for (const Mesh::Part& part : shown.mesh->parts) {
+            const double begun = Clock::now();
+            _known(shown.in_one ? shown.in_one : part.finish);
+            if (Clock::now() > std::max(until, begun + 0.002))
+                return true;
+        }
         _standing.push_back(_stand(*shown.mesh, shown.in_one));
         if (Clock::now() > until)
             return true;
@@ -268,10 +275,16 @@ bool Scene::_sample(const Standing& standing, bool are_copies) {
 }
 
 // Hands over a speck of that look unless it was drawn before.
-bool Scene::_sample(Batch speck, const Finish* own) {
+bool Scene::_sample(const Batch& speck, const Finish* own) {
     const Shading& shading = speck.kind.shading;
     if (own ? !own->state()->sampled.insert(shading).second : is_ready(shading))
         return false;
+    _add_speck(speck);
+    return true;
+}
+
+void Scene::_add_speck(Batch speck) {
+    const Shading& shading = speck.kind.shading;
     if (shading.lamps > 0) {
         _lamps.assign(1, {});
         _lamp_lists.push_back({.count = shading.lamps, .cones = shading.cones});
@@ -279,7 +292,6 @@ bool Scene::_sample(Batch speck, const Finish* own) {
     }
     _corners.resize(1);
     _batch(speck).indices = {0, 0, 0};
-    return true;
 }
 
 // Copies -------------------------------------------------------------------------------------------------------------

@@ -66,6 +66,7 @@ void encounters::defeat(field_moment& moment) {
                                       {"position", moment.profile["travel"]["position"]},
                                       {"at", moment.now},
                                       {"until", moment.now + CROSS}}));
+    field::tell_deeds(moment);
     moment.set("riding", false);
     moment.set("running", false);
     moment.run.held = false;

@@ -25,8 +25,9 @@ struct enemy {
         resting,    // out of breath, reloading or stuck: its weak moment
         fleeing,
         returning,
-        hidden,     // under the mud, or not yet there
+        hidden,     // under the mud
         dead,
+        coming,     // the next shape of a boss, not yet awake
     };
 
     // Its kind and a number, once in a room.
@@ -76,9 +77,11 @@ struct enemy {
     const habit* its = nullptr;
 
     bool alive() const { return mood != Mood::dead; }
+    // Whether it can be seen, hit and bumped into.
+    bool is_there() const { return alive() && mood != Mood::hidden && mood != Mood::coming; }
     bool hunts() const {
         return mood == Mood::hunting || mood == Mood::aiming || mood == Mood::rushing || mood == Mood::holding ||
-               mood == Mood::resting || mood == Mood::hidden;
+               mood == Mood::resting || mood == Mood::hidden || mood == Mood::coming;
     }
     void feel(Mood next, double now, double seconds = 0) {
         mood = next;

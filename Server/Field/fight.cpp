@@ -1,9 +1,12 @@
 // fight.cpp
 // What hits do to both sides, and what the dead leave behind.
 #include <algorithm>
+#include <utility>
 
+#include "Data/Models/adventure_model.h"
 #include "Data/Models/character_stats.h"
 #include "Data/Models/ecology_model.h"
+#include "Data/Models/game_data.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/loot_rows.h"
 #include "Data/Models/pet_model.h"
@@ -14,6 +17,7 @@
 #include "Server/Field/encounters.h"
 #include "Server/Field/hunt.h"
 #include "Server/Field/moment.h"
+#include "Server/Progress/deeds.h"
 
 namespace {
 
@@ -33,6 +37,29 @@ void put_on_heap(Value& loot, Value row) {
         }
     if (loot.size() < loot_rows::MOST)
         loot.add(std::move(row));
+}
+
+void count(field_moment& moment, const char* what, int64_t more) {
+    if (more > 0)
+        moment.run.tally.set(what, moment.run.tally[what].whole() + more);
+}
+
+// Some bosses rise again in another shape.
+void wake_next(field_moment& moment, const enemy& fallen) {
+    constexpr double WAKES = 8;
+    enemy next;
+    next.group = game_data::parsed("enemy_behaviors.json")["bosses"][fallen.group]["next"].text();
+    if (next.group.empty())
+        return;
+    next.id = next.group + fallen.id.substr(fallen.id.rfind('_'));
+    next.band = fallen.band;
+    next.home = next.point = fallen.home;
+    if (!enemies::complete(next))
+        return;
+    next.health = next.spec["health"].whole();
+    next.notice = 1;
+    next.feel(enemy::Mood::coming, moment.now, WAKES);
+    moment.run.joining.push_back(std::move(next));
 }
 
 Value left_behind(const field_moment& moment, std::string_view kind, Random& chance) {
@@ -78,6 +105,8 @@ void field::fall(field_moment& moment, enemy& one) {
     if (is_boss)
         boss_lair::begin_departure(moment, one, encounters::site(run, one));
     killed(moment, one);
+    if (is_boss)
+        wake_next(moment, one);
 }
 
 void field::wound(field_moment& moment, enemy& one, const Wound& wound) {
@@ -85,6 +114,8 @@ void field::wound(field_moment& moment, enemy& one, const Wound& wound) {
         return;
     const int64_t taken = std::min(one.health, wound.damage);
     one.health -= taken;
+    count(moment, "hit", taken);
+    count(moment, "critical", wound.critical);
     Value event = Value::record({{"target", "enemy"},
                                  {"target_id", one.id},
                                  {"damage", taken},
@@ -112,6 +143,8 @@ void field::strike(field_moment& moment, const enemy& one, double hits, Random& 
         strike_model::taken(moment.profile, one.spec, {chance.real(), 1, chance.real()}, hits);
     const int64_t left = moment.profile["health"].whole() - hit.damage;
     moment.profile.set("health", character_stats::health_value(moment.profile, std::max<int64_t>(0, left)));
+    count(moment, "hurt", hit.damage);
+    count(moment, "blocked", hit.blocked);
     moment.events.push_back(Value::record({{"target", "player"},
                                            {"attacker_id", one.id},
                                            {"damage", hit.damage},
@@ -119,4 +152,21 @@ void field::strike(field_moment& moment, const enemy& one, double hits, Random& 
                                            {"point", to_value(moment.run.way.at(moment.now))}}));
 }
 
-void field::killed(field_moment&, const enemy&) {}
+void field::killed(field_moment& moment, const enemy& one) {
+    const Value& group = adventure_model::rules()["enemies"][one.group];
+    const std::string site = encounters::site(moment.run, one);
+    deeds::earn_experience(moment.profile, ecology_model::kill_xp(moment.profile["level"].whole(1), group));
+    deeds::report(moment.profile, {deed::Kind::killed, one.group, 1, site}, moment.now);
+    if (group["world_boss"].boolean())
+        deeds::report(moment.profile, {deed::Kind::beat_boss, one.group, 1, site}, moment.now);
+}
+
+void field::tell_deeds(field_moment& moment) {
+    constexpr std::pair<const char*, deed::Kind> KINDS[] = {{"hit", deed::Kind::hit},
+                                                            {"critical", deed::Kind::critical},
+                                                            {"hurt", deed::Kind::hurt},
+                                                            {"blocked", deed::Kind::blocked}};
+    const Value tally = std::exchange(moment.run.tally, Value::record());
+    for (const auto& [key, kind] : KINDS)
+        deeds::report(moment.profile, {kind, {}, tally[key].real()}, moment.now);
+}

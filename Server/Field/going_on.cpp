@@ -13,6 +13,7 @@
 #include "Server/Field/boss_lair.h"
 #include "Server/Field/hunt.h"
 #include "Server/Field/moment.h"
+#include "Server/Field/pet.h"
 #include "Server/Field/weapons.h"
 
 namespace {
@@ -51,7 +52,7 @@ void explode(field_moment& moment, const Value& thrown) {
         return is_free ? std::clamp(1.3 - way.length() / radius, 0.0, 1.0) : 0.0;
     };
     for (enemy& one : moment.run.enemies) {
-        const double share = one.alive() && one.mood != enemy::Mood::hidden ? reached(one.point) : 0;
+        const double share = one.is_there() ? reached(one.point) : 0;
         if (share <= 0)
             continue;
         const strike_model::Hit hit = strike_model::given(moment.profile, item, one.spec, {chance.real(), 1, 1});
@@ -91,6 +92,7 @@ void step(field_moment& moment, double now) {
         if (one.alive() && one.health <= 0)
             field::fall(moment, one);
     run.noise = 0;
+    pet::step(moment, now);
     explode_due(moment, now);
     std::erase_if(run.enemies, [&](const enemy& one) { return !one.alive() && now > one.died_at + enemy::LIES; });
     if (std::ranges::any_of(run.back.entries(), [&](const Entry& killed) { return killed.value.real() <= now; }))
@@ -135,6 +137,17 @@ void field::follow(field_moment& moment) {
     run.heard_at = moment.now;
 }
 
+bool field::break_off(field_moment& moment) {
+    if (moment.profile["adventure"]["encounter"]["phase"].view() != "field")
+        return false;
+    put_home(moment.run, moment.now);
+    moment.events.clear();
+    moment.profile.set({"adventure", "encounter"}, {});
+    moment.set("projectiles", Value::list());
+    show(moment);
+    return true;
+}
+
 void field::go_on(field_moment& moment) {
     field_run& run = moment.run;
     if (!lives(moment.profile)) {
@@ -154,5 +167,5 @@ void field::go_on(field_moment& moment) {
     run.way.forget(moment.now - REMEMBERED);
     run.heard_at = moment.now;
     boss_lair::go_on(moment);
-    show(moment);
+    weapons::refresh(moment);
 }

@@ -26,6 +26,7 @@ habit read(const Value& row) {
         if (row["way"].view() == name)
             its.way = way;
     its.kind = row["kind"].text("bite");
+    its.motion = row["motion"].text();
     const auto take = [&](const char* key, double& number) { number = row[key].real(number); };
     take("speed", its.speed);
     its.rush = its.speed;

@@ -13,6 +13,8 @@ struct habit {
     Way way = Way::pack;
     // The attack as clients show it.
     std::string kind;
+    // Of a boss: the special move by which it gets to the place of its attack.
+    std::string motion;
 
     double speed = 200;
     // While it attacks.

@@ -89,6 +89,10 @@ void hunt::_act(enemy& one) {
             if (one.point.distance(one.home) < 30 || !_walk(one, one.home, one.its->speed * 0.7))
                 one.feel(Mood::calm, now, 2);
             return;
+        case Mood::coming:
+            if (now >= one.until)
+                one.feel(Mood::hunting, now, 1);
+            return;
         case Mood::dead:
             return;
     }
@@ -239,7 +243,9 @@ void hunt::_judge(enemy& one) {
             return;
         case habit::Way::lurk:
         case habit::Way::leap:
-            one.point = ways::spot(one.target, _room.name, _room.map);
+            // What doesn't move strikes from where it stands.
+            if (its.speed > 0)
+                one.point = ways::spot(one.target, _room.name, _room.map);
             one.again_at = now + its.again;
             if (one.target.distance(him.point) > its.reach)
                 return one.feel(Mood::resting, now, pause);

@@ -148,12 +148,12 @@ void hunt::_hunt_lurk(enemy& one) {
             return _face(one, him.point);
         one.feel(Mood::hidden, now, crawls ? 0.6 : 0);
     }
-    if (away > (crawls ? 260 : 420)) {
+    if (its.speed > 0 && away > (crawls ? 260 : 420)) {
         _walk(one, him.point, its.speed);
         return;
     }
     if (_may_attack(one))
-        _aim(one, 700);
+        _aim(one, its.speed > 0 ? 700 : 2000);
 }
 
 void hunt::_hunt_dive(enemy& one) {

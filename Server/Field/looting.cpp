@@ -13,6 +13,7 @@
 #include "Data/Models/travel_model.h"
 #include "Server/Field/encounters.h"
 #include "Server/Inventory/backpack.h"
+#include "Server/Progress/deeds.h"
 #include "Server/Travel/whereabouts.h"
 #include "Server/areas.h"
 
@@ -87,8 +88,10 @@ Refusal finish(turn& now) {
         const int64_t taken = selected.contains(key) ? std::clamp<int64_t>(quantities[key].whole(count), 0, count) : 0;
         if (taken > 0 && !item_state::can_add(now.profile, row["id"].view(), taken))
             return "inventory_full";
-        if (taken > 0)
+        if (taken > 0) {
             take(now, row, taken);
+            deeds::report(now.profile, {deed::Kind::received, row["id"].view(), static_cast<double>(taken)}, now.now);
+        }
         if (taken < count) {
             Value rest = row;
             rest.set("count", count - taken);
@@ -125,6 +128,7 @@ Refusal recover(turn& now) {
     if (now.profile["pvp"].has("death"))
         now.profile.remove({"pvp", "death"});
     now.profile.set("health", now.profile["stats"]["health"]);
+    deeds::report(now.profile, {deed::Kind::fell}, now.now);
     whereabouts::put(now.profile, map, sick_room(map), now.now);
     return nullptr;
 }

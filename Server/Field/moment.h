@@ -26,7 +26,7 @@ namespace field {
 bool lives(const Value& profile);
 // The enemies of the room that he is in now.
 void follow(field_moment& moment);
-// Brings the room up to now, and tells the client of it.
+// Brings the room up to now. What the client learns of it is written by `show`.
 void go_on(field_moment& moment);
 
 // An enemy loses health by a hit of the character or of something of his.
@@ -45,6 +45,11 @@ void fall(field_moment& moment, enemy& one);
 void killed(field_moment& moment, const enemy& one);
 // The character is hit with so many full damages of the enemy.
 void strike(field_moment& moment, const enemy& one, double hits, Random& chance);
+
+// Reports what a fight has brought.
+void tell_deeds(field_moment& moment);
+// Ends a fight at once: all enemies are at home. False when there is none.
+bool break_off(field_moment& moment);
 
 // Writes weapon, population or fight into the profile, as they are now.
 void show(field_moment& moment);

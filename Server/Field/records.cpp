@@ -11,7 +11,9 @@
 #include "Platform/Core/number.h"
 #include "Server/Field/encounters.h"
 #include "Server/Field/moment.h"
+#include "Server/Field/pet.h"
 #include "Server/Field/weapons.h"
+#include "Server/Progress/deeds.h"
 
 namespace {
 
@@ -29,6 +31,7 @@ const char* mode(const enemy& one) {
     switch (one.mood) {
         case Mood::hunting:
         case Mood::hidden:
+        case Mood::coming:
             return "chase";
         case Mood::aiming:
             return "windup";
@@ -56,31 +59,16 @@ bool is_ability(const enemy& one) {
     return one.its->way == habit::Way::lurk || one.its->way == habit::Way::leap;
 }
 
-Value common(const field_run& run, const enemy& one) {
-    Value body = Value::record({
+// What never changes in a room.
+Value made(const field_run& run, const enemy& one) {
+    return Value::record({
         {"enemy_id", one.id},
         {"name", one.spec["name"]},
         {"level", one.spec["level"].whole(1)},
-        {"point", to_value(one.point)},
-        {"direction", one.direction},
-        {"moving", one.moving},
-        {"health", one.health},
         {"max_health", one.spec["health"]},
-        {"mode", mode(one)},
-        {"awareness", awareness(one)},
-        {"contact_radius", one.alive() ? one.its->contact : 0},
         {"footprint_radius", 13},
         {"site", encounters::site(run, one)},
     });
-    if (one.mood == Mood::hidden)
-        body.set("dormant", true);
-    if (!one.alive()) {
-        body.set("dead_at", hundredths(one.died_at));
-        body.set("corpse_until", hundredths(one.died_at + enemy::LIES));
-        if (!one.corpse.empty())
-            body.set("corpse_id", one.corpse);
-    }
-    return body;
 }
 
 // The damage kinds that reach a boss, in percent.
@@ -91,40 +79,70 @@ Value boss_damage(const Value& spec) {
     return shares;
 }
 
-Value fighting(const field_run& run, const enemy& one) {
-    Value body = common(run, one);
-    const bool has_aimed = one.windup_started > 0;
-    const bool is_shot = one.its->way == habit::Way::shoot;
-    body.merge(Value::record({
-        {"map_id", run.map},
-        {"room", run.room},
-        {"aim_point", to_value(one.point)},
-        {"hit_radius", 25},
-        {"attack_target", to_value(has_aimed ? one.target : one.home)},
-        {"attack_seq", one.attacks},
-        {"attack_kind", is_ability(one) && one.mood == Mood::aiming ? "ability" : one.its->kind.c_str()},
-        {"attack_radius", one.its->reach},
-        {"attack_arc", one.its->arc},
-        {"attack_player", one.hunts() ? "player" : ""},
-        {"at", hundredths(one.since)},
-        {"attack_at", hundredths(one.windup_end)},
-        {"windup_started", hundredths(one.windup_started)},
-        {"windup_end", hundredths(one.windup_end)},
-        {"route_at", 0},
-        {"route", Value::list()},
-    }));
-    if (is_shot && has_aimed)
-        body.set("attack_origin", to_value(one.origin));
+Value made_for_fight(const field_run& run, const enemy& one) {
+    Value body = made(run, one);
+    body.merge(Value::record({{"map_id", run.map},
+                              {"room", run.room},
+                              {"hit_radius", 25},
+                              {"attack_radius", one.its->reach},
+                              {"attack_arc", one.its->arc},
+                              {"route_at", 0},
+                              {"route", Value::list()}}));
     if (one.spec["world_boss"].boolean())
         body.set("boss_damage", boss_damage(one.spec));
-    if (one.its->way == habit::Way::leap && one.mood == Mood::aiming)
-        body.set("motion", Value::record({{"kind", "leap"},
-                                          {"started", hundredths(one.windup_started)},
-                                          {"start", hundredths(one.windup_started + (one.windup_end - one.windup_started) / 2)},
-                                          {"end", hundredths(one.windup_end)},
-                                          {"origin", to_value(one.origin)},
-                                          {"point", to_value(one.target)}}));
     return body;
+}
+
+// The record as the client has it, with only those values touched that are others now.
+void update(Value& body, std::initializer_list<Entry> present) {
+    for (const Entry& entry : present)
+        if (!body.has(entry.name()) || body[entry.name()] != entry.value)
+            body.set(entry.name(), entry.value);
+}
+
+void update(Value& body, const enemy& one) {
+    update(body, {{"point", to_value(one.point)},
+                  {"direction", one.direction},
+                  {"moving", one.moving},
+                  {"health", one.health},
+                  {"mode", mode(one)},
+                  {"awareness", awareness(one)},
+                  {"contact_radius", one.alive() ? one.its->contact : 0},
+                  {"dormant", one.alive() && !one.is_there()},
+                  {"preparing", one.mood == Mood::coming}});
+    if (!one.alive())
+        update(body, {{"dead_at", hundredths(one.died_at)},
+                      {"corpse_until", hundredths(one.died_at + enemy::LIES)},
+                      {"corpse_id", one.corpse.empty() ? Value() : Value(one.corpse)}});
+}
+
+Value motion(const enemy& one) {
+    if (one.mood != Mood::aiming)
+        return {};
+    return Value::record({{"kind", one.its->motion},
+                          {"started", hundredths(one.windup_started)},
+                          {"start", hundredths((one.windup_started + one.windup_end) / 2)},
+                          {"end", hundredths(one.windup_end)},
+                          {"origin", to_value(one.origin)},
+                          {"point", to_value(one.target)}});
+}
+
+void update_for_fight(Value& body, const enemy& one) {
+    const bool has_aimed = one.windup_started > 0;
+    update(body, one);
+    update(body, {{"aim_point", body["point"]},
+                  {"attack_target", to_value(has_aimed ? one.target : one.home)},
+                  {"attack_seq", one.attacks},
+                  {"attack_kind", is_ability(one) && one.mood == Mood::aiming ? "ability" : one.its->kind.c_str()},
+                  {"attack_player", one.hunts() ? "player" : ""},
+                  {"at", hundredths(one.since)},
+                  {"attack_at", hundredths(one.windup_end)},
+                  {"windup_started", hundredths(one.windup_started)},
+                  {"windup_end", hundredths(one.windup_end)}});
+    if (one.its->way == habit::Way::shoot && has_aimed)
+        update(body, {{"attack_origin", to_value(one.origin)}});
+    if (!one.its->motion.empty())
+        update(body, {{"motion", motion(one)}});
 }
 
 // Where something comes down or up.
@@ -155,6 +173,17 @@ Value hazards(const field_run& run) {
                                  {"cancelled", false}}));
     }
     return shown;
+}
+
+// The next shape of a boss, while it wakes up.
+Value reinforcement(const field_run& run) {
+    const auto next = std::ranges::find(run.enemies, Mood::coming, &enemy::mood);
+    if (next == run.enemies.end())
+        return {};
+    return Value::record({{"phase", "preparing"},
+                          {"started", hundredths(next->since)},
+                          {"ready_at", hundredths(next->until)},
+                          {"name", next->spec["name"]}});
 }
 
 // Who takes part: all that live when it begins, and whoever comes later. The dead stay until it is over.
@@ -219,18 +248,21 @@ void show_fight(field_moment& moment) {
     const enemy& first = **std::ranges::min_element(
         members, {}, [&](const enemy* one) { return (one->hunts() ? 0 : 1e6) + one->point.distance(him); });
     const bool has_changed = !goes_on || encounter["targets"].size() != members.size();
-    if (!goes_on)
+    if (!goes_on) {
         encounter = encounters::make(moment, "field", encounters::site(run, first), Value());
+        deeds::report(moment.profile, {deed::Kind::met}, moment.now);
+    }
     if (has_changed) {
         const Value spec = group_spec(members, first);
         encounter.set("enemy_spec", spec);
         encounter.set("merged", false);
-        Value field = fighting(run, first);
+        Value field = made_for_fight(run, first);
+        update_for_fight(field, first);
         field.merge(Value::record({{"enemy_id", spec["id"]}, {"max_health", spec["health"]}, {"cycle_done", Value::list()}}));
-        field.remove("dormant");
         field.remove("aim_point");
         encounter.set("field", field);
     }
+    const Value before = encounter["field"]["bodies"];
     Value targets = Value::list(), bodies = Value::record();
     int64_t health = 0;
     std::string selected = members.front()->id;
@@ -239,32 +271,48 @@ void show_fight(field_moment& moment) {
             selected = one->id;
         health += one->health;
         targets.add(Value::record({{"id", one->id}, {"health", one->health}}));
-        bodies.set(one->id, fighting(run, *one));
+        Value body = before.has(one->id) ? before[one->id] : made_for_fight(run, *one);
+        update_for_fight(body, *one);
+        bodies.set(one->id, std::move(body));
     }
-    encounter.set("targets", targets);
+    if (targets != encounter["targets"])
+        encounter.set("targets", targets);
     encounter.set("selected_target", selected);
     encounter.set("enemy_health", health);
     encounter.set("updated_at", moment.now);
     encounter.set({"field", "at"}, moment.now);
     encounter.set({"field", "bodies"}, bodies);
     encounter.set({"field", "hazards"}, hazards(run));
+    if (const Value next = reinforcement(run); next != encounter["field"]["reinforcement"])
+        encounter.set({"field", "reinforcement"}, next);
     add_events(moment, encounter);
     moment.profile.set({"adventure", "encounter"}, encounter);
+    // All of them are in the fight.
+    if (!moment.cordon()["population"].empty())
+        moment.set("population", Value::list());
 }
 
 void show_population(field_moment& moment) {
-    Value population = Value::list();
-    for (const enemy& one : moment.run.enemies)
-        population.add(common(moment.run, one));
-    if (population != moment.cordon()["population"])
-        moment.set("population", population);
+    const Value before = moment.cordon()["population"];
+    std::vector<Value> population;
+    for (const enemy& one : moment.run.enemies) {
+        const Value& same_place = before[population.size()];
+        Value body = same_place["enemy_id"].view() == one.id ? same_place : made(moment.run, one);
+        update(body, one);
+        population.push_back(std::move(body));
+    }
+    moment.set("population", reuse(Value::list(std::move(population)), before));
 }
 
 }
 
 void field::show(field_moment& moment) {
     follow(moment);
+    for (enemy& one : moment.run.joining)
+        moment.run.enemies.push_back(std::move(one));
+    moment.run.joining.clear();
     weapons::refresh(moment);
+    pet::show(moment);
     const Value encounter = moment.profile["adventure"]["encounter"];
     const std::string_view phase = encounter["phase"].view();
     if (phase == "defeat")
@@ -274,7 +322,9 @@ void field::show(field_moment& moment) {
     const bool is_hunted = std::ranges::any_of(moment.run.enemies, &enemy::hunts);
     if (is_hunted)
         return show_fight(moment);
-    if (phase == "field")
+    if (phase == "field") {
         moment.profile.set({"adventure", "encounter"}, {});
+        tell_deeds(moment);
+    }
     show_population(moment);
 }

@@ -39,7 +39,9 @@ Value field_run::to_value() const {
                           {"next_shot", next_shot},
                           {"noise", noise},
                           {"loaded", loaded},
-                          {"worn", worn}});
+                          {"worn", worn},
+                          {"pet", Value::list({pet.point.x, pet.point.y, pet.direction, pet.attack_at})},
+                          {"tally", tally}});
 }
 
 field_run field_run::from_value(const Value& kept) {
@@ -57,6 +59,9 @@ field_run field_run::from_value(const Value& kept) {
     run.noise = kept["noise"].real();
     run.loaded = record("loaded");
     run.worn = record("worn");
+    run.tally = record("tally");
+    const Value& pet = kept["pet"];
+    run.pet = {{pet[0].real(), pet[1].real()}, pet[2].whole(), false, pet[3].real()};
     for (const Value& row : kept["enemies"].items()) {
         enemy one = enemies::from_value(row);
         if (enemies::complete(one))
@@ -77,6 +82,7 @@ void field_run::enter(std::string_view new_map, std::string_view new_room, doubl
     room = new_room;
     step = static_cast<int64_t>(now / hunt::STEP);
     enemies.clear();
+    pet = {};
     const std::string here = place(map, room);
     const Value before = left[here];
     left.remove(here);

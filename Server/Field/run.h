@@ -9,6 +9,14 @@
 #include "Server/Field/enemy.h"
 #include "Server/Field/fighter.h"
 
+// The pet; without a place while none comes along.
+struct follower {
+    Point point;
+    int64_t direction = 0;
+    bool moving = false;
+    double attack_at = 0;
+};
+
 struct field_run {
     std::string map;
     std::string room;
@@ -19,6 +27,8 @@ struct field_run {
 
     trail way;
     std::vector<enemy> enemies;
+    // Those who join them when all of this moment is done.
+    std::vector<enemy> joining;
     // By id: when those who were killed are back.
     Value back = Value::record();
     // Rooms that the character has left, as long as something there is dead: by "map/room".
@@ -32,6 +42,10 @@ struct field_run {
     // By instance id: cartridges in the magazine, and wear that doesn't count as a percent yet.
     Value loaded = Value::record();
     Value worn = Value::record();
+
+    follower pet;
+    // What a fight has brought so far, told when it is over: points of damage given and taken, and the like.
+    Value tally = Value::record();
 
     Value to_value() const;
     static field_run from_value(const Value& kept);

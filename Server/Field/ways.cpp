@@ -33,9 +33,12 @@ struct Square {
 };
 constexpr std::array<Square, 8> AROUND = {{{0, 1}, {1, 0}, {0, -1}, {-1, 0}, {1, 1}, {1, -1}, {-1, -1}, {-1, 1}}};
 
+// How many steps away from a goal squares lie, as far as anybody had to know.
 struct Goal {
     Square square;
     std::vector<uint16_t> away;
+    std::vector<Square> edge;
+    size_t done = 0;
 };
 
 struct Plan {
@@ -104,30 +107,29 @@ Square nearest_free(const Plan& plan, Square from) {
     return from;
 }
 
-const Goal& goal_at(Plan& plan, Square square) {
+const Goal& goal_at(Plan& plan, Square square, Square from) {
     const auto known = std::ranges::find(plan.goals, square, &Goal::square);
     if (known != plan.goals.end()) {
         plan.goals.splice(plan.goals.begin(), plan.goals, known);
-        return plan.goals.front();
+    } else {
+        plan.goals.push_front({square, std::vector<uint16_t>(plan.free.size(), FAR), {square}});
+        plan.goals.front().away[plan.place(square)] = 0;
+        if (plan.goals.size() > MOST_GOALS)
+            plan.goals.pop_back();
     }
-    Goal goal{square, std::vector<uint16_t>(plan.free.size(), FAR)};
-    std::vector<Square> edge = {square};
-    goal.away[plan.place(square)] = 0;
-    for (size_t i = 0; i < edge.size(); i++) {
-        const Square here = edge[i];
+    Goal& goal = plan.goals.front();
+    while (goal.away[plan.place(from)] == FAR && goal.done < goal.edge.size()) {
+        const Square here = goal.edge[goal.done++];
         const uint16_t steps = goal.away[plan.place(here)];
         for (const Square step : AROUND) {
             const Square next = {here.x + step.x, here.y + step.y};
             if (steps < FAR - 1 && plan.leads(here, step) && goal.away[plan.place(next)] == FAR) {
                 goal.away[plan.place(next)] = static_cast<uint16_t>(steps + 1);
-                edge.push_back(next);
+                goal.edge.push_back(next);
             }
         }
     }
-    plan.goals.push_front(std::move(goal));
-    if (plan.goals.size() > MOST_GOALS)
-        plan.goals.pop_back();
-    return plan.goals.front();
+    return goal;
 }
 
 bool is_open(const Plan& plan, Point from, Point to) {
@@ -149,7 +151,7 @@ Point ways::next(Point from, Point to, std::string_view room, std::string_view m
     if (is_open(plan, from, to))
         return to;
     Square here = nearest_free(plan, plan.square(from));
-    const Goal& goal = goal_at(plan, nearest_free(plan, plan.square(to)));
+    const Goal& goal = goal_at(plan, nearest_free(plan, plan.square(to)), here);
     Point next = plan.middle(here);
     for (int i = 0; i < LOOKAHEAD; i++) {
         const uint16_t away = goal.away[plan.place(here)];
@@ -166,6 +168,18 @@ Point ways::next(Point from, Point to, std::string_view room, std::string_view m
         next = plan.middle(here);
     }
     return next;
+}
+
+std::vector<Point> ways::route(Point from, Point to, std::string_view room, std::string_view map) {
+    constexpr size_t MOST_CORNERS = 40;
+    std::vector<Point> corners = {from};
+    while (corners.back() != to && corners.size() < MOST_CORNERS) {
+        const Point corner = next(corners.back(), to, room, map);
+        if (corner == corners.back())
+            break;
+        corners.push_back(corner);
+    }
+    return corners;
 }
 
 Point ways::spot(Point wanted, std::string_view room, std::string_view map) {

@@ -2,6 +2,7 @@
 // How enemies find their way through a room: straight where they can, else round what stands there.
 #pragma once
 #include <string_view>
+#include <vector>
 
 #include "Platform/Core/plane.h"
 
@@ -11,6 +12,8 @@ namespace ways {
 bool open(Point from, Point to, std::string_view room, std::string_view map);
 // Where to walk next on the way to `to`; `from` itself when nothing leads there.
 Point next(Point from, Point to, std::string_view room, std::string_view map);
+// The corners on the way from one point to the other, both included.
+std::vector<Point> route(Point from, Point to, std::string_view room, std::string_view map);
 // The nearest spot to the wanted one where a body fits.
 Point spot(Point wanted, std::string_view room, std::string_view map);
 

@@ -84,6 +84,8 @@ void wear(field_moment& moment, const Value& weapon) {
 void note_trace(field_moment& moment, const Value& weapon, Point from, Point to, double angle, double at) {
     const int64_t number = moment.cordon()["shot_id"].whole() + 1;
     moment.set("shot_id", number);
+    moment.set("shot_at", at);
+    moment.set("shot_kind", "shot");
     Value traces = Value::list();
     for (const Value& trace : moment.cordon()["shot_traces"].items())
         if (trace["at"].real() > moment.now - SHOWN)
@@ -118,7 +120,7 @@ void swing(field_moment& moment, const Value& weapon, const Value& rule, double 
     enemy* nearest = nullptr;
     for (enemy& one : moment.run.enemies) {
         const Point way = one.point - from;
-        const bool reached = one.alive() && one.mood != enemy::Mood::hidden &&
+        const bool reached = one.is_there() &&
                              way.length() < rule["range"].real(60) + one.its->contact / 2 &&
                              std::abs(wrapped(way.angle() - angle)) < SWING;
         if (reached && (!nearest || way.length() < nearest->point.distance(from)))
@@ -142,7 +144,7 @@ void shoot(field_moment& moment, const Value& weapon, const Value& rule, double 
     std::vector<enemy*> whose;
     const Value& bodies = seen["adventure"]["encounter"]["field"]["bodies"];
     for (enemy& one : moment.run.enemies) {
-        if (!one.alive() || one.mood == enemy::Mood::hidden)
+        if (!one.is_there())
             continue;
         const Point before = to_point(bodies[one.id]["point"], one.point);
         const bool moved = before != one.point && before.distance(one.point) < 200;
@@ -285,6 +287,10 @@ void weapons::throw_grenade(field_moment& moment, double angle, double power) {
     const int64_t number = moment.cordon()["throw_seq"].whole() + 1;
     const double landing = moment.now + flight["duration"].real();
     moment.set("throw_seq", number);
+    // Others see a throw as a shot of its own kind.
+    moment.set("shot_id", moment.cordon()["shot_id"].whole() + 1);
+    moment.set("shot_at", moment.now);
+    moment.set("shot_kind", "grenade");
     Value thrown = moment.cordon()["projectiles"].is_list() ? moment.cordon()["projectiles"] : Value::list();
     thrown.add(Value::record({{"id", moment.profile["id"].text() + ":" + std::to_string(number)},
                               {"number", number},

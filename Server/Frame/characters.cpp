@@ -17,6 +17,18 @@ namespace {
 // Of a name that gets a number: both together are a name again.
 constexpr size_t LONGEST_BASE = 17;
 
+// What is long and seldom changes has a row of its own beside its section, which changes with every step.
+struct Apart {
+    std::string_view section;
+    std::string_view key;
+    std::string_view row;
+};
+constexpr Apart APART[] = {
+    {"travel", "explored", "travel/explored"},
+    {"adventure", "areas", "adventure/areas"},
+    {"adventure", "container_areas", "adventure/container_areas"},
+};
+
 // The keys that differ between two profiles, as a set.
 Value changes(const Value& before, const Value& after) {
     Value changed = Value::record();
@@ -77,10 +89,16 @@ character* characters::_read(const Value& row) {
     who.account = row["account"].whole();
     who.world = row["world"].text();
     who.state = json::read(row["state"].view()).value_or(Value::record());
-    who.profile = Value::record();
+    Value stored = Value::record();
     for (const Value& section :
          _kept.rows("SELECT name, value FROM sections WHERE character = ? ORDER BY rowid", {id}).items())
-        who.profile.set(section["name"].view(), json::read(section["value"].view()).value_or(Value()));
+        stored.set(section["name"].view(), json::read(section["value"].view()).value_or(Value()));
+    for (const Apart& part : APART)
+        if (stored.has(part.row)) {
+            stored.set({part.section, part.key}, stored[part.row]);
+            stored.remove(part.row);
+        }
+    who.profile = stored;
     whereabouts::leave_walls(who.profile);
     // Nobody has one before his first steps.
     const Value field = _kept.row("SELECT run FROM fields WHERE character = ?", {id});
@@ -133,17 +151,30 @@ bool characters::put(character& who, Value profile) {
         return false;
     }
     for (const Entry& section : changed.entries()) {
-        if (profile.has(section.name()))
-            _kept.change(
-                "INSERT INTO sections (character, name, value) VALUES (?, ?, ?) "
-                "ON CONFLICT (character, name) DO UPDATE SET value = excluded.value",
-                {who.id, section.key, json::write(profile[section.name()])});
-        else
-            _kept.change("DELETE FROM sections WHERE character = ? AND name = ?", {who.id, section.key});
+        Value kept = profile[section.name()];
+        for (const Apart& part : APART) {
+            if (part.section != section.name())
+                continue;
+            if (kept[part.key] != who.profile[part.section][part.key])
+                kept.has(part.key) ? _write(who.id, part.row, kept[part.key]) : _remove(who.id, part.row);
+            kept.remove(part.key);
+        }
+        profile.has(section.name()) ? _write(who.id, section.name(), kept) : _remove(who.id, section.name());
     }
     who.profile = std::move(profile);
     who.given.give(who.profile);
     return true;
+}
+
+void characters::_write(std::string_view character, std::string_view section, const Value& value) {
+    _kept.change(
+        "INSERT INTO sections (character, name, value) VALUES (?, ?, ?) "
+        "ON CONFLICT (character, name) DO UPDATE SET value = excluded.value",
+        {character, section, json::write(value)});
+}
+
+void characters::_remove(std::string_view character, std::string_view section) {
+    _kept.change("DELETE FROM sections WHERE character = ? AND name = ?", {character, section});
 }
 
 bool characters::put(character& who, Value profile, field_run run) {

@@ -74,6 +74,8 @@ public:
 
 private:
     character* _read(const Value& row);
+    void _write(std::string_view character, std::string_view section, const Value& value);
+    void _remove(std::string_view character, std::string_view section);
 
     store& _kept;
     std::unordered_map<std::string, character> _present;

@@ -71,8 +71,12 @@ answer run_command(game& all, const call& request) {
     turn now{std::move(profile), payload, time, all, *who, seen};
     if (const Refusal refused = carry_out(*command, now))
         return refusal(refused, std::string_view(refused) == "slow_down" ? 429 : 400);
-    if (!all.people.put(*who, std::move(now.profile), std::move(now.run)))
-        return unsound_profile();
+    if (!all.people.put(*who, now.profile, now.run)) {
+        // Every further command would fail in the same way, and the character be stuck for good.
+        if (!field::break_off(now.field) || !all.people.put(*who, now.profile, now.run))
+            return unsound_profile();
+        tell("A fight was broken off that no client would have taken: " + now.run.map + "/" + now.run.room);
+    }
     return {200, who->given.shown("profile", request.revision)};
 }
 
@@ -89,6 +93,8 @@ answer show_profile(game& all, const call& request) {
     field_run run = who->run;
     field_moment moment{profile, run, profile["travel"]["updated_at"].real()};
     field::go_on(moment);
+    if (field::lives(profile))
+        field::show(moment);
     all.people.put(*who, std::move(profile), std::move(run));
     return {200, who->given.shown("profile", request.revision)};
 }

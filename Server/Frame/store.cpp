@@ -76,6 +76,19 @@ constexpr const char* STEPS[] = {
     R"(
     CREATE TABLE fields (character TEXT PRIMARY KEY REFERENCES characters ON DELETE CASCADE, run TEXT) WITHOUT ROWID;
     )",
+    R"(
+    INSERT INTO sections (character, name, value)
+        SELECT character, 'travel/explored', json_extract(value, '$.explored') FROM sections
+        WHERE name = 'travel' AND json_type(value, '$.explored') = 'array';
+    UPDATE sections SET value = json_remove(value, '$.explored') WHERE name = 'travel';
+    INSERT INTO sections (character, name, value)
+        SELECT character, 'adventure/areas', json_extract(value, '$.areas') FROM sections
+        WHERE name = 'adventure' AND json_type(value, '$.areas') = 'object';
+    INSERT INTO sections (character, name, value)
+        SELECT character, 'adventure/container_areas', json_extract(value, '$.container_areas') FROM sections
+        WHERE name = 'adventure' AND json_type(value, '$.container_areas') = 'object';
+    UPDATE sections SET value = json_remove(value, '$.areas', '$.container_areas') WHERE name = 'adventure';
+    )",
 };
 
 Value column(sqlite3_stmt* statement, int index) {

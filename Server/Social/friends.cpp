@@ -6,9 +6,11 @@
 #include "Data/Models/points.h"
 #include "Data/Models/pvp_model.h"
 #include "Data/Models/travel_model.h"
+#include "Data/Models/vision_model.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
 #include "Server/Social/social.h"
+#include "Server/Social/wanderers.h"
 
 namespace {
 
@@ -100,6 +102,22 @@ Value seen(const character& who, const character& other) {
     for (const Entry& slot : profile["equipment"].entries())
         if (slot.value.is_record())
             worn.set(slot.name(), slot.value);
+    Value there = Value::record({{"room", field["room"]},
+                                 {"point", field["point"]},
+                                 {"seq", field["seq"]},
+                                 {"sample_at", field["at"].real()},
+                                 {"aim", static_cast<double>(rounded(field["aim"].real() * 100)) / 100},
+                                 {"riding", field["riding"].boolean()}});
+    for (const char* key : {"weapon", "shot_id", "shot_at", "shot_kind", "shot_traces", "projectiles"})
+        if (!field[key].is_null())
+            there.set(key, field[key]);
+    if (field["riding"].boolean())
+        there.set("drive_heading", field["drive"]["heading"]);
+    Value lights = Value::record();
+    for (const char* kind : {"flashlight", "nvg"})
+        if (vision_model::active(profile, kind))
+            lights.set(kind, vision_model::spec(profile, kind));
+    there.set("vision", lights);
     const double away = travel_model::distance_km(who.profile, to_point(profile["travel"]["position"]));
     return Value::record({{"id", other.id},
                           {"name", profile["display_name"]},
@@ -113,11 +131,7 @@ Value seen(const character& who, const character& other) {
                           {"pvp", pvp_model::state(profile)["enabled"].boolean()},
                           {"gang_name", profile["gang"]["name"].text()},
                           {"gang_color", profile["gang"]["color"].whole()},
-                          {"field", Value::record({{"room", field["room"]},
-                                                   {"point", field["point"]},
-                                                   {"seq", field["seq"]},
-                                                   {"sample_at", field["at"].real()},
-                                                   {"aim", field["aim"].real()}})}});
+                          {"field", there}});
 }
 
 }
@@ -142,6 +156,8 @@ Value social::nearby(game& all, const character& who) {
         if (all.places.has_seat(who.world, one.who->account))
             players.add(seen(who, *one.who));
     }
+    for (const Value& person : wanderers::on(travel["map_id"].view(), all.now()).items())
+        players.add(person);
     // One order for all answers, whoever steps closer.
     players.sort([](const Value& a, const Value& b) { return a["id"].view() < b["id"].view(); });
     return players;

@@ -68,7 +68,7 @@ Refusal cordon_retreat(turn& now) {
     constexpr double CLOSE = 180;
     const Point here = geometry::position(now.profile);
     const auto is_close = [&](const enemy& one) {
-        return one.alive() && one.mood != enemy::Mood::hidden && one.point.distance(here) < CLOSE;
+        return one.is_there() && one.point.distance(here) < CLOSE;
     };
     if (std::ranges::any_of(now.run.enemies, is_close))
         return "cordon_enemy_close";

@@ -1,10 +1,8 @@
 #include "Systems/Combat/landscape_combat.h"
 
-#include "Data/Models/item_catalog.h"
-#include "Data/Models/loot_rows.h"
-#include "Platform/Core/format.h"
 #include "Systems/Landscape/coming_page.h"
 #include "Systems/Landscape/concept_layout.h"
+#include "Systems/Retro/loot_window.h"
 
 namespace {
 
@@ -32,10 +30,17 @@ void landscape_combat::update_profile(const Value& newer) {
 
 void landscape_combat::_build() {
     clear();
+    _loot = nullptr;
     _shown = Value::list({_group(), _encounter()["id"], _encounter()["loot"]});
     if (_group().empty()) {
         Column* column = coming_page::fill(*this, "arena", "НАПАДЕНИЕ");
         FieldTheme::primary(*concept_layout::button(*column, "ПОДГОТОВИТЬСЯ", [this] { equipment_requested.emit(); }));
+        return;
+    }
+    if (_group() == "loot") {
+        _loot = add<loot_window>(profile, _encounter()["loot"]);
+        _loot->fill_parent();
+        _loot->finished.connect(this, [this](const Value& selection) { _ask("finish", selection); });
         return;
     }
     auto* plate = add<Panel>();
@@ -43,29 +48,7 @@ void landscape_combat::_build() {
     plate->set_fill(Fill::center, Fill::center);
     auto* column = plate->add<Column>();
     column->set_least(WIDTH, 0);
-    if (_group() == "loot")
-        _build_loot(*column);
-    else
-        _build_death(*column);
-}
-
-void landscape_combat::_build_loot(Control& column) {
-    const Value loot = _encounter()["loot"];
-    concept_layout::text(column, loot.empty() ? "ПУСТО" : "НАЙДЕНО", 30, FieldTheme::GOLD);
-    if (loot.empty())
-        concept_layout::text(column, "Кто-то побывал здесь раньше.");
-    for (const Value& row : loot.items()) {
-        const std::string name = item_catalog::peek(row["id"].view())["name"].text(row["id"].view());
-        concept_layout::text(column, row["count"].whole() > 1 ? format("%s × %d", name, row["count"].whole()) : name,
-                             24);
-    }
-    auto* buttons = column.add<Row>();
-    if (!loot.empty()) {
-        soft_button* all = concept_layout::button(*buttons, "ЗАБРАТЬ ВСЁ", [this] { take_selection(true); });
-        FieldTheme::primary(*all);
-        offer(*all);
-    }
-    offer(*concept_layout::button(*buttons, loot.empty() ? "Закрыть" : "Оставить", [this] { take_selection(false); }));
+    _build_death(*column);
 }
 
 void landscape_combat::_build_death(Control& column) {
@@ -77,15 +60,8 @@ void landscape_combat::_build_death(Control& column) {
 }
 
 void landscape_combat::take_selection(bool all) {
-    Value selected = Value::list(), quantities = Value::record();
-    for (const Value& row : _encounter()["loot"].items()) {
-        if (!all)
-            break;
-        const std::string key = loot_rows::key(row);
-        selected.add(key);
-        quantities.set(key, row["count"]);
-    }
-    _ask("finish", Value::record({{"selected", selected}, {"quantities", quantities}}));
+    if (_loot)
+        _loot->finish(all ? loot_window::Take::all : loot_window::Take::nothing);
 }
 
 bool landscape_combat::handle_back() {

@@ -5,6 +5,8 @@
 #pragma once
 #include "Systems/Landscape/device_page.h"
 
+class loot_window;
+
 class landscape_combat : public device_page {
 public:
     landscape_combat() { set_name("LandscapeCombat"); }
@@ -26,9 +28,9 @@ private:
     // Loot, death, or anything else.
     std::string _group() const;
     void _build();
-    void _build_loot(Control& column);
     void _build_death(Control& column);
     void _ask(const std::string& action, Value payload = Value::record());
 
     Value _shown;
+    loot_window* _loot = nullptr;
 };

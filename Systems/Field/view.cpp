@@ -163,8 +163,7 @@ void view::_enter_room(bool first) {
         return;
     let_go_of_controls();
     stick->reset();
-    if (_chooses())
-        _chooser->set_visible(false);
+    _close_chooser();
     field_sounds::play("door_wood", -12);
 }
 
@@ -243,6 +242,7 @@ void view::_sync_loot() {
         _loot = add(std::move(page));
         _loot->fill_parent(16);
         let_go_of_controls();
+        _close_chooser();
     }
     _hands->set_visible(!open);
     retro->set_hears_input(!open);
@@ -277,6 +277,7 @@ void view::request_ended(const std::string& action, int number, const request_fa
             if (_commands->first_failure())
                 show_error(refusal->message);
             let_go_of_controls();
+            _close_chooser();
             interact->set_visible(false);
             break;
         case field_commands::End::no_eyes:
@@ -439,6 +440,7 @@ void view::suspend() {
     if (!_commands)
         return;
     let_go_of_controls();
+    _close_chooser();
     stick->reset();
     _commands->rest(true);
     if (_keys)

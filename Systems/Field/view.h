@@ -130,6 +130,7 @@ private:
     void _end_throw();
     void _select(const std::string& object);
     bool _chooses() const;
+    void _close_chooser();
     void _stop_all();
     void _take_finger(int finger);
 

@@ -192,12 +192,10 @@ void view::_show_controls() {
         auto* button = _quick->child<soft_button>(slot);
         const Value item = slot == std::string_view("medicine") ? field_loadout::medicine(profile)
                                                                 : profile["equipment"][slot];
-        button->set_icon(item.empty() ? Picture() : item_icon::texture_for(item_catalog::definition_of(item)), SLOT - 20);
+        button->set_icon(item.empty() ? Picture() : item_icon::texture_for(item_catalog::definition_of(item)), SLOT - 28);
         button->set_enabled(!item.empty() || slot == std::string_view("melee"));
         button->set_visible(!riding || (slot == std::string_view("medicine") && !item.empty()));
-        const bool chosen = _weapon->record()["slot"].view() == slot;
-        FieldTheme::button_box(*button, FieldTheme::PANEL.with_alpha(0.62f),
-                               chosen ? FieldTheme::GOLD : FieldTheme::BORDER, 7, 8);
+        FieldTheme::selection(*button, _weapon->record()["slot"].view() == slot, 8);
     }
 }
 

@@ -160,6 +160,11 @@ bool view::_chooses() const {
     return _chooser && _chooser->visible();
 }
 
+void view::_close_chooser() {
+    if (_chooser)
+        _chooser->set_visible(false);
+}
+
 void view::use(const std::string& id) {
     const auto send = [this](const char* action, const char* key, const Value& value) {
         _commands->send_now(action, Value::record({{key, value}}));

@@ -15,15 +15,15 @@
 
 namespace {
 
-constexpr double WIDTH = 500, ROW = 92, SLOT = 84, SLOT_ICON = 76;
+constexpr double FINDS_WIDTH = 540, PACK_WIDTH = 500, ROW = 92, SLOT = 84, SLOT_ICON = 76;
 constexpr int SLOTS = 20, COLUMNS = 5;
 constexpr Colour PET = rgb(0xca91f4), LOADED = rgb(0x6f9a3e), OVER{1, 0.4f, 0.3f};
 
-Held<Panel> plate(std::string name) {
+Held<Panel> plate(std::string name, double width) {
     auto panel = make<Panel>();
     panel->set_name(std::move(name));
     panel->set_style(FieldTheme::plaque(14));
-    panel->set_least(WIDTH, 0);
+    panel->set_least(width, 0);
     return panel;
 }
 
@@ -52,7 +52,7 @@ void loot_window::assemble() {
 }
 
 Held<Control> loot_window::_finds_panel() {
-    auto panel = plate("RetroLootFinds");
+    auto panel = plate("RetroLootFinds", FINDS_WIDTH);
     auto* column = panel->add<Column>();
     column->set_gap(8);
     auto* head = column->add<Row>();
@@ -102,7 +102,7 @@ Held<Control> loot_window::_find_row(Find& find) {
     panel->set_style(FieldTheme::plaque(8));
     auto* row = panel->add<Row>();
     row->set_gap(12);
-    row->add(concept_layout::icon(find.item, {64, 64}));
+    row->add(concept_layout::icon(find.item, {64, 64}))->set_fill(Fill::start, Fill::center);
     auto* texts = row->add<Column>();
     texts->set_stretch(1);
     texts->set_fill(Fill::whole, Fill::center);
@@ -112,10 +112,9 @@ Held<Control> loot_window::_find_row(Find& find) {
     find.notes = texts->add(retro_loot::label({}, 24, retro_loot::MUTED));
     find.notes->set_most_lines(1);
     if (find.most > 1) {
-        find.amount = row->add<quantity_picker>(find.most, find.most);
+        find.amount = texts->add<quantity_picker>(find.most, find.most);
         find.amount->set_name("LootQuantity_" + find.key);
         find.amount->set_least(140, 44);
-        find.amount->set_fill(Fill::whole, Fill::center);
         find.amount->amount_changed.connect(this, &loot_window::_refresh);
     }
     find.take = row->add(retro_loot::button("ВЗЯТО"));
@@ -129,7 +128,7 @@ Held<Control> loot_window::_find_row(Find& find) {
 }
 
 Held<Control> loot_window::_backpack_panel() {
-    auto panel = plate("RetroLootBackpack");
+    auto panel = plate("RetroLootBackpack", PACK_WIDTH);
     auto* column = panel->add<Column>();
     column->set_gap(8);
     column->add(retro_loot::label("ИНВЕНТАРЬ", 30));

@@ -4,6 +4,7 @@
 
 #include "Platform/Core/clock.h"
 #include "Platform/Core/hash.h"
+#include "Platform/Scene/work.h"
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_bounds.h"
 #include "Systems/Retro/retro_facade.h"
@@ -179,4 +180,12 @@ Task<> RetroKit::slice() {
 Task<> RetroKit::frame() {
     co_await frames(1);
     begin_slice();
+}
+
+Task<> RetroKit::read(std::string path) {
+    if (!Picture::exists(path))
+        co_return;
+    Image image = co_await work([](const std::string& file) { return with_colour_behind(Image::load(file)); }, path);
+    begin_slice();
+    _read.push_back(Picture::keep(path, std::move(image)));
 }

@@ -118,6 +118,8 @@ public:
     // At the end of a stage: always waits.
     Task<> frame();
     void begin_slice();
+    // Reads a large picture beside the frame, so that whoever loads it next finds it ready.
+    Task<> read(std::string path);
 
     // --- The builders that are done once the place stands; the others belong to the place.
     const std::unique_ptr<RetroTerrain> terrain;
@@ -139,6 +141,7 @@ public:
 private:
     // When the present slice began.
     double _slice_began = 0;
+    std::vector<Picture> _read;
 };
 
 // What every builder begins with.

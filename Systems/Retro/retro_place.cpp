@@ -130,6 +130,7 @@ Task<> RetroPlace::_build_outdoor() {
     progress.emit("Земля и дороги", 0.1);
     kit->biome = biome_of(room["environment"].text("village"));
     kit->burned_place = room_id == "yard" && scenes["maps"][map_id]["spawn_biome"].view() == "burned";
+    co_await kit->read(ground->mask_path());
     ground->lay();
     ground->add_water();
     co_await kit->frame();
@@ -197,6 +198,7 @@ Task<> RetroPlace::_build_outdoor() {
     scatter->add_anomaly_exit();
     co_await kit->slice();
     co_await kit->shadows->paint();
+    co_await kit->slice();
     environment = outdoors->make_environment();
     kit->sun = add<Sun>();
     kit->sun->colour = palette.sun;

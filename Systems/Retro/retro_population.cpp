@@ -32,6 +32,12 @@ Held<RetroActor> figure(std::string_view id, std::string key, double height) {
     return actor;
 }
 
+std::string boss_picture(std::string_view boss) {
+    const std::string key = "boss/" + std::string(ecology_model::kind(boss));
+    const Value& sheets = RetroActor::sheets();
+    return (sheets.has(key + "_walk") ? sheets[key + "_walk"] : sheets[key])["texture"].text();
+}
+
 double pet_height(std::string_view pet) {
     return pet_model::definition(pet)["height"].real(pet == "white_robot" ? 1.1 : pet == "chap" ? 0.7 : 0.85);
 }
@@ -120,6 +126,11 @@ RetroPopulation::Stand RetroPopulation::stand_of(const Value& object) const {
 }
 
 Task<> RetroPopulation::populate() {
+    // Bosses have the largest pictures. Nobody walks yet while they are read.
+    if (_place.spawn_patrols)
+        for (const Value& patrol : _place.room["patrols"].items())
+            if (patrol["boss"].boolean())
+                co_await _kit.read(boss_picture(patrol["enemy"].view()));
     if (_place.spawn_patrols)
         for (const Value& patrol : _place.room["patrols"].items()) {
             co_await _kit.slice();

@@ -23,6 +23,7 @@ ParticleLook falling(int count, double speed, Size size, const Colour& colour) {
             .size = size,
             .colour = colour,
             .facing = Facing::upright,
+            .fades_near = 4,
             .ahead = life};
 }
 

@@ -1,6 +1,7 @@
 #include "Systems/Retro/retro_settlement.h"
 
 #include "Data/Models/geometry.h"
+#include "Platform/Core/hash.h"
 #include "Platform/Core/text.h"
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_burn.h"
@@ -310,7 +311,10 @@ void RetroSettlement::_garage(RetroMeshBatch& batch, const Piece& piece) {
     if (std::min(piece.ground.width, piece.ground.height) >= WIDE)
         return _barn(batch, piece);
     const Finish brick = RetroAssets::surface("brick_wall", RetroAssets::WHITE, {0.5f, 0.28f, 0.2f});
-    const Finish gate = _kit.facade("kiosk_garage", "door", {});
+    // Each owner had his own paint.
+    constexpr Colour PAINTS[] = {{1, 1, 1}, {1.55f, 0.78f, 0.62f}, {0.82f, 0.9f, 1.35f}, {1.4f, 1.22f, 0.95f}};
+    const Colour& paint = PAINTS[text_hash(_place.map_id + RetroKit::key(piece.ground.place())) / 16 % 4];
+    const Finish gate = _kit.facade("kiosk_garage", "door", {}, paint);
     RetroMeshBatch::Sides sides = RetroMeshBatch::sides(brick, {2, 2});
     sides.of(piece.face.side) = gate ? RetroMeshBatch::Face{gate, {3, 2.8}}
                                      : RetroMeshBatch::Face{RetroAssets::surface("garage_row", RetroAssets::WHITE,

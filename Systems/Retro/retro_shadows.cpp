@@ -26,6 +26,7 @@ Task<> RetroShadows::paint() {
     const double longest = std::max(size.x, size.y);
     _pixels = longest > LAND ? 1 : std::min(FINEST, WIDEST / longest);
     _picture = Image(static_cast<int>(size.x * _pixels), static_cast<int>(size.y * _pixels));
+    co_await _kit.slice();
     int count = 0;
     for (int row = 0; row < _picture.height(); row++) {
         if (row % 32 == 0)
@@ -56,9 +57,9 @@ Task<> RetroShadows::paint() {
             co_await _kit.slice();
         _darken_beside(verge.from, verge.to, verge.both ? 0.3 : 0.6);
     }
-    _place.ground->set_mask(Picture(_picture));
+    co_await _kit.slice();
+    _place.ground->set_mask(Picture(std::exchange(_picture, {})));
     _meshes.clear();
-    _picture = {};
 }
 
 void RetroShadows::_fill(Point3 a, Point3 b, Point3 c, uint8_t dark) {

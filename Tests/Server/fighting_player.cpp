@@ -74,7 +74,7 @@ const enemy* fighting_player::_nearest() const {
     const Point here = geometry::position(profile);
     const enemy* nearest = nullptr;
     for (const enemy& one : run.enemies)
-        if (one.alive() && one.mood != enemy::Mood::hidden &&
+        if (one.is_there() &&
             (!nearest || one.point.distance(here) < nearest->point.distance(here)))
             nearest = &one;
     return nearest;
@@ -135,6 +135,8 @@ void fighting_player::fight(Habit habit, double seconds) {
             places.push_back(one.point);
         ways.push_back(places);
     }
+    // A kill may have brought a level.
+    character_stats::refresh(profile);
 }
 
 bool fighting_player::has_won() const {

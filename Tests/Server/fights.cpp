@@ -2,16 +2,53 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <filesystem>
 
 #include "Data/Models/player_profile.h"
+#include "Data/Models/rows.h"
+#include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Server/Frame/commands.h"
 #include "Tests/Server/fighting_player.h"
+#include "Tests/local_game.h"
+#include "Tests/read_json.h"
 
 namespace {
 
 using enum fighting_player::Habit;
 
+// In percent.
+int won(int level, std::string_view weapon, const std::vector<std::string_view>& enemies, fighting_player::Habit habit) {
+    constexpr int FIGHTS = 30;
+    int victories = 0;
+    for (int i = 0; i < FIGHTS; i++) {
+        fighting_player player(i, level, weapon, enemies);
+        player.fight(habit);
+        victories += player.has_won();
+    }
+    return 100 * victories / FIGHTS;
+}
+
+}
+
+// No hit is heavy, but whoever stays put gets the next at once.
+TEST(fights, are_won_by_those_who_move) {
+    struct Case {
+        const char* what;
+        int level;
+        const char* weapon;
+        std::vector<std::string_view> enemies;
+    };
+    const Case cases[] = {
+        {"a newcomer and two dogs", 1, "", {"wild_dog", "wild_dog"}},
+        {"a boar", 4, "nagant", {"wild_boar"}},
+        {"two rifles and their dog", 7, "sks", {"marauders_2"}},
+        {"a band of four", 13, "aks74u", {"marauders_3"}},
+    };
+    for (const Case& c : cases) {
+        EXPECT_GE(won(c.level, c.weapon, c.enemies, moves), 75) << c.what;
+        EXPECT_LE(won(c.level, c.weapon, c.enemies, stands), 25) << c.what;
+    }
 }
 
 // The client refuses what its own check doesn't pass: each moment of a fight must pass it.
@@ -26,6 +63,24 @@ TEST(fights, are_told_so_that_every_client_takes_them) {
     }
 }
 
+// The Hive rises again twice.
+TEST(fights, with_a_boss_of_many_shapes_end_with_the_last) {
+    fighting_player player(5, 34, "rpk", {"uley_hypernet"});
+    std::vector<std::string> shapes;
+    for (int i = 0; i < 60 && shapes.size() < 3; i++) {
+        enemy& present = player.run.enemies.back();
+        if (present.alive() && present.mood != enemy::Mood::coming) {
+            if (shapes.empty() || shapes.back() != present.group)
+                shapes.push_back(present.group);
+            present.health = 1;
+        }
+        player.profile.set("health", player.profile["stats"]["health"]);
+        player.fight(fighting_player::Habit::moves, 4);
+        ASSERT_EQ(player_profile::fault(player.profile, Value(), Value()), "") << shapes.back();
+    }
+    EXPECT_EQ(shapes, (std::vector<std::string>{"uley_hypernet", "armada", "uley_core"}));
+}
+
 // What was kept of a fight and read again goes on as if nothing had been.
 TEST(fights, go_on_from_the_store_alike) {
     fighting_player one(3, 7, "sks", {"marauders_2"});
@@ -36,4 +91,51 @@ TEST(fights, go_on_from_the_store_alike) {
         player->fight(moves, 6);
     EXPECT_EQ(json::write(one.profile), json::write(other.profile));
     EXPECT_EQ(json::write(one.run.to_value()), json::write(other.run.to_value()));
+}
+
+// Chance comes from character, room and moment alone.
+TEST(fights, end_alike_when_they_are_played_again) {
+    Clock::hold();
+    LocalGame one;
+    const std::string token = one.play("Двойник");
+    one.server->arrange(
+        read_json(R"({"player": "Двойник", "set": [[["travel", "cordon", "point"], [1500, 2440]]]})"));
+    one.server.reset();
+    game_settings settings;
+    settings.codes = false;
+    settings.data = one.folder + "-again";
+    std::filesystem::copy(one.folder, settings.data, std::filesystem::copy_options::recursive);
+    {
+        LocalGame again(settings);
+        one.start_again();
+        bool was_hunted = false;
+        int64_t cartridges = 0;
+        for (int i = 0; i < 140; i++) {
+            Clock::move(0.11);
+            const Value steps = Value::list({Value::list({i / 9 % 8, 0.11, false})});
+            const Value payload = Value::record({{"seq", i + 1},
+                                                 {"steps", steps},
+                                                 {"fire", i % 40 > 5},
+                                                 {"aim", i * 0.7},
+                                                 {"running", false},
+                                                 {"view", "3d"}});
+            Value ends[2];
+            int place = 0;
+            for (LocalGame* game : {&one, &again}) {
+                if (i % 40 == 0)
+                    game->command(token, "travel", "cordon_reload");
+                const Value profile = game->command(token, "travel", "cordon_move", payload).body["profile"];
+                const Value stack = rows::find(profile["inventory"], "definition_id", "ammo_pistol");
+                ends[place++] = Value::list({profile["travel"]["cordon"]["point"], profile["health"], stack["quantity"],
+                                             profile["adventure"]["encounter"]["field"]["bodies"]});
+                was_hunted |= profile["adventure"]["encounter"]["phase"].view() == "field";
+                cartridges = stack["quantity"].whole();
+            }
+            ASSERT_EQ(json::write(ends[0]), json::write(ends[1])) << i;
+        }
+        EXPECT_TRUE(was_hunted);
+        EXPECT_LT(cartridges, 36);
+    }
+    std::filesystem::remove_all(settings.data);
+    Clock::let_go();
 }

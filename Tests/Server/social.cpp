@@ -3,6 +3,7 @@
 #include "Data/Models/profile_patch.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/random.h"
+#include "Server/Social/wanderers.h"
 #include "Tests/local_game.h"
 
 TEST(social, friends_find_and_write_each_other) {
@@ -59,7 +60,7 @@ TEST(social, polls_are_answered_with_patches_that_fit) {
         held = profile_patch::apply(held, revision, answer["social_patch"]);
         ASSERT_FALSE(held.empty()) << json::write(answer);
     }
-    EXPECT_EQ(held["players"].size(), 2u);
+    EXPECT_EQ(held["players"].size(), 2u + wanderers::on("razdolye", 0).size());
     // One that the server doesn't know, as after a start, brings the whole.
     EXPECT_TRUE(game.ask("/v1/social?after=0", {}, token, {"X-Tverdyn-Social-Revision: 00-1"}).body.has("social"));
 

@@ -208,6 +208,78 @@ void add_shadows(View& view) {
         }
 }
 
+// Where the points of a picture lie among the solids.
+struct Canvas {
+    int fine = 1;
+    double origin_x = 0;
+    double origin_y = 0;
+
+    float x(int at) const { return static_cast<float>((at + 0.5) / fine - origin_x); }
+    float y(int at) const { return static_cast<float>(origin_y - (at + 0.5) / fine); }
+};
+
+// Small tiles look only at the solids that lie behind them.
+constexpr int TILE = 8;
+
+void look_at_tile(View& view, const Canvas& canvas, const std::vector<Bounded>& all, int left, int top) {
+    const int tile = TILE * canvas.fine;
+    const float middle_x = canvas.x(left + tile / 2), middle_y = canvas.y(top + tile / 2);
+    constexpr float HALF = TILE / 2.0f * 1.45f;
+    std::vector<Bounded> near;
+    float nearest = -REACH, farthest = REACH;
+    for (const Bounded& one : all) {
+        bool is_near = false;
+        for (const Bounded::Sphere& sphere : one.spheres) {
+            const float radius = sphere.radius + one.solid->melts + 1;
+            if (std::hypot(sphere.middle.x - middle_x, sphere.middle.y - middle_y) >= radius + HALF)
+                continue;
+            is_near = true;
+            nearest = std::max(nearest, sphere.middle.z + radius);
+            farthest = std::min(farthest, sphere.middle.z - radius);
+        }
+        if (is_near)
+            near.push_back(one);
+    }
+    // All rays of the tile go together until something comes as near as the tile is wide.
+    while (nearest > farthest) {
+        const float free = Skin(near, {middle_x, middle_y, nearest}).distance * 0.85f - HALF;
+        if (free < 0.5f)
+            break;
+        nearest -= free;
+    }
+    for (int y = top; y < std::min(top + tile, view.height) && !near.empty(); y++)
+        for (int x = left; x < std::min(left + tile, view.width); x++)
+            view.at(x, y) = look(near, canvas.x(x), canvas.y(y), nearest, farthest);
+}
+
+// What most points of a pixel show.
+struct Seen {
+    int material = Skin::NOTHING;
+    double light = 0;
+    float depth = -REACH;
+};
+
+Seen reduced(const View& view, int x, int y) {
+    std::array<int, MOST_MATERIALS> counts = {};
+    std::array<double, MOST_MATERIALS> sums = {};
+    std::array<float, MOST_MATERIALS> near = {};
+    int covered = 0;
+    for (int i = 0; i < view.fine * view.fine; i++) {
+        const Point3& point = view.at(x * view.fine + i % view.fine, y * view.fine + i / view.fine);
+        if (point.material == Skin::NOTHING)
+            continue;
+        const auto material = static_cast<size_t>(point.material);
+        covered++;
+        counts[material]++;
+        sums[material] += point.light;
+        near[material] += point.depth;
+    }
+    if (covered * 2 <= view.fine * view.fine)
+        return {};
+    const auto most = static_cast<size_t>(std::max_element(counts.begin(), counts.end()) - counts.begin());
+    return {static_cast<int>(most), sums[most] / counts[most], near[most] / static_cast<float>(counts[most])};
+}
+
 }
 
 Stand Stand::moved(Spot3 by) const {
@@ -290,100 +362,42 @@ Solid& Model::drum(Spot3 middle, float radius, float half, float round, float me
 }
 
 Image Model::seen(int width, int height, double origin_x, double origin_y, bool outlined) const {
-    // Small tiles look only at the solids that lie behind them.
-    constexpr int TILE = 8;
-    const int fine = std::max(width, height) > 64 ? 2 : 3, tile = TILE * fine;
+    const int fine = std::max(width, height) > 64 ? 2 : 3;
     View view{fine, width * fine, height * fine,
               std::vector<Point3>(static_cast<size_t>(width * height * fine * fine))};
-    std::vector<Bounded> all;
-    for (const Solid& solid : _solids)
-        all.emplace_back(solid);
-    const auto place_x = [&](int x) { return static_cast<float>((x + 0.5) / fine - origin_x); };
-    const auto place_y = [&](int y) { return static_cast<float>(origin_y - (y + 0.5) / fine); };
-    for (int top = 0; top < view.height; top += tile)
-        for (int left = 0; left < view.width; left += tile) {
-            const float middle_x = place_x(left + tile / 2), middle_y = place_y(top + tile / 2);
-            constexpr float HALF = TILE / 2.0f * 1.45f;
-            std::vector<Bounded> near;
-            float nearest = -REACH, farthest = REACH;
-            for (const Bounded& one : all) {
-                bool is_near = false;
-                for (const Bounded::Sphere& sphere : one.spheres) {
-                    const float radius = sphere.radius + one.solid->melts + 1;
-                    if (std::hypot(sphere.middle.x - middle_x, sphere.middle.y - middle_y) < radius + HALF) {
-                        is_near = true;
-                        nearest = std::max(nearest, sphere.middle.z + radius);
-                        farthest = std::min(farthest, sphere.middle.z - radius);
-                    }
-                }
-                if (is_near)
-                    near.push_back(one);
-            }
-            // All rays of the tile go together until something comes as near as the tile is wide.
-            while (nearest > farthest) {
-                const float free = Skin(near, {middle_x, middle_y, nearest}).distance * 0.85f - HALF;
-                if (free < 0.5f)
-                    break;
-                nearest -= free;
-            }
-            for (int y = top; y < std::min(top + tile, view.height) && !near.empty(); y++)
-                for (int x = left; x < std::min(left + tile, view.width); x++)
-                    view.at(x, y) = look(near, place_x(x), place_y(y), nearest, farthest);
-        }
+    const std::vector<Bounded> all(_solids.begin(), _solids.end());
+    for (int top = 0; top < view.height; top += TILE * fine)
+        for (int left = 0; left < view.width; left += TILE * fine)
+            look_at_tile(view, {fine, origin_x, origin_y}, all, left, top);
     add_shadows(view);
 
-    Image picture(width, height);
-    std::vector<float> depths(static_cast<size_t>(width * height), -REACH);
-    std::vector<double> lights(depths.size());
-    std::vector<int> materials(depths.size(), Skin::NOTHING);
+    std::vector<Seen> pixels(static_cast<size_t>(width * height));
     for (int y = 0; y < height; y++)
-        for (int x = 0; x < width; x++) {
-            std::array<int, MOST_MATERIALS> counts = {};
-            std::array<double, MOST_MATERIALS> sums = {};
-            std::array<float, MOST_MATERIALS> near = {};
-            int covered = 0;
-            for (int i = 0; i < fine * fine; i++) {
-                const Point3& point = view.at(x * fine + i % fine, y * fine + i / fine);
-                if (point.material == Skin::NOTHING)
-                    continue;
-                const auto material = static_cast<size_t>(point.material);
-                covered++;
-                counts[material]++;
-                sums[material] += point.light;
-                near[material] += point.depth;
-            }
-            if (covered * 2 <= fine * fine)
-                continue;
-            const auto most = static_cast<size_t>(std::max_element(counts.begin(), counts.end()) - counts.begin());
-            const auto index = static_cast<size_t>(y * width + x);
-            materials[index] = static_cast<int>(most);
-            lights[index] = sums[most] / counts[most];
-            depths[index] = near[most] / static_cast<float>(counts[most]);
-        }
+        for (int x = 0; x < width; x++)
+            pixels[static_cast<size_t>(y * width + x)] = reduced(view, x, y);
     const auto depth_at = [&](int x, int y) {
-        return x < 0 || y < 0 || x >= width || y >= height ? -REACH : depths[static_cast<size_t>(y * width + x)];
+        return x < 0 || y < 0 || x >= width || y >= height ? -REACH : pixels[static_cast<size_t>(y * width + x)].depth;
     };
+    Image picture(width, height);
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++) {
-            const auto index = static_cast<size_t>(y * width + x);
-            if (materials[index] == Skin::NOTHING) {
-                if (outlined &&
-                    std::max({depth_at(x - 1, y), depth_at(x + 1, y), depth_at(x, y - 1), depth_at(x, y + 1)}) > -REACH)
-                    picture.set(x, y, OUTLINE);
-                continue;
-            }
-            const Ramp& own = *_ramps[static_cast<size_t>(materials[index])];
-            // What lies lower and further right gets a little less.
-            const double place = 0.08 - 0.2 * (static_cast<double>(x) / width + 1.6 * y / height) / 2.6;
-            double light =
-                0.14 + place + 0.66 * lights[index] + own.shine * std::pow(std::max(0.0, lights[index]), 14) * 0.7;
-            light += (speck(x, y) - 0.5) * own.grain * 0.6;
-            // A line where something stands clearly before something else.
+            const Seen& own = pixels[static_cast<size_t>(y * width + x)];
             const float before =
                 std::max({depth_at(x - 1, y), depth_at(x + 1, y), depth_at(x, y - 1), depth_at(x, y + 1)});
-            if (before - depths[index] > 5)
-                light -= 0.22;
-            picture.set(x, y, own.tone(light));
+            if (own.material != Skin::NOTHING)
+                picture.set(x, y, _toned(own.material, own.light, before - own.depth > 5, x, y, width, height));
+            else if (outlined && before > -REACH)
+                picture.set(x, y, OUTLINE);
         }
     return picture;
+}
+
+Pixel Model::_toned(int material, double lit, bool is_behind, int x, int y, int width, int height) const {
+    const Ramp& own = *_ramps[static_cast<size_t>(material)];
+    // What lies lower and further right gets a little less.
+    const double place = 0.08 - 0.2 * (static_cast<double>(x) / width + 1.6 * y / height) / 2.6;
+    double light = 0.14 + place + 0.66 * lit + own.shine * std::pow(std::max(0.0, lit), 14) * 0.7;
+    light += (speck(x, y) - 0.5) * own.grain * 0.6;
+    // A line where something stands clearly before something else.
+    return own.tone(is_behind ? light - 0.22 : light);
 }

@@ -108,6 +108,7 @@ public:
 
 private:
     Solid& _add(Solid::Kind kind, Spot3 from, Spot3 size, float melts);
+    Pixel _toned(int material, double lit, bool is_behind, int x, int y, int width, int height) const;
 
     Materials& _materials;
     Stand _stand;

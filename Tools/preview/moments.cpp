@@ -12,6 +12,7 @@
 #include "Systems/Field/damage_effects.h"
 #include "Systems/Field/ordnance_view.h"
 #include "Systems/Field/visibility.h"
+#include "Systems/Retro/retro_skies.h"
 #include "Systems/Retro/retro_weather.h"
 
 namespace {
@@ -272,15 +273,23 @@ void draw_rift(const std::string& folder) {
 }
 
 void draw_weather(const std::string& folder) {
-    for (const auto& [map, kind] : {std::pair{"razdolye", "rain"}, {"razdolye", "fog"}, {"avrorsk", "snow"}}) {
+    for (const auto& [map, kind] : {std::pair{"razdolye", "rain"}, {"avrorsk", "fog"}}) {
         Moment moment(map, "yard", time_of(map, NOON, kind));
         moment.pass(3);
         moment.save(folder, std::string("weather_") + kind);
     }
-    // A wave begins with each half of the anomalies' round.
-    Moment moment("razdolye", "yard", 1800 * 13 + 3);
+    // While lightning strikes before one.
+    double time = 0;
+    const auto strikes = [&time] {
+        const auto strike = RetroSkies::discharge(time).strike;
+        return strike && std::abs(strike->heading - 0.5) < 0.05;
+    };
+    for (time = 1800 * 13; !strikes(); time += 0.1) {}
+    Moment moment("razdolye", "yard", time);
+    moment.field->yaw = 0;
+    moment.state->world_time = time;
     for (int i = 0; i < 4; i++) {
-        moment.pass(1.2);
+        moment.pass(FRAME);
         moment.save(folder, "discharge_" + std::to_string(i));
     }
 }

@@ -94,19 +94,19 @@ vec4 paint(vec2 unused) {
         float vein = branches(above * 0.8 + wind * 9.0) * smoothstep(0.02, 0.2, up);
         seen += veins * vein * vec3(0.35, 1.0, 0.4);
     }
-    if (bolt.w > 0.0 && bolt.y > 0.0) {
-        vec2 inside = vec2(apart(around, bolt.x) / bolt.y + 0.5, 1.0 - up / BOLT_HIGH);
-        if (inside.x > 0.0 && inside.x < 1.0 && inside.y > 0.0) {
-            vec4 struck = textureLod(bolts, vec2((floor(bolt.z) + inside.x) / 4.0, inside.y), 0.0);
-            seen = mix(seen, struck.rgb, struck.a * bolt.w);
-        }
-        seen += bolt.w * 0.25 * exp(-abs(apart(around, bolt.x)) * 14.0) * vec3(0.6, 1.0, 0.6);
-    }
-
     vec3 near_ground = mix(haze.rgb, glow_color.rgb, clamp(burning * glow_amount * 0.35, 0.0, 1.0));
     // The thicker the fog, the higher it reaches.
     float thick = floor(exp(-up * min(11.0, 1.0 + view * 24.0)) * 24.0 + lucky * 0.7) / 24.0;
     seen = mix(seen, near_ground, clamp(thick, 0.0, 1.0));
+    // Lightning outshines whatever lies before it.
+    if (bolt.w > 0.0 && bolt.y > 0.0) {
+        vec2 inside = vec2(apart(around, bolt.x) / bolt.y + 0.5, 1.0 - up / BOLT_HIGH);
+        if (inside.x > 0.0 && inside.x < 1.0 && inside.y > 0.0) {
+            vec4 struck = textureLod(bolts, vec2((floor(bolt.z) + inside.x) / 4.0, inside.y), 0.0);
+            seen += 2.5 * bolt.w * struck.a * struck.rgb;
+        }
+        seen += bolt.w * 0.35 * exp(-abs(apart(around, bolt.x)) * 14.0) * vec3(0.6, 1.0, 0.6);
+    }
     // Where the ground ends, fog goes on.
     if (toward.y <= 0.0)
         seen = haze.rgb * 0.89;

@@ -68,6 +68,8 @@ TEST_P(evening, in_the_village_is_lived_through) {
     // It carried something.
     EXPECT_TRUE(walk_to(body(), 12));
     const size_t owned = page->profile["inventory"].size();
+    play_on(0.2);
+    picture("body");
     tap("interact");
     // Mushrooms may stand there, too.
     if (page->find<Control>("InteractionChooser"))

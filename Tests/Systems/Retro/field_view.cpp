@@ -81,6 +81,12 @@ TEST_F(FieldView, goes_through_doors_and_rests_where_nothing_can_be_seen) {
     arrive();
     EXPECT_FALSE(view->active());
     EXPECT_FALSE(view->loading());
+    // Whoever logs out doesn't wait for it.
+    go("razdolye", "shop");
+    pass(0.06);
+    screen->free_later();
+    pass(0.5);
+    EXPECT_TRUE(tree.root().children().empty());
 }
 
 TEST_F(FieldView, shots_end_where_one_looks) {

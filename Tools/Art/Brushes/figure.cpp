@@ -15,6 +15,7 @@
 #include <cmath>
 
 #include "Platform/Core/format.h"
+#include "Platform/Core/hash.h"
 #include "Platform/Core/json.h"
 #include "Tools/Art/Brushes/figure/beast.h"
 #include "Tools/Art/Brushes/figure/machines.h"
@@ -100,7 +101,7 @@ private:
 Value looks_of(const Value& row, Materials& materials) {
     Value looks;
     for (const Value& table : materials.json(PORTRAITS).items())
-        if (const Value& found = table["rows"][row["person"].text()]; !found.is_null())
+        if (const Value& found = table["rows"][row["person"].text()]; !found.is_null() && !found.has("of"))
             looks = found;
     if (looks.is_null())
         throw Fault(format("nobody has a portrait \"%s\"", row["person"].text()));
@@ -124,6 +125,27 @@ person::Posture posture(const Value& looks, Act act) {
         own.right_hand = {-25, -40, 18};
     } else if (holds == "basket") {
         own.right_hand = {-24, -46, 12};
+    }
+    // Nobody waits like his neighbour.
+    if (holds.empty() && act.does == Does::stands) {
+        switch (text_hash(looks["person"].view()) % 4) {
+            case 0:
+                own.left_hand = {-9, -25, 19};
+                own.right_hand = {9, -29, 21};
+                break;
+            case 1:
+                own.right_hand = {-19, -45, 9};
+                own.tilt = 3;
+                break;
+            case 2:
+                own.left_hand = {4, -44, -15};
+                own.right_hand = {-4, -42, -16};
+                break;
+            default:
+                own.left_hand = {19, -46, 12};
+                own.turn = 6;
+                break;
+        }
     }
     const auto step = [&](float way) {
         own.hips.y -= 3;

@@ -1,5 +1,8 @@
 // People, from the breast up, before where they work. Rows are those of portrait/bust.h; further:
 //   place   what is behind them, of Models/places.json
+//   frame   [width, height, eyes, scale, times]: of the picture, the eyes' height in it, pixels a centimetre, and how
+//           much it is enlarged in the end
+// A row may be `of` another one: the same picture where other pages look for it.
 #include <cmath>
 
 #include "Platform/Core/format.h"
@@ -10,12 +13,29 @@
 
 namespace {
 
-constexpr int WIDTH = 192, HEIGHT = 256, TIMES = 4;
-// The eyes' height, where pages cut out the face, and pixels a centimetre there.
-constexpr float EYES = 80, SCALE = 5.2f, AWAY = 190;
+constexpr const char* TABLE = "Tools/Art/Recipes/people.json";
+constexpr float AWAY = 190;
+
+struct Frame {
+    int width = 192, height = 256;
+    // Where pages cut out the face.
+    float eyes = 69;
+    float scale = 4.75f;
+    int times = 4;
+
+    explicit Frame(const Value& row) {
+        if (!row.is_list())
+            return;
+        width = static_cast<int>(row[0].whole());
+        height = static_cast<int>(row[1].whole());
+        eyes = static_cast<float>(row[2].real());
+        scale = static_cast<float>(row[3].real());
+        times = static_cast<int>(row[4].whole(1));
+    }
+};
 constexpr const char* PLACES = "Tools/Art/Models/places.json";
 
-Image backdrop(const Value& row, Materials& materials) {
+Image backdrop(const Value& row, const Frame& frame, Materials& materials) {
     const Value& place = materials.json(PLACES)[row["place"].text("shop")];
     if (place.is_null())
         throw Fault(format("there is no place \"%s\"", row["place"].text()));
@@ -30,11 +50,11 @@ Image backdrop(const Value& row, Materials& materials) {
     const Value& lamp = place["lamp"];
     const auto number = [&](int index) { return static_cast<float>(lamp[index].real()); };
     light.lamps.push_back({{number(0), number(1), number(2)}, Colour::from_hex(lamp[3].text("#ffdcae")), number(4), 6});
-    Image seen = picture(solids, seen_from({0, 0, 190}, {0, -10, 0}, WIDTH, HEIGHT, 38), light,
+    Image seen = picture(solids, seen_from({0, 0, 190}, {0, -10, 0}, frame.width, frame.height, 38), light,
                          {.tones = 9, .dither = 0.3f, .lines = 3}, 2);
     // It stays behind: calmer, and darker than who stands before it.
     const Colour air = Colour::from_hex(place["air"].text("#3a342c"));
-    for (int i = 0; i < WIDTH * HEIGHT; i++) {
+    for (int i = 0; i < frame.width * frame.height; i++) {
         Pixel& own = seen.pixels()[i];
         own = own.a == 0 ? pixel(air) : pixel(colour(own).mixed(air, 0.3f).darkened(0.12f));
         own.a = 255;
@@ -42,7 +62,16 @@ Image backdrop(const Value& row, Materials& materials) {
     return seen;
 }
 
-Image paint_portrait(const Value& row, Materials& materials) {
+const Value& row_of(const std::string& name, Materials& materials) {
+    for (const Value& table : materials.json(TABLE).items())
+        if (const Value& found = table["rows"][name]; !found.is_null() && !found.has("of"))
+            return found;
+    throw Fault(format("nobody is called \"%s\"", name));
+}
+
+Image paint_portrait(const Value& asked, Materials& materials) {
+    const Value& row = asked.has("of") ? row_of(asked["of"].text(), materials) : asked;
+    const Frame frame(row["frame"]);
     Solids solids(materials);
     Bust(solids, row, materials).build();
     Light light;
@@ -53,14 +82,14 @@ Image paint_portrait(const Value& row, Materials& materials) {
     light.shadow = 0.8f;
     light.corners = 7;
     const Sight sight = {.eye = Stand().moved({0, 0, AWAY}),
-                         .width = WIDTH,
-                         .height = HEIGHT,
-                         .middle_x = WIDTH / 2.0f,
-                         .middle_y = EYES,
-                         .lens = SCALE * AWAY};
-    Image made = backdrop(row, materials);
+                         .width = frame.width,
+                         .height = frame.height,
+                         .middle_x = static_cast<float>(frame.width) / 2,
+                         .middle_y = frame.eyes,
+                         .lens = frame.scale * AWAY};
+    Image made = backdrop(row, frame, materials);
     made.blend(picture(solids, sight, light, {.tones = 9, .dither = 0.25f, .lines = 2.5f, .outline = true}, 2), 0, 0);
-    return made.resized_hard(WIDTH * TIMES, HEIGHT * TIMES);
+    return made.resized_hard(frame.width * frame.times, frame.height * frame.times);
 }
 
 const Brush portrait("portrait", paint_portrait);

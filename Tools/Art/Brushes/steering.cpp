@@ -34,7 +34,8 @@ uint16_t add_hand(Solids& solids, const Value& row, const Stand& turned, float s
     own.radius = 1.7f;
     own.wrist = {1.5f, 1, -8.5f};
     own.thumb = {{{-1, -3, -3.5f}, {-3, -3.6f, -1}, {-2.6f, -3.8f, 2}}};
-    own.elbow = own.bar.place + Spot3{side * 16, -30, 26};
+    // Of a wheel both arms come from below: beside it the picture ends.
+    own.elbow = own.bar.place + Spot3{side * (row["wheel"].boolean() ? -4.0f : 16.0f), -30, 26};
     return hold(solids, own, materials);
 }
 

@@ -89,6 +89,7 @@ void Bust::_hair() {
     const auto grows = [=, high = _forehead(), wide = _wide](Spot3 at) {
         return _grows_hair(at, wide, high) && at.y < top;
     };
+    const float wide = _wide;
     const bool is_bald = cut == "bald";
     if (is_bald) {
         _grow({1100, 2.6f, 0.24f, [=](Spot3 at) { return grows(at) && at.y < 4.6f && at.z < 2; },
@@ -96,6 +97,30 @@ void Bust::_hair() {
                    return faces * 0.3f + Spot3{0, -0.7f, -0.7f};
                }},
               colour);
+        return;
+    }
+    if (cut == "bob") {
+        // As if cut along a bowl, straight over the brows.
+        const Print streaks = [](Spot3 at, Touch& touch) {
+            const float around = std::atan2(at.x, at.z + 1.4f) * 9;
+            touch.light += 0.3f * (cloud({around * 2.6f, at.y * 0.12f, 0}, 31) - 0.5f);
+            // A band where it mirrors the lamp.
+            touch.light += 0.5f * std::exp(-(at.y - 7) * (at.y - 7) / 3) * cloud({around * 1.6f, 0, 0}, 32);
+        };
+        _solids.of(Stuff{.colour = colour, .shine = 0.15f, .print = streaks, .tender = 0.4f});
+        const size_t first = _solids.triangles.size();
+        const float side = 8.5f * wide;
+        if (hat.empty())
+            _solids.ball({0, 2.6f, -1.3f}, {side, 10.6f, 11.1f}, 110);
+        const size_t sides = _solids.triangles.size();
+        const Ring falls[] = {
+            {{0, 4, -1.3f}, side, 10.9f}, {{0, -2, -1.5f}, side + 0.3f, 9.4f}, {{0, -9.4f, -1.7f}, side - 0.1f, 8.6f}};
+        _solids.tube(falls, {}, 110, 0.5f);
+        _solids.carve(sides, [=](Spot3 at) { return at.z > 1.2f && std::abs(at.x) < 5.9f * wide; });
+        _solids.carve(first, [=](Spot3 at) {
+            return at.y < -9 + 0.3f * std::sin(at.x * 5) ||
+                   (at.z > 1.2f && std::abs(at.x) < 5.9f * wide && at.y < 4.3f + 0.25f * std::sin(at.x * 7));
+        });
         return;
     }
     // What lies close to the skin.
@@ -141,7 +166,7 @@ void Bust::_hair() {
               colour);
         return;
     }
-    const float hangs = cut == "long" ? 24 : cut == "bob" ? 13.0f : 0;
+    const float hangs = cut == "long" ? 24 : 0;
     if (hangs > 0) {
         // From the parting down both sides; the face stays free.
         _grow({5200, hangs, 0.22f, grows,
