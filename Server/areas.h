@@ -12,6 +12,11 @@ Commands encounter_commands();
 Commands item_commands();
 Commands merchant_commands();
 Commands meeting_commands();
+Commands quest_commands();
+Commands season_commands();
+Commands talent_commands();
+Commands companion_commands();
+Commands handiwork_commands();
 
 struct Area {
     std::string_view stage;
@@ -23,4 +28,6 @@ inline constexpr Area AREAS[] = {
     {"travel", arms_commands}, {"travel", body_commands},     {"adventure", encounter_commands},
     {"inventory", item_commands},
     {"trade", merchant_commands}, {"adventure", meeting_commands},
+    {"adventure", quest_commands},      {"adventure", season_commands},   {"adventure", talent_commands},
+    {"adventure", companion_commands},  {"workshop", handiwork_commands},
 };

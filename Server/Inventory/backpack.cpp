@@ -1,9 +1,12 @@
 #include "Server/Inventory/backpack.h"
 
 #include <algorithm>
+#include <tuple>
+#include <vector>
 
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_state.h"
+#include "Data/Models/merchant_model.h"
 #include "Data/Models/player_profile.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/random.h"
@@ -57,6 +60,10 @@ void backpack::deliver(Value& profile, std::string_view definition, int64_t coun
     if (item_state::can_add(profile, definition, count))
         return add(profile, definition, count);
     profile.add({"workshop", "pending"}, Value::record({{"id", definition}, {"count", count}}));
+}
+
+void backpack::earn(Value& profile, int64_t rubles) {
+    profile.set("rubles", std::clamp<int64_t>(profile["rubles"].whole() + rubles, 0, merchant_model::MAX_RUBLES));
 }
 
 void backpack::deliver_pending(Value& profile, double) {
@@ -115,4 +122,23 @@ void backpack::take(Value& profile, std::string_view instance, int64_t count) {
     if (profile["medicine_slot"].view() == id)
         profile.set("medicine_slot", "");
     profile.remove({"inventory", place_of(profile, id)});
+}
+
+void backpack::pay(Value& profile, std::string_view definition, int64_t count) {
+    std::vector<Value> pieces;
+    for (const Value& item : profile["inventory"].items())
+        if (item["definition_id"].view() == definition)
+            pieces.push_back(item);
+    // Whatever was done to a piece has left a mark on it.
+    const auto worth = [&profile](const Value& item) {
+        return std::tuple(!worn_in(profile, item["instance_id"].view()).empty(), item.size(), item["condition"].real(100));
+    };
+    std::ranges::stable_sort(pieces, {}, worth);
+    for (const Value& item : pieces) {
+        const int64_t part = std::min(count, item["quantity"].whole(1));
+        if (part <= 0)
+            return;
+        take(profile, item["instance_id"].view(), part);
+        count -= part;
+    }
 }

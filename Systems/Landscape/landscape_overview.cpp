@@ -171,9 +171,12 @@ void landscape_overview::set_busy(bool busy) {
     _bag->set_busy(busy);
 }
 
+void landscape_overview::request_ended(const std::string& action, int number, const request_failure* refusal) {
+    device_page::request_ended(action, number, refusal);
+    if (!refusal)
+        _bag->confirm();
+}
+
 bool landscape_overview::handle_back() {
-    if (!_bag->inspector_open())
-        return false;
-    _bag->hide_inspector();
-    return true;
+    return _bag->handle_back();
 }

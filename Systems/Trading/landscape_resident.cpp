@@ -4,9 +4,11 @@
 #include <cmath>
 
 #include "Data/Models/merchant_model.h"
+#include "Data/Models/pet_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Platform/Interface/grid.h"
+#include "Systems/Character/pet_view.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Trading/npc_rumors.h"
 #include "Systems/UI/dialogue_art.h"
@@ -124,6 +126,8 @@ void landscape_resident::_add_services() {
                      [this] { _open(make<npc_rumors>(_npc, region["resident"]["name"].text(), profile)); });
         _add_service("quests", "quests", "ПОГОВОРИТЬ · ЗАДАНИЯ", "Найти работу", [this] { quests_requested.emit(); });
     }
+    if (pet_model::kennel_available(profile, _npc))
+        _add_service("kennel", "kennel", "ПИТОМНИК", "Выбрать спутника", [this] { _open(make<pet_view>(_npc, profile)); });
     _add_service("exit", "exit", "ВЕРНУТЬСЯ НА КАРТУ", "Продолжить путь", [this] { closed.emit(); });
 }
 

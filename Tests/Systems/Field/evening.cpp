@@ -78,7 +78,7 @@ TEST_P(evening, in_the_village_is_lived_through) {
     EXPECT_TRUE(page->find<Control>("FieldLoot"));
     play_on(0.3);
     picture("loot");
-    press(page->canvas->encounter["loot"].empty() ? "Закрыть" : "ЗАБРАТЬ ВСЁ");
+    press(page->canvas->encounter["loot"].empty() ? "ЗАКРЫТЬ" : "ЗАБРАТЬ ВСЁ");
     ASSERT_TRUE(play_until([&] { return phase().empty(); }));
     EXPECT_GE(page->profile["inventory"].size(), owned);
 
