@@ -18,6 +18,7 @@ Commands casino_commands();
 Commands dresser_commands();
 Commands meeting_commands();
 Commands quest_commands();
+Commands errand_commands();
 Commands season_commands();
 Commands talent_commands();
 Commands companion_commands();
@@ -35,6 +36,6 @@ inline constexpr Area AREAS[] = {
     {"travel", arms_commands}, {"travel", body_commands},     {"adventure", encounter_commands},
     {"inventory", item_commands},
     {"trade", merchant_commands}, {"adventure", meeting_commands},
-    {"adventure", quest_commands},      {"adventure", season_commands},   {"adventure", talent_commands},
+    {"adventure", quest_commands},      {"adventure", errand_commands},     {"adventure", season_commands},   {"adventure", talent_commands},
     {"adventure", companion_commands},  {"workshop", handiwork_commands},
 };
