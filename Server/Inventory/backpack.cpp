@@ -82,16 +82,23 @@ void backpack::deliver_pending(Value& profile, double) {
 }
 
 void backpack::put(Value& profile, const Value& item) {
+    Value carried = profile["inventory"];
+    stack(carried, item);
+    const Value before = profile["inventory"];
+    profile.set("inventory", carried);
+    for (size_t i = 0; i < before.size(); i++)
+        if (!same(before[i], carried[i]))
+            replace(profile, carried[i]);
+}
+
+void backpack::stack(Value& items, const Value& item) {
     const int64_t most = item_catalog::stack_limit(item["definition_id"].view());
     int64_t left = item["quantity"].whole(1);
-    const Value& inventory = profile["inventory"];
-    for (size_t i = 0; most > 1 && left > 0 && i < inventory.size(); i++) {
-        Value stack = inventory[i];
-        const int64_t part = std::min(left, most - stack["quantity"].whole(1));
-        if (part <= 0 || marks(stack) != marks(item))
+    for (size_t i = 0; most > 1 && left > 0 && i < items.size(); i++) {
+        const int64_t there = items[i]["quantity"].whole(1), part = std::min(left, most - there);
+        if (part <= 0 || marks(items[i]) != marks(item))
             continue;
-        stack.set("quantity", stack["quantity"].whole(1) + part);
-        replace(profile, stack);
+        items.set({i, "quantity"}, there + part);
         left -= part;
     }
     if (left <= 0)
@@ -99,7 +106,7 @@ void backpack::put(Value& profile, const Value& item) {
     Value rest = item;
     if (rest.has("quantity"))
         rest.set("quantity", left);
-    profile.add("inventory", rest);
+    items.add(rest);
 }
 
 void backpack::replace(Value& profile, const Value& item) {

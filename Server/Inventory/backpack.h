@@ -23,6 +23,8 @@ void earn(Value& profile, int64_t rubles);
 void deliver_pending(Value& profile, double now);
 // An item that comes from elsewhere with its marks and its id.
 void put(Value& profile, const Value& item);
+// The same into any list of things.
+void stack(Value& items, const Value& item);
 // The item as it is now, in place of the one with its id.
 void replace(Value& profile, const Value& item);
 // So many pieces of a stack; all of them take the item off, too.

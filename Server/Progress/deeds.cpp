@@ -145,6 +145,10 @@ void deeds::report(Value& profile, const deed& done, double now) {
     }
     if (trace != std::end(TRACES) && trace->article && !done.of.empty())
         learn_article(profile, trace->article + std::string(done.of));
+    // The one errand that waits for a find.
+    if (done.kind == deed::Kind::received && profile["adventure"]["quest_state"].view() == "active" &&
+        done.of == adventure_model::rules()["quest"]["item_id"].view())
+        profile.set({"adventure", "quest_state"}, "ready");
     if (done.kind == deed::Kind::killed)
         count_for_quests(profile, done);
     if (done.kind == deed::Kind::beat_boss)

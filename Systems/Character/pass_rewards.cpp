@@ -18,6 +18,7 @@
 namespace {
 
 constexpr double WIDTH = 194, STEP = 204;
+constexpr double TITLE = 22;
 constexpr Colour PREMIUM = rgb(0xedcc88), READY = rgb(0xa3c996);
 
 bool is_last(const Value& reward) {
@@ -45,7 +46,7 @@ void pass_rewards::assemble() {
     set_stretch(1, 1);
     _scroll = add<Scroll>();
     _scroll->set_name("PassRewardScroll");
-    _scroll->set_bars(Scroll::Bar::automatic, Scroll::Bar::off);
+    _scroll->set_bars(Scroll::Bar::automatic, Scroll::Bar::automatic);
     _strip = _scroll->add<Control>();
     _strip->set_least(battle_pass_model::data()["levels"].real() * STEP - (STEP - WIDTH), 330);
     _scroll->scrolled.connect(this, [this] { _follow(); });
@@ -107,6 +108,7 @@ pass_rewards::Card pass_rewards::_add_card(Control& parent, const Value& reward)
     auto* name = concept_layout::text(*column, title(reward), 16);
     name->set_align(Align::center);
     name->set_most_lines(2);
+    name->override("font_size", TITLE);
     const Card card{reward, state, material};
     _show(card);
     return card;

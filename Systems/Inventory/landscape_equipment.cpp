@@ -5,6 +5,8 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/pet_model.h"
 #include "Platform/Core/format.h"
+#include "Platform/Device/phone.h"
+#include "Systems/Inventory/camp_environment.h"
 #include "Systems/Inventory/debuff_bar.h"
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Retro/retro_portrait.h"
@@ -47,6 +49,8 @@ constexpr int IN_COLUMN = 5;
 constexpr int IN_ROW = 7;
 
 constexpr double MOST_SLOT = 76, LEAST_SLOT = 48, LEAST_ON_PHONE = 36;
+// Milliseconds.
+constexpr int TOUCH = 20;
 constexpr double CAPTION_SIZE = 19;
 constexpr double CAPTION = 24, GAP = 6, DETAILS = 26, PLAQUE = 34;
 
@@ -71,8 +75,7 @@ landscape_equipment::landscape_equipment() {
 }
 
 void landscape_equipment::assemble() {
-    _ground = add<pixel_art>(Picture::load("Data/Art/Retro/ui/camp_view.png"), Art::Fit::cover);
-    _ground->set_clips(true);
+    _ground = add<camp_environment>(effects_enabled);
     _figure = add<retro_portrait>();
     _pet = add(even_art());
     auto* plaque = add<Panel>();
@@ -134,6 +137,8 @@ void landscape_equipment::_select(const std::string& slot) {
     if (slot == PETS)
         return;
     _selected = slot;
+    if (Phone* device = vibration_enabled ? phone() : nullptr)
+        device->vibrate(TOUCH);
     for (Place& place : _places) {
         FieldTheme::selection(*place.button, place.slot == slot, 4);
         if (place.slot != slot)

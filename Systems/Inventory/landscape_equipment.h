@@ -20,6 +20,10 @@ public:
 
     // Before it enters the tree.
     Value profile;
+    // Whether the fire behind him burns.
+    bool effects_enabled = true;
+    // Whether a phone answers to the choice of a slot.
+    bool vibration_enabled = true;
 
     // A slot and its name; "medicine" and "pets" are among them.
     Signal<std::string, std::string> inventory_requested;
@@ -45,7 +49,7 @@ private:
     void _show(Place& place);
     void _show_person();
 
-    Art* _ground = nullptr;
+    Control* _ground = nullptr;
     retro_portrait* _figure = nullptr;
     Art* _pet = nullptr;
     Control* _plaque = nullptr;

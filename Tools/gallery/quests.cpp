@@ -1,6 +1,9 @@
 // The journal of quests, and talks about them.
+#include "Data/Models/adventure_model.h"
 #include "Systems/Landscape/landscape_screen.h"
+#include "Systems/Quests/doctor_quest_view.h"
 #include "Systems/Quests/landscape_quests.h"
+#include "Systems/Quests/quest_view.h"
 #include "Tools/gallery/device.h"
 #include "Tools/gallery/page.h"
 
@@ -63,6 +66,28 @@ void open_choice(Control& window) {
     open_person(window, "lenka", storied("hospital", 447, 233))->find<Button>("CampaignChoose")->click();
 }
 
+// The errands that no page of the device opens.
+void open_errand(Control& window) {
+    Value profile = storied("shop", 340, 239);
+    profile.set({"adventure", "quest_state"}, "ready");
+    Value said = Value::list();
+    for (const Value& line : adventure_model::rules()["quest"]["dialogue"].items())
+        said.add(Value::record({{"speaker", "Бекен"}, {"text", line}, {"at", NOW}}));
+    profile.set({"adventure", "dialogue"}, said);
+    auto page = make<quest_view>();
+    page->profile = profile;
+    landscape_screen* screen = gallery_device::open(window, "quests", profile);
+    screen->mount(std::move(page), "quests", "quests");
+    screen->page()->find<Button>("StarterQuest")->click();
+}
+
+void open_samples(Control& window) {
+    auto page = make<doctor_quest_view>();
+    page->profile = storied("hospital", 447, 233);
+    landscape_screen* screen = gallery_device::open(window, "quests", page->profile);
+    screen->mount(std::move(page), "quests", "quests");
+}
+
 }
 
 std::vector<GalleryScreen> quest_screens() {
@@ -70,5 +95,7 @@ std::vector<GalleryScreen> quest_screens() {
             {"quests_empty", "Задания: пустой журнал", open_empty_journal},
             {"quests_talk", "Задания: разговор", open_talk},
             {"quests_first", "Задания: первое поручение", open_first_quest},
+            {"quests_errand", "Рюкзак Бекена", open_errand},
+            {"quests_samples", "Анализы для Ленки", open_samples},
             {"quests_person", "Задания: список жителя", open_choice}};
 }
