@@ -48,6 +48,14 @@ Anchor middle(double y, double width, double height, double shift = 0) {
     return place;
 }
 
+std::string first_keys(const desktop_input& keys) {
+    std::string ways;
+    for (const char* way : {"up", "left", "down", "right"})
+        ways += keys.caption(way);
+    return format("%s — ходьба · мышь — обзор · %s — выстрел\n%s — действие · %s — вещи · Esc — терминал", ways,
+                  keys.caption("fire"), keys.caption("interact"), keys.caption("character"));
+}
+
 }
 
 soft_button* view::_button(Control& parent, std::string caption, std::string name, std::string_view icon) {
@@ -140,9 +148,10 @@ void view::_build_controls() {
     if (desktop) {
         _hint = label("InteractionHint", 19, FieldTheme::GOLD, middle(-128, 500, 44));
         _hint->set_align(Align::center);
+        _hint->override("outline_size", 3.0);
         _keys = add<desktop_input>(*this);
     }
-    _note(desktop ? "" : "Слева — ходьба · справа — обзор · ОГОНЬ — выстрел", 9);
+    _note(desktop ? first_keys(*_keys) : "Слева — ходьба · справа — обзор · ОГОНЬ — выстрел", 9);
 }
 
 void view::apply_key_bindings() {
