@@ -123,7 +123,9 @@ void casino_view::_show() {
     const auto left =
         static_cast<int64_t>(std::max(0.0, std::ceil(state["next_spin_at"].real() - server_time(profile))));
     const bool pending = !_request.pending.is_null();
-    _balance->set_text(format("У ВАС · %d ПЫЛЬЦЫ", dust));
+    // What was won is seen when the machine has told it.
+    const int64_t untold = _replaying ? state["last"]["win"].whole() : 0;
+    _balance->set_text(format("У ВАС · %d ПЫЛЬЦЫ", dust - untold));
     _play->set_enabled(!busy() && !_request.waiting && !_replaying && (pending || (dust >= _bet && left == 0)));
     _play->set_text(_request.waiting ? "ОБДУМЫВАЕМ СТАВКУ…"
                     : _replaying     ? "ИДЁТ РОЗЫГРЫШ"
