@@ -8,8 +8,10 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/merchant_model.h"
 #include "Data/Models/server_time.h"
+#include "Data/Models/workshop_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
+#include "Platform/Interface/confirm_window.h"
 #include "Platform/Interface/popup.h"
 #include "Platform/Interface/shown_list.h"
 #include "Platform/Scene/timer.h"
@@ -55,6 +57,16 @@ constexpr const char* BANNER = "Data/Art/Environment/razdolye_battle.png";
 bool belongs(const Value& item, const Category& category) {
     const std::string_view own = item_catalog::definition_of(item)["category"].view();
     return category.holds.empty() || std::ranges::find(category.holds, own) != category.holds.end();
+}
+
+// The name of a running quest that would lack such things without so many of them.
+std::string quest_in_need(const Value& profile, std::string_view item_id, int64_t sold) {
+    const int64_t left = workshop_model::count(profile, item_id) - sold;
+    for (const auto& [id, its] : profile["campaign"]["quests"].entries())
+        if (campaign_model::active(profile, id.view()) &&
+            campaign_model::current_stage(profile, id.view())["items"][item_id].whole() > left)
+            return campaign_model::quest(id.view())["name"].text();
+    return {};
 }
 
 }
@@ -279,7 +291,9 @@ void landscape_merchant::_show() {
     int shown = 0;
     for (const Value& item : list.items()) {
         const Offered one = _offer(item);
-        if (one.shown && shown++ == 0)
+        shown += one.shown;
+        // What is worn is sold only when the player points at it himself.
+        if (one.shown && !one.worn && first.empty())
             first = one.id;
         _goods.emplace(one.id, one);
     }
@@ -354,7 +368,8 @@ void landscape_merchant::_show_details(const Offered* chosen) {
 void landscape_merchant::_show_deal(const Offered* chosen) {
     _deal->set_enabled(chosen && !chosen->refused && !busy() && !_just_moved);
     if (!chosen) {
-        _deal->set_text("Нет доступных предметов");
+        const bool any = std::ranges::any_of(_goods, [](const auto& each) { return each.second.shown; });
+        _deal->set_text(any ? "Выберите предмет" : "Нет доступных предметов");
         _price_caption->set_text("Цена");
         for (soft_label* total : {_price, _after, _mass})
             total->set_text("—");
@@ -400,14 +415,39 @@ void landscape_merchant::_press() {
     if (busy() || found == _goods.end() || found->second.refused)
         return;
     const Offered& one = found->second;
-    if (_buying() || one.count <= 1)
+    if (_buying())
         return _submit(one.id, 1);
+    if (one.count <= 1)
+        return _ask_to_sell(one.id, 1);
     auto dialog = make<quantity_dialog>();
     dialog->item = one.item;
     dialog->heading = "Продать предметы";
     dialog->confirm_text = "Продать";
     dialog->unit_price = one.price;
     add(std::move(dialog))->confirmed.connect(this, [this, id = one.id](int64_t quantity) {
+        if (!_buying())
+            _ask_to_sell(id, quantity);
+    });
+}
+
+// Asks first where the player would miss it.
+void landscape_merchant::_ask_to_sell(const std::string& id, int64_t quantity) {
+    const auto found = _goods.find(id);
+    if (found == _goods.end())
+        return;
+    const Offered& one = found->second;
+    const std::string name = item_catalog::definition_of(one.item)["name"].text(),
+                      quest = quest_in_need(profile, one.item["definition_id"].view(), quantity);
+    std::string reason;
+    if (one.worn && quantity >= one.count)
+        reason = "Это снаряжение сейчас надето на вас.";
+    else if (!quest.empty())
+        reason = "Это нужно для задания «" + quest + "».";
+    if (reason.empty())
+        return _submit(id, quantity);
+    auto* question = add<ConfirmWindow>("Продать «" + name + "»?", reason, "Продать", "Оставить");
+    question->set_name("SaleQuestion");
+    question->confirmed.connect(this, [this, id, quantity] {
         if (!_buying())
             _submit(id, quantity);
     });

@@ -56,6 +56,7 @@ private:
     void _show_details(const Offered* chosen);
     void _show_deal(const Offered* chosen);
     void _press();
+    void _ask_to_sell(const std::string& id, int64_t quantity);
     void _submit(const std::string& id, int64_t quantity);
     void _say(const std::string& text, const Colour& colour = FieldTheme::MUTED);
     void _fit_details();
