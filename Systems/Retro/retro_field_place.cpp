@@ -1,5 +1,7 @@
 // retro_field_place.cpp
 // From place to place: each is built behind a card, and one arrives in it looking ahead.
+#include <cmath>
+
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/transport_model.h"
@@ -28,6 +30,9 @@ namespace {
 constexpr std::string_view WORLD = "world", DUEL = "duel";
 // Metres before the gate, and beside it.
 constexpr double BEFORE = 3, BESIDE = 3.5;
+// Building a place is this share of its loading; lighting it, the rest, usually takes so many steps.
+constexpr double BUILT = 0.6, USUAL_STEPS = 60;
+constexpr const char* LIGHTING = "Свет и тени";
 
 }
 
@@ -96,7 +101,9 @@ Task<> RetroField::_build_place() {
     auto* place = _view->world().add<RetroPlace>();
     place->setup(scenes(), canvas->map_id, canvas->room);
     place->spawn_patrols = false;
-    place->progress.connect(_card, &RetroLoadingScreen::report);
+    place->progress.connect(_card, [card = _card](const std::string& step, double share) {
+        card->report(step, BUILT * share);
+    });
     co_await place->build();
     _place = place;
     _view->set_environment(place->environment);
@@ -105,8 +112,12 @@ Task<> RetroField::_build_place() {
     _turn_to_arrive();
     // What is seen first is lit and made ready behind the card.
     _show_place(0);
-    while (_view->prepare())
+    _card->report(LIGHTING, BUILT);
+    // How many steps are left nobody knows beforehand: the bar goes on with each, by less and less.
+    for (int steps = 1; _view->prepare(); steps++) {
+        _card->report(LIGHTING, 1 - (1 - BUILT) * std::exp(-steps / USUAL_STEPS));
         co_await frames(1);
+    }
     _building = false;
     _view->set_visible(true);
     co_await frames(1);
