@@ -40,6 +40,15 @@ bool is_code(std::string_view text) {
     return text.size() == CODE_LENGTH && std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; });
 }
 
+// Of a pasted line only the digits stay.
+class code_field : public soft_line_edit {
+protected:
+    std::string accepted(std::string text) const override {
+        std::erase_if(text, [](char c) { return c < '0' || c > '9'; });
+        return text;
+    }
+};
+
 std::string trimmed(const TextField& field) {
     return std::string(text::trim(field.text()));
 }
@@ -120,7 +129,8 @@ void landscape_login::_build_form(Column& form) {
     _parts_of_form.push_back({_hint, {REGISTER_CODE, RESET_LOGIN, RESET_CODE}});
 
     _reset_login = _add_field(form, "ResetLogin", "ЛОГИН ИЛИ ПОЧТА", "Логин или адрес почты", {RESET_LOGIN});
-    _code = _add_field(form, "EmailCodeInput", "КОД ИЗ ПИСЬМА", "000000", {REGISTER_CODE, RESET_CODE});
+    _code = _add_field(form, "EmailCodeInput", "КОД ИЗ ПИСЬМА", "000000", {REGISTER_CODE, RESET_CODE},
+                       make<code_field>());
     _code->set_most(CODE_LENGTH);
     _code->set_keyboard(KeyboardKind::number);
     _code->set_align(Align::center);
@@ -170,11 +180,12 @@ void landscape_login::_build_form(Column& form) {
 }
 
 TextField* landscape_login::_add_field(Column& form, const char* name, const char* caption, const char* placeholder,
-                                       std::vector<Mode> modes) {
+                                       std::vector<Mode> modes, Held<TextField> made) {
     auto* column = form.add<Column>();
     column->set_gap(0);
     add_text(*column, caption, 20, FieldTheme::GOLD, Align::left);
-    auto* field = column->add<soft_line_edit>(placeholder);
+    TextField* field = column->add(made ? std::move(made) : make<soft_line_edit>());
+    field->set_placeholder(placeholder);
     field->set_name(name);
     field->set_least(0, 60);
     field->set_most(MOST_CHARACTERS);

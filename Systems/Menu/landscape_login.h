@@ -82,7 +82,7 @@ private:
     void _build_form(Column& form);
     void _build_footer(Column& footer);
     TextField* _add_field(Column& form, const char* name, const char* caption, const char* placeholder,
-                          std::vector<Mode> modes);
+                          std::vector<Mode> modes, Held<TextField> made = {});
     CheckBox* _add_check(Column& form, const char* name, const char* caption, std::vector<Mode> modes);
     Button* _add_link(Column& form, const char* name, const char* caption, std::vector<Mode> modes);
 
