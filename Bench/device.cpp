@@ -44,6 +44,19 @@ void moved(benchmark::State& state, const char* page) {
     state.counters["layouts"] = layouts;
 }
 
+// From the press to the first picture.
+void opened(benchmark::State& state, const char* page) {
+    Device device("device");
+    for (auto _ : state) {
+        device.screen->select_tab(page);
+        device.tree.frame();
+        state.PauseTiming();
+        device.screen->select_tab("device");
+        device.tree.frame();
+        state.ResumeTiming();
+    }
+}
+
 void earned(benchmark::State& state) {
     Device device("device");
     int64_t rubles = 1000;
@@ -76,4 +89,13 @@ void rows_shown_again(benchmark::State& state) {
 BENCHMARK(rows_shown_again)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(moved, home_screen, "device")->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(moved, character, "character")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(moved, quests, "quests")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(moved, talents, "talents")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(moved, stats, "stats")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(moved, reputation, "reputation")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(moved, achievements, "achievements")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(moved, encyclopedia, "encyclopedia")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(moved, battle_pass, "battle_pass")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(opened, character, "character")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(opened, quests, "quests")->Unit(benchmark::kMillisecond);
 BENCHMARK(earned)->Unit(benchmark::kMicrosecond);

@@ -11,7 +11,18 @@ Commands body_commands();
 Commands encounter_commands();
 Commands item_commands();
 Commands merchant_commands();
+Commands bank_commands();
+Commands repair_commands();
+Commands black_market_commands();
+Commands casino_commands();
+Commands dresser_commands();
 Commands meeting_commands();
+Commands quest_commands();
+Commands errand_commands();
+Commands season_commands();
+Commands talent_commands();
+Commands companion_commands();
+Commands handiwork_commands();
 
 struct Area {
     std::string_view stage;
@@ -19,8 +30,12 @@ struct Area {
 };
 
 inline constexpr Area AREAS[] = {
+    {"adventure", bank_commands}, {"adventure", repair_commands}, {"adventure", black_market_commands},
+    {"adventure", casino_commands}, {"workshop", dresser_commands},
     {"travel", place_commands},   {"travel", walking_commands},   {"travel", driving_commands},
     {"travel", arms_commands}, {"travel", body_commands},     {"adventure", encounter_commands},
     {"inventory", item_commands},
     {"trade", merchant_commands}, {"adventure", meeting_commands},
+    {"adventure", quest_commands},      {"adventure", errand_commands},     {"adventure", season_commands},   {"adventure", talent_commands},
+    {"adventure", companion_commands},  {"workshop", handiwork_commands},
 };

@@ -2,8 +2,12 @@
 
 #include <algorithm>
 
+#include "Data/Models/bank_model.h"
 #include "Data/Models/checks.h"
 #include "Data/Models/game_data.h"
+#include "Data/Models/gang_model.h"
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/pet_model.h"
 #include "Data/Models/rows.h"
 
 namespace {
@@ -28,6 +32,19 @@ bool valid_receipt(const Value& receipt, const Value& revision) {
            receipt["price"].is_whole(1, checks::MOST_MONEY) && checks::is_time(receipt["purchased_at"]);
 }
 
+// Carried, worn or at the bank.
+bool owns(const Value& profile, const Value& id) {
+    const auto is_it = [&id](const Value& item) { return item["definition_id"] == id; };
+    for (const Value& items : {profile["inventory"], bank_model::state(profile)["items"]})
+        for (const Value& item : items.items())
+            if (is_it(item))
+                return true;
+    for (const Entry& slot : profile["equipment"].entries())
+        if (is_it(slot.value))
+            return true;
+    return false;
+}
+
 }
 
 const Value& black_market_model::data() {
@@ -42,6 +59,26 @@ Value black_market_model::state(const Value& profile) {
 
 Value black_market_model::offer(std::string_view id) {
     return rows::find(data()["offers"], "id", id);
+}
+
+const char* black_market_model::purchase_refusal(const Value& profile, const Value& offer) {
+    if (profile["level"].whole(1) < offer["level"].whole())
+        return "market_level";
+    if (offer.has("pet") && pet_model::state(profile)["owned"].contains(offer["pet"]))
+        return "pet_owned";
+    for (const Value& item : offer["items"].items())
+        if (item_catalog::peek(item[0].view())["category"].view() == "transport" && owns(profile, item[0]))
+            return "market_owned";
+    if (offer.has("gang_look")) {
+        const Value gang = gang_model::membership(profile);
+        if (gang.empty())
+            return "gang_not_member";
+        if (gang["looks"].contains(offer["gang_look"]))
+            return "gang_look_owned";
+        if (gang["rank"].view() != "boss")
+            return "gang_look_boss";
+    }
+    return profile["zps"].whole() < offer["price"].whole() ? "insufficient_zps" : nullptr;
 }
 
 bool black_market_model::valid(const Value& profile) {

@@ -12,6 +12,8 @@ const Value& data();
 Value state(const Value& profile);
 // An offer's row, or nothing.
 Value offer(std::string_view id);
+// Why the player can't buy that, as the server's code; null when he can.
+const char* purchase_refusal(const Value& profile, const Value& offer);
 bool valid(const Value& profile);
 
 }

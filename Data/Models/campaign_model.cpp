@@ -197,6 +197,17 @@ std::string campaign_model::open_scene(const Value& profile, std::string_view id
     return {};
 }
 
+bool campaign_model::is_final(const Value& quest, int64_t stage) {
+    const Value& its = quest["stages"][stage];
+    return its["end"].boolean() || (stage == static_cast<int64_t>(quest["stages"].size()) - 1 && !its.has("next"));
+}
+
+Value campaign_model::prize(const Value& quest, std::string_view ending) {
+    const Value& its = quest["endings"][ending];
+    return Value::record({{"rubles", its.has("rubles") ? its["rubles"] : quest["rubles"]},
+                          {"rewards", its.has("rewards") ? its["rewards"] : quest["rewards"]}});
+}
+
 int64_t campaign_model::display_stage(const Value& profile, std::string_view id) {
     const Value& its = record(profile, id);
     const Value& quest = campaign_model::quest(id);

@@ -42,6 +42,10 @@ bool talk_supported(const Value& profile);
 std::string unmet(const Value& profile, const Value& condition);
 // The slot of the dialogue that waits to be held; empty when none does.
 std::string open_scene(const Value& profile, std::string_view id);
+// A stage ends the quest when it says so, or when nothing follows it.
+bool is_final(const Value& quest, int64_t stage);
+// What the quest pays with that ending, or without one: `rubles` and `rewards`.
+Value prize(const Value& quest, std::string_view ending);
 // The index of the stage that the journal shows.
 int64_t display_stage(const Value& profile, std::string_view id);
 // Reputation that the player's answers earned with the NPC.

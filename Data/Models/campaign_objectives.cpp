@@ -28,14 +28,6 @@ bool beaten(const Value& profile, const Value& boss) {
     return profile["campaign"]["bosses"][boss.view()].boolean();
 }
 
-// A stage ends the quest when it says so, or when nothing follows it.
-bool is_final(const Value& quest, const Value& record) {
-    const Value& stages = quest["stages"];
-    const Value& stage = stages[record["stage"].whole()];
-    const bool last = record["stage"].whole() == static_cast<int64_t>(stages.size()) - 1;
-    return stage["end"].boolean() || (last && !stage.has("next"));
-}
-
 // Where bosses live, away from the world map: boss to a list of sites.
 Value make_lairs() {
     Value lairs = Value::record();
@@ -223,7 +215,7 @@ bool campaign_model::stage_ready(const Value& profile, std::string_view id) {
 }
 
 bool campaign_model::ready_for_turn_in(const Value& profile, std::string_view id) {
-    return requirements_met(profile, id) && is_final(quest(id), record(profile, id));
+    return requirements_met(profile, id) && is_final(quest(id), record(profile, id)["stage"].whole());
 }
 
 int64_t campaign_model::ready_count(const Value& profile) {

@@ -5,11 +5,14 @@
 #include <unordered_map>
 
 #include "Data/Models/game_data.h"
+#include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/item_state.h"
 #include "Data/Models/profession_model.h"
 #include "Data/Models/reputation_model.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/transport_model.h"
+#include "Data/Models/travel_model.h"
 #include "Platform/Core/number.h"
 
 namespace {
@@ -153,6 +156,73 @@ bool merchant_model::retail_item(std::string_view item_id) {
     const Value& item = item_catalog::peek(item_id);
     return !item.empty() && item["rarity"].view() != "legendary" &&
            !any_flag(item, {"quest_item", "regional_reward_only", "season_reward_only", "development_only", "virtual"});
+}
+
+int64_t merchant_model::pack(std::string_view merchant_id, std::string_view item_id) {
+    return std::max<int64_t>(1, offer(merchant_id, item_id)["pack"].whole(1));
+}
+
+const char* merchant_model::purchase_refusal(const Value& profile, std::string_view merchant_id,
+                                             std::string_view item_id, int64_t count, double elapsed) {
+    const Value listed = offer(merchant_id, item_id);
+    if (!travel_model::can_trade(profile, merchant_id))
+        return "merchant_unavailable";
+    if (!listed["can_buy"].boolean() || !retail_item(item_id))
+        return "item_not_tradable";
+    // What runs short is sold one at a time.
+    const int64_t most = listed["cooldown_seconds"].whole() > 0 ? 1 : item_catalog::stack_limit(item_id);
+    if (count < 1 || count > std::max<int64_t>(1, most))
+        return "invalid_quantity";
+    if (profile["level"].whole() < item_catalog::peek(item_id)["required_level"].whole(1))
+        return "level_required";
+    if (purchase_remaining(profile, merchant_id, item_id, elapsed) > 0)
+        return "purchase_cooldown";
+    if (purchase_price(profile, merchant_id, item_id) * count > profile["rubles"].whole())
+        return "insufficient_funds";
+    return item_state::can_add(profile, item_id, count * pack(merchant_id, item_id)) ? nullptr : "inventory_full";
+}
+
+const char* merchant_model::sale_refusal(const Value& profile, std::string_view merchant_id, const Value& item,
+                                         int64_t count) {
+    const std::string_view id = item["definition_id"].view();
+    if (!travel_model::can_trade(profile, merchant_id))
+        return "merchant_unavailable";
+    if (item.is_null())
+        return "item_not_owned";
+    if (item.has("bound_owner"))
+        return "personal_item";
+    if (count < 1 || count > item["quantity"].whole(1))
+        return "invalid_quantity";
+    const int64_t price = sale_price(merchant_id, item, profile);
+    if (sale_offer(merchant_id, id).is_null() || price <= 0 || item_catalog::peek(id)["quest_item"].boolean())
+        return "item_not_tradable";
+    if (price * count > MAX_RUBLES - profile["rubles"].whole())
+        return "currency_limit";
+    // Whoever takes off his backpack must be able to carry what is left.
+    const bool is_backpack = profile["equipment"]["backpack"]["instance_id"] == item["instance_id"];
+    if (is_backpack && !inventory_capacity::overloaded(profile) &&
+        inventory_capacity::overloaded(after_sale(profile, item, count)))
+        return "backpack_full";
+    return nullptr;
+}
+
+Value merchant_model::after_sale(const Value& profile, const Value& item, int64_t count) {
+    const Value& instance = item["instance_id"];
+    const int64_t left = item["quantity"].whole(1) - count;
+    Value after = profile, kept = Value::list();
+    for (Value one : profile["inventory"].items()) {
+        if (one["instance_id"] == instance) {
+            if (left <= 0)
+                continue;
+            one.set("quantity", left);
+        }
+        kept.add(one);
+    }
+    after.set("inventory", kept);
+    for (const Entry& slot : profile["equipment"].entries())
+        if (left <= 0 && slot.value["instance_id"] == instance)
+            after.set({"equipment", slot.name()}, Value());
+    return after;
 }
 
 std::string merchant_model::error_message(std::string_view code) {

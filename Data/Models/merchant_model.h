@@ -23,6 +23,16 @@ double purchase_remaining(const Value& profile, std::string_view merchant_id, st
                           double elapsed = 0);
 // Whether the item may be sold to players at all.
 bool retail_item(std::string_view item_id);
+// How many pieces one purchase brings: cartridges come by the box.
+int64_t pack(std::string_view merchant_id, std::string_view item_id);
+
+// Why the server refuses a purchase of so many packs, or the sale of so many pieces of this very item; null when it
+// doesn't. `elapsed` since the profile came.
+const char* purchase_refusal(const Value& profile, std::string_view merchant_id, std::string_view item_id,
+                             int64_t count = 1, double elapsed = 0);
+const char* sale_refusal(const Value& profile, std::string_view merchant_id, const Value& item, int64_t count = 1);
+// What the character carries and wears without them.
+Value after_sale(const Value& profile, const Value& item, int64_t count);
 std::string error_message(std::string_view code);
 
 int64_t purchase_price(const Value& profile, std::string_view merchant_id, std::string_view item_id);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "Data/Models/bank_model.h"
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/checks.h"
 #include "Data/Models/game_data.h"
@@ -145,6 +146,10 @@ std::string shelter_model::placed(const Value& profile, std::string_view slot_id
 
 int64_t shelter_model::capacity(const Value& profile) {
     return rules()["stash"][placed(profile, "dresser")].whole();
+}
+
+bool shelter_model::storable(const Value& profile, const Value& item) {
+    return bank_model::storable(profile, item) && !item_catalog::definition_of(item)["protected"].boolean();
 }
 
 int64_t shelter_model::tier(std::string_view item_id) {

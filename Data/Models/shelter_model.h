@@ -28,6 +28,8 @@ Value next_level(const Value& profile);
 std::string placed(const Value& profile, std::string_view slot_id);
 // How many items the dresser holds.
 int64_t capacity(const Value& profile);
+// Whether the dresser takes a thing that the player carries: nothing worn, parked, virtual, protected or built in.
+bool storable(const Value& profile, const Value& item);
 
 int64_t tier(std::string_view item_id);
 // Where the item belongs: a slot's id, "bench", or nowhere.

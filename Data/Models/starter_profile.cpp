@@ -71,6 +71,8 @@ Value starter_profile::make(std::string_view id, std::string_view display_name, 
         {"xp", 0},
         {"radiation", 0},
         {"rubles", 0},
+        // Nobody sells any here: without these neither the season's pass nor the black market could be tried.
+        {"zps", 1500},
         {"base_stats", base_stats()},
         {"needs", survival_model::initial_state(now)},
         {"travel", at_home(now)},
@@ -84,6 +86,10 @@ Value starter_profile::make(std::string_view id, std::string_view display_name, 
                                     {"bosses", Value::record()},
                                     {"story", Value::record()},
                                     {"tracked", Value::list()}})},
+        {"field_record", Value::record({{"revision", 1},
+                                        {"entries", Value::list({"history:origin"})},
+                                        {"counters", Value::record()},
+                                        {"last_encounter", ""}})},
     });
     equip(profile);
     const Value stats = character_stats::calculate(profile);

@@ -72,9 +72,11 @@ Button::State Button::state() const {
     if (!enabled())
         return DISABLED;
     const bool pressed = _on || (_finger_down && _finger_over);
+    // The keyboard points too.
+    const bool pointed = _hovered || has_focus();
     if (pressed)
-        return _hovered ? HOVER_PRESSED : PRESSED;
-    return _hovered ? HOVER : NORMAL;
+        return pointed ? HOVER_PRESSED : PRESSED;
+    return pointed ? HOVER : NORMAL;
 }
 
 void Button::restyle() {

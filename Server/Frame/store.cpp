@@ -89,6 +89,11 @@ constexpr const char* STEPS[] = {
         WHERE name = 'adventure' AND json_type(value, '$.container_areas') = 'object';
     UPDATE sections SET value = json_remove(value, '$.areas', '$.container_areas') WHERE name = 'adventure';
     )",
+    R"(
+    CREATE TABLE bags (id TEXT PRIMARY KEY, world TEXT, map TEXT, room TEXT, x REAL, y REAL, until REAL, items TEXT)
+        WITHOUT ROWID;
+    CREATE INDEX bags_in ON bags (world, map, room);
+    )",
 };
 
 Value column(sqlite3_stmt* statement, int index) {

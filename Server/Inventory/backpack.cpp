@@ -1,9 +1,12 @@
 #include "Server/Inventory/backpack.h"
 
 #include <algorithm>
+#include <tuple>
+#include <vector>
 
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_state.h"
+#include "Data/Models/merchant_model.h"
 #include "Data/Models/player_profile.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/random.h"
@@ -59,6 +62,10 @@ void backpack::deliver(Value& profile, std::string_view definition, int64_t coun
     profile.add({"workshop", "pending"}, Value::record({{"id", definition}, {"count", count}}));
 }
 
+void backpack::earn(Value& profile, int64_t rubles) {
+    profile.set("rubles", std::clamp<int64_t>(profile["rubles"].whole() + rubles, 0, merchant_model::MAX_RUBLES));
+}
+
 void backpack::deliver_pending(Value& profile, double) {
     const Value waiting = profile["workshop"]["pending"];
     if (waiting.empty())
@@ -75,16 +82,23 @@ void backpack::deliver_pending(Value& profile, double) {
 }
 
 void backpack::put(Value& profile, const Value& item) {
+    Value carried = profile["inventory"];
+    stack(carried, item);
+    const Value before = profile["inventory"];
+    profile.set("inventory", carried);
+    for (size_t i = 0; i < before.size(); i++)
+        if (!same(before[i], carried[i]))
+            replace(profile, carried[i]);
+}
+
+void backpack::stack(Value& items, const Value& item) {
     const int64_t most = item_catalog::stack_limit(item["definition_id"].view());
     int64_t left = item["quantity"].whole(1);
-    const Value& inventory = profile["inventory"];
-    for (size_t i = 0; most > 1 && left > 0 && i < inventory.size(); i++) {
-        Value stack = inventory[i];
-        const int64_t part = std::min(left, most - stack["quantity"].whole(1));
-        if (part <= 0 || marks(stack) != marks(item))
+    for (size_t i = 0; most > 1 && left > 0 && i < items.size(); i++) {
+        const int64_t there = items[i]["quantity"].whole(1), part = std::min(left, most - there);
+        if (part <= 0 || marks(items[i]) != marks(item))
             continue;
-        stack.set("quantity", stack["quantity"].whole(1) + part);
-        replace(profile, stack);
+        items.set({i, "quantity"}, there + part);
         left -= part;
     }
     if (left <= 0)
@@ -92,7 +106,7 @@ void backpack::put(Value& profile, const Value& item) {
     Value rest = item;
     if (rest.has("quantity"))
         rest.set("quantity", left);
-    profile.add("inventory", rest);
+    items.add(rest);
 }
 
 void backpack::replace(Value& profile, const Value& item) {
@@ -115,4 +129,23 @@ void backpack::take(Value& profile, std::string_view instance, int64_t count) {
     if (profile["medicine_slot"].view() == id)
         profile.set("medicine_slot", "");
     profile.remove({"inventory", place_of(profile, id)});
+}
+
+void backpack::pay(Value& profile, std::string_view definition, int64_t count) {
+    std::vector<Value> pieces;
+    for (const Value& item : profile["inventory"].items())
+        if (item["definition_id"].view() == definition)
+            pieces.push_back(item);
+    // Whatever was done to a piece has left a mark on it.
+    const auto worth = [&profile](const Value& item) {
+        return std::tuple(!worn_in(profile, item["instance_id"].view()).empty(), item.size(), item["condition"].real(100));
+    };
+    std::ranges::stable_sort(pieces, {}, worth);
+    for (const Value& item : pieces) {
+        const int64_t part = std::min(count, item["quantity"].whole(1));
+        if (part <= 0)
+            return;
+        take(profile, item["instance_id"].view(), part);
+        count -= part;
+    }
 }

@@ -17,13 +17,19 @@ std::string_view worn_in(const Value& profile, std::string_view instance);
 void add(Value& profile, std::string_view definition, int64_t count);
 // The same for what the character has earned: without room it waits in `workshop.pending`.
 void deliver(Value& profile, std::string_view definition, int64_t count);
+// Rubles, never more than a character can have; below 0 they are paid.
+void earn(Value& profile, int64_t rubles);
 // Hands out what waits, as far as there is room by now.
 void deliver_pending(Value& profile, double now);
 // An item that comes from elsewhere with its marks and its id.
 void put(Value& profile, const Value& item);
+// The same into any list of things.
+void stack(Value& items, const Value& item);
 // The item as it is now, in place of the one with its id.
 void replace(Value& profile, const Value& item);
 // So many pieces of a stack; all of them take the item off, too.
 void take(Value& profile, std::string_view instance, int64_t count);
+// So many of a kind, the plainest first and what is worn last. There must be as many.
+void pay(Value& profile, std::string_view definition, int64_t count);
 
 }

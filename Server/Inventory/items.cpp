@@ -6,17 +6,21 @@
 #include <vector>
 
 #include "Data/Models/adventure_model.h"
+#include "Data/Models/black_market_model.h"
 #include "Data/Models/field_loadout.h"
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/player_profile.h"
 #include "Data/Models/points.h"
+#include "Data/Models/rows.h"
 #include "Data/Models/transport_model.h"
 #include "Data/Models/travel_model.h"
 #include "Data/Models/workshop_model.h"
 #include "Data/Models/world_geometry.h"
+#include "Platform/Core/random.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Inventory/consuming.h"
+#include "Server/Inventory/paper_bags.h"
 #include "Server/areas.h"
 
 namespace {
@@ -216,6 +220,39 @@ Refusal discard(turn& now) {
     if (const Refusal refused = slot.empty() ? nullptr : fixed(now, slot))
         return refused;
     backpack::take(now.profile, item["instance_id"].view(), count);
+    Value dropped = item;
+    if (item.has("quantity"))
+        dropped.set("quantity", count);
+    // A part of a stack is a thing of its own from now on.
+    dropped.set("instance_id", random_hex(8));
+    paper_bags::lay(now.all, now.who, now.profile, dropped);
+    return nullptr;
+}
+
+// A row of a palette, by the id that came as slot.
+bool has_colour(const turn& now, const char* palette) {
+    return !rows::find(black_market_model::data()["palettes"][palette], "id", now.payload["slot_id"]).is_null();
+}
+
+Refusal paint(turn& now) {
+    const Value paint = backpack::find(now.profile, now.payload["instance_id"].view());
+    Value vehicle = transport_model::vehicle(now.profile);
+    if (!item_catalog::definition_of(paint)["vehicle_paint"].boolean() || !has_colour(now, "paint"))
+        return "not_available";
+    if (vehicle.is_null())
+        return "transport_required";
+    vehicle.set("paint", now.payload["slot_id"]);
+    backpack::replace(now.profile, vehicle);
+    backpack::take(now.profile, paint["instance_id"].view(), 1);
+    return nullptr;
+}
+
+Refusal colour_name(turn& now) {
+    const Value card = backpack::find(now.profile, now.payload["instance_id"].view());
+    if (!item_catalog::definition_of(card)["name_color_card"].boolean() || !has_colour(now, "nick"))
+        return "not_available";
+    now.profile.set("name_color", now.payload["slot_id"]);
+    backpack::take(now.profile, card["instance_id"].view(), 1);
     return nullptr;
 }
 
@@ -270,6 +307,8 @@ Commands item_commands() {
         {"discard",
          discard,
          {"item_not_owned", "invalid_quantity", "quest_item", "protected_item", "encounter_active", "transport_busy"}},
+        {"paint", paint, {"not_available", "transport_required"}},
+        {"name_color", colour_name, {"not_available"}},
         {"refuel", refuel, {"transport_required", "transport_busy", "fuel_amount"}},
     };
     return TABLE;

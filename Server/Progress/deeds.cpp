@@ -7,7 +7,9 @@
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/battle_pass_model.h"
 #include "Data/Models/campaign_model.h"
+#include "Data/Models/character_stats.h"
 #include "Data/Models/field_record.h"
+#include "Data/Models/game_data.h"
 #include "Platform/Core/format.h"
 
 namespace {
@@ -68,9 +70,27 @@ void learn_article(Value& profile, const std::string& name) {
     profile.add({"field_record", "entries"}, key);
 }
 
+// History becomes known by a level, a place or a quest.
+void learn_history(Value& profile) {
+    static game_data::Prepared<Value> prepared(+[] {
+        Value pages = Value::list();
+        for (const Entry& entry : field_record::catalog()["entries"].entries())
+            if (entry.value.has("opens"))
+                pages.add(Value::record({{"key", entry.key}, {"opens", entry.value["opens"]}}));
+        return pages;
+    });
+    for (const Value& page : prepared.get().items()) {
+        const Value& opens = page["opens"];
+        if (opens.has("quest") ? campaign_model::done(profile, opens["quest"].view())
+            : opens.has("map") ? profile["campaign"]["visits"].has(opens["map"].view())
+                               : profile["level"].whole(1) >= opens["level"].whole())
+            learn_article(profile, page["key"].text());
+    }
+}
+
 void advance_pass(Value& profile, std::string_view metric, double more, double now) {
     const Value pass = profile["battle_pass"];
-    if (!pass.is_record() || !battle_pass_model::active(now))
+    if (!(pass["purchased_at"].real() > 0) || !battle_pass_model::active(now))
         return;
     for (size_t i = 0; i < pass["tasks"].size(); i++) {
         const Value task = battle_pass_model::task(pass["tasks"][i]["id"].view());
@@ -125,12 +145,17 @@ void deeds::report(Value& profile, const deed& done, double now) {
     }
     if (trace != std::end(TRACES) && trace->article && !done.of.empty())
         learn_article(profile, trace->article + std::string(done.of));
+    // The one errand that waits for a find.
+    if (done.kind == deed::Kind::received && profile["adventure"]["quest_state"].view() == "active" &&
+        done.of == adventure_model::rules()["quest"]["item_id"].view())
+        profile.set({"adventure", "quest_state"}, "ready");
     if (done.kind == deed::Kind::killed)
         count_for_quests(profile, done);
     if (done.kind == deed::Kind::beat_boss)
         profile.set({"campaign", "bosses", done.of}, true);
     if (done.kind == deed::Kind::arrived)
         profile.set({"campaign", "visits", done.of}, now);
+    learn_history(profile);
     award_achievements(profile, now);
 }
 
@@ -143,4 +168,6 @@ void deeds::earn_experience(Value& profile, int64_t points) {
     // At the last level nothing grows any more.
     profile.set("xp", level < most ? xp : std::min(xp, adventure_model::xp_required(level)));
     profile.set("level", level);
+    character_stats::refresh(profile);
+    learn_history(profile);
 }

@@ -5,6 +5,7 @@
 
 #include "Platform/Core/log.h"
 #include "Server/Frame/once.h"
+#include "Server/Inventory/paper_bags.h"
 #include "Server/Worlds/worlds.h"
 
 namespace {
@@ -12,6 +13,7 @@ namespace {
 constexpr SocialCommands (*AREAS[])() = {
     friend_actions,
     message_actions,
+    bag_actions,
 };
 
 // Whoever begins anew isn't shown older notices again.
@@ -40,7 +42,7 @@ Value snapshot(game& all, const character& who) {
         {"duel_invites", Value::list()},
         {"trade_invites", Value::list()},
         {"group", Value::record()},
-        {"ground_bags", Value::list()},
+        {"ground_bags", paper_bags::around(all, who)},
     });
     social::add_friends(all, who, made);
     social::add_messages(all, who, made);

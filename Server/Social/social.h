@@ -30,6 +30,7 @@ using SocialCommands = std::span<const SocialCommand>;
 // One function for each file that holds actions; the table of all stands in social.cpp.
 SocialCommands friend_actions();
 SocialCommands message_actions();
+SocialCommands bag_actions();
 
 namespace social {
 

@@ -2,25 +2,23 @@
 // Buying from merchants and selling to them, at the prices that the client works out by the same rules.
 #include <algorithm>
 
-#include "Data/Models/inventory_capacity.h"
-#include "Data/Models/item_catalog.h"
-#include "Data/Models/item_state.h"
 #include "Data/Models/merchant_model.h"
 #include "Data/Models/reputation_model.h"
-#include "Data/Models/travel_model.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Progress/deeds.h"
 #include "Server/areas.h"
 
 namespace {
 
-// A merchant who knows the character thinks better of him with each ruble that changes hands.
+// A merchant who knows the character thinks better of him after each deal, after large ones more.
 void earn_trust(Value& profile, std::string_view merchant, int64_t rubles) {
     if (!reputation_model::met(profile, merchant))
         return;
     const Value& rules = reputation_model::rules();
     const int64_t most = rules["levels"][rules["levels"].size() - 1]["points"].whole();
-    const int64_t earned = rubles / std::max<int64_t>(1, rules["rubles_per_trade_point"].whole(100));
+    constexpr int64_t MOST_A_DEAL = 10;
+    const int64_t earned =
+        std::clamp<int64_t>(rubles / std::max<int64_t>(1, rules["rubles_per_trade_point"].whole(100)), 1, MOST_A_DEAL);
     const int64_t points = profile["reputation"]["npcs"][merchant]["trade_points"].whole() + earned;
     profile.set({"reputation", "npcs", merchant, "trade_points"}, std::min(points, most));
 }
@@ -37,30 +35,16 @@ void start_waiting(turn& now, const std::string& goods, double seconds) {
 
 Refusal buy(turn& now) {
     const std::string merchant = now.payload["merchant_id"].text(), item = now.payload["item_id"].text();
+    const int64_t count = now.payload["quantity"].is_whole() ? now.payload["quantity"].whole() : 0;
+    if (const Refusal refusal = merchant_model::purchase_refusal(now.profile, merchant, item, count))
+        return refusal;
     const Value offer = merchant_model::offer(merchant, item);
-    if (!travel_model::can_trade(now.profile, merchant))
-        return "merchant_unavailable";
-    if (!offer["can_buy"].boolean() || !merchant_model::retail_item(item))
-        return "item_not_tradable";
-    // What runs short is sold one at a time.
-    const bool is_scarce = offer["cooldown_seconds"].whole() > 0;
-    const int64_t count = now.payload["quantity"].whole(1), most = is_scarce ? 1 : item_catalog::stack_limit(item);
-    if (!now.payload["quantity"].is_whole(1, std::max<int64_t>(1, most)))
-        return "invalid_quantity";
-    if (now.profile["level"].whole() < item_catalog::peek(item)["required_level"].whole(1))
-        return "level_required";
-    if (merchant_model::purchase_remaining(now.profile, merchant, item) > 0)
-        return "purchase_cooldown";
     const int64_t price = merchant_model::purchase_price(now.profile, merchant, item) * count;
-    if (price > now.profile["rubles"].whole())
-        return "insufficient_funds";
-    const int64_t pieces = count * std::max<int64_t>(1, offer["pack"].whole(1));
-    if (!item_state::can_add(now.profile, item, pieces))
-        return "inventory_full";
+    const int64_t pieces = count * merchant_model::pack(merchant, item);
     now.profile.set("rubles", now.profile["rubles"].whole() - price);
     backpack::add(now.profile, item, pieces);
     deeds::report(now.profile, {deed::Kind::received, item, static_cast<double>(pieces)}, now.now);
-    if (is_scarce)
+    if (offer["cooldown_seconds"].whole() > 0)
         start_waiting(now, merchant + "/" + item, offer["cooldown_seconds"].real());
     earn_trust(now.profile, merchant, price);
     return nullptr;
@@ -69,27 +53,12 @@ Refusal buy(turn& now) {
 Refusal sell(turn& now) {
     const std::string merchant = now.payload["merchant_id"].text(), instance = now.payload["item_id"].text();
     const Value item = backpack::find(now.profile, instance);
-    const std::string_view id = item["definition_id"].view();
-    if (!travel_model::can_trade(now.profile, merchant))
-        return "merchant_unavailable";
-    if (item.is_null())
-        return "item_not_owned";
-    if (item.has("bound_owner"))
-        return "personal_item";
-    const int64_t count = now.payload["quantity"].whole(1),
-                  price = merchant_model::sale_price(merchant, item, now.profile);
-    if (!now.payload["quantity"].is_whole(1, item["quantity"].whole(1)))
-        return "invalid_quantity";
-    if (merchant_model::sale_offer(merchant, id).is_null() || price <= 0 ||
-        item_catalog::peek(id)["quest_item"].boolean())
-        return "item_not_tradable";
-    if (price * count > merchant_model::MAX_RUBLES - now.profile["rubles"].whole())
-        return "currency_limit";
+    const int64_t count = now.payload["quantity"].is_whole() ? now.payload["quantity"].whole() : 0;
+    if (const Refusal refusal = merchant_model::sale_refusal(now.profile, merchant, item, count))
+        return refusal;
+    const int64_t price = merchant_model::sale_price(merchant, item, now.profile);
     Value changed = now.profile;
     backpack::take(changed, instance, count);
-    if (backpack::worn_in(now.profile, instance) == "backpack" && !inventory_capacity::overloaded(now.profile) &&
-        inventory_capacity::overloaded(changed))
-        return "backpack_full";
     changed.set("rubles", changed["rubles"].whole() + price * count);
     earn_trust(changed, merchant, price * count);
     deeds::report(changed, {deed::Kind::earned, merchant, static_cast<double>(price * count)}, now.now);

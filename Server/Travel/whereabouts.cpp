@@ -7,6 +7,7 @@
 #include "Data/Models/rows.h"
 #include "Data/Models/travel_model.h"
 #include "Data/Models/world_geometry.h"
+#include "Server/Progress/deeds.h"
 
 namespace {
 
@@ -24,7 +25,7 @@ Value world_position(std::string_view map, const Value& otherwise) {
 }
 
 void note_visit(Value& profile, std::string_view map, double now) {
-    profile.set({"campaign", "visits", map}, now);
+    deeds::report(profile, {deed::Kind::arrived, map}, now);
     const Value gate = rows::find(travel_model::map_definition("world")["regions"], "location_id", map);
     if (!gate.is_null() && !profile["travel"]["discovered_regions"].contains(gate["id"]))
         profile.add({"travel", "discovered_regions"}, gate["id"]);

@@ -5,7 +5,7 @@
 #include "Platform/Core/number.h"
 #include "Platform/Interface/art.h"
 #include "Systems/UI/achievement_frame.h"
-#include "Systems/UI/pixel_art.h"
+#include "Systems/UI/chrome_palette.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -24,14 +24,15 @@ achievement_card::achievement_card() {
 }
 
 void achievement_card::assemble() {
-    const bool earned = achievement_model::earned(profile, entry["id"].view());
     set_name("Achievement_" + entry["id"].text());
-    set_style(std::make_shared<achievement_frame>(static_cast<int>(entry["tier"].whole(1)), earned));
+    _frame = std::make_shared<achievement_frame>(static_cast<int>(entry["tier"].whole(1)), false);
+    set_style(_frame);
     auto* parts = add<Series>(!compact);
     parts->set_gap(8);
-    auto* art = parts->add<Art>(picture_of(entry));
-    art->set_material(even_pixels());
-    art->set_least(100, 100);
+    _art = parts->add<Art>(picture_of(entry));
+    _art->set_hard(true);
+    _art->set_material(Material("achievement_art"));
+    _art->set_least(compact ? 100 : 0, compact ? 100 : 136);
 
     auto* texts = parts->add<Column>();
     texts->set_gap(5);
@@ -42,9 +43,31 @@ void achievement_card::assemble() {
         line->set_align(compact ? Align::left : Align::center);
         return line;
     };
-    add_line(earned ? "ДОСТИЖЕНИЕ ПОЛУЧЕНО" : "НЕ ПОЛУЧЕНО", 16, FieldTheme::GOLD);
-    title = add_line(entry["name"].text(), 22, earned ? FieldTheme::GOLD : FieldTheme::MUTED);
+    _status = add_line("", 16, FieldTheme::GOLD);
+    title = add_line(entry["name"].text(), 22, FieldTheme::GOLD);
     description = add_line(entry["description"].text(), 16, FieldTheme::TEXT);
-    add_line(format("%d / %d", cut(achievement_model::progress(profile, entry)), entry["required"].whole()), 16,
-             FieldTheme::MUTED);
+    _counter = add_line("", 16, FieldTheme::MUTED);
+    if (!compact) {
+        title->set_least(0, 62);
+        description->set_least(0, 48);
+    }
+    refresh(profile);
+}
+
+void achievement_card::refresh(const Value& newer) {
+    profile = newer;
+    if (!_frame)
+        return;
+    const bool earned = achievement_model::earned(profile, entry["id"].view());
+    const int64_t tier = entry["tier"].whole(1);
+    _frame->set(static_cast<int>(tier), earned);
+    _art->material().set("earned", earned ? 1.0 : 0.0);
+    std::string status = earned ? "ПОЛУЧЕНО · " : "НЕ ПОЛУЧЕНО";
+    for (int64_t i = 0; earned && i < tier; i++)
+        status += "◆";
+    _status->set_text(compact ? "ДОСТИЖЕНИЕ ПОЛУЧЕНО" : status);
+    _counter->set_text(
+        format("%d / %d", cut(achievement_model::progress(profile, entry)), entry["required"].whole()));
+    title->override("font_color", chrome_palette::color(earned ? FieldTheme::GOLD : FieldTheme::MUTED));
+    redraw();
 }

@@ -1,7 +1,10 @@
 // reputation_view.h
-// How much the people of the Sector trust the character.
+// Everybody who knows the character, how much they trust him, and what that is worth in trade.
 #pragma once
 #include "Systems/Landscape/device_page.h"
+
+class ShownList;
+class soft_label;
 
 class reputation_view : public device_page {
 public:
@@ -9,6 +12,14 @@ public:
 
     Signal<std::string, Value> action_requested;
 
+    void update_profile(const Value& newer) override;
+
 protected:
     void assemble() override;
+
+private:
+    void _show();
+
+    ShownList* _people = nullptr;
+    soft_label* _nobody = nullptr;
 };

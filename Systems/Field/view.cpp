@@ -318,7 +318,8 @@ void view::update(double seconds) {
         return;
     _age += seconds;
     _watch_target();
-    _show_notes(seconds);
+    // Behind the loading card nobody reads them.
+    _show_notes(loading() ? 0 : seconds);
     if (_loot || _still_loading())
         return;
     if (_keys)

@@ -21,6 +21,7 @@ class field_weapon;
 class interaction_chooser;
 class landscape_combat;
 class pad;
+class quest_tracker;
 class survival_hud;
 
 class view : public field_page, public reserves_status, public control_layout::Listener {
@@ -172,5 +173,6 @@ private:
     soft_label* _status = nullptr;
     soft_label* _hint = nullptr;
     survival_hud* _vitals = nullptr;
+    quest_tracker* _quests = nullptr;
     double _note_seconds = 0;
 };

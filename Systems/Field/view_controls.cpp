@@ -20,6 +20,7 @@
 #include "Systems/Field/view.h"
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Menu/key_bindings.h"
+#include "Systems/Quests/quest_tracker.h"
 #include "Systems/Retro/retro_field.h"
 #include "Systems/UI/survival_hud.h"
 #include "Systems/UI/ui_theme.h"
@@ -45,6 +46,14 @@ Anchor middle(double y, double width, double height, double shift = 0) {
     place.offset.left = shift - width / 2;
     place.offset.right = shift + width / 2;
     return place;
+}
+
+std::string first_keys(const desktop_input& keys) {
+    std::string ways;
+    for (const char* way : {"up", "left", "down", "right"})
+        ways += keys.caption(way);
+    return format("%s — ходьба · мышь — обзор · %s — выстрел\n%s — действие · %s — вещи · Esc — терминал", ways,
+                  keys.caption("fire"), keys.caption("interact"), keys.caption("character"));
 }
 
 }
@@ -75,8 +84,10 @@ void view::_build_controls() {
         return made;
     };
     _title = label("FieldTitle", 23, FieldTheme::GOLD, corner(20, 14, 760, 32));
-    _note_label = label("FieldNote", 19, FieldTheme::TEXT, corner(20, 62, 540, 72));
-    _status = label("PveStatus", 17, FieldTheme::GOLD, corner(20, 54, 540, 120));
+    _quests = _hands->add<quest_tracker>();
+    _quests->anchor(corner(18, 64, 260, 0));
+    _note_label = label("FieldNote", 19, FieldTheme::TEXT, corner(300, 62, 540, 72));
+    _status = label("PveStatus", 17, FieldTheme::GOLD, corner(300, 54, 540, 120));
     _weapon_label = label("WeaponLabel", 23, FieldTheme::GOLD, corner(-18, 62, 300, 64));
     _weapon_label->set_align(Align::right, Fill::start);
 
@@ -137,9 +148,10 @@ void view::_build_controls() {
     if (desktop) {
         _hint = label("InteractionHint", 19, FieldTheme::GOLD, middle(-128, 500, 44));
         _hint->set_align(Align::center);
+        _hint->override("outline_size", 3.0);
         _keys = add<desktop_input>(*this);
     }
-    _note(desktop ? "" : "Слева — ходьба · справа — обзор · ОГОНЬ — выстрел", 9);
+    _note(desktop ? first_keys(*_keys) : "Слева — ходьба · справа — обзор · ОГОНЬ — выстрел", 9);
 }
 
 void view::apply_key_bindings() {
@@ -181,6 +193,7 @@ void view::_show_controls() {
                       !_in_fight());
 
     _vitals->update_profile(profile);
+    _quests->update_profile(profile);
     const Value& room = geometry::room_data(canvas->room, canvas->map_id);
     std::string title = text::upper(room["name"].text(geometry::scene(canvas->map_id)["name"].view()));
     for (const Value& region : travel_model::map_definition(canvas->map_id)["regions"].items())

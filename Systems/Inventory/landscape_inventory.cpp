@@ -1,170 +1,284 @@
 #include "Systems/Inventory/landscape_inventory.h"
 
+#include "Data/Models/field_loadout.h"
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_catalog.h"
-#include "Platform/Interface/shown_list.h"
-#include "Systems/Inventory/empty_inventory_cell.h"
+#include "Data/Models/pet_model.h"
+#include "Data/Models/player_profile.h"
+#include "Data/Models/rows.h"
+#include "Data/Models/transport_model.h"
+#include "Platform/Core/format.h"
+#include "Platform/Core/text.h"
+#include "Platform/Interface/scroll.h"
+#include "Systems/Inventory/item_inspector.h"
+#include "Systems/Inventory/refuel_sheet.h"
 #include "Systems/Landscape/concept_layout.h"
+#include "Systems/UI/chrome_palette.h"
+#include "Systems/UI/item_grid.h"
+#include "Systems/UI/quantity_dialog.h"
 
 namespace {
 
-constexpr double CELL = 64;
-constexpr double GAP = 4;
-constexpr int ACROSS = 5;
+// Cells of a collection, filled or not.
+constexpr int64_t CELLS = 25;
+constexpr Colour TOO_HEAVY = rgb(0xdb8f78);
 
-// A place in the bag, filled or not.
-class bag_cell : public soft_button {
-public:
-    explicit bag_cell(const Value& item) {
-        set_least(CELL, 0);
-        const bool filled = item.has("definition_id");
-        FieldTheme::slot_button(*this, filled);
-        set_enabled(filled);
-        if (!filled)
-            return;
-        const Value definition = item_catalog::definition(item["definition_id"].text());
-        set_tooltip(definition["name"].text());
-        _icon = add<item_icon>(definition, item);
-    }
-    void show(const Value& item, bool chosen) {
-        if (!_icon)
-            return;
-        if (!same(item, _item))
-            _icon->update_condition(item);
-        _item = item;
-        FieldTheme::selection(*this, chosen, 4);
-    }
-
-protected:
-    double least_height(double width) override { return width; }
-
-private:
-    item_icon* _icon = nullptr;
-    Value _item;
+struct Collection {
+    const char* tab;
+    const char* nothing;
+    // What stands above it, with the number of cells.
+    std::string (*counter)(size_t count);
 };
+const std::map<std::string, Collection> COLLECTIONS = {
+    {"transport",
+     {"ТРАНСПОРТ", "У вас пока нет транспорта.",
+      [](size_t count) { return format("Транспорт: %d · без веса и ячеек", count); }}},
+    {"pets",
+     {"ПИТОМЦЫ", "У вас пока нет питомцев.",
+      [](size_t count) { return format("Питомцев: %d · без веса и ячеек", count); }}},
+    {"medicine",
+     {"", "В рюкзаке пока нет лекарств.", [](size_t) { return std::string("ЛЕКАРСТВА · выберите быстрый слот"); }}}};
+
+// The slot in which a thing is worn, or "medicine" for what lies ready; empty for all else.
+std::string worn_slot(const Value& profile, const Value& instance) {
+    if (profile["medicine_slot"] == instance)
+        return "medicine";
+    for (const std::string_view slot : player_profile::EQUIPMENT_SLOTS)
+        if (profile["equipment"][slot].is_record() && profile["equipment"][slot]["instance_id"] == instance)
+            return std::string(slot);
+    return {};
+}
 
 }
 
 landscape_inventory::landscape_inventory() {
     set_name("LandscapeInventory");
-    set_gap(10);
+    set_gap(8);
     set_stretch(1, 1);
 }
 
 void landscape_inventory::assemble() {
-    auto* heading = add<Row>();
-    heading->add(FieldTheme::label("РЮКЗАК", 28))->set_stretch(1);
-    _load = heading->add(FieldTheme::label("", 20, FieldTheme::MUTED));
+    auto* categories = add<Row>();
+    categories->set_name("InventoryCategories");
+    categories->set_gap(6);
+    const auto add_tab = [this, categories](const char* caption, const std::string& category) {
+        auto* tab = concept_layout::button(*categories, caption, [this, category] { select_category(category); });
+        tab->override("most_width", 0.0);
+        tab->set_stretch(1);
+        return tab;
+    };
+    _back = add_tab("← РЮКЗАК", "all");
+    for (const char* category : {"transport", "pets"})
+        _tabs[category] = add_tab(COLLECTIONS.at(category).tab, category);
+    _counter = add(FieldTheme::label("", 20));
+    _counter->set_align(Align::right);
+    _nothing = concept_layout::text(*this, "", 20, FieldTheme::MUTED);
     _scroll = concept_layout::hinted_scroll(*this);
-    _cells = _scroll->add<ShownList>();
-    _cells->set_columns(ACROSS);
-    _cells->set_even(true);
-    _cells->set_gaps(GAP, GAP);
+    _grid = _scroll->add<item_grid>();
+    _grid->in_use = [this](const Value& item) {
+        return _category == "pets" ? pet_model::state(profile)["active"] == item["instance_id"]
+                                   : !worn_slot(profile, item["instance_id"]).empty();
+    };
+    _grid->chosen.connect(this, [this](const Value& item) { _inspect(item["instance_id"].text()); });
+    _status = concept_layout::text(*this, "", 16, FieldTheme::MUTED);
+    _status->set_visible(false);
+
+    _inspector = (_place ? _place : this)->add<item_inspector>();
+    _inspector->fill_parent();
+    _inspector->set_visible(false);
+    _inspector->closed.connect(this, &landscape_inventory::hide_inspector);
+    _inspector->chosen.connect(this, &landscape_inventory::_ask);
+    _inspector->pet_chosen.connect(this, &landscape_inventory::_call_pet);
+    _inspector->discard_pressed.connect(this, &landscape_inventory::_ask_how_many);
+    _inspector->refuel_pressed.connect(this, &landscape_inventory::_ask_how_much_fuel);
+    _inspector->work_requested.connect(this, [this](const std::string& action, const Value& payload) {
+        workshop_action_requested.emit(action, payload);
+    });
     _show();
+}
+
+// What he has --------------------------------------------------------------------------------------------------------
+
+Value landscape_inventory::_things() const {
+    Value things = Value::list();
+    if (_category == "pets") {
+        const Value owned = pet_model::state(profile)["owned"];
+        for (const Value& pet : pet_model::rules()["pets"].items())
+            if (owned.contains(pet["id"]))
+                things.add(Value::record({{"instance_id", pet["id"]},
+                                          {"definition", Value::record({{"name", pet["name"]},
+                                                                        {"rarity", pet["rarity"]},
+                                                                        {"icon_path", pet["texture"]}})}}));
+        return things;
+    }
+    for (const Value& item : profile["inventory"].items()) {
+        const Value& definition = item_catalog::definition_of(item);
+        const std::string slot = worn_slot(profile, item["instance_id"]);
+        const bool belongs = _category == "medicine" ? field_loadout::is_medicine(definition)
+                                                     : _category != "all" || slot.empty() || slot == "medicine";
+        if (belongs && definition.has("vehicle") == (_category == "transport"))
+            things.add(item);
+    }
+    return things;
+}
+
+void landscape_inventory::_show() {
+    const Value things = _things();
+    const bool whole = _category == "all";
+    _back->set_visible(!whole);
+    for (const auto& [category, tab] : _tabs)
+        FieldTheme::selection(*tab, category == _category);
+    _nothing->set_visible(!whole && things.empty());
+    if (!whole) {
+        const Collection& its = COLLECTIONS.at(_category);
+        _nothing->set_text(its.nothing);
+        _counter->set_text(its.counter(things.size()));
+    } else {
+        _counter->set_text(text::replace(inventory_capacity::summary(profile), " · ПЕРЕГРУЗ", ""));
+    }
+    const bool heavy = whole && inventory_capacity::overloaded(profile);
+    _counter->override("font_color", chrome_palette::color(heavy ? TOO_HEAVY : FieldTheme::TEXT));
+    _grid->show_items(things, whole ? inventory_capacity::slots_maximum(profile) : CELLS);
+}
+
+void landscape_inventory::select_category(const std::string& category) {
+    if (category == _category)
+        return;
+    _offsets[_category] = _scroll->offset();
+    _category = category;
+    hide_inspector();
+    _show();
+    // Once the other cells stand.
+    defer([this] { _scroll->set_offset(_offsets[_category]); });
 }
 
 void landscape_inventory::update_profile(const Value& newer) {
     const Value before = std::exchange(profile, newer);
-    if (same(before["inventory"], profile["inventory"]) && same(before["equipment"], profile["equipment"]))
-        return;
-    _show();
-    if (!_inspector)
-        return;
-    // What is looked at may have changed, or be gone.
-    Value now = _slot.empty() ? Value() : profile["equipment"][_slot];
-    for (const Value& item : profile["inventory"].items())
-        if (_slot.empty() && item["instance_id"] == _item["instance_id"])
-            now = item;
-    if (now.is_null())
-        hide_inspector();
-    else if (now != _item)
-        _inspect(now, _slot);
-}
-
-void landscape_inventory::_show() {
-    _load->set_text(inventory_capacity::summary(profile));
-    Value list = profile["inventory"];
-    const auto places = std::max<size_t>(static_cast<size_t>(inventory_capacity::slots_maximum(profile)), list.size());
-    for (size_t place = list.size(); place < places; place++)
-        list.add(Value::record({{"instance_id", "empty_" + std::to_string(place)}}));
-    const std::string chosen = _slot.empty() ? _item["instance_id"].text() : "";
-    _cells->show(
-        list, [](const Value& item) { return item["instance_id"].text(); },
-        [this](const Value& item) {
-            auto cell = make<bag_cell>(item);
-            cell->pressed.connect(this, [this, id = item["instance_id"].text()] {
-                for (const Value& one : profile["inventory"].items())
-                    if (one["instance_id"].view() == id)
-                        return _inspect(one, "");
-            });
-            return cell;
-        },
-        [&chosen](bag_cell& cell, const Value& item) {
-            cell.show(item, !chosen.empty() && item["instance_id"] == chosen);
-        });
-}
-
-void landscape_inventory::inspect_slot(const std::string& slot) {
-    const Value worn = profile["equipment"][slot];
-    if (worn.has("definition_id"))
-        _inspect(worn, slot);
-}
-
-// The inspector
-// --------------------------------------------------------------------------------------------------------
-
-void landscape_inventory::_inspect(const Value& item, const std::string& slot) {
-    const bool opens = !_inspector;
-    _item = item;
-    _slot = slot;
-    if (opens) {
-        _inspector = (_place ? _place : this)->add<Panel>();
-        _inspector->set_name("ItemInspector");
-        _inspector->set_style(FieldTheme::plaque(12));
-        _inspector->fill_parent();
-    }
-    _fill_inspector();
-    _show();
-    if (opens)
-        inspection_changed.emit(true);
-}
-
-void landscape_inventory::_fill_inspector() {
-    _inspector->clear();
-    auto* column = _inspector->add<Column>();
-    auto* row = column->add<Row>();
-    row->set_gap(24);
-    row->set_stretch(1, 1);
-    auto picture = concept_layout::icon(_item, {280, 280});
-    picture->set_fill(Fill::whole, Fill::center);
-    row->add(std::move(picture));
-    auto* facts = concept_layout::hinted_scroll(*row)->add<Column>();
-    facts->set_gap(6);
-    concept_layout::item_facts(*facts, _item);
-    auto* answers = column->add<Row>();
-    _use = concept_layout::button(*answers, "Использовать",
-                                  [this] { action_requested.emit("use", _item["instance_id"].text(), _slot); });
-    FieldTheme::primary(*_use);
-    concept_layout::button(*answers, "Закрыть", [this] { hide_inspector(); });
-    for (Node* button : answers->children())
-        static_cast<soft_button*>(button)->set_stretch(1);
-    set_busy(_busy);
-}
-
-void landscape_inventory::hide_inspector() {
-    if (!_inspector)
-        return;
-    _inspector->free_later();
-    _inspector = nullptr;
-    _use = nullptr;
-    _item = {};
-    _slot.clear();
-    _show();
-    inspection_changed.emit(false);
+    const auto touched = [&](const char* section) { return !same(before[section], profile[section]); };
+    const bool things = touched("inventory") || touched("equipment") || touched("medicine_slot") || touched("pets");
+    if (_question && rows::find(profile["inventory"], "instance_id", _asked_about["instance_id"]) != _asked_about)
+        _question->free_later();
+    if (things)
+        _show();
+    if (things || touched("workshop") || touched("professions"))
+        _inspector->follow(profile);
+    if (inspector_open() && (things || touched("level") || touched("adventure") || touched("needs")))
+        _show_inspected();
 }
 
 void landscape_inventory::set_busy(bool busy) {
     _busy = busy;
-    if (_use)
-        _use->set_enabled(!busy && item_catalog::definition_of(_item).has("consumable"));
+    _grid->set_open(!busy);
+    _inspector->set_busy(busy);
+    if (busy)
+        _say("Обновление снаряжения…", FieldTheme::MUTED);
+    else
+        _status->set_visible(false);
+}
+
+void landscape_inventory::confirm() {
+    _say("Снаряжение обновлено.", FieldTheme::GREEN);
+}
+
+void landscape_inventory::_say(std::string text, const Colour& colour) {
+    _status->set_text(std::move(text));
+    _status->override("font_color", chrome_palette::color(colour));
+    _status->set_visible(true);
+}
+
+// The inspector ------------------------------------------------------------------------------------------------------
+
+void landscape_inventory::inspect_slot(const std::string& slot) {
+    if (slot == "transport" || slot == "pets")
+        return select_category(slot);
+    const Value item = slot == "medicine" ? field_loadout::medicine(profile) : profile["equipment"][slot];
+    if (slot == "medicine" && item.empty())
+        return select_category(slot);
+    if (!item.has("instance_id"))
+        return;
+    select_category("all");
+    _inspect(item["instance_id"].text());
+}
+
+void landscape_inventory::_inspect(const std::string& id) {
+    if (_busy)
+        return;
+    _focused = id;
+    _grid->mark(id);
+    _inspector->set_visible(true);
+    _show_inspected();
+    if (inspector_open())
+        inspection_changed.emit(true);
+}
+
+void landscape_inventory::_show_inspected() {
+    if (_category == "pets" && pet_model::state(profile)["owned"].contains(_focused))
+        return _inspector->show_pet(profile, pet_model::definition(_focused));
+    const Value item = rows::find(profile["inventory"], "instance_id", _focused);
+    if (item.is_null())
+        return hide_inspector();
+    _inspector->show(profile, item);
+}
+
+void landscape_inventory::hide_inspector() {
+    if (_focused.empty())
+        return;
+    _focused.clear();
+    _grid->mark("");
+    _inspector->set_visible(false);
+    inspection_changed.emit(false);
+}
+
+bool landscape_inventory::handle_back() {
+    if (inspector_open())
+        hide_inspector();
+    else if (_category != "all")
+        select_category("all");
+    else
+        return false;
+    return true;
+}
+
+// What he wants ------------------------------------------------------------------------------------------------------
+
+void landscape_inventory::_ask(const std::string& action, const std::string& slot) {
+    if (!_busy)
+        action_requested.emit(action, _focused, slot);
+}
+
+void landscape_inventory::_ask_how_many() {
+    const Value item = rows::find(profile["inventory"], "instance_id", _focused);
+    if (item.is_null() || _question)
+        return;
+    auto dialog = make<quantity_dialog>();
+    dialog->item = item;
+    dialog->heading = "Выбросить предметы";
+    dialog->confirm_text = "Выбросить";
+    dialog->explanation = "В деревне или на дороге вещи лягут на землю в бумажный пакет: его может подобрать любой, через 5 "
+                          "минут он исчезнет. Привязанные и квестовые вещи удаляются.";
+    dialog->confirmed.connect(this, [this](int64_t count) { _ask("discard", std::to_string(count)); });
+    _asked_about = item;
+    _question = add(std::move(dialog));
+}
+
+void landscape_inventory::_ask_how_much_fuel() {
+    Value vehicle = rows::find(profile["inventory"], "instance_id", _focused);
+    if (!item_catalog::definition_of(vehicle).has("vehicle"))
+        vehicle = transport_model::vehicle(profile);
+    if (vehicle.is_null() || _question)
+        return;
+    auto sheet = make<refuel_sheet>(profile, vehicle);
+    sheet->confirmed.connect(this, [this, id = vehicle["instance_id"].text()](double litres) {
+        if (!_busy)
+            action_requested.emit("refuel", id, short_decimals(litres, 6));
+    });
+    _asked_about = vehicle;
+    _question = add(std::move(sheet));
+}
+
+void landscape_inventory::_call_pet(const std::string& pet) {
+    if (_busy)
+        return;
+    pet_action_requested.emit("pet_select",
+                              Value::record({{"pet_id", pet}, {"revision", pet_model::state(profile)["revision"]}}));
 }

@@ -1,15 +1,18 @@
 // landscape_inventory.h
-// The bag on the character's page: what he carries, in cells, and the inspector that opens over the rest of the page.
+// The bag on the character's page: what he carries, his vehicles and companions, and the inspector that opens over the
+// rest of the page.
 #pragma once
+#include <map>
 #include <string>
 
 #include "Platform/Core/value.h"
 #include "Platform/Interface/series.h"
 #include "Systems/UI/soft_controls.h"
 
-class Panel;
-class ShownList;
+class Popup;
 class Scroll;
+class item_grid;
+class item_inspector;
 
 class landscape_inventory : public Column {
 public:
@@ -17,7 +20,6 @@ public:
 
     // Before it enters the tree.
     Value profile;
-    int visible_rows = 5;
 
     // Action, the very item, slot.
     Signal<std::string, std::string, std::string> action_requested;
@@ -27,11 +29,17 @@ public:
 
     void update_profile(const Value& newer);
     void set_busy(bool busy);
+    // The last thing that was asked for has been done.
+    void confirm();
 
-    // What is worn there; nothing for an empty slot.
+    // "all", "transport", "pets" or "medicine".
+    void select_category(const std::string& category);
+    // What is worn there, or the collection that belongs there; nothing for another empty slot.
     void inspect_slot(const std::string& slot);
-    bool inspector_open() const { return _inspector != nullptr; }
+    bool inspector_open() const { return !_focused.empty(); }
     void hide_inspector();
+    // Closes the topmost thing; false when there is none.
+    bool handle_back();
     // Where the inspector stands: beside the bag, over the rest of the page, which the bag's owner gives it.
     void set_inspection_place(Control& place) { _place = &place; }
 
@@ -40,16 +48,32 @@ protected:
 
 private:
     void _show();
-    void _inspect(const Value& item, const std::string& slot);
-    void _fill_inspector();
+    Value _things() const;
+    void _inspect(const std::string& id);
+    void _show_inspected();
+    void _ask(const std::string& action, const std::string& slot);
+    void _ask_how_many();
+    void _ask_how_much_fuel();
+    void _call_pet(const std::string& pet);
+    void _say(std::string text, const Colour& colour);
 
-    soft_label* _load = nullptr;
-    Scroll* _scroll = nullptr;
-    ShownList* _cells = nullptr;
-    Control* _place = nullptr;
-    Panel* _inspector = nullptr;
-    soft_button* _use = nullptr;
-    Value _item;
-    std::string _slot;
+    std::string _category = "all";
+    // How far each collection was scrolled.
+    std::map<std::string, Point> _offsets;
+    // The id of the thing or companion that is looked at.
+    std::string _focused;
     bool _busy = false;
+
+    soft_button* _back = nullptr;
+    std::map<std::string, soft_button*> _tabs;
+    soft_label* _counter = nullptr;
+    soft_label* _nothing = nullptr;
+    Scroll* _scroll = nullptr;
+    item_grid* _grid = nullptr;
+    soft_label* _status = nullptr;
+    Control* _place = nullptr;
+    item_inspector* _inspector = nullptr;
+    // A question about one thing, and that thing as it was then.
+    Weak<Popup> _question;
+    Value _asked_about;
 };

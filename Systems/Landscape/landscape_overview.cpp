@@ -8,6 +8,7 @@
 #include "Systems/Inventory/landscape_equipment.h"
 #include "Systems/Inventory/landscape_inventory.h"
 #include "Systems/Landscape/concept_layout.h"
+#include "Systems/Menu/runtime_settings.h"
 #include "Systems/UI/pixel_art.h"
 
 namespace {
@@ -54,6 +55,8 @@ void landscape_overview::assemble() {
     static_cast<Control*>(middle->parent())->set_stretch(GEAR);
     auto gear = make<landscape_equipment>();
     gear->profile = profile;
+    gear->effects_enabled = runtime_settings::setting("camp_effects").boolean(true);
+    gear->vibration_enabled = runtime_settings::setting("vibration").boolean(true);
     _gear = middle->add(std::move(gear));
     Column* right = column_on_plate(*row, "InventoryFrame");
     static_cast<Control*>(right->parent())->set_stretch(BAG);
@@ -171,9 +174,12 @@ void landscape_overview::set_busy(bool busy) {
     _bag->set_busy(busy);
 }
 
+void landscape_overview::request_ended(const std::string& action, int number, const request_failure* refusal) {
+    device_page::request_ended(action, number, refusal);
+    if (!refusal)
+        _bag->confirm();
+}
+
 bool landscape_overview::handle_back() {
-    if (!_bag->inspector_open())
-        return false;
-    _bag->hide_inspector();
-    return true;
+    return _bag->handle_back();
 }

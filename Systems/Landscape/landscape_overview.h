@@ -26,6 +26,7 @@ public:
 
     void update_profile(const Value& newer) override;
     void set_busy(bool busy) override;
+    void request_ended(const std::string& action, int number, const request_failure* refusal) override;
     bool handle_back() override;
 
 protected:

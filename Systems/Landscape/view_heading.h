@@ -1,17 +1,27 @@
 // view_heading.h
 // The title of a page that has no picture of its own: a view of the Sector, which darkens downwards.
 #pragma once
-#include "Platform/Interface/control.h"
+#include "Platform/Interface/series.h"
 #include "Systems/UI/soft_label.h"
+
+class pixel_art;
 
 class view_heading : public Control {
 public:
     explicit view_heading(std::string title);
     void set_title(std::string title) { _title->set_text(std::move(title)); }
+    // Another view than the usual one, where there is one.
+    void set_view(const Picture& view);
+    // A line below the title.
+    void set_line(std::string line);
+    // Beside the title, for what the player may press.
+    Row* tools;
 
 protected:
     void fit(double width) override;
 
 private:
+    pixel_art* _view;
     soft_label* _title;
+    soft_label* _line;
 };

@@ -132,7 +132,10 @@ void boot::update(double seconds) {
                                          : "ПРОВЕРКА ОБНОВЛЕНИЙ",
                               std::floor(_shown * 100)));
     _progress->set_visible(!ready);
-    _enter->set_visible(ready);
+    if (ready && !_enter->visible()) {
+        _enter->set_visible(true);
+        _enter->take_focus();
+    }
 }
 
 void boot::_fail() {

@@ -384,7 +384,10 @@ void landscape_login::_wait(const char* action) {
 
 void landscape_login::_lock() {
     _wait(LOOKS[_mode].waiting);
+    _typed_in = nullptr;
     for (TextField* field : _fields) {
+        if (field->has_focus())
+            _typed_in = field;
         field->set_read_only(true);
         field->release_focus();
     }
@@ -409,6 +412,11 @@ void landscape_login::_say(std::string message, const Colour& colour) {
 
 void landscape_login::show_error(std::string message) {
     _unlock();
+    // What was refused is typed anew.
+    if (TextField* field = std::exchange(_typed_in, nullptr)) {
+        field->take_focus();
+        field->select_all();
+    }
     _say(std::move(message), ERROR_COLOUR);
 }
 

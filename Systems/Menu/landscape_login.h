@@ -118,6 +118,8 @@ private:
 
     std::vector<Part> _parts_of_form;
     std::vector<TextField*> _fields;
+    // Where the player was when he sent the form.
+    TextField* _typed_in = nullptr;
     TextField* _reset_login = nullptr;
     TextField* _code = nullptr;
     TextField* _new_password = nullptr;

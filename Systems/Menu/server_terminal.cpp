@@ -87,7 +87,7 @@ void server_terminal::_build_head() {
     _subtitle = add(label("РАЗНЫЕ МИРЫ — ОДНА РЕАЛЬНОСТЬ", BODY, MUTED));
     _subtitle->set_most_lines(1);
     refresh = add(button("↻"));
-    refresh->override("font_size", 34.0);
+    refresh->override("font_size", 28.0);
     refresh->set_tooltip("Обновить доступность серверов");
 }
 
@@ -245,12 +245,12 @@ void server_terminal::_place_wide() {
     place(*logout, {room.x + RIM, room.bottom() - FOOTER, rail - 2 * RIM, FOOTER - RIM});
 
     // The button leaves the corner to the counters.
-    constexpr double TITLE = 360, SQUARE = 46;
+    constexpr double TITLE = 360, SQUARE = 48;
     place(*_header, {left, room.y, width, HEADER});
     place(*_plate, {left + 16, room.y + 14, TITLE, HEADER - 28});
     place(*_network, {left + TITLE + 40, room.y + 18, width - TITLE - SQUARE - 70, 28});
     place(*_subtitle, {left + TITLE + 40, room.y + 48, width - TITLE - SQUARE - 70, 28});
-    place(*refresh, {room.right() - SQUARE - 16, room.y + HEADER - SQUARE - 5, SQUARE, SQUARE});
+    place(*refresh, {room.right() - SQUARE - 16, room.y + HEADER - SQUARE - 12, SQUARE, SQUARE});
 
     const Rect list{left, top, width - details - GAP, height};
     place(*_list, list);

@@ -11,7 +11,7 @@
 #include "Platform/Interface/scroll.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Retro/retro_loot.h"
-#include "Systems/UI/quantity_picker.h"
+#include "Systems/Trading/market_quantity.h"
 
 namespace {
 
@@ -112,7 +112,8 @@ Held<Control> loot_window::_find_row(Find& find) {
     find.notes = texts->add(retro_loot::label({}, 24, retro_loot::MUTED));
     find.notes->set_most_lines(1);
     if (find.most > 1) {
-        find.amount = texts->add<quantity_picker>(find.most, find.most);
+        find.amount = texts->add<market_quantity>(find.most, find.most);
+        find.amount->set_fill(Fill::start, Fill::whole);
         find.amount->set_name("LootQuantity_" + find.key);
         find.amount->set_least(140, 44);
         find.amount->amount_changed.connect(this, &loot_window::_refresh);

@@ -183,9 +183,14 @@ Task<> RetroKit::frame() {
 }
 
 Task<> RetroKit::read(std::string path) {
+    // Whoever needs it reads it himself if it takes longer.
+    constexpr int PATIENCE = 60;
     if (!Picture::exists(path))
         co_return;
-    Image image = co_await work([](const std::string& file) { return with_colour_behind(Image::load(file)); }, path);
-    begin_slice();
-    _read.push_back(Picture::keep(path, std::move(image)));
+    const Running<> reading = place.run([this, path]() -> Task<> {
+        Image image = co_await work([](const std::string& file) { return with_colour_behind(Image::load(file)); }, path);
+        _read.push_back(Picture::keep(path, std::move(image)));
+    });
+    for (int i = 0; i < PATIENCE && reading.running(); i++)
+        co_await frame();
 }

@@ -118,7 +118,7 @@ public:
     // At the end of a stage: always waits.
     Task<> frame();
     void begin_slice();
-    // Reads a large picture beside the frame, so that whoever loads it next finds it ready.
+    // Reads a large picture beside the frame: whoever loads it next finds it ready.
     Task<> read(std::string path);
 
     // --- The builders that are done once the place stands; the others belong to the place.

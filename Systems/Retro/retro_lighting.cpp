@@ -245,9 +245,12 @@ void RetroLighting::_set_sky(double darkness, const WeatherState& weather, doubl
     // Dark hours have their middle lower: rain shall not turn black.
     const double day_light = smoothstep(0.8, 0.97, light.sprite * (1 - murk * 0.1));
     around.contrast = mix(mix(1.25, 1.35, smoothstep(0.36, 0.7, light.sprite)), 1.4, day_light);
-    if (_kit.burned_place)
-        around.contrast = 1.15;
     around.contrast_middle = mix(0.14, 0.32, day_light);
+    // Charred things are dark enough: only what is bright grows brighter.
+    if (_kit.burned_place) {
+        around.contrast = mix(1.15, 1.4, day_light);
+        around.contrast_middle = mix(0.14, 0.04, day_light);
+    }
     around.fog = light.fog;
     around.fog_density = _place.palette.fog_density * light.density + (foggy ? 0.05 : 0.012) * murk;
     around.fog_on_sky = 0.12 + murk * (foggy ? 0.55 : 0.2);

@@ -240,7 +240,8 @@ void RetroSettlement::_building(RetroMeshBatch& batch, const Piece& piece) {
     const bool known = _place.scenes["maps"][_place.map_id]["rooms"].has(to);
     const Value behind = known ? RetroPlace::resolve(_place.scenes, _place.map_id, to) : Value();
     const std::string form = behind["template"].text(to);
-    const int floors = _kit.floors(to);
+    // Some have a storey that nobody enters.
+    const int floors = std::max(_kit.floors(to), static_cast<int>(piece.item["floors"].whole()));
     if (floors >= 3) {
         _kit.town->block(batch, piece.ground, piece.owner, floors);
     } else if (text::holds(form, "garage") || text::holds(to, "garage")) {

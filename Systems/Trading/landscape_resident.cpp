@@ -3,12 +3,20 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Data/Models/bank_model.h"
+#include "Data/Models/casino_model.h"
 #include "Data/Models/merchant_model.h"
+#include "Data/Models/pet_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Platform/Interface/grid.h"
+#include "Systems/Character/pet_view.h"
 #include "Systems/Landscape/concept_layout.h"
+#include "Systems/Trading/bank_view.h"
+#include "Systems/Trading/casino_view.h"
+#include "Systems/Trading/landscape_repair.h"
 #include "Systems/Trading/npc_rumors.h"
+#include "Systems/UI/detail_dialog.h"
 #include "Systems/UI/dialogue_art.h"
 #include "Systems/UI/kit_style.h"
 #include "Systems/UI/large_picture.h"
@@ -117,14 +125,43 @@ void landscape_resident::_add_board() {
 }
 
 void landscape_resident::_add_services() {
+    if (region["resident"]["kennel"].boolean())
+        _add_service("kennel", "kennel", "ПИТОМНИК", "Подобрать верного спутника", [this] {
+            if (pet_model::available(profile) && pet_model::kennel_available(profile, _npc))
+                _open(make<pet_view>(_npc, profile));
+        });
+    if (region["resident"]["casino"].boolean())
+        _add_service("casino", "casino", "КАЗИНО", "Испытать удачу", [this] { _open_casino(); });
+    if (region["resident"]["bank"].boolean())
+        _add_service("bank", "bank", "БАНК · СХРОН", "Оставить вещи на хранение", [this] {
+            if (bank_model::available(profile, _npc))
+                _open(make<bank_view>(_npc));
+        });
     if (!merchant_model::definition(_npc).empty())
         _add_service("trade", "trade", "ТОРГОВЛЯ", "Купить припасы или продать находки", [this] { trade_requested.emit(); });
+    if (region["resident"]["repair"].boolean())
+        _add_service("repair", "repair", "РЕМОНТ СНАРЯЖЕНИЯ", "Привести вещи в порядок",
+                     [this] { _open(make<landscape_repair>(profile)); });
     if (!is_plain(_npc)) {
         _add_service("dialogue", "dialogue", "СЛУХИ", "Узнать, чем живёт Сектор",
                      [this] { _open(make<npc_rumors>(_npc, region["resident"]["name"].text(), profile)); });
         _add_service("quests", "quests", "ПОГОВОРИТЬ · ЗАДАНИЯ", "Найти работу", [this] { quests_requested.emit(); });
     }
     _add_service("exit", "exit", "ВЕРНУТЬСЯ НА КАРТУ", "Продолжить путь", [this] { closed.emit(); });
+}
+
+void landscape_resident::_open_casino() {
+    const std::string reason = casino_model::unavailable_reason(profile, _npc);
+    if (reason.empty())
+        return _open(make<casino_view>(_npc, profile));
+    if (!_notice) {
+        _notice = add<detail_dialog>();
+        _notice->ok->set_visible(false);
+        _notice->cancel->set_text("ПОНЯТНО");
+    }
+    _notice->body->clear();
+    concept_layout::text(*_notice->body, reason, 24);
+    _notice->popup("КАЗИНО «ФОРТОВЫЙ»", 350, 680);
 }
 
 void landscape_resident::_add_service(std::string_view key, std::string_view icon, const char* caption,
@@ -170,10 +207,18 @@ void landscape_resident::_arrange_talk() {
             height = std::clamp(shared(free, std::ceil(count / columns)), LOWEST, HIGHEST);
         }
     }
-    _grid->set_columns(static_cast<int>(columns));
-    for (const Service& one : _services) {
-        one.button->set_least(0, height);
-        one.explanation->set_visible(!narrow && columns == 1);
+    const auto show_services = [this, narrow](double across, double high) {
+        _grid->set_columns(static_cast<int>(across));
+        for (const Service& one : _services) {
+            one.button->set_least(0, high);
+            one.explanation->set_visible(!narrow && across == 1);
+        }
+    };
+    show_services(columns, height);
+    // Large letters may need more.
+    if (!narrow && columns == 1 && _grid->height_needed(room.x / 2) > free) {
+        columns = 2;
+        show_services(columns, height);
     }
     auto* list = static_cast<Control*>(_list->parent());
     list->set_stretch(1, narrow ? NARROW_LIST : 0);
@@ -190,6 +235,7 @@ void landscape_resident::_arrange_talk() {
 }
 
 void landscape_resident::_open(Held<page_window> window) {
+    window->profile = profile;
     page_window* it = add(std::move(window));
     _window = it;
     it->action_requested.connect(

@@ -5,6 +5,7 @@
 
 #include "Systems/Landscape/device_page.h"
 
+class detail_dialog;
 class Grid;
 class page_window;
 class Scroll;
@@ -45,6 +46,7 @@ private:
     void _add_services();
     void _add_service(std::string_view key, std::string_view icon, const char* caption, const char* explanation,
                       std::function<void()> press);
+    void _open_casino();
     void _arrange_talk();
     void _open(Held<page_window> window);
 
@@ -58,4 +60,5 @@ private:
     Grid* _grid = nullptr;
     std::vector<Service> _services;
     Weak<page_window> _window;
+    detail_dialog* _notice = nullptr;
 };

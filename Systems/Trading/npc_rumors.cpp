@@ -60,6 +60,7 @@ npc_rumors::npc_rumors(std::string npc, const std::string& name, const Value& it
         soft_button* button = concept_layout::button(*answers, caption, std::move(press));
         concept_layout::compact(*button, ANSWER.x, ANSWER.y);
         button->set_stretch(1);
+        button->override("font_size", 28.0);
         return button;
     };
     FieldTheme::primary(*answer("Ещё слух", [this] { _tell(); }));

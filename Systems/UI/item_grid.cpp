@@ -9,26 +9,42 @@ namespace {
 constexpr double GAP = 4;
 constexpr Colour GREY = rgb(0x808080);
 
+Value definition_of(const Value& item) {
+    return item.has("definition") ? item["definition"] : item_catalog::definition(item["definition_id"].text());
+}
+
+void draw_glow(Canvas& canvas, Size size) {
+    const Point middle = size / 2;
+    for (const double radius : {16.0, 13.0, 10.0, 8.0})
+        canvas.disc(middle, radius, {1, 0.43f, 0.1f, 0.09f});
+    canvas.disc(middle, 6, rgb(0xf4a34e));
+    canvas.disc(middle - Point{1, 1}, 2, rgb(0xffdc91));
+}
+
 class item_cell : public soft_button {
 public:
     item_cell(const Value& item, double least) {
         set_least(least, 0);
-        const bool filled = item.has("definition_id");
-        FieldTheme::slot_button(*this, filled);
-        set_enabled(filled);
-        if (!filled)
+        const Value definition = definition_of(item);
+        FieldTheme::slot_button(*this, !definition.empty());
+        set_enabled(!definition.empty());
+        if (definition.empty())
             return;
-        const Value definition = item_catalog::definition(item["definition_id"].text());
+        set_name("Cell_" + item["instance_id"].text());
         _title = definition["name"].text();
         _icon = add<presentation_icon>(definition, item);
+        _mark = add<Drawing>(draw_glow);
+        _mark->set_name("EquippedMark");
+        _mark->anchor({{0, 1, 0, 1}, {2, -46, 38, -10}});
     }
 
-    void show(const Value& item, const std::string& objection, bool marked, bool open) {
+    void show(const Value& item, const std::string& objection, bool in_use, bool marked, bool open) {
         if (!_icon)
             return;
         if (!same(item, _item))
             _icon->update_condition(item);
         _item = item;
+        _mark->set_visible(in_use);
         set_tooltip(objection.empty() ? _title : _title + " · " + objection);
         _icon->set_tint(objection.empty() ? Colour() : GREY);
         FieldTheme::selection(*this, marked, 4);
@@ -42,6 +58,7 @@ protected:
 private:
     std::string _title;
     item_icon* _icon = nullptr;
+    Drawing* _mark = nullptr;
     Value _item;
 };
 
@@ -84,6 +101,7 @@ void item_grid::_show() {
         },
         [this](item_cell& cell, const Value& item) {
             const bool marked = !_marked.empty() && item["instance_id"].view() == _marked;
-            cell.show(item, objection && item.has("definition_id") ? objection(item) : "", marked, _open);
+            cell.show(item, objection && item.has("definition_id") ? objection(item) : "", in_use && in_use(item), marked,
+                      _open);
         });
 }

@@ -14,12 +14,14 @@ public:
 
     // A cell was pressed. The thing is as it was shown last.
     Signal<Value> chosen;
-    // At least so many cells.
+    // At least so many cells. What no catalogue knows, a companion for one, brings its own `definition`.
     void show_items(const Value& items, int64_t places);
     // The cell with the golden edge, by the thing's `instance_id`.
     void mark(const std::string& instance);
     // Off: nothing in it can be pressed.
     void set_open(bool open);
+    // Whether a thing is in use: then its cell has a glowing mark. Set it before the first thing is shown.
+    std::function<bool(const Value& item)> in_use;
     // Why a thing can't be had now: its cell is grey and tells that. Set it before the first thing is shown.
     std::function<std::string(const Value& item)> objection;
 

@@ -34,6 +34,7 @@ Value gallery_device::owner() {
         Value item = item_catalog::make_instance(one.item, std::string("worn_") + one.slot);
         item.set("condition", one.condition);
         profile.set({"equipment", one.slot}, item);
+        profile.add("inventory", item);
     }
     int number = 0;
     for (const Value& definition : item_catalog::all_items().items()) {

@@ -1,5 +1,8 @@
 #include "Tools/preview/moments.h"
 
+#include <chrono>
+#include <thread>
+
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/starter_profile.h"
@@ -56,8 +59,12 @@ Moment::Moment(std::string_view map, std::string_view room, double world_time, c
     view->canvas = state;
     field = _screen->add(std::move(view));
     pass(FRAME);
-    while (field->loading())
+    // Some pictures are read beside the frames: that takes real time, and none of the moment's.
+    while (field->loading()) {
         pass(FRAME);
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    state->world_time = world_time;
 }
 
 Moment::~Moment() {
@@ -287,7 +294,6 @@ void draw_weather(const std::string& folder) {
     for (time = 1800 * 13; !strikes(); time += 0.1) {}
     Moment moment("razdolye", "yard", time);
     moment.field->yaw = 0;
-    moment.state->world_time = time;
     for (int i = 0; i < 4; i++) {
         moment.pass(FRAME);
         moment.save(folder, "discharge_" + std::to_string(i));

@@ -4,6 +4,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "Data/Models/rows.h"
 #include "Tests/Data/Models/definitions.h"
 #include "Tests/house.h"
 #include "Tools/Definitions/special_rules.h"
@@ -116,10 +117,11 @@ TEST(definitions, notice_money_that_grows) {
     EXPECT_NE(told(faults).find("merchants.json: bait_dough"), std::string::npos) << told(faults);
 }
 
-// Profiles keep the receipt of the last spin, and are refused whole when the casino no longer knows its bet or pause.
-TEST(definitions, keep_what_casino_receipts_name) {
+// Profiles keep the receipts of the last spin and the last purchase, and are refused whole when the casino no longer
+// knows the bet or its pause, or the black market the offer.
+TEST(definitions, keep_what_receipts_name) {
     std::stringstream offered;
-    offered << std::ifstream(HOUSE + "/Tests/Data/Definitions/offered_bets.json").rdbuf();
+    offered << std::ifstream(HOUSE + "/Tests/Data/Definitions/once_offered.json").rdbuf();
     const Value before = json::read(offered.str()).value_or(Value());
     ASSERT_FALSE(before["bets"].empty());
     const Value& casino = game_data::parsed("casino.json");
@@ -128,6 +130,12 @@ TEST(definitions, keep_what_casino_receipts_name) {
         EXPECT_TRUE(casino["bets"].contains(bet) || casino["legacy_bets"].contains(bet)) << bet.whole();
     for (const Value& bet : casino["bets"].items())
         EXPECT_TRUE(before["bets"].contains(bet)) << "add the new bet " << bet.whole() << " to the list of the test";
+    const Value& market = game_data::parsed("black_market.json");
+    for (const Value& offer : before["offers"].items())
+        EXPECT_FALSE(rows::find(market["offers"], "id", offer).is_null()) << offer.text();
+    for (const Value& offer : market["offers"].items())
+        EXPECT_TRUE(before["offers"].contains(offer["id"]))
+            << "add the new offer " << offer["id"].text() << " to the list of the test";
 }
 
 }

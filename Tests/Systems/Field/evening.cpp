@@ -66,19 +66,26 @@ TEST_P(evening, in_the_village_is_lived_through) {
     ASSERT_NE(body(), Point{});
 
     // It carried something.
-    EXPECT_TRUE(walk_to(body(), 12));
     const size_t owned = page->profile["inventory"].size();
-    play_on(0.2);
-    picture("body");
-    tap("interact");
-    // Mushrooms may stand there, too.
-    if (page->find<Control>("InteractionChooser"))
-        press("Тело: Дикая собака");
-    ASSERT_TRUE(play_until([&] { return phase() == "loot"; }));
+    for (int i = 0; i < 10 && phase() != "loot"; i++) {
+        // Another one may have come.
+        fight();
+        walk_to(body(), 12);
+        play_on(0.2);
+        if (!page->interact->enabled())
+            continue;
+        picture("body");
+        tap("interact");
+        // Mushrooms may stand there, too.
+        if (Control* chooser = page->find<Control>("InteractionChooser"); chooser && chooser->visible())
+            press("Тело: Дикая собака");
+        play_on(1);
+    }
+    ASSERT_EQ(phase(), "loot");
     EXPECT_TRUE(page->find<Control>("FieldLoot"));
     play_on(0.3);
     picture("loot");
-    press(page->canvas->encounter["loot"].empty() ? "Закрыть" : "ЗАБРАТЬ ВСЁ");
+    press(page->canvas->encounter["loot"].empty() ? "ЗАКРЫТЬ" : "ЗАБРАТЬ ВСЁ");
     ASSERT_TRUE(play_until([&] { return phase().empty(); }));
     EXPECT_GE(page->profile["inventory"].size(), owned);
 
@@ -95,8 +102,11 @@ TEST_P(evening, in_the_village_is_lived_through) {
 
     // Whoever stands still among dogs wakes up in the hospital.
     arrange({{Value::list({"health"}), 2}});
-    walk_to({3100, 2300});
-    ASSERT_TRUE(play_until([&] { return phase() == "defeat"; }));
+    for (int i = 0; i < 40 && phase() != "defeat"; i++) {
+        walk_to(nearest_enemy());
+        play_on(2);
+    }
+    ASSERT_EQ(phase(), "defeat");
     play_on(0.3);
     picture("death");
     press("ВОЗРОДИТЬСЯ");

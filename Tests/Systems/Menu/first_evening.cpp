@@ -104,9 +104,9 @@ TEST_P(first_evening, leads_from_the_start_into_the_world_and_back) {
     open_page(player, "Персонаж", keys::TAB);
     player.press("Банка тушёнки");
     player.look_everywhere("bag");
-    player.press("Использовать");
+    player.press("ПРИМЕНИТЬ");
     ASSERT_TRUE(player.until([&] { return player.session().profile()["needs"]["hunger"].real() > 50; }));
-    player.press("Закрыть");
+    player.press("CloseItemInspector");
     player.look_everywhere("character");
     player.press("Duvivuv · приложения");
     player.look_everywhere("apps");

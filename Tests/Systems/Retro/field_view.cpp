@@ -1,4 +1,7 @@
 // The field through one's own eyes: from place to place, what shots leave, what is aimed at, what cards say.
+#include <chrono>
+#include <thread>
+
 #include "Data/Models/points.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Device/system_services.h"
@@ -39,10 +42,13 @@ protected:
             tree.frame();
         }
     }
+    // Pictures are read beside the frames, and that takes real time.
     void arrive() {
         pass(0.05);
-        for (int i = 0; i < 3000 && view->loading(); i++)
+        for (int i = 0; i < 3000 && view->loading(); i++) {
             pass(0.03);
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        }
     }
     void go(std::string map, std::string room) {
         state->map_id = std::move(map);

@@ -1,5 +1,5 @@
 // Figures of the field, from five sides and in all that they do, on one sheet: rows of how they stand and walk, then
-// their blows, wounds and falls. The "figure list" tells the game where on the sheet each picture lies.
+// their blows, wounds and falls. figure_list.cpp tells the game where on the sheet each picture lies.
 //   key     by which the game asks for it: "enemy/wild_dog". Of "npc/…" there is a row that stands, one that moves a
 //           hand, and one that walks; of "wear/…" one that stands and two that walk; of all others two that walk
 //   tall    of the standing figure, in pixels; wide: of a cell (tall)
@@ -8,7 +8,7 @@
 //   beast, crawler   its body, see figure/beast.h; many: how many of them run together
 //   machine, vehicle   a name of figure/machines.h or vehicles.h; paint: a vehicle's colour
 // Vehicles have but one row; of "camp/…" there are two who sit on a log and two on the ground, warming their hands and
-// doing something with them. The list also names the weapons in hand and the cabs of weapons.json: tables with a "key".
+// doing something with them.
 // The brush "figure lights" makes the same sheet of another row, `of`, with nothing but what shines at night.
 // The brush "figure view" shows one of them alone, as large as `size` holds: `figure` (its key), `turn` to the right in
 // degrees (50), `act` ("strikes").
@@ -16,8 +16,8 @@
 
 #include "Platform/Core/format.h"
 #include "Platform/Core/hash.h"
-#include "Platform/Core/json.h"
 #include "Tools/Art/Brushes/figure/beast.h"
+#include "Tools/Art/Brushes/figure/cells.h"
 #include "Tools/Art/Brushes/figure/machines.h"
 #include "Tools/Art/Brushes/figure/person.h"
 #include "Tools/Art/Brushes/figure/vehicles.h"
@@ -28,11 +28,9 @@ namespace {
 
 constexpr const char* PORTRAITS = "Tools/Art/Recipes/people.json";
 constexpr const char* TABLE = "Tools/Art/Recipes/figures.json";
-constexpr const char* WEAPONS = "Tools/Art/Recipes/weapons.json";
 
 // Which way each column looks, in degrees from the viewer to the right.
 constexpr float VIEWS[] = {0, 45, 90, 135, 180};
-constexpr int COLUMNS = 5;
 // Degrees from which one sees those who stand, and those who lie.
 constexpr float ABOVE = 7, FAR_ABOVE = 22;
 
@@ -67,35 +65,6 @@ constexpr Acting ACTS[] = {
     {0, 0, 12, {Does::strikes}},  {0, 1, 90, {Does::strikes}},  {0, 2, 12, {Does::hurts}},
     {0, 3, 90, {Does::hurts}},    {0, 4, 80, {Does::falls, 0}}, {1, 0, 80, {Does::falls, 1}},
     {1, 1, 80, {Does::falls, 2}}, {1, 2, 80, {Does::falls, 3}},
-};
-
-struct Cells {
-    int wide, tall;
-    int walk_rows;
-    // Vehicles only stand, and who sits at a fire stays there.
-    bool acts;
-    // Whoever leans, rears up or lies down needs more room.
-    int acting_wide, acting_tall;
-
-    explicit Cells(const Value& row)
-        : wide(static_cast<int>(row["wide"].whole(row["tall"].whole(64)))),
-          tall(static_cast<int>(row["tall"].whole(64))),
-          walk_rows(_is_of(row, "vehicle/")                       ? 1
-                    : _is_of(row, "camp/")                        ? 4
-                    : _is_of(row, "npc/") || _is_of(row, "wear/") ? 3
-                                                                  : 2),
-          acts(!_is_of(row, "vehicle/") && !_is_of(row, "camp/")),
-          acting_wide(acts ? std::max(wide, tall * 5 / 4) : wide),
-          acting_tall(acts ? tall * 5 / 4 : 0) {}
-    Area walking(int row, int column) const { return {column * wide, row * tall, wide, tall}; }
-    Area acting(int row, int column) const {
-        return {column * acting_wide, walk_rows * tall + row * acting_tall, acting_wide, acting_tall};
-    }
-    int width() const { return COLUMNS * acting_wide; }
-    int height() const { return walk_rows * tall + 2 * acting_tall; }
-
-private:
-    static bool _is_of(const Value& row, std::string_view kind) { return row["key"].view().starts_with(kind); }
 };
 
 Value looks_of(const Value& row, Materials& materials) {
@@ -459,67 +428,5 @@ Image paint_view(const Value& row, Materials& materials) {
 }
 
 const Brush view("figure view", paint_view);
-
-// The list ------------------------------------------------------------------------------------------------------------
-
-Value sheet(const std::string& texture, int rows, const std::function<Area(int row, int column)>& cell,
-            const Value& facing) {
-    Value frames = Value::list();
-    for (int row = 0; row < rows; row++) {
-        Value cells = Value::list();
-        for (int column = 0; column < COLUMNS; column++) {
-            const Area area = cell(row, column);
-            cells.add(Value::list({area.x, area.y, area.width, area.height}));
-        }
-        frames.add(std::move(cells));
-    }
-    return Value::record(
-        {{"texture", texture}, {"frames", frames}, {"rows", rows}, {"columns", COLUMNS}, {"facing", facing}});
-}
-
-std::string put_name(std::string_view pattern, std::string_view name) {
-    std::string all(pattern);
-    return all.replace(all.find("%s"), 2, name);
-}
-
-// One picture after the other, from above.
-Value strip(const std::string& texture, const Value& size, int64_t rows) {
-    Value frames = Value::list();
-    for (int64_t row = 0; row < rows; row++)
-        frames.add(Value::list({Value::list({0, row * size[1].whole(), size[0], size[1]})}));
-    return Value::record({{"texture", texture}, {"frames", frames}, {"rows", rows}, {"columns", 1}});
-}
-
-std::string list_figures(const Value&, Materials& materials) {
-    Value sheets = Value::record();
-    for (const Value& table : materials.json(TABLE).items())
-        for (const auto& [name, row] : table["rows"].entries()) {
-            if (!row.has("key"))
-                continue;
-            const std::string texture = put_name(table["to"].view(), name.view());
-            const Cells cells(row);
-            const std::string key = row["key"].text();
-            Value walk =
-                sheet(texture, cells.walk_rows, std::bind_front(&Cells::walking, cells), Value::list({0, 1, 1, 1, 0}));
-            Value action = sheet(texture, 2, std::bind_front(&Cells::acting, cells), Value::list({1, 1, 1, 1, 1}));
-            for (const Value& other : materials.json(TABLE).items())
-                if (other["brush"].view() == "figure lights" && other["rows"].has(name.view())) {
-                    walk.set("lights", put_name(other["to"].view(), name.view()));
-                    action.set("lights", walk["lights"]);
-                }
-            sheets.set(cells.acts ? key + "_walk" : key, walk);
-            if (cells.acts)
-                sheets.set(key + "_action", action);
-        }
-    for (const Value& table : materials.json(WEAPONS).items())
-        if (table.has("key"))
-            for (const auto& [name, row] : table["rows"].entries())
-                sheets.set(
-                    put_name(table["key"].view(), name.view()),
-                    strip(put_name(table["to"].view(), name.view()), row["size"], row["turns"].is_null() ? 1 : 5));
-    return json::write_sorted(Value::record({{"sheets", sheets}}));
-}
-
-const Brush list("figure list", list_figures);
 
 }

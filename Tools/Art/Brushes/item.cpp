@@ -3,6 +3,8 @@
 //   frame   "round", "plate" or "hexagon": a rim around it;  rim  its material (brass);  ground  a colour
 #include "Platform/Core/format.h"
 #include "Tools/Art/brush.h"
+// What items are made with: signs change when it does.
+#include "Tools/Art/model.h"
 #include "Tools/Art/relief.h"
 
 namespace {

@@ -32,7 +32,6 @@ void fingers(Model& clay, const Hand& hand) {
 }
 
 uint16_t hold(Solids& solids, const Hand& hand, Materials& materials) {
-    solids.next_body();
     const Spot3 wrist = hand.wrist;
     Model clay(materials);
     fingers(clay, hand);
@@ -57,7 +56,6 @@ uint16_t hold(Solids& solids, const Hand& hand, Materials& materials) {
     solids.of(CUFF);
     const Ring cuff[] = {{wrist - way * 1.2f, 2.9f}, {wrist + way * 2.2f, 3.3f}, {wrist + way * 4.6f, 3.6f}};
     solids.tube(cuff, {.high = 0.06f, .apart = 1.6f}, 18, 0.7f);
-    solids.next_body();
     solids.of(Stuff{.colour = rgb(0x7c7b66)});
     const Spot3 middle = between(wrist, elbow, 0.5f) + Spot3{0, -1.5f, 0};
     const Ring sleeve[] = {

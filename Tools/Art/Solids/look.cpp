@@ -253,7 +253,6 @@ public:
                     break;
                 }
             if (seen++ == 0) {
-                made.body = _solids.triangles[number].body;
                 made.away = -_sight.eye.inward(spot.at).z;
                 made.own = spot.own;
             }

@@ -71,7 +71,6 @@ struct Dot {
     static constexpr uint16_t NOTHING = 0xFFFF;
 
     uint16_t stuff = NOTHING;
-    uint16_t body = 0;
     // Away from the eye.
     float away = 1e9f;
     Colour colour = {};

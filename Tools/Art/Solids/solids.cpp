@@ -110,7 +110,7 @@ uint32_t Solids::_corner(Spot3 place, Spot3 faces, Spot3 print) {
 }
 
 void Solids::_triangle(uint32_t a, uint32_t b, uint32_t c) {
-    triangles.push_back({{a, b, c}, _stuff, _body});
+    triangles.push_back({{a, b, c}, _stuff});
 }
 
 // Corners face as the triangles around them do.
@@ -146,23 +146,6 @@ void Solids::carve(size_t since, const std::function<bool(Spot3)>& is_away) {
                                        return is_away(_stand.inward((at[a] + at[b] + at[c]) * (1 / 3.0f)));
                                    }),
                     triangles.end());
-}
-
-void Solids::add(const Solids& other) {
-    const auto corner = static_cast<uint32_t>(at.size());
-    const auto stuff = static_cast<uint16_t>(stuffs.size());
-    uint16_t bodies = 0;
-    for (size_t i = 0; i < other.at.size(); i++)
-        _corner(other.at[i], other.facing[i], other.own[i]);
-    for (const Triangle& next : other.triangles) {
-        const auto& [a, b, c] = next.corners;
-        triangles.push_back({{a + corner, b + corner, c + corner},
-                             static_cast<uint16_t>(next.stuff + stuff),
-                             static_cast<uint16_t>(next.body + _body)});
-        bodies = std::max(bodies, next.body);
-    }
-    stuffs.insert(stuffs.end(), other.stuffs.begin(), other.stuffs.end());
-    _body = static_cast<uint16_t>(_body + bodies);
 }
 
 // Solids --------------------------------------------------------------------------------------------------------------

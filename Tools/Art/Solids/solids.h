@@ -70,13 +70,11 @@ public:
     struct Triangle {
         uint32_t corners[3];
         uint16_t stuff;
-        // Parts of one body: lines are drawn only between different ones.
-        uint16_t body;
     };
 
     explicit Solids(Materials& materials) : _materials(materials) {}
 
-    // What follows is of this, stands here, or belongs to a further body.
+    // What follows is of this, or stands here.
     Solids& of(std::string_view material);
     Solids& of(Stuff stuff);
     // One of `stuffs`, again.
@@ -88,7 +86,6 @@ public:
     Stuff stuff(std::string_view material) const;
     Solids& stand(const Stand& stand);
     const Stand& stand() const { return _stand; }
-    void next_body() { _body++; }
 
     void ball(Spot3 middle, Spot3 radii, int fine = 12);
     void box(Spot3 middle, Spot3 half, float bevel = 0.3f);
@@ -109,12 +106,9 @@ public:
     void melted(const Model& model, float fine);
 
     // What was added since there were so many corners, moved by a function; its light follows.
-    size_t corners() const { return at.size(); }
     void bend(size_t since, const std::function<Spot3(Spot3)>& moved);
     // Cuts away the triangles since so many whose middle is of this kind.
     void carve(size_t since, const std::function<bool(Spot3)>& is_away);
-    // Everything of another one, standing here.
-    void add(const Solids& other);
 
     std::vector<Spot3> at;
     std::vector<Spot3> facing;
@@ -132,7 +126,6 @@ private:
     Materials& _materials;
     Stand _stand;
     uint16_t _stuff = 0;
-    uint16_t _body = 0;
     // Materials of the table by name, once for each.
     std::vector<std::pair<std::string, uint16_t>> _named;
 };

@@ -21,7 +21,6 @@ public:
         _trunk();
         _legs();
         _neck_and_head();
-        const size_t grown = _solids.triangles.size();
         if (const Value& fur = _body["fur"]; fur.is_list()) {
             _of("mane", _body["of"].text("fur"));
             limbs::fur(_solids, first,
@@ -31,7 +30,6 @@ public:
                         .crest = static_cast<float>(fur[2].real(0.4)),
                         .above = _shoulder.y * 0.3f});
         }
-        (void)grown;
         _features();
     }
 
@@ -125,7 +123,6 @@ private:
 
     void _features() {
         const float skull = number("skull", 7);
-        _solids.next_body();
         for (const float side : {1.0f, -1.0f}) {
             _solids.of(Stuff{.colour = Colour::from_hex(_body["eyes"].text("#ffd27a")), .wins = true, .glows = 1});
             _solids.ball(_skull + _ahead * skull * 0.75f + Spot3{side * skull * 0.72f, skull * 0.42f, 0},
@@ -242,7 +239,6 @@ void build_crawler(Solids& solids, const Value& body, const Gait& gait) {
             solids.tube(leg, {.high = 0.1f, .apart = 5}, 8, 3);
         }
     // A pale face that once belonged to something else.
-    solids.next_body();
     take("face", "#b9b294");
     const Spot3 head = front + Spot3{0, -6 + 6 * gait.head, 20};
     const Ring skull[] = {{head + Spot3{0, 6, -6}, 7, 7},

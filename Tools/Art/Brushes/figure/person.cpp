@@ -251,7 +251,6 @@ private:
                 _basket(_right);
             return;
         }
-        _solids.next_body();
         const Spot3 barrel = unit(_left - _right);
         if (holds == "pistol")
             return _gun(_right, _posture.arm == Posture::Arm::aims ? Spot3{0, 0.06f, 1} : Spot3{0.3f, -0.7f, 0.6f}, 0);

@@ -1,0 +1,99 @@
+#include "Server/Progress/season.h"
+
+#include <cmath>
+#include <vector>
+
+#include "Data/Models/battle_pass_model.h"
+#include "Data/Models/premium_model.h"
+#include "Platform/Core/random.h"
+#include "Server/Inventory/backpack.h"
+#include "Server/Progress/deeds.h"
+#include "Server/areas.h"
+
+namespace {
+
+constexpr double DAY = 86400;
+constexpr int64_t WEEK = 7;
+constexpr size_t A_WEEK = 8, A_DAY = 4;
+
+// So many of them, the same for the same seed.
+Value drawn(const Value& from, size_t count, uint64_t seed) {
+    std::vector<Value> left;
+    for (const Value& task : from.items())
+        left.push_back(task);
+    Random chance(seed);
+    Value chosen = Value::list();
+    while (chosen.size() < count && !left.empty()) {
+        const auto index = chance.whole(0, static_cast<int64_t>(left.size()) - 1);
+        chosen.add(left[static_cast<size_t>(index)]);
+        left.erase(left.begin() + index);
+    }
+    return chosen;
+}
+
+Refusal buy(turn& now) {
+    const Value& rules = battle_pass_model::data();
+    Value pass = battle_pass_model::state(now.profile);
+    if (now.payload["season"] != rules["id"])
+        return "pass_season_changed";
+    if (pass["purchased_at"].real() > 0)
+        return nullptr;
+    if (!battle_pass_model::active(now.now))
+        return "pass_closed";
+    const int64_t left = now.profile["zps"].whole() - rules["price_zps"].whole();
+    if (left < 0)
+        return "insufficient_zps";
+    now.profile.set("zps", left);
+    pass.set("purchased_at", now.now);
+    now.profile.set("battle_pass", pass);
+    season::go_on(now.profile, now.now);
+    return nullptr;
+}
+
+Refusal claim(turn& now) {
+    const std::string track = now.payload["track"].text();
+    const int64_t level = now.payload["level"].whole();
+    const Value reward = battle_pass_model::reward(track, level);
+    if (now.payload["season"] != battle_pass_model::data()["id"])
+        return "pass_season_changed";
+    if (reward.is_null())
+        return "pass_locked";
+    if (battle_pass_model::owned(now.profile, track, level))
+        return nullptr;
+    if (!battle_pass_model::available(now.profile, track, level, now.now))
+        return track == "premium" && !premium_model::active(now.profile, now.now) ? "premium_required" : "pass_locked";
+    now.profile.add({"battle_pass", track == "premium" ? "claimed_premium" : "claimed_main"}, level);
+    for (const Value& item : reward["items"].items()) {
+        backpack::deliver(now.profile, item[0].view(), item[1].whole());
+        deeds::report(now.profile, {deed::Kind::received, item[0].view(), item[1].real()}, now.now);
+    }
+    backpack::earn(now.profile, reward["rubles"].whole());
+    return nullptr;
+}
+
+}
+
+void season::go_on(Value& profile, double now) {
+    if (!battle_pass_model::active(now))
+        return;
+    const Value& rules = battle_pass_model::data();
+    const auto day = static_cast<int64_t>(std::floor((now - rules["starts_at"].real()) / DAY));
+    Value pass = battle_pass_model::state(profile);
+    if (pass["season"] == rules["id"] && pass["day"].whole(-1) == day)
+        return;
+    const Value week = drawn(rules["tasks"], A_WEEK, static_cast<uint64_t>(day / WEEK));
+    Value tasks = Value::list();
+    for (const Value& task : drawn(week, A_DAY, static_cast<uint64_t>(day) << 16).items())
+        tasks.add(Value::record({{"id", task["id"]}, {"progress", 0}}));
+    pass.set("day", day);
+    pass.set("tasks", tasks);
+    profile.set("battle_pass", pass);
+}
+
+Commands season_commands() {
+    static const Command TABLE[] = {
+        {"pass_buy", buy, {"pass_season_changed", "pass_closed", "insufficient_zps"}},
+        {"pass_claim", claim, {"pass_season_changed", "pass_locked", "premium_required"}},
+    };
+    return TABLE;
+}

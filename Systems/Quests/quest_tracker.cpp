@@ -1,0 +1,46 @@
+#include "Systems/Quests/quest_tracker.h"
+
+#include <algorithm>
+
+#include "Data/Models/campaign_model.h"
+#include "Platform/Core/format.h"
+#include "Platform/Interface/range.h"
+#include "Systems/UI/ui_theme.h"
+
+quest_tracker::quest_tracker() {
+    set_name("QuestTracker");
+    set_pointer(Pointer::ignores);
+    set_gap(7);
+    set_visible(false);
+}
+
+void quest_tracker::update_profile(const Value& profile) {
+    Value rows = Value::list();
+    for (const Value& id : campaign_model::tracked(profile).items())
+        rows.add(Value::record({{"name", campaign_model::quest(id.view())["name"]},
+                                {"goal", campaign_model::tracking_goal(profile, id.view())}}));
+    if (rows == _rows)
+        return;
+    _rows = rows;
+    clear();
+    set_visible(!rows.empty());
+    int number = 1;
+    for (const Value& row : rows.items()) {
+        const Value goal = row["goal"];
+        auto* text = add(FieldTheme::label(format("%d. %s · %s", number++, goal["label"].text(), goal["place"].text()), 16));
+        text->set_wrapped(true);
+        text->set_tooltip(row["name"].text());
+        auto* bar = add<Progress>();
+        bar->set_least(0, 4);
+        bar->override("background", FieldTheme::meter_track(rgb(0x0b1014)));
+        bar->override("fill", FieldTheme::box(FieldTheme::GOLD, rgb(0, 0), 0, 0));
+        bar->set_range(0, std::max(1.0, goal["need"].real()));
+        bar->set_value(goal["have"].real());
+    }
+}
+
+// A soft shade that makes the letters stand out of any room.
+void quest_tracker::draw(Canvas& canvas) {
+    canvas.box({-3, -2, size().x + 6, size().y + 4},
+               {.fill = rgb(0, 0.15f), .radius = 8, .shadow = rgb(0, 0.6f), .shadow_size = 10});
+}

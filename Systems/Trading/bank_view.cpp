@@ -1,0 +1,192 @@
+#include "Systems/Trading/bank_view.h"
+
+#include "Data/Models/bank_model.h"
+#include "Data/Models/inventory_capacity.h"
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/item_inspection.h"
+#include "Platform/Core/format.h"
+#include "Systems/Landscape/concept_layout.h"
+#include "Systems/UI/detail_dialog.h"
+#include "Systems/UI/item_facts.h"
+#include "Systems/UI/item_grid.h"
+#include "Systems/UI/quantity_picker.h"
+
+namespace {
+
+constexpr int NUMBER = 22;
+constexpr Size WINDOW{1180, 740};
+constexpr Size QUESTION{560, 470};
+constexpr int64_t LEAST_CELLS = 10;
+
+bool is_parked(const Value& item) {
+    return item_catalog::definition_of(item)["parked_vehicle"].boolean();
+}
+
+}
+
+bank_view::bank_view(std::string npc) : page_window(NUMBER, WINDOW, ""), _npc(std::move(npc)) {
+    set_name("BankView");
+    join_group("bank_windows");
+}
+
+std::string bank_view::store_hint() const {
+    return "Общий схрон у банкиров Сектора. Вес не ограничен. Расширения покупаются по порядку.";
+}
+
+Value bank_view::tiers() const {
+    return bank_model::rules()["tiers"];
+}
+
+Value bank_view::state() const {
+    return bank_model::state(profile);
+}
+
+int64_t bank_view::cells() const {
+    return bank_model::slots(profile);
+}
+
+bool bank_view::open_here() const {
+    return bank_model::available(profile, _npc);
+}
+
+bool bank_view::storable(const Value& item) const {
+    return bank_model::storable(profile, item);
+}
+
+void bank_view::assemble() {
+    title->set_text(store_title());
+    _money = heading->insert(1, FieldTheme::label("", 30, FieldTheme::GREEN));
+    if (const Value offered = tiers(); !offered.empty()) {
+        auto* row = body->add<Row>();
+        row->set_gap(8);
+        for (const Value& tier : offered.items()) {
+            _tiers.push_back(concept_layout::button(*row, "", [this, tier] { _ask_to_buy(tier); }));
+            _tiers.back()->set_stretch(1);
+            // Those that are open can't be pressed, but are read.
+            _tiers.back()->override("font_disabled_color", FieldTheme::MUTED);
+        }
+    }
+    concept_layout::text(*body, store_hint(), 20, FieldTheme::MUTED);
+    auto* panes = body->add<Row>();
+    panes->set_gap(20);
+    panes->set_stretch(1, 1);
+    _add_pane(*panes, true);
+    _add_pane(*panes, false);
+    _question = add<detail_dialog>();
+    say("Выберите вещь, чтобы переместить её.");
+    _show();
+}
+
+void bank_view::_add_pane(Control& parent, bool store) {
+    auto* pane = parent.add<Column>();
+    pane->set_gap(6);
+    pane->set_stretch(1, 1);
+    soft_label* caption = pane->add(FieldTheme::label("", 22, FieldTheme::GOLD));
+    caption->set_most_lines(1);
+    Scroll* scroll = concept_layout::hinted_scroll(*pane);
+    scroll->set_bars(Scroll::Bar::off, Scroll::Bar::always);
+    auto* grid = scroll->add<item_grid>(5, 40);
+    grid->chosen.connect(this, [this, store](const Value& item) { _ask_to_move(item, store); });
+    if (!store)
+        grid->objection = [this](const Value& item) { return storable(item) ? "" : "сначала снимите с персонажа"; };
+    (store ? _store_title : _bag_title) = caption;
+    (store ? _store : _bag) = grid;
+}
+
+void bank_view::_show() {
+    const Value kept = state();
+    const int64_t rubles = profile["rubles"].whole(), level = kept["level"].whole(), room = cells();
+    _money->set_text(grouped(rubles) + " ₽");
+    const Value offered = tiers();
+    for (size_t i = 0; i < _tiers.size(); i++) {
+        const int64_t its = offered[i]["level"].whole(), price = offered[i]["price"].whole();
+        _tiers[i]->set_text(format("%d ур. · %d ячеек\n%s", its, offered[i]["slots"].whole(),
+                                   level >= its ? "ОТКРЫТО" : grouped(price) + " ₽"));
+        _tiers[i]->set_enabled(!busy() && its == level + 1 && rubles >= price);
+        FieldTheme::selection(*_tiers[i], its == level);
+    }
+    _store_title->set_text(
+        format("%s · %d / %d ячеек", pane_title(), static_cast<int64_t>(kept["items"].size()), room));
+    _bag_title->set_text("РЮКЗАК · " + inventory_capacity::summary(profile));
+    Value carried = Value::list();
+    for (const Value& item : profile["inventory"].items())
+        if (!is_parked(item))
+            carried.add(item);
+    _store->show_items(kept["items"], std::max(LEAST_CELLS, room));
+    _bag->show_items(carried, inventory_capacity::slots_maximum(profile));
+    _store->set_open(!busy());
+    _bag->set_open(!busy());
+}
+
+void bank_view::_ask_to_move(const Value& item, bool from_store) {
+    if (!from_store && !storable(item))
+        return say("Сначала снимите вещь с персонажа. Транспорт остаётся на стоянке.", FieldTheme::GOLD);
+    if (cells() == 0)
+        return say("Сначала откройте первый уровень схрона — 10 ячеек.", FieldTheme::GOLD);
+    _question->body->clear();
+    _question->body->add(concept_layout::icon(item, {0, 140}));
+    quantity_picker* picker = nullptr;
+    if (const int64_t count = item["quantity"].whole(1); count > 1) {
+        auto choice = make<quantity_picker>(count, count);
+        choice->set_large();
+        picker = _question->body->add(std::move(choice));
+    }
+    _question->body->add<item_facts>()->display(item_inspection::facts(item));
+    _question->ok->set_text(from_store ? "ЗАБРАТЬ" : "ПОЛОЖИТЬ");
+    _offer(from_store ? take_action() : put_action(),
+           Value::record({{"instance_id", item["instance_id"]}, {"quantity", 1}}), [picker](Value& payload) {
+               if (picker)
+                   payload.set("quantity", picker->value());
+           });
+    _question->popup(item_catalog::definition_of(item)["name"].text(), QUESTION.y, QUESTION.x);
+}
+
+void bank_view::_ask_to_buy(const Value& tier) {
+    const int64_t price = tier["price"].whole();
+    _question->body->clear();
+    concept_layout::text(*_question->body,
+                         format("Уровень %d: всего %d ячеек.\nЦена этого расширения: %d ₽.\nВещи сохранятся во всех "
+                                "отделениях банка.",
+                                tier["level"].whole(), tier["slots"].whole(), price),
+                         24);
+    _question->ok->set_text(format("КУПИТЬ · %d ₽", price));
+    _offer("bank_upgrade", Value::record({{"level", tier["level"]}}));
+    _question->popup("РАСШИРЕНИЕ СХРОНА", QUESTION.y, QUESTION.x);
+}
+
+void bank_view::_offer(const std::string& action, Value payload, std::function<void(Value& payload)> complete) {
+    // What the player sees now is what he agrees to.
+    payload.set("revision", state()["revision"]);
+    if (!_npc.empty())
+        payload.set("npc_id", _npc);
+    _question->confirmed.only(this, [this, action, payload, complete] {
+        if (busy())
+            return;
+        Value sent = payload;
+        if (complete)
+            complete(sent);
+        say("Сверяем опись…");
+        action_requested.emit(action, sent);
+    });
+}
+
+void bank_view::update_profile(const Value& newer) {
+    page_window::update_profile(newer);
+    if (!_question)
+        return;
+    if (!open_here())
+        return dismiss();
+    _show();
+}
+
+void bank_view::set_busy(bool now_busy) {
+    page_window::set_busy(now_busy);
+    if (_question)
+        _show();
+}
+
+void bank_view::request_ended(const std::string& action, const request_failure* refusal) {
+    page_window::request_ended(action, refusal);
+    if (!refusal)
+        say("Опись сохранена. Выберите следующую вещь.");
+}

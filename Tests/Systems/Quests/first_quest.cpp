@@ -1,0 +1,68 @@
+// A newcomer's first errand, by hand: from the person in his shop to the reward.
+#include "Data/Models/campaign_model.h"
+#include "Systems/Landscape/landscape_screen.h"
+#include "Systems/Networking/auth_service.h"
+#include "Tests/Systems/Menu/gamer.h"
+
+namespace {
+
+constexpr const char* NAME = "Волк_07";
+constexpr const char* QUEST = "winter_near";
+
+void enter_world(Gamer& player) {
+    player.game.enlist(NAME);
+    player.press("ВОЙТИ В ИГРУ");
+    player.type("Username", NAME);
+    player.type("Password", LocalGame::PASSWORD);
+    player.press("LoginButton");
+    player.press("RulesAgreement");
+    player.press("ПРИНЯТЬ И ПРОДОЛЖИТЬ");
+    player.press("ВОЙТИ В МИР");
+    ASSERT_TRUE(player.until([&] { return player.sees("CharacterScreen"); }));
+}
+
+}
+
+TEST(first_quest, is_taken_from_its_giver_followed_and_rewarded) {
+    game_settings settings;
+    settings.codes = false;
+    Gamer player(Gamer::DESKTOP, settings);
+    enter_world(player);
+    const auto arrange = [&](const char* wish, const Value& what) {
+        ASSERT_FALSE(player.game.server->arrange(Value::record({{"player", NAME}, {wish, what}})).has("error"));
+    };
+    const auto place = [](const char* key, const Value& value) {
+        return Value::list({Value::list({"travel", "cordon", key}), value});
+    };
+    arrange("set", Value::list({place("room", "shop"), place("point", Value::list({340, 239}))}));
+    ASSERT_TRUE(player.until([&] {
+        return player.session().profile()["travel"]["cordon"]["room"].text() == "shop" && !player.device().field_loading();
+    }));
+    ASSERT_TRUE(player.until([&] { return player.sees("InteractionHint"); }));
+    player.look("shop");
+    player.press_key('E');
+    player.press("Service_quests");
+    player.look("offer");
+    player.press("Принять задание");
+    ASSERT_TRUE(player.until([&] { return campaign_model::active(player.session().profile(), QUEST); }));
+    EXPECT_FALSE(player.see("CampaignAction")->enabled());
+    player.look("taken");
+
+    arrange("give", Value::record({{"branches", 6}}));
+    ASSERT_TRUE(player.until([&] { return player.see("CampaignAction")->enabled(); }));
+    const int64_t before = player.session().profile()["rubles"].whole();
+    player.press("CampaignAction");
+    ASSERT_TRUE(player.until([&] { return campaign_model::done(player.session().profile(), QUEST); }));
+    EXPECT_EQ(player.session().profile()["rubles"].whole(), before + campaign_model::quest(QUEST)["rubles"].whole());
+    player.wait(1);
+    // The same person has more to do.
+    EXPECT_TRUE(player.sees("Рюкзак Бекена"));
+    player.look("rewarded");
+    player.press("Answer_go");
+    ASSERT_TRUE(player.until([&] { return campaign_model::active(player.session().profile(), "beken_rucksack"); }));
+    player.press("WindowClose");
+    EXPECT_TRUE(player.until([&] { return player.sees("QuestTracker"); }));
+    // Once the notices are gone.
+    player.wait(8);
+    player.look("followed");
+}

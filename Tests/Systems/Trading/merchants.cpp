@@ -1,0 +1,89 @@
+// The merchant's page against the server: what it says of a deal is what the deal then does.
+#include "Systems/Trading/landscape_merchant.h"
+
+#include "Data/Models/game_data.h"
+#include "Data/Models/reputation_model.h"
+#include "Platform/Core/format.h"
+#include "Systems/Trading/market_presentation.h"
+#include "Tests/Platform/Interface/screen.h"
+#include "Tests/local_game.h"
+#include "Tests/standing.h"
+
+namespace {
+
+constexpr const char* NAME = "Купец";
+
+class merchants : public Screened {
+protected:
+    merchants() { root().set_theme(FieldTheme::create()); }
+
+    // Somebody with a little of all that this merchant takes, whom he trusts that much.
+    Value customer(LocalGame& game, const Value& merchant, int64_t rank) {
+        const std::string id = merchant["id"].text();
+        Value set = standing_before(id), give = Value::record();
+        const auto add = [&set](const Value& path, const Value& value) { set.add(Value::list({path, value})); };
+        add(Value::list({"rubles"}), 20000);
+        add(Value::list({"level"}), 12);
+        const Value trust = Value::record(
+            {{"met", true}, {"trade_points", reputation_model::rules()["levels"][rank]["points"]}, {"met_at", 1}});
+        add(Value::list({"reputation"}), Value::record({{"schema", 1}, {"npcs", Value::record({{id, trust}})}}));
+        for (const Value& offer : merchant["offers"].items())
+            if (offer["can_sell"].boolean())
+                give.set(offer["definition_id"].text(), 1);
+        const Value made =
+            game.server->arrange(Value::record({{"player", NAME}, {"anew", true}, {"set", set}, {"give", give}}));
+        EXPECT_TRUE(made.has("profile")) << id << " " << made["error"].text();
+        return made["profile"];
+    }
+};
+
+}
+
+TEST_F(merchants, do_what_the_page_says) {
+    LocalGame game;
+    const std::string token = game.play(NAME);
+    int64_t rank = 0;
+    int deals = 0, refusals = 0;
+    for (const Value& merchant : game_data::parsed("merchants.json")["merchants"].items()) {
+        const std::string id = merchant["id"].text();
+        if (standing_before(id).is_null())
+            continue;
+        Value profile = customer(game, merchant, rank++ % 5);
+        auto made = make<landscape_merchant>();
+        made->merchant_id = id;
+        made->profile = profile;
+        landscape_merchant* page = root().add(std::move(made));
+        page->fill_parent();
+        pass();
+        for (const char* mode : {"buy", "sell"}) {
+            page->set_mode(mode);
+            std::vector<std::string> tiles;
+            for (Node* tile : (*page->find("MerchantGoodsScroll")->children().begin())->children())
+                tiles.push_back(tile->name());
+            EXPECT_FALSE(tiles.empty()) << id << " " << mode;
+            for (const std::string& tile : tiles) {
+                page->find<Button>(tile)->click();
+                const auto* deal = page->find<Button>("TradeAction");
+                const std::string said = deal->text();
+                const Value wish = Value::record({{"merchant_id", id},
+                                                  {"item_id", tile.substr(sizeof("TradeRow_") - 1)},
+                                                  {"quantity", 1}});
+                const LocalGame::Reply reply = game.command(token, "trade", mode, wish);
+                EXPECT_EQ(deal->enabled(), reply.status == 200) << id << " " << tile << reply.body["error"].text();
+                if (reply.status != 200) {
+                    refusals++;
+                    continue;
+                }
+                const int64_t change = reply.body["profile"]["rubles"].whole() - profile["rubles"].whole();
+                EXPECT_TRUE(said.ends_with(" " + market_presentation::money(std::abs(change)))) << said << change;
+                profile = reply.body["profile"];
+                page->update_profile(profile);
+                deals++;
+            }
+        }
+        page->free_later();
+        pass();
+    }
+    EXPECT_GT(deals, 300);
+    EXPECT_GT(refusals, 20);
+}
