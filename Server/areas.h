@@ -9,6 +9,7 @@ Commands driving_commands();
 Commands arms_commands();
 Commands body_commands();
 Commands encounter_commands();
+Commands search_commands();
 Commands item_commands();
 Commands merchant_commands();
 Commands bank_commands();
@@ -34,6 +35,7 @@ inline constexpr Area AREAS[] = {
     {"adventure", casino_commands}, {"workshop", dresser_commands},
     {"travel", place_commands},   {"travel", walking_commands},   {"travel", driving_commands},
     {"travel", arms_commands}, {"travel", body_commands},     {"adventure", encounter_commands},
+    {"adventure", search_commands},
     {"inventory", item_commands},
     {"trade", merchant_commands}, {"adventure", meeting_commands},
     {"adventure", quest_commands},      {"adventure", errand_commands},     {"adventure", season_commands},   {"adventure", talent_commands},

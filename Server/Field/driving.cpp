@@ -11,7 +11,6 @@
 #include "Platform/Core/number.h"
 #include "Server/Field/walking.h"
 #include "Server/Inventory/backpack.h"
-#include "Server/Travel/whereabouts.h"
 #include "Server/areas.h"
 
 namespace {
@@ -77,7 +76,7 @@ Refusal cordon_drive(turn& now) {
                                           {"steering", drive.steering}}));
     now.field.set("aim", drive.heading);
     now.field.set("seq", payload["seq"].whole());
-    whereabouts::move(now.profile, point);
+    walking::arrive(now, point);
     field::go_on(now.field);
     return nullptr;
 }

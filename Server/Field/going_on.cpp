@@ -14,6 +14,7 @@
 #include "Server/Field/hunt.h"
 #include "Server/Field/moment.h"
 #include "Server/Field/pet.h"
+#include "Server/Field/searching.h"
 #include "Server/Field/weapons.h"
 
 namespace {
@@ -167,5 +168,6 @@ void field::go_on(field_moment& moment) {
     run.way.forget(moment.now - REMEMBERED);
     run.heard_at = moment.now;
     boss_lair::go_on(moment);
+    searching::go_on(moment);
     weapons::refresh(moment);
 }

@@ -37,6 +37,8 @@ Value field_run::to_value() const {
                           {"left", left},
                           {"held", held},
                           {"next_shot", next_shot},
+                          {"walked", walked},
+                          {"driven", driven},
                           {"noise", noise},
                           {"loaded", loaded},
                           {"worn", worn},
@@ -56,6 +58,8 @@ field_run field_run::from_value(const Value& kept) {
     run.left = record("left");
     run.held = kept["held"].boolean();
     run.next_shot = kept["next_shot"].real();
+    run.walked = kept["walked"].real();
+    run.driven = kept["driven"].real();
     run.noise = kept["noise"].real();
     run.loaded = record("loaded");
     run.worn = record("worn");

@@ -43,6 +43,10 @@ struct field_run {
     Value loaded = Value::record();
     Value worn = Value::record();
 
+    // Kilometres of the map that nobody has been told of yet.
+    double walked = 0;
+    double driven = 0;
+
     follower pet;
     // What a fight has brought so far, told when it is over: points of damage given and taken, and the like.
     Value tally = Value::record();

@@ -1,13 +1,16 @@
 #include "Server/Field/walking.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Data/Models/field_fight.h"
 #include "Data/Models/points.h"
 #include "Data/Models/survival_model.h"
 #include "Data/Models/transport_model.h"
+#include "Data/Models/travel_model.h"
 #include "Platform/Core/number.h"
 #include "Server/Field/weapons.h"
+#include "Server/Progress/deeds.h"
 #include "Server/Travel/whereabouts.h"
 #include "Server/areas.h"
 
@@ -17,6 +20,8 @@ constexpr size_t MOST_STEPS = 24;
 // What a connection that was held up may make up for.
 constexpr double LONGEST_DELAY = 5;
 constexpr double HAIR = 1e-6;
+// Kilometres: not every step is worth a line in the journal.
+constexpr double TOLD_AFTER = 0.1;
 
 const Value& field_of(const Value& profile) {
     return profile["travel"]["cordon"];
@@ -79,7 +84,7 @@ void walk(turn& now) {
     }
     now.profile.set("stamina", cut(stamina));
     now.profile.set({"travel", "stamina_remainder"}, stamina - std::floor(stamina));
-    whereabouts::move(now.profile, point);
+    walking::arrive(now, point);
 }
 
 // --- The commands
@@ -155,6 +160,16 @@ double walking::pace(const Value& profile) {
 void walking::note(turn& now, Point point, double after, double all) {
     const double from = std::max(now.run.heard_at, now.now - all);
     now.run.way.add(from + (now.now - from) * after / std::max(HAIR, all), point);
+}
+
+void walking::arrive(turn& now, Point point) {
+    const Point from = to_point(now.profile["travel"]["position"]);
+    whereabouts::move(now.profile, point);
+    const bool rides = field_of(now.profile)["riding"].boolean();
+    double& way = rides ? now.run.driven : now.run.walked;
+    way += travel_model::distance_km(now.profile, from);
+    if (way >= TOLD_AFTER)
+        deeds::report(now.profile, {rides ? deed::Kind::drove : deed::Kind::walked, {}, std::exchange(way, 0)}, now.now);
 }
 
 void walking::keep_pace(Value& profile, double now) {

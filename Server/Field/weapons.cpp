@@ -135,6 +135,21 @@ void swing(field_moment& moment, const Value& weapon, const Value& rule, double 
     wear(moment, weapon);
 }
 
+// Men duck when a bullet passes close by, and shoot a little later; not for somebody who stands there as a target.
+void duck(field_moment& moment, Point from, const strike_model::Line& line) {
+    constexpr double CLOSE = 50, DUCKS = 0.5;
+    if (moment.run.way.velocity(moment.now).length() < 40)
+        return;
+    const Point way = (line.end - from).direction();
+    for (enemy& one : moment.run.enemies) {
+        const Point there = one.point - from;
+        const double along = there.dot(way);
+        const bool passes = along > 0 && along < line.end.distance(from) + CLOSE && std::abs(there.cross(way)) < CLOSE;
+        if (one.mood == enemy::Mood::hunting && one.its->way == habit::Way::shoot && passes)
+            one.until = std::max(one.until, moment.now + DUCKS);
+    }
+}
+
 // A moving body is met anywhere between where the client saw it last and where it is now: there it was shown.
 void shoot(field_moment& moment, const Value& weapon, const Value& rule, double angle, double at, const Value& seen,
            Random& chance) {
@@ -158,6 +173,7 @@ void shoot(field_moment& moment, const Value& weapon, const Value& rule, double 
     note_trace(moment, weapon, from, line.end, angle, at);
     moment.run.noise = std::max(moment.run.noise, rule["loud"].real(900));
     wear(moment, weapon);
+    duck(moment, from, line);
     if (line.met >= 0)
         hit(moment, *whose[static_cast<size_t>(line.met)], weapon, from, line.end, chance);
 }

@@ -159,6 +159,9 @@ bool characters::put(character& who, Value profile) {
                 kept.has(part.key) ? _write(who.id, part.row, kept[part.key]) : _remove(who.id, part.row);
             kept.remove(part.key);
         }
+        // A fight follows from what `run` keeps of the enemies: it is told anew when somebody asks.
+        if (kept["encounter"]["phase"].view() == "field")
+            kept.set("encounter", {});
         profile.has(section.name()) ? _write(who.id, section.name(), kept) : _remove(who.id, section.name());
     }
     who.profile = std::move(profile);

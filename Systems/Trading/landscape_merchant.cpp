@@ -44,6 +44,8 @@ constexpr double STOCK = 1.62, DETAILS = 400;
 constexpr double TILE = 205, GAP = 8;
 // A column of details lower than this scrolls the totals, too.
 constexpr double TALL = 600;
+// From here on a large picture leaves room for what is said about the thing.
+constexpr double SPACIOUS = 760;
 constexpr double MOVED_REST = 0.5;
 constexpr int DRAWER = 16;
 constexpr Size CATEGORY_BUTTON{240, 54};
@@ -337,7 +339,7 @@ void landscape_merchant::_show_details(const Offered* chosen) {
     if (made_for == _detailed)
         return;
     _detailed = made_for;
-    market_presentation::item_details(*_details, shown, _short ? 150 : 215);
+    market_presentation::item_details(*_details, shown, _column->size().y < SPACIOUS ? 150 : 215);
     if (own.is_null())
         return;
     market_presentation::rule(*_details);

@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <utility>
+
 #include "Data/Models/geometry.h"
 #include "Data/Models/player_profile.h"
 #include "Data/Models/points.h"
 #include "Data/Models/profile_patch.h"
+#include "Platform/Core/clock.h"
+#include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
 #include "Platform/Files/encoding.h"
 #include "Platform/Network/web_socket.h"
@@ -73,6 +77,47 @@ TEST(field, refuses_steps_that_make_no_sense) {
     for (const Value& payload : cases)
         EXPECT_EQ(game.command(token, "travel", "cordon_move", payload).body["error"].text(), "invalid_payload")
             << json::write(payload);
+}
+
+TEST(field, searches_take_a_moment_and_leave_what_is_not_taken) {
+    LocalGame game;
+    const std::string token = game.play("Хворост");
+    const auto stand = [&](double x, double y) {
+        const Value place = Value::list({Value::list({"travel", "cordon", "point"}), Value::list({x, y})});
+        game.server->arrange(Value::record({{"player", "Хворост"}, {"set", Value::list({place})}}));
+    };
+    const auto act = [&](std::string_view action, const Value& payload) {
+        return game.command(token, "adventure", action, payload).body;
+    };
+    const Value heap = Value::record({{"region_id", "back_wood_east"}, {"object_id", "heap_east"}});
+    EXPECT_EQ(act("search", heap)["error"].text(), "search_unavailable");
+
+    Clock::hold();
+    const auto search = [&] {
+        stand(2100, 2400);
+        Value profile = act("search", heap)["profile"];
+        EXPECT_EQ(profile["adventure"]["encounter"]["phase"].text(), "search");
+        Clock::move(5);
+        const Value before = std::exchange(profile, game.ask("/v1/me", {}, token).body["profile"]);
+        EXPECT_EQ(player_profile::fault(profile, before), "");
+        return profile["adventure"]["encounter"];
+    };
+    const auto finish = [&](const Value& encounter, int64_t taken) {
+        return act("finish", Value::record({{"encounter_id", encounter["id"]},
+                                            {"selected", Value::list({"branches"})},
+                                            {"quantities", Value::record({{"branches", taken}})}}));
+    };
+    for (const int64_t left : {4, 1}) {
+        const Value found = search();
+        EXPECT_EQ(found["phase"].text(), "search_loot");
+        EXPECT_EQ(json::write(found["loot"]), format(R"([{"id":"branches","count":%d}])", left));
+        finish(found, left == 4 ? 3 : 1);
+    }
+    stand(2100, 2400);
+    EXPECT_EQ(act("search", heap)["error"].text(), "site_depleted");
+    Clock::move(1000);
+    EXPECT_EQ(search()["loot"][0]["count"].whole(), 4);
+    Clock::let_go();
 }
 
 // Packed, as they go to other machines.

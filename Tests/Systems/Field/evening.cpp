@@ -100,7 +100,8 @@ TEST_P(evening, in_the_village_is_lived_through) {
     ASSERT_TRUE(play_until([&] { return !page->canvas->projectiles.empty(); }));
     EXPECT_EQ(page->profile["equipment"]["grenade"]["quantity"].whole(1), 1);
 
-    // Whoever stands still among dogs wakes up in the hospital.
+    // Whoever stands still among dogs wakes up in the hospital. Those he has killed are back by then.
+    ASSERT_FALSE(game.server->arrange(Value::record({{"skip", 1000}})).is_null());
     arrange({{Value::list({"health"}), 2}});
     for (int i = 0; i < 40 && phase() != "defeat"; i++) {
         walk_to(nearest_enemy());
