@@ -36,6 +36,12 @@ camp_environment::camp_environment(bool effects_enabled)
 }
 
 void camp_environment::visibility_changed() {
+    Control::visibility_changed();
+    _follow_sight();
+}
+
+// Nobody's fire costs nothing.
+void camp_environment::_follow_sight() {
     set_updating(_burns && visible_in_tree());
 }
 

@@ -9,11 +9,14 @@ public:
     explicit camp_environment(bool effects_enabled = true);
 
 protected:
+    void enter() override { _follow_sight(); }
     void visibility_changed() override;
     void update(double seconds) override;
     void draw(Canvas& canvas) override;
 
 private:
+    void _follow_sight();
+
     const bool _burns;
     const Picture _ground;
     const Picture _fire;

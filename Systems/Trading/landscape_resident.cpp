@@ -39,7 +39,7 @@ constexpr size_t SHORT = 95;
 constexpr double NARROW_LIST = 2.75;
 constexpr double STRIP = 0.28, LOWEST_STRIP = 200;
 // Of a service's button; below `ROOMY` there are two columns of them.
-constexpr double HIGHEST = 84, ROOMY = 78, LOWEST = 56, ON_NARROW = 80;
+constexpr double HIGHEST = 84, ROOMY = 74, LOWEST = 56, ON_NARROW = 80;
 // What he says keeps at least so much.
 constexpr double WORDS = 96;
 constexpr double ICON = 44;
@@ -185,7 +185,7 @@ void landscape_resident::_add_service(std::string_view key, std::string_view ico
     fit_caption(*title, 30, 24);
     auto* below = texts->add(label(explanation, 21, MUTED));
     below->set_most_lines(1);
-    row->add(label("›", 45, GOLD));
+    row->add(label("›", 30, GOLD));
     _services.push_back({button, below});
 }
 

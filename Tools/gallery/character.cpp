@@ -3,6 +3,8 @@
 #include "Data/Models/field_record.h"
 #include "Data/Models/starter_profile.h"
 #include "Data/Models/talent_model.h"
+#include "Platform/Scene/timer.h"
+#include "Systems/Character/pet_view.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Tools/gallery/device.h"
 #include "Tools/gallery/page.h"
@@ -50,5 +52,20 @@ std::vector<GalleryScreen> character_screens() {
                                gallery_device::open(window, id, starter_profile::make("1", "Новый", NOW));
                            }});
     }
+    screens.push_back({"kennel", "Питомник", [](Control& window) {
+                           gallery_device::open(window, "character", experienced())
+                               ->page()
+                               ->add<pet_view>("kolya_ulybakha", experienced());
+                       }});
+    screens.push_back({"pass_reward", "Пропуск: награда", [](Control& window) {
+                           Node& page = *gallery_device::open(window, "battle_pass", experienced())->page();
+                           page.after(0.1, [&page] { page.find<Button>("Reward_main1")->click(); });
+                       }});
+    screens.push_back({"status_info", "Состояния", [](Control& window) {
+                           gallery_device::open(window, "character", experienced())
+                               ->page()
+                               ->find<Button>("Badge_hydrated")
+                               ->click();
+                       }});
     return screens;
 }

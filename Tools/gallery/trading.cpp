@@ -1,10 +1,12 @@
 // The people of the world, one after the other, as their visitor meets them.
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/shelter_model.h"
 #include "Data/Models/travel_model.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Trading/landscape_merchant.h"
 #include "Systems/Trading/landscape_resident.h"
 #include "Systems/Trading/resident_view.h"
+#include "Systems/Trading/shelter_stash_view.h"
 #include "Tools/gallery/device.h"
 #include "Tools/gallery/page.h"
 
@@ -41,6 +43,22 @@ void open_service(Control& window, const char* npc, const char* map, const char*
         }
 }
 
+// At home, with a few things in it.
+void open_dresser(Control& window) {
+    Value profile = gallery_device::owner();
+    profile.set({"travel", "map_id"}, "shelter");
+    profile.set({"travel", "cordon"},
+                Value::record({{"room", "house"}, {"point", Value::list({331, 392})}, {"seq", 0}}));
+    Value shelter = shelter_model::state(profile);
+    shelter.set({"placed", "dresser"}, "shelter_dresser_1");
+    for (const char* kept : {"stew", "battery", "shard_ruby_1"})
+        shelter.add(Path{"stash"}, item_catalog::make_instance(kept, std::string("kept_") + kept));
+    profile.set("shelter", shelter);
+    auto dresser = make<shelter_stash_view>();
+    dresser->profile = profile;
+    gallery_device::open(window, "character", profile)->page()->add(std::move(dresser));
+}
+
 // At his counter.
 void open_merchant(Control& window, const char* mode) {
     Value profile = gallery_device::owner();
@@ -65,6 +83,7 @@ std::vector<GalleryScreen> trading_screens() {
          [](Control& window) {
              open_service(window, "serega_shmilts", "avrorsk", "bank", {367, 249}, "Service_bank");
          }},
+        {"service_dresser", "Комод", open_dresser},
         {"service_casino", "Казино",
          [](Control& window) {
              open_service(window, "matvey_brandy", "avrorsk", "casino", {447, 249}, "Service_casino");
