@@ -57,6 +57,7 @@ void landscape_combat::_build_death(Control& column) {
     soft_button* wake = concept_layout::button(column, "ВОЗРОДИТЬСЯ", [this] { _ask("recover"); });
     FieldTheme::primary(*wake);
     offer(*wake);
+    wake->take_focus();
 }
 
 void landscape_combat::take_selection(bool all) {

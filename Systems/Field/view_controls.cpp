@@ -86,7 +86,7 @@ void view::_build_controls() {
     _title = label("FieldTitle", 23, FieldTheme::GOLD, corner(20, 14, 760, 32));
     _quests = _hands->add<quest_tracker>();
     _quests->anchor(corner(18, 64, 260, 0));
-    _note_label = label("FieldNote", 19, FieldTheme::TEXT, corner(300, 180, 540, 72));
+    _note_label = label("FieldNote", 19, FieldTheme::TEXT, {{0, 0, 1, 0}, {300, 62, -330, 134}});
     _status = label("PveStatus", 17, FieldTheme::GOLD, corner(300, 54, 540, 120));
     _weapon_label = label("WeaponLabel", 23, FieldTheme::GOLD, corner(-18, 62, 300, 64));
     _weapon_label->set_align(Align::right, Fill::start);

@@ -1,5 +1,6 @@
 #include "Systems/Retro/loot_window.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "Data/Models/inventory_capacity.h"
@@ -15,7 +16,8 @@
 
 namespace {
 
-constexpr double FINDS_WIDTH = 540, PACK_WIDTH = 500, ROW = 92, SLOT = 84, SLOT_ICON = 76;
+// A row with an amount to choose is taller.
+constexpr double FINDS_WIDTH = 540, PACK_WIDTH = 500, ROW = 92, TALL_ROW = 168, SLOT = 84, SLOT_ICON = 76;
 constexpr int SLOTS = 20, COLUMNS = 5;
 constexpr Colour PET = rgb(0xca91f4), LOADED = rgb(0x6f9a3e), OVER{1, 0.4f, 0.3f};
 
@@ -65,7 +67,10 @@ Held<Control> loot_window::_finds_panel() {
     column->add(retro_loot::label(_from.empty() ? "Найденные припасы" : _from, 20, retro_loot::MUTED));
 
     auto* list = column->add<Scroll>();
-    list->set_least(0, static_cast<double>(std::clamp<size_t>(_finds.size(), 1, 4)) * ROW);
+    double height = 0;
+    for (const Find& find : _finds)
+        height += find.most > 1 ? TALL_ROW : ROW;
+    list->set_least(0, std::clamp(height, ROW, 4 * ROW));
     auto* rows = list->add<Column>();
     rows->set_gap(6);
     for (Find& find : _finds)
