@@ -51,7 +51,7 @@ std::string premium_model::description(int64_t days) {
 }
 
 std::string premium_model::remaining(const Value& profile, double now) {
-    const int64_t seconds = std::max<int64_t>(0, cut(std::ceil(ends_at(profile) - clock_of(profile, now))));
+    const int64_t seconds = std::max<int64_t>(0, cut(std::ceil(ends_at(profile) - clock_of(profile, now) - 1e-3)));
     if (seconds == 0)
         return "PREMIUM не активен";
     const int64_t days = seconds / 86400;

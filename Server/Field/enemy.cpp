@@ -75,10 +75,13 @@ std::vector<Value> enemies::members(std::string_view enemy) {
 }
 
 Value enemies::to_value(const enemy& one) {
-    static const enemy fresh;
+    static const std::vector<Value> usual = [] {
+        const enemy fresh;
+        std::vector<Value> values;
+        each_field(fresh, [&](const char*, const auto& field) { values.push_back(written(field)); });
+        return values;
+    }();
     Value kept = Value::record();
-    std::vector<Value> usual;
-    each_field(fresh, [&](const char*, const auto& field) { usual.push_back(written(field)); });
     size_t place = 0;
     each_field(one, [&](const char* key, const auto& field) {
         Value value = written(field);

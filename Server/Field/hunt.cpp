@@ -232,7 +232,7 @@ void hunt::_judge(enemy& one) {
             const bool hit = one.target.distance(him.point) <= SHOT_RING && _sees(one.point, him.point);
             if (hit)
                 on_hit(one, one.point.distance(him.point) > its.weak_from ? its.weak_hits : its.hits);
-            one.goal = {};
+            one.goal = last ? _cover(one) : Point{};
             return one.feel(last ? Mood::resting : Mood::hunting, now, pause);
         }
         case habit::Way::dive:
@@ -294,9 +294,22 @@ void hunt::_hold(enemy& one) {
     on_hit(one, 1);
 }
 
+// Men reload where he can't see them, if such a place is near.
+Point hunt::_cover(const enemy& one) const {
+    for (const double away : {110.0, 220.0})
+        for (int way = 0; way < 8; way++) {
+            const Point place = ways::spot(one.point + geometry::direction(way) * away, _room.name, _room.map);
+            if (!_sees(place, him.point))
+                return place;
+        }
+    return {};
+}
+
 void hunt::_rest(enemy& one) {
-    if (now >= one.until)
+    if (now >= one.until) {
+        one.goal = {};
         return one.feel(Mood::hunting, now);
+    }
     if (one.its->way == habit::Way::pack || one.its->way == habit::Way::strike)
         _hunt(one);
     if (one.its->way == habit::Way::shoot && one.its->row > 0 && one.goal != Point{})

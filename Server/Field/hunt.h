@@ -76,6 +76,7 @@ private:
     void _rush(enemy& one);
     void _hold(enemy& one);
     void _rest(enemy& one);
+    Point _cover(const enemy& one) const;
 
     bool _walk(enemy& one, Point to, double speed);
     bool _move(enemy& one, Point step);

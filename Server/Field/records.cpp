@@ -1,6 +1,7 @@
 // records.cpp
 // What a client sees of its room: the population while nothing happens, a fight as soon as somebody is after him.
-// Points come with one digit and times with two: each answer carries only what has changed.
+// Points come with one digit and times with two: each answer carries only what has changed. What every client takes for
+// granted isn't told at all.
 #include <algorithm>
 
 #include "Data/Models/adventure_model.h"
@@ -50,8 +51,9 @@ const char* mode(const enemy& one) {
     }
 }
 
+// Empty for one that has noticed nothing.
 const char* awareness(const enemy& one) {
-    return one.hunts() ? "aggressive" : one.mood == Mood::wary ? "suspicious" : "idle";
+    return one.hunts() ? "aggressive" : one.mood == Mood::wary ? "suspicious" : "";
 }
 
 // What shows above the ground: the mud gives nothing away, and who leaps is drawn on his way.
@@ -61,14 +63,17 @@ bool is_ability(const enemy& one) {
 
 // What never changes in a room.
 Value made(const field_run& run, const enemy& one) {
-    return Value::record({
+    Value body = Value::record({
         {"enemy_id", one.id},
         {"name", one.spec["name"]},
         {"level", one.spec["level"].whole(1)},
         {"max_health", one.spec["health"]},
-        {"footprint_radius", 13},
         {"site", encounters::site(run, one)},
     });
+    // Whoever tumbles rolls on it.
+    if (!one.its->motion.empty())
+        body.set("footprint_radius", 13);
+    return body;
 }
 
 // The damage kinds that reach a boss, in percent.
@@ -83,11 +88,12 @@ Value made_for_fight(const field_run& run, const enemy& one) {
     Value body = made(run, one);
     body.merge(Value::record({{"map_id", run.map},
                               {"room", run.room},
-                              {"hit_radius", 25},
-                              {"attack_radius", one.its->reach},
-                              {"attack_arc", one.its->arc},
                               {"route_at", 0},
                               {"route", Value::list()}}));
+    if (one.its->way == habit::Way::dive)
+        body.set("attack_radius", one.its->reach);
+    else if (one.its->way != habit::Way::shoot && !is_ability(one))
+        body.set("attack_arc", one.its->arc);
     if (one.spec["world_boss"].boolean())
         body.set("boss_damage", boss_damage(one.spec));
     return body;
@@ -100,16 +106,29 @@ void update(Value& body, std::initializer_list<Entry> present) {
             body.set(entry.name(), entry.value);
 }
 
+bool says_nothing(const Value& value) {
+    return !value.boolean() && value.real() == 0 && value.view().empty() && value.empty();
+}
+
+// The same with keys that only stand there while they say something.
+void update_rare(Value& body, std::initializer_list<Entry> present) {
+    for (const Entry& entry : present)
+        if (!says_nothing(entry.value))
+            update(body, {entry});
+        else if (body.has(entry.name()))
+            body.remove(entry.name());
+}
+
 void update(Value& body, const enemy& one) {
     update(body, {{"point", to_value(one.point)},
                   {"direction", one.direction},
                   {"moving", one.moving},
                   {"health", one.health},
-                  {"mode", mode(one)},
-                  {"awareness", awareness(one)},
-                  {"contact_radius", one.alive() ? one.its->contact : 0},
-                  {"dormant", one.alive() && !one.is_there()},
-                  {"preparing", one.mood == Mood::coming}});
+                  {"mode", mode(one)}});
+    update_rare(body, {{"awareness", awareness(one)},
+                       {"contact_radius", one.alive() ? one.its->contact : 0},
+                       {"dormant", one.alive() && !one.is_there()},
+                       {"preparing", one.mood == Mood::coming}});
     if (!one.alive())
         update(body, {{"dead_at", hundredths(one.died_at)},
                       {"corpse_until", hundredths(one.died_at + enemy::LIES)},
@@ -134,15 +153,14 @@ void update_for_fight(Value& body, const enemy& one) {
                   {"attack_target", to_value(has_aimed ? one.target : one.home)},
                   {"attack_seq", one.attacks},
                   {"attack_kind", is_ability(one) && one.mood == Mood::aiming ? "ability" : one.its->kind.c_str()},
-                  {"attack_player", one.hunts() ? "player" : ""},
                   {"at", hundredths(one.since)},
                   {"attack_at", hundredths(one.windup_end)},
-                  {"windup_started", hundredths(one.windup_started)},
                   {"windup_end", hundredths(one.windup_end)}});
+    update_rare(body, {{"attack_player", one.hunts() ? "player" : ""}, {"windup_started", hundredths(one.windup_started)}});
     if (one.its->way == habit::Way::shoot && has_aimed)
         update(body, {{"attack_origin", to_value(one.origin)}});
     if (!one.its->motion.empty())
-        update(body, {{"motion", motion(one)}});
+        update_rare(body, {{"motion", motion(one)}});
 }
 
 // Where something comes down or up.

@@ -29,6 +29,17 @@ constexpr Apart APART[] = {
     {"adventure", "container_areas", "adventure/container_areas"},
 };
 
+// What the store keeps of a section in its own row.
+Value own_row(std::string_view name, Value section) {
+    for (const Apart& part : APART)
+        if (part.section == name)
+            section.remove(part.key);
+    // A fight follows from what `run` keeps of the enemies: it is told anew when somebody asks.
+    if (section["encounter"]["phase"].view() == "field")
+        section.set("encounter", {});
+    return section;
+}
+
 // The keys that differ between two profiles, as a set.
 Value changes(const Value& before, const Value& after) {
     Value changed = Value::record();
@@ -151,18 +162,15 @@ bool characters::put(character& who, Value profile) {
         return false;
     }
     for (const Entry& section : changed.entries()) {
-        Value kept = profile[section.name()];
-        for (const Apart& part : APART) {
-            if (part.section != section.name())
-                continue;
-            if (kept[part.key] != who.profile[part.section][part.key])
-                kept.has(part.key) ? _write(who.id, part.row, kept[part.key]) : _remove(who.id, part.row);
-            kept.remove(part.key);
-        }
-        // A fight follows from what `run` keeps of the enemies: it is told anew when somebody asks.
-        if (kept["encounter"]["phase"].view() == "field")
-            kept.set("encounter", {});
-        profile.has(section.name()) ? _write(who.id, section.name(), kept) : _remove(who.id, section.name());
+        const Value &before = who.profile[section.name()], &after = profile[section.name()];
+        for (const Apart& part : APART)
+            if (part.section == section.name() && after[part.key] != before[part.key])
+                after.has(part.key) ? _write(who.id, part.row, after[part.key]) : _remove(who.id, part.row);
+        if (!profile.has(section.name()))
+            _remove(who.id, section.name());
+        else if (const Value row = own_row(section.name(), after);
+                 !who.profile.has(section.name()) || row != own_row(section.name(), before))
+            _write(who.id, section.name(), row);
     }
     who.profile = std::move(profile);
     who.given.give(who.profile);

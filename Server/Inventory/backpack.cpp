@@ -113,7 +113,8 @@ void backpack::replace(Value& profile, const Value& item) {
     const std::string instance = item["instance_id"].text();
     profile.set({"inventory", place_of(profile, instance)}, item);
     if (const std::string_view slot = worn_in(profile, instance); !slot.empty())
-        profile.set({"equipment", slot}, item);
+        // What is broken can't be worn.
+        profile.set({"equipment", slot}, item["condition"].real(100) > 0 ? item : Value());
 }
 
 void backpack::take(Value& profile, std::string_view instance, int64_t count) {

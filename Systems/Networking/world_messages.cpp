@@ -79,6 +79,7 @@ const Messages WORLD = {
 };
 
 const Messages TRAVEL = {
+    {"transport_required", "Сначала экипируйте транспорт."},
     {"fuel_empty", "Нет топлива или транспорта. Заправьте машину либо снимите её в экипировке, чтобы идти пешком."},
     {"booster_cooldown", "Дождитесь окончания тахикардии перед новым уколом."},
     {"booster_missing", "В инвентаре нет этого бустера."},
@@ -177,15 +178,22 @@ std::string error_messages::travel(std::string_view code) {
     if (code == "encounter_active")
         return adventure_model::error_message(code);
     const char* message = find(TRAVEL, code);
+    // In the field things are used, too.
+    if (!message)
+        message = find(INVENTORY, code);
     return message ? message : "Не удалось выполнить действие на карте. Повторите попытку.";
 }
 
 std::string error_messages::adventure(std::string_view code) {
+    if (code.starts_with("bank_"))
+        return travel(code);
     const std::string message = shared(code);
     return message.empty() ? adventure_model::error_message(code) : message;
 }
 
 std::string error_messages::workshop(std::string_view code) {
+    if (code == "inventory_full")
+        return travel(code);
     const std::string message = shared(code);
     return message.empty() ? workshop_model::error_message(code) : message;
 }

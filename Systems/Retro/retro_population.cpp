@@ -136,6 +136,8 @@ Task<> RetroPopulation::populate() {
             co_await _kit.slice();
             if (RetroActor* enemy = make_enemy(patrol["enemy"].text())) {
                 enemy->place = _place.m(patrol["home"]);
+                // They begin together, however long the place takes.
+                enemy->set_switched_off(true);
                 _place.actors.emplace_back(enemy);
             }
         }
@@ -144,6 +146,9 @@ Task<> RetroPopulation::populate() {
             co_await _kit.slice();
             _stand_person(object);
         }
+    for (const Weak<RetroActor>& actor : _place.actors)
+        if (actor)
+            actor->set_switched_off(false);
 }
 
 void RetroPopulation::_stand_person(const Value& object) {

@@ -286,6 +286,11 @@ Task<> retro_preview::_tour() {
 }
 
 Task<> retro_preview::_tour_map() {
+    if (!_scenes["maps"].has(_map)) {
+        tell("shots: there is no map " + _map);
+        system_services::quit(1);
+        co_return;
+    }
     if (_has_room("yard")) {
         co_await _travel("yard", {}, {});
         co_await _shoot("yard_spawn");

@@ -9,6 +9,7 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Server/Frame/commands.h"
+#include "Server/Inventory/backpack.h"
 #include "Tests/Server/fighting_player.h"
 #include "Tests/local_game.h"
 #include "Tests/read_json.h"
@@ -137,5 +138,55 @@ TEST(fights, end_alike_when_they_are_played_again) {
         EXPECT_LT(cartridges, 36);
     }
     std::filesystem::remove_all(settings.data);
+    Clock::let_go();
+}
+
+// Each later command would be refused if it stayed there.
+TEST(fights, take_a_broken_weapon_out_of_the_hands) {
+    fighting_player player(2, 7, "sks", {"wild_boar"});
+    Value gun = backpack::find(player.profile, "gun");
+    gun.set("condition", 0.5);
+    backpack::replace(player.profile, gun);
+    player.fight(moves, 20);
+    EXPECT_EQ(backpack::find(player.profile, "gun")["condition"].real(), 0);
+    EXPECT_TRUE(player.profile["equipment"]["primary_weapon"].is_null());
+    EXPECT_EQ(player_profile::fault(player.profile, Value(), Value()), "");
+}
+
+// Out by the door while the boss is far off; once it is dead by the way that opens then, and not before.
+TEST(fights, in_a_lair_have_two_ways_out) {
+    constexpr const char *AT_THE_DOOR = R"([["travel", "cordon"], {"room": "core_hall", "point": [1700, 2020], "seq": 0}])",
+                         *WAY_OUT = R"([["travel", "boss_departure"], {"departed": false, "encounter": "uley_core_101:1",
+        "site": "uley/core", "boss": "uley_core", "map_id": "uley", "room": "core_hall", "deadline": 4000000000}])";
+    Clock::hold();
+    LocalGame game;
+    const std::string token = game.play("Беглец");
+    const auto arrange = [&](const std::string& changes) {
+        const Value arranged = game.server->arrange(read_json(R"({"player": "Беглец", "set": [)" + changes + "]}"));
+        EXPECT_FALSE(arranged.has("error")) << json::write(arranged);
+    };
+    const auto ask = [&](const char* action, const Value& payload = Value::record()) {
+        const Value body = game.command(token, "travel", action, payload).body;
+        return body.has("error") ? body["error"].text() : body["profile"]["travel"]["cordon"]["room"].text();
+    };
+    arrange(std::string(R"([["location"], "uley"], [["travel", "map_id"], "uley"], )") + AT_THE_DOOR);
+    Value encounter;
+    for (int seq = 1; seq < 400 && encounter.is_null(); seq++) {
+        Clock::move(0.11);
+        const Value move = Value::record({{"seq", seq},
+                                          {"steps", Value::list({Value::list({0, 0.01, false})})},
+                                          {"fire", true},
+                                          {"aim", -1.57},
+                                          {"running", false},
+                                          {"view", "3d"}});
+        encounter = game.command(token, "travel", "cordon_move", move).body["profile"]["adventure"]["encounter"];
+    }
+    EXPECT_EQ(encounter["phase"].text(), "field");
+    EXPECT_EQ(ask("leave"), "cordon_exit_required");
+    EXPECT_EQ(ask("cordon_retreat", Value::record({{"object", "door_out"}})), "core_lobby");
+
+    arrange(std::string(AT_THE_DOOR) + ", " + WAY_OUT);
+    EXPECT_EQ(ask("leave"), "yard");
+    EXPECT_EQ(ask("leave"), "cordon_exit_required");
     Clock::let_go();
 }

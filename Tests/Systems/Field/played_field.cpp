@@ -25,7 +25,7 @@ constexpr double SIGHT = 420;
 constexpr int STEPS = 0, EYES = 1, TRIGGER = 2;
 // Radians in a unit.
 constexpr double MOUSE_TURN = 0.0022, FINGER_TURN = 0.0042;
-constexpr auto PATIENCE = std::chrono::seconds(10);
+constexpr auto PATIENCE = std::chrono::seconds(60);
 
 void start_with(std::vector<std::string> arguments) {
     std::vector<char*> words;

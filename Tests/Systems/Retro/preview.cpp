@@ -9,8 +9,8 @@
 namespace {
 
 // Takes the tour of one map into a folder; gives the program's exit code.
-int tour(const std::string& folder) {
-    std::vector<std::string> words = {"preview", "--map=razdolye", "--shots=" + folder};
+int tour(const std::string& folder, const std::string& map = "razdolye") {
+    std::vector<std::string> words = {"preview", "--map=" + map, "--shots=" + folder};
     std::vector<char*> arguments;
     for (std::string& word : words)
         arguments.push_back(word.data());
@@ -41,4 +41,5 @@ TEST(retro_preview, a_tour_saves_its_pictures_or_says_that_it_cant) {
     // A file stands where the folder should.
     user_files::write("taken", "");
     EXPECT_EQ(tour(user_files::place("taken")), 1);
+    EXPECT_EQ(tour(user_files::place("shots"), "atlantis"), 1);
 }
