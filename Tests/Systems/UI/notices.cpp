@@ -4,6 +4,7 @@
 #include "Platform/Interface/button.h"
 #include "Systems/Menu/display_settings.h"
 #include "Systems/Menu/runtime_settings.h"
+#include "Systems/Quests/quest_tracker.h"
 #include "Systems/UI/event_toasts.h"
 #include "Systems/UI/hover_hint.h"
 #include "Systems/UI/notification_layout.h"
@@ -197,8 +198,16 @@ TEST_F(notices, the_field_makes_room_for_the_corner) {
         std::vector<double> heard;
     };
     auto* title = root().add<Title>();
+    auto* quests = root().add<quest_tracker>();
+    quests->set_visible(true);
+    quests->anchor({{}, {18, 64, 278, 64}});
+    wait(0.1);
+    EXPECT_EQ(quests->window_area().y, 64);
     toasts->push("Первый", "", "✓");
-    wait(8);
+    wait(1);
+    EXPECT_GT(quests->window_area().y, notification_layout::corner_bottom());
+    wait(7);
+    EXPECT_EQ(quests->window_area().y, 64);
     ASSERT_EQ(title->heard.size(), 2u);
     EXPECT_GT(title->heard[0], 60);
     EXPECT_EQ(title->heard[1], -1);
