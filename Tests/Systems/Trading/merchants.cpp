@@ -2,8 +2,11 @@
 #include "Systems/Trading/landscape_merchant.h"
 
 #include "Data/Models/game_data.h"
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/merchant_model.h"
 #include "Data/Models/reputation_model.h"
 #include "Platform/Core/format.h"
+#include "Platform/Interface/confirm_window.h"
 #include "Systems/Trading/market_presentation.h"
 #include "Tests/Platform/Interface/screen.h"
 #include "Tests/local_game.h"
@@ -86,4 +89,31 @@ TEST_F(merchants, do_what_the_page_says) {
     }
     EXPECT_GT(deals, 300);
     EXPECT_GT(refusals, 20);
+}
+
+TEST_F(merchants, ask_before_they_take_what_one_wears) {
+    LocalGame game;
+    game.play(NAME);
+    const Value merchant = merchant_model::definition("beken");
+    Value profile = customer(game, merchant, 0);
+    const Value worn = item_catalog::make_instance("galoshes", "worn");
+    profile.set("inventory", Value::list({worn}));
+    profile.set("equipment", Value::record({{"feet", worn}}));
+    auto made = make<landscape_merchant>();
+    made->merchant_id = "beken";
+    made->profile = profile;
+    made->set_mode("sell");
+    int sales = 0;
+    made->action_requested.connect(&root(), [&sales](auto&&...) { sales++; });
+    landscape_merchant* page = root().add(std::move(made));
+    page->fill_parent();
+    pass();
+    auto* deal = page->find<Button>("TradeAction");
+    EXPECT_FALSE(deal->enabled());
+    page->find<Button>("TradeRow_worn")->click();
+    ASSERT_TRUE(deal->enabled());
+    deal->click();
+    EXPECT_EQ(sales, 0);
+    page->find<ConfirmWindow>("SaleQuestion")->confirmed.emit();
+    EXPECT_EQ(sales, 1);
 }
