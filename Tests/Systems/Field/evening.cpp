@@ -76,9 +76,9 @@ TEST_P(evening, in_the_village_is_lived_through) {
             continue;
         picture("body");
         tap("interact");
-        // Mushrooms may stand there, too.
+        // Mushrooms may stand there, too; and the list closes when another dog comes.
         if (Control* chooser = page->find<Control>("InteractionChooser"); chooser && chooser->visible())
-            press("Тело: Дикая собака");
+            press_now("Тело: ");
         play_on(1);
     }
     ASSERT_EQ(phase(), "loot");

@@ -164,20 +164,23 @@ void PlayedField::wear(std::string_view item, std::string_view slot) {
 }
 
 void PlayedField::press(const char* caption) {
+    ASSERT_TRUE(play_until([&] { return press_now(caption); })) << caption;
+}
+
+bool PlayedField::press_now(std::string_view beginning) {
     Button* found = nullptr;
     const std::function<void(Node&)> search = [&](Node& node) {
         for (Node* child : node.children()) {
             auto* button = dynamic_cast<Button*>(child);
-            if (button && button->visible_in_tree() && button->text() == caption)
+            if (button && button->visible_in_tree() && button->enabled() && button->text().starts_with(beginning))
                 found = button;
             search(*child);
         }
     };
-    ASSERT_TRUE(play_until([&] {
-        search(*page);
-        return found && found->enabled();
-    })) << caption;
-    _press(found);
+    search(*page);
+    if (found)
+        _press(found);
+    return found;
 }
 
 void PlayedField::picture(const std::string& name) {

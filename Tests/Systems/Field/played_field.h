@@ -39,6 +39,8 @@ protected:
     void wear(std::string_view item, std::string_view slot);
     // Presses the button with that caption.
     void press(const char* caption);
+    // The button with a caption that begins so, if there is one at this moment.
+    bool press_now(std::string_view beginning);
     const Value& field() const { return page->profile["travel"]["cordon"]; }
     // All that was walked is counted, and nothing is under way.
     bool settled();
