@@ -76,6 +76,12 @@ const Messages WORLD = {
     {"gang_not_member", "Вы не в банде."},
     {"gang_already_here", "Вы уже здесь."},
     {"gang_not_here", "Вы уже здесь."},
+    {"bank_unavailable", "Банк доступен только рядом с банкиром, вне боя и перехода."},
+    {"bank_changed", "Опись уже изменилась. Проверьте схрон и повторите действие."},
+    {"bank_level", "Расширения схрона открываются по порядку."},
+    {"bank_locked", "Сначала откройте первый уровень схрона."},
+    {"bank_full", "В схроне нет свободных ячеек. Расширьте его или заберите часть вещей."},
+    {"bank_equipped", "Сначала снимите вещь с персонажа. Транспорт остаётся на стоянке."},
 };
 
 const Messages TRAVEL = {
@@ -110,14 +116,8 @@ const Messages TRAVEL = {
     {"not_enough_money", "Недостаточно рублей."},
     {"invalid_target", "Выберите точку внутри карты."},
     {"route_rest_unavailable", "Для отдыха в пути нужны еда, вода и свободное место в рюкзаке."},
-    {"bank_unavailable", "Банк доступен только рядом с банкиром, вне боя и перехода."},
-    {"bank_changed", "Опись уже изменилась. Проверьте схрон и повторите действие."},
-    {"bank_level", "Расширения схрона открываются по порядку."},
-    {"bank_locked", "Сначала откройте первый уровень схрона."},
-    {"bank_full", "В схроне нет свободных ячеек. Расширьте его или заберите часть вещей."},
     {"insufficient_funds", "Не хватает рублей для этого действия."},
     {"inventory_full", "Недостаточно свободного веса в рюкзаке."},
-    {"bank_equipped", "Сначала снимите вещь с персонажа. Транспорт остаётся на стоянке."},
 };
 
 const Messages INVENTORY = {
@@ -185,8 +185,6 @@ std::string error_messages::travel(std::string_view code) {
 }
 
 std::string error_messages::adventure(std::string_view code) {
-    if (code.starts_with("bank_"))
-        return travel(code);
     const std::string message = shared(code);
     return message.empty() ? adventure_model::error_message(code) : message;
 }
