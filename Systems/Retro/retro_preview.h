@@ -5,6 +5,8 @@
 //     --shots=DIR               the tour; of several maps with --maps=ID,ID and into further rooms with --rooms=ID,ID
 //     --loading                 the tour also shows what covers the way
 //     --night --weather=KIND    how all of it is lit
+//     --spots=X,Z,TURN,...      the tour's further rooms also from there: metres from the corner of the room, degrees
+//     --profile=FILE            furnishes the player's own house
 //     --touch                   played with fingers
 //     --hours=day,dusk,night,rain,fog   each spot of the tour in several lights
 #pragma once
