@@ -142,6 +142,9 @@ Task<> retro_lab::build_place(RetroKit& kit) {
     if (!lab._is_hall())
         co_return;
     auto* core = place.add<retro_core>(raised(CORE_POINT * place.mpp));
+    // Its life begins when the place is finished, however long that takes.
+    core->set_switched_off(true);
+    place.progress.connect(core, [core](const std::string&, double share) { core->set_switched_off(share < 1); });
     for (const char* part : {"LabNeon", "LabHalo", "LabScreens", "room", "instruments", "hall"})
         core->owned_parts.emplace_back(place.child<Model>(part));
 }
