@@ -1,6 +1,7 @@
 // retro_place.cpp
 #include "Systems/Retro/retro_place.h"
 
+#include "Data/Models/geometry.h"
 #include "Platform/Core/text.h"
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_bounds.h"
@@ -89,7 +90,7 @@ void RetroPlace::setup(const Value& all, std::string_view map, std::string_view 
               !duel_pit();
     mpp = scenes["meters_per_pixel"].real(0.03125);
     if (!outdoor && !duel_pit())
-        mpp *= RetroInterior::scale(scenes, room);
+        mpp *= geometry::room_scale(room, scenes["movement"]);
     if (map == "world")
         room.set("environment", room["anomaly"]["kind"].text(id));
     const std::string name = scenes["maps"][map]["name"].text(map);
