@@ -125,7 +125,8 @@ private:
     // --- view_finds.cpp
     void _ask_device(const std::string& action, const Value& payload);
     void _hear_devices();
-    Value _things_nearby() const;
+    // What is within reach, the nearest first.
+    Value _usable() const;
     bool _open_find(const std::string& object);
     void _refresh_find();
     void _close_find();

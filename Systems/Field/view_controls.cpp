@@ -253,7 +253,7 @@ void view::_show_interaction() {
         interact->set_enabled(!busy());
         interact->set_visible(!_keys);
     } else {
-        _objects = _things_nearby();
+        _objects = _usable();
         const Value object = field_interactions::chosen(*canvas, _objects, _nearby);
         _nearby = object["id"].text();
         if (_chooses())

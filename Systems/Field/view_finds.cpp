@@ -59,10 +59,10 @@ void view::_hear_devices() {
 
 // What lies there ---------------------------------------------------------------------------------------------------------
 
-Value view::_things_nearby() const {
+Value view::_usable() const {
     if (retro->shelter_active()) {
         const Value aimed = retro->shelter_object(profile);
-        return aimed.is_null() ? Value::list() : Value::list({aimed});
+        return aimed.empty() ? Value::list() : Value::list({aimed});
     }
     Value others = Value::list();
     if (const social_service* social = people())
