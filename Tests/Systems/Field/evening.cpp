@@ -17,7 +17,7 @@ protected:
     // Where the last one fell.
     Point body() const {
         for (const Value& one : page->canvas->population.items())
-            if (one.has("corpse_id"))
+            if (!one["corpse_id"].view().empty())
                 return to_point(one["point"]);
         return {};
     }
