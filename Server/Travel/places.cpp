@@ -35,13 +35,12 @@ bool is_near(const turn& now, const Value& object) {
     return geometry::near_object(now.profile, [&](const Value& other) { return other["id"] == object["id"]; });
 }
 
-// A place may be a few levels above the character. A road out of the place where somebody is, is always open.
+// A road out of the place where somebody is, is always open.
 bool is_too_dangerous(const Value& profile, std::string_view from, std::string_view to) {
     int64_t level = map_of(to)["level"].whole(1);
     if (map_of(to)["retro_zone"].boolean() && !map_of(from)["retro_zone"].boolean())
         level = std::min(level, map_of(from)["level"].whole(1));
-    return !profile["all_locations_access"].boolean() &&
-           level - profile["level"].whole(1) >= travel_model::definitions()["entry_level_gap"].whole(5);
+    return travel_model::too_dangerous(profile, level);
 }
 
 // --- The commands

@@ -110,6 +110,8 @@ private:
     void _show_controls();
     void _show_weapon();
     void _show_interaction();
+    // The nearest first.
+    Value _usable() const;
     void _note(const std::string& text, double seconds);
     void _show_notes(double seconds);
 

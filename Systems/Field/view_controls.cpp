@@ -244,6 +244,14 @@ void view::_show_weapon() {
     trigger->set_icon(hud_icon(_weapon->is_grenade() ? "throw" : knife ? "knife" : "fire"));
 }
 
+Value view::_usable() const {
+    if (!retro->shelter_active())
+        return field_interactions::nearby(*canvas, profile, _nearby);
+    // At home it is what one looks at.
+    const Value seen = retro->shelter_object(profile);
+    return seen.empty() ? Value::list() : Value::list({seen});
+}
+
 void view::_show_interaction() {
     if (is_searching()) {
         interact->set_text("Обыск · отменить");
@@ -251,7 +259,7 @@ void view::_show_interaction() {
         interact->set_enabled(!busy());
         interact->set_visible(!_keys);
     } else {
-        _objects = field_interactions::nearby(*canvas, profile, _nearby);
+        _objects = _usable();
         const Value object = field_interactions::chosen(*canvas, _objects, _nearby);
         _nearby = object["id"].text();
         if (_chooses())
