@@ -8,6 +8,7 @@
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_ground.h"
 #include "Systems/Retro/retro_outdoors.h"
+#include "Systems/Retro/retro_shelter.h"
 
 namespace {
 
@@ -209,6 +210,8 @@ void RetroLighting::add_wire(Point from, Point to) {
 void RetroLighting::set(double darkness, const WeatherState& weather) {
     if (!_place.environment)
         return;
+    if (_place.shelter)
+        return _place.shelter->set_lighting(darkness);
     const double murk = weather.kind == "clear" ? 0 : weather.strength;
     if (_place.outdoor)
         _set_sky(darkness, weather, murk);

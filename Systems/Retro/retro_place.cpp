@@ -10,6 +10,7 @@
 #include "Systems/Retro/retro_ground.h"
 #include "Systems/Retro/retro_interior.h"
 #include "Systems/Retro/retro_kit.h"
+#include "Systems/Retro/retro_lab.h"
 #include "Systems/Retro/retro_landmarks.h"
 #include "Systems/Retro/retro_lighting.h"
 #include "Systems/Retro/retro_object_props.h"
@@ -19,6 +20,7 @@
 #include "Systems/Retro/retro_scatter.h"
 #include "Systems/Retro/retro_settlement.h"
 #include "Systems/Retro/retro_shadows.h"
+#include "Systems/Retro/retro_shelter.h"
 #include "Systems/Retro/retro_terrain.h"
 #include "Systems/Retro/retro_trees.h"
 #include "Systems/Retro/retro_utilities.h"
@@ -104,6 +106,10 @@ Task<> RetroPlace::_build() {
     RetroAssets::begin_place(map_id + "/" + room_id);
     if (outdoor)
         co_await _build_outdoor();
+    else if (retro_shelter::applies(map_id, room_id))
+        co_await retro_shelter::build_place(*kit);
+    else if (retro_lab::applies(map_id, room_id))
+        co_await retro_lab::build_place(*kit);
     else
         co_await kit->interior->build();
     co_await kit->slice();

@@ -4,6 +4,8 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/world_clock.h"
 #include "Platform/Core/clock.h"
+#include "Platform/Core/format.h"
+#include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
 #include "Platform/Core/text.h"
 #include "Platform/Device/keys.h"
@@ -227,6 +229,8 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
     co_await frames(1);
     auto* place = _view->world().add<RetroPlace>();
     place->setup(_scenes, _map, room);
+    if (has_argument("profile"))
+        place->shelter_profile = json::read(user_files::read(argument("profile")).value_or("")).value_or(Value::record());
     place->progress.connect(_card, &RetroLoadingScreen::report);
     co_await place->build();
     _place = place;
@@ -320,6 +324,15 @@ Task<> retro_preview::_tour_map() {
         if (_has_room(room)) {
             co_await _travel(room, "yard", {});
             co_await _shoot(room);
+            const std::vector<std::string> spots = listed("spots");
+            for (Control* over : std::initializer_list<Control*>{_hud, _weapon})
+                over->set_visible(spots.empty());
+            for (size_t i = 0; i + 2 < spots.size(); i += 3) {
+                const auto number = [&](size_t index) { return std::atof(spots[i + index].c_str()); };
+                const Point at = _place->rect(_place->room["bounds"]).place() + Point{number(0), number(1)};
+                _player->stand_at(raised(at), number(2) * M_PI / 180);
+                co_await _shoot(format("%s_%d", room, i / 3));
+            }
         }
     tell("shots: " + _map + " missing sprites" + (_place ? joined(_place->missing_sprites) : ""));
 }

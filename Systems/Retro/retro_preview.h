@@ -6,6 +6,8 @@
 //     --indoors                 the tour goes through all rooms under a roof instead, or those of --rooms
 //     --loading                 the tour also shows what covers the way
 //     --night --weather=KIND    how all of it is lit
+//     --spots=X,Z,TURN,...      the tour's further rooms also from there: metres from the corner of the room, degrees
+//     --profile=FILE            furnishes the player's own house
 //     --touch                   played with fingers
 //     --hours=day,dusk,night,rain,fog   each spot of the tour in several lights
 #pragma once
