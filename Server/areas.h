@@ -29,6 +29,9 @@ Commands season_commands();
 Commands talent_commands();
 Commands companion_commands();
 Commands handiwork_commands();
+Commands craft_commands();
+Commands lesson_commands();
+Commands bench_commands();
 
 struct Area {
     std::string_view stage;
@@ -47,4 +50,5 @@ inline constexpr Area AREAS[] = {
     {"trade", merchant_commands}, {"adventure", meeting_commands},
     {"adventure", quest_commands},      {"adventure", errand_commands},     {"adventure", season_commands},   {"adventure", talent_commands},
     {"adventure", companion_commands},  {"workshop", handiwork_commands},
+    {"workshop", craft_commands},       {"workshop", lesson_commands},  {"workshop", bench_commands},
 };

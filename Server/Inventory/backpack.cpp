@@ -132,7 +132,7 @@ void backpack::take(Value& profile, std::string_view instance, int64_t count) {
     profile.remove({"inventory", place_of(profile, id)});
 }
 
-void backpack::pay(Value& profile, std::string_view definition, int64_t count) {
+Value backpack::pay(Value& profile, std::string_view definition, int64_t count) {
     std::vector<Value> pieces;
     for (const Value& item : profile["inventory"].items())
         if (item["definition_id"].view() == definition)
@@ -142,11 +142,19 @@ void backpack::pay(Value& profile, std::string_view definition, int64_t count) {
         return std::tuple(!worn_in(profile, item["instance_id"].view()).empty(), item.size(), item["condition"].real(100));
     };
     std::ranges::stable_sort(pieces, {}, worth);
-    for (const Value& item : pieces) {
-        const int64_t part = std::min(count, item["quantity"].whole(1));
+    Value taken = Value::list();
+    for (Value& item : pieces) {
+        const int64_t all = item["quantity"].whole(1), part = std::min(count, all);
         if (part <= 0)
-            return;
+            break;
         take(profile, item["instance_id"].view(), part);
         count -= part;
+        if (part < all) {
+            // The rest of the stack keeps the name.
+            item.set("instance_id", random_hex(8));
+            item.set("quantity", part);
+        }
+        taken.add(item);
     }
+    return taken;
 }

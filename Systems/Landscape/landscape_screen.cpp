@@ -9,6 +9,7 @@
 #include "Data/Models/talent_model.h"
 #include "Platform/Core/format.h"
 #include "Systems/Audio/game_audio.h"
+#include "Systems/Field/control_layout.h"
 #include "Systems/Field/view.h"
 #include "Systems/Landscape/count_chip.h"
 #include "Systems/Landscape/device_header.h"
@@ -49,6 +50,7 @@ landscape_screen::landscape_screen() : _openers(std::make_unique<openers>(*this)
 landscape_screen::~landscape_screen() = default;
 
 void landscape_screen::assemble() {
+    control_layout::reserve_corner(control_layout::MENU_CORNER);
     auto* whole = add<Column>();
     whole->set_gap(7);
     whole->fill_parent();
