@@ -10,6 +10,7 @@
 #include "Data/Models/vision_model.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
+#include "Server/Field/ambush.h"
 #include "Server/Field/boss_lair.h"
 #include "Server/Field/hunt.h"
 #include "Server/Field/moment.h"
@@ -123,7 +124,8 @@ Random field_moment::chance(std::string_view what, int64_t number) const {
 
 bool field::lives(const Value& profile) {
     const Value& travel = profile["travel"];
-    return geometry::active(travel["map_id"].view()) && travel["cordon"].is_record() && travel["journey"].is_null() &&
+    const bool is_there = geometry::active(travel["map_id"].view()) || !geometry::camp_id(profile).empty();
+    return is_there && travel["cordon"].is_record() && travel["journey"].is_null() &&
            profile["duel_id"].is_null();
 }
 
@@ -169,5 +171,6 @@ void field::go_on(field_moment& moment) {
     run.heard_at = moment.now;
     boss_lair::go_on(moment);
     searching::go_on(moment);
+    ambush::go_on(moment);
     weapons::refresh(moment);
 }
