@@ -55,7 +55,7 @@ Picture environment_art::texture(const Value& profile) {
         return Picture::load(land->picture);
     const Value& known = adventure_model::world()["maps"][map];
     if (known.is_null() || !place["center"].is_list())
-        return Picture::load(adventure_model::enemy(profile)["background"].view());
+        return Picture::load(adventure_model::enemy(profile)["background"].text());
     const Point center = to_point(place["center"]);
     if (const Value& sector = world_geometry::sector_at(center); map == "world" && !sector.is_null())
         return piece_of_map(sector, center - to_point(sector["origin"]));

@@ -116,7 +116,7 @@ void landscape_combat::_build_warning() {
     art_frame::attach(*scene);
 
     Column* right = concept_layout::panel(*sides);
-    right->parent()->set_least(460, 0);
+    static_cast<Control*>(right->parent())->set_least(460, 0);
     Scroll* scroll = concept_layout::hinted_scroll(*right);
     auto* words = scroll->add<Column>();
     words->set_gap(10);

@@ -3,6 +3,7 @@
 #pragma once
 #include "Systems/Landscape/device_page.h"
 
+class Button;
 class loot_window;
 class soft_label;
 
@@ -45,8 +46,8 @@ private:
     Value _shown;
     loot_window* _loot = nullptr;
     soft_label* _countdown = nullptr;
-    soft_button* _flee = nullptr;
-    soft_button* _wake = nullptr;
+    Button* _flee = nullptr;
+    Button* _wake = nullptr;
     Control* _seeker = nullptr;
     // By the device's clock: when the page wakes him by itself.
     double _wakes_at = 0;

@@ -11,6 +11,7 @@
 #include "Platform/Interface/range.h"
 #include "Platform/Interface/shown_list.h"
 #include "Systems/Crafting/hold_craft_button.h"
+#include "Systems/Crafting/slot_look.h"
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/art_frame.h"
@@ -24,19 +25,18 @@ namespace {
 constexpr double NARROW = 700;
 // Seconds between two words to the server while the button is held.
 constexpr double WORD_EVERY = 0.5;
-constexpr Colour FILLED = rgb(0x30452f);
 
 constexpr const char* POTS[] = {"mess_tin", "saucepan", "frying_pan"};
 constexpr const char* VESSELS[] = {"dirty_water", "canteen_dirty"};
 constexpr const char* MEATS[] = {"raw_pork", "raw_game"};
 
-struct Outcome {
+struct Done {
     std::string_view action;
     const char* text;
 };
 constexpr const char *ADDED = "✓ Добавлено на костёр. Содержимое слотов обновлено.",
                      *RETURNED = "✓ Предмет возвращён в рюкзак или ожидает свободного места.";
-constexpr Outcome OUTCOMES[] = {{"fuel", ADDED},
+constexpr Done OUTCOMES[] = {{"fuel", ADDED},
                                 {"food", ADDED},
                                 {"food_game", ADDED},
                                 {"water", ADDED},
@@ -82,7 +82,7 @@ void landscape_camp::assemble() {
     auto* column = add<Column>();
     column->set_gap(8);
     auto* plate = column->add<Panel>();
-    plate->set_style(header_material(8));
+    plate->set_style(plaque(10));
     auto* heading = plate->add<Row>();
     concept_layout::text(*heading, "КОСТЁР И ПОЛЕВАЯ КУХНЯ", 30, GOLD);
     auto* leave = concept_layout::button(*heading, "В ЛАГЕРЬ", [this] { closed.emit(); });
@@ -106,8 +106,11 @@ void landscape_camp::_add_fireplace(Control& parent) {
     fire->set_clips(true);
     _unlit = fire->add<large_picture>("Data/Art/Camping/campfire.png");
     _lit = fire->add<large_picture>("Data/Art/Camping/campfire_lit.png");
-    for (large_picture* picture : {_unlit, _lit})
+    for (large_picture* picture : {_unlit, _lit}) {
         picture->fill_parent();
+        // On a low page the fire stays in sight, not the trees.
+        picture->keep(0.85);
+    }
     art_frame::attach(*fire);
     _kindled = column->add<Progress>();
     _kindled->set_least(0, 10);
@@ -240,7 +243,7 @@ void landscape_camp::_dress(Slot& slot, const char* item, const std::string& cap
     if (look == slot.look)
         return;
     slot.look = look;
-    button_box(*slot.button, filled ? FILLED : PANEL, is_open ? GOLD : filled ? GREEN : BORDER, 4, 10);
+    dress_slot(*slot.button, filled, is_open);
 }
 
 // --- What can be done
@@ -329,7 +332,7 @@ void landscape_camp::request_ended(const std::string& action, int number, const 
         _lighting = false;
         return device_page::request_ended(action, number, refusal);
     }
-    for (const Outcome& outcome : OUTCOMES) {
+    for (const Done& outcome : OUTCOMES) {
         if (outcome.action != action)
             continue;
         _line->set_text(outcome.text);

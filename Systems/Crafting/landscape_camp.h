@@ -5,6 +5,7 @@
 
 #include "Systems/Landscape/device_page.h"
 
+class Button;
 class hold_craft_button;
 class large_picture;
 class Progress;

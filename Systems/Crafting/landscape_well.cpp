@@ -6,6 +6,7 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/range.h"
+#include "Systems/Crafting/slot_look.h"
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/art_frame.h"
@@ -18,7 +19,6 @@ namespace {
 
 // A double press doesn't take back what it began.
 constexpr double DOUBLE_PRESS = 1.2;
-constexpr Colour CHOSEN = rgb(0x30452f);
 
 }
 
@@ -31,7 +31,7 @@ void landscape_well::assemble() {
     auto* column = add<Column>();
     column->set_gap(8);
     auto* plate = column->add<Panel>();
-    plate->set_style(header_material(8));
+    plate->set_style(plaque(10));
     auto* heading = plate->add<Row>();
     concept_layout::text(*heading, "ИСТОЧНИК ВОДЫ", 30, GOLD);
     auto* leave = concept_layout::button(*heading, "К КАРТЕ", [this] { closed.emit(); });
@@ -51,7 +51,9 @@ void landscape_well::_add_picture(Control& parent) {
     auto* scene = column->add<Control>();
     scene->set_stretch(1, 1);
     scene->set_clips(true);
-    scene->add<large_picture>("Data/Art/Water/well_scene.png")->fill_parent();
+    auto* well = scene->add<large_picture>("Data/Art/Water/well_scene.png");
+    well->keep(0.7);
+    well->fill_parent();
     _veil = scene->add<Shade>(rgb(0x06090a, 0.62f), false);
     _veil->fill_parent();
     _countdown = _veil->add(label("", 45, TEXT));
@@ -154,7 +156,7 @@ void landscape_well::update(double) {
 }
 
 void landscape_well::_show() {
-    const bool fills = _fills(), is_clean = well_model::region(profile, region_id)["water_item"].view() == "clean_water";
+    const bool fills = _fills(), is_clean = well_model::region(profile, region_id)["water_item"] == "clean_water";
     const char* water = is_clean ? "чистая вода" : "грязная вода · прокипятите на костре";
     _hint->set_text(_kind.empty() ? "1. Выберите тару   2. Нажмите «Набрать воду»"
                                   : format("%s → %s", _kind == "canteen" ? "Фляга · 5/5" : "Бутылка", water));
@@ -180,5 +182,5 @@ void landscape_well::_show_vessel(Vessel& vessel, const std::string& caption, bo
     if (look == vessel.look)
         return;
     vessel.look = look;
-    button_box(*vessel.button, look ? CHOSEN : PANEL, look ? GREEN : BORDER, 4, 10);
+    dress_slot(*vessel.button, look == 1, false);
 }

@@ -4,6 +4,7 @@
 #include "Systems/Crafting/running_job.h"
 #include "Systems/Landscape/device_page.h"
 
+class Button;
 class Progress;
 class soft_label;
 

@@ -103,7 +103,7 @@ void landscape_shelter::assemble() {
     auto* column = add<Column>();
     column->set_gap(8);
     auto* plate = column->add<Panel>();
-    plate->set_style(header_material(8));
+    plate->set_style(plaque(10));
     auto* heading = plate->add<Row>();
     heading->add<pixel_art>(VovezevOS::icon("shelter"))->set_least(46, 46);
     const auto* title = std::ranges::find(TITLES, panel, [](const Caption& one) { return std::string_view(one.id); });

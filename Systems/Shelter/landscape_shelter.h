@@ -3,6 +3,7 @@
 #pragma once
 #include "Systems/Landscape/device_page.h"
 
+class Column;
 class detail_dialog;
 class shelter_repair_view;
 class shelter_stash_view;
