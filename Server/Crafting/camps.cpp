@@ -11,7 +11,7 @@
 #include "Server/Inventory/backpack.h"
 #include "Server/Inventory/consuming.h"
 #include "Server/Progress/deeds.h"
-#include "Server/Travel/whereabouts.h"
+#include "Server/Travel/roadside.h"
 #include "Server/areas.h"
 
 namespace {
@@ -139,7 +139,7 @@ void vanish(Value& profile, const Value& camp, double at) {
         stew["water"].has("instance_id") ? backpack::give_back(profile, stew["water"]) : pour_back(profile);
     }
     if (geometry::camp_id(profile) == camp["id"].view())
-        whereabouts::go_back(profile, camp["pitched"], at);
+        roadside::come_back(profile, at);
 }
 
 // --- Time

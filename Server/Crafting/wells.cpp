@@ -32,7 +32,7 @@ Value vessel(const Value& profile, std::string_view kind, const Value& well) {
 void fill(Value& profile, const Value& job, double at) {
     const Value item = backpack::find(profile, job["instance_id"].view());
     const Value& regions = world_geometry::world()["maps"][job["map_id"].view()]["regions"];
-    const bool is_clean = rows::find(regions, "id", job["region_id"])["water_item"].view() == "clean_water";
+    const bool is_clean = rows::find(regions, "id", job["region_id"])["water_item"] == "clean_water";
     // It was drunk, sold or thrown away meanwhile.
     if (item.is_null())
         return;

@@ -12,6 +12,7 @@
 #include "Data/Models/workshop_model.h"
 #include "Data/Models/world_clock.h"
 #include "Platform/Core/hash.h"
+#include "Platform/Core/number.h"
 #include "Server/Field/encounters.h"
 #include "Server/Field/ways.h"
 #include "Server/areas.h"

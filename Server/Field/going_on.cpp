@@ -12,10 +12,14 @@
 #include "Platform/Core/number.h"
 #include "Server/Field/ambush.h"
 #include "Server/Field/boss_lair.h"
+#include "Server/Field/fishing.h"
 #include "Server/Field/hunt.h"
+#include "Server/Field/lamps.h"
 #include "Server/Field/moment.h"
 #include "Server/Field/pet.h"
 #include "Server/Field/searching.h"
+#include "Server/Field/shard_hunt.h"
+#include "Server/Field/towers.h"
 #include "Server/Field/weapons.h"
 
 namespace {
@@ -153,6 +157,8 @@ bool field::break_off(field_moment& moment) {
 
 void field::go_on(field_moment& moment) {
     field_run& run = moment.run;
+    lamps::go_on(moment);
+    shard_hunt::go_on(moment);
     if (!lives(moment.profile)) {
         run.heard_at = moment.now;
         return;
@@ -171,6 +177,8 @@ void field::go_on(field_moment& moment) {
     run.heard_at = moment.now;
     boss_lair::go_on(moment);
     searching::go_on(moment);
+    fishing::go_on(moment);
+    towers::go_on(moment);
     ambush::go_on(moment);
     weapons::refresh(moment);
 }

@@ -8,7 +8,8 @@
 
 namespace whereabouts {
 
-// On a field map. Whoever comes to the outdoors of a place has been there from then on.
+// On a field map, or in a room of the map "world", which then lies at the character's world position (see roadside.h).
+// Whoever comes to the outdoors of a place has been there from then on.
 void put(Value& profile, std::string_view map, std::string_view room, Point point, double now);
 // At the spot where the room lets people in.
 void put(Value& profile, std::string_view map, std::string_view room, double now);

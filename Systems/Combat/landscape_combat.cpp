@@ -166,22 +166,21 @@ void landscape_combat::_add_odds(Control& column) {
     concept_layout::text(column,
                          "Двигайтесь левым стиком, цельтесь правым и удерживайте огонь. Используйте укрытия, следите за "
                          "здоровьем и перезарядкой.",
-                         22, MUTED);
+                         20, MUTED);
     const Value& weapons = _encounter()["weapons"];
     const auto hurts = [](const Value& weapon) { return weapon["damage_max"].real(weapon["damage"].real()) > 0; };
     if (weapons.empty())
-        concept_layout::text(column, "Оружие не экипировано. Откройте экипировку или попробуйте отступить.", 22, GOLD);
+        concept_layout::text(column, "Оружие не экипировано. Откройте экипировку или попробуйте отступить.", 20, GOLD);
     else if (std::ranges::none_of(weapons.items(), hurts))
         concept_layout::text(column,
                              "Экипированное оружие не наносит урон этому противнику. Смените оружие или попробуйте отступить.",
-                             22, GOLD);
+                             20, GOLD);
 }
 
 // --- A search outside the field
 
 void landscape_combat::_build_search() {
-    auto* column = add<Column>();
-    column->set_gap(10);
+    Column* column = concept_layout::panel(*this);
     concept_layout::text(*column, "Обыск местности", 45, GOLD);
     auto* stage = column->add<Control>();
     stage->set_name("BattleStage");
@@ -198,7 +197,7 @@ void landscape_combat::_build_search() {
     art_frame::attach(*stage);
     _countdown = concept_layout::text(*column, "", 30, GOLD);
     _countdown->set_align(Align::center);
-    concept_layout::text(*column, "Осматриваете местность и разбираете уцелевшие детали…", 22, MUTED)->set_align(Align::center);
+    concept_layout::text(*column, "Осматриваете местность и разбираете уцелевшие детали…", 20, MUTED)->set_align(Align::center);
     auto* cancel = concept_layout::button(*column, "Отменить обыск", [this] { _ask("search_cancel"); });
     cancel->set_name("CancelSearch");
     concept_layout::compact(*cancel);
@@ -223,7 +222,7 @@ void landscape_combat::_build_death() {
         _countdown = concept_layout::text(*column, "", 24, TEXT);
         _countdown->set_name("DeathCountdown");
         _countdown->set_align(Align::center);
-        auto* kept = concept_layout::text(*column, "Деньги сохранены. Вернётесь с тем, что убийца не заберёт.", 22, MUTED);
+        auto* kept = concept_layout::text(*column, "Деньги сохранены. Вернётесь с тем, что убийца не заберёт.", 20, MUTED);
         kept->set_name("DeathKept");
         kept->set_align(Align::center);
     }

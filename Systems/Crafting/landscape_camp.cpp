@@ -131,8 +131,8 @@ void landscape_camp::_add_fireplace(Control& parent) {
 void landscape_camp::_add_kitchen(Control& parent) {
     Column* column = concept_layout::panel(parent, 1.4);
     concept_layout::text(*column, "ПОЛЕВАЯ КУХНЯ", 24, GOLD);
-    Scroll* scroll = concept_layout::hinted_scroll(*column);
-    auto* all = scroll->add<Column>();
+    _choosing = concept_layout::hinted_scroll(*column);
+    auto* all = _choosing->add<Column>();
     all->set_gap(8);
     auto* grid = all->add<Grid>();
     grid->set_column_width(250, 2, 2);
@@ -252,6 +252,8 @@ void landscape_camp::_toggle(const std::string& slot) {
     _open = _open == slot ? "" : slot;
     _show_choices();
     _show();
+    if (!_open.empty())
+        _choosing->show(_list);
 }
 
 Value landscape_camp::_choices() const {
@@ -300,7 +302,7 @@ void landscape_camp::_show_choices() {
             row->set_align(Align::left);
             row->set_wrapped(true);
             row->set_least(0, safe_layout::phone() ? 70 : 84);
-            row->override("font_size", 22.0);
+            row->override("font_size", 24.0);
             slot_button(*row);
             row->pressed.connect(this, [this, action = one["action"].text(), payload = one["payload"]] { _send(action, payload); });
             return row;

@@ -9,6 +9,7 @@ class Button;
 class hold_craft_button;
 class large_picture;
 class Progress;
+class Scroll;
 class Series;
 class ShownList;
 class soft_label;
@@ -60,6 +61,7 @@ private:
     Progress* _kindled = nullptr;
     hold_craft_button* _ignite = nullptr;
     std::vector<Slot> _slots;
+    Scroll* _choosing = nullptr;
     soft_label* _recipe = nullptr;
     ShownList* _list = nullptr;
     soft_label* _line = nullptr;

@@ -20,6 +20,7 @@
 #include "Systems/UI/detail_dialog.h"
 #include "Systems/UI/large_picture.h"
 #include "Systems/UI/pixel_art.h"
+#include "Systems/UI/safe_layout.h"
 
 using namespace FieldTheme;
 
@@ -68,9 +69,9 @@ Column* add_card(Control& parent, std::string title, std::string words, const Pi
     auto* column = row->add<Column>();
     column->set_gap(8);
     column->set_stretch(1);
-    concept_layout::text(*column, std::move(title), 24, GOLD);
+    concept_layout::text(*column, std::move(title), 30, GOLD);
     if (!words.empty())
-        concept_layout::text(*column, std::move(words), 22);
+        concept_layout::text(*column, std::move(words), 20);
     return column;
 }
 
@@ -92,7 +93,9 @@ Control* add_view(Control& parent) {
     auto* view = parent.add<Control>();
     view->set_stretch(1, 1);
     view->set_clips(true);
-    view->add<large_picture>(HOUSE)->fill_parent();
+    auto* house = view->add<large_picture>(HOUSE);
+    house->keep(0.75);
+    house->fill_parent();
     art_frame::attach(*view);
     return view;
 }
@@ -190,6 +193,8 @@ void landscape_shelter::_ask(const char* action, Value payload) {
 
 void landscape_shelter::_build_home() {
     const Value& rules = shelter_model::rules();
+    // Low pages have no room for both, one above the other.
+    _body->set_down(!safe_layout::phone());
     add_view(*_body);
     if (!shelter_model::unlocked(profile)) {
         Column* card = add_card(*_body,
@@ -203,7 +208,8 @@ void landscape_shelter::_build_home() {
     }
     const int64_t level = shelter_model::level(profile);
     const Value row = shelter_model::level_row(level), repairs = shelter_model::repairs(profile, Clock::epoch());
-    Column* card = add_card(*_body, format("Дом лесника · уровень %d: %s", level, row["name"].text()), row["description"].text());
+    Column* card =
+        add_card(*_body, format("Дом лесника · уровень %d: %s", level, row["name"].text()), row["description"].text());
     concept_layout::text(*card,
                          format("Бесплатный ремонт на верстаке: осталось %d из %d в этот час. Комод: %d ячеек.",
                                 repairs["left"].whole(), repairs["limit"].whole(), shelter_model::capacity(profile)),
@@ -294,9 +300,9 @@ void landscape_shelter::_add_furniture(Control& list) {
         Column* card = add_card(list, format("%s: %s → %s", line.text, present, name_of(id)),
                                 description.substr(0, description.find(" Разместите")), picture_of(id));
         if (!rows::find(profile["inventory"], "definition_id", id).is_null())
-            concept_layout::text(*card, "Собрано: подойдите к разметке и разместите.", 22, READY);
+            concept_layout::text(*card, "Собрано: подойдите к разметке и разместите.", 20, READY);
         else if (next["tier"].whole(1) > shelter_model::level(profile))
-            concept_layout::text(*card, format("Нужен дом %d уровня.", next["tier"].whole()), 22, MISSING);
+            concept_layout::text(*card, format("Нужен дом %d уровня.", next["tier"].whole()), 20, MISSING);
         else
             _add_work(*card, next["cost"], next["rubles"].whole(), "СОБРАТЬ", "shelter_craft", Value::record({{"piece", id}}));
     }
@@ -326,7 +332,7 @@ void landscape_shelter::_add_benches(Control& list) {
         if (next.empty())
             continue;
         if (next["house"].whole() > shelter_model::level(profile))
-            concept_layout::text(*card, format("Следующий уровень станка: нужен дом %d уровня.", next["house"].whole()), 22, MISSING);
+            concept_layout::text(*card, format("Следующий уровень станка: нужен дом %d уровня.", next["house"].whole()), 20, MISSING);
         else
             _add_work(*card, shelter_model::bench_cost(id, level + 1), next["rubles"].whole(), "УЛУЧШИТЬ СТАНОК",
                       "shelter_bench_upgrade", Value::record({{"profession", id}, {"level", level + 1}}));
@@ -347,7 +353,7 @@ void landscape_shelter::_add_portrait(Control& grid, const std::string& picture,
     column->set_gap(4);
     auto* art = column->add<Art>(Picture::load(picture));
     art->set_stretch(1, 1);
-    concept_layout::text(*column, caption, 22)->set_align(Align::center);
+    concept_layout::text(*column, caption, 20)->set_align(Align::center);
     offer(*card);
 }
 
