@@ -158,7 +158,7 @@ double next_moment(const Value& profile, const Value& camp) {
     }
     // Nobody is carried out of a fight.
     const bool is_fought_for = adventure_model::locked(profile) && geometry::camp_id(profile) == camp["id"].view();
-    return is_fought_for ? INFINITY : camp["expires_at"].real();
+    return is_fought_for ? INFINITY : camp["expires_at"].real(INFINITY);
 }
 
 void come_to_pass(Value& profile, size_t place, double at) {
