@@ -5,6 +5,7 @@
 
 #include "Platform/Core/text.h"
 #include "Platform/Scene/work.h"
+#include "Platform/Space/sign.h"
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_bounds.h"
 #include "Systems/Retro/retro_core.h"
@@ -92,6 +93,10 @@ bool retro_lab::_is_hall() const {
     return _place.room_id == HALL;
 }
 
+Finish retro_lab::_wall(std::string_view part) const {
+    return _is_hall() ? surface(part, {0.86f, 0.92f, 1}) : surface(part);
+}
+
 // The room ------------------------------------------------------------------------------------------------------------
 
 Task<> retro_lab::build_place(RetroKit& kit) {
@@ -149,19 +154,68 @@ Task<> retro_lab::build_place(RetroKit& kit) {
         core->owned_parts.emplace_back(place.child<Model>(part));
 }
 
-void retro_lab::_build_shell(RetroMeshBatch& batch, const Rect& shell, double ceiling, std::vector<Point>& doors) const {
+// The way to the core is the brightest thing in its room.
+void retro_lab::_frame_gate(Point at, const Rect& shell) {
+    constexpr double HALF = 0.72, HIGH = 2.3;
+    const DoorFace face = retro_facade::door_face(shell, at);
+    const Point in = -face.n, left = face.c + face.t * (at - face.c).dot(face.t) - face.t * HALF + in * 0.02,
+                right = left + face.t * (2 * HALF);
+    const Tube look{.seed = 0.1, .radius = 0.045, .spill = 0.6};
+    tube(raised(left), raised(left, HIGH), raised(in), look);
+    tube(raised(right), raised(right, HIGH), raised(in), look);
+    tube(raised(left, HIGH), raised(right, HIGH), raised(in), look);
+    for (const double radius : {0.34, 0.52}) {
+        constexpr int PARTS = 12;
+        const Point middle = (left + right) / 2;
+        const auto on = [&](int part) {
+            const double angle = 2 * M_PI * part / PARTS;
+            return raised(middle + face.t * (radius * std::cos(angle)), HIGH + 0.8 + radius * std::sin(angle));
+        };
+        for (int i = 0; i < PARTS; i++)
+            if (i % 4 != 3 || radius < 0.4)
+                tube(on(i), on(i + 1), raised(in), {.seed = 0.1, .radius = 0.03, .spill = 0.2});
+    }
+    _sources.all.push_back({retro_lab_light::NEON, raised((left + right) / 2 + in * 0.6, 2), 1.2});
+}
+
+// Cold white leads out, wherever everything else is red.
+void retro_lab::_mark_exit(Point at, const Rect& shell) {
+    const DoorFace face = retro_facade::door_face(shell, at);
+    const Point in = -face.n, middle = face.c + face.t * (at - face.c).dot(face.t) + in * 0.04;
+    auto* sign = _place.add<Sign>("ВЫХОД",
+                                  SignLook{.font = RetroKit::sign_font(),
+                                           .size = 32,
+                                           .pixel = _is_hall() ? 0.02 : 0.009,
+                                           .colour = {0.85f, 0.95f, 1},
+                                           .outline = 6,
+                                           .outline_colour = {0.1f, 0.2f, 0.3f}},
+                                  raised(middle, _is_hall() ? 3.1 : 2.5));
+    sign->turn.y = turn_to_face(in);
+    Finish glow({.tint = {0.55f, 0.78f, 1}, .cover = Cover::added, .facing = Facing::fully, .lit = false,
+                 .shader = "retro_core_glow"});
+    glow.set("power", 0.5);
+    const double side = _is_hall() ? 7 : 2.6;
+    _place.add<Model>(shapes::quad({side, side}).with(glow), raised(middle + in * 0.1, _is_hall() ? 3 : 2.4));
+    _sources.all.push_back({retro_lab_light::COLD, raised(middle + in * 1.2, 2.8), _is_hall() ? 9.0 : 1.6});
+}
+
+void retro_lab::_build_shell(RetroMeshBatch& batch, const Rect& shell, double ceiling, std::vector<Point>& doors) {
     Finish floor = surface("floor").copy();
     FinishLook look = floor.look();
     look.cover = Cover::blended;
     look.priority = -20;
     floor.set_look(std::move(look));
     floor.set("slabs", 1.3);
+    if (_is_hall()) {
+        const Point core = CORE_POINT * _place.mpp;
+        floor.set("core", Colour{static_cast<float>(core.x), static_cast<float>(retro_core::CENTRE), static_cast<float>(core.y), 1});
+    }
     batch.flat(floor, shell, 0, 2);
     batch.flat(surface("roof"), shell, ceiling, 3, false);
     for (const Side side : SIDES) {
         // Seen from within.
         const WallFace wall = retro_facade::face_of(shell, side);
-        batch.wall(surface("wall2"), wall.right, wall.left, 0, ceiling, {3, 3});
+        batch.wall(_wall("wall2"), wall.right, wall.left, 0, ceiling, {3, 3});
     }
     std::vector<RetroOpenings::Leaf> leaves;
     std::vector<Point> drawn;
@@ -173,6 +227,10 @@ void retro_lab::_build_shell(RetroMeshBatch& batch, const Rect& shell, double ce
         if (leaves.back().moved)
             drawn.push_back(leaf);
         _kit.openings->door(batch, shell, leaf, surface("door"), true);
+        if (object["to"].view() == HALL)
+            _frame_gate(leaf, shell);
+        else if (object["id"].view() == "door_out")
+            _mark_exit(leaf, shell);
     }
     doors.insert(doors.end(), drawn.begin(), drawn.end());
 }
@@ -182,7 +240,7 @@ void retro_lab::_generic(RetroMeshBatch& batch, const Rect& ground, std::string_
                          double ceiling) {
     if (kind.empty() || kind == "wall" || kind == "partition") {
         _kit.surface = "concrete";
-        batch.box(ground, 0, ceiling, RetroMeshBatch::sides(surface("wall"), {3, 3}));
+        batch.box(ground, 0, ceiling, RetroMeshBatch::sides(_wall("wall"), {3, 3}));
         return _kit.solid(ground, ceiling);
     }
     const Point front = front_of(ground, bounds);
@@ -263,7 +321,7 @@ void retro_lab::_big(RetroMeshBatch& batch, const Rect& ground, std::string_view
             batch.mesh(_kit_finish, transformer,
                        Transform3::shift(raised(middle)) * Transform3::scale({ground.width, 1.6, ground.height}));
     } else {
-        batch.box(ground, 0, ceiling, RetroMeshBatch::sides(surface("wall"), {3, 3}));
+        batch.box(ground, 0, ceiling, RetroMeshBatch::sides(_wall("wall"), {3, 3}));
         for (const Side side : SIDES) {
             const WallFace wall = retro_facade::face_of(ground, side);
             const Point at = (wall.left + wall.right) / 2 + wall.out * 0.05;
@@ -422,9 +480,6 @@ void retro_lab::dress(const Rect& shell, double ceiling, const std::vector<Point
         if (i % 2 == 0)
             _lamp(raised(lamps[i], ceiling - 0.9), RED, 1.8, 22, i % 4 == 2);
     }
-    // Cold light shows the way out.
-    for (const Point door : doors)
-        _sources.all.push_back({retro_lab_light::COLD, raised(door + (shell.center() - door).direction() * 0.7, 2.6), 1.1});
     _place.environment = _environment();
 }
 
@@ -473,6 +528,9 @@ void retro_lab::_hall(const Rect& shell, double ceiling) {
     _lamp({core.x - 26, 9, core.y + 16}, {1, 0.34f, 0.28f}, 2.2, 36, true);
     _lamp({core.x + 26, 9, core.y + 16}, {1, 0.34f, 0.28f}, 2.2, 36);
     _lamp({core.x, 5, core.y + 30}, {0.75f, 0.8f, 1}, 1.1, 34);
+    // Cold lamps under the roof: they are what is left when the core is dead.
+    for (const double x : {-30.0, -11.0, 11.0, 30.0})
+        _sources.all.push_back({retro_lab_light::COLD, {core.x + x, ceiling - 9, core.y + 24}, 14});
 }
 
 void retro_lab::_gallery(RetroMeshBatch& batch, const Rect& shell, double level) {
@@ -496,7 +554,7 @@ void retro_lab::_gallery(RetroMeshBatch& batch, const Rect& shell, double level)
                           {{x1, z1 - DEEP}, {x0, z1 - DEEP}, {0, -1}},
                           {{x0 + DEEP, z1 - DEEP}, {x0 + DEEP, z0 + DEEP}, {1, 0}}};
     for (const Wall& edge : edges) {
-        batch.wall(surface("wall2"), edge.from, edge.to, level, level + RAIL, {3, RAIL});
+        batch.wall(_wall("wall2"), edge.from, edge.to, level, level + RAIL, {3, RAIL});
         tube(raised(edge.from, level - 0.36), raised(edge.to, level - 0.36), raised(edge.normal),
              {.seed = _random.real(), .radius = 0.05, .spill = 0.3});
     }
@@ -524,7 +582,11 @@ Task<> retro_lab::_commit(RetroMeshBatch& room) {
     const Finish neon = shining("retro_neon", Cover::whole);
     show("LabNeon", _neon, neon);
     // The floor lets a little of it through: so it mirrors them.
-    Triangles below = _neon;
+    Triangles below;
+    for (size_t i = 0; i < _neon.size(); i += 6)
+        // Two of a tube's four sides are enough, and none of what lies on the floor.
+        if (i / 6 % 4 < 2 && _neon[i].y > 0.2f)
+            below.insert(below.end(), _neon.begin() + static_cast<std::ptrdiff_t>(i), _neon.begin() + static_cast<std::ptrdiff_t>(i) + 6);
     for (Vertex3& corner : below)
         corner.y = -corner.y;
     show("Mirror", below, neon);
@@ -542,7 +604,7 @@ Task<> retro_lab::_commit(RetroMeshBatch& room) {
         std::vector<Triangles> plain;
         for (const Mesh::Part& part : bare.parts())
             plain.push_back(part.triangles);
-        std::vector<Triangles> lit = co_await work(retro_lab_light::light, std::move(plain), _sources, _is_hall() ? 3.2 : 1.1);
+        std::vector<Triangles> lit = co_await work(retro_lab_light::light, std::move(plain), _sources, _is_hall() ? 4.8 : 1.1);
         std::vector<Mesh::Part> parts;
         for (size_t i = 0; i < lit.size(); i++) {
             FinishLook look = bare.parts()[i].finish.look();

@@ -42,7 +42,11 @@ private:
     using Triangles = std::vector<Vertex3>;
 
     bool _is_hall() const;
-    void _build_shell(RetroMeshBatch& batch, const Rect& shell, double ceiling, std::vector<Point>& doors) const;
+    // Walls are pale in corridors and dark in the hall, where the core is to be the brightest.
+    Finish _wall(std::string_view part) const;
+    void _frame_gate(Point at, const Rect& shell);
+    void _mark_exit(Point at, const Rect& shell);
+    void _build_shell(RetroMeshBatch& batch, const Rect& shell, double ceiling, std::vector<Point>& doors);
     void _generic(RetroMeshBatch& batch, const Rect& ground, std::string_view kind, const Rect& bounds, double ceiling);
     void _row(RetroMeshBatch& batch, const Rect& ground, std::string_view kind, const Rect& bounds);
     void _big(RetroMeshBatch& batch, const Rect& ground, std::string_view kind, double ceiling);
