@@ -24,6 +24,7 @@
 #include "Systems/Field/interaction_chooser.h"
 #include "Systems/Field/pad.h"
 #include "Systems/Field/visibility.h"
+#include "Systems/Field/vision_control.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/map_players.h"
@@ -151,6 +152,8 @@ void view::update_profile(const Value& newer) {
         _enter_room(first);
     _motion->replay(newer, !elsewhere);
     _sync_loot();
+    _hear_devices();
+    _refresh_find();
     _show_controls();
 }
 
@@ -244,7 +247,7 @@ void view::_sync_loot() {
         let_go_of_controls();
         _close_chooser();
     }
-    _hands->set_visible(!open);
+    _hud->set_visible(!open);
     retro->set_hears_input(!open);
 }
 
@@ -380,7 +383,7 @@ void view::_act(double seconds) {
     canvas->reload_fraction =
         1 - std::clamp((_weapon->record()["reload_end"].real() - now) / std::max(0.01, reload), 0.0, 1.0);
 
-    const Point push = _chooses() ? Point{} : _keys ? _keys->movement() : stick->vector;
+    const Point push = _chooses() || _devices->menu_open() ? Point{} : _keys ? _keys->movement() : stick->vector;
     const bool held_up = !_commands->target.empty() || _commands->waits(field_commands::RIDE);
     const bool moving =
         _motion->riding() ? _motion->drive(push, seconds, held_up) : _motion->walk(push, seconds, held_up);
