@@ -306,14 +306,14 @@ Task<> retro_lab::_commit(RetroMeshBatch& room) {
     const Rect& shell = _place.inner_shell;
     _sources.room.take_in(raised(shell.place()));
     _sources.room.take_in(raised({shell.right(), shell.bottom()}, _place.inner_height));
-    // In the hall all is far away.
-    const double longest = _is_hall() ? 4.8 : 1.1;
-    for (const auto& [bare, its_longest] : {std::pair(room.commit("room"), longest), {_instruments.commit("instruments"), longest},
-                                            {_galleries.commit("hall"), 2 * longest}}) {
+    const std::vector<Mesh> all = {room.commit("room"), _instruments.commit("instruments"), _galleries.commit("hall")};
+    for (const Mesh& bare : all) {
         std::vector<Triangles> plain;
         for (const Mesh::Part& part : bare.parts())
             plain.push_back(part.triangles);
-        std::vector<Triangles> lit = co_await work(retro_lab_light::light, std::move(plain), _sources, its_longest);
+        // In the hall all is far away, most of all its galleries.
+        const double longest = bare.name() == "hall" ? 9.6 : _is_hall() ? 4.8 : 1.1;
+        std::vector<Triangles> lit = co_await work(retro_lab_light::light, std::move(plain), _sources, longest);
         std::vector<Mesh::Part> parts;
         for (size_t i = 0; i < lit.size(); i++) {
             FinishLook look = bare.parts()[i].finish.look();
