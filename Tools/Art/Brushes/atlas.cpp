@@ -32,6 +32,29 @@ struct Season {
 constexpr Season AUTUMN{rgb(0x5f7f58), rgb(0x969560), rgb(0xc8b57e), rgb(0x4a6a44), rgb(0x3f766c)};
 constexpr Season WINTER{rgb(0x8fa9cf), rgb(0xb2c8ea), rgb(0xd3e2ff), rgb(0x7e98ae), rgb(0x86a9c2)};
 
+// How a place is built: lanes across, houses on either side of each, and what these are covered with; ruins with nothing.
+struct Plan {
+    std::string_view kind;
+    int lanes;
+    int houses;
+    std::array<Colour, 3> roofs;
+    bool ruined;
+};
+constexpr std::array<Colour, 3> TILES = {rgb(0xc9542e), rgb(0x8a9196), rgb(0xa8452a)},
+                                HALLS = {rgb(0x7f878a), rgb(0x9aa19c), rgb(0x6d7478)},
+                                BARE = {rgb(0x6b4a33), rgb(0x7a563b), rgb(0x5c4230)};
+constexpr Plan PLANS[] = {{"Деревня", 5, 4, TILES, false},          {"Город", 7, 5, TILES, false},
+                          {"Военная база", 4, 3, HALLS, false},     {"Промзона", 5, 3, HALLS, false},
+                          {"Руины поселения", 5, 4, BARE, true},    {"Заброшенная область", 5, 4, BARE, true},
+                          {"Болота", 2, 2, BARE, false},            {"Военный бункер", 3, 2, HALLS, false},
+                          {"Посёлок лесорубов", 2, 2, BARE, false}};
+
+// Null for a region without houses.
+const Plan* plan_of(const Value& region) {
+    const auto* known = std::ranges::find(PLANS, region["kind"].view(), &Plan::kind);
+    return known == std::end(PLANS) ? nullptr : known;
+}
+
 class Sheet {
 public:
     Sheet(const Value& row, Materials& materials) : _row(row), _land(materials) {
@@ -190,7 +213,7 @@ private:
     bool _is_field(Point center, double chance) const {
         double near_home = 0;
         for (const Value& region : _land.regions().items())
-            if (region["location_id"].is_text() && region["kind"].view() != "Болота")
+            if (plan_of(region) && region["kind"].view() != "Болота")
                 near_home = std::max(near_home, 1 - _middle(region).distance(center) / 0.11);
         const double worked = _land.share('d', center) * 1.5 + 0.42 * near_home + 0.25 * (patches(center, 0.07, 47) - 0.5);
         return worked > 0.26 + 0.16 * chance && _land.share('f', center) < 0.4 && _land.share('s', center) < 0.35 &&
@@ -325,7 +348,7 @@ private:
 
     bool _is_built(Point at) const {
         return std::ranges::any_of(_land.regions().items(), [&](const Value& region) {
-            return region["location_id"].is_text() && _middle(region).distance(at) < 0.036;
+            return plan_of(region) && _middle(region).distance(at) < 0.036;
         });
     }
 
@@ -336,34 +359,16 @@ private:
         const std::string_view kind = region["kind"].view();
         if (region["radio_tower"].boolean())
             _pylon(at);
-        else if (region["well"].boolean())
+        else if (kind == "Родник")
             _disc(at, rgb(0x2d6cae));
         else if (kind == "Заправка")
             _disc(at, rgb(0xe0932e));
-        else if (region["location_id"].is_text())
-            _settle(region, at);
+        else if (const Plan* plan = plan_of(region))
+            _settle(region, at, *plan);
     }
 
-    struct Plan {
-        std::string_view kind;
-        // Lanes across, houses on either side of each, and what they are covered with; ruins with nothing.
-        int lanes;
-        int houses;
-        std::array<Colour, 3> roofs;
-        bool ruined;
-    };
-
     // Houses along lanes that cross one street.
-    void _settle(const Value& region, Point middle) {
-        constexpr std::array<Colour, 3> TILES = {rgb(0xc9542e), rgb(0x8a9196), rgb(0xa8452a)},
-                                        HALLS = {rgb(0x7f878a), rgb(0x9aa19c), rgb(0x6d7478)},
-                                        BARE = {rgb(0x6b4a33), rgb(0x7a563b), rgb(0x5c4230)};
-        static const Plan PLANS[] = {{"Деревня", 5, 4, TILES, false},       {"Город", 7, 5, TILES, false},
-                                     {"Военная база", 4, 3, HALLS, false},  {"Промзона", 5, 3, HALLS, false},
-                                     {"Руины поселения", 5, 4, BARE, true}, {"Болота", 2, 2, BARE, false},
-                                     {"Военный бункер", 3, 2, HALLS, false}};
-        const auto* known = std::ranges::find(PLANS, region["kind"].view(), &Plan::kind);
-        const Plan& plan = known == std::end(PLANS) ? PLANS[4] : *known;
+    void _settle(const Value& region, Point middle, const Plan& plan) {
         const int seed = static_cast<int>(std::lround(_middle(region).x * 1000));
         const double angle = (speck(seed, 1, 81) - 0.5) * 1.1;
         const auto at = [&](double x, double y) { return middle + Point{x, y}.turned(angle) * _signs; };
