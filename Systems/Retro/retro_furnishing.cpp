@@ -219,7 +219,7 @@ double RetroFurnishing::_place_furniture(RetroMeshBatch& batch, const Value& pix
 }
 
 Piece RetroFurnishing::_build(RetroMeshBatch& batch, const Rect& area, const std::string& kind, std::string_view front) {
-    return retro_furniture::build(batch, area, kind, room.style, room.height, front);
+    return retro_furniture::build(batch, area, kind, room.style, room.height, front, _place.room["goods"].view());
 }
 
 Piece RetroFurnishing::_furnish(RetroMeshBatch& batch, const Rect& area, const std::string& kind,
@@ -327,7 +327,7 @@ double RetroFurnishing::aircraft(RetroMeshBatch& batch, const Rect& ground) {
     const bool lies = ground.width >= ground.height;
     const double length = std::max(ground.width, ground.height), span = std::min(ground.width, ground.height);
     const double r = std::clamp(0.09 * span, 0.6, 1.0);
-    const Finish metal = RetroAssets::surface("sets/kiosk_garage_wall2", {0.7f, 0.74f, 0.7f}),
+    const Finish metal = retro_furniture::fabric("painted_metal", RetroAssets::surface("sets/kiosk_garage_wall2"), {0.66f, 0.74f, 0.62f}),
                  dark = RetroAssets::color({0.14f, 0.16f, 0.16f});
     const auto placed = [&](double a, double b, double half, double middle = 0) {
         const Point from{a, middle - half}, size{b - a, 2 * half};
@@ -377,6 +377,11 @@ void RetroFurnishing::counter(RetroMeshBatch& batch, const Value& pixels, const 
     const double across = lies ? ground.height : ground.width, depth = std::min(DEEPEST, 0.45 * across);
     const Rect strip = band(ground, side, depth);
     Piece piece = _build(batch, strip, "counter", side);
+    // A room that serves for something has a front of its own.
+    if (const Finish front = _kit.facade("room_" + _place.room["look"].text(), "counter", {})) {
+        const WallFace wall = retro_facade::face_of(strip.grown(-0.015), face.side);
+        batch.wall(front, wall.left, wall.right, 0.04, 1.0, {1, 0.96});
+    }
     piece.ground = ground;
     furniture.push_back(piece);
     kinds["counter"]++;
@@ -395,10 +400,23 @@ void RetroFurnishing::counter(RetroMeshBatch& batch, const Value& pixels, const 
     const double behind = across - depth - STEP - 0.35;
     if (behind < LEAST_SHELF)
         return;
+    // Goods on both sides of him, and a plain wall behind his head.
+    constexpr double PLAIN = 0.75;
     const bool open = room.style == "shop" || room.style == "workshop" || room.style == "clinic";
-    Piece shelf = _build(batch, band(ground, opposite(side), std::min(BACK_SHELF, behind)), open ? "shelves" : "cabinet", side);
-    shelf.ground = ground;
-    furniture.push_back(shelf);
+    const std::string kind = _place.room["behind"].text(open ? "shelves" : "cabinet");
+    const Rect back = band(ground, opposite(side), std::min(BACK_SHELF, behind));
+    const Rect halves[] = {lies ? Rect{back.x, back.y, spot.x - PLAIN - back.x, back.height}
+                                : Rect{back.x, back.y, back.width, spot.y - PLAIN - back.y},
+                           lies ? Rect{spot.x + PLAIN, back.y, back.right() - spot.x - PLAIN, back.height}
+                                : Rect{back.x, spot.y + PLAIN, back.width, back.bottom() - spot.y - PLAIN}};
+    for (const Rect& half : halves) {
+        if (std::min(half.width, half.height) < LEAST_SHELF)
+            continue;
+        Piece shelf = _build(batch, half, kind, side);
+        against.push_back({half, shelf.height});
+        shelf.ground = ground;
+        furniture.push_back(shelf);
+    }
 }
 
 // Free places --------------------------------------------------------------------------------------------------------
@@ -455,6 +473,10 @@ void RetroFurnishing::wall_row(RetroMeshBatch& batch, const std::vector<Point>& 
     for (const Point door : doors)
         if (door.y - room.bounds.y < BY_DOOR)
             taken.push_back({door.x - DOOR_FREE, door.x + DOOR_FREE});
+    // Nothing hides whoever stands there.
+    for (const Keeper& keeper : keepers)
+        if (keeper.facing.y > 0.5)
+            taken.push_back({keeper.at.x - 0.75, keeper.at.x + 0.75});
     const bool lesson = classroom();
     if (lesson)
         taken.push_back({shell.center().x - BOARD / 2, shell.center().x + BOARD / 2});
@@ -480,6 +502,10 @@ void RetroFurnishing::wall_row(RetroMeshBatch& batch, const std::vector<Point>& 
         const double middle = shell.x + (i + 0.5) * shell.width / count;
         bays.push_back({middle - HALF_BAY, middle + HALF_BAY});
     }
+    // The windows of the side walls want light corners.
+    constexpr double CORNER = 1.3;
+    bays.push_back({shell.x, shell.x + CORNER});
+    bays.push_back({shell.right() - CORNER, shell.right()});
     const auto before_window = [&](const Span& span) {
         return std::ranges::any_of(bays, [&](const Span& bay) { return bay.meets(span); });
     };

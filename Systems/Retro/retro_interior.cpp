@@ -139,12 +139,14 @@ Task<> RetroInterior::build() {
         _add_lamps(room);
     else if (_place.population->tallest_boss() > 0)
         _add_arena_lights();
+    else if (room.underground)
+        _add_emergency_lamps();
     for (const Point3 fire : _furnishing.fires)
         if (room.inhabited)
             _light.add_fire(fire, 0.6);
     _light.add_sun();
-    // What isn't part of the room's mesh has nothing else; the rest hardly needs it.
-    _place.environment->ambient_energy *= 0.2;
+    // What isn't part of the room's mesh has nothing else; the rest hardly needs it. In cellars one must still see.
+    _place.environment->ambient_energy *= room.underground ? 0.45 : 0.2;
     _kit.mesh(co_await _light.shine(batch.commit("room"), *_place.lighting));
 }
 
@@ -152,7 +154,7 @@ Task<> RetroInterior::build() {
 
 std::string RetroInterior::_lived_set() const {
     const Value& data = _place.room;
-    if (data["environment"].text("residential") != "residential" || data["surface"].text("concrete") != "wood")
+    if (!data["look"].text().empty() || data["environment"].text("residential") != "residential" || data["surface"].text("concrete") != "wood")
         return {};
     const bool rural = _place.scenes["maps"][_place.map_id]["retro_zone"].boolean() || RetroKit::rural(yard_environment(_place));
     const std::string set = rural ? "residential_izba" : "residential_flat";
@@ -342,7 +344,7 @@ void RetroInterior::_add_windows(RetroMeshBatch& batch, const Room& room, Walls&
                 }))
                 continue;
             const Point a = c - along * half, b = c + along * half;
-            _light.add_window(a, b, sill, top, room.inhabited ? 1 : 0.55);
+            _light.add_window(a, b, sill, top, room.inhabited ? 1 : 1.2);
             if (!retro_facade::available()) {
                 batch.panel(glass, a + n * 0.02, b + n * 0.02, sill, top);
                 _kit.openings->pane(a + n * 0.02, b + n * 0.02, sill, top);
@@ -382,12 +384,12 @@ void RetroInterior::_curtain(RetroMeshBatch& batch, const WallOpening& hole) {
 
 void RetroInterior::hang_lamp(Point at, double ceiling, double drop, bool shaded) {
     static const Finish cable({.tint = {0.05f, 0.05f, 0.05f}, .lit = false}),
-        bulb({.tint = {1, 0.78f, 0.45f}, .lit = false, .glow = {1, 0.62f, 0.25f}, .glow_energy = 2.5});
+        bulb({.tint = {1, 0.94f, 0.78f}, .lit = false});
     _kit.mesh(shapes::box({0.015, drop - 0.08, 0.015}).with(cable), raised(at, ceiling - (drop - 0.08) / 2));
     _kit.mesh(shapes::sphere(0.06, 8, 4).with(bulb), raised(at, ceiling - drop));
     if (!shaded)
         return;
-    static const Finish shade({.tint = {0.16f, 0.36f, 0.3f}, .lit = false});
+    static const Finish shade({.tint = {0.2f, 0.33f, 0.29f}, .lit = false});
     _kit.mesh(shapes::cylinder({.bottom = 0.2, .top = 0.04, .height = 0.14, .sides = 10, .lower_end = false}).with(shade),
               raised(at, ceiling - drop + 0.08));
 }
@@ -419,6 +421,18 @@ void RetroInterior::_add_lamps(const Room& room) {
     for (const Point spot : _furnishing.counter_lamps) {
         hang_lamp(spot, height, std::max(COUNTER_DROP, height - 2.5));
         _light.add_lamp(raised(spot, height - std::max(COUNTER_DROP, height - 2.5)), 0.9);
+    }
+}
+
+// Down there somebody has left a few bulbs on.
+void RetroInterior::_add_emergency_lamps() {
+    constexpr double APART = 5, DROP = 0.35;
+    const Rect& bounds = _furnishing.room.bounds;
+    const int count = std::max(1, static_cast<int>(bounds.width / APART));
+    for (int i = 0; i < count; i++) {
+        const Point at{bounds.x + (i + 0.5) * bounds.width / count, bounds.center().y};
+        hang_lamp(at, _place.inner_height, DROP, false);
+        _light.add_lamp(raised(at, _place.inner_height - DROP), 0.7, false);
     }
 }
 

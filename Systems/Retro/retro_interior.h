@@ -59,6 +59,7 @@ private:
     Finish _window_glass(const Room& room);
     void _curtain(RetroMeshBatch& batch, const WallOpening& hole);
     void _add_lamps(const Room& room);
+    void _add_emergency_lamps();
     void _add_arena_lights();
 
     RetroFurnishing _furnishing;

@@ -214,11 +214,11 @@ double plant(Unit& unit, const Stuff&, std::string_view, Cell cell, double) {
     unit.drum({0.5, 0.5}, 0.14, 0, 0.3, paint({0.86f, 0.48f, 0.3f}), 0.19);
     const Face leaves = whole(RetroAssets::cutout(RetroAssets::sprite_path(cell.column % 2 != 0 ? "bush_4" : "bush_1")));
     const Face none;
-    unit.part({0, 0.5, 1, 0.001}, 0.28, 1.45, leaves.finish,
+    unit.part({0, 0.5, 1, 0.001}, 0.28, 1.32, leaves.finish,
               {{Side::south, leaves}, {Side::north, none}, {Side::west, none}, {Side::east, none}});
-    unit.part({0.5, 0, 0.001, 1}, 0.28, 1.45, leaves.finish,
+    unit.part({0.5, 0, 0.001, 1}, 0.28, 1.32, leaves.finish,
               {{Side::east, leaves}, {Side::north, none}, {Side::west, none}, {Side::south, none}});
-    return 1.45;
+    return 1.32;
 }
 
 // A long seat.

@@ -282,7 +282,7 @@ private:
     }
 
     float _from(const std::vector<Lamp>& lamps, Vec place, Vec normal) const {
-        constexpr float ENERGY = 1.7f, OVER_SHADE = 0.3f;
+        constexpr float ENERGY = 1.7f, OVER_SHADE = 0.18f;
         float light = 0;
         for (const Lamp& lamp : lamps) {
             const Vec way = Vec(lamp.at) - place;
@@ -380,7 +380,7 @@ Air air_of(const Room& room, const std::vector<Triangles>& parts) {
             const Point at = air.from + Point{column + 0.5, row + 0.5} * Air::APART;
             Light all;
             for (const Vec& way : {Vec{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}, {0, 1, 0}})
-                all = all + room.at(Vec(raised(at, Air::HIGH)), way) * 0.25f;
+                all = all + room.at(Vec(raised(at, Air::HIGH)), way) * 0.7f;
             air.lights.push_back(all);
         }
     return air;
