@@ -9,10 +9,12 @@
 // Rivers and the railway stand in `Models/atlas.json`.
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "Platform/Core/number.h"
 #include "Tools/Art/Brushes/atlas/land.h"
 #include "Tools/Art/brush.h"
+#include "Tools/Art/few_colours.h"
 #include "Tools/Art/noise.h"
 #include "Tools/Art/pencil.h"
 
@@ -83,7 +85,6 @@ public:
         _wear();
         if (_row["night"].boolean())
             _darken();
-        _reduce();
         return _row.has("thaw") ? _thawed() : std::move(_picture);
     }
 
@@ -370,22 +371,33 @@ private:
     // Houses along lanes that cross one street.
     void _settle(const Value& region, Point middle, const Plan& plan) {
         const int seed = static_cast<int>(std::lround(_middle(region).x * 1000));
-        const double angle = (speck(seed, 1, 81) - 0.5) * 1.1;
+        const double angle = (speck(seed, 1, 81) - 0.5) * 1.6;
         const auto at = [&](double x, double y) { return middle + Point{x, y}.turned(angle) * _signs; };
         constexpr double LANE = 27, HOUSE = 16;
-        const double tall = (plan.lanes - 1) * LANE / 2, wide = (plan.houses + 0.4) * HOUSE;
-        const auto lane = [&](Point from, Point to) {
-            _stroke(from, to, 6.5 * _signs, INK, 0.75);
-            _stroke(from, to, 4.5 * _signs, rgb(0xcaa766));
+        const double tall = (plan.lanes - 1) * LANE / 2;
+        // No two lanes are alike: each reaches as far as it was built, and bends a little.
+        const auto reach = [&](int lane, int side) {
+            return static_cast<int>(std::lround(plan.houses * (0.45 + 0.55 * speck(seed + lane, side, 85))));
         };
-        lane(at(0, -tall - 12), at(0, tall + 12));
-        for (int i = 0; i < plan.lanes; i++)
-            lane(at(-wide, i * LANE - tall), at(wide, i * LANE - tall));
-        for (int i = 0; i < plan.lanes; i++)
-            for (int house = -plan.houses; house <= plan.houses; house++)
-                if (house != 0 && speck(seed + i, house, 82) < 0.86)
-                    _house(at((house + 0.25 * (speck(seed + i, house, 83) - 0.5)) * HOUSE, i * LANE - tall - 9), angle,
-                           plan.roofs[static_cast<size_t>(speck(seed + i, house, 84) * 2.99)], plan.ruined);
+        const auto along = [&](int lane, double x) {
+            return at(x, lane * LANE - tall + 5 * std::sin(x / 34 + speck(seed + lane, 0, 86) * TAU));
+        };
+        std::vector<std::pair<Point, Point>> paved = {{at(0, -tall - 12), at(0, tall + 12)}};
+        for (int lane = 0; lane < plan.lanes; lane++)
+            for (double x = -(reach(lane, -1) + 0.4) * HOUSE; x < (reach(lane, 1) + 0.4) * HOUSE; x += HOUSE / 2)
+                paved.emplace_back(along(lane, x), along(lane, x + HOUSE / 2));
+        for (const auto& [from, to] : paved)
+            _stroke(from, to, 6.5 * _signs, INK);
+        for (const auto& [from, to] : paved)
+            _stroke(from, to, 4.2 * _signs, rgb(0xcaa766));
+        for (int lane = 0; lane < plan.lanes; lane++)
+            for (int house = -reach(lane, -1); house <= reach(lane, 1); house++) {
+                const double x = (house + 0.3 * (speck(seed + lane, house, 83) - 0.5)) * HOUSE;
+                if (house != 0 && speck(seed + lane, house, 82) < 0.86)
+                    _house(along(lane, x) - Point{0, 9 + 3 * speck(seed + lane, house, 87)}.turned(angle) * _signs,
+                           angle + (speck(seed + lane, house, 88) - 0.5) * 0.3,
+                           plan.roofs[static_cast<size_t>(speck(seed + lane, house, 84) * 2.99)], plan.ruined);
+            }
     }
 
     void _house(Point middle, double angle, const Colour& roof, bool ruined) {
@@ -485,17 +497,6 @@ private:
         _picture.fill({static_cast<int>(window.x), static_cast<int>(window.y), dot, dot}, pixel(rgb(0xffdf96)));
     }
 
-    // Few colours make a small file.
-    void _reduce() {
-        constexpr int STEP = 12;
-        const auto near = [](uint8_t value) { return static_cast<uint8_t>(std::min(255, (value + STEP / 2) / STEP * STEP)); };
-        for (int y = 0; y < _picture.height(); y++)
-            for (int x = 0; x < _picture.width(); x++) {
-                const Pixel own = _picture.at(x, y);
-                _picture.set(x, y, {near(own.r), near(own.g), near(own.b), 255});
-            }
-    }
-
     Image _thawed() const {
         const int side = _picture.width(), height = static_cast<int>(_row["thaw"].real() * side);
         Image strip = _picture.part({0, side - height, side, height});
@@ -523,10 +524,11 @@ private:
     std::vector<Point> _windows;
 };
 
-Image paint_atlas(const Value& row, Materials& materials) {
-    return Sheet(row, materials).painted();
+std::string make_atlas(const Value& row, Materials& materials) {
+    const Image sheet = Sheet(row, materials).painted();
+    return row.has("thaw") ? sheet.png() : few_colours(sheet, 200);
 }
 
-const Brush atlas_brush("atlas", paint_atlas);
+const Brush atlas_brush("atlas", make_atlas);
 
 }
