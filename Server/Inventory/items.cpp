@@ -74,14 +74,7 @@ Refusal place_camp(turn& now, const Value& item) {
     now.profile.add({"workshop", "camps"}, Value::record({{"id", id},
                                                           {"position", to_value(here)},
                                                           {"phase", "unlit"},
-                                                          {"expires_at", now.now + rules["idle_seconds"].real()},
-                                                          {"fuel", 0},
-                                                          {"fuel_owners", Value::list()},
-                                                          {"raw", 0},
-                                                          {"raw_id", ""},
-                                                          {"raw_owners", Value::list()},
-                                                          {"ignite_start", 0.0},
-                                                          {"ignite_end", 0.0}}));
+                                                          {"expires_at", now.now + rules["idle_seconds"].real()}}));
     backpack::take(now.profile, item["instance_id"].view(), 1);
     roadside::step_aside(now.profile, "camp", here, now.now);
     now.profile.set({"travel", "cordon", "camp_id"}, id);

@@ -88,6 +88,20 @@ void whereabouts::put(Value& profile, std::string_view map, std::string_view roo
     put(profile, map, room, free_point(to_point(geometry::room_data(room, map)["spawn"]), room, map), now);
 }
 
+Value whereabouts::mark(const Value& profile) {
+    const Value& travel = profile["travel"];
+    return Value::record({{"map_id", travel["map_id"]},
+                          {"room", travel["cordon"]["room"].text(OUTDOORS)},
+                          {"point", to_value(geometry::position(profile))}});
+}
+
+void whereabouts::go_back(Value& profile, const Value& mark, double now) {
+    const std::string map = mark["map_id"].text(), room = mark["room"].text();
+    if (!geometry::active(map) || geometry::room_data(room, map).is_null())
+        return put(profile, geometry::HOME, OUTDOORS, now);
+    put(profile, map, room, free_point(to_point(mark["point"]), room, map), now);
+}
+
 void whereabouts::move(Value& profile, Point point) {
     const std::string map = profile["travel"]["map_id"].text();
     profile.set({"travel", "cordon", "point"}, to_value(point));
