@@ -10,6 +10,7 @@
 #include "Data/Models/vision_model.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
+#include "Server/Field/ambush.h"
 #include "Server/Field/boss_lair.h"
 #include "Server/Field/fishing.h"
 #include "Server/Field/hunt.h"
@@ -127,7 +128,8 @@ Random field_moment::chance(std::string_view what, int64_t number) const {
 
 bool field::lives(const Value& profile) {
     const Value& travel = profile["travel"];
-    return geometry::active(travel["map_id"].view()) && travel["cordon"].is_record() && travel["journey"].is_null() &&
+    const bool is_there = geometry::active(travel["map_id"].view()) || !geometry::camp_id(profile).empty();
+    return is_there && travel["cordon"].is_record() && travel["journey"].is_null() &&
            profile["duel_id"].is_null();
 }
 
@@ -177,5 +179,6 @@ void field::go_on(field_moment& moment) {
     searching::go_on(moment);
     fishing::go_on(moment);
     towers::go_on(moment);
+    ambush::go_on(moment);
     weapons::refresh(moment);
 }

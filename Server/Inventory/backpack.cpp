@@ -62,6 +62,14 @@ void backpack::deliver(Value& profile, std::string_view definition, int64_t coun
     profile.add({"workshop", "pending"}, Value::record({{"id", definition}, {"count", count}}));
 }
 
+void backpack::give_back(Value& profile, const Value& item) {
+    const std::string_view id = item["definition_id"].view();
+    const int64_t count = item["quantity"].whole(1);
+    if (item_state::can_add(profile, id, count))
+        return put(profile, item);
+    profile.add({"workshop", "pending"}, Value::record({{"id", id}, {"count", count}, {"item", item}}));
+}
+
 void backpack::earn(Value& profile, int64_t rubles) {
     profile.set("rubles", std::clamp<int64_t>(profile["rubles"].whole() + rubles, 0, merchant_model::MAX_RUBLES));
 }
@@ -72,10 +80,14 @@ void backpack::deliver_pending(Value& profile, double) {
         return;
     Value left = Value::list();
     for (const Value& row : waiting.items()) {
-        if (item_state::can_add(profile, row["id"].view(), row["count"].whole(1)))
-            add(profile, row["id"].view(), row["count"].whole(1));
-        else
+        const std::string_view id = row["id"].view();
+        const int64_t count = row["count"].whole(1);
+        if (!item_state::can_add(profile, id, count))
             left.add(row);
+        else if (row.has("item"))
+            put(profile, row["item"]);
+        else
+            add(profile, id, count);
     }
     if (left.size() < waiting.size())
         profile.set({"workshop", "pending"}, left);

@@ -17,6 +17,8 @@ std::string_view worn_in(const Value& profile, std::string_view instance);
 void add(Value& profile, std::string_view definition, int64_t count);
 // The same for what the character has earned: without room it waits in `workshop.pending`.
 void deliver(Value& profile, std::string_view definition, int64_t count);
+// A thing of his comes back with its marks; without room it waits with them.
+void give_back(Value& profile, const Value& item);
 // Rubles, never more than a character can have; below 0 they are paid.
 void earn(Value& profile, int64_t rubles);
 // Hands out what waits, as far as there is room by now.

@@ -10,11 +10,13 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
 #include "Data/Models/vision_model.h"
+#include "Data/Models/workshop_model.h"
 #include "Data/Models/world_clock.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Combat/landscape_combat.h"
+#include "Systems/Field/ambient_camps.h"
 #include "Systems/Field/battle_players.h"
 #include "Systems/Field/damage_effects.h"
 #include "Systems/Field/desktop_input.h"
@@ -130,6 +132,8 @@ void view::update_profile(const Value& newer) {
     canvas->population = field["population"];
     canvas->pet = field["pet"];
     canvas->campaign = newer["campaign"];
+    const Value own_camp = workshop_model::camp(newer, geometry::camp_id(newer));
+    canvas->ambient->own_fire_until = own_camp["phase"].view() == "burning" ? own_camp["burn_end"].real() : 0;
     canvas->prepare_room();
     canvas->prepare_enemy();
     canvas->set_deaths(newer);

@@ -169,7 +169,7 @@ void view::_take_finger(int finger) {
 void view::_show_controls() {
     const bool touch = !_keys;
     const bool blocked = is_searching() || _loading;
-    const bool camping = !geometry::camp_id(profile).empty(), riding = _motion->riding();
+    const bool camping = !geometry::camp_id(profile).empty() && !_in_fight(), riding = _motion->riding();
     const Value vehicle = transport_model::vehicle(profile);
     const bool drinks = transport_model::needs_fuel(transport_model::rules(profile));
     const bool offers_ride = !blocked && !camping && canvas->room == "yard" && !vehicle.is_null() &&

@@ -5,8 +5,10 @@
 #include <map>
 
 #include "Data/Models/game_data.h"
+#include "Platform/Core/hash.h"
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_ground.h"
+#include "Systems/Retro/retro_signs.h"
 #include "Systems/Retro/retro_yards.h"
 
 namespace {
@@ -151,7 +153,10 @@ void RetroRoomDecor::dress(RetroMeshBatch& batch, const RetroFurnishing& furnish
             const Point at = wall.left + wall.along * (keeper.at - wall.left).dot(wall.along);
             for (const double side : {-1.15, 1.15})
                 hang(batch, "shelf", at + wall.along * side, wall.along, wall.n, bottom_of("shelf"), ceiling);
-            hang(batch, "clock", at, wall.along, wall.n, std::min(2.15, ceiling - 0.6), ceiling);
+            if (const std::string sign = _place.room["sign"].text(); !sign.empty())
+                _kit.signs->room_sign(batch, at, wall.n, std::min(2.5, ceiling - 0.6), sign, text_hash(sign) % 2 == 0);
+            else
+                hang(batch, "clock", at, wall.along, wall.n, std::min(2.15, ceiling - 0.6), ceiling);
             dressing.kept.push_back(at);
         }
     if (look.lived_set == "residential_izba") {

@@ -247,6 +247,16 @@ void draw_camp(const std::string& folder) {
     moment.save(folder, "camp");
 }
 
+// His own, cold and burning.
+void draw_own_camp(const std::string& folder) {
+    Moment moment("world", "camp", time_of("razdolye", MIDNIGHT - 1500, "clear"));
+    moment.pass(0.5);
+    moment.save(folder, "own_camp");
+    moment.state->ambient->own_fire_until = 1e12;
+    moment.pass(0.5);
+    moment.save(folder, "own_camp_burns");
+}
+
 void draw_lamp(const std::string& folder) {
     Moment moment("razdolye", "yard", time_of("razdolye", MIDNIGHT, "clear"));
     const Value torch = Value::record({{"flashlight", Value::record({{"range_m", 17}, {"cone_degrees", 50}})}});
@@ -301,7 +311,7 @@ void draw_weather(const std::string& folder) {
 }
 
 constexpr Written ALL[] = {{"pack", draw_pack},   {"boss", draw_boss},   {"grenade", draw_grenade}, {"aim", draw_aim},
-                           {"hands", draw_hands}, {"ride", draw_ride},   {"camp", draw_camp},       {"lamp", draw_lamp},
+                           {"hands", draw_hands}, {"ride", draw_ride},   {"camp", draw_camp}, {"own_camp", draw_own_camp},       {"lamp", draw_lamp},
                            {"torch", draw_torch}, {"rift", draw_rift},   {"weather", draw_weather}};
 
 }
