@@ -247,7 +247,7 @@ void landscape_bench::_tell_plan() {
     _offer->set_visible(!_offer->text().empty());
     _cost->show(profile, _plan["materials"].is_record() ? _plan["materials"] : Value::record());
     _cost->set_visible(!_plan["materials"].empty());
-    _risk->set_text(empty ? "" : _tab->failure + _shops());
+    _risk->set_text(_plan["talents"].empty() ? "" : _tab->failure + _shops());
 }
 
 std::string landscape_bench::_shops() const {
