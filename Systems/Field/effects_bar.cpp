@@ -8,7 +8,7 @@
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 #include "Systems/Field/field_icons.h"
-#include "Systems/Field/hud_text.h"
+#include "Systems/Field/hud_look.h"
 #include "Systems/UI/kit_style.h"
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/ui_theme.h"
@@ -100,7 +100,7 @@ void effects_bar::_refresh() {
 }
 
 double effects_bar::_column(const Effect& effect) const {
-    return std::max(tile_side(size().y), hud_text::width(effect.name, POINTS)) + COLUMN_GAP;
+    return std::max(tile_side(size().y), hud_look::width(effect.name, POINTS)) + COLUMN_GAP;
 }
 
 std::vector<effects_bar::Line> effects_bar::_lines(double width) const {
@@ -149,7 +149,7 @@ void effects_bar::_draw_tile(Canvas& canvas, const Effect& effect, Point middle)
         canvas.set_material({});
     }
     const auto write = [&](const std::string& text, double below, const Colour& colour) {
-        hud_text::write(canvas, {middle.x - hud_text::width(text, POINTS) / 2, middle.y + side / 2 + below}, text, POINTS, colour);
+        hud_look::write(canvas, {middle.x - hud_look::width(text, POINTS) / 2, middle.y + side / 2 + below}, text, POINTS, colour);
     };
     write(effect.name, LINE, effect.debuff ? BAD_TEXT : FieldTheme::TEXT);
     write(time_left(left), 2 * LINE, effect.debuff ? BAD_TEXT : FieldTheme::GOLD);

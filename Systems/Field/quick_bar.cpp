@@ -6,7 +6,7 @@
 #include "Data/Models/item_catalog.h"
 #include "Platform/Core/format.h"
 #include "Systems/Field/field_icons.h"
-#include "Systems/Field/hud_text.h"
+#include "Systems/Field/hud_look.h"
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Menu/key_bindings.h"
 #include "Systems/UI/inactive_visual.h"
@@ -63,10 +63,10 @@ protected:
     }
     void draw_above(Canvas& canvas) override {
         const auto write = [&](const std::string& text, int points, double left, double baseline, const Colour& colour) {
-            hud_text::write(canvas, {left, baseline}, text, points, colour, hud_text::ON_PLATE);
+            hud_look::write(canvas, {left, baseline}, text, points, colour, hud_look::ON_PLATE);
         };
         const auto middle = [&](const std::string& text, int points) {
-            return (size().x - hud_text::width(text, points)) / 2;
+            return (size().x - hud_look::width(text, points)) / 2;
         };
         write(caption, CAPTION_POINTS, middle(caption, CAPTION_POINTS), size().y - 7, enabled() ? FieldTheme::TEXT : FieldTheme::MUTED);
         write(count, COUNT_POINTS, middle(count, COUNT_POINTS), (size().y - 18 + COUNT_POINTS * 0.75) / 2, FieldTheme::TEXT);
@@ -172,7 +172,7 @@ void quick_bar::refresh_hotkeys() {
 void quick_bar::_write_captions() {
     const double room = _side() - 2 * CAPTION_INSET;
     const bool whole = std::ranges::all_of(KINDS, [room](const Kind& kind) {
-        return hud_text::width(kind.caption, CAPTION_POINTS) <= room;
+        return hud_look::width(kind.caption, CAPTION_POINTS) <= room;
     });
     for (size_t i = 0; i < SLOTS; i++)
         _slots[i].button->caption = whole ? KINDS[i].caption : KINDS[i].short_caption;
