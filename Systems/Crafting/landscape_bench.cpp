@@ -1,7 +1,6 @@
 #include "Systems/Crafting/landscape_bench.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 #include "Data/Models/bench_model.h"
