@@ -129,8 +129,10 @@ void field_hud::_arrange_top() {
     for (const Rect& other : taken)
         if (other.y < top + 32 && other.bottom() > top)
             right = std::min(right, other.x - GAP);
-    if (const Hung* title = _shown(TITLE))
-        _put(TITLE, {20, top, std::min(title->control->width_wanted(), std::max(60.0, right - 20)), 32});
+    if (const Hung* title = _shown(TITLE)) {
+        const double width = std::min(title->control->width_wanted(), std::max(60.0, right - 20));
+        _put(TITLE, {20, top, width, std::max(32.0, title->control->height_needed(width))});
+    }
 }
 
 void field_hud::_arrange_weapon() {

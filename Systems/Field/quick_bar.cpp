@@ -37,6 +37,8 @@ constexpr double CAPTION_BAND = 28, CAPTION_INSET = 8;
 // The world shines through.
 constexpr float GROUND = 0.62f;
 constexpr double FAINT = 0.42;
+// Of what isn't there: grey, but to be seen at night.
+constexpr double LIGHT = 0.85;
 
 bool is_medicine(size_t index) {
     return index == MEDICINE;
@@ -100,7 +102,7 @@ void quick_bar::_fill(size_t index, const Value& item) {
         slot.art = slot.button->insert(0, std::move(icon));
     } else {
         slot.art = slot.button->insert(0, FieldTheme::texture(KINDS[index].icon, {}));
-        inactive_visual::dim(*slot.art, true);
+        inactive_visual::dim(*slot.art, true, LIGHT);
     }
     slot.art->fill_parent({6, 5, 6, CAPTION_BAND});
     slot.empty = !item.is_record();

@@ -219,6 +219,7 @@ void view::_show_controls() {
 
 void view::_note(const std::string& text, double seconds) {
     _note_label->set_text(text);
+    _note_label->set_visible(!text.empty() && !_status->visible());
     _note_seconds = text.empty() ? 0 : seconds;
 }
 
