@@ -17,23 +17,7 @@ constexpr double SLOW = 1.2;
 
 class evening_at_the_fire : public testing::TestWithParam<Gamer::Form> {
 protected:
-    evening_at_the_fire() : player(GetParam(), settings()) {
-        player.game.enlist(NAME);
-        player.press("ВОЙТИ В ИГРУ");
-        player.type("Username", NAME);
-        player.type("Password", LocalGame::PASSWORD);
-        player.press("LoginButton");
-        player.press("RulesAgreement");
-        player.press("ПРИНЯТЬ И ПРОДОЛЖИТЬ");
-        player.press("ВОЙТИ В МИР");
-        player.until([&] { return player.sees("CharacterScreen"); });
-    }
-    static game_settings settings() {
-        game_settings its;
-        its.codes = false;
-        its.testing = true;
-        return its;
-    }
+    evening_at_the_fire() : player(GetParam(), Gamer::open_world()) { player.enter_world(NAME); }
 
     Value profile() { return player.session().profile(); }
     Value camp() { return profile()["workshop"]["camps"][0]; }
