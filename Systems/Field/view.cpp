@@ -25,6 +25,7 @@
 #include "Systems/Field/field_weapon.h"
 #include "Systems/Field/interaction_chooser.h"
 #include "Systems/Field/pad.h"
+#include "Systems/Field/shelter_hud.h"
 #include "Systems/Field/visibility.h"
 #include "Systems/Field/vision_control.h"
 #include "Systems/Networking/auth_service.h"
@@ -270,6 +271,8 @@ void view::show_error(const std::string& message) {
 void view::request_ended(const std::string& action, int number, const request_failure* refusal) {
     if (!_commands)
         return;
+    if (refusal && action.starts_with("shelter_") && !refusal->message.starts_with("Дождитесь"))
+        _shelter->refused();
     switch (_commands->ended(number, refusal)) {
         case field_commands::End::not_ours:
             if (_loot)
@@ -285,6 +288,7 @@ void view::request_ended(const std::string& action, int number, const request_fa
                 show_error(refusal->message);
             let_go_of_controls();
             _close_chooser();
+            _devices->close_menu();
             interact->set_visible(false);
             break;
         case field_commands::End::no_eyes:
@@ -449,6 +453,8 @@ void view::suspend() {
         return;
     let_go_of_controls();
     _close_chooser();
+    _devices->close_menu();
+    _close_find();
     stick->reset();
     _commands->rest(true);
     if (_keys)

@@ -73,10 +73,30 @@ protected:
 }
 
 TEST_P(evening_at_the_fire, loses_nothing_and_pays_nothing_twice) {
+    // Marsh water first: a bottle takes eight seconds, and whoever leaves the well early has an empty one.
+    arrange(R"({"set":[[["travel","map_id"],"topi"],[["travel","cordon"],{"room":"yard","point":[1130,1580],"seq":0}]],
+        "give":{"empty_bottle":2}})");
+    ASSERT_TRUE(player.until([&] { return carried("empty_bottle") == 2 && player.device().field_active() && !player.device().field_loading(); }));
+    const auto fill = [&] {
+        player.device().selected_well = "bog_well";
+        player.device().select_tab("well");
+        player.press("Vessel_empty_bottle");
+        player.press("WellFill");
+        ASSERT_TRUE(player.until([&] { return profile()["workshop"]["well_job"].is_record() && !player.device().world_busy(); }));
+    };
+    spoil_line({"well_finish"});
+    fill();
+    player.look_everywhere("well");
+    ASSERT_TRUE(player.until([&] { return carried("dirty_water") == 1; }));
+    fill();
+    player.device().select_tab("map");
+    ASSERT_TRUE(player.until([&] { return profile()["workshop"]["well_job"].is_null(); }));
+    EXPECT_EQ(carried("empty_bottle"), 1);
+
     arrange(R"({"set":[[["travel","map_id"],"world"],[["travel","position"],[0.3,0.4]],[["travel","world_position"],[0.3,0.4]],
         [["travel","cordon"],{"room":"camp","point":[1152,740],"seq":0,"camp_id":"camp_1"}],
         [["workshop","camps"],[{"id":"camp_1","position":[0.3,0.4],"phase":"unlit","expires_at":1e11}]]],
-        "give":{"branches":6,"mess_tin":1,"dirty_water":2,"raw_pork":2}})");
+        "give":{"branches":6,"mess_tin":1,"dirty_water":1,"raw_pork":2}})");
     const int64_t matches = carried("matches");
     ASSERT_TRUE(player.until([&] { return carried("branches") == 6 && !player.device().field_loading(); }));
     player.device().selected_camp = "camp_1";
@@ -109,7 +129,7 @@ TEST_P(evening_at_the_fire, loses_nothing_and_pays_nothing_twice) {
     put("food", "CampChoice_stewraw_pork", [&] { return carried("raw_pork") == 1; });
     EXPECT_EQ(carried("clean_water"), 0);
     ASSERT_TRUE(player.until([&] { return carried("camp_stew") == 1; }));
-    EXPECT_EQ(carried("empty_bottle"), 1);
+    EXPECT_EQ(carried("empty_bottle"), 2);
     EXPECT_EQ(profile()["workshop"]["cooked_delivered"], 1);
 
     // Then somebody comes.
