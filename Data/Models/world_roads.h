@@ -22,6 +22,14 @@ std::vector<std::string> zone_ends(std::string_view map);
 // All roads, in the order of the scenes.
 const std::vector<std::string>& zones();
 
+// A place beside a road, at which none ends: where the way to it turns off.
+struct Byway {
+    std::string place;
+    std::string road;
+    Point turn;
+};
+const std::vector<Byway>& byways();
+
 // Where a point of a map's yard, in its own units, lies on the world map; without a point the middle of the map.
 Point world_point(std::string_view map, std::optional<Point> local = {});
 // Where the character is. Indoors that is the middle of the place.

@@ -62,7 +62,13 @@ Value roads_from(const std::string& map) {
     const std::vector<std::string> own = world_roads::zone_ends(map);
     for (const std::string& end : own)
         add(end, end);
-    if (!own.empty())
+    for (const world_roads::Byway& byway : world_roads::byways()) {
+        if (byway.road == map)
+            add(byway.place, byway.place);
+        if (byway.place == map)
+            add(byway.road, byway.road);
+    }
+    if (!roads.empty())
         return roads;
     for (const Value& exit : geometry::objects("yard", map).items()) {
         const std::vector<std::string> ends = world_roads::zone_ends(exit["to"].view());
@@ -237,7 +243,7 @@ void retro_navigator::_add_road(const Value& road) {
     const int64_t gap = travel_model::definitions()["entry_level_gap"].whole(5);
     const bool locked = !profile["all_locations_access"].boolean() && needed - profile["level"].whole(1) >= gap;
     const std::string_view way =
-        world_roads::compass(world_roads::profile_point(profile), world_roads::centre(to).value_or(Point()));
+        world_roads::compass(world_roads::profile_point(profile), world_roads::world_point(to));
     Row* line = add_line(*_roads, way, FieldTheme::GOLD, name_of(to), locked ? FieldTheme::MUTED : FieldTheme::TEXT);
     line->add(locked ? FieldTheme::label(format("нужен ур. %d", needed - gap + 1), 18, LOCKED)
                      : FieldTheme::label(world_roads::level_caption(map_of(to)), 18, FieldTheme::MUTED));

@@ -7,7 +7,7 @@
 namespace {
 
 // The world's day begins with a multiple of 5400 s.
-constexpr double NOON = 5400.0 * 314814 + 1500, DUSK = 5400.0 * 314814 + 3600, NIGHT = 5400.0 * 314814 + 4500;
+constexpr double NOON = 5400.0 * 314814 + 1500, DUSK = 5400.0 * 314814 + 3300, NIGHT = 5400.0 * 314814 + 4500;
 
 Value quest(int stage) {
     return Value::record({{"stage", stage}, {"accepted_at", 1.0}, {"done", false}, {"abandoned", false}});
