@@ -1,7 +1,7 @@
 #include "Systems/Crafting/landscape_bench.h"
 
 #include <algorithm>
-#include <cmath>
+#include <utility>
 
 #include "Data/Models/bench_model.h"
 #include "Data/Models/item_catalog.h"
@@ -65,7 +65,6 @@ void landscape_bench::assemble() {
     _add_stage(*row);
     _add_plan(*row);
     _status = concept_layout::text(*whole, "", 20, FAILED);
-    status = _status;
     _open(*_tab);
 }
 
@@ -327,7 +326,7 @@ void landscape_bench::request_ended(const std::string& action, int number, const
         return;
     _stage->stop();
     _playing = false;
-    _request.clear();
+    _lost_request = std::exchange(_request, "");
     _refresh();
 }
 
@@ -337,7 +336,12 @@ void landscape_bench::_hear_result() {
         return;
     _seen_result = result["id"].whole();
     if (!_request.empty() && result["request"].view() == _request)
-        _play(result);
+        return _play(result);
+    // Too late for a play, but the player wants to know.
+    if (!_lost_request.empty() && result["request"].view() == _lost_request) {
+        _result = result;
+        _tell_result();
+    }
 }
 
 void landscape_bench::_play(const Value& result) {

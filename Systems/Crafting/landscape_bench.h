@@ -63,6 +63,8 @@ private:
     // From the button until the result was seen.
     bool _playing = false;
     std::string _request;
+    // Its answer got lost: maybe it was carried out.
+    std::string _lost_request;
     int64_t _seen_result = -1;
     Value _result;
 
