@@ -350,6 +350,20 @@ void draw_home(const std::string& folder) {
         moment.save(folder, "home_" + std::to_string(number++));
     };
     show();
+    // He looks at the place for a bed, with one in his backpack.
+    profile.set("inventory", Value::list({Value::record({{"definition_id", "shelter_bed_1"}})}));
+    moment.state->point = {300, 330};
+    moment.field->yaw = 1.25;
+    moment.field->pitch = -0.45;
+    for (int i = 0; i < 30; i++) {
+        moment.field->shelter_object(profile);
+        moment.pass(FRAME);
+    }
+    moment.save(folder, "home_aim");
+    moment.state->point = {338, 404};
+    moment.field->shelter_object({});
+    moment.field->yaw = 0.5;
+    moment.field->pitch = 0;
     for (const auto& [slot, piece] : steps) {
         profile.set({"shelter", "placed", slot}, piece);
         show();

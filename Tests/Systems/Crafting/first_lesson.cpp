@@ -60,6 +60,7 @@ TEST(first_lesson, ends_with_a_sharpened_rifle) {
 
     // The bench tells what is missing, and who sells it.
     talk(player);
+    player.look("teacher_again");
     player.press("Service_bench_weaponsmith");
     player.look_everywhere("profession");
     player.press("СТАНОК");
