@@ -28,13 +28,6 @@ constexpr const char* MAPS[] = {"razdolye",       "burned_ozerki",      "oparino
                                 "kemerovo",       "energograd_garages", "avrorsk", "rot_marsh", "uley",
                                 "predator_lands", "zone_razdolye__topi"};
 
-struct Spot {
-    const char *map, *room;
-};
-constexpr Spot ROOMS[] = {{"razdolye", "shop"},    {"razdolye", "hospital"},        {"kemerovo", "hangar"},
-                          {"avrorsk", "casino"},   {"avrorsk", "kennel"},           {"yurga", "flat"},
-                          {"oparino", "barracks"}, {"energograd_garages", "boiler"}};
-
 // What this thread has worked: other programs on the machine don't count.
 double worked() {
     timespec time{};
@@ -54,14 +47,16 @@ double median(std::vector<double> all) {
     return all[all.size() / 2];
 }
 
-void measure(benchmark::State& state, const char* map, std::string_view room) {
+void place(benchmark::State& state) {
     system_services::start(0, nullptr);
+    const char* map = MAPS[state.range(0)];
+    state.SetLabel(map);
     Tree tree(make<WindowSurface>(Window::unseen({480, 270})));
     auto* view = WindowSurface::current()->add<SpaceView>();
     view->set_covers_window(true);
     view->set_still(true);
     auto* place = view->world().add<RetroPlace>();
-    place->setup(geometry::scenes(), map, room);
+    place->setup(geometry::scenes(), map, "yard");
 
     double longest = 0;
     const double began = worked();
@@ -76,9 +71,8 @@ void measure(benchmark::State& state, const char* map, std::string_view room) {
     view->set_environment(place->environment);
     place->lighting->set(state.range(1) ? 1 : 0, {});
     std::vector<Point3> spots = {place->arrival({}).place};
-    if (place->outdoor)
-        for (const retro_gates::Gate& gate : retro_gates::gates(map))
-            spots.push_back(raised(gate.centre * place->mpp - gate.normal));
+    for (const retro_gates::Gate& gate : retro_gates::gates(map))
+        spots.push_back(raised(gate.centre * place->mpp - gate.normal));
     auto* camera = view->world().add<Camera>(spots[0] + Point3{0, 1.6, 0});
     view->set_camera(camera);
     double slowest = 0;
@@ -112,19 +106,6 @@ void measure(benchmark::State& state, const char* map, std::string_view room) {
     state.counters["median"] = median(frames);
     state.counters["worst"] = *std::max_element(frames.begin(), frames.end());
     state.counters["triangles"] = most;
-    state.counters["calls"] = view->cost().calls;
-}
-
-void place(benchmark::State& state) {
-    const char* map = MAPS[state.range(0)];
-    state.SetLabel(map);
-    measure(state, map, "yard");
-}
-
-void room(benchmark::State& state) {
-    const auto [map, its_room] = ROOMS[state.range(0)];
-    state.SetLabel(std::string(map) + "/" + its_room);
-    measure(state, map, its_room);
 }
 
 // Four blasts with what flies around them.
@@ -181,6 +162,11 @@ struct Indoors {
 };
 constexpr Indoors ROOMS[] = {{"", "street"},
                              {"razdolye", "shop"},
+                             {"razdolye", "hospital"},
+                             {"razdolye", "home_nikitichna"},
+                             {"avrorsk", "casino"},
+                             {"avrorsk", "kennel"},
+                             {"energograd_garages", "boiler"},
                              {"kemerovo", "hangar"},
                              {"shelter", "house", 1},
                              {"shelter", "house", 2},
@@ -357,12 +343,6 @@ BENCHMARK(indoors)
 BENCHMARK(place)
     ->ArgNames({"", "night"})
     ->ArgsProduct({benchmark::CreateDenseRange(0, std::size(MAPS) - 1, 1), {0, 1}})
-    ->Iterations(128)
-    ->Unit(benchmark::kMillisecond)
-    ->UseManualTime();
-BENCHMARK(room)
-    ->ArgNames({"", "night"})
-    ->ArgsProduct({benchmark::CreateDenseRange(0, std::size(ROOMS) - 1, 1), {0, 1}})
     ->Iterations(128)
     ->Unit(benchmark::kMillisecond)
     ->UseManualTime();
