@@ -36,12 +36,14 @@ world_roads::Goal nearest_goal(const Value& profile, const std::function<bool(st
         if (!campaign_model::active(profile, id) || !counts(id))
             continue;
         for (const std::string& site : campaign_model::sites_to_go(profile, id)) {
-            const std::string map = site.substr(0, site.find('/'));
+            const size_t slash = std::min(site.find('/'), site.size());
+            const std::string map = site.substr(0, slash);
             const std::optional<Point> point = target_point(map);
             if (!point || point->distance(from) >= best)
                 continue;
             best = point->distance(from);
-            nearest = {map, quest["name"].text(), campaign_model::requirements_met(profile, id)};
+            nearest = {map, site.substr(std::min(slash + 1, site.size())), quest["name"].text(),
+                       campaign_model::requirements_met(profile, id)};
         }
     }
     return nearest;
@@ -83,6 +85,23 @@ const std::vector<std::string>& world_roads::zones() {
         for (const auto& [id, map] : geometry::scenes()["maps"].entries())
             if (id.view().starts_with(ROAD))
                 found.push_back(id.text());
+        return found;
+    }();
+    return all;
+}
+
+const std::vector<world_roads::Byway>& world_roads::byways() {
+    static const std::vector<Byway> all = [] {
+        std::vector<Byway> found;
+        for (const std::string& zone : zones()) {
+            const std::vector<std::string> ends = zone_ends(zone);
+            for (const Value& exit : geometry::objects("yard", zone).items()) {
+                const std::string to = exit["to"].text();
+                if (exit["kind"].view() == "zone_exit" && !place_region(to).is_null() &&
+                    std::ranges::find(ends, to) == ends.end())
+                    found.push_back({to, zone, world_point(zone, point_of(exit["point"], {}))});
+            }
+        }
         return found;
     }();
     return all;
@@ -136,13 +155,22 @@ std::vector<std::string> world_roads::road_route(std::string_view from, std::str
         if (before.emplace(next, by).second)
             reached.push_back(next);
     };
-    for (size_t i = 0; i < reached.size() && reached[i] != to; i++)
+    // Who walks a road comes by all that lies at it.
+    const auto walk = [&](const std::vector<std::string>& stops, const std::string& here) {
+        if (std::ranges::find(stops, here) != stops.end())
+            for (const std::string& stop : stops)
+                reach(stop, here);
+    };
+    for (size_t i = 0; i < reached.size() && reached[i] != to; i++) {
+        const std::string here = reached[i];
         for (const std::string& zone : zones()) {
-            const std::vector<std::string> ends = zone_ends(zone);
-            const std::string here = reached[i];
-            if (!ends.empty() && (ends[0] == here || ends[1] == here))
-                reach(ends[ends[0] == here ? 1 : 0], here);
+            std::vector<std::string> stops = zone_ends(zone);
+            for (const Byway& byway : byways())
+                if (byway.road == zone)
+                    stops.push_back(byway.place);
+            walk(stops, here);
         }
+    }
     std::vector<std::string> route;
     if (before.contains(to))
         for (std::string place(to); !place.empty(); place = before.find(place)->second)

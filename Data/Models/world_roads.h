@@ -22,6 +22,14 @@ std::vector<std::string> zone_ends(std::string_view map);
 // All roads, in the order of the scenes.
 const std::vector<std::string>& zones();
 
+// A place beside a road, at which none ends: where the way to it turns off.
+struct Byway {
+    std::string place;
+    std::string road;
+    Point turn;
+};
+const std::vector<Byway>& byways();
+
 // Where a point of a map's yard, in its own units, lies on the world map; without a point the middle of the map.
 Point world_point(std::string_view map, std::optional<Point> local = {});
 // Where the character is. Indoors that is the middle of the place.
@@ -41,6 +49,8 @@ std::vector<std::string> road_route(std::string_view from, std::string_view to);
 struct Goal {
     // A place or a road; empty without a goal.
     std::string place = {};
+    // Which part of it; empty where that doesn't matter.
+    std::string region = {};
     std::string quest = {};
     // All is done, and somebody waits for it there.
     bool ready = false;

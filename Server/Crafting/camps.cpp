@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "Data/Models/adventure_model.h"
+#include "Data/Models/camp_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/workshop_model.h"
@@ -16,7 +17,6 @@
 
 namespace {
 
-constexpr size_t MOST = 20;
 // So long a fire that is being lit lives on after each word from its client: heartbeats wait for answers, and a slow line
 // must not put it out.
 constexpr double HELD = 3;
@@ -184,8 +184,112 @@ void come_to_pass(Value& profile, size_t place, double at) {
 
 // --- Commands
 
+bool is_being_lit(const Value& camp) {
+    return camp["phase"].view() == "igniting";
+}
+
+// One of a kind out of the bag.
+Value piece(turn& now, std::string_view id) {
+    return backpack::pay(now.profile, id, 1)[0];
+}
+
+std::string named(const turn& now) {
+    return now.payload["item_id"].text();
+}
+
+// On a burning fire the first of a kind begins to cook at once.
+void put_on(turn& now, Value& camp, const Cooking& kind, const Value& thing) {
+    if (laid(camp, kind.slot).empty())
+        camp.set(kind.next, now.now + seconds(kind.takes));
+    lay(camp, kind.slot, thing);
+}
+
+void fuel(turn& now, Value& camp) {
+    const Value wood = piece(now, "branches");
+    if (is_lit(camp))
+        camp.set("burn_end", camp["burn_end"].real() + seconds("fuel_seconds"));
+    else
+        lay(camp, "fuel", wood);
+}
+
+void pot(turn& now, Value& camp) {
+    lay(camp, "cookware", piece(now, named(now)));
+}
+void water(turn& now, Value& camp) {
+    put_on(now, camp, COOKING[1], piece(now, named(now)));
+}
+void food(turn& now, Value& camp) {
+    put_on(now, camp, COOKING[0], piece(now, "raw_pork"));
+}
+void food_game(turn& now, Value& camp) {
+    put_on(now, camp, COOKING[0], piece(now, "raw_game"));
+}
+
+// With a bottle of clean water, else with a sip from the canteen.
+void stew(turn& now, Value& camp) {
+    Value drop = Value::record({{"definition_id", "canteen_clean"}});
+    if (workshop_model::count(now.profile, "clean_water") > 0)
+        drop = piece(now, "clean_water");
+    else
+        use_up(now.profile, rows::find(now.profile["inventory"], "definition_id", "canteen_clean"));
+    put_on(now, camp, COOKING[2], Value::record({{"raw", piece(now, named(now))}, {"water", drop}}));
+}
+
+// The last of a row, while it hasn't been cooked.
+void take_back(turn& now, Value& camp, const char* slot) {
+    if (const size_t count = laid(camp, slot).size(); count > 0)
+        backpack::give_back(now.profile, take_away(camp, slot, count - 1));
+}
+void pot_remove(turn& now, Value& camp) {
+    take_back(now, camp, "cookware");
+}
+void water_remove(turn& now, Value& camp) {
+    take_back(now, camp, "water");
+}
+void food_remove(turn& now, Value& camp) {
+    take_back(now, camp, "raw");
+}
+
+void ignite(turn& now, Value& camp) {
+    camp.set("phase", "igniting");
+    camp.set("ignite_start", now.now);
+    camp.set("ignite_end", now.now + seconds("ignite_seconds"));
+    camp.set("hold_until", now.now + HELD);
+}
+
+void ignite_hold(turn& now, Value& camp) {
+    if (is_being_lit(camp))
+        camp.set("hold_until", now.now + HELD);
+}
+
+void ignite_finish(turn& now, Value& camp) {
+    piece(now, "matches");
+    camp.set("phase", "burning");
+    camp.set("ignite_end", now.now);
+    camp.set("burn_end", now.now + seconds("fuel_seconds") * static_cast<double>(laid(camp, "fuel").size()));
+    camp.set({"laid", "fuel"}, Value::list());
+    camp.set("attack_at", ambush::moment(now.profile, camp, now.now));
+    for (const Cooking& kind : COOKING)
+        camp.set(kind.next, now.now + seconds(kind.takes));
+}
+
+void cancel(turn&, Value& camp) {
+    if (is_being_lit(camp))
+        camp.set("phase", "unlit");
+}
+
+struct Act {
+    const char* action;
+    void (*run)(turn& now, Value& camp);
+};
+constexpr Act FUEL{"fuel", fuel}, POT{"pot", pot}, POT_REMOVE{"pot_remove", pot_remove}, WATER{"water", water},
+    WATER_REMOVE{"water_remove", water_remove}, FOOD{"food", food}, FOOD_GAME{"food_game", food_game}, STEW{"stew", stew},
+    FOOD_REMOVE{"food_remove", food_remove}, IGNITE{"ignite", ignite}, IGNITE_HOLD{"ignite_hold", ignite_hold},
+    // It burns up what lighting needs: the same objections.
+    IGNITE_FINISH{"ignite", ignite_finish}, CANCEL{"cancel", cancel};
+
 // Runs a command on the fire that it names, for one who stands there.
-template <Refusal (*act)(turn& now, Value& camp)>
+template <const Act& act>
 Refusal at_the_fire(turn& now) {
     const Value& all = now.profile["workshop"]["camps"];
     size_t place = 0;
@@ -196,181 +300,20 @@ Refusal at_the_fire(turn& now) {
         return "camp_missing";
     if (!workshop_model::near(now.profile, camp))
         return "camp_too_far";
-    if (const Refusal refused = act(now, camp))
+    // An answer was lost, or the fire went out on a bad line: what he sees now tells him.
+    if ((act.run == ignite && camp["phase"].view() != "unlit") || (act.run == ignite_finish && !is_being_lit(camp)))
+        return nullptr;
+    if (act.run == ignite && now.payload["method"].view() != "matches")
+        return "invalid_payload";
+    if (act.run == ignite_finish && now.now < camp["ignite_end"].real())
+        return "craft_incomplete";
+    if (const Refusal refused = camp_model::objection(now.profile, camp, act.action, named(now), now.now))
         return refused;
+    act.run(now, camp);
     show(camp);
     if (camp["phase"].view() == "unlit")
         camp.set("expires_at", now.now + seconds("idle_seconds"));
     now.profile.set({"workshop", "camps", place}, camp);
-    return nullptr;
-}
-
-bool is_being_lit(const Value& camp) {
-    return camp["phase"].view() == "igniting";
-}
-
-// One of a kind out of the bag; null when he has none.
-Value piece(turn& now, std::string_view id) {
-    return workshop_model::count(now.profile, id) > 0 ? backpack::pay(now.profile, id, 1)[0] : Value();
-}
-
-// On a burning fire the first of a kind begins to cook at once.
-void put_on(turn& now, Value& camp, const Cooking& kind, const Value& thing) {
-    if (laid(camp, kind.slot).empty())
-        camp.set(kind.next, now.now + seconds(kind.takes));
-    lay(camp, kind.slot, thing);
-}
-
-Refusal fuel(turn& now, Value& camp) {
-    const double branch = seconds("fuel_seconds");
-    if (is_being_lit(camp))
-        return "craft_busy";
-    const double left = is_lit(camp) ? camp["burn_end"].real() - now.now : branch * static_cast<double>(laid(camp, "fuel").size());
-    if (left + branch > branch * MOST)
-        return "slot_full";
-    const Value wood = piece(now, "branches");
-    if (wood.is_null())
-        return "materials_missing";
-    if (is_lit(camp))
-        camp.set("burn_end", camp["burn_end"].real() + branch);
-    else
-        lay(camp, "fuel", wood);
-    return nullptr;
-}
-
-Refusal pot(turn& now, Value& camp) {
-    constexpr std::string_view POTS[] = {"mess_tin", "saucepan", "frying_pan"};
-    const std::string id = now.payload["item_id"].text();
-    if (is_being_lit(camp))
-        return "craft_busy";
-    if (!laid(camp, "cookware").empty())
-        return "slot_full";
-    const Value vessel = std::ranges::find(POTS, id) != std::end(POTS) ? piece(now, id) : Value();
-    if (vessel.is_null())
-        return "materials_missing";
-    lay(camp, "cookware", vessel);
-    return nullptr;
-}
-
-Refusal pot_remove(turn& now, Value& camp) {
-    if (!laid(camp, "water").empty() || !laid(camp, "stews").empty())
-        return "cookware_busy";
-    if (!laid(camp, "cookware").empty())
-        backpack::give_back(now.profile, take_away(camp, "cookware", 0));
-    return nullptr;
-}
-
-Refusal water(turn& now, Value& camp) {
-    const std::string id = now.payload["item_id"].text();
-    if (laid(camp, "cookware").empty())
-        return "cookware_missing";
-    if (laid(camp, "water").size() >= MOST)
-        return "slot_full";
-    const Value vessel = id == "dirty_water" || id == "canteen_dirty" ? piece(now, id) : Value();
-    if (vessel.is_null())
-        return "materials_missing";
-    put_on(now, camp, COOKING[1], vessel);
-    return nullptr;
-}
-
-// The last of a row, while it hasn't been cooked.
-Refusal take_back(turn& now, Value& camp, const char* slot) {
-    if (const size_t count = laid(camp, slot).size(); count > 0)
-        backpack::give_back(now.profile, take_away(camp, slot, count - 1));
-    return nullptr;
-}
-Refusal water_remove(turn& now, Value& camp) {
-    return take_back(now, camp, "water");
-}
-Refusal food_remove(turn& now, Value& camp) {
-    return take_back(now, camp, "raw");
-}
-
-Refusal meat(turn& now, Value& camp, const char* id) {
-    const Value& there = laid(camp, "raw");
-    if (is_being_lit(camp))
-        return "craft_busy";
-    if (!there.empty() && there[0]["definition_id"].view() != id)
-        return "food_mixed";
-    if (there.size() >= MOST)
-        return "slot_full";
-    const Value cut = piece(now, id);
-    if (cut.is_null())
-        return "materials_missing";
-    put_on(now, camp, COOKING[0], cut);
-    return nullptr;
-}
-Refusal food(turn& now, Value& camp) {
-    return meat(now, camp, "raw_pork");
-}
-Refusal food_game(turn& now, Value& camp) {
-    return meat(now, camp, "raw_game");
-}
-
-Refusal stew(turn& now, Value& camp) {
-    const std::string id = now.payload["item_id"].text();
-    if (laid(camp, "cookware").empty())
-        return "cookware_missing";
-    if (laid(camp, "stews").size() >= MOST)
-        return "slot_full";
-    const Value canteen = rows::find(now.profile["inventory"], "definition_id", "canteen_clean");
-    const bool has_bottle = workshop_model::count(now.profile, "clean_water") > 0;
-    const Value cut = (has_bottle || !canteen.is_null()) && (id == "raw_pork" || id == "raw_game") ? piece(now, id) : Value();
-    if (cut.is_null())
-        return "materials_missing";
-    Value drop = Value::record({{"definition_id", "canteen_clean"}});
-    if (has_bottle)
-        drop = piece(now, "clean_water");
-    else
-        use_up(now.profile, canteen);
-    put_on(now, camp, COOKING[2], Value::record({{"raw", cut}, {"water", drop}}));
-    return nullptr;
-}
-
-Refusal ignite(turn& now, Value& camp) {
-    if (now.payload["method"].view() != "matches")
-        return "invalid_payload";
-    // Its answer was lost, and he holds the button again.
-    if (is_being_lit(camp) || is_lit(camp))
-        return nullptr;
-    if (laid(camp, "fuel").empty())
-        return "fuel_missing";
-    if (workshop_model::count(now.profile, "matches") == 0)
-        return "materials_missing";
-    camp.set("phase", "igniting");
-    camp.set("ignite_start", now.now);
-    camp.set("ignite_end", now.now + seconds("ignite_seconds"));
-    camp.set("hold_until", now.now + HELD);
-    return nullptr;
-}
-
-// A fire that went out meanwhile says so itself: no refusal.
-Refusal ignite_hold(turn& now, Value& camp) {
-    if (is_being_lit(camp))
-        camp.set("hold_until", now.now + HELD);
-    return nullptr;
-}
-
-Refusal ignite_finish(turn& now, Value& camp) {
-    if (!is_being_lit(camp))
-        return nullptr;
-    if (now.now < camp["ignite_end"].real())
-        return "craft_incomplete";
-    if (piece(now, "matches").is_null())
-        return "materials_missing";
-    camp.set("phase", "burning");
-    camp.set("ignite_end", now.now);
-    camp.set("burn_end", now.now + seconds("fuel_seconds") * static_cast<double>(laid(camp, "fuel").size()));
-    camp.set({"laid", "fuel"}, Value::list());
-    camp.set("attack_at", ambush::moment(now.profile, camp, now.now));
-    for (const Cooking& kind : COOKING)
-        camp.set(kind.next, now.now + seconds(kind.takes));
-    return nullptr;
-}
-
-Refusal cancel(turn&, Value& camp) {
-    if (is_being_lit(camp))
-        camp.set("phase", "unlit");
     return nullptr;
 }
 
@@ -402,31 +345,31 @@ void camps::go_on(Value& profile, double now) {
 
 Commands camp_commands() {
     static const Command TABLE[] = {
-        {"fuel", at_the_fire<fuel>, {"camp_missing", "camp_too_far", "craft_busy", "slot_full", "materials_missing"}},
-        {"pot", at_the_fire<pot>, {"camp_missing", "camp_too_far", "craft_busy", "slot_full", "materials_missing"}},
-        {"pot_remove", at_the_fire<pot_remove>, {"camp_missing", "camp_too_far", "cookware_busy"}},
+        {"fuel", at_the_fire<FUEL>, {"camp_missing", "camp_too_far", "craft_busy", "slot_full", "materials_missing"}},
+        {"pot", at_the_fire<POT>, {"camp_missing", "camp_too_far", "craft_busy", "slot_full", "materials_missing"}},
+        {"pot_remove", at_the_fire<POT_REMOVE>, {"camp_missing", "camp_too_far", "cookware_busy"}},
         {"water",
-         at_the_fire<water>,
+         at_the_fire<WATER>,
          {"camp_missing", "camp_too_far", "cookware_missing", "slot_full", "materials_missing"}},
-        {"water_remove", at_the_fire<water_remove>, {"camp_missing", "camp_too_far"}},
+        {"water_remove", at_the_fire<WATER_REMOVE>, {"camp_missing", "camp_too_far"}},
         {"food",
-         at_the_fire<food>,
+         at_the_fire<FOOD>,
          {"camp_missing", "camp_too_far", "craft_busy", "food_mixed", "slot_full", "materials_missing"}},
         {"food_game",
-         at_the_fire<food_game>,
+         at_the_fire<FOOD_GAME>,
          {"camp_missing", "camp_too_far", "craft_busy", "food_mixed", "slot_full", "materials_missing"}},
         {"stew",
-         at_the_fire<stew>,
+         at_the_fire<STEW>,
          {"camp_missing", "camp_too_far", "cookware_missing", "slot_full", "materials_missing"}},
-        {"food_remove", at_the_fire<food_remove>, {"camp_missing", "camp_too_far"}},
+        {"food_remove", at_the_fire<FOOD_REMOVE>, {"camp_missing", "camp_too_far"}},
         {"ignite",
-         at_the_fire<ignite>,
+         at_the_fire<IGNITE>,
          {"camp_missing", "camp_too_far", "invalid_payload", "fuel_missing", "materials_missing"}},
-        {"ignite_hold", at_the_fire<ignite_hold>, {"camp_missing", "camp_too_far"}},
+        {"ignite_hold", at_the_fire<IGNITE_HOLD>, {"camp_missing", "camp_too_far"}},
         {"ignite_finish",
-         at_the_fire<ignite_finish>,
+         at_the_fire<IGNITE_FINISH>,
          {"camp_missing", "camp_too_far", "craft_incomplete", "materials_missing"}},
-        {"cancel", at_the_fire<cancel>, {"camp_missing", "camp_too_far"}},
+        {"cancel", at_the_fire<CANCEL>, {"camp_missing", "camp_too_far"}},
     };
     return TABLE;
 }

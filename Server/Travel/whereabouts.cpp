@@ -96,7 +96,7 @@ Value whereabouts::mark(const Value& profile) {
 }
 
 void whereabouts::go_back(Value& profile, const Value& mark, double now) {
-    const std::string map = mark["map_id"].text(), room = mark["room"].text();
+    const std::string map = mark["map_id"].text(), room = mark["room"].text(OUTDOORS);
     if (!geometry::active(map) || geometry::room_data(room, map).is_null())
         return put(profile, geometry::HOME, OUTDOORS, now);
     put(profile, map, room, free_point(to_point(mark["point"]), room, map), now);

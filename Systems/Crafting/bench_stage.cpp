@@ -37,7 +37,6 @@ bench_stage::bench_stage(const std::string& backdrop, const std::string& disc, c
       _piece_size(places["piece"][2].real(0.2)),
       _contact_at(pair(places["contact"], {0.64, 0.5})),
       _effect(places["effect"].text("sparks")) {
-    set_clips(true);
     set_pointer(Pointer::ignores);
     // They only bring the pictures.
     _backdrop->set_visible(false);
@@ -93,6 +92,7 @@ void bench_stage::_begin_reveal() {
     _particles.burst(middle, _ok);
     if (_ok)
         _particles.gain(middle, _dust);
+    revealed.emit();
 }
 
 void bench_stage::_end_reveal() {
@@ -156,6 +156,8 @@ Rect bench_stage::_piece_area() const {
 // Drawing --------------------------------------------------------------------------------------------------------------
 
 void bench_stage::draw(Canvas& canvas) {
+    const Canvas::Scope scope(canvas);
+    canvas.clip(inside());
     if (_backdrop->shown())
         canvas.picture(_backdrop->shown(), _picture_area(), {.hard = true});
     else

@@ -20,7 +20,8 @@ public:
     void start_work();
     // What came of it. The dust flies to a place in the window. A success without a product picture keeps the piece.
     void reveal(bool ok, const Picture& product, int64_t stars, int64_t dust, Point target);
-    // After each reveal.
+    // The reveal begins, and is over.
+    Signal<> revealed;
     Signal<> finished;
     // At once, without a word.
     void stop();

@@ -1,10 +1,11 @@
 #include "Systems/Crafting/landscape_bench.h"
 
 #include <algorithm>
-#include <cmath>
+#include <utility>
 
 #include "Data/Models/bench_model.h"
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/merchant_model.h"
 #include "Data/Models/profession_model.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/format.h"
@@ -17,6 +18,7 @@
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/cost_line.h"
 #include "Systems/UI/item_grid.h"
+#include "Systems/UI/safe_layout.h"
 
 using namespace FieldTheme;
 
@@ -25,7 +27,7 @@ namespace {
 constexpr double GAP = 8;
 // Widths of stock, stage and plan.
 constexpr double STOCK = 0.9, STAGE = 2.3, PLAN = 1;
-constexpr double SLOT = 84;
+constexpr double SLOT = 84, ON_PHONE = 64;
 constexpr Colour FAILED = rgb(0xe08a6c);
 constexpr const char* DUST_ICON = "Data/Art/Retro/icons/vovoz_dust.png";
 
@@ -63,7 +65,6 @@ void landscape_bench::assemble() {
     _add_stage(*row);
     _add_plan(*row);
     _status = concept_layout::text(*whole, "", 20, FAILED);
-    status = _status;
     _open(*_tab);
 }
 
@@ -86,7 +87,7 @@ void landscape_bench::_add_heading(Control& parent) {
     icon_of_dust->set_least(36, 36);
     icon_of_dust->set_hard(true);
     _dust_icon = icon_of_dust;
-    _dust = row->add(label("", 24));
+    _dust = row->add<Margin>(Sides{0, 0, 16, 0})->add(label("", 24));
 }
 
 void landscape_bench::_add_stock(Control& parent) {
@@ -120,12 +121,13 @@ void landscape_bench::_add_stage(Control& parent) {
     _stage = frame->add<bench_stage>(picture_path(_profession, "backdrop"), picture_path(_profession, "disc"),
                                      bench_model::rules(_profession)["stage"]);
     _stage->set_least(300, 180);
+    _stage->revealed.connect(this, &landscape_bench::_tell_result);
     _stage->finished.connect(this, &landscape_bench::_end_play);
     auto* tools = column->add<Row>();
     tools->set_gap(GAP);
     for (const Value& tool : bench_model::rules(_profession)["tools"].items()) {
         auto* slot = tools->add<tool_slot>(tool["id"].text(), tool["name"].text());
-        slot->set_least(0, SLOT);
+        slot->set_least(0, safe_layout::phone() ? ON_PHONE : SLOT);
         slot->pressed.connect(this, [this, slot] { _pick_next(slot->kind()); });
         _slots.push_back(slot);
     }
@@ -133,7 +135,8 @@ void landscape_bench::_add_stage(Control& parent) {
 
 void landscape_bench::_add_plan(Control& parent) {
     Column* column = concept_layout::panel(parent, PLAN);
-    auto* facts = concept_layout::hinted_scroll(*column)->add<Column>();
+    _facts = concept_layout::hinted_scroll(*column);
+    auto* facts = _facts->add<Column>();
     facts->set_gap(6);
     _piece = concept_layout::text(*facts, "", 24, GOLD);
     _chance = concept_layout::text(*facts, "", 24, GREEN);
@@ -243,7 +246,22 @@ void landscape_bench::_tell_plan() {
     _offer->set_visible(!_offer->text().empty());
     _cost->show(profile, _plan["materials"].is_record() ? _plan["materials"] : Value::record());
     _cost->set_visible(!_plan["materials"].empty());
-    _risk->set_text(empty ? "" : _tab->failure);
+    _risk->set_text(_plan["talents"].empty() ? "" : _tab->failure + _shops());
+}
+
+std::string landscape_bench::_shops() const {
+    if (_tools.size() == _plan["tools"].size())
+        return "";
+    const auto is_tool = [this](const Value& offer) {
+        return offer["can_buy"].boolean() &&
+               item_catalog::peek(offer["definition_id"].view())["tool"]["profession"].view() == _profession;
+    };
+    std::string shops;
+    for (const Value& teacher : profession_model::teachers(_profession).items())
+        if (std::ranges::any_of(merchant_model::definition(teacher["npc"].view())["offers"].items(), is_tool))
+            shops += (shops.empty() ? "\n\nИнструменты продаёт " : ", ") +
+                     format("%s (%s)", teacher["name"].text(), teacher["place"].text());
+    return shops.empty() ? "" : shops + ".";
 }
 
 std::string landscape_bench::_piece_line() const {
@@ -308,7 +326,7 @@ void landscape_bench::request_ended(const std::string& action, int number, const
         return;
     _stage->stop();
     _playing = false;
-    _request.clear();
+    _lost_request = std::exchange(_request, "");
     _refresh();
 }
 
@@ -318,18 +336,28 @@ void landscape_bench::_hear_result() {
         return;
     _seen_result = result["id"].whole();
     if (!_request.empty() && result["request"].view() == _request)
-        _play(result);
+        return _play(result);
+    // Too late for a play, but the player wants to know.
+    if (!_lost_request.empty() && result["request"].view() == _lost_request) {
+        _result = result;
+        _tell_result();
+    }
 }
 
 void landscape_bench::_play(const Value& result) {
     _result = result;
     const bool ok = result["ok"].boolean();
+    _stage->reveal(ok, ok ? item_icon::texture_for(item_catalog::peek(result["product"].view())) : Picture(),
+                   result["step"].whole(result["facets"].whole()), result["dust"].whole(),
+                   _dust_icon ? _dust_icon->window_area().center() : Point());
+}
+
+// Only now: words would tell before the bench does.
+void landscape_bench::_tell_result() {
+    const Value& result = _result;
+    const bool ok = result["ok"].boolean();
     const int64_t dust = result["dust"].whole();
     const std::string_view kind = result["kind"].view();
-    const int64_t stars = kind == "upgrade" ? result["step"].whole() : result["facets"].whole();
-    _stage->reveal(ok, ok ? item_icon::texture_for(item_catalog::peek(result["product"].view())) : Picture(), stars,
-                   dust, _dust_icon ? _dust_icon->window_area().center() : Point());
-
     std::string wear;
     for (const auto& [tool, lost] : result["wear"].entries()) {
         const Value& row = rows::find(bench_model::rules(_profession)["tools"], "id", tool);
@@ -340,16 +368,17 @@ void landscape_bench::_play(const Value& result) {
     if (ok) {
         told = "Удача! " + item_catalog::peek(result["product"].view())["name"].text();
         if (kind == "facet")
-            told += format(" · огранка %d", stars);
+            told += format(" · огранка %d", result["facets"].whole());
         if (const int64_t count = result["count"].whole(1); count > 1)
             told += format(" ×%d", count);
         if (kind == "upgrade")
-            told += format(" · %s +%d", text::lower(_upgrade_name()), stars);
+            told += format(" · %s +%d", text::lower(_upgrade_name()), result["step"].whole());
         if (dust > 0)
             told += format("\n+%d пыльцы", dust);
     }
     _outcome->set_text(told + format("\nОпыт +%d", result["xp"].whole()) + (wear.empty() ? "" : " · износ: " + wear));
     _outcome->override("font_color", ok ? GREEN : FAILED);
+    _facts->show(_outcome);
 }
 
 void landscape_bench::_end_play() {

@@ -11,6 +11,7 @@
 class bench_stage;
 class cost_line;
 class item_grid;
+class Scroll;
 class tool_slot;
 
 class landscape_bench : public device_page {
@@ -42,10 +43,13 @@ private:
     std::string _piece_line() const;
     std::string _terms() const;
     std::string _upgrade_name() const;
+    // Where to buy tools, when one is missing.
+    std::string _shops() const;
     void _pick_next(const std::string& kind);
     void _work();
     void _hear_result();
     void _play(const Value& result);
+    void _tell_result();
     void _end_play();
 
     const std::string _profession;
@@ -59,6 +63,8 @@ private:
     // From the button until the result was seen.
     bool _playing = false;
     std::string _request;
+    // Its answer got lost: maybe it was carried out.
+    std::string _lost_request;
     int64_t _seen_result = -1;
     Value _result;
 
@@ -70,6 +76,7 @@ private:
     Control* _dust_icon = nullptr;
     soft_label* _dust = nullptr;
     soft_button* _back = nullptr;
+    Scroll* _facts = nullptr;
     soft_label* _piece = nullptr;
     soft_label* _chance = nullptr;
     soft_label* _offer = nullptr;

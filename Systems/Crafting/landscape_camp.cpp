@@ -55,18 +55,6 @@ bool is_igniting(const Value& camp) {
     return camp["phase"].view() == "igniting";
 }
 
-// One thing that can be done with an open slot.
-Value choice(std::string_view icon, std::string caption, const char* action, bool possible, Value payload = Value::record()) {
-    return Value::record({{"icon", icon},
-                          {"caption", std::move(caption)},
-                          {"action", action},
-                          {"payload", std::move(payload)},
-                          {"possible", possible}});
-}
-Value of(std::string_view item) {
-    return Value::record({{"item_id", item}});
-}
-
 }
 
 landscape_camp::landscape_camp() {
@@ -202,7 +190,7 @@ void landscape_camp::_show() {
     _ignite->set_text(burns      ? "Огонь горит · добавляйте припасы"
                       : igniting ? format("Удерживайте · Розжиг · %d сек.", camp_model::seconds_left(camp, now))
                                  : format("Удерживать · Разжечь · 3 сек. · Спички: %d", matches));
-    const bool ready = igniting || (camp_model::fuel(camp) > 0 && matches > 0);
+    const bool ready = igniting || !camp_model::objection(profile, camp, "ignite", "", now);
     _ignite->set_enabled(open && !burns && ready && (!busy() || _ignite->holding()));
     _kindled->set_value(camp_model::kindled(camp, now));
     _hint->set_text(!open      ? "Войдите в свой лагерь и подойдите к костру."
@@ -256,38 +244,40 @@ void landscape_camp::_toggle(const std::string& slot) {
         _choosing->show(_list);
 }
 
+// One row for each thing that can be done with the open slot; the fire's own rules tell which of them are possible.
 Value landscape_camp::_choices() const {
     const Value camp = _camp();
-    const auto carried = [this](std::string_view item) { return workshop_model::count(profile, item); };
-    const bool has_pot = !camp["cookware"].view().empty();
+    const double now = server_time(profile);
     Value all = Value::list();
+    const auto carried = [this](std::string_view item) { return workshop_model::count(profile, item); };
+    const auto add = [&](std::string_view icon, std::string caption, const char* action, std::string_view item = {}) {
+        all.add(Value::record({{"icon", icon},
+                               {"caption", std::move(caption)},
+                               {"action", action},
+                               {"payload", item.empty() ? Value::record() : Value::record({{"item_id", item}})},
+                               {"possible", camp_model::objection(profile, camp, action, item, now) == nullptr}}));
+    };
     if (_open == "fuel")
-        all.add(choice("branches", format("Добавить ветку · в рюкзаке %d\nКаждая ветка — 60 сек. огня", carried("branches")),
-                       "fuel", carried("branches") > 0));
-    if (_open == "pot" && has_pot)
-        all.add(choice(camp["cookware"].view(), "Забрать посуду в рюкзак", "pot_remove",
-                       camp["water"].empty() && camp["stews"].empty()));
+        add("branches", format("Добавить ветку · в рюкзаке %d\nКаждая ветка — 60 сек. огня", carried("branches")), "fuel");
+    if (_open == "pot" && !camp["cookware"].view().empty())
+        add(camp["cookware"].view(), "Забрать посуду в рюкзак", "pot_remove");
     else if (_open == "pot")
         for (const char* pot : POTS)
-            all.add(choice(pot, format("Установить: %s · %d шт.", name_of(pot), carried(pot)), "pot", carried(pot) > 0, of(pot)));
+            add(pot, format("Установить: %s · %d шт.", name_of(pot), carried(pot)), "pot", pot);
     if (_open == "water") {
         for (const char* vessel : VESSELS)
-            all.add(choice(vessel, format("Добавить: %s · %d шт.", name_of(vessel), carried(vessel)), "water",
-                           carried(vessel) > 0 && has_pot, of(vessel)));
+            add(vessel, format("Добавить: %s · %d шт.", name_of(vessel), carried(vessel)), "water", vessel);
         if (const Value& queued = camp["water"]; !queued.empty())
-            all.add(choice(queued[queued.size() - 1].view(), "Забрать последнюю ёмкость до кипячения", "water_remove", true));
+            add(queued[queued.size() - 1].view(), "Забрать последнюю ёмкость до кипячения", "water_remove");
     }
     if (_open == "food") {
-        const bool has_water = carried("clean_water") + carried("canteen_clean") > 0;
         for (const std::string_view meat : MEATS) {
-            const bool has_meat = carried(meat) > 0;
-            all.add(choice(meat, format("Жарить: %s · %d шт.\nОдин кусок · 10 сек.", name_of(meat), carried(meat)),
-                           meat == "raw_pork" ? "food" : "food_game", has_meat));
-            all.add(choice(meat, "Сварить похлёбку · 15 сек.\n1 мясо + 1 чистая вода + посуда", "stew",
-                           has_meat && has_water && has_pot, of(meat)));
+            add(meat, format("Жарить: %s · %d шт.\nОдин кусок · 10 сек.", name_of(meat), carried(meat)),
+                meat == "raw_pork" ? "food" : "food_game");
+            add(meat, "Сварить похлёбку · 15 сек.\n1 мясо + 1 чистая вода + посуда", "stew", meat);
         }
         if (camp["raw"].whole() > 0)
-            all.add(choice(camp["raw_id"].text("raw_pork"), "Забрать один сырой кусок", "food_remove", true));
+            add(camp["raw_id"].text("raw_pork"), "Забрать один сырой кусок", "food_remove");
     }
     return all;
 }

@@ -54,7 +54,6 @@ void landscape_craft::_add_details(Control& parent) {
     details->add(FieldTheme::label("ВРЕМЯ ИЗГОТОВЛЕНИЯ", 24, FieldTheme::MUTED));
     _time = concept_layout::text(*details, "", 24);
     _status = concept_layout::text(*column, "", 24, FieldTheme::GREEN);
-    status = _status;
     concept_layout::text(*column, HINT, 20, FieldTheme::MUTED);
 }
 

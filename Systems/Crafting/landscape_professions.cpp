@@ -58,9 +58,10 @@ void landscape_professions::assemble() {
     whole->set_gap(8);
     auto* heading = whole->add<Row>();
     heading->set_gap(24);
+    _heading = heading;
     // On a phone the tabs need all the room.
     if (!safe_layout::phone())
-        heading->add(label("ПРОФЕССИИ", 45, GOLD));
+        heading->add<Margin>(Sides{16, 0, 0, 0})->add(label("ПРОФЕССИИ", 45, GOLD));
     auto* tabs = heading->add<Row>();
     tabs->set_gap(8);
     tabs->set_stretch(1);
@@ -85,6 +86,8 @@ void landscape_professions::_show() {
         node->set_visible(seen);
         node->set_switched_off(!seen);
     }
+    // On a phone the bench needs all the room; its own button leads back.
+    _heading->set_visible(_bench_open.empty() || !safe_layout::phone());
     if (wanted)
         wanted->update_profile(profile);
 }
@@ -160,9 +163,9 @@ void landscape_professions::_add_overview() {
     if (_overview)
         _overview->free_later();
     const size_t learnt = profession_model::state(profile).size();
-    auto* scroll = concept_layout::hinted_scroll(*_content);
-    _overview = static_cast<Control*>(scroll->parent());
-    auto* column = scroll->add<Column>();
+    auto* plate = concept_layout::panel(*_content);
+    _overview = static_cast<Control*>(plate->parent());
+    auto* column = concept_layout::hinted_scroll(*plate)->add<Column>();
     concept_layout::text(*column, learnt < 2 ? BEGINNER : ACCOMPLISHED, 24);
     auto* cards = column->add<Grid>();
     cards->set_column_width(CARD, 2, 3);
@@ -173,7 +176,7 @@ void landscape_professions::_add_overview() {
         const bool own = !profession_model::active(profile, id).empty();
         auto* card = cards->add<Panel>();
         card->set_stretch(1);
-        card->set_style(plaque(8));
+        card->set_style(header_material(12));
         auto* row = card->add<Row>();
         const std::string path = format("Data/Art/Professions/Icons/%s.png", id);
         auto* sign = row->add(even_art(Picture::exists(path) ? Picture::load(path) : icon("craft")));

@@ -41,6 +41,7 @@ private:
     std::string _bench_open;
     std::vector<std::string> _shown_tabs;
     std::string _shown_tab;
+    Control* _heading = nullptr;
     Control* _tabs = nullptr;
     Control* _content = nullptr;
     Control* _overview = nullptr;

@@ -42,7 +42,7 @@ soft_button* teacher_view::_add_offer(Control& parent, std::string caption, bool
         say("");
         action_requested.emit(action, payload);
     });
-    button->set_name("Offer_" + std::string(action));
+    button->set_name("Offer_" + payload["recipe"].text(payload["profession"].text()));
     button->set_wrapped(true);
     _offers.emplace_back(button, possible);
     button->set_enabled(possible && !busy());
@@ -119,4 +119,10 @@ void teacher_view::set_busy(bool now_busy) {
     page_window::set_busy(now_busy);
     for (const auto& [button, possible] : _offers)
         button->set_enabled(possible && !now_busy);
+}
+
+void teacher_view::request_ended(const std::string& action, const request_failure* refusal) {
+    page_window::request_ended(action, refusal);
+    if (!refusal && action == "profession_learn")
+        say("Станок — в рюкзаке: место ему в убежище. Пока вы ученик, учитель пускает и за свой: заговорите с ним снова.", GOLD);
 }

@@ -13,6 +13,7 @@ public:
 
     void update_profile(const Value& newer) override;
     void set_busy(bool busy) override;
+    void request_ended(const std::string& action, const request_failure* refusal) override;
 
 private:
     void _show();

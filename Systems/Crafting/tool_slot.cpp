@@ -17,7 +17,8 @@ tool_slot::tool_slot(std::string kind, std::string name) : _kind(std::move(kind)
     column->set_gap(0);
     column->set_align(Fill::center);
     _art = column->add(even_art());
-    _art->set_least(0, 44);
+    _art->set_least(0, 32);
+    _art->set_stretch(1, 1);
     _text = column->add(FieldTheme::label("", 20));
     _text->set_align(Align::center);
     FieldTheme::fit_caption(*_text, 24, 18, true);

@@ -21,6 +21,24 @@ constexpr double FADE = 2.5, GLIDE = 18, ARRIVED = 0.000001;
 constexpr double CALM = 0.25, FLICKERING = 0.1;
 constexpr const char *ZOOMS = "map_zoom", *WORLD = "world";
 
+// The sheet lies on a table: what is seen of it beyond the world.
+constexpr Colour TABLE = rgb(0x2b2119);
+void draw_table(Canvas& canvas, const map_view& view) {
+    constexpr double PLANK = 118, PAPER = 12;
+    const Rect world(view.to_screen(view.lower), (view.upper - view.lower) * view.extent), all({}, view.size);
+    if (world.holds(all))
+        return;
+    for (int plank = 0; plank * PLANK < view.size.x; plank++) {
+        const Rect board{plank * PLANK, 0, PLANK, view.size.y};
+        canvas.rect(board, TABLE.lightened(0.03f * static_cast<float>(plank * 7 % 4)));
+        for (int grain = 1; grain < 6; grain++)
+            canvas.line({board.x + grain * 19 + plank * 5 % 9, 0}, {board.x + grain * 19 + plank * 3 % 7, view.size.y},
+                        TABLE.darkened(0.18f), 1.5);
+        canvas.line(board.place(), {board.x, board.bottom()}, rgb(0x120d09), 3);
+    }
+    canvas.box(world.grown(PAPER), {.fill = rgb(0xb39c72), .shadow = rgb(0, 0.7f), .shadow_size = 22});
+}
+
 }
 
 map_canvas::map_canvas() {
@@ -245,8 +263,9 @@ void map_canvas::_draw_ground(Canvas& canvas) {
     if (!_ground_is_old && width == _ground.width() && height == _ground.height())
         return;
     _ground.resize(width, height);
-    if (!_ground_canvas.begin(_ground, rgb(0x1b1712), _view.size))
+    if (!_ground_canvas.begin(_ground, TABLE, _view.size))
         return;
+    draw_table(_ground_canvas, _view);
     _layers->draw(_ground_canvas, _view);
     coordinate_grid::draw(_ground_canvas, _view, _fade);
     sector_borders::draw(_ground_canvas, _view);

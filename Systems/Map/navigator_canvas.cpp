@@ -17,8 +17,9 @@ namespace {
 // The warm light of an old device, on everything but the atlas's own signs.
 constexpr Colour TONE{1, 0.92f, 0.76f};
 constexpr double PULSE = 0.1;
-constexpr double NAME = 18, LEVEL = 16;
+constexpr double NAME = 18, BYWAY_NAME = 15, LEVEL = 16;
 constexpr map_captions::Plate SIGN{rgb(0x1d4f91), {0.95f, 0.95f, 0.95f}, {1, 1, 1}};
+constexpr map_captions::Plate BYWAY{rgb(0x6b4526), {0.9f, 0.86f, 0.76f}, {1, 0.97f, 0.9f}};
 constexpr map_captions::Plate HERE{{0.1f, 0.08f, 0.05f, 0.95f}, rgb(0xd0ad69), rgb(0xffd27a)};
 
 const Font& letters() {
@@ -141,6 +142,15 @@ Point NavigatorOverlay::_at(std::string_view place) const {
     return _canvas.map_to_screen(world_roads::centre(place).value_or(Point()));
 }
 
+std::vector<Point> NavigatorOverlay::_leg(const std::string& from, const std::string& to) const {
+    std::vector<Point> leg = {_at(from)};
+    for (const world_roads::Byway& byway : world_roads::byways())
+        if (byway.place == from || byway.place == to)
+            leg.push_back(_canvas.map_to_screen(byway.turn));
+    leg.push_back(_at(to));
+    return leg;
+}
+
 void NavigatorOverlay::draw(Canvas& canvas) {
     _draw_roads(canvas);
     _draw_places(canvas);
@@ -162,13 +172,27 @@ void NavigatorOverlay::_draw_roads(Canvas& canvas) const {
         if (around.grown(1).overlaps(near))
             pairs.insert(pairs.end(), {from, to});
     }
+    std::vector<Point> tracks;
+    for (const world_roads::Byway& byway : world_roads::byways())
+        tracks.insert(tracks.end(), {_canvas.map_to_screen(byway.turn), _at(byway.place)});
+    canvas.segments(tracks, EDGE, 5);
+    canvas.segments(tracks, ROAD, 2.5);
     canvas.segments(pairs, EDGE, 9);
     canvas.segments(pairs, ROAD, 5);
     if (_canvas.road().size() == 2)
         canvas.line(_canvas.map_to_screen(_canvas.road()[0]), _canvas.map_to_screen(_canvas.road()[1]), CURRENT, 5);
     const std::vector<std::string>& route = _canvas.route();
-    for (size_t i = 1; i < route.size(); i++)
-        dash(canvas, _at(route[i - 1]), _at(route[i]), {1, 0.86f, 0.3f}, 4);
+    for (size_t i = 1; i < route.size(); i++) {
+        const std::vector<Point> leg = _leg(route[i - 1], route[i]);
+        for (size_t part = 1; part < leg.size(); part++)
+            dash(canvas, leg[part - 1], leg[part], {1, 0.86f, 0.3f}, 4);
+    }
+}
+
+bool NavigatorOverlay::_is_byway(const Value& region) const {
+    return std::ranges::any_of(world_roads::byways(), [&](const world_roads::Byway& byway) {
+        return region["location_id"].view() == byway.place;
+    });
 }
 
 std::vector<NavigatorOverlay::Sign> NavigatorOverlay::_signs(std::vector<Rect>& taken) const {
@@ -177,13 +201,16 @@ std::vector<NavigatorOverlay::Sign> NavigatorOverlay::_signs(std::vector<Rect>& 
         if (region["location_id"].is_text() && !region["retired"].boolean())
             places.push_back(region);
     const Point player = _canvas.player_point();
-    std::ranges::stable_sort(places, {}, [&](const Value& place) { return to_point(place["center"]).distance(player); });
+    std::ranges::stable_sort(places, {}, [&](const Value& place) {
+        return std::pair(_is_byway(place), to_point(place["center"]).distance(player));
+    });
     std::vector<Sign> signs;
     for (const Value& place : places) {
-        Sign sign{_canvas.map_to_screen(to_point(place["center"])), {}, "", ""};
+        Sign sign{_canvas.map_to_screen(to_point(place["center"])), {}, "", "", _is_byway(place)};
         if (!inside().holds(sign.dot))
             continue;
-        const Rect area = map_captions::plate_area(sign.dot - Point{0, 30}, place["name"].text(), NAME);
+        const Rect area = map_captions::plate_area(sign.dot - Point{0, 30}, place["name"].text(),
+                                                 sign.is_byway ? BYWAY_NAME : NAME);
         const bool free = inside().holds(area) &&
                           std::ranges::none_of(taken, [&](const Rect& other) { return other.grown(4).overlaps(area); });
         if (free) {
@@ -222,7 +249,8 @@ void NavigatorOverlay::_draw_places(Canvas& canvas) const {
     }
     for (const Sign& sign : signs)
         if (!sign.name.empty())
-            map_captions::draw_plate(canvas, sign.area.center(), sign.name, NAME, SIGN);
+            map_captions::draw_plate(canvas, sign.area.center(), sign.name, sign.is_byway ? BYWAY_NAME : NAME,
+                                     sign.is_byway ? BYWAY : SIGN);
 }
 
 void NavigatorOverlay::_draw_goal(Canvas& canvas) const {

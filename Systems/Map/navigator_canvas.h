@@ -22,6 +22,8 @@ private:
         Rect area;
         std::string name;
         std::string level;
+        // Beside a road: a smaller, brown plate, which gives way to those of the places on the roads.
+        bool is_byway;
     };
 
     void _draw_roads(Canvas& canvas) const;
@@ -31,6 +33,9 @@ private:
     void _draw_player(Canvas& canvas) const;
     void _draw_compass(Canvas& canvas) const;
     Point _at(std::string_view place) const;
+    bool _is_byway(const Value& region) const;
+    // From a place to the next on the way: a byway leaves its road where it turns off.
+    std::vector<Point> _leg(const std::string& from, const std::string& to) const;
 
     const NavigatorCanvas& _canvas;
     double _since_drawn = 0;

@@ -49,6 +49,17 @@ std::string road_count(int64_t count) {
     return format("%d %s", count, count == 1 ? "дорога" : count >= 2 && count <= 4 ? "дороги" : "дорог");
 }
 
+// "вы на месте: Магазин «У Бекена» (СВ)"
+std::string way_within(const Value& profile, const std::string& map, const std::string& region) {
+    const Value its = rows::find(map_of(map)["regions"], "id", region);
+    if (its.is_null())
+        return "вы на месте";
+    const Point here = to_point(profile["travel"]["position"]), there = to_point(its["center"]);
+    if (room(profile) != "yard" || here.distance(there) <= its["radius"].real())
+        return "вы на месте: " + its["name"].text();
+    return format("вы на месте: %s (%s)", its["name"].text(), world_roads::compass(here, there));
+}
+
 int64_t kilometres(double distance) {
     return std::llround(distance * map_of("world")["width_km"].real(200));
 }
@@ -62,7 +73,13 @@ Value roads_from(const std::string& map) {
     const std::vector<std::string> own = world_roads::zone_ends(map);
     for (const std::string& end : own)
         add(end, end);
-    if (!own.empty())
+    for (const world_roads::Byway& byway : world_roads::byways()) {
+        if (byway.road == map)
+            add(byway.place, byway.place);
+        if (byway.place == map)
+            add(byway.road, byway.road);
+    }
+    if (!roads.empty())
         return roads;
     for (const Value& exit : geometry::objects("yard", map).items()) {
         const std::vector<std::string> ends = world_roads::zone_ends(exit["to"].view());
@@ -204,7 +221,7 @@ void retro_navigator::_show_goal() {
     const bool is_road = !world_roads::zone_ends(goal.place).empty(), is_here = goal.place == map;
     const std::vector<std::string> route =
         is_road ? std::vector<std::string>() : world_roads::road_route(ends.empty() ? map : ends[0], goal.place);
-    const std::string way = is_here            ? "вы на месте"
+    const std::string way = is_here            ? way_within(profile, map, goal.region)
                             : route.size() > 1 ? road_count(static_cast<int64_t>(route.size()) - 1)
                                                : "по дороге";
     _goal->set_text("! " + name_of(goal.place));
@@ -237,7 +254,7 @@ void retro_navigator::_add_road(const Value& road) {
     const int64_t gap = travel_model::definitions()["entry_level_gap"].whole(5);
     const bool locked = !profile["all_locations_access"].boolean() && needed - profile["level"].whole(1) >= gap;
     const std::string_view way =
-        world_roads::compass(world_roads::profile_point(profile), world_roads::centre(to).value_or(Point()));
+        world_roads::compass(world_roads::profile_point(profile), world_roads::world_point(to));
     Row* line = add_line(*_roads, way, FieldTheme::GOLD, name_of(to), locked ? FieldTheme::MUTED : FieldTheme::TEXT);
     line->add(locked ? FieldTheme::label(format("нужен ур. %d", needed - gap + 1), 18, LOCKED)
                      : FieldTheme::label(world_roads::level_caption(map_of(to)), 18, FieldTheme::MUTED));

@@ -21,6 +21,7 @@ constexpr Shine SHINES[] = {{"LabNeon", "power", 1, 0.42},    {"LabNeon", "charg
                             {"LabScreens", "blackout", 0, 1}, {"room", "alive", 1, 0},          {"instruments", "alive", 1, 0},
                             {"hall", "alive", 1, 0}};
 
+
 void tell(const Model& part, const char* parameter, double value) {
     for (const Mesh::Part& one : part.mesh.parts()) {
         Finish finish = one.finish;
@@ -46,8 +47,10 @@ Model* retro_core::_add_part(const char* name, const Finish& finish, double heig
 
 void retro_core::assemble() {
     const std::string path = RetroAssets::model_picture_path("uley_core");
-    const Finish solid = RetroAssets::cutout(path, {0.2f, 0.2f, 0.2f}).copy();
+    Finish solid = RetroAssets::cutout(path, {0.2f, 0.2f, 0.2f}).copy();
     Finish ash = solid.copy();
+    // Its own light stands close before it.
+    solid.set_tint({0.42f, 0.42f, 0.45f});
     ash.set_tint({1.7f, 1.55f, 1.5f});
     _beating = Finish({.lit = false, .shader = "retro_core_heart"});
     if (const Picture tiles = RetroAssets::texture(path))

@@ -208,7 +208,8 @@ double RetroFurnishing::_place_furniture(RetroMeshBatch& batch, const Value& pix
     const std::string kind =
         _allowed(retro_furniture::kind(label, room.style, static_cast<int>(furniture.size())));
     Piece piece = _furnish(batch, area, kind, front);
-    if (piece.kind == "stove")
+    // Boilers and ovens burn even where nobody is.
+    if (piece.kind == "heater" || piece.kind == "oven" || (piece.kind == "stove" && room.inhabited))
         fires.push_back(raised(area.center() + Point{front == "east" ? 1.0 : front == "west" ? -1.0 : 0,
                                                      front == "south" ? 1.0 : front == "north" ? -1.0 : 0} *
                                                    (0.25 + (lies ? area.height : area.width) / 2),
@@ -339,9 +340,22 @@ double RetroFurnishing::aircraft(RetroMeshBatch& batch, const Rect& ground) {
         sides.top = {finish, {2, 2}};
         batch.box(placed(a * length, b * length, half), low, high, sides);
     };
+    const Point ahead = lies ? Point{-1, 0} : Point{0, -1};
+    const auto hull = [&](double a, double b, double front, double back, double height, const Finish& finish) {
+        batch.mesh(finish, shapes::cylinder({.bottom = back, .top = front, .height = (b - a) * length, .sides = 12}),
+                   Transform3::shift(raised(ground.center() - ahead * ((a + b) / 2 * length), height)) *
+                       Transform3::turn(lies ? Point3{0, 0, M_PI / 2} : Point3{-M_PI / 2, 0, 0}));
+    };
+    // It tapers toward its tail.
+    const auto radius = [r](int i) { return r * (1 - 0.16 * i); };
     for (int i = 0; i < 5; i++)
-        part(-0.46 + 0.18 * i, -0.46 + 0.18 * (i + 1), r * (1 - 0.16 * i), 1.1, 1.1 + 2 * r * (1 - 0.16 * i), metal);
-    part(-0.3, -0.12, 0.7 * r, 1.1 + 2 * r, 1.1 + 2.4 * r, dark);
+        hull(-0.46 + 0.18 * i, -0.46 + 0.18 * (i + 1), radius(i), radius(i + 1), 1.1 + r + (r - radius(i)) * 0.4, metal);
+    hull(-0.5, -0.46, 0.25 * r, radius(0), 1.1 + r, dark);
+    const Point nose = ground.center() + ahead * (0.5 * length);
+    const Size blade = lies ? Size{0.05, 0.2} : Size{0.2, 0.05};
+    RetroMeshBatch::Sides blades = RetroMeshBatch::sides(dark, {1, 1});
+    blades.top = {dark, {1, 1}};
+    batch.box({nose - blade / 2, blade}, 0.35, 1.85 + 2 * r, blades);
     part(-0.12, 0.07, 0.47 * span, 1.45, 1.55, metal);
     part(0.34, 0.45, 0.2 * span, 1.7, 1.78, metal);
     const double top = 1.1 + 2 * r + 1.6;
@@ -395,7 +409,9 @@ void RetroFurnishing::counter(RetroMeshBatch& batch, const Value& pixels, const 
     const Point spot = middle + face.t * along - face.n * (depth + STEP);
     _place.population->stand_at(npc["id"].view(), {raised(spot), face.n});
     keepers.push_back({spot, face.n, strip});
-    counter_lamps.push_back(spot + face.n * 0.35);
+    // Beside the sign over his head.
+    const bool has_sign = !_place.room["sign"].text().empty();
+    counter_lamps.push_back(spot + face.n * 0.35 + face.t * (has_sign ? 1.3 : 0));
 
     const double behind = across - depth - STEP - 0.35;
     if (behind < LEAST_SHELF)
@@ -462,8 +478,8 @@ std::optional<Point> RetroFurnishing::_search_point_near(const Rect& ground) con
 // The recess behind the room -----------------------------------------------------------------------------------------
 
 void RetroFurnishing::wall_row(RetroMeshBatch& batch, const std::vector<Point>& doors, bool has_stove,
-                               bool wants_stove) {
-    constexpr double BAY = 3.4, HALF_BAY = 0.8, LEAST = 0.8, BY_DOOR = 1.6, DOOR_FREE = 1.4, BOARD = 3;
+                               std::string_view lived_set) {
+    constexpr double BAY = 3.4, LEAST = 0.8, BY_DOOR = 1.6, DOOR_FREE = 1.4, BOARD = 3;
     const Rect& shell = room.shell;
     const double depth = room.bounds.y - shell.y - 0.04;
     std::vector<Span> taken;
@@ -478,6 +494,8 @@ void RetroFurnishing::wall_row(RetroMeshBatch& batch, const std::vector<Point>& 
         if (keeper.facing.y > 0.5)
             taken.push_back({keeper.at.x - 0.75, keeper.at.x + 0.75});
     const bool lesson = classroom();
+    // Pupils need the light, and in a small house of logs a wardrobe would take it from two windows.
+    const double half_bay = lesson || lived_set == "residential_izba" ? 1.65 : 0.8;
     if (lesson)
         taken.push_back({shell.center().x - BOARD / 2, shell.center().x + BOARD / 2});
 
@@ -495,12 +513,12 @@ void RetroFurnishing::wall_row(RetroMeshBatch& batch, const std::vector<Point>& 
             queue.push_back(pick);
             kinds[std::string(pick.kind)]++;
         }
-    bool stove = wants_stove && room.style == "home" && !has_stove;
+    bool stove = lived_set != "residential_flat" && room.style == "home" && !has_stove;
     std::vector<Span> bays;
     const int count = static_cast<int>(shell.width / BAY);
     for (int i = 0; i < count; i++) {
         const double middle = shell.x + (i + 0.5) * shell.width / count;
-        bays.push_back({middle - HALF_BAY, middle + HALF_BAY});
+        bays.push_back({middle - half_bay, middle + half_bay});
     }
     // The windows of the side walls want light corners.
     constexpr double CORNER = 1.3;
@@ -535,7 +553,7 @@ void RetroFurnishing::wall_row(RetroMeshBatch& batch, const std::vector<Point>& 
             const Rect ground{its.from, shell.y + 0.02, its.to - its.from, depth};
             Piece piece = _build(batch, ground, std::string(pick.kind), "south");
             piece.wall = true;
-            if (pick.kind == "stove")
+            if (pick.kind == "stove" && room.inhabited)
                 fires.push_back(raised({ground.center().x - 0.15 * ground.width, ground.bottom() + 0.25}, 0.6));
             furniture.push_back(piece);
             against.push_back({ground, piece.height});

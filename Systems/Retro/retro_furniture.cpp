@@ -234,7 +234,7 @@ retro_furniture::Stuff::Stuff(std::string_view style, std::string_view its_goods
     cloth = paint(hex(style == "barracks" ? "#547264" : "#9b8a71"));
     cover = retro_furniture::fabric(home || style == "office" ? "quilt_home" : "blanket_wool", cloth);
     dark = RetroAssets::color(hex("#262c29"));
-    brick = RetroAssets::surface("sets/brick_village_wall2", hex("#e8e2d6"));
+    brick = retro_furniture::fabric("stove_brick", RetroAssets::surface("sets/brick_village_wall2", hex("#e8e2d6")));
     goods = retro_furniture::fabric("goods_" + std::string(its_goods.empty() ? style : its_goods), RetroAssets::surface("shop_shelves"));
     counter_front = RetroAssets::surface("shop_counter");
     till = retro_furniture::fabric("till", metal);

@@ -56,7 +56,7 @@ private:
     Task<> _furnish(RetroMeshBatch& batch);
     void _add_doors(RetroMeshBatch& batch, Room& room);
     void _add_windows(RetroMeshBatch& batch, const Room& room, Walls& walls);
-    Finish _window_glass(const Room& room);
+    Finish _window_glass(const RetroMeshBatch& batch, const Room& room);
     void _curtain(RetroMeshBatch& batch, const WallOpening& hole);
     void _add_lamps(const Room& room);
     void _add_emergency_lamps();

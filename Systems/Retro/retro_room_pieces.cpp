@@ -103,12 +103,10 @@ double cage(Unit& unit, const Stuff& stuff, std::string_view, Cell, double) {
     unit.part({0, 0, 1, 1}, 0, 0.12, stuff.wood);
     unit.part({0.06, 0.06, 0.88, 0.86}, 0.12, 0.18, brown());
     unit.drum({0.3, 0.7}, 0.11, 0.18, 0.24, stuff.enamel, 0.13);
-    for (int i = 0; i < BARS; i++) {
-        const double at = 0.01 + 0.97 * i / (BARS - 1);
-        unit.part({at, 0.97, 0.018, 0.018}, 0.12, HIGH, stuff.metal);
-        unit.part({0.01, at, 0.018, 0.018}, 0.12, HIGH, stuff.metal);
-        unit.part({0.97, at, 0.018, 0.018}, 0.12, HIGH, stuff.metal);
-    }
+    for (int i = 0; i < BARS; i++)
+        unit.part({0.01 + 0.97 * i / (BARS - 1), 0.97, 0.018, 0.018}, 0.12, HIGH, stuff.metal);
+    // Neighbours share a wall.
+    unit.part({0.98, 0.03, 0.02, 0.94}, 0.12, HIGH, stuff.wood);
     unit.part({0, 0, 1, 1}, HIGH, HIGH + 0.06, stuff.wood);
     return HIGH + 0.06;
 }

@@ -136,14 +136,6 @@ constexpr Fixture FIXTURES[] = {
     {"shade", {1.3f, 1.15f, 0.95f}, {4.5, 2.32, 3.5}, {0.86, 0.72}, 2.78, 0.45, 2.2, 1.2, {1, 0.78f, 0.5f}},
 };
 
-Finish lit(const std::string& path, const Colour& otherwise, const Colour& tint, Facing facing = Facing::fixed) {
-    Finish own = RetroAssets::cutout(path, otherwise, tint).copy();
-    FinishLook its_look = own.look();
-    its_look.facing = facing;
-    own.set_look(std::move(its_look));
-    return own;
-}
-
 // Adds its light to whatever lies behind it.
 Finish shining(const char* shader, const Colour& tint, Facing facing = Facing::fixed) {
     return Finish(
@@ -195,7 +187,6 @@ retro_shelter::retro_shelter(RetroPlace& place) : _place(place) {
 
 void retro_shelter::build(const Value& profile) {
     _origin = _place.m(shelter_model::rules()["origin_px"]);
-    _kit = RetroAssets::cutout(RetroAssets::model_picture_path("shelter_kit"), {0.3f, 0.25f, 0.2f}).copy();
     _take(profile);
     _rebuild();
 }
@@ -205,12 +196,14 @@ void retro_shelter::_rebuild() {
         if (old)
             old->free_later();
     _views.clear();
+    _lit.clear();
     _marks.clear();
     _window_light = _fire = nullptr;
     _ghost = nullptr;
     _ghost_piece.clear();
     _fire_power = 0;
     _level = shelter_model::level(_profile);
+    _kit = _in_light(RetroAssets::cutout(RetroAssets::model_picture_path("shelter_kit"), {0.3f, 0.25f, 0.2f}));
     _house = add<Thing>();
     _house->set_name("House");
     _pieces = add<Thing>();
@@ -243,20 +236,35 @@ retro_shelter::Stand retro_shelter::_facing(Point3 place, Point3 normal) {
     return {place, turn_to_face(normal.ground()), 0};
 }
 
+Finish retro_shelter::_in_light(const Finish& plain, bool turns) {
+    Finish made = plain.copy();
+    FinishLook its_look = made.look();
+    its_look.shader = "retro_shelter_shell";
+    if (turns)
+        its_look.facing = Facing::upright;
+    made.set_look(std::move(its_look));
+    for (const char* light : {"lm1", "lm2"})
+        if (const Picture picture = picture_at(set_path(format("%s_%d", light, look_of(_level)))))
+            made.set(light, picture);
+    made.set("thing", turns ? 2 : 1);
+    const float corner[] = {static_cast<float>(_origin.x), static_cast<float>(_origin.y), static_cast<float>(_origin.z)};
+    made.set("corner", corner);
+    _lit.push_back(made);
+    return made;
+}
+
 void retro_shelter::_build_shell() {
     const Look& own = look(_level);
-    _shell = Finish({.lit = true, .shader = "retro_shelter_shell"});
-    const int number = look_of(_level);
-    const std::pair<const char*, std::string> pictures[] = {
-        {"lm1", format("lm1_%d", number)}, {"lm2", format("lm2_%d", number)}, {"wall_tex", own.wall},
-        {"floor_tex", own.floor},          {"ceil_tex", own.ceiling},         {"mould_tex", "mould"}};
-    for (const auto& [parameter, name] : pictures)
+    Finish walls = _in_light(Finish({.tint = {}}));
+    walls.set("thing", 0);
+    for (const auto& [parameter, name] : {std::pair("wall_tex", own.wall), {"floor_tex", own.floor}, {"ceil_tex", own.ceiling},
+                                          {"mould_tex", "mould"}})
         if (const Picture picture = picture_at(set_path(name)))
-            _shell.set(parameter, picture);
-    _shell.set("mould", own.mould);
-    _shell.set("wet", own.wet);
+            walls.set(parameter, picture);
+    walls.set("mould", own.mould);
+    walls.set("wet", own.wet);
     Model* shell =
-        _house->add<Model>(RetroAssets::model(format("shelter_shell_%d", number)).with(_shell), at({}));
+        _house->add<Model>(RetroAssets::model(format("shelter_shell_%d", look_of(_level))).with(walls), at({}));
     shell->set_name("Shell");
 }
 
@@ -397,16 +405,16 @@ void retro_shelter::set_lighting(double darkness) {
 }
 
 void retro_shelter::_apply_light() {
-    if (!_shell)
-        return;
     const Look& own = look(_level);
     const auto night = static_cast<float>(_darkness);
     const Colour sky = own.sky.mixed(own.sky * Colour{0.32f, 0.38f, 0.62f}, night);
     const float dim = 1 - 0.2f * night;
-    _shell.set("ambient_colour", own.ambient * Colour{dim, dim, dim});
-    _shell.set("sky_colour", sky);
-    _shell.set("lamp_colour", LAMP);
-    _shell.set("night", _darkness);
+    for (Finish& finish : _lit) {
+        finish.set("ambient_colour", own.ambient * Colour{dim, dim, dim});
+        finish.set("sky_colour", sky);
+        finish.set("lamp_colour", LAMP);
+        finish.set("night", _darkness);
+    }
     for (Finish& view : _views)
         view.set("night", _darkness);
     if (_window_light)
@@ -440,14 +448,16 @@ void retro_shelter::_dress() {
             continue;
         if (piece.how == Hangs::stands) {
             _flat(_house, piece.size, {at(piece.place + Point3{0, piece.size.y / 2, 0})},
-                  lit(path, {0.3f, 0.2f, 0.15f}, piece.tint, Facing::upright));
+                  _in_light(RetroAssets::cutout(path, {0.3f, 0.2f, 0.15f}, piece.tint), true));
             continue;
         }
         const Point3 normal = NORMALS[static_cast<size_t>(piece.how)];
-        lay(piece.size, _facing(piece.place + normal * OFF_WALL, normal), lit(path, {0.2f, 0.15f, 0.1f}, piece.tint));
+        lay(piece.size, _facing(piece.place + normal * OFF_WALL, normal),
+            _in_light(RetroAssets::cutout(path, {0.2f, 0.15f, 0.1f}, piece.tint)));
     }
     if (number == 3)
-        lay({4.2, 2.4}, {{4.4, 0.012, 3.5}, 0, -QUARTER}, lit("Data/Art/Shelter/carpet_3.png", {0.4f, 0.1f, 0.1f}, {}));
+        lay({4.2, 2.4}, {{4.4, 0.012, 3.5}, 0, -QUARTER},
+            _in_light(RetroAssets::cutout("Data/Art/Shelter/carpet_3.png", {0.4f, 0.1f, 0.1f})));
     if (const Mesh dressing = batch.commit("dressing"); !dressing.empty())
         _house->add<Model>(dressing);
     if (number == 3)

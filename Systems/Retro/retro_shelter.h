@@ -66,6 +66,8 @@ private:
     void _dress();
     void _build_motes();
     void _apply_light();
+    // The same in the light of the room; `turns` for what shows its front to the viewer.
+    Finish _in_light(const Finish& plain, bool turns = false);
     Model* _flat(Thing* parent, Size size, const Stand& stand, const Finish& finish) const;
     void _add_view(const Opening& opening);
     void _add_ray(Point3 from, Size size, const Colour& tint, double power);
@@ -105,7 +107,9 @@ private:
     // Both are replaced whole with every change.
     Thing* _house = nullptr;
     Thing* _pieces = nullptr;
-    Finish _kit, _shell;
+    Finish _kit;
+    // All that takes the light of the room.
+    std::vector<Finish> _lit;
     std::vector<Finish> _views;
     PointLight* _window_light = nullptr;
 

@@ -33,7 +33,7 @@ Value retro_shelter::_live_profile() const {
     if (in_tree())
         if (const auto* service = tree().first<gang_service>(gang_service::GROUP); service && service->auth)
             return service->auth->profile();
-    return _profile;
+    return _place.shelter_profile.empty() ? _profile : _place.shelter_profile;
 }
 
 void retro_shelter::_take(const Value& profile) {

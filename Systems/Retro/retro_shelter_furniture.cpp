@@ -157,7 +157,7 @@ void retro_shelter::_hang_carpet(const Value& slot, std::string_view piece) {
     const WallSpot spot = _wall_spot(slot, 0.018);
     const std::string path = format("Data/Art/Shelter/carpet_%d.png", shelter_model::tier(piece));
     _flat(_pieces, spot.size, _facing(spot.middle, spot.normal),
-          RetroAssets::cutout(path, {0.3f, 0.2f, 0.15f}).copy());
+          _in_light(RetroAssets::cutout(path, {0.3f, 0.2f, 0.15f})));
 }
 
 void retro_shelter::_hang_painting() {
@@ -174,7 +174,7 @@ void retro_shelter::_hang_painting() {
     frame->turn.y = turn_to_face(normal.ground());
     frame->scale = {size.x, size.y / 0.8, 1};
     _flat(_pieces, {0.885 * size.x, 0.85 * size.y}, _facing(middle + normal * 0.018, normal),
-          Finish({.picture = Picture::load(path)}));
+          _in_light(Finish({.picture = Picture::load(path)})));
 }
 
 void retro_shelter::_lay_pet(const Value& slot) {
@@ -183,11 +183,8 @@ void retro_shelter::_lay_pet(const Value& slot) {
     const std::string path = format("Data/Art/Shelter/Pets/%s.png", pet);
     if (pet.empty() || !Picture::exists(path))
         return;
-    Finish lying = RetroAssets::cutout(path).copy();
-    FinishLook look = lying.look();
-    look.facing = Facing::upright;
-    const Size picture = look.picture.size();
-    lying.set_look(std::move(look));
+    const Finish lying = _in_light(RetroAssets::cutout(path), true);
+    const Size picture = lying.look().picture.size();
     const double high = WIDE * picture.y / std::max(picture.x, 1.0);
     _flat(_pieces, {WIDE, high}, {raised(_place.rect(slot["rect"]).center(), LIFT + high / 2)}, lying);
 }
@@ -225,8 +222,8 @@ void retro_shelter::_flicker(double seconds) {
     const double t = _fire_clock;
     const double wave = 0.86 + 0.09 * std::sin(9.3 * t) + 0.05 * std::sin(23 * t) + 0.03 * std::sin(3.1 * t);
     const auto power = static_cast<float>(_fire_power * wave);
-    if (_shell)
-        _shell.set("fire_colour", Colour{power, 0.54f * power, 0.22f * power});
+    for (Finish& finish : _lit)
+        finish.set("fire_colour", Colour{power, 0.54f * power, 0.22f * power});
     if (_fire)
         _fire->energy = _fire_energy * wave;
 }

@@ -213,7 +213,7 @@ void landscape_shelter::_build_home() {
     concept_layout::text(*card,
                          format("Бесплатный ремонт на верстаке: осталось %d из %d в этот час. Комод: %d ячеек.",
                                 repairs["left"].whole(), repairs["limit"].whole(), shelter_model::capacity(profile)),
-                         22, MUTED);
+                         20, MUTED);
     const bool inside = shelter_model::inside(profile);
     auto* way = concept_layout::button(*card, inside ? "ВЫЙТИ ИЗ УБЕЖИЩА" : "ОТПРАВИТЬСЯ В УБЕЖИЩЕ", [this, inside] {
         inside ? travel_requested.emit("shelter_leave") : _ask_to_leave();

@@ -116,6 +116,21 @@ TEST(fires, burn_alike_in_one_leap_and_in_a_thousand_steps) {
     EXPECT_EQ(midway["workshop"]["camps"][0]["raw"], 3);
 }
 
+// Nobody cares for it, and he who sits there is back where he pitched it.
+TEST(fires, leave_nobody_behind) {
+    Value profile = craftsman::make("cook", 1);
+    profile.set("travel", Value::record({{"map_id", "world"},
+                                         {"updated_at", craftsman::NOW},
+                                         {"position", Value::list({0.3, 0.4})},
+                                         {"world_position", Value::list({0.3, 0.4})},
+                                         {"cordon", *json::read(R"({"room":"camp","point":[1152,740],"seq":0,"camp_id":"camp_1"})")},
+                                         {"way_back", *json::read(R"({"map_id":"oparino","point":[1068,1400]})")}}));
+    profile.set({"workshop", "camps"}, Value::list({Value::record({{"id", "camp_1"}, {"phase", "unlit"}, {"expires_at", craftsman::NOW + 5}})}));
+    pass_time(profile, craftsman::NOW + 6);
+    EXPECT_TRUE(profile["workshop"]["camps"].empty());
+    EXPECT_EQ(profile["travel"]["map_id"], "oparino");
+}
+
 namespace {
 
 // Somebody alone at a fire that burns for twenty minutes.

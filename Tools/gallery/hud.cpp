@@ -12,6 +12,9 @@ namespace {
 
 constexpr const char* EFFECTS[] = {"adrenaline", "pain", "hot_meal", "iodine", "clear_head", "tachycardia"};
 
+// Of a day of 5400 s.
+constexpr double NOON = 5400 * 300000.0 + 1500;
+
 double now(const Value& profile) {
     return profile["travel"]["updated_at"].real();
 }
@@ -19,6 +22,7 @@ double now(const Value& profile) {
 // Whoever follows so many quests and feels so many effects.
 Value hero(int quests, int effects) {
     Value profile = gallery_device::owner();
+    profile.set({"travel", "updated_at"}, NOON);
     for (const Value& quest : campaign_model::data()["quests"].items())
         if (profile["campaign"]["tracked"].size() < static_cast<size_t>(quests)) {
             profile.set({"campaign", "quests", quest["id"].text()}, Value::record({{"stage", 0}}));
@@ -27,7 +31,7 @@ Value hero(int quests, int effects) {
     for (int i = 0; i < effects; i++)
         profile.add({"needs", "effects"},
                     Value::record({{"id", EFFECTS[i]}, {"expires_at", now(profile) + 4 + 37 * i * (i + 1)}}));
-    profile.set({"xp"}, 4210);
+    profile.set("xp", 4210);
     profile.set({"travel", "cordon", "weapon_slot"}, "primary_weapon");
     profile.set({"travel", "cordon", "weapon"},
                 Value::record({{"slot", "primary_weapon"}, {"item_id", "sks"}, {"family", "longgun"}, {"rounds", 7},

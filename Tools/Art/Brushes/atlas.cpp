@@ -9,10 +9,12 @@
 // Rivers and the railway stand in `Models/atlas.json`.
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "Platform/Core/number.h"
 #include "Tools/Art/Brushes/atlas/land.h"
 #include "Tools/Art/brush.h"
+#include "Tools/Art/few_colours.h"
 #include "Tools/Art/noise.h"
 #include "Tools/Art/pencil.h"
 
@@ -31,6 +33,29 @@ struct Season {
 };
 constexpr Season AUTUMN{rgb(0x5f7f58), rgb(0x969560), rgb(0xc8b57e), rgb(0x4a6a44), rgb(0x3f766c)};
 constexpr Season WINTER{rgb(0x8fa9cf), rgb(0xb2c8ea), rgb(0xd3e2ff), rgb(0x7e98ae), rgb(0x86a9c2)};
+
+// How a place is built: lanes across, houses on either side of each, and what these are covered with; ruins with nothing.
+struct Plan {
+    std::string_view kind;
+    int lanes;
+    int houses;
+    std::array<Colour, 3> roofs;
+    bool ruined;
+};
+constexpr std::array<Colour, 3> TILES = {rgb(0xc9542e), rgb(0x8a9196), rgb(0xa8452a)},
+                                HALLS = {rgb(0x7f878a), rgb(0x9aa19c), rgb(0x6d7478)},
+                                BARE = {rgb(0x6b4a33), rgb(0x7a563b), rgb(0x5c4230)};
+constexpr Plan PLANS[] = {{"Деревня", 5, 4, TILES, false},          {"Город", 7, 5, TILES, false},
+                          {"Военная база", 4, 3, HALLS, false},     {"Промзона", 5, 3, HALLS, false},
+                          {"Руины поселения", 5, 4, BARE, true},    {"Заброшенная область", 5, 4, BARE, true},
+                          {"Болота", 2, 2, BARE, false},            {"Военный бункер", 3, 2, HALLS, false},
+                          {"Посёлок лесорубов", 2, 2, BARE, false}};
+
+// Null for a region without houses.
+const Plan* plan_of(const Value& region) {
+    const auto* known = std::ranges::find(PLANS, region["kind"].view(), &Plan::kind);
+    return known == std::end(PLANS) ? nullptr : known;
+}
 
 class Sheet {
 public:
@@ -60,7 +85,6 @@ public:
         _wear();
         if (_row["night"].boolean())
             _darken();
-        _reduce();
         return _row.has("thaw") ? _thawed() : std::move(_picture);
     }
 
@@ -190,7 +214,7 @@ private:
     bool _is_field(Point center, double chance) const {
         double near_home = 0;
         for (const Value& region : _land.regions().items())
-            if (region["location_id"].is_text() && region["kind"].view() != "Болота")
+            if (plan_of(region) && region["kind"].view() != "Болота")
                 near_home = std::max(near_home, 1 - _middle(region).distance(center) / 0.11);
         const double worked = _land.share('d', center) * 1.5 + 0.42 * near_home + 0.25 * (patches(center, 0.07, 47) - 0.5);
         return worked > 0.26 + 0.16 * chance && _land.share('f', center) < 0.4 && _land.share('s', center) < 0.35 &&
@@ -325,7 +349,7 @@ private:
 
     bool _is_built(Point at) const {
         return std::ranges::any_of(_land.regions().items(), [&](const Value& region) {
-            return region["location_id"].is_text() && _middle(region).distance(at) < 0.036;
+            return plan_of(region) && _middle(region).distance(at) < 0.036;
         });
     }
 
@@ -336,51 +360,44 @@ private:
         const std::string_view kind = region["kind"].view();
         if (region["radio_tower"].boolean())
             _pylon(at);
-        else if (region["well"].boolean())
+        else if (kind == "Родник")
             _disc(at, rgb(0x2d6cae));
         else if (kind == "Заправка")
             _disc(at, rgb(0xe0932e));
-        else if (region["location_id"].is_text())
-            _settle(region, at);
+        else if (const Plan* plan = plan_of(region))
+            _settle(region, at, *plan);
     }
 
-    struct Plan {
-        std::string_view kind;
-        // Lanes across, houses on either side of each, and what they are covered with; ruins with nothing.
-        int lanes;
-        int houses;
-        std::array<Colour, 3> roofs;
-        bool ruined;
-    };
-
     // Houses along lanes that cross one street.
-    void _settle(const Value& region, Point middle) {
-        constexpr std::array<Colour, 3> TILES = {rgb(0xc9542e), rgb(0x8a9196), rgb(0xa8452a)},
-                                        HALLS = {rgb(0x7f878a), rgb(0x9aa19c), rgb(0x6d7478)},
-                                        BARE = {rgb(0x6b4a33), rgb(0x7a563b), rgb(0x5c4230)};
-        static const Plan PLANS[] = {{"Деревня", 5, 4, TILES, false},       {"Город", 7, 5, TILES, false},
-                                     {"Военная база", 4, 3, HALLS, false},  {"Промзона", 5, 3, HALLS, false},
-                                     {"Руины поселения", 5, 4, BARE, true}, {"Болота", 2, 2, BARE, false},
-                                     {"Военный бункер", 3, 2, HALLS, false}};
-        const auto* known = std::ranges::find(PLANS, region["kind"].view(), &Plan::kind);
-        const Plan& plan = known == std::end(PLANS) ? PLANS[4] : *known;
+    void _settle(const Value& region, Point middle, const Plan& plan) {
         const int seed = static_cast<int>(std::lround(_middle(region).x * 1000));
-        const double angle = (speck(seed, 1, 81) - 0.5) * 1.1;
+        const double angle = (speck(seed, 1, 81) - 0.5) * 1.6;
         const auto at = [&](double x, double y) { return middle + Point{x, y}.turned(angle) * _signs; };
         constexpr double LANE = 27, HOUSE = 16;
-        const double tall = (plan.lanes - 1) * LANE / 2, wide = (plan.houses + 0.4) * HOUSE;
-        const auto lane = [&](Point from, Point to) {
-            _stroke(from, to, 6.5 * _signs, INK, 0.75);
-            _stroke(from, to, 4.5 * _signs, rgb(0xcaa766));
+        const double tall = (plan.lanes - 1) * LANE / 2;
+        // No two lanes are alike: each reaches as far as it was built, and bends a little.
+        const auto reach = [&](int lane, int side) {
+            return static_cast<int>(std::lround(plan.houses * (0.45 + 0.55 * speck(seed + lane, side, 85))));
         };
-        lane(at(0, -tall - 12), at(0, tall + 12));
-        for (int i = 0; i < plan.lanes; i++)
-            lane(at(-wide, i * LANE - tall), at(wide, i * LANE - tall));
-        for (int i = 0; i < plan.lanes; i++)
-            for (int house = -plan.houses; house <= plan.houses; house++)
-                if (house != 0 && speck(seed + i, house, 82) < 0.86)
-                    _house(at((house + 0.25 * (speck(seed + i, house, 83) - 0.5)) * HOUSE, i * LANE - tall - 9), angle,
-                           plan.roofs[static_cast<size_t>(speck(seed + i, house, 84) * 2.99)], plan.ruined);
+        const auto along = [&](int lane, double x) {
+            return at(x, lane * LANE - tall + 5 * std::sin(x / 34 + speck(seed + lane, 0, 86) * TAU));
+        };
+        std::vector<std::pair<Point, Point>> paved = {{at(0, -tall - 12), at(0, tall + 12)}};
+        for (int lane = 0; lane < plan.lanes; lane++)
+            for (double x = -(reach(lane, -1) + 0.4) * HOUSE; x < (reach(lane, 1) + 0.4) * HOUSE; x += HOUSE / 2)
+                paved.emplace_back(along(lane, x), along(lane, x + HOUSE / 2));
+        for (const auto& [from, to] : paved)
+            _stroke(from, to, 6.5 * _signs, INK);
+        for (const auto& [from, to] : paved)
+            _stroke(from, to, 4.2 * _signs, rgb(0xcaa766));
+        for (int lane = 0; lane < plan.lanes; lane++)
+            for (int house = -reach(lane, -1); house <= reach(lane, 1); house++) {
+                const double x = (house + 0.3 * (speck(seed + lane, house, 83) - 0.5)) * HOUSE;
+                if (house != 0 && speck(seed + lane, house, 82) < 0.86)
+                    _house(along(lane, x) - Point{0, 9 + 3 * speck(seed + lane, house, 87)}.turned(angle) * _signs,
+                           angle + (speck(seed + lane, house, 88) - 0.5) * 0.3,
+                           plan.roofs[static_cast<size_t>(speck(seed + lane, house, 84) * 2.99)], plan.ruined);
+            }
     }
 
     void _house(Point middle, double angle, const Colour& roof, bool ruined) {
@@ -480,17 +497,6 @@ private:
         _picture.fill({static_cast<int>(window.x), static_cast<int>(window.y), dot, dot}, pixel(rgb(0xffdf96)));
     }
 
-    // Few colours make a small file.
-    void _reduce() {
-        constexpr int STEP = 12;
-        const auto near = [](uint8_t value) { return static_cast<uint8_t>(std::min(255, (value + STEP / 2) / STEP * STEP)); };
-        for (int y = 0; y < _picture.height(); y++)
-            for (int x = 0; x < _picture.width(); x++) {
-                const Pixel own = _picture.at(x, y);
-                _picture.set(x, y, {near(own.r), near(own.g), near(own.b), 255});
-            }
-    }
-
     Image _thawed() const {
         const int side = _picture.width(), height = static_cast<int>(_row["thaw"].real() * side);
         Image strip = _picture.part({0, side - height, side, height});
@@ -518,10 +524,11 @@ private:
     std::vector<Point> _windows;
 };
 
-Image paint_atlas(const Value& row, Materials& materials) {
-    return Sheet(row, materials).painted();
+std::string make_atlas(const Value& row, Materials& materials) {
+    const Image sheet = Sheet(row, materials).painted();
+    return row.has("thaw") ? sheet.png() : few_colours(sheet, 200);
 }
 
-const Brush atlas_brush("atlas", paint_atlas);
+const Brush atlas_brush("atlas", make_atlas);
 
 }
