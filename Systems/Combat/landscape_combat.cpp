@@ -157,11 +157,11 @@ void landscape_combat::_add_enemy(Control& heading) {
 void landscape_combat::_add_odds(Control& column) {
     const Value enemy = adventure_model::enemy(profile);
     const adventure_model::Damage damage = adventure_model::incoming_range(profile);
-    _countdown = concept_layout::text(column, "", 30, GOLD);
-    concept_layout::text(column, "На вас нападает: " + enemy["name"].text(), 30);
     concept_layout::text(column, format("Урон противника · %d–%d", damage.low, damage.high), 24, MUTED);
     if (enemy["id"].view() == "kolos_773")
         concept_layout::text(column, "Уязвим только к энергетическому урону", 24, GOLD);
+    _countdown = concept_layout::text(column, "", 30, GOLD);
+    concept_layout::text(column, "На вас нападает: " + enemy["name"].text(), 30);
     concept_layout::text(column, format("Здоровье · противник: %d · вы: %d", enemy["health"].whole(), profile["health"].whole()), 24, GOLD);
     concept_layout::text(column,
                          "Двигайтесь левым стиком, цельтесь правым и удерживайте огонь. Используйте укрытия, следите за "
