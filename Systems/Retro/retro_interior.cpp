@@ -408,7 +408,6 @@ void RetroInterior::_add_lamps(const Room& room) {
     if (spots.empty())
         for (const double share : {0.2, 0.5, 0.8})
             spots.push_back({bounds.x + bounds.width * share, bounds.center().y});
-    const double range = std::clamp(std::max(_place.inner_shell.width, _place.inner_shell.height) / 2, 7.0, 14.0);
     // Few lamps in a large hall are strong ones.
     constexpr double LIT_BY_ONE = 20, STRONGEST = 12;
     const double strength = std::clamp(bounds.width * bounds.height / (LIT_BY_ONE * static_cast<double>(spots.size())),
@@ -420,10 +419,12 @@ void RetroInterior::_add_lamps(const Room& room) {
         _light.add_lamp(at, strength, !room.underground);
         if (i % 3 != 1)
             continue;
+        // Its light is in the walls already: this is what trembles, near by.
+        constexpr double NEAR = 4.5;
         auto* failing = _place.add<RetroFlickerLight>(at);
         failing->colour = {1, 0.72f, 0.42f};
-        failing->energy = 0.25;
-        failing->range = range;
+        failing->energy = 0.3;
+        failing->range = NEAR;
     }
     // Low enough to light a face, and not to hide what hangs behind it.
     constexpr double LEAST_DROP = 0.55, OVER_COUNTER = 2.25;
