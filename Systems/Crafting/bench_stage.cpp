@@ -78,8 +78,7 @@ void bench_stage::reveal(bool ok, const Picture& product, int64_t stars, int64_t
     _product = product;
     _dust = dust;
     _target = target;
-    if (ok)
-        _stars = stars;
+    _won_stars = stars;
     if (_clock < WORK)
         _phase = Phase::pending;
     else
@@ -90,8 +89,10 @@ void bench_stage::_begin_reveal() {
     _enter(Phase::reveal);
     const Point middle = _place(_piece_at);
     _particles.burst(middle, _ok);
-    if (_ok)
+    if (_ok) {
         _particles.gain(middle, _dust);
+        _stars = _won_stars;
+    }
     revealed.emit();
 }
 

@@ -71,6 +71,7 @@ private:
     Picture _piece;
     Picture _product;
     int64_t _stars = 0;
+    int64_t _won_stars = 0;
     int64_t _dust = 0;
     bool _ok = false;
     Point _target;

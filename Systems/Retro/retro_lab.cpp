@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Platform/Core/text.h"
 #include "Platform/Space/sign.h"
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_bounds.h"
 #include "Systems/Retro/retro_core.h"
 #include "Systems/Retro/retro_furniture.h"
+#include "Systems/Retro/retro_interior.h"
 #include "Systems/Retro/retro_openings.h"
 #include "Systems/Retro/retro_population.h"
 
@@ -94,24 +94,13 @@ Task<> retro_lab::build_place(RetroKit& kit) {
 
     place.progress.emit("Мебель и предметы", 0.45);
     const Value solids = place.room["solids"];
-    for (const Value& solid : solids.items()) {
+    const std::vector<std::string> kinds = kit.interior->labels();
+    for (size_t i = 0; i < kinds.size(); i++) {
         co_await kit.slice();
-        std::string kind;
-        for (const Value& prop : place.room["props"].items())
-            if (prop["rect"] == solid)
-                kind = text::lower(prop["kind"].text());
-        double nearest = 140;
-        for (const Value& object : place.room["objects"].items())
-            if (object["kind"].view() == "search")
-                if (const double away = RetroKit::px_distance(solid, {object["point"][0].real(), object["point"][1].real()});
-                    kind.empty() && away < nearest) {
-                    kind = text::lower(object["name"].text() + " " + object["id"].text());
-                    nearest = away;
-                }
-        const Rect ground = place.rect(solid);
-        const bool thin = std::min(solid[2].real(), solid[3].real()) <= THIN;
-        if (thin || !lab.piece(room, ground, kind, shell, ceiling))
-            lab._generic(room, ground, kind, shell, ceiling);
+        const Rect ground = place.rect(solids[i]);
+        const bool thin = std::min(solids[i][2].real(), solids[i][3].real()) <= THIN;
+        if (thin || !lab.piece(room, ground, kinds[i], shell, ceiling))
+            lab._generic(room, ground, kinds[i], shell, ceiling);
     }
     co_await kit.frame();
 
@@ -185,11 +174,7 @@ void retro_lab::_build_shell(RetroMeshBatch& batch, const Rect& shell, double ce
     }
     batch.flat(floor, shell, 0, 2);
     batch.flat(surface("roof"), shell, ceiling, 3, false);
-    for (const Side side : SIDES) {
-        // Seen from within.
-        const WallFace wall = retro_facade::face_of(shell, side);
-        batch.wall(_wall("wall2"), wall.right, wall.left, 0, ceiling, {3, 3});
-    }
+    RetroInterior::add_walls(batch, shell, ceiling, {.back = _wall("wall2"), .sides = _wall("wall2")});
     std::vector<RetroOpenings::Leaf> leaves;
     std::vector<Point> drawn;
     for (const Value& object : _place.room["objects"].items()) {

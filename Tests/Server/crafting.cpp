@@ -55,6 +55,10 @@ TEST(commands, of_crafts_and_lessons) {
          grown.c_str(), "{}", "", R"(["professions","weaponsmith","talents"])", R"({"weaponsmith_upgrade_success":1})"},
         {"workshop", "profession_talent", R"({"profession":"weaponsmith","talent":"flight"})", grown.c_str(), "{}",
          "talent_unknown"},
+        // With that talent a dish fills more.
+        {"inventory", "use", R"({"instance_id":"@baked_potato"})", R"([[["needs","hunger"],80.0],[["professions"],{
+             "cook":{"level":25,"xp":0,"rank":0,"recipes":[],"talents":{"cook_meal_power":5}}}]])",
+         R"({"baked_potato":1})", "", R"(["needs","hunger"])", "100.0"},
         {"workshop", "profession_abandon", R"({"profession":"weaponsmith"})", grown.c_str(), "{}", "",
          R"(["professions"])", "{}"},
     };
