@@ -226,7 +226,10 @@ void landscape_camp::_show_slots(const Value& camp, double now, bool open) {
 
 void landscape_camp::_dress(Slot& slot, const char* item, const std::string& caption, bool filled) {
     slot.button->set_text(caption);
-    slot.button->set_icon(item_icon::texture_for(item_catalog::definition(item)), safe_layout::phone() ? 38 : 76);
+    if (slot.item != item) {
+        slot.item = item;
+        slot.button->set_icon(item_icon::texture_for(item_catalog::definition(item)), safe_layout::phone() ? 38 : 76);
+    }
     const bool is_open = _open == slot.key;
     const int look = (filled ? 1 : 0) + (is_open ? 2 : 0);
     if (look == slot.look)
