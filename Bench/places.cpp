@@ -1,16 +1,18 @@
 // The first world's places: how long the longest slice of building one takes, and a finished frame of it seen all
-// round from where one arrives and from every gate. Milliseconds, and the most triangles of any frame.
+// round from where one arrives and from every gate. Milliseconds, and the most triangles of any frame. Rooms likewise.
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
 
 #include <algorithm>
 #include <ctime>
 
+#include "Bench/street.h"
 #include "Data/Models/geometry.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Scene/tree.h"
 #include "Platform/Space/space_view.h"
+#include "Systems/Retro/retro_core.h"
 #include "Systems/Retro/retro_effect_batch.h"
 #include "Systems/Retro/retro_gates.h"
 #include "Systems/Retro/retro_lighting.h"
@@ -18,12 +20,20 @@
 #include "Systems/Retro/retro_place.h"
 #include "Systems/Retro/retro_population.h"
 #include "Systems/Retro/retro_precipitation.h"
+#include "Systems/Retro/retro_shelter.h"
 
 namespace {
 
 constexpr const char* MAPS[] = {"razdolye",       "burned_ozerki",      "oparino", "topi",      "yurga",
                                 "kemerovo",       "energograd_garages", "avrorsk", "rot_marsh", "uley",
                                 "predator_lands", "zone_razdolye__topi"};
+
+struct Spot {
+    const char *map, *room;
+};
+constexpr Spot ROOMS[] = {{"razdolye", "shop"},    {"razdolye", "hospital"},        {"kemerovo", "hangar"},
+                          {"avrorsk", "casino"},   {"avrorsk", "kennel"},           {"yurga", "flat"},
+                          {"oparino", "barracks"}, {"energograd_garages", "boiler"}};
 
 // What this thread has worked: other programs on the machine don't count.
 double worked() {
@@ -44,16 +54,14 @@ double median(std::vector<double> all) {
     return all[all.size() / 2];
 }
 
-void place(benchmark::State& state) {
+void measure(benchmark::State& state, const char* map, std::string_view room) {
     system_services::start(0, nullptr);
-    const char* map = MAPS[state.range(0)];
-    state.SetLabel(map);
     Tree tree(make<WindowSurface>(Window::unseen({480, 270})));
     auto* view = WindowSurface::current()->add<SpaceView>();
     view->set_covers_window(true);
     view->set_still(true);
     auto* place = view->world().add<RetroPlace>();
-    place->setup(geometry::scenes(), map, "yard");
+    place->setup(geometry::scenes(), map, room);
 
     double longest = 0;
     const double began = worked();
@@ -68,8 +76,9 @@ void place(benchmark::State& state) {
     view->set_environment(place->environment);
     place->lighting->set(state.range(1) ? 1 : 0, {});
     std::vector<Point3> spots = {place->arrival({}).place};
-    for (const retro_gates::Gate& gate : retro_gates::gates(map))
-        spots.push_back(raised(gate.centre * place->mpp - gate.normal));
+    if (place->outdoor)
+        for (const retro_gates::Gate& gate : retro_gates::gates(map))
+            spots.push_back(raised(gate.centre * place->mpp - gate.normal));
     auto* camera = view->world().add<Camera>(spots[0] + Point3{0, 1.6, 0});
     view->set_camera(camera);
     double slowest = 0;
@@ -103,6 +112,19 @@ void place(benchmark::State& state) {
     state.counters["median"] = median(frames);
     state.counters["worst"] = *std::max_element(frames.begin(), frames.end());
     state.counters["triangles"] = most;
+    state.counters["calls"] = view->cost().calls;
+}
+
+void place(benchmark::State& state) {
+    const char* map = MAPS[state.range(0)];
+    state.SetLabel(map);
+    measure(state, map, "yard");
+}
+
+void room(benchmark::State& state) {
+    const auto [map, its_room] = ROOMS[state.range(0)];
+    state.SetLabel(std::string(map) + "/" + its_room);
+    measure(state, map, its_room);
 }
 
 // Four blasts with what flies around them.
@@ -149,6 +171,95 @@ void add_fight(RetroPlace& place, Camera& camera) {
     for (int i = 0; i < 8; i++)
         marks->scorch(here + Point{i * 40.0 - 160, -200}, 90);
     place.add<RetroPrecipitation>(&camera)->set({.kind = "rain", .strength = 1}, 0.4);
+}
+
+// Rooms with everything in them, against the street of "street.h".
+struct Indoors {
+    const char *map, *room;
+    int level = 0;
+    bool bursts = false;
+};
+constexpr Indoors ROOMS[] = {{"", "street"},
+                             {"razdolye", "shop"},
+                             {"kemerovo", "hangar"},
+                             {"shelter", "house", 1},
+                             {"shelter", "house", 2},
+                             {"shelter", "house", 3},
+                             {"uley", "core_lobby"},
+                             {"uley", "core_hall"},
+                             {"uley", "core_hall", 0, true}};
+
+Value furnished(int level) {
+    Value placed = Value::record({{"stove", "shelter_stove_3"}, {"bed", "shelter_bed_2"}, {"carpet", "shelter_carpet_3"},
+                                  {"dresser", "shelter_dresser_2"}, {"door", "shelter_door_3"}, {"pet_bed", "shelter_pet_bed"},
+                                  {"workbench", "shelter_workbench"}, {"repair", "shelter_repair"},
+                                  {"bench_a", "shelter_bench_cook"}, {"bench_b", "shelter_bench_technician"}});
+    return Value::record({{"shelter", Value::record({{"level", level},
+                                                     {"placed", std::move(placed)},
+                                                     {"benches", Value::record({{"cook", 4}, {"technician", 4}})},
+                                                     {"pet", "barsik"}})}});
+}
+
+void indoors(benchmark::State& state) {
+    system_services::start(0, nullptr);
+    const Indoors& room = ROOMS[state.range(0)];
+    state.SetLabel(std::string(room.map) + " " + room.room + (room.bursts ? ", bursting" : ""));
+    Tree tree(make<WindowSurface>(Window::unseen({480, 270})));
+    auto* view = WindowSurface::current()->add<SpaceView>();
+    view->set_covers_window(true);
+    view->set_still(true);
+    RetroPlace* place = nullptr;
+    Camera* camera = nullptr;
+    if (*room.map) {
+        place = view->world().add<RetroPlace>();
+        place->setup(geometry::scenes(), room.map, room.room);
+        if (room.level > 0)
+            place->shelter_profile = furnished(room.level);
+        for (const Running<> build = place->build(); build.running();)
+            tree.frame();
+        view->set_environment(place->environment);
+        place->lighting->set(0, {});
+        camera = view->world().add<Camera>(place->arrival({}).place + Point3{0, 1.6, 0});
+        view->set_camera(camera);
+    } else {
+        street::build(*view);
+    }
+    while (view->prepare()) {}
+    if (place && place->shelter) {
+        // A change costs one frame.
+        const double start = worked();
+        place->shelter->build(furnished(room.level));
+        view->render();
+        glFinish();
+        state.counters["rebuilding"] = (worked() - start) * 1000;
+    }
+    auto* core = place ? place->child<retro_core>("VizoDove") : nullptr;
+    std::vector<double> frames;
+    int most = 0;
+    double work = 0;
+    for ([[maybe_unused]] const auto& _ : state) {
+        if (camera)
+            camera->turn.y += 2 * M_PI / 32;
+        if (core && room.bursts) {
+            if (!core->bursting())
+                core->set_alive(true);
+            core->set_alive(false, true);
+        }
+        tree.frame();
+        const double start = Clock::now(), before = all_worked();
+        view->render();
+        glFinish();
+        work += all_worked() - before;
+        state.SetIterationTime(Clock::now() - start);
+        frames.push_back((Clock::now() - start) * 1000);
+        most = std::max(most, view->cost().triangles);
+    }
+    state.counters["work"] = work * 1000 / static_cast<double>(frames.size());
+    state.counters["least"] = *std::min_element(frames.begin(), frames.end());
+    state.counters["median"] = median(frames);
+    state.counters["worst"] = *std::max_element(frames.begin(), frames.end());
+    state.counters["triangles"] = most;
+    state.counters["calls"] = view->cost().calls;
 }
 
 void fight(benchmark::State& state) {
@@ -237,9 +348,21 @@ BENCHMARK(full_pixels)
     ->UseManualTime();
 BENCHMARK(fight)->ArgNames({"fight"})->Arg(0)->Arg(1)->Iterations(126)->Unit(benchmark::kMillisecond)->UseManualTime();
 
+BENCHMARK(indoors)
+    ->DenseRange(0, std::size(ROOMS) - 1)
+    ->Iterations(128)
+    ->Unit(benchmark::kMillisecond)
+    ->UseManualTime();
+
 BENCHMARK(place)
     ->ArgNames({"", "night"})
     ->ArgsProduct({benchmark::CreateDenseRange(0, std::size(MAPS) - 1, 1), {0, 1}})
+    ->Iterations(128)
+    ->Unit(benchmark::kMillisecond)
+    ->UseManualTime();
+BENCHMARK(room)
+    ->ArgNames({"", "night"})
+    ->ArgsProduct({benchmark::CreateDenseRange(0, std::size(ROOMS) - 1, 1), {0, 1}})
     ->Iterations(128)
     ->Unit(benchmark::kMillisecond)
     ->UseManualTime();

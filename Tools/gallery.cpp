@@ -19,6 +19,7 @@
 #include "Platform/Interface/scroll.h"
 #include "Platform/Interface/surface.h"
 #include "Platform/Scene/tree.h"
+#include "Systems/Field/view.h"
 #include "Systems/Menu/display_settings.h"
 #include "Systems/UI/hover_hint.h"
 #include "Systems/UI/large_picture.h"
@@ -92,13 +93,23 @@ Gallery* start(WindowSurface& root) {
     return gallery;
 }
 
+// A place of the field is built over many frames.
+bool builds_place(Tree& tree) {
+    const auto* field = tree.first<view>(control_layout::LISTENERS);
+    return field && field->loading();
+}
+
 // Long enough for lists to open and motions to be under way.
 bool draw_picture(Tree& tree, const std::string& path) {
+    for (int frame = 0; frame == 0 || (frame < 3000 && builds_place(tree)); frame++) {
+        Clock::move(1.0 / 30);
+        tree.frame();
+    }
     for (int frame = 0; frame < 24; frame++) {
         Clock::move(1.0 / 30);
         tree.frame();
         // These are read beside the frame, in real time.
-        while (tree.first<large_picture>(large_picture::READING)) {
+        while (tree.first<Node>(large_picture::READING)) {
             std::this_thread::yield();
             tree.frame();
         }

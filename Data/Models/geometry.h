@@ -85,6 +85,8 @@ double walk_speed(std::string_view room, int index, std::string_view map = HOME,
 // Where a step of so many seconds ends, sliding along walls.
 Point move(Point point, std::string_view room, int index, double seconds, std::string_view map, double speed = 1,
            const Obstacles& obstacles = {}, bool first_person = false);
+// How large a room under a roof is drawn: smaller than life, but for those of great bosses. `rules` as in `movement`.
+double room_scale(const Value& room, const Value& rules);
 // Rooms drawn smaller than life are crossed faster.
 double room_speed(std::string_view room, std::string_view map);
 double run_multiplier(std::string_view room, std::string_view map);

@@ -128,17 +128,19 @@ Point geometry::move(Point point, std::string_view room, int index, double secon
     return point;
 }
 
+double geometry::room_scale(const Value& room, const Value& rules) {
+    for (const Value& patrol : room["patrols"].items())
+        if (rules["full_scale_enemies"].contains(patrol["enemy"]))
+            return 1;
+    const std::string_view environment = room["environment"].view();
+    const Value& scales = rules["indoor_scale"];
+    return environment.starts_with("underground") ? scales["underground"].real(0.6) : scales[environment].real(1);
+}
+
 double geometry::room_speed(std::string_view room, std::string_view map) {
     if (room == "yard" || map == "world" || !active(map))
         return 1;
-    const Value& data = room_data(room, map);
-    for (const Value& patrol : data["patrols"].items())
-        if (rules()["full_scale_enemies"].contains(patrol["enemy"]))
-            return 1;
-    const std::string_view environment = data["environment"].view();
-    const Value& scales = rules()["indoor_scale"];
-    const double scale =
-        environment.starts_with("underground") ? scales["underground"].real(0.6) : scales[environment].real(1);
+    const double scale = room_scale(room_data(room, map), rules());
     return scale > 0 ? 1 / scale : 1;
 }
 

@@ -8,11 +8,8 @@
 
 namespace {
 
-constexpr int64_t ENTRY_LEVEL_GAP = 5;
-
 std::string obstacle(const Value& profile, int64_t level, int64_t price) {
-    const int64_t gap = travel_model::definitions()["entry_level_gap"].whole(ENTRY_LEVEL_GAP);
-    if (!profile["all_locations_access"].boolean() && level - profile["level"].whole(1) >= gap)
+    if (travel_model::too_dangerous(profile, level))
         return "level";
     return price > profile["rubles"].whole() ? "money" : "";
 }

@@ -184,6 +184,12 @@ double travel_model::distance_km(const Value& profile, Point target) {
     return to_point(travel["position"]).distance(target) * map_definition(travel["map_id"].view())["width_km"].real();
 }
 
+bool travel_model::too_dangerous(const Value& profile, int64_t level) {
+    constexpr int64_t GAP = 5;
+    return !profile["all_locations_access"].boolean() &&
+           level - profile["level"].whole(1) >= definitions()["entry_level_gap"].whole(GAP);
+}
+
 bool travel_model::can_trade(const Value& profile, std::string_view npc) {
     const Value& travel = profile["travel"];
     if (!is_valid(travel) || !travel["journey"].is_null())

@@ -23,6 +23,8 @@ bool is_valid(const Value& travel, const Value& previous = {});
 
 // In a straight line from where the character is.
 double distance_km(const Value& profile, Point target);
+// A place may be a few levels above the character, unless all are open to him.
+bool too_dangerous(const Value& profile, int64_t level);
 // Whether the character stands near the NPC and isn't on a journey.
 bool can_trade(const Value& profile, std::string_view npc);
 

@@ -66,7 +66,7 @@ Mesh Mesh::with(const Finish& finish) const {
 
 namespace {
 
-// The lines of a model file: places, spots, normals, and faces of any number of corners that name them.
+// The lines of a model file: places with their colours, spots, normals, and faces of any number of corners that name them.
 class ModelReader {
 public:
     explicit ModelReader(std::string_view text) : _rest(text) {}
@@ -86,6 +86,9 @@ private:
         const std::string_view kind = _word();
         if (kind == "v") {
             _places.push_back(_three());
+            // Some files add a colour.
+            const Point3 tone = _line.find_first_not_of(" \t\r") == std::string_view::npos ? Point3{1, 1, 1} : _three();
+            _colours.push_back({static_cast<float>(tone.x), static_cast<float>(tone.y), static_cast<float>(tone.z)});
         } else if (kind == "vn") {
             _normals.push_back(_three());
         } else if (kind == "vt") {
@@ -140,20 +143,28 @@ private:
             if (!place)
                 return;
             has_normals &= normal != nullptr;
-            corners.emplace_back(*place, normal ? *normal : Point3{}, spot ? *spot : Point{});
+            corners.emplace_back(*place, normal ? *normal : Point3{}, spot ? *spot : Point{},
+                                 _colours[static_cast<size_t>(place - _places.data())]);
         }
         // Files run counter-clockwise.
         for (size_t i = 2; i < corners.size(); i++) {
             Vertex3 face[] = {corners[0], corners[i], corners[i - 1]};
             const Point3 across = (face[2].place() - face[0].place()).cross(face[1].place() - face[0].place());
-            for (Vertex3& corner : face)
-                _triangles.push_back(has_normals ? corner : Vertex3(corner.place(), across.direction(), corner.spot()));
+            for (Vertex3& corner : face) {
+                if (!has_normals) {
+                    const uint32_t tone = corner.colour;
+                    corner = Vertex3(corner.place(), across.direction(), corner.spot());
+                    corner.colour = tone;
+                }
+                _triangles.push_back(corner);
+            }
         }
     }
 
     std::string_view _rest;
     std::string_view _line;
     std::vector<Point3> _places;
+    std::vector<Colour> _colours;
     std::vector<Point3> _normals;
     std::vector<Point> _spots;
     std::vector<Vertex3> _triangles;

@@ -10,11 +10,16 @@
 #include "Data/Models/vision_model.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
+#include "Server/Field/ambush.h"
 #include "Server/Field/boss_lair.h"
+#include "Server/Field/fishing.h"
 #include "Server/Field/hunt.h"
+#include "Server/Field/lamps.h"
 #include "Server/Field/moment.h"
 #include "Server/Field/pet.h"
 #include "Server/Field/searching.h"
+#include "Server/Field/shard_hunt.h"
+#include "Server/Field/towers.h"
 #include "Server/Field/weapons.h"
 
 namespace {
@@ -123,7 +128,8 @@ Random field_moment::chance(std::string_view what, int64_t number) const {
 
 bool field::lives(const Value& profile) {
     const Value& travel = profile["travel"];
-    return geometry::active(travel["map_id"].view()) && travel["cordon"].is_record() && travel["journey"].is_null() &&
+    const bool is_there = geometry::active(travel["map_id"].view()) || !geometry::camp_id(profile).empty();
+    return is_there && travel["cordon"].is_record() && travel["journey"].is_null() &&
            profile["duel_id"].is_null();
 }
 
@@ -151,6 +157,8 @@ bool field::break_off(field_moment& moment) {
 
 void field::go_on(field_moment& moment) {
     field_run& run = moment.run;
+    lamps::go_on(moment);
+    shard_hunt::go_on(moment);
     if (!lives(moment.profile)) {
         run.heard_at = moment.now;
         return;
@@ -169,5 +177,8 @@ void field::go_on(field_moment& moment) {
     run.heard_at = moment.now;
     boss_lair::go_on(moment);
     searching::go_on(moment);
+    fishing::go_on(moment);
+    towers::go_on(moment);
+    ambush::go_on(moment);
     weapons::refresh(moment);
 }

@@ -43,7 +43,8 @@ Value field_run::to_value() const {
                           {"loaded", loaded},
                           {"worn", worn},
                           {"pet", Value::list({pet.point.x, pet.point.y, pet.direction, pet.attack_at})},
-                          {"tally", tally}});
+                          {"tally", tally},
+                          {"secrets", secrets}});
 }
 
 field_run field_run::from_value(const Value& kept) {
@@ -64,6 +65,7 @@ field_run field_run::from_value(const Value& kept) {
     run.loaded = record("loaded");
     run.worn = record("worn");
     run.tally = record("tally");
+    run.secrets = record("secrets");
     const Value& pet = kept["pet"];
     run.pet = {{pet[0].real(), pet[1].real()}, pet[2].whole(), false, pet[3].real()};
     for (const Value& row : kept["enemies"].items()) {

@@ -50,6 +50,8 @@ struct field_run {
     follower pet;
     // What a fight has brought so far, told when it is over: points of damage given and taken, and the like.
     Value tally = Value::record();
+    // What he must find out himself, by area: where the shard lies, what hangs on his hook.
+    Value secrets = Value::record();
 
     Value to_value() const;
     static field_run from_value(const Value& kept);

@@ -77,8 +77,11 @@ bool is_wasted(const Value& needs, const Value& effects) {
            });
 }
 
-void use_up(Value& profile, const Value& item, const Value& definition) {
-    const std::string instance = item["instance_id"].text(), vessel = definition["returns_item"].text();
+}
+
+void use_up(Value& profile, const Value& item) {
+    const std::string instance = item["instance_id"].text(),
+                      vessel = item_catalog::definition_of(item)["returns_item"].text();
     const int64_t servings = item["servings"].whole(1);
     if (servings > 1) {
         Value less = item;
@@ -88,8 +91,6 @@ void use_up(Value& profile, const Value& item, const Value& definition) {
     backpack::take(profile, instance, 1);
     if (!vessel.empty())
         backpack::add(profile, vessel, 1);
-}
-
 }
 
 Refusal consume(turn& now, const Value& item) {
@@ -107,6 +108,6 @@ Refusal consume(turn& now, const Value& item) {
     apply(now.profile, effects, now.now);
     if (is_medicine)
         now.profile.set({"needs", "medicine_ready_at"}, now.now + MEDICINE_PAUSE);
-    use_up(now.profile, item, definition);
+    use_up(now.profile, item);
     return nullptr;
 }

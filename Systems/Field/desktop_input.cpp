@@ -143,6 +143,8 @@ void desktop_input::_press(int code) {
         _screen.ride();
     else if (is("fire_mode"))
         _screen.toggle_fire_mode();
+    else if (is("device"))
+        _screen.toggle_device();
     for (const char* slot : SLOTS)
         if (is(slot))
             return _screen.choose_quick(slot);

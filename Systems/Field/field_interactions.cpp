@@ -10,6 +10,7 @@
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
+#include "Data/Models/pvp_model.h"
 #include "Platform/Core/format.h"
 #include "Systems/Field/canvas.h"
 
@@ -69,7 +70,7 @@ bool is_offered(const canvas& scene, const Value& profile, const Value& object) 
 
 }
 
-Value field_interactions::nearby(const canvas& scene, const Value& profile, std::string_view current) {
+Value field_interactions::nearby(const canvas& scene, const Value& profile, std::string_view current, const Value& others) {
     std::vector<Value> found;
     const auto add = [&](const Value& object, double within) {
         if (distance(scene, object) <= within)
@@ -80,11 +81,22 @@ Value field_interactions::nearby(const canvas& scene, const Value& profile, std:
         add(corpse("corpse", field["point"], scene.encounter["enemy_spec"]["id"], UNKNOWN), reach() + SLACK);
     } else {
         for (const Value& body : scene.population.items())
-            if (scene.encounter.empty() && body.has("corpse_id") &&
+            if (scene.encounter.empty() && !body["corpse_id"].view().empty() &&
                 body["corpse_until"].real(body["dead_at"].real() + CORPSE_SECONDS) > scene.world_time)
                 add(corpse("corpse:" + body["corpse_id"].text(), body["point"], body["enemy_id"],
                            body["name"].text(UNKNOWN)),
                     reach() + SLACK);
+        if (scene.encounter.empty() || scene.encounter["phase"].view() == "field")
+            for (const Value& cross : pvp_model::crosses(profile, scene.world_time, scene.map_id, scene.room).items())
+                add(Value::record({{"id", "pvp:" + cross["id"].text()},
+                                   {"kind", "corpse"},
+                                   {"name", "Обыскать крест"},
+                                   {"choice_name", "Крест: " + cross["name"].text()},
+                                   {"point", cross["point"]}}),
+                    reach() + SLACK);
+        if (scene.encounter.empty())
+            for (const Value& object : others.items())
+                add(object, reach() + (object["id"].view() == current ? SLACK : 0));
         for (const Value& object : geometry::objects(scene.room, scene.map_id).items())
             if (distance(scene, object) <= reach() + SLACK && is_offered(scene, profile, object))
                 add(object, reach() + (object["id"].view() == current ? SLACK : 0));

@@ -12,8 +12,8 @@ class canvas;
 namespace field_interactions {
 
 // All within reach, the nearest first. `current` is the id of the one that was offered last: it stays in reach a little
-// longer.
-Value nearby(const canvas& scene, const Value& profile, std::string_view current);
+// longer. `others` can be used, too, unless he fights.
+Value nearby(const canvas& scene, const Value& profile, std::string_view current, const Value& others = {});
 // The one to offer: the current one, unless another is clearly nearer. Null for none.
 Value chosen(const canvas& scene, const Value& objects, std::string_view current);
 // A way out of a fight; not while an enemy stands by.

@@ -10,11 +10,13 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
 #include "Data/Models/vision_model.h"
+#include "Data/Models/workshop_model.h"
 #include "Data/Models/world_clock.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Combat/landscape_combat.h"
+#include "Systems/Field/ambient_camps.h"
 #include "Systems/Field/battle_players.h"
 #include "Systems/Field/damage_effects.h"
 #include "Systems/Field/desktop_input.h"
@@ -23,7 +25,9 @@
 #include "Systems/Field/field_weapon.h"
 #include "Systems/Field/interaction_chooser.h"
 #include "Systems/Field/pad.h"
+#include "Systems/Field/shelter_hud.h"
 #include "Systems/Field/visibility.h"
+#include "Systems/Field/vision_control.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/map_players.h"
@@ -129,6 +133,8 @@ void view::update_profile(const Value& newer) {
     canvas->population = field["population"];
     canvas->pet = field["pet"];
     canvas->campaign = newer["campaign"];
+    const Value own_camp = workshop_model::camp(newer, geometry::camp_id(newer));
+    canvas->ambient->own_fire_until = own_camp["phase"].view() == "burning" ? own_camp["burn_end"].real() : 0;
     canvas->prepare_room();
     canvas->prepare_enemy();
     canvas->set_deaths(newer);
@@ -151,6 +157,8 @@ void view::update_profile(const Value& newer) {
         _enter_room(first);
     _motion->replay(newer, !elsewhere);
     _sync_loot();
+    _hear_devices();
+    _refresh_find();
     _show_controls();
 }
 
@@ -244,7 +252,7 @@ void view::_sync_loot() {
         let_go_of_controls();
         _close_chooser();
     }
-    _hands->set_visible(!open);
+    _hud->set_visible(!open);
     retro->set_hears_input(!open);
 }
 
@@ -263,6 +271,8 @@ void view::show_error(const std::string& message) {
 void view::request_ended(const std::string& action, int number, const request_failure* refusal) {
     if (!_commands)
         return;
+    if (refusal && action.starts_with("shelter_") && !refusal->message.starts_with("Дождитесь"))
+        _shelter->refused();
     switch (_commands->ended(number, refusal)) {
         case field_commands::End::not_ours:
             if (_loot)
@@ -278,6 +288,7 @@ void view::request_ended(const std::string& action, int number, const request_fa
                 show_error(refusal->message);
             let_go_of_controls();
             _close_chooser();
+            _devices->close_menu();
             interact->set_visible(false);
             break;
         case field_commands::End::no_eyes:
@@ -380,7 +391,7 @@ void view::_act(double seconds) {
     canvas->reload_fraction =
         1 - std::clamp((_weapon->record()["reload_end"].real() - now) / std::max(0.01, reload), 0.0, 1.0);
 
-    const Point push = _chooses() ? Point{} : _keys ? _keys->movement() : stick->vector;
+    const Point push = _chooses() || _devices->menu_open() ? Point{} : _keys ? _keys->movement() : stick->vector;
     const bool held_up = !_commands->target.empty() || _commands->waits(field_commands::RIDE);
     const bool moving =
         _motion->riding() ? _motion->drive(push, seconds, held_up) : _motion->walk(push, seconds, held_up);
@@ -442,6 +453,8 @@ void view::suspend() {
         return;
     let_go_of_controls();
     _close_chooser();
+    _devices->close_menu();
+    _close_find();
     stick->reset();
     _commands->rest(true);
     if (_keys)

@@ -7,22 +7,31 @@
 #include <memory>
 
 #include "Systems/Field/canvas.h"
-#include "Systems/Field/control_layout.h"
 #include "Systems/Field/field_commands.h"
+#include "Systems/Field/field_hud.h"
 #include "Systems/Landscape/device_page.h"
 #include "Systems/UI/soft_controls.h"
 
 class RetroField;
-class Row;
 class battle_players;
+class boss_departure;
 class desktop_input;
+class effects_bar;
+class experience_hud;
 class field_motion;
 class field_weapon;
+class find_window;
 class interaction_chooser;
 class landscape_combat;
+class minimap;
 class pad;
 class quest_tracker;
+class quick_bar;
+class run_toggle;
+class shelter_hud;
 class survival_hud;
+class vision_control;
+class weapon_plate;
 
 class view : public field_page, public reserves_status, public control_layout::Listener {
 public:
@@ -65,7 +74,7 @@ public:
     bool loading() const override;
     Picture snapshot() override;
     std::vector<Rect> boss_status_reservations() const override;
-    void apply_control_layout() override {}
+    void apply_control_layout() override;
     void apply_key_bindings() override;
 
     // --- What buttons and keys do.
@@ -76,6 +85,7 @@ public:
     void reload();
     void ride();
     void toggle_fire_mode();
+    void toggle_device();
     // A weapon by its slot, or "medicine".
     void choose_quick(const std::string& slot);
     // The keys are free again.
@@ -106,12 +116,21 @@ private:
 
     // --- view_controls.cpp
     void _build_controls();
-    soft_button* _button(Control& parent, std::string caption, std::string name, std::string_view icon = {});
+    soft_button* _button(field_hud::Place place, std::string caption, std::string name, std::string_view icon = {});
     void _show_controls();
     void _show_weapon();
     void _show_interaction();
     void _note(const std::string& text, double seconds);
     void _show_notes(double seconds);
+
+    // --- view_finds.cpp
+    void _ask_device(const std::string& action, const Value& payload);
+    void _hear_devices();
+    // What is within reach, the nearest first.
+    Value _usable() const;
+    bool _open_find(const std::string& object);
+    void _refresh_find();
+    void _close_find();
 
     double _now() const;
     bool _in_fight() const;
@@ -142,6 +161,13 @@ private:
     desktop_input* _keys = nullptr;
     landscape_combat* _loot = nullptr;
     interaction_chooser* _chooser = nullptr;
+    // A bag or a cross that is open, and the id by which it is offered.
+    find_window* _find = nullptr;
+    std::string _found;
+    // Of the last word on lamps and goggles; -1 before the first.
+    int64_t _device_revision = -1;
+    // What he wants switched or charged.
+    std::string _device_kind;
 
     // Since the profile's moment, in seconds.
     double _age = 0;
@@ -159,20 +185,27 @@ private:
     int64_t _pvp_hit_seq = -1;
     std::string _hit_encounter;
 
-    Control* _hands = nullptr;
-    Row* _quick = nullptr;
+    field_hud* _hud = nullptr;
+    quick_bar* _quick = nullptr;
     soft_button* _reload_button = nullptr;
-    soft_button* _run_button = nullptr;
+    run_toggle* _run_button = nullptr;
     soft_button* _ride_button = nullptr;
     soft_button* _mode_button = nullptr;
     soft_button* _aim_button = nullptr;
     soft_button* _cancel_throw = nullptr;
-    soft_label* _weapon_label = nullptr;
+    weapon_plate* _weapon_plate = nullptr;
     soft_label* _title = nullptr;
     soft_label* _note_label = nullptr;
     soft_label* _status = nullptr;
     soft_label* _hint = nullptr;
     survival_hud* _vitals = nullptr;
+    experience_hud* _experience = nullptr;
+    effects_bar* _effects = nullptr;
+    minimap* _map = nullptr;
+    boss_departure* _departure = nullptr;
+    shelter_hud* _shelter = nullptr;
+    Control* _speed = nullptr;
+    vision_control* _devices = nullptr;
     quest_tracker* _quests = nullptr;
     double _note_seconds = 0;
 };

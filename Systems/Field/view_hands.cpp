@@ -175,6 +175,12 @@ void view::use(const std::string& id) {
         return send("cordon_corpse", "encounter_id", canvas->encounter["id"]);
     if (id.starts_with("corpse:"))
         return send("cordon_corpse", "corpse_id", id.substr(7));
+    if (_open_find(id))
+        return;
+    if (id == "rift") {
+        const Value rift = retro->rift_object();
+        return rift.is_null() ? void() : send("cordon_anomaly", "anomaly_id", rift["anomaly_id"]);
+    }
     Value object;
     for (const Value& one : geometry::objects(canvas->room, canvas->map_id).items())
         if (object.is_null() && one["id"].view() == id)

@@ -9,6 +9,7 @@
 #include "Data/Models/talent_model.h"
 #include "Platform/Core/format.h"
 #include "Systems/Audio/game_audio.h"
+#include "Systems/Field/control_layout.h"
 #include "Systems/Field/view.h"
 #include "Systems/Landscape/count_chip.h"
 #include "Systems/Landscape/device_header.h"
@@ -49,6 +50,7 @@ landscape_screen::landscape_screen() : _openers(std::make_unique<openers>(*this)
 landscape_screen::~landscape_screen() = default;
 
 void landscape_screen::assemble() {
+    control_layout::reserve_corner(control_layout::MENU_CORNER);
     auto* whole = add<Column>();
     whole->set_gap(7);
     whole->fill_parent();
@@ -246,7 +248,8 @@ void landscape_screen::mount(Held<Node> next, std::string tab, std::string shown
 // Device and buttons show where the player is now.
 void landscape_screen::_sync() {
     const bool field = field_active(), fight = adventure_model::locked(profile);
-    _shell->show({field, _shown, pages::app(_shown), pages::title(_shown)});
+    // Nobody holds a device while he is attacked.
+    _shell->show({field || _shown == "combat", _shown, pages::app(_shown), pages::title(_shown)});
     _corner->set_visible(field && !key_bindings::enabled());
     // The account page has a cross of its own.
     _cross->set_visible(dynamic_cast<profile_view*>(_page.get()) == nullptr);

@@ -142,7 +142,10 @@ void landscape_menu::_fill_frame_rate() {
     };
     counter("ShowFPS", "Показывать FPS", "show_fps");
     counter("ShowPing", "Показывать пинг", "show_ping");
-    _hint("Зелёный — связь хорошая, оранжевый — замедление, красный — высокий пинг или потери.");
+    _hint(
+        "Зелёный — связь хорошая, оранжевый — замедление, красный — высокий пинг или потери. Место — в «Расположении "
+        "элементов на экране».");
+    _button("FPSPosition", "Положение и размер счётчика FPS", [this] { _arrange_controls("fps"); });
 
     auto* rates = _page->add<Row>();
     const auto mark = [rates] {

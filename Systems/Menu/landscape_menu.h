@@ -30,6 +30,7 @@ protected:
 private:
     // --- settings_pages.cpp, graphics_page.cpp
     void _fill_game();
+    void _arrange_controls(const char* first);
     void _fill_crosshair();
     void _fill_text_sizes();
     void _fill_sound();

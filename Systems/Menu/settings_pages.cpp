@@ -9,6 +9,7 @@
 #include "Platform/Interface/drop_down.h"
 #include "Platform/Interface/range.h"
 #include "Systems/Audio/game_audio.h"
+#include "Systems/Field/control_editor.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Menu/credits_dialog.h"
 #include "Systems/Menu/key_bindings.h"
@@ -54,10 +55,19 @@ void landscape_menu::_fill_game() {
             if (!child("KeyEditor"))
                 add<key_editor>();
         });
+    _button("FieldControls", "Расположение элементов на экране", [this] { _arrange_controls("stick"); });
     _fill_crosshair();
     _toggle("Vibration", "Вибрация при выборе", runtime_settings::setting("vibration").boolean(true),
             [](bool on) { runtime_settings::save_setting("vibration", on); });
     _fill_text_sizes();
+}
+
+void landscape_menu::_arrange_controls(const char* first) {
+    if (child("ControlEditor"))
+        return;
+    auto editor = make<control_editor>();
+    editor->selected = first;
+    add(std::move(editor));
 }
 
 void landscape_menu::_fill_crosshair() {

@@ -159,6 +159,7 @@ void retro_air::_tint_figures() const {
         if (_torch && away > 0.01 && away < torch.range && way.direction().dot(ahead) >= std::cos(torch.angle))
             beam = 1 - away / torch.range;
         const double lit = actor_light(_light, beam);
-        figure.tint = {part(lit), part(lit), part(lit * _blue)};
+        const Colour room = _field.place()->lighting->figure_tint(figure.place.ground());
+        figure.tint = room * Colour{part(lit), part(lit), part(lit * _blue)};
     });
 }

@@ -262,6 +262,10 @@ Finish RetroFences::sooty(const Finish& finish) {
     return _darkened(finish, {0.58f, 0.54f, 0.5f});
 }
 
+Finish RetroFences::dusty(const Finish& finish) {
+    return _darkened(finish, {0.74f, 0.72f, 0.69f});
+}
+
 void RetroFences::smoulder(const Rect& ground) {
     if (!_kit.fires)
         return;

@@ -35,6 +35,8 @@ public:
     // What a finish becomes in a burned place, none for roofs; and in its rooms.
     Finish charred(const Finish& finish);
     Finish sooty(const Finish& finish);
+    // Grey with the dust of years.
+    Finish dusty(const Finish& finish);
     void smoulder(const Rect& ground);
 
 private:

@@ -5,6 +5,7 @@
 #include "Data/Models/combat_presentation.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
+#include "Data/Models/shelter_model.h"
 #include "Data/Models/transport_model.h"
 #include "Platform/Core/number.h"
 #include "Platform/Scene/tree.h"
@@ -20,6 +21,7 @@
 #include "Systems/Retro/retro_aim.h"
 #include "Systems/Retro/retro_air.h"
 #include "Systems/Retro/retro_barks.h"
+#include "Systems/Retro/retro_core.h"
 #include "Systems/Retro/retro_creatures.h"
 #include "Systems/Retro/retro_loading_screen.h"
 #include "Systems/Retro/retro_marks.h"
@@ -28,6 +30,7 @@
 #include "Systems/Retro/retro_place.h"
 #include "Systems/Retro/retro_player.h"
 #include "Systems/Retro/retro_rift.h"
+#include "Systems/Retro/retro_shelter.h"
 #include "Systems/Retro/retro_status.h"
 #include "Systems/Retro/retro_vehicle.h"
 #include "Systems/Retro/retro_weapon_view.h"
@@ -436,13 +439,25 @@ bool RetroField::crosshair_shown() const {
     return active() && _hears_input && _seat().empty() && !geometry::searching(canvas->encounter);
 }
 
-// Rooms of one's own come with furniture to aim at; there are none yet.
+// Rooms of one's own come with furniture to aim at.
 bool RetroField::shelter_active() const {
-    return false;
+    return active() && _place->shelter;
 }
 
-Value RetroField::shelter_object(const Value&) {
-    return {};
+Value RetroField::shelter_object(const Value& profile) {
+    const std::string slot = _place->shelter->target(_camera->world_place(), _camera->forward());
+    if (slot.empty()) {
+        _place->shelter->set_aim({});
+        return Value::record();
+    }
+    const Value offer = shelter_model::offer(profile, slot);
+    _place->shelter->set_aim(slot, offer["item"]["definition_id"].text());
+    const bool door = slot == "door";
+    return Value::record({{"id", door ? "shelter_door" : "slot_" + slot},
+                          {"kind", door ? "shelter_door" : "shelter_slot"},
+                          {"slot", slot},
+                          {"name", offer["name"]},
+                          {"point", shelter_model::slot(slot)["point"]}});
 }
 
 Value RetroField::rift_object() const {
@@ -507,7 +522,10 @@ void RetroField::add_threat(Point source) {
     _status->add_threat(source);
 }
 
-void RetroField::show_core(bool, bool) {}
+void RetroField::show_core(bool alive, bool bursts) {
+    if (auto* core = _place ? _place->child<retro_core>("VizoDove") : nullptr)
+        core->set_alive(alive, bursts);
+}
 
 void RetroField::light_hands(const Colour& tint) {
     _weapon->set_tint(tint);

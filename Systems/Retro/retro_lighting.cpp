@@ -8,6 +8,7 @@
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_ground.h"
 #include "Systems/Retro/retro_outdoors.h"
+#include "Systems/Retro/retro_shelter.h"
 
 namespace {
 
@@ -209,6 +210,8 @@ void RetroLighting::add_wire(Point from, Point to) {
 void RetroLighting::set(double darkness, const WeatherState& weather) {
     if (!_place.environment)
         return;
+    if (_place.shelter)
+        return _place.shelter->set_lighting(darkness);
     const double murk = weather.kind == "clear" ? 0 : weather.strength;
     if (_place.outdoor)
         _set_sky(darkness, weather, murk);
@@ -230,6 +233,38 @@ void RetroLighting::set(double darkness, const WeatherState& weather) {
             source.light->energy = source.energy * day;
         source.window.set_glow_energy(source.energy * day);
     }
+    _light_room(darkness);
+}
+
+void RetroLighting::_light_room(double darkness) {
+    struct Hours {
+        const char* name;
+        Colour day, night;
+    };
+    constexpr Hours KINDS[] = {{"window_colour", {1.3f, 1.4f, 1.5f}, {0.05f, 0.07f, 0.13f}},
+                               {"lamp_colour", {0.4f, 0.3f, 0.15f}, {1.4f, 0.95f, 0.5f}},
+                               {"fire_colour", {1.3f, 0.7f, 0.3f}, {2.4f, 1.2f, 0.5f}},
+                               {"sun_colour", {2.2f, 1.9f, 1.4f}, {0, 0, 0}}};
+    const auto night = static_cast<float>(smoothstep(0.25, 0.75, darkness));
+    for (size_t i = 0; i < std::size(KINDS); i++) {
+        _room_colours[i] = KINDS[i].day.mixed(KINDS[i].night, night);
+        for (Finish& finish : _room_finishes)
+            finish.set(KINDS[i].name, _room_colours[i]);
+    }
+}
+
+Colour RetroLighting::figure_tint(Point at) const {
+    if (_air.lights.empty())
+        return {};
+    const retro_room_rays::Light here = _air.at(at);
+    const auto& [windows, lamps, fire, sun] = _room_colours;
+    const auto seen = [&](float Colour::* part) {
+        // Nobody is so dark that one wouldn't know him.
+        constexpr float LEAST = 0.5f, MOST = 1.1f;
+        const float light = windows.*part * here.windows + lamps.*part * here.lamps + fire.*part * here.fire;
+        return std::clamp(std::sqrt(light * 1.25f / (1 + light / 4)), LEAST, MOST);
+    };
+    return {seen(&Colour::r), seen(&Colour::g), seen(&Colour::b)};
 }
 
 void RetroLighting::_set_sky(double darkness, const WeatherState& weather, double murk) {

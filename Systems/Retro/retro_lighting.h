@@ -1,6 +1,7 @@
 // retro_lighting.h
 // Day and night: street lamps, lit windows, and how sky and weather light the place.
 #pragma once
+#include <array>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -8,6 +9,7 @@
 
 #include "Platform/Space/sketch.h"
 #include "Systems/Retro/retro_kit.h"
+#include "Systems/Retro/retro_room_rays.h"
 #include "Systems/Retro/retro_skies.h"
 
 class RetroLighting : public RetroBuilder {
@@ -33,6 +35,13 @@ public:
     void add_daylight(const Finish& window, double energy);
     // A window seen from within changes its picture, but doesn't shine.
     void add_inner_glass(std::string_view base, const Finish& window);
+    // What takes its light from `RetroRoomLight`, and the light in the middle of the room.
+    void add_room_finish(const Finish& finish) { _room_finishes.push_back(finish); }
+    // Before a room is built anew.
+    void forget_room_finishes() { _room_finishes.clear(); }
+    void set_air(retro_room_rays::Air air) { _air = std::move(air); }
+    // How a figure is tinted that stands there: white without such light.
+    Colour figure_tint(Point at) const;
 
     // A weak one before a door or a window behind which somebody lives: the porch glows at night.
     void add_porch_light(Point3 at);
@@ -68,6 +77,7 @@ private:
     };
 
     void _set_sky(double darkness, const WeatherState& weather, double murk);
+    void _light_room(double darkness);
 
     // A mesh so thin would fall apart into dots.
     Sketch* _wires = nullptr;
@@ -75,4 +85,8 @@ private:
     std::vector<Finish> _lit_windows;
     std::vector<NightGlass> _night_glass;
     std::vector<Daylight> _daylight;
+    std::vector<Finish> _room_finishes;
+    retro_room_rays::Air _air;
+    // The hour's colours of windows, lamps, fire and sun.
+    std::array<Colour, 4> _room_colours{};
 };

@@ -1,6 +1,7 @@
 // retro_place.cpp
 #include "Systems/Retro/retro_place.h"
 
+#include "Data/Models/geometry.h"
 #include "Platform/Core/text.h"
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_bounds.h"
@@ -9,6 +10,7 @@
 #include "Systems/Retro/retro_ground.h"
 #include "Systems/Retro/retro_interior.h"
 #include "Systems/Retro/retro_kit.h"
+#include "Systems/Retro/retro_lab.h"
 #include "Systems/Retro/retro_landmarks.h"
 #include "Systems/Retro/retro_lighting.h"
 #include "Systems/Retro/retro_object_props.h"
@@ -18,6 +20,7 @@
 #include "Systems/Retro/retro_scatter.h"
 #include "Systems/Retro/retro_settlement.h"
 #include "Systems/Retro/retro_shadows.h"
+#include "Systems/Retro/retro_shelter.h"
 #include "Systems/Retro/retro_terrain.h"
 #include "Systems/Retro/retro_trees.h"
 #include "Systems/Retro/retro_utilities.h"
@@ -87,7 +90,7 @@ void RetroPlace::setup(const Value& all, std::string_view map, std::string_view 
               !duel_pit();
     mpp = scenes["meters_per_pixel"].real(0.03125);
     if (!outdoor && !duel_pit())
-        mpp *= RetroInterior::scale(scenes, room);
+        mpp *= geometry::room_scale(room, scenes["movement"]);
     if (map == "world")
         room.set("environment", room["anomaly"]["kind"].text(id));
     const std::string name = scenes["maps"][map]["name"].text(map);
@@ -103,6 +106,10 @@ Task<> RetroPlace::_build() {
     RetroAssets::begin_place(map_id + "/" + room_id);
     if (outdoor)
         co_await _build_outdoor();
+    else if (retro_shelter::applies(map_id, room_id))
+        co_await retro_shelter::build_place(*kit);
+    else if (retro_lab::applies(map_id, room_id))
+        co_await retro_lab::build_place(*kit);
     else
         co_await kit->interior->build();
     co_await kit->slice();

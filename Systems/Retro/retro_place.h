@@ -32,6 +32,7 @@ class RetroPopulation;
 class RetroQuestMarks;
 class RetroScatter;
 class RetroUtilities;
+class retro_shelter;
 
 // Something of the place that the player can use.
 struct Interactable {
@@ -107,6 +108,9 @@ public:
     Rect inner_shell;
     double inner_height = 0;
     std::string wall_surface = "plaster", floor_surface = "concrete";
+    // The player's own house, where it is this place. It follows the live profile; without a session, this one.
+    retro_shelter* shelter = nullptr;
+    Value shelter_profile;
     // All builders, through the kit: what blocks the way, and figures on their own layer.
     Solids solids;
 

@@ -4,6 +4,8 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/world_clock.h"
 #include "Platform/Core/clock.h"
+#include "Platform/Core/format.h"
+#include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
 #include "Platform/Core/text.h"
 #include "Platform/Device/keys.h"
@@ -15,9 +17,11 @@
 #include "Systems/Retro/retro_facade.h"
 #include "Systems/Retro/retro_field.h"
 #include "Systems/Retro/retro_gates.h"
+#include "Systems/Retro/retro_ground.h"
 #include "Systems/Retro/retro_hud.h"
 #include "Systems/Retro/retro_lighting.h"
 #include "Systems/Retro/retro_loading_screen.h"
+#include "Systems/Retro/retro_population.h"
 #include "Systems/Retro/retro_precipitation.h"
 #include "Systems/Retro/retro_touch_controls.h"
 #include "Systems/Retro/retro_weapon_view.h"
@@ -225,6 +229,8 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
     co_await frames(1);
     auto* place = _view->world().add<RetroPlace>();
     place->setup(_scenes, _map, room);
+    if (has_argument("profile"))
+        place->shelter_profile = json::read(user_files::read(argument("profile")).value_or("")).value_or(Value::record());
     place->progress.connect(_card, &RetroLoadingScreen::report);
     co_await place->build();
     _place = place;
@@ -267,7 +273,8 @@ void retro_preview::_light(std::string_view hour) {
     const auto light = static_cast<float>(_place->lighting->sprite_light);
     for (Node* child : _place->children())
         if (auto* figure = dynamic_cast<RetroActor*>(child))
-            figure->tint = day * _place->lighting->sky_tint * Colour{light, light, light};
+            figure->tint = day * _place->lighting->sky_tint * Colour{light, light, light} *
+                           _place->lighting->figure_tint(figure->place.ground());
 }
 
 // The tour -----------------------------------------------------------------------------------------------------------
@@ -291,6 +298,8 @@ Task<> retro_preview::_tour_map() {
         system_services::quit(1);
         co_return;
     }
+    if (has_argument("indoors"))
+        co_return co_await _tour_rooms();
     if (_has_room("yard")) {
         co_await _travel("yard", {}, {});
         co_await _shoot("yard_spawn");
@@ -315,8 +324,52 @@ Task<> retro_preview::_tour_map() {
         if (_has_room(room)) {
             co_await _travel(room, "yard", {});
             co_await _shoot(room);
+            const std::vector<std::string> spots = listed("spots");
+            for (Control* over : std::initializer_list<Control*>{_hud, _weapon})
+                over->set_visible(spots.empty());
+            for (size_t i = 0; i + 2 < spots.size(); i += 3) {
+                const auto number = [&](size_t index) { return std::atof(spots[i + index].c_str()); };
+                const Point at = _place->rect(_place->room["bounds"]).place() + Point{number(0), number(1)};
+                _player->stand_at(raised(at), number(2) * M_PI / 180);
+                co_await _shoot(format("%s_%d", room, i / 3));
+            }
         }
     tell("shots: " + _map + " missing sprites" + (_place ? joined(_place->missing_sprites) : ""));
+}
+
+Task<> retro_preview::_tour_rooms() {
+    const std::vector<std::string> wanted = listed("rooms");
+    const Value rooms = _scenes["maps"][_map]["rooms"];
+    for (const auto& [key, room] : rooms.entries()) {
+        const std::string id(key.view());
+        if (id == "yard" || (!wanted.empty() && std::ranges::find(wanted, id) == wanted.end()))
+            continue;
+        co_await _travel(id, "yard", {});
+        _hud->set_visible(false);
+        _weapon->set_visible(false);
+        // The card fades away.
+        co_await seconds(0.8);
+        co_await _shoot(id + "_1");
+        const Rect room_floor = _place->rect(_place->room["bounds"]);
+        const Point from = _player->place.ground(), middle = room_floor.center();
+        Point corner = from;
+        for (const double x : {room_floor.x + 1, room_floor.right() - 1})
+            for (const double y : {room_floor.y + 1, room_floor.bottom() - 1, middle.y})
+                if (const Point at{x, y}; at.distance(from) > corner.distance(from) && !_place->ground->near_solid(at, 0.3))
+                    corner = at;
+        _player->stand_at(raised(corner), turn_to_look(middle - corner));
+        co_await _shoot(id + "_2");
+        const Value objects = _place->room["objects"];
+        for (const Value& object : objects.items()) {
+            if (object["kind"].view() != "npc")
+                continue;
+            // As whoever speaks with him.
+            const Point3 before = _place->m(object["point"]);
+            _player->stand_at(before, turn_to_look((_place->population->stand_of(object).place - before).ground()));
+            co_await _shoot(id + "_3");
+            break;
+        }
+    }
 }
 
 // As whoever comes in through each of them.

@@ -3,8 +3,11 @@
 //
 //     --map=ID --room=ID        where it begins
 //     --shots=DIR               the tour; of several maps with --maps=ID,ID and into further rooms with --rooms=ID,ID
+//     --indoors                 the tour goes through all rooms under a roof instead, or those of --rooms
 //     --loading                 the tour also shows what covers the way
 //     --night --weather=KIND    how all of it is lit
+//     --spots=X,Z,TURN,...      the tour's further rooms also from there: metres from the corner of the room, degrees
+//     --profile=FILE            furnishes the player's own house
 //     --touch                   played with fingers
 //     --hours=day,dusk,night,rain,fog   each spot of the tour in several lights
 #pragma once
@@ -46,6 +49,8 @@ private:
 
     Task<> _tour();
     Task<> _tour_map();
+    // Each from its door, from across and from before its counter.
+    Task<> _tour_rooms();
     Task<> _tour_road();
     Task<> _tour_gates();
     Task<> _tour_doors();

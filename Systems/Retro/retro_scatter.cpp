@@ -147,12 +147,13 @@ void RetroScatter::add_bushes() {
     }
 }
 
-void RetroScatter::rubble(const Rect& ground, double shrink) {
+void RetroScatter::rubble(const Rect& ground, double shrink, RetroMeshBatch* room) {
     const Finish stone = RetroAssets::surface("plaster", {0.75f, 0.75f, 0.72f});
     Random random(text_hash(_place.map_id + _place.room_id) + static_cast<uint32_t>(static_cast<int64_t>(ground.x)));
     const int count = std::clamp(static_cast<int>(ground.width * ground.height / (4 * shrink * shrink)), 3, 12);
-    RetroMeshBatch heap;
-    heap.shade = RetroMeshBatch::ON_GROUND;
+    RetroMeshBatch own;
+    own.shade = RetroMeshBatch::ON_GROUND;
+    RetroMeshBatch& heap = room ? *room : own;
     for (int i = 0; i < count; i++) {
         const double x = random.real(1, 2.6), y = random.real(0.25, 0.6);
         const Point3 size = Point3{x, y, random.real(0.8, 1.8)} * shrink;
@@ -162,7 +163,7 @@ void RetroScatter::rubble(const Rect& ground, double shrink) {
         heap.mesh(stone, shapes::box(size),
                   Transform3::shift(at) * Transform3::turn(Point3{tilt, turn, random.real(-0.4, 0.4)}));
     }
-    _kit.mesh(heap.commit("rubble"));
+    _kit.mesh(own.commit("rubble"));
     _kit.surface = "";
     _kit.solid(ground.grown(-0.3 * shrink), 1.3 * shrink);
 }

@@ -18,8 +18,8 @@ public:
     void add_bushes();
     // Tall grass along fences and walls.
     Task<> add_verges();
-    // With what blocks the way there. Rooms drawn smaller than life shrink it.
-    void rubble(const Rect& ground, double shrink = 1);
+    // With what blocks the way there. Rooms drawn smaller than life shrink it, and take it into their own mesh.
+    void rubble(const Rect& ground, double shrink = 1, RetroMeshBatch* room = nullptr);
     void water_tank(const Rect& ground);
     void add_forage();
     // Where one leaves an anomaly.

@@ -161,6 +161,18 @@ constexpr forms::Form FORMS[] = {
             rate_max                number 0..
             rate_power              number >0
         psyche decay_seconds        number >0
+        hunt
+            shards                  whole 1..
+            least_way               number 0..
+            reveal_radius           number >0
+            press_window            number >0
+            dose *                  number 0..
+            psyche *                number 0..
+            steps *                 whole 1..9
+            width *                 number 0.05..0.6
+            speed *                 number >0
+            seconds *               number >0
+            xp *                    whole 0..
         sites {sector} {anomaly} *  list 3..3
     )"},
     {"realtime_weapons.json", R"(

@@ -15,6 +15,7 @@
 #include "Systems/Field/damage_effects.h"
 #include "Systems/Field/ordnance_view.h"
 #include "Systems/Field/visibility.h"
+#include "Systems/Retro/retro_place.h"
 #include "Systems/Retro/retro_skies.h"
 #include "Systems/Retro/retro_weather.h"
 
@@ -247,6 +248,16 @@ void draw_camp(const std::string& folder) {
     moment.save(folder, "camp");
 }
 
+// His own, cold and burning.
+void draw_own_camp(const std::string& folder) {
+    Moment moment("world", "camp", time_of("razdolye", MIDNIGHT - 1500, "clear"));
+    moment.pass(0.5);
+    moment.save(folder, "own_camp");
+    moment.state->ambient->own_fire_until = 1e12;
+    moment.pass(0.5);
+    moment.save(folder, "own_camp_burns");
+}
+
 void draw_lamp(const std::string& folder) {
     Moment moment("razdolye", "yard", time_of("razdolye", MIDNIGHT, "clear"));
     const Value torch = Value::record({{"flashlight", Value::record({{"range_m", 17}, {"cone_degrees", 50}})}});
@@ -300,9 +311,63 @@ void draw_weather(const std::string& folder) {
     }
 }
 
-constexpr Written ALL[] = {{"pack", draw_pack},   {"boss", draw_boss},   {"grenade", draw_grenade}, {"aim", draw_aim},
-                           {"hands", draw_hands}, {"ride", draw_ride},   {"camp", draw_camp},       {"lamp", draw_lamp},
-                           {"torch", draw_torch}, {"rift", draw_rift},   {"weather", draw_weather}};
+// The heart of the laboratory lives, bursts, lies there dead and is whole again.
+void draw_core(const std::string& folder) {
+    Moment moment("uley", "core_hall", NOON);
+    moment.state->point = {1700, 1420};
+    const auto health = [&moment](int left) {
+        moment.state->population = Value::list();
+        moment.add_enemy("uley_core", {1700, 820},
+                         Value::record({{"name", "Ядро"}, {"level", 60}, {"health", left}, {"max_health", 9000}}));
+    };
+    health(9000);
+    moment.pass(1);
+    moment.save(folder, "core_0");
+    health(0);
+    moment.pass(1.2);
+    moment.save(folder, "core_1");
+    moment.pass(0.6);
+    moment.save(folder, "core_2");
+    moment.pass(3);
+    moment.save(folder, "core_3");
+    health(9000);
+    moment.pass(0.5);
+    moment.save(folder, "core_4");
+}
+
+// A ruin becomes a home, one thing after the other.
+void draw_home(const std::string& folder) {
+    Moment moment("shelter", "house", NOON);
+    moment.state->point = {338, 404};
+    moment.field->yaw = 0.5;
+    const std::pair<const char*, Value> steps[] = {{"stove", "shelter_stove_1"}, {"bed", "shelter_bed_2"}, {"carpet", "shelter_carpet_2"},
+                                                   {"dresser", "shelter_dresser_2"}, {"pet_bed", "shelter_pet_bed"}, {"workbench", "shelter_workbench"}};
+    Value profile = Value::record({{"shelter", Value::record({{"level", 1}, {"placed", Value::record()}})}});
+    int number = 0;
+    const auto show = [&] {
+        moment.field->place()->shelter_profile = profile;
+        moment.pass(0.6);
+        moment.save(folder, "home_" + std::to_string(number++));
+    };
+    show();
+    for (const auto& [slot, piece] : steps) {
+        profile.set({"shelter", "placed", slot}, piece);
+        show();
+    }
+    for (const int level : {2, 3}) {
+        profile.set({"shelter", "level"}, level);
+        show();
+    }
+    profile.set({"shelter", "pet"}, "barsik");
+    profile.set({"shelter", "painting"}, Value::record({{"definition_id", "painting_cat"}}));
+    profile.set({"shelter", "placed", "stove"}, "shelter_stove_3");
+    show();
+}
+
+constexpr Written ALL[] = {{"pack", draw_pack},   {"boss", draw_boss}, {"grenade", draw_grenade}, {"aim", draw_aim},
+                           {"hands", draw_hands}, {"ride", draw_ride}, {"camp", draw_camp},       {"own_camp", draw_own_camp},
+                           {"lamp", draw_lamp},   {"torch", draw_torch}, {"rift", draw_rift},     {"weather", draw_weather},
+                           {"core", draw_core},   {"home", draw_home}};
 
 }
 

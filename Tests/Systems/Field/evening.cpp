@@ -17,7 +17,7 @@ protected:
     // Where the last one fell.
     Point body() const {
         for (const Value& one : page->canvas->population.items())
-            if (one.has("corpse_id"))
+            if (!one["corpse_id"].view().empty())
                 return to_point(one["point"]);
         return {};
     }
@@ -36,7 +36,9 @@ TEST_P(evening, in_the_village_is_lived_through) {
     begin("Вечерний");
     plan seen;
     watch = [&] { seen.note(*page); };
-    arrange({{Value::list({"level"}), 3}}, Value::record({{"ammo_pistol", 200}, {"rgd", 2}, {"vehicle_pchelka", 1}}));
+    arrange({{Value::list({"level"}), 12}},
+            Value::record({{"ammo_pistol", 200}, {"rgd", 2}, {"vehicle_pchelka", 1}, {"militia_vest", 1}}));
+    wear("militia_vest", "armor");
     wear("rgd", "grenade");
     wear("vehicle_pchelka", "transport");
     tap("secondary_weapon");
@@ -58,6 +60,8 @@ TEST_P(evening, in_the_village_is_lived_through) {
 
     // Whoever lives there is hunted until one has something on it. Hurt dogs limp off, and he goes after them.
     for (int i = 0; i < 40 && body() == Point{}; i++) {
+        // Rested, so that no run of bad luck ends the evening early.
+        arrange({{Value::list({"health"}), page->profile["stats"]["health"]}});
         walk_to(nearest_enemy());
         ASSERT_TRUE(fight());
         play_on(1);
@@ -79,7 +83,8 @@ TEST_P(evening, in_the_village_is_lived_through) {
         // Mushrooms may stand there, too; and the list closes when another dog comes.
         if (Control* chooser = page->find<Control>("InteractionChooser"); chooser && chooser->visible())
             press_now("Тело: ");
-        play_on(1);
+        play_on(0.2);
+        ASSERT_TRUE(play_until([&] { return !auth->busy() && !page->busy(); }));
     }
     ASSERT_EQ(phase(), "loot");
     EXPECT_TRUE(page->find<Control>("FieldLoot"));

@@ -3,6 +3,7 @@
 #include "Platform/Core/text.h"
 #include "Platform/Interface/art.h"
 #include "Platform/Interface/button.h"
+#include "Systems/Field/field_hud.h"
 #include "Systems/Menu/display_settings.h"
 #include "Systems/Menu/runtime_settings.h"
 #include "Systems/Quests/quest_tracker.h"
@@ -199,16 +200,18 @@ TEST_F(notices, the_field_makes_room_for_the_corner) {
         std::vector<double> heard;
     };
     auto* title = root().add<Title>();
-    auto* quests = root().add<quest_tracker>();
+    auto* field = root().add<field_hud>();
+    field->fill_parent();
+    field->hang<Control>(field_hud::TITLE);
+    auto* quests = field->hang<quest_tracker>(field_hud::QUESTS);
     quests->set_visible(true);
-    quests->anchor({{}, {18, 64, 278, 64}});
     wait(0.1);
-    EXPECT_EQ(quests->window_area().y, 64);
+    const double usual = quests->window_area().y;
     toasts->push("Первый", "", "✓");
     wait(1);
     EXPECT_GT(quests->window_area().y, notification_layout::corner_bottom());
     wait(7);
-    EXPECT_EQ(quests->window_area().y, 64);
+    EXPECT_EQ(quests->window_area().y, usual);
     ASSERT_EQ(title->heard.size(), 2u);
     EXPECT_GT(title->heard[0], 60);
     EXPECT_EQ(title->heard[1], -1);

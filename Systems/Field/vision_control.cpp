@@ -1,0 +1,213 @@
+#include "Systems/Field/vision_control.h"
+
+#include <array>
+#include <cmath>
+
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/vision_model.h"
+#include "Platform/Core/format.h"
+#include "Systems/Field/hud_look.h"
+#include "Systems/Menu/runtime_settings.h"
+#include "Systems/UI/notification_layout.h"
+
+namespace {
+
+struct Kind {
+    std::string_view id;
+    const char* word;
+};
+constexpr std::array<Kind, 2> KINDS = {{{"nvg", "ПНВ"}, {"flashlight", "СВЕТ"}}};
+constexpr std::string_view SECTION = "vision_control", CHOICE = "selected_kind", BATTERY = "battery";
+// A finger that moves further didn't mean the press.
+constexpr double STEADY = 12;
+
+bool has_battery(const Value& profile) {
+    return std::ranges::any_of(profile["inventory"].items(),
+                               [](const Value& item) { return item["definition_id"].view() == BATTERY; });
+}
+
+}
+
+// Tells when a finger comes down and goes, and when it slides away.
+class vision_control::switch_button : public soft_button {
+public:
+    Signal<> slid;
+
+protected:
+    bool press(const Touch& touch) override {
+        _start = touch.place;
+        return soft_button::press(touch);
+    }
+    void drag(const Touch& touch) override {
+        if (touch.place.distance(_start) > STEADY || !touch.over)
+            slid.emit();
+        soft_button::drag(touch);
+    }
+
+private:
+    Point _start;
+};
+
+class vision_control::chooser : public detail_dialog {
+public:
+    std::array<soft_button*, KINDS.size()> rows{};
+    soft_button* battery;
+
+    chooser() {
+        set_name("DeviceChooser");
+        ok->set_visible(false);
+        cancel->set_text("Закрыть");
+        for (size_t i = 0; i < KINDS.size(); i++) {
+            rows[i] = body->add(button(""));
+            rows[i]->set_name("Choose_" + std::string(KINDS[i].id));
+        }
+        battery = body->add(button("Заменить батарейку"));
+        battery->set_name("ChangeBattery");
+    }
+};
+
+vision_control::vision_control() {
+    set_name("VisionControls");
+    set_visible(false);
+}
+
+void vision_control::assemble() {
+    _kind = runtime_settings::setting(CHOICE, "", SECTION).text();
+    _switch = add<switch_button>();
+    _switch->set_name("DeviceToggle");
+    _switch->set_tooltip("Нажать — включить или выключить. Удерживать — выбор устройства и батарейка.");
+    _switch->set_least(notification_layout::readable(228, 150), notification_layout::readable(48, 44));
+    hud_look::see_through(*_switch);
+    _switch->went_down.connect(this, &vision_control::_hold);
+    _switch->went_up.connect(this, [this] { _lifted(false); });
+    _switch->slid.connect(this, [this] { _lifted(true); });
+    _switch->pressed.connect(this, &vision_control::toggle);
+    _refresh();
+}
+
+bool vision_control::menu_open() const {
+    return _menu && _menu->visible();
+}
+
+std::vector<std::string_view> vision_control::available() const {
+    std::vector<std::string_view> worn;
+    for (const Kind& kind : KINDS)
+        if (!vision_model::equipped(_profile, kind.id).is_null())
+            worn.push_back(kind.id);
+    return worn;
+}
+
+void vision_control::update_profile(const Value& profile) {
+    const Value &before = _profile["travel"], &now = profile["travel"];
+    const bool elsewhere = before["map_id"] != now["map_id"] || before["cordon"]["room"] != now["cordon"]["room"];
+    _profile = profile;
+    if (elsewhere)
+        close_menu();
+    const std::vector<std::string_view> worn = available();
+    if (std::ranges::find(worn, _kind) == worn.end()) {
+        const auto on = std::ranges::find_if(worn, [&](std::string_view kind) { return vision_model::active(profile, kind); });
+        _kind = on != worn.end() ? *on : worn.empty() ? std::string_view() : worn.front();
+    }
+    if (worn.empty()) {
+        close_menu();
+        _holding.stop();
+    }
+    _refresh();
+}
+
+// Full when nobody has used it yet.
+double vision_control::_charge(std::string_view kind) const {
+    const double full = vision_model::spec(_profile, kind)["battery_seconds"].real();
+    return full > 0 ? vision_model::equipped(_profile, kind)["charge_seconds"].real(full) / full : 0;
+}
+
+std::string vision_control::_caption(std::string_view kind) const {
+    const auto* row = std::ranges::find(KINDS, kind, &Kind::id);
+    return format("%s · %s · %d%%", row == KINDS.end() ? "" : row->word, vision_model::active(_profile, kind) ? "ВКЛ" : "ВЫКЛ",
+                  std::ceil(100 * _charge(kind)));
+}
+
+void vision_control::_refresh() {
+    if (!_switch)
+        return;
+    _switch->set_text(_kind.empty() ? "" : _caption(_kind));
+    _switch->set_visible(!_kind.empty());
+    _switch->set_enabled(!_pending);
+    _switch->override("font_color", vision_model::active(_profile, _kind) ? FieldTheme::GOLD : FieldTheme::TEXT);
+    if (!menu_open())
+        return;
+    for (size_t i = 0; i < KINDS.size(); i++) {
+        _menu->rows[i]->set_visible(!vision_model::equipped(_profile, KINDS[i].id).is_null());
+        _menu->rows[i]->set_text(_caption(KINDS[i].id));
+        FieldTheme::selection(*_menu->rows[i], KINDS[i].id == _kind);
+    }
+    _menu->battery->set_enabled(!_pending && !_kind.empty() && _charge(_kind) < 1 && has_battery(_profile));
+}
+
+void vision_control::set_pending(bool pending) {
+    if (pending == _pending)
+        return;
+    _pending = pending;
+    _refresh();
+}
+
+void vision_control::_hold() {
+    _consumed = false;
+    _holding.stop();
+    _holding = after(HOLD_SECONDS, [this] {
+        if (!visible_in_tree() || _pending)
+            return;
+        _consumed = true;
+        open_menu();
+    });
+}
+
+void vision_control::_lifted(bool cancelled) {
+    _holding.stop();
+    _consumed = _consumed || cancelled;
+}
+
+void vision_control::toggle() {
+    if (std::exchange(_consumed, false) || menu_open() || _pending || _kind.empty())
+        return;
+    if (_charge(_kind) <= 0)
+        return open_menu();
+    action_requested.emit("cordon_device", Value::record({{"kind", _kind}, {"enabled", !vision_model::active(_profile, _kind)}}));
+}
+
+void vision_control::open_menu() {
+    if (available().empty())
+        return;
+    if (!_menu) {
+        _menu = add<chooser>();
+        for (size_t i = 0; i < KINDS.size(); i++)
+            _menu->rows[i]->pressed.connect(this, [this, i] { _choose(KINDS[i].id); });
+        _menu->battery->pressed.connect(this, &vision_control::_change_battery);
+    }
+    const double rows = static_cast<double>(available().size()) + 2;
+    _menu->popup("Устройства", rows * 62 + 90, 360);
+    _refresh();
+    menu_opened.emit();
+}
+
+void vision_control::close_menu() {
+    if (_menu)
+        _menu->set_visible(false);
+}
+
+void vision_control::_choose(std::string_view kind) {
+    if (vision_model::equipped(_profile, kind).is_null())
+        return;
+    _kind = kind;
+    runtime_settings::change_setting(CHOICE, _kind, SECTION);
+    runtime_settings::save_changes();
+    close_menu();
+    _refresh();
+}
+
+void vision_control::_change_battery() {
+    if (_pending)
+        return;
+    action_requested.emit("cordon_battery", Value::record({{"kind", _kind}, {"revision", _profile["vision"]["revision"].whole()}}));
+    close_menu();
+}

@@ -1,0 +1,103 @@
+// The field with all that lies over it, in written moments: no server moves anything here.
+#include "Data/Models/campaign_model.h"
+#include "Data/Models/geometry.h"
+#include "Data/Models/item_catalog.h"
+#include "Systems/Field/control_editor.h"
+#include "Systems/Field/control_layout.h"
+#include "Systems/Field/view.h"
+#include "Tools/gallery/device.h"
+#include "Tools/gallery/page.h"
+
+namespace {
+
+constexpr const char* EFFECTS[] = {"adrenaline", "pain", "hot_meal", "iodine", "clear_head", "tachycardia"};
+
+// Of a day of 5400 s.
+constexpr double NOON = 5400 * 300000.0 + 1500;
+
+double now(const Value& profile) {
+    return profile["travel"]["updated_at"].real();
+}
+
+// Whoever follows so many quests and feels so many effects.
+Value hero(int quests, int effects) {
+    Value profile = gallery_device::owner();
+    profile.set({"travel", "updated_at"}, NOON);
+    for (const Value& quest : campaign_model::data()["quests"].items())
+        if (profile["campaign"]["tracked"].size() < static_cast<size_t>(quests)) {
+            profile.set({"campaign", "quests", quest["id"].text()}, Value::record({{"stage", 0}}));
+            profile.add({"campaign", "tracked"}, quest["id"]);
+        }
+    for (int i = 0; i < effects; i++)
+        profile.add({"needs", "effects"},
+                    Value::record({{"id", EFFECTS[i]}, {"expires_at", now(profile) + 4 + 37 * i * (i + 1)}}));
+    profile.set("xp", 4210);
+    profile.set({"travel", "cordon", "weapon_slot"}, "primary_weapon");
+    profile.set({"travel", "cordon", "weapon"},
+                Value::record({{"slot", "primary_weapon"}, {"item_id", "sks"}, {"family", "longgun"}, {"rounds", 7},
+                               {"capacity", 10}, {"ammo", 64}, {"interval", 0.4}}));
+    return profile;
+}
+
+void put(Value& profile, const char* key, const Value& value) {
+    profile.set({"travel", "cordon", key}, value);
+}
+
+Value enemy(int number, double x, double y) {
+    return Value::record({{"enemy_id", format("wild_dog_%d", number)}, {"point", Value::list({x, y})}, {"health", 30},
+                          {"max_health", 30}, {"mode", "chase"}, {"awareness", "alert"}, {"direction", 2},
+                          {"contact_radius", 40}, {"attack_seq", 0}});
+}
+
+void walk(Value&) {}
+
+void fight(Value& profile) {
+    const Value& at = profile["travel"]["cordon"]["point"];
+    const double x = at[0].real(), y = at[1].real();
+    put(profile, "population", Value::list({enemy(101, x + 60, y - 260), enemy(102, x - 110, y - 330)}));
+}
+
+void ride(Value& profile) {
+    Value moped = item_catalog::make_instance("vehicle_muravey", "moped");
+    moped.set("fuel_liters", 3.4);
+    profile.set({"equipment", "transport"}, moped);
+    profile.add("inventory", moped);
+    put(profile, "riding", true);
+}
+
+void search(Value& profile) {
+    profile.set({"adventure", "encounter"},
+                Value::record({{"id", "e1"}, {"phase", "search"}, {"field", Value::record({{"searching", true}})}}));
+}
+
+void leave(Value& profile) {
+    profile.set({"travel", "boss_departure"},
+                Value::record({{"deadline", now(profile) + 42}, {"departed", false}, {"map_id", profile["travel"]["map_id"]},
+                               {"room", "yard"}}));
+}
+
+template <void (*CHANGE)(Value&), int QUESTS, int EFFECT_COUNT>
+void open_field(Control& window) {
+    control_layout::reserve_corner(control_layout::MENU_CORNER);
+    auto field = make<view>();
+    field->profile = hero(QUESTS, EFFECT_COUNT);
+    CHANGE(field->profile);
+    window.add(std::move(field))->fill_parent();
+}
+
+void open_editor(Control& window) {
+    control_layout::reserve_corner(control_layout::MENU_CORNER);
+    window.add<control_editor>();
+}
+
+}
+
+std::vector<GalleryScreen> hud_screens() {
+    return {{"hud_walk", "Поле: прогулка", open_field<walk, 2, 0>},
+            {"hud_fight", "Поле: бой", open_field<fight, 2, 3>},
+            {"hud_ride", "Поле: за рулём", open_field<ride, 1, 1>},
+            {"hud_search", "Поле: обыск", open_field<search, 2, 2>},
+            {"hud_lair", "Поле: выход из логова", open_field<leave, 2, 1>},
+            {"hud_full", "Поле: пять заданий, шесть эффектов", open_field<fight, 5, 6>},
+            {"hud_editor", "Поле: расположение элементов", open_editor}};
+}
