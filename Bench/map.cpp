@@ -38,13 +38,17 @@ struct Shown {
     }
     template <class Draw>
     void measure(benchmark::State& state, Draw draw) {
-        for ([[maybe_unused]] const auto& _ : state) {
+        const auto frame = [&] {
             canvas.begin(root.window());
             draw();
             canvas.finish();
             // Reading back waits for the card, as showing the frame would.
             benchmark::DoNotOptimize(canvas.image(root.window()));
-        }
+        };
+        // Pictures go to the card with their first drawing.
+        frame();
+        for ([[maybe_unused]] const auto& _ : state)
+            frame();
     }
 };
 

@@ -36,12 +36,14 @@ world_roads::Goal nearest_goal(const Value& profile, const std::function<bool(st
         if (!campaign_model::active(profile, id) || !counts(id))
             continue;
         for (const std::string& site : campaign_model::sites_to_go(profile, id)) {
-            const std::string map = site.substr(0, site.find('/'));
+            const size_t slash = std::min(site.find('/'), site.size());
+            const std::string map = site.substr(0, slash);
             const std::optional<Point> point = target_point(map);
             if (!point || point->distance(from) >= best)
                 continue;
             best = point->distance(from);
-            nearest = {map, quest["name"].text(), campaign_model::requirements_met(profile, id)};
+            nearest = {map, site.substr(std::min(slash + 1, site.size())), quest["name"].text(),
+                       campaign_model::requirements_met(profile, id)};
         }
     }
     return nearest;

@@ -49,6 +49,8 @@ std::vector<std::string> road_route(std::string_view from, std::string_view to);
 struct Goal {
     // A place or a road; empty without a goal.
     std::string place = {};
+    // Which part of it; empty where that doesn't matter.
+    std::string region = {};
     std::string quest = {};
     // All is done, and somebody waits for it there.
     bool ready = false;

@@ -145,8 +145,15 @@ double ambush::moment(const Value& profile, const Value& camp, double now) {
 
 void ambush::go_on(field_moment& moment) {
     const Value encounter = encounter_of(moment);
-    if (encounter["phase"].view() == "warning" && encounter["deadline"].real() <= moment.now)
-        return begin(moment);
+    if (encounter["phase"].view() == "warning") {
+        if (encounter["deadline"].real() <= moment.now)
+            return begin(moment);
+        // He may take another weapon meanwhile.
+        const Value weapons = weapons_against(moment.profile, encounter["enemy_spec"]);
+        if (weapons != encounter["weapons"])
+            moment.profile.set({"adventure", "encounter", "weapons"}, weapons);
+        return;
+    }
     const std::string id = geometry::camp_id(moment.profile);
     if (id.empty() || !encounter.is_null() || moment.profile["health"].whole() <= 0)
         return;

@@ -1,18 +1,19 @@
 #include "Systems/Crafting/landscape_bench.h"
 
 #include <algorithm>
-#include <cmath>
+#include <utility>
 
 #include "Data/Models/bench_model.h"
 #include "Data/Models/item_catalog.h"
-#include "Data/Models/merchant_model.h"
 #include "Data/Models/profession_model.h"
 #include "Data/Models/rows.h"
+#include "Data/Models/workshop_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/random.h"
 #include "Platform/Core/text.h"
 #include "Systems/Crafting/bench_stage.h"
+#include "Systems/Crafting/sources.h"
 #include "Systems/Crafting/tool_slot.h"
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Landscape/concept_layout.h"
@@ -65,7 +66,6 @@ void landscape_bench::assemble() {
     _add_stage(*row);
     _add_plan(*row);
     _status = concept_layout::text(*whole, "", 20, FAILED);
-    status = _status;
     _open(*_tab);
 }
 
@@ -143,6 +143,7 @@ void landscape_bench::_add_plan(Control& parent) {
     _chance = concept_layout::text(*facts, "", 24, GREEN);
     _offer = concept_layout::text(*facts, "", 20);
     _cost = facts->add<cost_line>(cost_line::BENCH);
+    _where = concept_layout::text(*facts, "", 20);
     _risk = concept_layout::text(*facts, "", 20, MUTED);
     _outcome = concept_layout::text(*facts, "", 24, MUTED);
     _button = concept_layout::button(*column, "", [this] { _work(); });
@@ -247,22 +248,23 @@ void landscape_bench::_tell_plan() {
     _offer->set_visible(!_offer->text().empty());
     _cost->show(profile, _plan["materials"].is_record() ? _plan["materials"] : Value::record());
     _cost->set_visible(!_plan["materials"].empty());
-    _risk->set_text(_plan["talents"].empty() ? "" : _tab->failure + _shops());
+    _risk->set_text(_plan["talents"].empty() ? "" : _tab->failure);
+    _where->set_text(_sources());
+    _where->set_visible(!_where->text().empty());
 }
 
-std::string landscape_bench::_shops() const {
-    if (_tools.size() == _plan["tools"].size())
-        return "";
-    const auto is_tool = [this](const Value& offer) {
-        return offer["can_buy"].boolean() &&
-               item_catalog::peek(offer["definition_id"].view())["tool"]["profession"].view() == _profession;
-    };
-    std::string shops;
-    for (const Value& teacher : profession_model::teachers(_profession).items())
-        if (std::ranges::any_of(merchant_model::definition(teacher["npc"].view())["offers"].items(), is_tool))
-            shops += (shops.empty() ? "\n\nИнструменты продаёт " : ", ") +
-                     format("%s (%s)", teacher["name"].text(), teacher["place"].text());
-    return shops.empty() ? "" : shops + ".";
+std::string landscape_bench::_sources() const {
+    std::string lines;
+    const auto add = [&lines](std::string_view item) { lines += (lines.empty() ? "Где взять:\n" : "\n") + sources::line(item); };
+    for (const Entry& need : _plan["tools"].entries())
+        for (const Value& item : item_catalog::all_items().items())
+            if (const Value& tool = item["tool"]; !_tools.has(need.name()) && tool["profession"].view() == _profession &&
+                                                  tool["kind"] == need.key && tool["tier"] == need.value)
+                add(item["id"].view());
+    for (const Entry& material : _plan["materials"].entries())
+        if (workshop_model::count(profile, material.name()) < material.value.whole())
+            add(material.name());
+    return lines;
 }
 
 std::string landscape_bench::_piece_line() const {
@@ -327,7 +329,7 @@ void landscape_bench::request_ended(const std::string& action, int number, const
         return;
     _stage->stop();
     _playing = false;
-    _request.clear();
+    _lost_request = std::exchange(_request, "");
     _refresh();
 }
 
@@ -337,7 +339,12 @@ void landscape_bench::_hear_result() {
         return;
     _seen_result = result["id"].whole();
     if (!_request.empty() && result["request"].view() == _request)
-        _play(result);
+        return _play(result);
+    // Too late for a play, but the player wants to know.
+    if (!_lost_request.empty() && result["request"].view() == _lost_request) {
+        _result = result;
+        _tell_result();
+    }
 }
 
 void landscape_bench::_play(const Value& result) {

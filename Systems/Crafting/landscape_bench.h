@@ -43,8 +43,8 @@ private:
     std::string _piece_line() const;
     std::string _terms() const;
     std::string _upgrade_name() const;
-    // Where to buy tools, when one is missing.
-    std::string _shops() const;
+    // Where to get what is missing.
+    std::string _sources() const;
     void _pick_next(const std::string& kind);
     void _work();
     void _hear_result();
@@ -63,6 +63,8 @@ private:
     // From the button until the result was seen.
     bool _playing = false;
     std::string _request;
+    // Its answer got lost: maybe it was carried out.
+    std::string _lost_request;
     int64_t _seen_result = -1;
     Value _result;
 
@@ -79,6 +81,7 @@ private:
     soft_label* _chance = nullptr;
     soft_label* _offer = nullptr;
     cost_line* _cost = nullptr;
+    soft_label* _where = nullptr;
     soft_label* _risk = nullptr;
     soft_label* _outcome = nullptr;
     soft_button* _button = nullptr;

@@ -83,7 +83,6 @@ void profession_page::_add_recipes(Control& parent) {
             add_line(recipe, variant);
     }
     _status = concept_layout::text(parent, "", 20, GREEN);
-    status = _status;
 }
 
 void profession_page::_add_talents(Control& parent) {

@@ -124,5 +124,5 @@ void teacher_view::set_busy(bool now_busy) {
 void teacher_view::request_ended(const std::string& action, const request_failure* refusal) {
     page_window::request_ended(action, refusal);
     if (!refusal && action == "profession_learn")
-        say("Станок — в рюкзаке: место ему в убежище. Пока вы ученик, можно работать и за станком учителя.", GOLD);
+        say("Станок — в рюкзаке: место ему в убежище. Пока вы ученик, учитель пускает и за свой: заговорите с ним снова.", GOLD);
 }

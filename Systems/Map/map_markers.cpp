@@ -130,7 +130,7 @@ void map_canvas::_draw_anomaly(Canvas& canvas, const Value& anomaly) {
     const double icon = std::clamp(1.4 * radius, 20.0, 34.0);
     canvas.picture(Picture::load("Data/Art/Anomaly/Shards/shard_emerald_3.png"), around(center, icon),
                    {.tint = Colour(1, 1, 1, 1).mixed(colour, 0.35f)});
-    if (_view.zoom + 0.000001 < CAPTIONED)
+    if (_view.zoom + 0.000001 < CAPTIONED || !inside().holds(center))
         return;
     const double left = std::max(0.0, anomaly["expires_at"].real() - _time), above = std::max(radius, icon / 2);
     const bool ends = left <= rules["warning_seconds"].real();

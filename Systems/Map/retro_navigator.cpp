@@ -49,6 +49,17 @@ std::string road_count(int64_t count) {
     return format("%d %s", count, count == 1 ? "дорога" : count >= 2 && count <= 4 ? "дороги" : "дорог");
 }
 
+// "вы на месте: Магазин «У Бекена» (СВ)"
+std::string way_within(const Value& profile, const std::string& map, const std::string& region) {
+    const Value its = rows::find(map_of(map)["regions"], "id", region);
+    if (its.is_null())
+        return "вы на месте";
+    const Point here = to_point(profile["travel"]["position"]), there = to_point(its["center"]);
+    if (room(profile) != "yard" || here.distance(there) <= its["radius"].real())
+        return "вы на месте: " + its["name"].text();
+    return format("вы на месте: %s (%s)", its["name"].text(), world_roads::compass(here, there));
+}
+
 int64_t kilometres(double distance) {
     return std::llround(distance * map_of("world")["width_km"].real(200));
 }
@@ -210,7 +221,7 @@ void retro_navigator::_show_goal() {
     const bool is_road = !world_roads::zone_ends(goal.place).empty(), is_here = goal.place == map;
     const std::vector<std::string> route =
         is_road ? std::vector<std::string>() : world_roads::road_route(ends.empty() ? map : ends[0], goal.place);
-    const std::string way = is_here            ? "вы на месте"
+    const std::string way = is_here            ? way_within(profile, map, goal.region)
                             : route.size() > 1 ? road_count(static_cast<int64_t>(route.size()) - 1)
                                                : "по дороге";
     _goal->set_text("! " + name_of(goal.place));

@@ -124,8 +124,7 @@ Task<> retro_lab::build_place(RetroKit& kit) {
     // Its life begins when the place is finished, however long that takes.
     core->set_switched_off(true);
     place.progress.connect(core, [core](const std::string&, double share) { core->set_switched_off(share < 1); });
-    for (const char* part : {"LabNeon", "LabHalo", "LabScreens", "room", "instruments", "hall"})
-        core->owned_parts.emplace_back(place.child<Model>(part));
+    core->owned_parts = powered_parts(place);
 }
 
 // The way to the core is the brightest thing in its room.
@@ -220,7 +219,7 @@ void retro_lab::_generic(RetroMeshBatch& batch, const Rect& ground, std::string_
     const Point front = front_of(ground, bounds);
     const std::string_view side = front.x > 0 ? "east" : front.x < 0 ? "west" : front.y < 0 ? "north" : "south";
     const retro_furniture::Piece made = retro_furniture::build(
-        batch, ground, retro_furniture::kind(kind, "office", 0), "office", ceiling, side);
+        batch, ground, retro_furniture::kind(kind, "clinic", 0), "clinic", ceiling, side);
     _kit.surface = "metal";
     _kit.solid(ground, made.height);
 }

@@ -194,6 +194,23 @@ TEST(fires, bring_somebody_out_of_the_dark) {
     }
 }
 
+// Both places for benches are taken, one by a trade that he has given up.
+TEST(shelter, has_room_for_a_new_trade) {
+    Value profile = craftsman::make("weaponsmith", 30);
+    profile.set({"shelter", "placed", "bench_b"}, "shelter_bench_cook");
+    craftsman::give(profile, "shelter_bench_fisher");
+    const Value wanted = Value::record({{"slot", "bench_a"}, {"instance_id", profile["inventory"][0]["instance_id"]}});
+    EXPECT_EQ(craftsman::carry_out(profile, "shelter_place", wanted), "shelter_place_taken");
+    Value other = wanted;
+    other.set("slot", "bench_b");
+    profile = craftsman::carry_out(profile, "shelter_place", other);
+    ASSERT_TRUE(profile.is_record()) << profile.text();
+    profile.set({"shelter", "job", "end"}, craftsman::NOW);
+    profile = craftsman::carry_out(profile, "shelter_place_finish", other);
+    EXPECT_EQ(shelter_model::placed(profile, "bench_b"), "shelter_bench_fisher");
+    EXPECT_EQ(rows::owned(profile["inventory"], "shelter_bench_cook"), 1);
+}
+
 // From the road home, a bed built from what lies in the dresser, a painting on the wall, and back to the same spot.
 TEST(shelter, is_reached_furnished_and_left) {
     LocalGame game;

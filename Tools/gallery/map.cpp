@@ -73,11 +73,15 @@ void open_road(Control& window) {
     open(window, profile, 3.4);
 }
 
+void open_return(Control& window) {
+    gallery_device::open(window, "return", walker());
+}
+
 }
 
 std::vector<GalleryScreen> map_screens() {
     return {{"map_newcomer", "Навигатор: новичок", open_newcomer}, {"map_walker", "Навигатор: бывалый", open_walker},
             {"map_dusk", "Навигатор: сумерки", open_dusk},         {"map_night", "Навигатор: ночь", open_night},
             {"map_world", "Навигатор: весь мир", open_world},      {"map_close", "Навигатор: вблизи", open_close},
-            {"map_road", "Навигатор: на дороге", open_road}};
+            {"map_road", "Навигатор: на дороге", open_road},       {"map_return", "Возвращение на дорогу", open_return}};
 }
