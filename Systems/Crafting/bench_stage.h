@@ -1,6 +1,6 @@
 // bench_stage.h
-// The bench as a picture that works: its disc turns, the tool raises sparks, and what the server decided is revealed on the
-// piece. The stars beneath count a stone's facets, or the steps by which a thing was improved.
+// The bench as a picture that works: its disc turns, the tool raises sparks, and what the server decided is revealed on
+// the piece. The stars beneath count a stone's facets, or the steps by which a thing was improved.
 #pragma once
 #include <string>
 
