@@ -435,6 +435,14 @@ void RetroFurnishing::counter(RetroMeshBatch& batch, const Value& pixels, const 
     }
 }
 
+double RetroFurnishing::height_before(Point at) const {
+    double height = 0;
+    for (const Against& piece : against)
+        if (piece.ground.grown(0.5).holds(at))
+            height = std::max(height, piece.height);
+    return height;
+}
+
 // Free places --------------------------------------------------------------------------------------------------------
 
 Rect RetroFurnishing::_free_floor(const Rect& area) const {

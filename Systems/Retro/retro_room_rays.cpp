@@ -417,7 +417,7 @@ Light Air::at(Point place) const {
 }
 
 Lit retro_room_rays::light(std::vector<Triangles> parts, const Sources& sources) {
-    constexpr float FINEST = 0.45f, MOST_TRIANGLES = 6000;
+    constexpr float FINEST = 0.55f, MOST_TRIANGLES = 4500;
     const Room room(parts, sources);
     float all = 0;
     for (const Triangles& part : parts)
