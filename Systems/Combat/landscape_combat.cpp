@@ -11,6 +11,7 @@
 #include "Platform/Core/format.h"
 #include "Systems/Combat/environment_art.h"
 #include "Systems/Landscape/concept_layout.h"
+#include "Systems/Landscape/vovezev_os.h"
 #include "Systems/Retro/loot_window.h"
 #include "Systems/UI/art_frame.h"
 #include "Systems/UI/large_picture.h"
@@ -33,10 +34,10 @@ struct Immunity {
     const char* picture;
     const char* hint;
 };
-constexpr Immunity IMMUNITIES[] = {
-    {"physical", "PhysicalImmunity", "Data/Art/Icons/physical_immune.svg",
-     "Физический урон не действует. Уязвим только к энергии."},
-    {"chemical", "ChemicalImmunity", "Data/Art/Icons/chemical_immune.svg", "Полная невосприимчивость к химическому урону"}};
+constexpr Immunity IMMUNITIES[] = {{"physical", "PhysicalImmunity", "Data/Art/Icons/physical_immune.svg",
+                                    "Физический урон не действует. Уязвим только к энергии."},
+                                   {"chemical", "ChemicalImmunity", "Data/Art/Icons/chemical_immune.svg",
+                                    "Полная невосприимчивость к химическому урону"}};
 
 int64_t seconds_until(const Value& profile, const Value& moment) {
     return std::max<int64_t>(0, static_cast<int64_t>(std::ceil(moment.real() - server_time(profile))));
@@ -61,7 +62,7 @@ std::string landscape_combat::_group() const {
 }
 
 Value landscape_combat::_key() const {
-    return Value::list({_group(), _encounter()["id"], _encounter()["loot"]});
+    return Value::list({_group(), _encounter()["id"], _encounter()["loot"], _encounter()["weapons"]});
 }
 
 void landscape_combat::update_profile(const Value& newer) {
@@ -119,7 +120,7 @@ void landscape_combat::_build_warning() {
     static_cast<Control*>(right->parent())->set_least(460, 0);
     Scroll* scroll = concept_layout::hinted_scroll(*right);
     auto* words = scroll->add<Column>();
-    words->set_gap(10);
+    words->set_gap(14);
     _add_odds(*words);
 
     auto* answers = right->add<Row>();
@@ -129,7 +130,8 @@ void landscape_combat::_build_warning() {
         button->set_name(name);
         button->set_stretch(1);
         button->set_least(0, BUTTON);
-        button->override("font_size", 26.0);
+        button->override("font_size", 30.0);
+        VovezevOS::keep_wide(*button);
         offer(*button);
         return button;
     };
@@ -157,24 +159,30 @@ void landscape_combat::_add_enemy(Control& heading) {
 void landscape_combat::_add_odds(Control& column) {
     const Value enemy = adventure_model::enemy(profile);
     const adventure_model::Damage damage = adventure_model::incoming_range(profile);
-    _countdown = concept_layout::text(column, "", 30, GOLD);
-    concept_layout::text(column, "На вас нападает: " + enemy["name"].text(), 30);
-    concept_layout::text(column, format("Урон противника · %d–%d", damage.low, damage.high), 24, MUTED);
+    // He reads it in a hurry.
+    constexpr int WORDS = 30, TITLE = 45;
+    concept_layout::text(column, format("Урон противника · %d–%d", damage.low, damage.high), WORDS, MUTED);
     if (enemy["id"].view() == "kolos_773")
-        concept_layout::text(column, "Уязвим только к энергетическому урону", 24, GOLD);
-    concept_layout::text(column, format("Здоровье · противник: %d · вы: %d", enemy["health"].whole(), profile["health"].whole()), 24, GOLD);
-    concept_layout::text(column,
-                         "Двигайтесь левым стиком, цельтесь правым и удерживайте огонь. Используйте укрытия, следите за "
-                         "здоровьем и перезарядкой.",
-                         20, MUTED);
+        concept_layout::text(column, "Уязвим только к энергетическому урону", WORDS, GOLD);
+    _countdown = concept_layout::text(column, "", TITLE, GOLD);
+    concept_layout::text(column, "На вас нападает: " + enemy["name"].text(), TITLE);
+    concept_layout::text(
+        column, format("Здоровье · противник: %d · вы: %d", enemy["health"].whole(), profile["health"].whole()), WORDS,
+        GOLD);
+    concept_layout::text(
+        column,
+        "Двигайтесь левым стиком, цельтесь правым и удерживайте огонь. Используйте укрытия, следите за "
+        "здоровьем и перезарядкой.",
+        WORDS, MUTED);
     const Value& weapons = _encounter()["weapons"];
     const auto hurts = [](const Value& weapon) { return weapon["damage_max"].real(weapon["damage"].real()) > 0; };
     if (weapons.empty())
-        concept_layout::text(column, "Оружие не экипировано. Откройте экипировку или попробуйте отступить.", 20, GOLD);
+        concept_layout::text(column, "Оружие не экипировано. Откройте экипировку или попробуйте отступить.", WORDS,
+                             GOLD);
     else if (std::ranges::none_of(weapons.items(), hurts))
-        concept_layout::text(column,
-                             "Экипированное оружие не наносит урон этому противнику. Смените оружие или попробуйте отступить.",
-                             20, GOLD);
+        concept_layout::text(
+            column, "Экипированное оружие не наносит урон этому противнику. Смените оружие или попробуйте отступить.",
+            WORDS, GOLD);
 }
 
 // --- A search outside the field
@@ -197,7 +205,8 @@ void landscape_combat::_build_search() {
     art_frame::attach(*stage);
     _countdown = concept_layout::text(*column, "", 30, GOLD);
     _countdown->set_align(Align::center);
-    concept_layout::text(*column, "Осматриваете местность и разбираете уцелевшие детали…", 20, MUTED)->set_align(Align::center);
+    concept_layout::text(*column, "Осматриваете местность и разбираете уцелевшие детали…", 20, MUTED)
+        ->set_align(Align::center);
     auto* cancel = concept_layout::button(*column, "Отменить обыск", [this] { _ask("search_cancel"); });
     cancel->set_name("CancelSearch");
     concept_layout::compact(*cancel);
@@ -222,7 +231,8 @@ void landscape_combat::_build_death() {
         _countdown = concept_layout::text(*column, "", 24, TEXT);
         _countdown->set_name("DeathCountdown");
         _countdown->set_align(Align::center);
-        auto* kept = concept_layout::text(*column, "Деньги сохранены. Вернётесь с тем, что убийца не заберёт.", 20, MUTED);
+        auto* kept =
+            concept_layout::text(*column, "Деньги сохранены. Вернётесь с тем, что убийца не заберёт.", 20, MUTED);
         kept->set_name("DeathKept");
         kept->set_align(Align::center);
     }

@@ -5,14 +5,15 @@
 
 #include "Data/Models/bench_model.h"
 #include "Data/Models/item_catalog.h"
-#include "Data/Models/merchant_model.h"
 #include "Data/Models/profession_model.h"
 #include "Data/Models/rows.h"
+#include "Data/Models/workshop_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/random.h"
 #include "Platform/Core/text.h"
 #include "Systems/Crafting/bench_stage.h"
+#include "Systems/Crafting/sources.h"
 #include "Systems/Crafting/tool_slot.h"
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Landscape/concept_layout.h"
@@ -49,7 +50,8 @@ landscape_bench::landscape_bench(std::string profession) : _profession(std::move
     set_name("LandscapeBench");
 }
 
-// Making it -------------------------------------------------------------------------------------------------------------
+// Making it
+// -------------------------------------------------------------------------------------------------------------
 
 void landscape_bench::assemble() {
     // What was decided before the player came isn't played again.
@@ -77,8 +79,7 @@ void landscape_bench::_add_heading(Control& parent) {
             closed.emit();
     });
     _back->set_name("CloseBench");
-    auto* title =
-        row->add(label(text::upper(bench_model::rules(_profession)["title"].text("Станок")), 30, GOLD));
+    auto* title = row->add(label(text::upper(bench_model::rules(_profession)["title"].text("Станок")), 30, GOLD));
     title->set_most_lines(1);
     title->set_stretch(1);
     if (!bench_model::rules(_profession).has("cut"))
@@ -142,6 +143,7 @@ void landscape_bench::_add_plan(Control& parent) {
     _chance = concept_layout::text(*facts, "", 24, GREEN);
     _offer = concept_layout::text(*facts, "", 20);
     _cost = facts->add<cost_line>(cost_line::BENCH);
+    _where = concept_layout::text(*facts, "", 20);
     _risk = concept_layout::text(*facts, "", 20, MUTED);
     _outcome = concept_layout::text(*facts, "", 24, MUTED);
     _button = concept_layout::button(*column, "", [this] { _work(); });
@@ -151,7 +153,8 @@ void landscape_bench::_add_plan(Control& parent) {
     primary(*_button);
 }
 
-// What lies on the bench -------------------------------------------------------------------------------------------------
+// What lies on the bench
+// -------------------------------------------------------------------------------------------------
 
 std::string landscape_bench::_upgrade_name() const {
     return bench_model::rules(_profession)["upgrade"]["name"].text("Улучшение");
@@ -205,7 +208,8 @@ void landscape_bench::_pick_next(const std::string& kind) {
     _refresh();
 }
 
-// What is told about it --------------------------------------------------------------------------------------------------
+// What is told about it
+// --------------------------------------------------------------------------------------------------
 
 void landscape_bench::_refresh() {
     // What is being worked at stays as it was until the result was seen.
@@ -246,22 +250,26 @@ void landscape_bench::_tell_plan() {
     _offer->set_visible(!_offer->text().empty());
     _cost->show(profile, _plan["materials"].is_record() ? _plan["materials"] : Value::record());
     _cost->set_visible(!_plan["materials"].empty());
-    _risk->set_text(_plan["talents"].empty() ? "" : _tab->failure + _shops());
+    _risk->set_text(_plan["talents"].empty() ? "" : _tab->failure);
+    _where->set_text(_sources());
+    _where->set_visible(!_where->text().empty());
 }
 
-std::string landscape_bench::_shops() const {
-    if (_tools.size() == _plan["tools"].size())
-        return "";
-    const auto is_tool = [this](const Value& offer) {
-        return offer["can_buy"].boolean() &&
-               item_catalog::peek(offer["definition_id"].view())["tool"]["profession"].view() == _profession;
+std::string landscape_bench::_sources() const {
+    std::string lines;
+    const auto add = [&lines](std::string_view item) {
+        lines += (lines.empty() ? "Где взять:\n" : "\n") + sources::line(item);
     };
-    std::string shops;
-    for (const Value& teacher : profession_model::teachers(_profession).items())
-        if (std::ranges::any_of(merchant_model::definition(teacher["npc"].view())["offers"].items(), is_tool))
-            shops += (shops.empty() ? "\n\nИнструменты продаёт " : ", ") +
-                     format("%s (%s)", teacher["name"].text(), teacher["place"].text());
-    return shops.empty() ? "" : shops + ".";
+    for (const Entry& need : _plan["tools"].entries())
+        for (const Value& item : item_catalog::all_items().items())
+            if (const Value& tool = item["tool"]; !_tools.has(need.name()) &&
+                                                  tool["profession"].view() == _profession &&
+                                                  tool["kind"] == need.key && tool["tier"] == need.value)
+                add(item["id"].view());
+    for (const Entry& material : _plan["materials"].entries())
+        if (workshop_model::count(profile, material.name()) < material.value.whole())
+            add(material.name());
+    return lines;
 }
 
 std::string landscape_bench::_piece_line() const {
@@ -300,7 +308,8 @@ std::string landscape_bench::_terms() const {
     return "";
 }
 
-// The work ---------------------------------------------------------------------------------------------------------------
+// The work
+// ---------------------------------------------------------------------------------------------------------------
 
 void landscape_bench::_work() {
     if (_plan.empty() || _playing || busy())

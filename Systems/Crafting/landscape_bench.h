@@ -1,5 +1,6 @@
 // landscape_bench.h
-// The work bench of a profession: what the player has for it, the bench at work, and what the next job takes and promises.
+// The work bench of a profession: what the player has for it, the bench at work, and what the next job takes and
+// promises.
 #pragma once
 #include <string>
 #include <vector>
@@ -43,8 +44,8 @@ private:
     std::string _piece_line() const;
     std::string _terms() const;
     std::string _upgrade_name() const;
-    // Where to buy tools, when one is missing.
-    std::string _shops() const;
+    // Where to get what is missing.
+    std::string _sources() const;
     void _pick_next(const std::string& kind);
     void _work();
     void _hear_result();
@@ -81,6 +82,7 @@ private:
     soft_label* _chance = nullptr;
     soft_label* _offer = nullptr;
     cost_line* _cost = nullptr;
+    soft_label* _where = nullptr;
     soft_label* _risk = nullptr;
     soft_label* _outcome = nullptr;
     soft_button* _button = nullptr;

@@ -6,6 +6,7 @@
 #include "Platform/Core/format.h"
 #include "Platform/Interface/shown_list.h"
 #include "Systems/Crafting/craft_row.h"
+#include "Systems/Crafting/sources.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Landscape/view_heading.h"
 #include "Systems/UI/item_facts.h"
@@ -53,6 +54,8 @@ void landscape_craft::_add_details(Control& parent) {
     _facts = details->add<item_facts>();
     details->add(FieldTheme::label("ВРЕМЯ ИЗГОТОВЛЕНИЯ", 24, FieldTheme::MUTED));
     _time = concept_layout::text(*details, "", 24);
+    details->add(FieldTheme::label("ГДЕ ВЗЯТЬ", 24, FieldTheme::MUTED));
+    _sources = concept_layout::text(*details, "", 24);
     _status = concept_layout::text(*column, "", 24, FieldTheme::GREEN);
     concept_layout::text(*column, HINT, 20, FieldTheme::MUTED);
 }
@@ -93,6 +96,10 @@ void landscape_craft::_show_details() {
     _name->set_text(item_catalog::definition_of(preview)["name"].text());
     _picture->add(concept_layout::icon(preview, {0, PICTURE}));
     _facts->display(item_inspection::facts(preview));
+    std::string lines;
+    for (const Entry& material : recipe["ingredients"].entries())
+        lines += (lines.empty() ? "" : "\n") + sources::line(material.name());
+    _sources->set_text(lines);
     const int64_t experience = recipe["first_craft_xp"].whole();
     _time->set_text(format("%d сек. · Уровень %d", recipe["seconds"].whole(), recipe["required_level"].whole(1)) +
                     (experience == 0 ? "" : format("\nПервое изготовление: %d опыта", experience)));

@@ -42,5 +42,9 @@ public:
 private:
     Finish _darkened(const Finish& finish, const Colour& by);
 
-    std::unordered_map<const Finish::State*, Finish> _dark;
+    // With the plain one, so that nobody else gets its address.
+    struct Darkened {
+        Finish plain = {}, dark = {};
+    };
+    std::unordered_map<const Finish::State*, Darkened> _dark;
 };

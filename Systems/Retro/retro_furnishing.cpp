@@ -435,6 +435,14 @@ void RetroFurnishing::counter(RetroMeshBatch& batch, const Value& pixels, const 
     }
 }
 
+double RetroFurnishing::height_before(Point at) const {
+    double height = 0;
+    for (const Against& piece : against)
+        if (piece.ground.grown(0.5).holds(at))
+            height = std::max(height, piece.height);
+    return height;
+}
+
 // Free places --------------------------------------------------------------------------------------------------------
 
 Rect RetroFurnishing::_free_floor(const Rect& area) const {
@@ -480,8 +488,6 @@ std::optional<Point> RetroFurnishing::_search_point_near(const Rect& ground) con
 void RetroFurnishing::wall_row(RetroMeshBatch& batch, const std::vector<Point>& doors, bool has_stove,
                                std::string_view lived_set) {
     constexpr double BAY = 3.4, LEAST = 0.8, BY_DOOR = 1.6, DOOR_FREE = 1.4, BOARD = 3;
-    // A house of logs is small: there a wardrobe would take the light from two windows.
-    const double half_bay = lived_set == "residential_izba" ? 1.65 : 0.8;
     const Rect& shell = room.shell;
     const double depth = room.bounds.y - shell.y - 0.04;
     std::vector<Span> taken;
@@ -496,6 +502,8 @@ void RetroFurnishing::wall_row(RetroMeshBatch& batch, const std::vector<Point>& 
         if (keeper.facing.y > 0.5)
             taken.push_back({keeper.at.x - 0.75, keeper.at.x + 0.75});
     const bool lesson = classroom();
+    // Pupils need the light, and in a small house of logs a wardrobe would take it from two windows.
+    const double half_bay = lesson || lived_set == "residential_izba" ? 1.65 : 0.8;
     if (lesson)
         taken.push_back({shell.center().x - BOARD / 2, shell.center().x + BOARD / 2});
 

@@ -46,6 +46,8 @@ public:
         double height = 0;
     };
     std::vector<Against> against;
+    // How high furniture stands before a spot of a wall.
+    double height_before(Point at) const;
     struct Keeper {
         Point at = {}, facing = {};
         // The strip of floor that his counter takes.

@@ -150,11 +150,21 @@ double stove(Unit& unit, const Stuff& stuff, std::string_view, Cell, double ceil
     return ceiling - 0.05;
 }
 
-double counter(Unit& unit, const Stuff& stuff, std::string_view style, Cell, double) {
+double counter(Unit& unit, const Stuff& stuff, std::string_view style, Cell cell, double) {
     const Rect strip = style == "shop" ? Rect{0, 36 / 128.0, 1, 88 / 128.0} : Rect{0, 78 / 128.0, 1, 46 / 128.0};
     unit.part({0, 0, 1, 1}, 0.05, 0.98, stuff.wood, {{Side::south, {stuff.counter_front, {1, 1}, strip}}});
     unit.part({0, 0, 1, 1}, 0.98, 1.1, stuff.dark_wood);
-    unit.part({0.05, 0.08, 0.22, 0.35}, 1.1, 1.32, stuff.dark, {{Side::south, {stuff.till, {1, 1}, RetroMeshBatch::WHOLE}}});
+    if (cell.column + cell.row > 0)
+        return 1.32;
+    // Where nothing is sold, files lie in place of the till.
+    if (style == "shop" || style == "workshop") {
+        unit.part({0.05, 0.08, 0.22, 0.35}, 1.1, 1.32, stuff.dark,
+                  {{Side::south, {stuff.till, {1, 1}, RetroMeshBatch::WHOLE}}});
+        return 1.32;
+    }
+    unit.part({0.05, 0.12, 0.14, 0.42}, 1.1, 1.19, stuff.plain);
+    unit.part({0.055, 0.14, 0.13, 0.4}, 1.19, 1.25, stuff.cloth);
+    unit.part({0.22, 0.2, 0.1, 0.36}, 1.1, 1.115, stuff.plain);
     return 1.32;
 }
 
@@ -311,7 +321,10 @@ retro_furniture::Piece retro_furniture::build(RetroMeshBatch& batch, const Rect&
     double height = 0;
     for (int row = 0; row < down; row++)
         for (int column = 0; column < across; column++) {
-            const Rect cell = Rect{ground.x + column * size.x, ground.y + row * size.y, size.x, size.y}.grown(-APART);
+            Rect cell = Rect{ground.x + column * size.x, ground.y + row * size.y, size.x, size.y};
+            // Nobody looks through a counter.
+            if (kind != "counter")
+                cell = cell.grown(-APART);
             Unit unit(batch, stand_of(kind, cell, sideways, flipped), sideways, flipped);
             height = form(unit, stuff, style, {column, row}, ceiling);
         }

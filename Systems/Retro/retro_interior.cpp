@@ -106,7 +106,7 @@ Task<> RetroInterior::build() {
                         .style = text::holds(text::lower(data["name"].text()), "лавк") ? "shop" : retro_furniture::theme(data),
                         .inhabited = room.inhabited,
                         .wall = {room.wall, room.wall_tile}};
-    const std::vector<std::string> labels = _labels();
+    const std::vector<std::string> labels = this->labels();
     for (size_t i = 0; i < labels.size(); i++) {
         co_await _kit.slice();
         const Value& solid = data["solids"][i];
@@ -239,7 +239,7 @@ void RetroInterior::_choose_finishes(Room& room) const {
 }
 
 // What each solid of the room is, as far as its props and what can be searched there tell.
-std::vector<std::string> RetroInterior::_labels() const {
+std::vector<std::string> RetroInterior::labels() const {
     constexpr double THIN = 40, NEAR = 140;
     const Value& data = _place.room;
     std::vector<std::string> labels(data["solids"].size());
@@ -408,19 +408,23 @@ void RetroInterior::_add_lamps(const Room& room) {
     if (spots.empty())
         for (const double share : {0.2, 0.5, 0.8})
             spots.push_back({bounds.x + bounds.width * share, bounds.center().y});
-    const double range = std::clamp(std::max(_place.inner_shell.width, _place.inner_shell.height) / 2, 7.0, 14.0);
+    // Few lamps in a large hall are strong ones.
+    constexpr double LIT_BY_ONE = 20, STRONGEST = 12;
+    const double strength = std::clamp(bounds.width * bounds.height / (LIT_BY_ONE * static_cast<double>(spots.size())),
+                                       1.0, STRONGEST);
     for (size_t i = 0; i < spots.size(); i++) {
         const double drop = std::min(0.9, 0.2 * height) + 0.08 * (text_hash(RetroKit::key(spots[i])) % 4);
         hang_lamp(spots[i], height, drop, !room.underground);
         const Point3 at = raised(spots[i], height - drop);
-        // The brighter a hall, the higher its lamps.
-        _light.add_lamp(at, std::max(1.0, height * height / 9), !room.underground);
+        _light.add_lamp(at, strength, !room.underground);
         if (i % 3 != 1)
             continue;
+        // Its light is in the walls already: this is what trembles, near by.
+        constexpr double NEAR = 4.5;
         auto* failing = _place.add<RetroFlickerLight>(at);
         failing->colour = {1, 0.72f, 0.42f};
-        failing->energy = 0.25;
-        failing->range = range;
+        failing->energy = 0.3;
+        failing->range = NEAR;
     }
     // Low enough to light a face, and not to hide what hangs behind it.
     constexpr double LEAST_DROP = 0.55, OVER_COUNTER = 2.25;
@@ -439,7 +443,7 @@ void RetroInterior::_add_emergency_lamps() {
     for (int i = 0; i < count; i++) {
         const Point at{bounds.x + (i + 0.5) * bounds.width / count, bounds.center().y};
         hang_lamp(at, _place.inner_height, DROP, false);
-        _light.add_lamp(raised(at, _place.inner_height - DROP), 0.7, false);
+        _light.add_lamp(raised(at, _place.inner_height - DROP), 1.1, false);
     }
 }
 

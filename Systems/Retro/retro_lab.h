@@ -18,6 +18,9 @@ public:
     // Rooms are at least so high.
     static double height(std::string_view room);
     static Finish surface(std::string_view part, const Colour& tint = {1.6f, 1.55f, 1.55f});
+    // All of a place that the core feeds, and how it looks while that lives or is dead.
+    static std::vector<Weak<Model>> powered_parts(const RetroPlace& place);
+    static void set_power(const std::vector<Weak<Model>>& parts, bool alive);
     // The whole place, in place of an ordinary room.
     static Task<> build_place(RetroKit& kit);
 

@@ -7,6 +7,7 @@
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_facade.h"
 #include "Systems/Retro/retro_flicker_light.h"
+#include "Systems/Retro/retro_interior.h"
 #include "Systems/Retro/retro_lab.h"
 
 namespace {
@@ -35,6 +36,30 @@ void add_quad(std::vector<Vertex3>& to, const std::array<Point3, 4>& corners, co
 
 constexpr std::array<Point, 4> CORNERS = {Point{0, 0}, {1, 0}, {1, 1}, {0, 1}};
 
+struct Shine {
+    const char* part;
+    const char* parameter;
+    double alive, dead;
+};
+constexpr Shine SHINES[] = {{"LabNeon", "power", 1, 0.42},    {"LabNeon", "charge_runs", 1, 0}, {"LabHalo", "power", 1, 0.35},
+                            {"LabScreens", "blackout", 0, 1}, {"room", "alive", 1, 0},          {"instruments", "alive", 1, 0},
+                            {"hall", "alive", 1, 0}};
+
+}
+
+std::vector<Weak<Model>> retro_lab::powered_parts(const RetroPlace& place) {
+    std::vector<Weak<Model>> parts;
+    for (const char* part : {"LabNeon", "LabHalo", "LabScreens", "room", "instruments", "hall"})
+        parts.emplace_back(place.child<Model>(part));
+    return parts;
+}
+
+void retro_lab::set_power(const std::vector<Weak<Model>>& parts, bool alive) {
+    for (const Weak<Model>& part : parts)
+        for (const Shine& shine : SHINES)
+            if (part && part->name() == shine.part)
+                for (const Mesh::Part& one : part->mesh.parts())
+                    Finish(one.finish).set(shine.parameter, alive ? shine.alive : shine.dead);
 }
 
 // What shines ---------------------------------------------------------------------------------------------------------
@@ -267,8 +292,7 @@ void retro_lab::_gallery(RetroMeshBatch& batch, const Rect& shell, double level)
 }
 
 std::shared_ptr<Environment> retro_lab::_environment() const {
-    auto made = std::make_shared<Environment>();
-    made->background = {0.03f, 0.03f, 0.03f};
+    auto made = RetroInterior::environment(true);
     made->ambient = {0.56f, 0.5f, 0.52f};
     // The rooms have their own light; this is for whoever walks in them.
     made->ambient_energy = (_is_hall() ? 0.95 : 0.8) * 0.2;
@@ -317,8 +341,11 @@ Task<> retro_lab::_commit(RetroMeshBatch& room) {
         std::vector<Mesh::Part> parts;
         for (size_t i = 0; i < lit.size(); i++) {
             FinishLook look = bare.parts()[i].finish.look();
-            if (look.lit)
-                look.shader = "retro_lab";
+            if (!look.lit) {
+                parts.push_back(bare.parts()[i]);
+                continue;
+            }
+            look.shader = "retro_lab";
             Finish finish = bare.parts()[i].finish.copy();
             finish.set_look(std::move(look));
             parts.push_back({finish, std::move(lit[i])});

@@ -345,6 +345,8 @@ Task<> retro_preview::_tour_rooms() {
         if (id == "yard" || (!wanted.empty() && std::ranges::find(wanted, id) == wanted.end()))
             continue;
         co_await _travel(id, "yard", {});
+        if (_place->outdoor)
+            continue;
         _hud->set_visible(false);
         _weapon->set_visible(false);
         // The card fades away.

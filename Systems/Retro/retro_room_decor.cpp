@@ -30,6 +30,8 @@ const std::map<std::string_view, std::string_view> COUNTERPARTS = {
 const std::map<std::string_view, double> BOTTOMS = {
     {"carpet", 0.9}, {"shelf", 1.15}, {"coats", 0.95}, {"rushnyk", 1.2}, {"wall_cupboard", 1.45}};
 constexpr double BOTTOM = 1.45;
+// Nothing hangs behind higher furniture.
+constexpr double TALL = 1.3;
 
 constexpr std::string_view LITTER[] = {"paper",   "paper",           "paper",       "cloth",    "empty_bottle", "matches",
                                        "wiring",  "insulating_tape", "metal_plate", "saucepan", "battery"};
@@ -152,7 +154,8 @@ void RetroRoomDecor::dress(RetroMeshBatch& batch, const RetroFurnishing& furnish
                 continue;
             const Point at = wall.left + wall.along * (keeper.at - wall.left).dot(wall.along);
             for (const double side : {-1.15, 1.15})
-                hang(batch, "shelf", at + wall.along * side, wall.along, wall.n, bottom_of("shelf"), ceiling);
+                if (const Point beside = at + wall.along * side; furnishing.height_before(beside + wall.n * 0.3) < TALL)
+                    hang(batch, "shelf", beside, wall.along, wall.n, bottom_of("shelf"), ceiling);
             if (const std::string sign = _place.room["sign"].text(); !sign.empty())
                 _kit.signs->room_sign(batch, at, wall.n, std::min(2.5, ceiling - 0.6), sign, text_hash(sign) % 2 == 0);
             else
@@ -199,15 +202,12 @@ void RetroRoomDecor::_stand_up(Dressing& dressing, const Wall& wall, std::vector
 }
 
 void RetroRoomDecor::_hang_up(Dressing& dressing, const Wall& wall, const std::vector<Stand>& stands) {
-    constexpr double FIRST = 0.9, HALF = 0.3, TALL = 1.3;
+    constexpr double FIRST = 0.9, HALF = 0.3;
     for (double u = FIRST; u < wall.length - 0.6; u += dressing.niches ? 1.15 : 1.6) {
         const Point at = wall.left + wall.along * u;
         if (dressing.before_window(wall, u - HALF, u + HALF) || !dressing.free(at, 1.6, 1.8))
             continue;
-        double below = 0;
-        for (const RetroFurnishing::Against& piece : dressing.furnishing.against)
-            if (piece.ground.grown(0.5).holds(at + wall.n * 0.3))
-                below = std::max(below, piece.height);
+        double below = dressing.furnishing.height_before(at + wall.n * 0.3);
         for (const Stand& stand : stands)
             if (u > stand.from - 0.4 && u < stand.to + 0.4)
                 below = std::max(below, stand.height);

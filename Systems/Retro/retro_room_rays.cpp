@@ -42,8 +42,8 @@ float area(const Vertex3* corners) {
 }
 
 // What walls give back.
-constexpr float RETURNED = 0.68f;
-constexpr int BOUNCES = 3;
+constexpr float RETURNED = 0.73f;
+constexpr int BOUNCES = 2;
 constexpr float PI = 3.14159265f;
 
 // Ways over a half sphere around +y, as many toward each part of it as light counts there.
@@ -228,8 +228,10 @@ private:
 class Room {
 public:
     Room(const std::vector<Triangles>& parts, const Sources& sources) : _sources(sources), _cubes(parts) {
+        constexpr size_t MANY_WINDOWS = 16;
         for (const Window& window : sources.windows) {
-            const int across = std::clamp(static_cast<int>(std::lround(window.half / 0.3)), 1, 4), down = 2;
+            const int across = sources.windows.size() > MANY_WINDOWS ? 1 : std::clamp(static_cast<int>(std::lround(window.half / 0.3)), 1, 4),
+                      down = sources.windows.size() > MANY_WINDOWS ? 1 : 2;
             const double width = 2 * window.half / across, height = 2 * window.tall / down;
             for (int i = 0; i < across; i++)
                 for (int j = 0; j < down; j++) {
@@ -243,7 +245,7 @@ public:
             patch.direct = _direct(patch.place + patch.normal * 0.05f, patch.normal);
             patch.thrown = patch.direct * RETURNED;
         }
-        static const auto FEW = half_sphere<14>();
+        static const auto FEW = half_sphere<10>();
         for (int bounce = 0; bounce < BOUNCES; bounce++) {
             std::vector<Light> next;
             next.reserve(_cubes.patches().size());
@@ -255,7 +257,7 @@ public:
     }
 
     Light at(Vec place, Vec normal) const {
-        static const auto MANY = half_sphere<40>();
+        static const auto MANY = half_sphere<32>();
         return _direct(place, normal) + _returned(place, normal, MANY);
     }
     // Whether nothing stands between a place and the wall through which the sun comes.
@@ -387,12 +389,14 @@ Air air_of(const Room& room, const std::vector<Triangles>& parts) {
     Air air;
     if (box.empty())
         return air;
+    constexpr double MOST_SPOTS = 400;
     air.from = box.least.ground();
-    air.across = static_cast<int>(box.size().x / Air::APART) + 1;
-    air.down = static_cast<int>(box.size().z / Air::APART) + 1;
+    air.apart = std::max(air.apart, std::sqrt(box.size().x * box.size().z / MOST_SPOTS));
+    air.across = static_cast<int>(box.size().x / air.apart) + 1;
+    air.down = static_cast<int>(box.size().z / air.apart) + 1;
     for (int row = 0; row < air.down; row++)
         for (int column = 0; column < air.across; column++) {
-            const Point at = air.from + Point{column + 0.5, row + 0.5} * Air::APART;
+            const Point at = air.from + Point{column + 0.5, row + 0.5} * air.apart;
             Light all;
             for (const Vec& way : {Vec{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}, {0, 1, 0}})
                 all = all + room.at(Vec(raised(at, Air::HIGH)), way) * 0.7f;
@@ -406,14 +410,14 @@ Air air_of(const Room& room, const std::vector<Triangles>& parts) {
 Light Air::at(Point place) const {
     if (lights.empty())
         return {};
-    const Point cell = (place - from) / APART;
+    const Point cell = (place - from) / apart;
     const int column = std::clamp(static_cast<int>(cell.x), 0, across - 1),
               row = std::clamp(static_cast<int>(cell.y), 0, down - 1);
     return lights[static_cast<size_t>(row * across + column)];
 }
 
 Lit retro_room_rays::light(std::vector<Triangles> parts, const Sources& sources) {
-    constexpr float FINEST = 0.45f, MOST_TRIANGLES = 6000;
+    constexpr float FINEST = 0.55f, MOST_TRIANGLES = 4500;
     const Room room(parts, sources);
     float all = 0;
     for (const Triangles& part : parts)

@@ -110,17 +110,6 @@ constexpr Piece DRESSING[] = {
 constexpr Point3 NORMALS[] = {EAST, WEST, SOUTH, NORTH, UP};
 constexpr double OFF_WALL = 0.012;
 
-struct Bulb {
-    int level;
-    Point3 place;
-    double energy, range;
-};
-constexpr Bulb BULBS[] = {
-    {2, {6.9, 2.35, 4.2}, 1.5, 3.8},
-    {3, {4.5, 2.45, 3.5}, 1.5, 9},
-    {3, {7.6, 2.2, 3.6}, 0.6, 4},
-    {3, {1.4, 2.1, 1.6}, 0.5, 3.2},
-};
 // What is seen of the lamp: a wire, a picture of glass or shade, and a glow around it.
 struct Fixture {
     const char* name;
@@ -196,9 +185,9 @@ void retro_shelter::_rebuild() {
         if (old)
             old->free_later();
     _views.clear();
+    _rays.clear();
     _lit.clear();
     _marks.clear();
-    _window_light = _fire = nullptr;
     _ghost = nullptr;
     _ghost_piece.clear();
     _fire_power = 0;
@@ -349,7 +338,7 @@ void retro_shelter::_build_rays() {
     if (hole.x <= 0)
         return;
     Finish shaft = shining("retro_shelter_ray", look_of(_level) == 1 ? Colour{0.72f, 0.8f, 1} : Colour{1, 0.8f, 0.55f});
-    shaft.set("power", 0.11);
+    _rays.push_back({shaft, 0.11});
     for (const double yaw : {0.0, QUARTER})
         _flat(_house, {0.8 * hole.x, HEIGHT}, {at(raised(HOLE, HEIGHT / 2)), yaw}, shaft);
 }
@@ -357,7 +346,7 @@ void retro_shelter::_build_rays() {
 void retro_shelter::_add_ray(Point3 from, Size size, const Colour& tint, double power) {
     constexpr double SLANT = -48 * M_PI / 180;
     Finish ray = shining("retro_shelter_ray", tint);
-    ray.set("power", power);
+    _rays.push_back({ray, power});
     const Point3 middle = at(from + Point3{0, -0.42, 0.42} * size.y);
     _flat(_house, size, {middle, 0, SLANT}, ray);
     _flat(_house, {0.7 * size.y, size.y}, {middle, QUARTER, SLANT}, ray);
@@ -369,25 +358,9 @@ void retro_shelter::_add_glow(Thing* parent, Point3 place, double side, const Co
     _flat(parent, {side, side}, {place}, glow);
 }
 
-PointLight* retro_shelter::_add_lamp(Thing* parent, Point3 place, const Colour& colour, double energy,
-                                     double range) const {
-    auto* lamp = parent->add<PointLight>(place);
-    lamp->colour = colour;
-    lamp->energy = energy;
-    lamp->range = range;
-    lamp->fading = 1.2;
-    return lamp;
-}
-
+// Their light is that of the walls.
 void retro_shelter::_build_lamps() {
     const int number = look_of(_level);
-    const Colour sky = look(_level).sky;
-    _window_light = _add_lamp(_house, at({1.65, 1.9, 1.2}), sky, number == 2 ? 0.5 : 0.9, 5);
-    if (HOLES[number - 1].x > 0)
-        _add_lamp(_house, at({HOLE.x, 2.4, HOLE.y}), sky, 0.7, 4);
-    for (const Bulb& bulb : BULBS)
-        if (bulb.level == number)
-            _add_lamp(_house, at(bulb.place), LAMP, bulb.energy, bulb.range);
     if (number < 2)
         return;
     const Fixture& fixture = FIXTURES[number - 2];
@@ -417,8 +390,8 @@ void retro_shelter::_apply_light() {
     }
     for (Finish& view : _views)
         view.set("night", _darkness);
-    if (_window_light)
-        _window_light->colour = sky;
+    for (Ray& ray : _rays)
+        ray.finish.set("power", ray.power * (1 - 0.85 * _darkness));
 }
 
 // Dressing ------------------------------------------------------------------------------------------------------------

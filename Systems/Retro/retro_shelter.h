@@ -10,7 +10,6 @@
 
 #include "Platform/Core/value.h"
 #include "Platform/Scene/task.h"
-#include "Platform/Space/lights.h"
 #include "Platform/Space/model.h"
 #include "Systems/Retro/retro_mesh_batch.h"
 
@@ -72,7 +71,6 @@ private:
     void _add_view(const Opening& opening);
     void _add_ray(Point3 from, Size size, const Colour& tint, double power);
     void _add_glow(Thing* parent, Point3 place, double side, const Colour& tint, double power) const;
-    PointLight* _add_lamp(Thing* parent, Point3 place, const Colour& colour, double energy, double range) const;
     void _add_sound(Thing* parent, std::string_view file, Point3 place, double level, double range) const;
     static Stand _facing(Point3 place, Point3 normal);
 
@@ -111,10 +109,13 @@ private:
     // All that takes the light of the room.
     std::vector<Finish> _lit;
     std::vector<Finish> _views;
-    PointLight* _window_light = nullptr;
+    struct Ray {
+        Finish finish;
+        double power;
+    };
+    std::vector<Ray> _rays;
 
-    double _fire_power = 0, _fire_energy = 0, _fire_clock = 0;
-    PointLight* _fire = nullptr;
+    double _fire_power = 0, _fire_clock = 0;
 
     struct Mark {
         std::string slot;

@@ -20,7 +20,8 @@ constexpr Point3 UP{0, 1, 0};
 // A stove's flame: from the middle of its place on the floor.
 struct Fire {
     std::string_view stove;
-    double power, range, energy, height;
+    // How strongly it lights the room.
+    double power;
     Point3 flame;
     Size size;
     double pixels;
@@ -28,9 +29,9 @@ struct Fire {
     double level;
 };
 constexpr Fire FIRES[] = {
-    {"shelter_stove_1", 0.14, 2.6, 0.7, 0.34, {0, 0.37, 0}, {0.09, 0.14}, 10, true, -22},
-    {"shelter_stove_2", 0.62, 5.5, 1.6, 0.36, {0, 0.36, 0.34}, {0.34, 0.34}, 16, false, -9},
-    {"shelter_stove_3", 0.85, 6.5, 1.9, 0.43, {0, 0.44, 0.305}, {0.36, 0.38}, 16, false, -9},
+    {"shelter_stove_1", 0.14, {0, 0.37, 0}, {0.09, 0.14}, 10, true, -22},
+    {"shelter_stove_2", 0.62, {0, 0.36, 0.34}, {0.34, 0.34}, 16, false, -9},
+    {"shelter_stove_3", 0.85, {0, 0.44, 0.305}, {0.36, 0.38}, 16, false, -9},
 };
 
 double turn_of(std::string_view front) {
@@ -211,8 +212,6 @@ void retro_shelter::_light_fire(const Value& slot, std::string_view stove) {
     burning.set("pixels", fire.pixels);
     burning.set("facing_eye", fire.turns ? 1 : 0);
     _flat(_pieces, fire.size, {flame, yaw}, burning);
-    _fire = _add_lamp(_pieces, floor + turned({0, fire.height + 0.35, 0.3}), {1, 0.56f, 0.24f}, fire.energy, fire.range);
-    _fire_energy = fire.energy;
     _add_glow(_pieces, flame + turned({0, 0.02, 0.02}), 4 * fire.size.x, {1, 0.55f, 0.2f}, 0.28);
     _add_sound(_pieces, "camp_fire.ogg", flame, fire.level, 12);
 }
@@ -224,8 +223,6 @@ void retro_shelter::_flicker(double seconds) {
     const auto power = static_cast<float>(_fire_power * wave);
     for (Finish& finish : _lit)
         finish.set("fire_colour", Colour{power, 0.54f * power, 0.22f * power});
-    if (_fire)
-        _fire->energy = _fire_energy * wave;
 }
 
 // Looking at it -------------------------------------------------------------------------------------------------------
@@ -301,6 +298,6 @@ void retro_shelter::set_aim(std::string_view slot, std::string_view piece) {
         return;
     _ghost_piece = piece;
     _ghost->finish =
-        Finish({.cover = Cover::added, .lit = false, .fogged = false, .shader = "retro_shelter_gold"});
+        Finish({.picture = _kit.look().picture, .cover = Cover::added, .lit = false, .fogged = false, .shader = "retro_shelter_gold"});
     _ghost->finish.set("power", 0.2);
 }

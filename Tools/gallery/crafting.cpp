@@ -69,13 +69,11 @@ void open_tab(Control& window, const char* tab) {
     open(window, profile, tab);
 }
 
-// The first thing or recipe of a tab, or at work on it.
-void open_bench(Control& window, const std::string& profession, const char* tab, const char* piece, bool works) {
+void open_bench(Control& window, const std::string& profession, const char* tab, const std::string& piece, bool works) {
     Control* page = open(window, craftsman(profession, 30), profession)->page();
     page->find<Button>("OpenBench")->click();
     page->find<Button>(std::string("Stock_") + tab)->click();
-    if (Button* cell = page->find<Button>(std::string("Cell_") + piece))
-        cell->click();
+    page->find<Button>("Cell_" + piece)->click();
     if (works)
         page->find<Button>("BenchWork")->click();
 }
@@ -99,9 +97,15 @@ std::vector<GalleryScreen> crafting_screens() {
          [](Control& window) { open_bench(window, "weaponsmith", "upgrade", "own_mosin", true); }},
         {"bench_stone", "Станок: камни",
          [](Control& window) { open_bench(window, "gemcutter", "cell", "own_cell_emerald_1", false); }}};
-    for (const char* profession : profession_model::ORDER)
+    constexpr std::pair<const char*, const char*> MADE[] = {
+        {"gemcutter", "grind_glass"},   {"assembler", "assemble_nvg"}, {"cook", "cook_ration"},
+        {"fisher", "fisher_spinning"},  {"weaponsmith", "smith_aks"},  {"outfitter", "tailor_backpack"},
+        {"technician", "tech_battery"}, {"sapper", "sapper_rgd"}};
+    for (const auto& [profession, recipe] : MADE)
         screens.push_back({std::string("bench_") + profession,
                            "Станок: " + profession_model::definition(profession)["name"].text(),
-                           [profession](Control& window) { open_bench(window, profession, "make", "", false); }});
+                           [profession, recipe](Control& window) {
+                               open_bench(window, profession, "make", std::string("recipe:") + recipe, false);
+                           }});
     return screens;
 }

@@ -335,6 +335,19 @@ void draw_core(const std::string& folder) {
     moment.save(folder, "core_4");
 }
 
+// The way to it, while it lives and while it waits to come back.
+void draw_corridor(const std::string& folder) {
+    for (const bool alive : {true, false}) {
+        Value profile = someone();
+        profile.set({"travel", "cordon", "boss_timer", "respawn_at"}, alive ? 0 : NOON + 3600);
+        Moment moment("uley", "core_lobby", NOON, profile);
+        moment.state->point = {633, 560};
+        moment.field->yaw = -0.75;
+        moment.pass(0.5);
+        moment.save(folder, alive ? "corridor_alive" : "corridor_dead");
+    }
+}
+
 // A ruin becomes a home, one thing after the other.
 void draw_home(const std::string& folder) {
     Moment moment("shelter", "house", NOON);
@@ -350,6 +363,20 @@ void draw_home(const std::string& folder) {
         moment.save(folder, "home_" + std::to_string(number++));
     };
     show();
+    // He looks at the place for a bed, with one in his backpack.
+    profile.set("inventory", Value::list({Value::record({{"definition_id", "shelter_bed_1"}})}));
+    moment.state->point = {300, 330};
+    moment.field->yaw = 1.25;
+    moment.field->pitch = -0.45;
+    for (int i = 0; i < 30; i++) {
+        moment.field->shelter_object(profile);
+        moment.pass(FRAME);
+    }
+    moment.save(folder, "home_aim");
+    moment.state->point = {338, 404};
+    moment.field->shelter_object({});
+    moment.field->yaw = 0.5;
+    moment.field->pitch = 0;
     for (const auto& [slot, piece] : steps) {
         profile.set({"shelter", "placed", slot}, piece);
         show();
@@ -367,7 +394,7 @@ void draw_home(const std::string& folder) {
 constexpr Written ALL[] = {{"pack", draw_pack},   {"boss", draw_boss}, {"grenade", draw_grenade}, {"aim", draw_aim},
                            {"hands", draw_hands}, {"ride", draw_ride}, {"camp", draw_camp},       {"own_camp", draw_own_camp},
                            {"lamp", draw_lamp},   {"torch", draw_torch}, {"rift", draw_rift},     {"weather", draw_weather},
-                           {"core", draw_core},   {"home", draw_home}};
+                           {"core", draw_core},   {"corridor", draw_corridor}, {"home", draw_home}};
 
 }
 

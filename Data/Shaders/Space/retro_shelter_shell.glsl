@@ -45,8 +45,10 @@ vec3 skin_of_shell(vec2 at) {
     if (!level) {
         vec2 on = vec2(abs(normal.x) > 0.5 ? place.z : place.x, -place.y) / TILE;
         skin = texture(wall_tex, on).rgb;
-        vec4 spots = texture(mould_tex, on);
-        skin = mix(skin, spots.rgb, spots.a * mould);
+        if (mould > 0.0) {
+            vec4 spots = texture(mould_tex, on);
+            skin = mix(skin, spots.rgb, spots.a * mould);
+        }
     } else if (normal.y > 0.5 && colour.r > 0.5) {
         skin = texture(floor_tex, place.xz / TILE).rgb;
     } else {
@@ -63,21 +65,21 @@ vec4 paint(vec2 at) {
     if (thing > 0.0)
         at = wall_behind();
     // Files hold the roots of light.
-    vec3 fall = textureLod(lm1, at, 0.0).rgb, more = textureLod(lm2, at, 0.0).rgb;
+    vec3 fall = textureLod(lm1, at, 0.0).rgb;
     fall *= fall * 4.0;
     // What stands upright lies in no patch of sunlight.
-    more.g *= step(thing, 1.5);
+    vec2 more = thing > 1.5 ? vec2(1.0, 0.0) : textureLod(lm2, at, 0.0).rg;
     // By day nobody needs lamps.
     vec3 light = ambient_colour.rgb * (0.25 + 0.75 * more.r) * mix(0.4, 0.22, night) +
                  sky_colour.rgb * (fall.r + 1.6 * more.g * more.g) * mix(1.0, 0.45, night) +
-                 lamp_colour.rgb * fall.g * mix(0.55, 1.05, night) + fire_colour.rgb * fall.b * 2.0;
+                 lamp_colour.rgb * fall.g * mix(0.4, 1.05, night) + fire_colour.rgb * fall.b * 3.6;
     if (wet > 0.0 && normal.y > 0.5 && thing == 0.0) {
         // Water on the boards shows the hole above.
         float along = 1.0 - clamp(-toward.y, 0.0, 1.0), film = smoothstep(0.35, 0.7, noise(place.xz * 1.3)) * wet;
         skin *= 1.0 - 0.25 * film;
         light += film * along * along * sky_colour.rgb * 0.12;
     }
-    light = light * 1.25 / (1.0 + light * 0.25);
+    light = light * 1.45 / (1.0 + light * 0.25);
     glow = skin * skin * light;
     // What flashes and torches add.
     return vec4(skin * 0.45, seen.a);

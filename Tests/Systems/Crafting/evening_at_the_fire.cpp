@@ -1,8 +1,10 @@
-// An evening at the fire, from the first branch to the hide of what came out of the dark, on a line that is slow and loses
-// answers; and the server is killed while the pot boils.
+// An evening at the fire, from the first branch to the hide of what came out of the dark, on a line that is slow and
+// loses answers; and the server is killed while the pot boils.
+#include "Data/Models/rows.h"
 #include "Data/Models/workshop_model.h"
 #include "Platform/Core/json.h"
 #include "Platform/Device/keys.h"
+#include "Platform/Interface/button.h"
 #include "Platform/Interface/surface.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Networking/auth_service.h"
@@ -15,23 +17,7 @@ constexpr double SLOW = 1.2;
 
 class evening_at_the_fire : public testing::TestWithParam<Gamer::Form> {
 protected:
-    evening_at_the_fire() : player(GetParam(), settings()) {
-        player.game.enlist(NAME);
-        player.press("ВОЙТИ В ИГРУ");
-        player.type("Username", NAME);
-        player.type("Password", LocalGame::PASSWORD);
-        player.press("LoginButton");
-        player.press("RulesAgreement");
-        player.press("ПРИНЯТЬ И ПРОДОЛЖИТЬ");
-        player.press("ВОЙТИ В МИР");
-        player.until([&] { return player.sees("CharacterScreen"); });
-    }
-    static game_settings settings() {
-        game_settings its;
-        its.codes = false;
-        its.testing = true;
-        return its;
-    }
+    evening_at_the_fire() : player(GetParam(), Gamer::open_world()) { player.enter_world(NAME); }
 
     Value profile() { return player.session().profile(); }
     Value camp() { return profile()["workshop"]["camps"][0]; }
@@ -76,13 +62,16 @@ TEST_P(evening_at_the_fire, loses_nothing_and_pays_nothing_twice) {
     // Marsh water first: a bottle takes eight seconds, and whoever leaves the well early has an empty one.
     arrange(R"({"set":[[["travel","map_id"],"topi"],[["travel","cordon"],{"room":"yard","point":[1130,1580],"seq":0}]],
         "give":{"empty_bottle":2}})");
-    ASSERT_TRUE(player.until([&] { return carried("empty_bottle") == 2 && player.device().field_active() && !player.device().field_loading(); }));
+    ASSERT_TRUE(player.until([&] {
+        return carried("empty_bottle") == 2 && player.device().field_active() && !player.device().field_loading();
+    }));
     const auto fill = [&] {
         player.device().selected_well = "bog_well";
         player.device().select_tab("well");
         player.press("Vessel_empty_bottle");
         player.press("WellFill");
-        ASSERT_TRUE(player.until([&] { return profile()["workshop"]["well_job"].is_record() && !player.device().world_busy(); }));
+        ASSERT_TRUE(player.until(
+            [&] { return profile()["workshop"]["well_job"].is_record() && !player.device().world_busy(); }));
     };
     spoil_line({"well_finish"});
     fill();
@@ -93,14 +82,26 @@ TEST_P(evening_at_the_fire, loses_nothing_and_pays_nothing_twice) {
     ASSERT_TRUE(player.until([&] { return profile()["workshop"]["well_job"].is_null(); }));
     EXPECT_EQ(carried("empty_bottle"), 1);
 
-    arrange(R"({"set":[[["travel","map_id"],"world"],[["travel","position"],[0.3,0.4]],[["travel","world_position"],[0.3,0.4]],
-        [["travel","cordon"],{"room":"camp","point":[1152,740],"seq":0,"camp_id":"camp_1"}],
-        [["workshop","camps"],[{"id":"camp_1","position":[0.3,0.4],"phase":"unlit","expires_at":1e11}]]],
-        "give":{"branches":6,"mess_tin":1,"dirty_water":1,"raw_pork":2}})");
+    // The camp is pitched beside a road, and he steps up to its fire.
+    arrange(
+        R"({"set":[[["travel","map_id"],"zone_oparino__yurga"],[["travel","cordon"],{"room":"yard","point":[2400,640],"seq":0}]],
+        "give":{"camp_kit":1,"branches":6,"mess_tin":1,"raw_pork":2}})");
     const int64_t matches = carried("matches");
-    ASSERT_TRUE(player.until([&] { return carried("branches") == 6 && !player.device().field_loading(); }));
-    player.device().selected_camp = "camp_1";
-    player.device().select_tab("camp");
+    ASSERT_TRUE(player.until([&] {
+        return carried("camp_kit") == 1 && player.device().field_active() && !player.device().field_loading() &&
+               !player.device().world_busy();
+    }));
+    const Value kit = rows::find(profile()["inventory"], "definition_id", "camp_kit");
+    player.device().inventory_action(*player.device().page(), "use", kit["instance_id"].text(), "");
+    ASSERT_TRUE(player.until([&] { return !camp().is_null() && !player.device().field_loading(); }));
+    arrange(R"({"set":[[["travel","cordon","point"],[1152,745]]]})");
+    player.wait(1);
+    player.look("camp");
+    if (GetParam().name == Gamer::PHONE.name)
+        dynamic_cast<Button&>(*player.see("Interact")).click();
+    else
+        player.press_key('E');
+    ASSERT_TRUE(player.until([&] { return player.sees("HoldIgnite"); }));
     player.look_everywhere("unlit");
 
     const auto put = [&](const char* slot, const char* choice, const std::function<bool()>& done) {
@@ -124,7 +125,7 @@ TEST_P(evening_at_the_fire, loses_nothing_and_pays_nothing_twice) {
     // Nobody is there for a while, and nobody remembers anything but what was written down.
     player.game.start_again();
     ASSERT_TRUE(player.until([&] { return carried("clean_water") == 1; }));
-    EXPECT_EQ(carried("dirty_water"), 1);
+    EXPECT_EQ(carried("dirty_water"), 0);
     spoil_line({"stew"});
     put("food", "CampChoice_stewraw_pork", [&] { return carried("raw_pork") == 1; });
     EXPECT_EQ(carried("clean_water"), 0);

@@ -10,18 +10,6 @@ namespace {
 
 constexpr const char* NAME = "Волк_07";
 
-void enter(Gamer& player) {
-    player.game.enlist(NAME);
-    player.press("ВОЙТИ В ИГРУ");
-    player.type("Username", NAME);
-    player.type("Password", LocalGame::PASSWORD);
-    player.press("LoginButton");
-    player.press("RulesAgreement");
-    player.press("ПРИНЯТЬ И ПРОДОЛЖИТЬ");
-    player.press("ВОЙТИ В МИР");
-    ASSERT_TRUE(player.until([&] { return player.sees("CharacterScreen"); }));
-}
-
 // In the weapons master's shooting range, with a rifle and some money.
 void come_to_teacher(Gamer& player) {
     Value set = standing_before("sviridov");
@@ -42,11 +30,8 @@ void talk(Gamer& player) {
 }
 
 TEST(first_lesson, ends_with_a_sharpened_rifle) {
-    game_settings settings;
-    settings.codes = false;
-    settings.testing = true;
-    Gamer player(Gamer::DESKTOP, settings);
-    enter(player);
+    Gamer player(Gamer::DESKTOP, Gamer::open_world());
+    player.enter_world(NAME);
     come_to_teacher(player);
     talk(player);
     player.look("teacher");

@@ -13,23 +13,7 @@ constexpr const char* NAME = "Новосёл";
 
 class moving_in : public testing::TestWithParam<Gamer::Form> {
 protected:
-    moving_in() : player(GetParam(), settings()) {
-        player.game.enlist(NAME);
-        player.press("ВОЙТИ В ИГРУ");
-        player.type("Username", NAME);
-        player.type("Password", LocalGame::PASSWORD);
-        player.press("LoginButton");
-        player.press("RulesAgreement");
-        player.press("ПРИНЯТЬ И ПРОДОЛЖИТЬ");
-        player.press("ВОЙТИ В МИР");
-        player.until([&] { return player.sees("CharacterScreen"); });
-    }
-    static game_settings settings() {
-        game_settings its;
-        its.codes = false;
-        its.testing = true;
-        return its;
-    }
+    moving_in() : player(GetParam(), Gamer::open_world()) { player.enter_world(NAME); }
 
     Value profile() { return player.session().profile(); }
     void arrange(const char* wishes) {
@@ -44,7 +28,9 @@ protected:
         Value set = Value::list({Value::list({Value::list({"travel", "cordon", "point"}), at})});
         player.game.server->arrange(Value::record({{"player", NAME}, {"set", set}}));
         player.device().select_tab("map");
-        ASSERT_TRUE(player.until([&] { return player.device().field_active() && !player.device().field_loading() && !player.device().world_busy(); }));
+        ASSERT_TRUE(player.until([&] {
+            return player.device().field_active() && !player.device().field_loading() && !player.device().world_busy();
+        }));
         player.device().doors().open_shelter_place(*player.device().page(), slot);
     }
     // What lies in the bag is put up there, as the plate over the field counts.
