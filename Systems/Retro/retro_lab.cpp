@@ -86,6 +86,9 @@ Task<> retro_lab::build_place(RetroKit& kit) {
     place.inner_height = ceiling;
     place.wall_surface = "metal";
     place.floor_surface = "concrete";
+    static constexpr std::string_view PARTS[] = {"wall", "wall2", "floor", "roof"};
+    for (const std::string_view part : PARTS)
+        co_await kit.read(RetroAssets::texture_path("sets/uley_lab_" + std::string(part)));
     RetroMeshBatch room;
     std::vector<Point> doors;
     lab._build_shell(room, shell, ceiling, doors);
@@ -106,9 +109,11 @@ Task<> retro_lab::build_place(RetroKit& kit) {
 
     place.progress.emit("Свет", 0.65);
     lab.dress(shell, ceiling, doors);
+    co_await kit.slice();
     co_await lab._commit(room);
     if (!lab._is_hall())
         co_return;
+    co_await kit.read(RetroAssets::model_picture_path("uley_core"));
     auto* core = place.add<retro_core>(raised(CORE_POINT * place.mpp));
     // Its life begins when the place is finished, however long that takes.
     core->set_switched_off(true);
