@@ -23,11 +23,9 @@ Value craftsman::make(const std::string& profession, int64_t level, int64_t benc
     profile.set("shelter", shelter);
     for (const Value& recipe : profession_model::recipes_of(profession).items())
         recipes.add(recipe["id"]);
-    profile.set({"professions", profession}, Value::record({{"level", level},
-                                                            {"xp", 0},
-                                                            {"rank", 3},
-                                                            {"recipes", recipes},
-                                                            {"talents", Value::record()}}));
+    profile.set(
+        {"professions", profession},
+        Value::record({{"level", level}, {"xp", 0}, {"rank", 3}, {"recipes", recipes}, {"talents", Value::record()}}));
     return profile;
 }
 

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr const char* TIER_NAMES[] = {"кустарный", "заводской", "лабораторный", "полынный"};
-constexpr const char* CLOTHING[] = {"head", "face",     "chest", "legs",        "feet",
+constexpr const char* CLOTHING[] = {"head",  "face",     "chest", "legs",        "feet",
                                     "hands", "backpack", "armor", "night_vision"};
 
 // Why a thing or a recipe can't be worked on at all.
@@ -172,7 +172,8 @@ Value bench_model::plan(const Value& profile, std::string_view profession, std::
 Value bench_model::work_need(std::string_view profession, int64_t level) {
     static const Value USUAL = Value::list({1, 20, 45, 70});
     const Value &own = rules(profession)["work"]["bands"], &bands = own.is_list() ? own : USUAL;
-    const int64_t band = std::ranges::count_if(bands.items(), [&](const Value& least) { return least.whole() <= level; });
+    const int64_t band =
+        std::ranges::count_if(bands.items(), [&](const Value& least) { return least.whole() <= level; });
     Value need = Value::record();
     for (const Value& tool : rules(profession)["tools"].items())
         if (static_cast<int64_t>(need.size()) < band)
@@ -213,7 +214,8 @@ Value bench_model::tools(const Value& profile, std::string_view profession, cons
         if (!fits(best, profession, kind, need.value.whole())) {
             best = {};
             for (const Value& item : profile["inventory"].items())
-                if (fits(item, profession, kind, need.value.whole()) && (best.is_null() || tier_of(item) > tier_of(best)))
+                if (fits(item, profession, kind, need.value.whole()) &&
+                    (best.is_null() || tier_of(item) > tier_of(best)))
                     best = item;
         }
         if (!best.is_null())
@@ -228,8 +230,7 @@ double bench_model::chance(const Value& profile, std::string_view profession, co
         return 0;
     const Value& its = rules(profession);
     const auto outgrown = static_cast<double>(std::max<int64_t>(0, row["level"].whole(1) - plan["level"].whole()));
-    double value =
-        plan["base"].real() + std::min(its["level_bonus_cap"].real(), its["level_bonus"].real() * outgrown);
+    double value = plan["base"].real() + std::min(its["level_bonus_cap"].real(), its["level_bonus"].real() * outgrown);
     double better = 0;
     for (const Entry& need : plan["tools"].entries()) {
         const Value& tool = tools[need.name()];
@@ -269,7 +270,7 @@ std::vector<bench_model::Objection> bench_model::objections(const Value& profile
         if (!tools.has(need.name())) {
             const int64_t tier = std::clamp<int64_t>(need.value.whole(), 1, std::size(TIER_NAMES));
             found.push_back({"not_available", format("Нужен инструмент: %s, %s или лучше",
-                                                           tool_name(profession, need.name()), TIER_NAMES[tier - 1])});
+                                                     tool_name(profession, need.name()), TIER_NAMES[tier - 1])});
         }
     return found;
 }

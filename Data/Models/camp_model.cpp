@@ -69,8 +69,8 @@ int64_t camp_model::water(const Value& camp) {
     return static_cast<int64_t>(camp["water"].size());
 }
 
-const char* camp_model::objection(const Value& profile, const Value& camp, std::string_view action, std::string_view item,
-                                  double now) {
+const char* camp_model::objection(const Value& profile, const Value& camp, std::string_view action,
+                                  std::string_view item, double now) {
     const bool has_pot = !camp["cookware"].view().empty(), is_igniting = camp["phase"].view() == "igniting";
     if (is_igniting && is_one_of(action, {"fuel", "pot", "food", "food_game"}))
         return "craft_busy";
@@ -87,10 +87,12 @@ const char* camp_model::objection(const Value& profile, const Value& camp, std::
     if (action == "pot_remove")
         return camp["water"].empty() && camp["stews"].empty() ? nullptr : "cookware_busy";
     if (action == "water")
-        return is_one_of(item, {"dirty_water", "canteen_dirty"}) ? laid(profile, item, camp["water"].size()) : "materials_missing";
+        return is_one_of(item, {"dirty_water", "canteen_dirty"}) ? laid(profile, item, camp["water"].size())
+                                                                 : "materials_missing";
     if (action == "stew") {
         const bool has_water = carries(profile, "clean_water") || carries(profile, "canteen_clean");
-        return has_water && is_one_of(item, {"raw_pork", "raw_game"}) ? laid(profile, item, camp["stews"].size()) : "materials_missing";
+        return has_water && is_one_of(item, {"raw_pork", "raw_game"}) ? laid(profile, item, camp["stews"].size())
+                                                                      : "materials_missing";
     }
     if (action == "ignite" && fuel(camp) == 0)
         return "fuel_missing";

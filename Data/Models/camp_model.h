@@ -23,8 +23,9 @@ int64_t water(const Value& camp);
 
 // The most that fits into each slot.
 constexpr int64_t MOST = 20;
-// Why a command of the workshop can't be carried out at this fire, as its refusal has it; null when it can. `item` is the
-// thing that the command names, if it names one.
-const char* objection(const Value& profile, const Value& camp, std::string_view action, std::string_view item, double now);
+// Why a command of the workshop can't be carried out at this fire, as its refusal has it; null when it can. `item` is
+// the thing that the command names, if it names one.
+const char* objection(const Value& profile, const Value& camp, std::string_view action, std::string_view item,
+                      double now);
 
 }

@@ -20,9 +20,16 @@ constexpr const char* GEMCUTTER = "gemcutter";
 // So many requests are remembered: one that arrives again does nothing.
 constexpr size_t REMEMBERED = 8;
 
-const std::initializer_list<std::string_view> REFUSALS = {
-    "invalid_payload",     "item_not_owned",            "bench_required",    "bench_level_required", "recipe_unknown",
-    "profession_required", "profession_level_required", "materials_missing", "item_broken",          "not_available"};
+const std::initializer_list<std::string_view> REFUSALS = {"invalid_payload",
+                                                          "item_not_owned",
+                                                          "bench_required",
+                                                          "bench_level_required",
+                                                          "recipe_unknown",
+                                                          "profession_required",
+                                                          "profession_level_required",
+                                                          "materials_missing",
+                                                          "item_broken",
+                                                          "not_available"};
 
 struct Job {
     turn& now;
@@ -131,15 +138,17 @@ Refusal work(turn& now, const char* mode, const std::string& profession, const s
     const bool ok = Random::free().chance(bench_model::chance(now.profile, profession, plan, tools));
     const Value& failed = profession_model::data()["failed"];
     const int64_t last = now.profile["workshop"]["last_bench"]["id"].whole();
-    Job job{now, profession, chosen, plan, tools,
-            Value::record({{"id", last + 1},
-                           {"request", request},
-                           {"ok", ok},
-                           {"kind", mode},
-                           {"product", plan["product"]}})};
+    Job job{now,
+            profession,
+            chosen,
+            plan,
+            tools,
+            Value::record(
+                {{"id", last + 1}, {"request", request}, {"ok", ok}, {"kind", mode}, {"product", plan["product"]}})};
     carry_out(job);
     job.result.set("wear", wear_tools(now.profile, tools, ok ? 1 : failed["wear"].real(1)));
-    job.result.set("xp", mastery::practise(now.profile, profession, plan["level"].whole(), ok ? 1 : failed["xp"].real()));
+    job.result.set("xp",
+                   mastery::practise(now.profile, profession, plan["level"].whole(), ok ? 1 : failed["xp"].real()));
     now.profile.set({"workshop", "last_bench"}, job.result);
 
     Value requests = Value::list({request});

@@ -17,8 +17,8 @@
 
 namespace {
 
-// So long a fire that is being lit lives on after each word from its client: heartbeats wait for answers, and a slow line
-// must not put it out.
+// So long a fire that is being lit lives on after each word from its client: heartbeats wait for answers, and a slow
+// line must not put it out.
 constexpr double HELD = 3;
 
 double seconds(const char* of) {
@@ -53,7 +53,8 @@ void show(Value& camp) {
     };
     Value stews = Value::list();
     for (const Value& stew : laid(camp, "stews").items())
-        stews.add(Value::record({{"raw", stew["raw"]["definition_id"]}, {"water", stew["water"]["definition_id"]}, {"servings", 1}}));
+        stews.add(Value::record(
+            {{"raw", stew["raw"]["definition_id"]}, {"water", stew["water"]["definition_id"]}, {"servings", 1}}));
     camp.set("fuel", laid(camp, "fuel").size());
     camp.set("cookware", laid(camp, "cookware")[0]["definition_id"].text());
     camp.set("raw", laid(camp, "raw").size());
@@ -283,8 +284,9 @@ struct Act {
     void (*run)(turn& now, Value& camp);
 };
 constexpr Act FUEL{"fuel", fuel}, POT{"pot", pot}, POT_REMOVE{"pot_remove", pot_remove}, WATER{"water", water},
-    WATER_REMOVE{"water_remove", water_remove}, FOOD{"food", food}, FOOD_GAME{"food_game", food_game}, STEW{"stew", stew},
-    FOOD_REMOVE{"food_remove", food_remove}, IGNITE{"ignite", ignite}, IGNITE_HOLD{"ignite_hold", ignite_hold},
+    WATER_REMOVE{"water_remove", water_remove}, FOOD{"food", food}, FOOD_GAME{"food_game", food_game},
+    STEW{"stew", stew}, FOOD_REMOVE{"food_remove", food_remove}, IGNITE{"ignite", ignite},
+    IGNITE_HOLD{"ignite_hold", ignite_hold},
     // It burns up what lighting needs: the same objections.
     IGNITE_FINISH{"ignite", ignite_finish}, CANCEL{"cancel", cancel};
 

@@ -50,11 +50,9 @@ Refusal learn(turn& now) {
     for (const Value& recipe : profession_model::recipes_of(profession).items())
         if (recipe["default"].boolean())
             recipes.add(recipe["id"]);
-    now.profile.set({"professions", profession}, Value::record({{"level", 1},
-                                                                {"xp", 0},
-                                                                {"rank", 0},
-                                                                {"recipes", recipes},
-                                                                {"talents", Value::record()}}));
+    now.profile.set(
+        {"professions", profession},
+        Value::record({{"level", 1}, {"xp", 0}, {"rank", 0}, {"recipes", recipes}, {"talents", Value::record()}}));
     give_bench(now.profile, profession);
     return nullptr;
 }
@@ -101,8 +99,7 @@ Refusal learn_recipe(turn& now) {
 Refusal learn_talent(turn& now) {
     const std::string profession = now.payload["profession"].text();
     const Value row = profession_model::active(now.profile, profession);
-    const Value& talent =
-        rows::find(profession_model::definition(profession)["talents"], "id", now.payload["talent"]);
+    const Value& talent = rows::find(profession_model::definition(profession)["talents"], "id", now.payload["talent"]);
     if (row.empty())
         return "profession_required";
     if (talent.is_null())

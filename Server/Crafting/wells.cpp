@@ -22,7 +22,9 @@ Value vessel(const Value& profile, std::string_view kind, const Value& well) {
     const Value all = well_model::containers(profile, kind, well);
     const auto worth = [](const Value& item) {
         const std::string_view id = item["definition_id"].view();
-        return id == "canteen_clean" ? FULL + item["servings"].whole(FULL) : id == "canteen_dirty" ? item["servings"].whole(FULL) : 0;
+        return id == "canteen_clean"   ? FULL + item["servings"].whole(FULL)
+               : id == "canteen_dirty" ? item["servings"].whole(FULL)
+                                       : 0;
     };
     const auto items = all.items();
     const auto least = std::ranges::min_element(items, {}, worth);

@@ -58,9 +58,13 @@ Value weapons_against(const Value& profile, const Value& enemy) {
         const Value& weapon = profile["equipment"][slot];
         if (!weapon.is_record())
             continue;
-        const auto damage = [&](double luck) { return strike_model::given(profile, weapon, enemy, {luck, 1, 1}).damage; };
-        all.add(Value::record(
-            {{"slot", slot}, {"definition_id", weapon["definition_id"]}, {"damage", damage(0)}, {"damage_max", damage(1)}}));
+        const auto damage = [&](double luck) {
+            return strike_model::given(profile, weapon, enemy, {luck, 1, 1}).damage;
+        };
+        all.add(Value::record({{"slot", slot},
+                               {"definition_id", weapon["definition_id"]},
+                               {"damage", damage(0)},
+                               {"damage_max", damage(1)}}));
     }
     return all;
 }
@@ -89,12 +93,14 @@ void begin(field_moment& moment) {
     const int64_t number = 201 + 16 * (moment.profile["adventure"]["sequence"].whole() % 40);
     for (int64_t i = 0; i < std::ssize(members); i++) {
         enemy one;
-        one.id = std::string(ecology_model::kind(members[static_cast<size_t>(i)]["id"].view())) + "_" + std::to_string(number + i);
+        one.id = std::string(ecology_model::kind(members[static_cast<size_t>(i)]["id"].view())) + "_" +
+                 std::to_string(number + i);
         one.band = number;
         one.group = kind;
         one.member = i;
         const double angle = first + TAU * static_cast<double>(i) / static_cast<double>(members.size());
-        one.home = one.point = ways::spot(here + Point{std::cos(angle), std::sin(angle)} * EDGE_OF_LIGHT, moment.run.room, moment.run.map);
+        one.home = one.point =
+            ways::spot(here + Point{std::cos(angle), std::sin(angle)} * EDGE_OF_LIGHT, moment.run.room, moment.run.map);
         if (!enemies::complete(one))
             continue;
         one.health = one.spec["health"].whole();
@@ -126,7 +132,8 @@ Refusal flee(turn& now) {
     if (encounter["warning_flee_used"].boolean() || now.now < encounter["next_flee_at"].real())
         return "flee_cooldown";
     const int64_t chance = ecology_model::flee_chance(now.profile, encounter["enemy_spec"]);
-    if (now.field.chance("flight", now.profile["adventure"]["sequence"].whole()).chance(static_cast<double>(chance) / 100)) {
+    if (now.field.chance("flight", now.profile["adventure"]["sequence"].whole())
+            .chance(static_cast<double>(chance) / 100)) {
         now.profile.set({"adventure", "encounter"}, {});
         return nullptr;
     }

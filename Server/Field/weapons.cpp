@@ -269,6 +269,8 @@ void weapons::reload(field_moment& moment) {
 void weapons::pull(field_moment& moment, const Trigger& trigger, const Value& seen) {
     field_run& run = moment.run;
     const bool was_held = std::exchange(run.held, trigger.held);
+    if (trigger.held)
+        run.arrived_at = 0;
     if (!trigger.held)
         return;
     const Value item = held_item(moment.profile, chosen_slot(moment.profile));

@@ -96,7 +96,8 @@ Refusal place(turn& now) {
     if (!shelter_model::inside(now.profile))
         return "shelter_not_here";
     // The first request was heard, but its answer was lost.
-    if (const Value job = shelter_model::state(now.profile)["job"]; job["slot"].view() == slot && job["instance_id"] == item["instance_id"])
+    if (const Value job = shelter_model::state(now.profile)["job"];
+        job["slot"].view() == slot && job["instance_id"] == item["instance_id"])
         return nullptr;
     if (shelter_model::slot(slot).empty() || item.is_null() || !shelter_model::fits(id, slot))
         return "shelter_wrong_place";
@@ -104,7 +105,9 @@ Refusal place(turn& now) {
         return "shelter_level_required";
     if (!shelter_model::candidates(now.profile, slot).contains(item))
         return "shelter_place_taken";
-    change(now, "job", Value::record({{"slot", slot}, {"instance_id", item["instance_id"]}, {"start", now.now}, {"end", now.now + PLACING}}));
+    change(now, "job",
+           Value::record(
+               {{"slot", slot}, {"instance_id", item["instance_id"]}, {"start", now.now}, {"end", now.now + PLACING}}));
     return nullptr;
 }
 
@@ -121,7 +124,8 @@ Refusal place_finish(turn& now) {
         return "shelter_place_early";
     backpack::take(now.profile, item["instance_id"].view(), 1);
     // An old bench can still serve somebody; old furniture went into the stove.
-    if (const std::string before = shelter_model::placed(now.profile, slot); shelter_model::item_piece(before) == "bench")
+    if (const std::string before = shelter_model::placed(now.profile, slot);
+        shelter_model::item_piece(before) == "bench")
         backpack::add(now.profile, before, 1);
     Value standing = shelter_model::state(now.profile)["placed"];
     standing.set(slot, item["definition_id"]);
@@ -142,7 +146,8 @@ void pay(turn& now, const Value& cost, int64_t rubles) {
     Value stash = shelter_model::state(now.profile)["stash"];
     bool has_opened = false;
     for (const Entry& material : cost.entries()) {
-        const int64_t carried = std::min(material.value.whole(), rows::owned(now.profile["inventory"], material.name()));
+        const int64_t carried =
+            std::min(material.value.whole(), rows::owned(now.profile["inventory"], material.name()));
         backpack::pay(now.profile, material.name(), carried);
         int64_t left = material.value.whole() - carried;
         for (size_t i = stash.size(); i-- > 0 && left > 0;) {
@@ -262,7 +267,8 @@ Refusal repair(turn& now) {
         return "item_not_owned";
     if (!item_catalog::durable(item["definition_id"].view()))
         return "not_repairable";
-    if (item["condition"].real(100) >= 100 || std::abs(item["condition"].real(100) - now.payload["condition"].real(-1)) > HAIR)
+    if (item["condition"].real(100) >= 100 ||
+        std::abs(item["condition"].real(100) - now.payload["condition"].real(-1)) > HAIR)
         return "already_repaired";
     if (shelter_model::repairs(now.profile, now.now)["left"].whole() <= 0)
         return "shelter_repair_limit";

@@ -34,8 +34,9 @@ Picture piece_of_map(const Value& map, Point center) {
         bounds = {region[0].real() * whole.size().x, region[1].real() * whole.size().y,
                   region[2].real() * whole.size().x, region[3].real() * whole.size().y};
     const auto from = [](double middle, double seen) { return std::clamp(middle - seen / 2, 0.0, 1 - seen); };
-    return whole.part({bounds.x + from(center.x, SEEN.x) * bounds.width, bounds.y + from(center.y, SEEN.y) * bounds.height,
-                       SEEN.x * bounds.width, SEEN.y * bounds.height});
+    return whole.part({bounds.x + from(center.x, SEEN.x) * bounds.width,
+                       bounds.y + from(center.y, SEEN.y) * bounds.height, SEEN.x * bounds.width,
+                       SEEN.y * bounds.height});
 }
 
 }

@@ -34,10 +34,10 @@ struct Immunity {
     const char* picture;
     const char* hint;
 };
-constexpr Immunity IMMUNITIES[] = {
-    {"physical", "PhysicalImmunity", "Data/Art/Icons/physical_immune.svg",
-     "Физический урон не действует. Уязвим только к энергии."},
-    {"chemical", "ChemicalImmunity", "Data/Art/Icons/chemical_immune.svg", "Полная невосприимчивость к химическому урону"}};
+constexpr Immunity IMMUNITIES[] = {{"physical", "PhysicalImmunity", "Data/Art/Icons/physical_immune.svg",
+                                    "Физический урон не действует. Уязвим только к энергии."},
+                                   {"chemical", "ChemicalImmunity", "Data/Art/Icons/chemical_immune.svg",
+                                    "Полная невосприимчивость к химическому урону"}};
 
 int64_t seconds_until(const Value& profile, const Value& moment) {
     return std::max<int64_t>(0, static_cast<int64_t>(std::ceil(moment.real() - server_time(profile))));
@@ -166,19 +166,23 @@ void landscape_combat::_add_odds(Control& column) {
         concept_layout::text(column, "Уязвим только к энергетическому урону", WORDS, GOLD);
     _countdown = concept_layout::text(column, "", TITLE, GOLD);
     concept_layout::text(column, "На вас нападает: " + enemy["name"].text(), TITLE);
-    concept_layout::text(column, format("Здоровье · противник: %d · вы: %d", enemy["health"].whole(), profile["health"].whole()), WORDS, GOLD);
-    concept_layout::text(column,
-                         "Двигайтесь левым стиком, цельтесь правым и удерживайте огонь. Используйте укрытия, следите за "
-                         "здоровьем и перезарядкой.",
-                         WORDS, MUTED);
+    concept_layout::text(
+        column, format("Здоровье · противник: %d · вы: %d", enemy["health"].whole(), profile["health"].whole()), WORDS,
+        GOLD);
+    concept_layout::text(
+        column,
+        "Двигайтесь левым стиком, цельтесь правым и удерживайте огонь. Используйте укрытия, следите за "
+        "здоровьем и перезарядкой.",
+        WORDS, MUTED);
     const Value& weapons = _encounter()["weapons"];
     const auto hurts = [](const Value& weapon) { return weapon["damage_max"].real(weapon["damage"].real()) > 0; };
     if (weapons.empty())
-        concept_layout::text(column, "Оружие не экипировано. Откройте экипировку или попробуйте отступить.", WORDS, GOLD);
+        concept_layout::text(column, "Оружие не экипировано. Откройте экипировку или попробуйте отступить.", WORDS,
+                             GOLD);
     else if (std::ranges::none_of(weapons.items(), hurts))
-        concept_layout::text(column,
-                             "Экипированное оружие не наносит урон этому противнику. Смените оружие или попробуйте отступить.",
-                             WORDS, GOLD);
+        concept_layout::text(
+            column, "Экипированное оружие не наносит урон этому противнику. Смените оружие или попробуйте отступить.",
+            WORDS, GOLD);
 }
 
 // --- A search outside the field
@@ -201,7 +205,8 @@ void landscape_combat::_build_search() {
     art_frame::attach(*stage);
     _countdown = concept_layout::text(*column, "", 30, GOLD);
     _countdown->set_align(Align::center);
-    concept_layout::text(*column, "Осматриваете местность и разбираете уцелевшие детали…", 20, MUTED)->set_align(Align::center);
+    concept_layout::text(*column, "Осматриваете местность и разбираете уцелевшие детали…", 20, MUTED)
+        ->set_align(Align::center);
     auto* cancel = concept_layout::button(*column, "Отменить обыск", [this] { _ask("search_cancel"); });
     cancel->set_name("CancelSearch");
     concept_layout::compact(*cancel);
@@ -226,7 +231,8 @@ void landscape_combat::_build_death() {
         _countdown = concept_layout::text(*column, "", 24, TEXT);
         _countdown->set_name("DeathCountdown");
         _countdown->set_align(Align::center);
-        auto* kept = concept_layout::text(*column, "Деньги сохранены. Вернётесь с тем, что убийца не заберёт.", 20, MUTED);
+        auto* kept =
+            concept_layout::text(*column, "Деньги сохранены. Вернётесь с тем, что убийца не заберёт.", 20, MUTED);
         kept->set_name("DeathKept");
         kept->set_align(Align::center);
     }

@@ -12,8 +12,8 @@ public:
     bool empty() const { return _sparks.empty() && _puffs.empty() && _motes.empty(); }
     void clear();
 
-    // What the tool raises where it touches the work: "sparks", "smoke", "steam", "glint" or "thread". In each frame, with
-    // the disc's speed in radians a second.
+    // What the tool raises where it touches the work: "sparks", "smoke", "steam", "glint" or "thread". In each frame,
+    // with the disc's speed in radians a second.
     void work(std::string_view effect, Point contact, double speed, double seconds);
     // All at once, round about.
     void burst(Point from, bool ok);

@@ -44,7 +44,8 @@ bench_stage::bench_stage(const std::string& backdrop, const std::string& disc, c
     set_updating(true);
 }
 
-// Phases ---------------------------------------------------------------------------------------------------------------
+// Phases
+// ---------------------------------------------------------------------------------------------------------------
 
 void bench_stage::_enter(Phase phase) {
     _phase = phase;
@@ -78,8 +79,7 @@ void bench_stage::reveal(bool ok, const Picture& product, int64_t stars, int64_t
     _product = product;
     _dust = dust;
     _target = target;
-    if (ok)
-        _stars = stars;
+    _won_stars = stars;
     if (_clock < WORK)
         _phase = Phase::pending;
     else
@@ -90,8 +90,10 @@ void bench_stage::_begin_reveal() {
     _enter(Phase::reveal);
     const Point middle = _place(_piece_at);
     _particles.burst(middle, _ok);
-    if (_ok)
+    if (_ok) {
         _particles.gain(middle, _dust);
+        _stars = _won_stars;
+    }
     revealed.emit();
 }
 
@@ -129,7 +131,8 @@ void bench_stage::_turn(double seconds) {
     _spin = std::fmod(_spin + _speed * seconds, TAU);
 }
 
-// Places ---------------------------------------------------------------------------------------------------------------
+// Places
+// ---------------------------------------------------------------------------------------------------------------
 
 Rect bench_stage::_picture_area() const {
     const Size whole = _backdrop->shown().size();
@@ -153,7 +156,8 @@ Rect bench_stage::_piece_area() const {
     return {_place(_piece_at) - Point{side / 2, side / 2}, {side, side}};
 }
 
-// Drawing --------------------------------------------------------------------------------------------------------------
+// Drawing
+// --------------------------------------------------------------------------------------------------------------
 
 void bench_stage::draw(Canvas& canvas) {
     const Canvas::Scope scope(canvas);
@@ -184,8 +188,7 @@ void bench_stage::_draw_disc(Canvas& canvas) {
     if (_speed > 4)
         canvas.ring({}, 0.8 * radius, rgb(0xfff2dc, alpha(std::min(0.3, _speed / 70))), 3);
     canvas.turn(_spin);
-    canvas.picture(_disc->shown(), {-radius, -radius, 2 * radius, 2 * radius},
-                   {.tint = {1, 1, 1, 0.9f}, .hard = true});
+    canvas.picture(_disc->shown(), {-radius, -radius, 2 * radius, 2 * radius}, {.tint = {1, 1, 1, 0.9f}, .hard = true});
 }
 
 void bench_stage::_draw_piece(Canvas& canvas) {

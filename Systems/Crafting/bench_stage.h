@@ -1,6 +1,6 @@
 // bench_stage.h
-// The bench as a picture that works: its disc turns, the tool raises sparks, and what the server decided is revealed on the
-// piece. The stars beneath count a stone's facets, or the steps by which a thing was improved.
+// The bench as a picture that works: its disc turns, the tool raises sparks, and what the server decided is revealed on
+// the piece. The stars beneath count a stone's facets, or the steps by which a thing was improved.
 #pragma once
 #include <string>
 
@@ -71,6 +71,7 @@ private:
     Picture _piece;
     Picture _product;
     int64_t _stars = 0;
+    int64_t _won_stars = 0;
     int64_t _dust = 0;
     bool _ok = false;
     Point _target;

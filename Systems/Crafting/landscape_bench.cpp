@@ -50,7 +50,8 @@ landscape_bench::landscape_bench(std::string profession) : _profession(std::move
     set_name("LandscapeBench");
 }
 
-// Making it -------------------------------------------------------------------------------------------------------------
+// Making it
+// -------------------------------------------------------------------------------------------------------------
 
 void landscape_bench::assemble() {
     // What was decided before the player came isn't played again.
@@ -78,8 +79,7 @@ void landscape_bench::_add_heading(Control& parent) {
             closed.emit();
     });
     _back->set_name("CloseBench");
-    auto* title =
-        row->add(label(text::upper(bench_model::rules(_profession)["title"].text("Станок")), 30, GOLD));
+    auto* title = row->add(label(text::upper(bench_model::rules(_profession)["title"].text("Станок")), 30, GOLD));
     title->set_most_lines(1);
     title->set_stretch(1);
     if (!bench_model::rules(_profession).has("cut"))
@@ -153,7 +153,8 @@ void landscape_bench::_add_plan(Control& parent) {
     primary(*_button);
 }
 
-// What lies on the bench -------------------------------------------------------------------------------------------------
+// What lies on the bench
+// -------------------------------------------------------------------------------------------------
 
 std::string landscape_bench::_upgrade_name() const {
     return bench_model::rules(_profession)["upgrade"]["name"].text("Улучшение");
@@ -207,7 +208,8 @@ void landscape_bench::_pick_next(const std::string& kind) {
     _refresh();
 }
 
-// What is told about it --------------------------------------------------------------------------------------------------
+// What is told about it
+// --------------------------------------------------------------------------------------------------
 
 void landscape_bench::_refresh() {
     // What is being worked at stays as it was until the result was seen.
@@ -255,10 +257,13 @@ void landscape_bench::_tell_plan() {
 
 std::string landscape_bench::_sources() const {
     std::string lines;
-    const auto add = [&lines](std::string_view item) { lines += (lines.empty() ? "Где взять:\n" : "\n") + sources::line(item); };
+    const auto add = [&lines](std::string_view item) {
+        lines += (lines.empty() ? "Где взять:\n" : "\n") + sources::line(item);
+    };
     for (const Entry& need : _plan["tools"].entries())
         for (const Value& item : item_catalog::all_items().items())
-            if (const Value& tool = item["tool"]; !_tools.has(need.name()) && tool["profession"].view() == _profession &&
+            if (const Value& tool = item["tool"]; !_tools.has(need.name()) &&
+                                                  tool["profession"].view() == _profession &&
                                                   tool["kind"] == need.key && tool["tier"] == need.value)
                 add(item["id"].view());
     for (const Entry& material : _plan["materials"].entries())
@@ -303,7 +308,8 @@ std::string landscape_bench::_terms() const {
     return "";
 }
 
-// The work ---------------------------------------------------------------------------------------------------------------
+// The work
+// ---------------------------------------------------------------------------------------------------------------
 
 void landscape_bench::_work() {
     if (_plan.empty() || _playing || busy())

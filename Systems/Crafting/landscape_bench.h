@@ -1,5 +1,6 @@
 // landscape_bench.h
-// The work bench of a profession: what the player has for it, the bench at work, and what the next job takes and promises.
+// The work bench of a profession: what the player has for it, the bench at work, and what the next job takes and
+// promises.
 #pragma once
 #include <string>
 #include <vector>

@@ -37,15 +37,15 @@ struct Done {
 constexpr const char *ADDED = "✓ Добавлено на костёр. Содержимое слотов обновлено.",
                      *RETURNED = "✓ Предмет возвращён в рюкзак или ожидает свободного места.";
 constexpr Done OUTCOMES[] = {{"fuel", ADDED},
-                                {"food", ADDED},
-                                {"food_game", ADDED},
-                                {"water", ADDED},
-                                {"pot", ADDED},
-                                {"stew", ADDED},
-                                {"pot_remove", RETURNED},
-                                {"water_remove", RETURNED},
-                                {"food_remove", RETURNED},
-                                {"ignite_finish", "✓ Костёр разожжён. Готовые припасы поступают в рюкзак."}};
+                             {"food", ADDED},
+                             {"food_game", ADDED},
+                             {"water", ADDED},
+                             {"pot", ADDED},
+                             {"stew", ADDED},
+                             {"pot_remove", RETURNED},
+                             {"water_remove", RETURNED},
+                             {"food_remove", RETURNED},
+                             {"ignite_finish", "✓ Костёр разожжён. Готовые припасы поступают в рюкзак."}};
 
 std::string name_of(std::string_view item) {
     return item_catalog::peek(item)["name"].text(item);
@@ -137,10 +137,11 @@ void landscape_camp::_add_kitchen(Control& parent) {
     _recipe = concept_layout::text(*all, "ПОСУДА + ОГОНЬ → ЧИСТАЯ ВОДА · 12 СЕК.", 20, GOLD);
     _list = all->add<ShownList>();
     _list->set_gaps(8, 8);
-    _line = concept_layout::text(*column,
-                                 "Добавьте топливо. Для кипячения и похлёбки установите посуду. Содержимое каждого слота "
-                                 "показано ниже названия.",
-                                 20, MUTED);
+    _line =
+        concept_layout::text(*column,
+                             "Добавьте топливо. Для кипячения и похлёбки установите посуду. Содержимое каждого слота "
+                             "показано ниже названия.",
+                             20, MUTED);
     status = _line;
 }
 
@@ -187,14 +188,14 @@ void landscape_camp::_show() {
     _show_slots(camp, now, open);
 
     const int64_t matches = workshop_model::count(profile, "matches");
-    _ignite->set_text(burns      ? "Огонь горит · добавляйте припасы"
+    _ignite->set_text(burns ? "Огонь горит · добавляйте припасы"
                       : igniting ? format("Удерживайте · Розжиг · %d сек.", camp_model::seconds_left(camp, now))
                                  : format("Удерживать · Разжечь · 3 сек. · Спички: %d", matches));
     const bool ready = igniting || !camp_model::objection(profile, camp, "ignite", "", now);
     _ignite->set_enabled(open && !burns && ready && (!busy() || _ignite->holding()));
     _kindled->set_value(camp_model::kindled(camp, now));
-    _hint->set_text(!open      ? "Войдите в свой лагерь и подойдите к костру."
-                    : burns    ? "ГОТОВКА · Мясо: 10 сек. · Вода: 12 сек. · Похлёбка: 15 сек."
+    _hint->set_text(!open ? "Войдите в свой лагерь и подойдите к костру."
+                    : burns ? "ГОТОВКА · Мясо: 10 сек. · Вода: 12 сек. · Похлёбка: 15 сек."
                     : igniting ? "Не отпускайте кнопку. При отмене спички и топливо сохраняются."
                                : "1. Добавьте ветки   2. Удерживайте розжиг   3. Добавьте припасы");
     if (!profile["workshop"]["pending"].empty())
@@ -258,7 +259,8 @@ Value landscape_camp::_choices() const {
                                {"possible", camp_model::objection(profile, camp, action, item, now) == nullptr}}));
     };
     if (_open == "fuel")
-        add("branches", format("Добавить ветку · в рюкзаке %d\nКаждая ветка — 60 сек. огня", carried("branches")), "fuel");
+        add("branches", format("Добавить ветку · в рюкзаке %d\nКаждая ветка — 60 сек. огня", carried("branches")),
+            "fuel");
     if (_open == "pot" && !camp["cookware"].view().empty())
         add(camp["cookware"].view(), "Забрать посуду в рюкзак", "pot_remove");
     else if (_open == "pot")
@@ -294,7 +296,8 @@ void landscape_camp::_show_choices() {
             row->set_least(0, safe_layout::phone() ? 70 : 84);
             row->override("font_size", 24.0);
             slot_button(*row);
-            row->pressed.connect(this, [this, action = one["action"].text(), payload = one["payload"]] { _send(action, payload); });
+            row->pressed.connect(
+                this, [this, action = one["action"].text(), payload = one["payload"]] { _send(action, payload); });
             return row;
         },
         [this](soft_button& row, const Value& one) {

@@ -1,5 +1,6 @@
 // landscape_craft.h
-// Work by hand: the recipes that the character knows, what each takes, and the one under way. It goes on without the page.
+// Work by hand: the recipes that the character knows, what each takes, and the one under way. It goes on without the
+// page.
 #pragma once
 #include "Systems/Crafting/running_job.h"
 #include "Systems/Landscape/device_page.h"

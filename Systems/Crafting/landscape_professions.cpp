@@ -31,7 +31,8 @@ constexpr const char* ACCOMPLISHED =
 std::vector<std::string> tabs_of(const Value& profile) {
     std::vector<std::string> tabs;
     for (const char* profession : profession_model::ORDER)
-        if (!profession_model::active(profile, profession).empty() && shelter_model::bench_here(profile, profession) > 0)
+        if (!profession_model::active(profile, profession).empty() &&
+            shelter_model::bench_here(profile, profession) > 0)
             tabs.emplace_back(profession);
     tabs.emplace_back(CAMP);
     tabs.emplace_back(ALL);

@@ -1,6 +1,6 @@
 // landscape_professions.h
-// The character's work: a tab for each profession that he can work at where he stands, one for work by hand, and one that
-// tells of all professions.
+// The character's work: a tab for each profession that he can work at where he stands, one for work by hand, and one
+// that tells of all professions.
 #pragma once
 #include <string>
 #include <vector>

@@ -137,7 +137,8 @@ void landscape_well::update_profile(const Value& newer) {
     _job.follow(profile, workshop["well_job"]);
     if (workshop["water_delivered"].whole() > before) {
         _kind.clear();
-        _line->set_text(format("✓ ГОТОВО · %s в рюкзаке.", item_catalog::peek(workshop["last_water_item"].view())["name"].text()));
+        _line->set_text(
+            format("✓ ГОТОВО · %s в рюкзаке.", item_catalog::peek(workshop["last_water_item"].view())["name"].text()));
     }
     _show();
 }
@@ -161,12 +162,14 @@ void landscape_well::_show() {
     _hint->set_text(_kind.empty() ? "1. Выберите тару   2. Нажмите «Набрать воду»"
                                   : format("%s → %s", _kind == "canteen" ? "Фляга · 5/5" : "Бутылка", water));
     const int64_t bottles = workshop_model::count(profile, "empty_bottle"), canteens = _count("canteen");
-    _show_vessel(_vessels[0],
-                 format("%s · %d шт.", _kind == "empty_bottle" ? "✓ БУТЫЛКА УСТАНОВЛЕНА" : "Пустая бутылка · выбрать", bottles),
-                 bottles > 0);
-    _show_vessel(_vessels[1],
-                 format("%s · %d шт.", _kind == "canteen" ? "✓ ФЛЯГА УСТАНОВЛЕНА" : "Фляга · наполнить до 5/5", canteens),
-                 canteens > 0);
+    _show_vessel(
+        _vessels[0],
+        format("%s · %d шт.", _kind == "empty_bottle" ? "✓ БУТЫЛКА УСТАНОВЛЕНА" : "Пустая бутылка · выбрать", bottles),
+        bottles > 0);
+    _show_vessel(
+        _vessels[1],
+        format("%s · %d шт.", _kind == "canteen" ? "✓ ФЛЯГА УСТАНОВЛЕНА" : "Фляга · наполнить до 5/5", canteens),
+        canteens > 0);
     _fill->set_text(fills ? "Отменить набор" : "Набрать воду · 8 сек.");
     _fill->set_enabled(!busy() && (fills || (!_kind.empty() && _count(_kind) > 0)));
     _veil->set_visible(fills);

@@ -105,7 +105,8 @@ void profession_page::_add_talents(Control& parent) {
         concept_layout::text(*texts, talent["description"].text(), 20, MUTED);
         auto* more = concept_layout::button(*row, "+", [this, id] {
             if (!busy())
-                action_requested.emit("profession_talent", Value::record({{"profession", _profession}, {"talent", id}}));
+                action_requested.emit("profession_talent",
+                                      Value::record({{"profession", _profession}, {"talent", id}}));
         });
         more->set_name("Talent_" + id);
         more->set_fill(Fill::end, Fill::center);
@@ -116,7 +117,8 @@ void profession_page::_add_talents(Control& parent) {
 void profession_page::_show() {
     const Value row = profession_model::active(profile, _profession);
     const int64_t level = row["level"].whole(1), points = profession_model::talent_points(row);
-    _level->set_text(format("%s · %s · ур. %d / %d", profession_model::definition(_profession)["name"].text(_profession),
+    _level->set_text(format("%s · %s · ур. %d / %d",
+                            profession_model::definition(_profession)["name"].text(_profession),
                             profession_model::rank(row)["name"].text(), level, profession_model::cap(row)));
     _experience->set_range(0, static_cast<double>(profession_model::xp_to_next(level)));
     _experience->set_value(row["xp"].real());
@@ -126,9 +128,11 @@ void profession_page::_show() {
     for (const auto& [recipe, heading] : _headings) {
         const bool known = row["recipes"].contains(recipe["id"]);
         heading->set_text(recipe["name"].text(recipe["id"].text()) +
-                          (known ? "" : format(" · у учителя: %d ₽, ур. %d", recipe["price"].whole(), recipe["level"].whole())));
-        heading->override("font_color", known ? profession_model::color(row, recipe["level"].whole())
-                                              : chrome_palette::color(MUTED));
+                          (known ? ""
+                                 : format(" · у учителя: %d ₽, ур. %d", recipe["price"].whole(),
+                                          recipe["level"].whole())));
+        heading->override("font_color",
+                          known ? profession_model::color(row, recipe["level"].whole()) : chrome_palette::color(MUTED));
     }
     _points->set_text(format("ТАЛАНТЫ · свободных очков: %d", points));
     for (const Talent& talent : _talents) {

@@ -61,10 +61,11 @@ void recipe_line::show(const Value& profile, const Value& row) {
     _known = row["recipes"].contains(_recipe["id"]);
     const int64_t level = _recipe["level"].whole();
     _title->override("font_color", _known ? profession_model::color(row, level) : chrome_palette::color(MUTED));
-    _info->set_text(!_known                ? format("Рецепт у учителя: %d ₽, с %d уровня", _recipe["price"].whole(), level)
-                    : _recipe.has("bench") ? format("Ур. %d · на станке", level)
-                                           : format("Ур. %d · %d с", level,
-                                                    rounded(profession_model::craft_seconds(profile, _recipe))));
+    _info->set_text(
+        !_known ? format("Рецепт у учителя: %d ₽, с %d уровня", _recipe["price"].whole(), level)
+        : _recipe.has("bench")
+            ? format("Ур. %d · на станке", level)
+            : format("Ур. %d · %d с", level, rounded(profession_model::craft_seconds(profile, _recipe))));
     _cost->show(profile, _variant["ingredients"]);
     _enough = _cost->enough();
     if (_button)

@@ -1,5 +1,6 @@
 // recipe_line.h
-// One recipe of a profession: what comes of it, whether it is known, what it takes, and the button that begins the work.
+// One recipe of a profession: what comes of it, whether it is known, what it takes, and the button that begins the
+// work.
 #pragma once
 #include "Platform/Interface/panel.h"
 #include "Systems/UI/soft_controls.h"

@@ -16,8 +16,8 @@ Value make_sellers() {
         if (id.starts_with("gang_"))
             continue;
         const Value place = travel_model::map_definition(campaign_model::data()["npcs"][id]["map"].view());
-        const std::string name = merchant["name"].text(id) +
-                                 (place["name"].view().empty() ? "" : format(" (%s)", place["name"].text()));
+        const std::string name =
+            merchant["name"].text(id) + (place["name"].view().empty() ? "" : format(" (%s)", place["name"].text()));
         for (const Value& offer : merchant["offers"].items())
             if (const std::string item = offer["definition_id"].text(); offer["can_buy"].boolean())
                 sellers.set(item, sellers.has(item) ? sellers[item].text() + ", " + name : name);

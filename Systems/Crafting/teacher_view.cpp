@@ -19,7 +19,9 @@ constexpr double SIGN = 72, PICTURE = 48, PRICE = 170;
 }
 
 teacher_view::teacher_view(std::string npc, const std::string& name, Value teaches, const Value& its_profile)
-    : page_window(NUMBER, WINDOW, "ОБУЧЕНИЕ · " + text::upper(name)), _npc(std::move(npc)), _teaches(std::move(teaches)) {
+    : page_window(NUMBER, WINDOW, "ОБУЧЕНИЕ · " + text::upper(name)),
+      _npc(std::move(npc)),
+      _teaches(std::move(teaches)) {
     set_name("TeacherView");
     profile = its_profile;
     _list = concept_layout::hinted_scroll(*body)->add<Column>();
@@ -71,14 +73,15 @@ void teacher_view::_add_card(const std::string& profession) {
     if (row.empty()) {
         concept_layout::text(*texts, definition["description"].text(), 24);
         const int64_t price = ranks[0]["price"].whole();
-        const bool full =
-            static_cast<int64_t>(profession_model::state(profile).size()) >= profession_model::data()["max_active"].whole();
-        _add_offer(*column, full ? "ИЗУЧЕНЫ ДВЕ ПРОФЕССИИ" : format("ИЗУЧИТЬ · %d ₽", price), !full && rubles >= price,
-                   "profession_learn", payload);
+        const bool full = static_cast<int64_t>(profession_model::state(profile).size()) >=
+                          profession_model::data()["max_active"].whole();
+        _add_offer(*column, full ? "ИЗУЧЕНЫ ДВЕ ПРОФЕССИИ" : format("ИЗУЧИТЬ · %d ₽", price),
+                   !full && rubles >= price, "profession_learn", payload);
         return;
     }
     const int64_t cap = profession_model::cap(row);
-    concept_layout::text(*texts, format("%s · ур. %d / %d", profession_model::rank(row)["name"].text(), level, cap), 24);
+    concept_layout::text(*texts, format("%s · ур. %d / %d", profession_model::rank(row)["name"].text(), level, cap),
+                         24);
     if (const Value& next = ranks[row["rank"].whole() + 1]; !next.empty()) {
         const bool ready = level >= cap && profile["level"].whole(1) >= next["player_level"].whole();
         std::string caption = format("РАНГ «%s» · %d ₽", next["name"].text(), next["price"].whole());
@@ -102,8 +105,8 @@ void teacher_view::_add_recipe(Control& parent, const Value& row, const Value& r
     auto* title = concept_layout::text(*line, format("%s · ур. %d", name, level), 24, MUTED);
     if (grown)
         title->override("font_color", profession_model::color(row, level));
-    auto* button = _add_offer(*line, format("%d ₽", price), grown && profile["rubles"].whole() >= price, "recipe_learn",
-                              Value::record({{"recipe", recipe["id"]}}));
+    auto* button = _add_offer(*line, format("%d ₽", price), grown && profile["rubles"].whole() >= price,
+                              "recipe_learn", Value::record({{"recipe", recipe["id"]}}));
     button->set_least(PRICE, 46);
 }
 
@@ -124,5 +127,7 @@ void teacher_view::set_busy(bool now_busy) {
 void teacher_view::request_ended(const std::string& action, const request_failure* refusal) {
     page_window::request_ended(action, refusal);
     if (!refusal && action == "profession_learn")
-        say("Станок — в рюкзаке: место ему в убежище. Пока вы ученик, учитель пускает и за свой: заговорите с ним снова.", GOLD);
+        say("Станок — в рюкзаке: место ему в убежище. Пока вы ученик, учитель пускает и за свой: заговорите с ним "
+            "снова.",
+            GOLD);
 }

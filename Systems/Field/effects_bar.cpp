@@ -26,10 +26,6 @@ constexpr double POP_SECONDS = 0.35, GLOW_SECONDS = 0.6, BLINK_SECONDS = 5, BLIN
 constexpr Colour BAD = rgb(0xd4503f), GOOD = rgb(0x79a45a);
 constexpr Colour BAD_TEXT = rgb(0xffa28c);
 
-// A larger bar has larger tiles.
-double tile_side(double height) {
-    return std::clamp(0.56 * height, 36.0, 56.0);
-}
 
 // As large as the player wants his letters.
 double points() {
@@ -112,8 +108,13 @@ void effects_bar::_refresh() {
     redraw();
 }
 
+// A larger bar has larger tiles.
+double effects_bar::_side() const {
+    return std::clamp(0.56 * least().y, 36.0, 56.0);
+}
+
 double effects_bar::_column(const Effect& effect) const {
-    return std::max(tile_side(size().y), hud_look::width(effect.name, points())) + COLUMN_GAP;
+    return std::max(_side(), hud_look::width(effect.name, points())) + COLUMN_GAP;
 }
 
 std::vector<effects_bar::Line> effects_bar::_lines(double width) const {
@@ -129,11 +130,11 @@ std::vector<effects_bar::Line> effects_bar::_lines(double width) const {
 }
 
 double effects_bar::least_height(double width) {
-    return static_cast<double>(_lines(width).size()) * (tile_side(0) + under_tile());
+    return static_cast<double>(_lines(width).size()) * (_side() + under_tile());
 }
 
 void effects_bar::draw(Canvas& canvas) {
-    const double side = tile_side(size().y);
+    const double side = _side();
     double top = 0;
     for (const Line& line : _lines(size().x)) {
         double left = (size().x - line.width) / 2;
@@ -147,7 +148,7 @@ void effects_bar::draw(Canvas& canvas) {
 }
 
 void effects_bar::_draw_tile(Canvas& canvas, const Effect& effect, Point middle) const {
-    const double age = Clock::now() - effect.born, left = effect.ends - _now, side = tile_side(size().y);
+    const double age = Clock::now() - effect.born, left = effect.ends - _now, side = _side();
     const bool dark = left < BLINK_SECONDS && static_cast<int64_t>(left / BLINK) % 2 == 0;
     const double grown = side * (1 + 0.25 * std::clamp(1 - age / POP_SECONDS, 0.0, 1.0));
     const Rect tile{middle - Size{grown, grown} / 2, {grown, grown}};

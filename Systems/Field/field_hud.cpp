@@ -233,6 +233,7 @@ void field_hud::_arrange_middle() {
         if (const Rect above = _area(DEPARTURE); area.overlaps(above))
             area.y = above.bottom() + 8;
         area = _between_sides(area);
+        effects->control->set_least(0, area.height);
         area.height = std::max(area.height, effects->control->height_needed(area.width));
         _put(EFFECTS, area);
     }

@@ -185,7 +185,7 @@ void vision_control::open_menu() {
         _menu->battery->pressed.connect(this, &vision_control::_change_battery);
     }
     const double rows = static_cast<double>(available().size()) + 2;
-    _menu->popup("Устройства", rows * 62 + 90, 360);
+    _menu->popup("Устройства", rows * 62 + 130, 360);
     _refresh();
     menu_opened.emit();
 }

@@ -12,6 +12,21 @@ quest_tracker::quest_tracker() {
     set_pointer(Pointer::ignores);
     set_gap(7);
     set_visible(false);
+    resized.connect(this, &quest_tracker::_keep_on_screen);
+}
+
+// Large letters need more room than there may be: the last quests wait unseen.
+void quest_tracker::_keep_on_screen() {
+    constexpr double MARGIN = 12;
+    const auto* field = dynamic_cast<const Control*>(parent());
+    if (!field || area().bottom() <= field->size().y - MARGIN)
+        return;
+    const Nodes lines = children();
+    size_t last = lines.size();
+    while (last > 2 && !lines[last - 1]->visible())
+        last -= 2;
+    for (size_t i = last - 2; last > 2 && i < last; i++)
+        lines[i]->set_visible(false);
 }
 
 void quest_tracker::update_profile(const Value& profile) {

@@ -16,5 +16,7 @@ protected:
     void draw(Canvas& canvas) override;
 
 private:
+    void _keep_on_screen();
+
     Value _rows = Value::list();
 };

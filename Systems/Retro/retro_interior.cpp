@@ -106,7 +106,7 @@ Task<> RetroInterior::build() {
                         .style = text::holds(text::lower(data["name"].text()), "лавк") ? "shop" : retro_furniture::theme(data),
                         .inhabited = room.inhabited,
                         .wall = {room.wall, room.wall_tile}};
-    const std::vector<std::string> labels = _labels();
+    const std::vector<std::string> labels = this->labels();
     for (size_t i = 0; i < labels.size(); i++) {
         co_await _kit.slice();
         const Value& solid = data["solids"][i];
@@ -240,7 +240,7 @@ void RetroInterior::_choose_finishes(Room& room) const {
 }
 
 // What each solid of the room is, as far as its props and what can be searched there tell.
-std::vector<std::string> RetroInterior::_labels() const {
+std::vector<std::string> RetroInterior::labels() const {
     constexpr double THIN = 40, NEAR = 140;
     const Value& data = _place.room;
     std::vector<std::string> labels(data["solids"].size());

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Platform/Core/text.h"
 #include "Platform/Space/sign.h"
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_bounds.h"
 #include "Systems/Retro/retro_core.h"
 #include "Systems/Retro/retro_furniture.h"
+#include "Systems/Retro/retro_interior.h"
 #include "Systems/Retro/retro_openings.h"
 #include "Systems/Retro/retro_population.h"
 
@@ -86,6 +86,9 @@ Task<> retro_lab::build_place(RetroKit& kit) {
     place.inner_height = ceiling;
     place.wall_surface = "metal";
     place.floor_surface = "concrete";
+    static constexpr std::string_view PARTS[] = {"wall", "wall2", "floor", "roof"};
+    for (const std::string_view part : PARTS)
+        co_await kit.read(RetroAssets::texture_path("sets/uley_lab_" + std::string(part)));
     RetroMeshBatch room;
     std::vector<Point> doors;
     lab._build_shell(room, shell, ceiling, doors);
@@ -94,32 +97,23 @@ Task<> retro_lab::build_place(RetroKit& kit) {
 
     place.progress.emit("Мебель и предметы", 0.45);
     const Value solids = place.room["solids"];
-    for (const Value& solid : solids.items()) {
+    const std::vector<std::string> kinds = kit.interior->labels();
+    for (size_t i = 0; i < kinds.size(); i++) {
         co_await kit.slice();
-        std::string kind;
-        for (const Value& prop : place.room["props"].items())
-            if (prop["rect"] == solid)
-                kind = text::lower(prop["kind"].text());
-        double nearest = 140;
-        for (const Value& object : place.room["objects"].items())
-            if (object["kind"].view() == "search")
-                if (const double away = RetroKit::px_distance(solid, {object["point"][0].real(), object["point"][1].real()});
-                    kind.empty() && away < nearest) {
-                    kind = text::lower(object["name"].text() + " " + object["id"].text());
-                    nearest = away;
-                }
-        const Rect ground = place.rect(solid);
-        const bool thin = std::min(solid[2].real(), solid[3].real()) <= THIN;
-        if (thin || !lab.piece(room, ground, kind, shell, ceiling))
-            lab._generic(room, ground, kind, shell, ceiling);
+        const Rect ground = place.rect(solids[i]);
+        const bool thin = std::min(solids[i][2].real(), solids[i][3].real()) <= THIN;
+        if (thin || !lab.piece(room, ground, kinds[i], shell, ceiling))
+            lab._generic(room, ground, kinds[i], shell, ceiling);
     }
     co_await kit.frame();
 
     place.progress.emit("Свет", 0.65);
     lab.dress(shell, ceiling, doors);
+    co_await kit.slice();
     co_await lab._commit(room);
     if (!lab._is_hall())
         co_return;
+    co_await kit.read(RetroAssets::model_picture_path("uley_core"));
     auto* core = place.add<retro_core>(raised(CORE_POINT * place.mpp));
     // Its life begins when the place is finished, however long that takes.
     core->set_switched_off(true);
@@ -185,11 +179,7 @@ void retro_lab::_build_shell(RetroMeshBatch& batch, const Rect& shell, double ce
     }
     batch.flat(floor, shell, 0, 2);
     batch.flat(surface("roof"), shell, ceiling, 3, false);
-    for (const Side side : SIDES) {
-        // Seen from within.
-        const WallFace wall = retro_facade::face_of(shell, side);
-        batch.wall(_wall("wall2"), wall.right, wall.left, 0, ceiling, {3, 3});
-    }
+    RetroInterior::add_walls(batch, shell, ceiling, {.back = _wall("wall2"), .sides = _wall("wall2")});
     std::vector<RetroOpenings::Leaf> leaves;
     std::vector<Point> drawn;
     for (const Value& object : _place.room["objects"].items()) {

@@ -7,6 +7,7 @@
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_facade.h"
 #include "Systems/Retro/retro_flicker_light.h"
+#include "Systems/Retro/retro_interior.h"
 #include "Systems/Retro/retro_lab.h"
 
 namespace {
@@ -291,8 +292,7 @@ void retro_lab::_gallery(RetroMeshBatch& batch, const Rect& shell, double level)
 }
 
 std::shared_ptr<Environment> retro_lab::_environment() const {
-    auto made = std::make_shared<Environment>();
-    made->background = {0.03f, 0.03f, 0.03f};
+    auto made = RetroInterior::environment(true);
     made->ambient = {0.56f, 0.5f, 0.52f};
     // The rooms have their own light; this is for whoever walks in them.
     made->ambient_energy = (_is_hall() ? 0.95 : 0.8) * 0.2;

@@ -33,8 +33,9 @@ struct Caption {
     const char* id;
     const char* text;
 };
-constexpr Caption TITLES[] = {{"home", "УБЕЖИЩЕ"},          {"workbench", "ВЕРСТАК УБЕЖИЩА"}, {"stash", "КОМОД"},
-                              {"painting", "КАРТИНА"},      {"pet", "ЛЕЖАНКА ПИТОМЦА"},       {"repair", "РЕМОНТНЫЙ ВЕРСТАК"}};
+constexpr Caption TITLES[] = {{"home", "УБЕЖИЩЕ"},        {"workbench", "ВЕРСТАК УБЕЖИЩА"},
+                              {"stash", "КОМОД"},         {"painting", "КАРТИНА"},
+                              {"pet", "ЛЕЖАНКА ПИТОМЦА"}, {"repair", "РЕМОНТНЫЙ ВЕРСТАК"}};
 constexpr Caption TABS[] = {{"house", "ДОМ"}, {"furniture", "МЕБЕЛЬ"}, {"benches", "СТАНКИ"}};
 constexpr Caption FURNITURE[] = {{"stove", "Печь"},
                                  {"bed", "Кровать"},
@@ -128,9 +129,9 @@ void landscape_shelter::assemble() {
 
 Value landscape_shelter::_key() const {
     const Value& shelter = profile["shelter"];
-    return Value::list({_tab, shelter["level"], shelter["placed"], shelter["benches"], shelter["painting"], shelter["pet"],
-                        shelter["stash"], profile["inventory"], profile["rubles"], profile["pets"], profile["professions"],
-                        shelter_model::unlocked(profile), shelter_model::inside(profile)});
+    return Value::list({_tab, shelter["level"], shelter["placed"], shelter["benches"], shelter["painting"],
+                        shelter["pet"], shelter["stash"], profile["inventory"], profile["rubles"], profile["pets"],
+                        profile["professions"], shelter_model::unlocked(profile), shelter_model::inside(profile)});
 }
 
 void landscape_shelter::update_profile(const Value& newer) {
@@ -197,12 +198,13 @@ void landscape_shelter::_build_home() {
     _body->set_down(!safe_layout::phone());
     add_view(*_body);
     if (!shelter_model::unlocked(profile)) {
-        Column* card = add_card(*_body,
-                                format("Своего угла пока нет. Прораб Кузьмич в стройконторе Zuvadove знает кирпичный дом "
-                                       "лесника в сосновом бору и отдаст его тому, кто доведёт дело до конца: задания со "
-                                       "значком домика, с %d уровня.",
-                                       rules["level"].whole()),
-                                "В убежище: мебель и личный схрон, станки профессий, бесплатный ремонт и тишина.");
+        Column* card =
+            add_card(*_body,
+                     format("Своего угла пока нет. Прораб Кузьмич в стройконторе Zuvadove знает кирпичный дом "
+                            "лесника в сосновом бору и отдаст его тому, кто доведёт дело до конца: задания со "
+                            "значком домика, с %d уровня.",
+                            rules["level"].whole()),
+                     "В убежище: мебель и личный схрон, станки профессий, бесплатный ремонт и тишина.");
         card->set_name("ShelterLocked");
         return;
     }
@@ -259,8 +261,8 @@ void landscape_shelter::_build_workbench() {
         _add_house(*list);
 }
 
-void landscape_shelter::_add_work(Control& card, const Value& cost, int64_t rubles, const char* caption, const char* action,
-                                  Value payload) {
+void landscape_shelter::_add_work(Control& card, const Value& cost, int64_t rubles, const char* caption,
+                                  const char* action, Value payload) {
     auto* line = card.add<cost_line>(cost_line::HOUSE);
     line->show(profile, cost, rubles);
     auto* button = concept_layout::button(card, caption, [this, action, payload] { _ask(action, payload); });
@@ -278,8 +280,10 @@ void landscape_shelter::_add_house(Control& list) {
         add_card(list, "Дом готов", "Лучшего и желать нельзя.");
         return;
     }
-    Column* card = add_card(list, format("Дальше: уровень %d · %s", next["level"].whole(), next["name"].text()), next["description"].text());
-    _add_work(*card, next["cost"], next["rubles"].whole(), "УЛУЧШИТЬ ДОМ", "shelter_upgrade", Value::record({{"level", next["level"]}}));
+    Column* card = add_card(list, format("Дальше: уровень %d · %s", next["level"].whole(), next["name"].text()),
+                            next["description"].text());
+    _add_work(*card, next["cost"], next["rubles"].whole(), "УЛУЧШИТЬ ДОМ", "shelter_upgrade",
+              Value::record({{"level", next["level"]}}));
 }
 
 void landscape_shelter::_add_furniture(Control& list) {
@@ -288,7 +292,8 @@ void landscape_shelter::_add_furniture(Control& list) {
         Value next;
         for (const Value& piece : shelter_model::rules()["pieces"].items()) {
             const bool is_better = standing.empty() || piece["tier"].whole(1) > shelter_model::tier(standing);
-            if (piece["slot"].view() == line.id && is_better && (next.is_null() || piece["tier"].whole(1) < next["tier"].whole(1)))
+            if (piece["slot"].view() == line.id && is_better &&
+                (next.is_null() || piece["tier"].whole(1) < next["tier"].whole(1)))
                 next = piece;
         }
         const std::string present = standing.empty() ? "пока ничего" : name_of(standing);
@@ -304,14 +309,16 @@ void landscape_shelter::_add_furniture(Control& list) {
         else if (next["tier"].whole(1) > shelter_model::level(profile))
             concept_layout::text(*card, format("Нужен дом %d уровня.", next["tier"].whole()), 20, MISSING);
         else
-            _add_work(*card, next["cost"], next["rubles"].whole(), "СОБРАТЬ", "shelter_craft", Value::record({{"piece", id}}));
+            _add_work(*card, next["cost"], next["rubles"].whole(), "СОБРАТЬ", "shelter_craft",
+                      Value::record({{"piece", id}}));
     }
 }
 
 void landscape_shelter::_add_benches(Control& list) {
     if (profile["professions"].empty()) {
-        add_card(list, "Профессий нет",
-                 "Станок выдаёт учитель вместе с профессией: его можно поставить на размеченное место у восточной стены.");
+        add_card(
+            list, "Профессий нет",
+            "Станок выдаёт учитель вместе с профессией: его можно поставить на размеченное место у восточной стены.");
         return;
     }
     for (const Entry& known : profile["professions"].entries()) {
@@ -323,16 +330,19 @@ void landscape_shelter::_add_benches(Control& list) {
         const std::string name = bench["name"].text();
         const Picture picture = picture_of(bench["item"].view());
         if (level == 0) {
-            add_card(list, name + ": ещё не поставлен", "Он в рюкзаке: подойдите к разметке у восточной стены.", picture);
+            add_card(list, name + ": ещё не поставлен", "Он в рюкзаке: подойдите к разметке у восточной стены.",
+                     picture);
             continue;
         }
         const int reach = REACH[std::min<int64_t>(level, std::ssize(REACH)) - 1];
-        Column* card = add_card(list, format("%s · уровень %d", name, level), format("Открыты работы до %d уровня.", reach), picture);
+        Column* card = add_card(list, format("%s · уровень %d", name, level),
+                                format("Открыты работы до %d уровня.", reach), picture);
         const Value next = shelter_model::bench_row(level + 1);
         if (next.empty())
             continue;
         if (next["house"].whole() > shelter_model::level(profile))
-            concept_layout::text(*card, format("Следующий уровень станка: нужен дом %d уровня.", next["house"].whole()), 20, MISSING);
+            concept_layout::text(*card, format("Следующий уровень станка: нужен дом %d уровня.", next["house"].whole()),
+                                 20, MISSING);
         else
             _add_work(*card, shelter_model::bench_cost(id, level + 1), next["rubles"].whole(), "УЛУЧШИТЬ СТАНОК",
                       "shelter_bench_upgrade", Value::record({{"profession", id}, {"level", level + 1}}));
@@ -341,8 +351,8 @@ void landscape_shelter::_add_benches(Control& list) {
 
 // --- What makes it a home
 
-void landscape_shelter::_add_portrait(Control& grid, const std::string& picture, const std::string& caption, bool chosen,
-                                      const char* action, Value payload) {
+void landscape_shelter::_add_portrait(Control& grid, const std::string& picture, const std::string& caption,
+                                      bool chosen, const char* action, Value payload) {
     auto* card = concept_layout::button(grid, "", [this, action, payload] { _ask(action, payload); });
     card->set_name("Card_" + caption);
     card->set_least(200, 210);
@@ -406,9 +416,8 @@ void landscape_shelter::_build_stash() {
     add_view(*_body);
     auto window = make<shelter_stash_view>();
     window->profile = profile;
-    window->action_requested.connect(this, [this](const std::string& action, const Value& payload) {
-        action_requested.emit(action, payload);
-    });
+    window->action_requested.connect(
+        this, [this](const std::string& action, const Value& payload) { action_requested.emit(action, payload); });
     window->dismissed.connect(this, [this] { closed.emit(); });
     _stash = window.get();
     _has_stash = true;
@@ -417,8 +426,7 @@ void landscape_shelter::_build_stash() {
 
 void landscape_shelter::_build_repair() {
     auto view = make<shelter_repair_view>(profile);
-    view->action_requested.connect(this, [this](const std::string& action, const Value& payload) {
-        action_requested.emit(action, payload);
-    });
+    view->action_requested.connect(
+        this, [this](const std::string& action, const Value& payload) { action_requested.emit(action, payload); });
     _repair = _body->add(std::move(view));
 }

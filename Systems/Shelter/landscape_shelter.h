@@ -41,7 +41,8 @@ private:
     void _add_furniture(Control& list);
     void _add_benches(Control& list);
     // What a work takes, and the button that begins it.
-    void _add_work(Control& card, const Value& cost, int64_t rubles, const char* caption, const char* action, Value payload);
+    void _add_work(Control& card, const Value& cost, int64_t rubles, const char* caption, const char* action,
+                   Value payload);
     void _add_portrait(Control& grid, const std::string& picture, const std::string& caption, bool chosen,
                        const char* action, Value payload);
     void _ask_to_leave();

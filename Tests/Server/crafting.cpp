@@ -26,8 +26,8 @@ TEST(commands, of_crafts_and_lessons) {
                           "weaponsmith":{"level":25,"xp":0,"rank":0,"recipes":["smith_knife"],"talents":{}}}]])");
     constexpr const char* SMITH = R"({"profession":"weaponsmith","npc":"sviridov"})";
     const CommandCase cases[] = {
-        {"workshop", "craft_start", R"({"recipe":"bandage"})", "[]", R"({"cloth":2})", "", R"(["workshop","job","phase"])",
-         R"("working")"},
+        {"workshop", "craft_start", R"({"recipe":"bandage"})", "[]", R"({"cloth":2})", "",
+         R"(["workshop","job","phase"])", R"("working")"},
         {"workshop", "craft_start", R"({"recipe":"bandage"})", "[]", R"({"cloth":1})", "materials_missing"},
         {"workshop", "craft_start", R"({"recipe":"tool_kit"})", "[]", "{}", "recipe_unknown"},
         {"workshop", "craft_start", R"({"recipe":"plank_vest"})", "[]", R"({"boards":3,"cloth":2,"nails":4})",
@@ -37,8 +37,8 @@ TEST(commands, of_crafts_and_lessons) {
         {"workshop", "craft_finish", R"({"job_id":"craft_1"})", "[]", "{}", "", R"(["workshop","job"])", "null"},
         {"workshop", "craft_cancel", R"({"job_id":"craft_1"})", "[]", "{}", "craft_cancelled"},
 
-        {"workshop", "profession_learn", SMITH, newcomer.c_str(), "{}", "", R"(["professions","weaponsmith","recipes"])",
-         R"(["smith_knife"])"},
+        {"workshop", "profession_learn", SMITH, newcomer.c_str(), "{}", "",
+         R"(["professions","weaponsmith","recipes"])", R"(["smith_knife"])"},
         {"workshop", "profession_learn", SMITH, newcomer.c_str(), "{}", "",
          R"(["inventory","@shelter_bench_weaponsmith","definition_id"])", R"("shelter_bench_weaponsmith")"},
         {"workshop", "profession_learn", SMITH, poor.c_str(), "{}", "not_enough_money"},
@@ -50,11 +50,16 @@ TEST(commands, of_crafts_and_lessons) {
         {"workshop", "profession_rank", SMITH, apprentice.c_str(), "{}", "rank_level_required"},
         {"workshop", "recipe_learn", R"({"recipe":"smith_obrez","npc":"sviridov"})", grown.c_str(), "{}", "",
          R"(["professions","weaponsmith","recipes"])", R"(["smith_knife","smith_obrez"])"},
-        {"workshop", "recipe_learn", R"({"recipe":"smith_knife","npc":"sviridov"})", grown.c_str(), "{}", "recipe_known"},
+        {"workshop", "recipe_learn", R"({"recipe":"smith_knife","npc":"sviridov"})", grown.c_str(), "{}",
+         "recipe_known"},
         {"workshop", "profession_talent", R"({"profession":"weaponsmith","talent":"weaponsmith_upgrade_success"})",
          grown.c_str(), "{}", "", R"(["professions","weaponsmith","talents"])", R"({"weaponsmith_upgrade_success":1})"},
         {"workshop", "profession_talent", R"({"profession":"weaponsmith","talent":"flight"})", grown.c_str(), "{}",
          "talent_unknown"},
+        // With that talent a dish fills more.
+        {"inventory", "use", R"({"instance_id":"@baked_potato"})", R"([[["needs","hunger"],80.0],[["professions"],{
+             "cook":{"level":25,"xp":0,"rank":0,"recipes":[],"talents":{"cook_meal_power":5}}}]])",
+         R"({"baked_potato":1})", "", R"(["needs","hunger"])", "100.0"},
         {"workshop", "profession_abandon", R"({"profession":"weaponsmith"})", grown.c_str(), "{}", "",
          R"(["professions"])", "{}"},
     };
@@ -89,15 +94,16 @@ TEST(crafts, take_the_plainest_pieces_and_give_them_back) {
     craftsman::give(bench, "insulating_tape", 3);
     for (const char* tool : {"tool_weaponsmith_rasp_2", "tool_weaponsmith_gauge_2"})
         craftsman::give(bench, tool);
-    const auto tool = [&bench](const char* id) { return rows::find(bench["inventory"], "definition_id", id)["instance_id"]; };
+    const auto tool = [&bench](const char* id) {
+        return rows::find(bench["inventory"], "definition_id", id)["instance_id"];
+    };
     // It may fail.
     for (int i = 0; i < 100 && rows::owned(bench["inventory"], "mosin_silent") == 0; i++)
-        bench = craftsman::carry_out(
-            bench, "bench_make",
-            Value::record({{"request", "00000000000000" + std::to_string(10 + i % 90)},
-                           {"recipe", "smith_silent"},
-                           {"tool_weaponsmith_rasp", tool("tool_weaponsmith_rasp_2")},
-                           {"tool_weaponsmith_gauge", tool("tool_weaponsmith_gauge_2")}}));
+        bench = craftsman::carry_out(bench, "bench_make",
+                                     Value::record({{"request", "00000000000000" + std::to_string(10 + i % 90)},
+                                                    {"recipe", "smith_silent"},
+                                                    {"tool_weaponsmith_rasp", tool("tool_weaponsmith_rasp_2")},
+                                                    {"tool_weaponsmith_gauge", tool("tool_weaponsmith_gauge_2")}}));
     ASSERT_EQ(rows::owned(bench["inventory"], "mosin_silent"), 1);
     EXPECT_EQ(rows::find(bench["inventory"], "definition_id", "mosin")["upgrade"], 3);
 }
@@ -106,7 +112,8 @@ TEST(crafts, take_the_plainest_pieces_and_give_them_back) {
 TEST(crafts, end_alike_in_one_leap_and_in_a_thousand_steps) {
     Value profile = craftsman::make("cook", 1);
     craftsman::give(profile, "cloth", 2);
-    Value leaping = craftsman::carry_out(profile, "craft_start", Value::record({{"recipe", "bandage"}})), stepping = leaping;
+    Value leaping = craftsman::carry_out(profile, "craft_start", Value::record({{"recipe", "bandage"}})),
+          stepping = leaping;
     for (int i = 1; i <= 1000; i++)
         pass_time(stepping, craftsman::NOW + i);
     pass_time(leaping, craftsman::NOW + 1000);

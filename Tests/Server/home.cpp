@@ -32,7 +32,8 @@ std::map<std::string, int64_t> belongings(const Value& profile) {
 }
 
 TEST(commands, of_fires_and_wells) {
-    const std::string away = std::string(AT_THE_FIRE).replace(std::string(AT_THE_FIRE).find("1152,740"), 8, "1152,1200");
+    const std::string away =
+        std::string(AT_THE_FIRE).replace(std::string(AT_THE_FIRE).find("1152,740"), 8, "1152,1200");
     constexpr const char* AT_THE_BOG = R"([[["travel","map_id"],"topi"],
         [["travel","cordon"],{"room":"yard","point":[1130,1580],"seq":0}]])";
     const CommandCase cases[] = {
@@ -89,12 +90,14 @@ TEST(fires, burn_alike_in_one_leap_and_in_a_thousand_steps) {
                                                          {"fuel", things("branches", 2)},
                                                          {"cookware", things("saucepan", 1)}})}}));
     profile.set({"workshop", "camps"}, camps);
-    profile.set({"workshop", "well_job"}, Value::record({{"id", "well_1"},
-                                                         {"map_id", "topi"},
-                                                         {"region_id", "bog_well"},
-                                                         {"end", now + 8},
-                                                         {"container_id", "empty_bottle"},
-                                                         {"instance_id", rows::find(profile["inventory"], "definition_id", "empty_bottle")["instance_id"]}}));
+    profile.set({"workshop", "well_job"},
+                Value::record({{"id", "well_1"},
+                               {"map_id", "topi"},
+                               {"region_id", "bog_well"},
+                               {"end", now + 8},
+                               {"container_id", "empty_bottle"},
+                               {"instance_id",
+                                rows::find(profile["inventory"], "definition_id", "empty_bottle")["instance_id"]}}));
     Value leaping = profile, stepping = profile, midway = profile;
     pass_time(leaping, now + NIGHT);
     for (int i = 1; i <= 1000; i++)
@@ -119,13 +122,17 @@ TEST(fires, burn_alike_in_one_leap_and_in_a_thousand_steps) {
 // Nobody cares for it, and he who sits there is back where he pitched it.
 TEST(fires, leave_nobody_behind) {
     Value profile = craftsman::make("cook", 1);
-    profile.set("travel", Value::record({{"map_id", "world"},
-                                         {"updated_at", craftsman::NOW},
-                                         {"position", Value::list({0.3, 0.4})},
-                                         {"world_position", Value::list({0.3, 0.4})},
-                                         {"cordon", *json::read(R"({"room":"camp","point":[1152,740],"seq":0,"camp_id":"camp_1"})")},
-                                         {"way_back", *json::read(R"({"map_id":"oparino","point":[1068,1400]})")}}));
-    profile.set({"workshop", "camps"}, Value::list({Value::record({{"id", "camp_1"}, {"phase", "unlit"}, {"expires_at", craftsman::NOW + 5}})}));
+    profile.set(
+        "travel",
+        Value::record({{"map_id", "world"},
+                       {"updated_at", craftsman::NOW},
+                       {"position", Value::list({0.3, 0.4})},
+                       {"world_position", Value::list({0.3, 0.4})},
+                       {"cordon", *json::read(R"({"room":"camp","point":[1152,740],"seq":0,"camp_id":"camp_1"})")},
+                       {"way_back", *json::read(R"({"map_id":"oparino","point":[1068,1400]})")}}));
+    profile.set(
+        {"workshop", "camps"},
+        Value::list({Value::record({{"id", "camp_1"}, {"phase", "unlit"}, {"expires_at", craftsman::NOW + 5}})}));
     pass_time(profile, craftsman::NOW + 6);
     EXPECT_TRUE(profile["workshop"]["camps"].empty());
     EXPECT_EQ(profile["travel"]["map_id"], "oparino");
@@ -146,7 +153,8 @@ struct camper {
             pass(1.6);
             ask("workshop", "ignite_hold", *json::read(CAMP));
         }
-        EXPECT_EQ(ask("workshop", "ignite_finish", *json::read(CAMP))["profile"]["workshop"]["camps"][0]["phase"], "burning");
+        EXPECT_EQ(ask("workshop", "ignite_finish", *json::read(CAMP))["profile"]["workshop"]["camps"][0]["phase"],
+                  "burning");
     }
     void pass(double seconds) { game.server->arrange(Value::record({{"skip", seconds}})); }
     Value ask(const char* stage, const char* action, const Value& payload) {
@@ -221,9 +229,13 @@ TEST(shelter, is_reached_furnished_and_left) {
     const std::string quest = shelter_model::rules()["unlock_quest"].text();
     Value profile = game.server->arrange(Value::record(
         {{"player", "Лесник"},
-         {"set", Value::list({Value::list({Value::list({"campaign", "quests", quest}), *json::read(R"({"stage":0,"accepted_at":1,"done":true})")}),
+         {"set", Value::list({Value::list({Value::list({"campaign", "quests", quest}),
+                                           *json::read(R"({"stage":0,"accepted_at":1,"done":true})")}),
                               Value::list({Value::list({"rubles"}), 20000})})},
-         {"give", *json::read(R"({"shelter_workbench":1,"cloth":4,"metal_plate":2,"boards":8,"nails":8,"painting_field":1})")}}))["profile"];
+         {"give",
+          *json::read(
+              R"({"shelter_workbench":1,"cloth":4,"metal_plate":2,"boards":8,"nails":8,"painting_field":1})")}}))
+                        ["profile"];
     ASSERT_FALSE(profile.is_null());
     const Value stood = profile["travel"]["cordon"]["point"];
     EXPECT_EQ(ask("travel", "shelter_enter")["error"], "shelter_not_here");
@@ -244,7 +256,8 @@ TEST(shelter, is_reached_furnished_and_left) {
         profile = game.command(token, "workshop", "shelter_place_finish", where).body["profile"];
         EXPECT_EQ(shelter_model::placed(profile, slot), piece);
     };
-    EXPECT_EQ(ask("workshop", "shelter_craft", R"({"piece":"shelter_dresser_1"})")["error"], "shelter_workbench_required");
+    EXPECT_EQ(ask("workshop", "shelter_craft", R"({"piece":"shelter_dresser_1"})")["error"],
+              "shelter_workbench_required");
     place("workbench", "shelter_workbench");
     profile = ask("workshop", "shelter_craft", R"({"piece":"shelter_dresser_1"})")["profile"];
     EXPECT_EQ(profile["rubles"], 19000);
@@ -259,7 +272,8 @@ TEST(shelter, is_reached_furnished_and_left) {
     EXPECT_EQ(profile["shelter"]["stash"][0]["quantity"], 3);
     place("bed", "shelter_bed_1");
 
-    const Value picture = Value::record({{"instance_id", rows::find(profile["inventory"], "definition_id", "painting_field")["instance_id"]}});
+    const Value picture = Value::record(
+        {{"instance_id", rows::find(profile["inventory"], "definition_id", "painting_field")["instance_id"]}});
     profile = game.command(token, "workshop", "shelter_painting", picture).body["profile"];
     EXPECT_EQ(profile["shelter"]["painting"]["definition_id"], "painting_field");
     profile = ask("workshop", "shelter_painting", R"({"instance_id":""})")["profile"];

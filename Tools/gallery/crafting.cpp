@@ -98,9 +98,9 @@ std::vector<GalleryScreen> crafting_screens() {
         {"bench_stone", "Станок: камни",
          [](Control& window) { open_bench(window, "gemcutter", "cell", "own_cell_emerald_1", false); }}};
     constexpr std::pair<const char*, const char*> MADE[] = {
-        {"gemcutter", "grind_glass"},      {"assembler", "assemble_nvg"}, {"cook", "cook_ration"},
-        {"fisher", "fisher_spinning"},     {"weaponsmith", "smith_aks"},  {"outfitter", "tailor_backpack"},
-        {"technician", "tech_battery"},    {"sapper", "sapper_rgd"}};
+        {"gemcutter", "grind_glass"},   {"assembler", "assemble_nvg"}, {"cook", "cook_ration"},
+        {"fisher", "fisher_spinning"},  {"weaponsmith", "smith_aks"},  {"outfitter", "tailor_backpack"},
+        {"technician", "tech_battery"}, {"sapper", "sapper_rgd"}};
     for (const auto& [profession, recipe] : MADE)
         screens.push_back({std::string("bench_") + profession,
                            "Станок: " + profession_model::definition(profession)["name"].text(),

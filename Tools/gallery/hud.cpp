@@ -2,9 +2,12 @@
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
+#include "Platform/Core/json.h"
 #include "Systems/Field/control_editor.h"
 #include "Systems/Field/control_layout.h"
 #include "Systems/Field/view.h"
+#include "Systems/Field/vision_control.h"
+#include "Platform/Scene/timer.h"
 #include "Tools/gallery/device.h"
 #include "Tools/gallery/page.h"
 
@@ -37,6 +40,10 @@ Value hero(int quests, int effects) {
                 Value::record({{"slot", "primary_weapon"}, {"item_id", "sks"}, {"family", "longgun"}, {"rounds", 7},
                                {"capacity", 10}, {"ammo", 64}, {"interval", 0.4}}));
     return profile;
+}
+
+Value read(const char* text) {
+    return json::read(text).value_or(Value());
 }
 
 void put(Value& profile, const char* key, const Value& value) {
@@ -76,6 +83,12 @@ void leave(Value& profile) {
                                {"room", "yard"}}));
 }
 
+void camp(Value& profile) {
+    profile.set({"travel", "map_id"}, "world");
+    profile.set({"travel", "cordon"}, read(R"({"room": "camp", "point": [1152, 860], "seq": 0, "camp_id": "camp_1"})"));
+    profile.set({"workshop", "camps"}, read(R"([{"id": "camp_1", "position": [0.3, 0.4], "phase": "burning", "burn_end": 1e11}])"));
+}
+
 template <void (*CHANGE)(Value&), int QUESTS, int EFFECT_COUNT>
 void open_field(Control& window) {
     control_layout::reserve_corner(control_layout::MENU_CORNER);
@@ -83,6 +96,17 @@ void open_field(Control& window) {
     field->profile = hero(QUESTS, EFFECT_COUNT);
     CHANGE(field->profile);
     window.add(std::move(field))->fill_parent();
+}
+
+void open_lamps(Control& window) {
+    open_field<walk, 1, 0>(window);
+    auto* field = window.child<view>("Field");
+    // Nothing opens behind the loading card.
+    field->every(0.1, [field] {
+        auto* lamps = field->find<vision_control>("VisionControls");
+        if (!field->loading() && !lamps->menu_open())
+            lamps->open_menu();
+    });
 }
 
 void open_editor(Control& window) {
@@ -97,6 +121,8 @@ std::vector<GalleryScreen> hud_screens() {
             {"hud_fight", "Поле: бой", open_field<fight, 2, 3>},
             {"hud_ride", "Поле: за рулём", open_field<ride, 1, 1>},
             {"hud_search", "Поле: обыск", open_field<search, 2, 2>},
+            {"hud_camp", "Поле: свой лагерь", open_field<camp, 2, 1>},
+            {"hud_lamps", "Поле: фонарь и ПНВ", open_lamps},
             {"hud_lair", "Поле: выход из логова", open_field<leave, 2, 1>},
             {"hud_full", "Поле: пять заданий, шесть эффектов", open_field<fight, 5, 6>},
             {"hud_editor", "Поле: расположение элементов", open_editor}};

@@ -39,5 +39,5 @@ vec4 paint(vec2 at) {
         float grazing = 1.0 - clamp(-toward.y, 0.0, 1.0);
         glow += vec3(1.0, 0.42, 0.17) * image * core.a * mix(0.2, 1.0, alive) * (0.1 + 0.5 * grazing * grazing) * (0.6 + 0.4 * here.y);
     }
-    return vec4(seen.rgb * 0.35, seen.a);
+    return vec4(seen.rgb * mix(0.7, 0.35, alive), seen.a);
 }

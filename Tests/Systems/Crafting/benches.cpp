@@ -1,4 +1,5 @@
-// The work bench's page against the server: what it says of a job is what the job then takes, and how often it succeeds.
+// The work bench's page against the server: what it says of a job is what the job then takes, and how often it
+// succeeds.
 #include <algorithm>
 #include <cmath>
 
@@ -40,14 +41,15 @@ Value equipped(const std::string& profession, int64_t level, Tools tools) {
             for (const Entry& material : variant["ingredients"].entries())
                 craftsman::give(profile, std::string(material.name()), material.value.whole());
     }
-    for (const char* material : {"cloth", "polished_glass", "wiring", "microchip", "gun_parts", "metal_plate", "leather",
-                                 "chemicals", "insulating_tape"})
+    for (const char* material : {"cloth", "polished_glass", "wiring", "microchip", "gun_parts", "metal_plate",
+                                 "leather", "chemicals", "insulating_tape"})
         craftsman::give(profile, material, 10);
     return profile;
 }
 
 // As the page would ask, had it let the player.
-Value wish(const Value& profile, const std::string& profession, const bench_stock::Tab& tab, const std::string& chosen) {
+Value wish(const Value& profile, const std::string& profession, const bench_stock::Tab& tab,
+           const std::string& chosen) {
     const Value plan = bench_model::plan(profile, profession, tab.mode, chosen);
     Value payload = Value::record({{"request", "0123456789abcdef"}, {"profession", profession}});
     payload.set(std::string_view(tab.mode) == "make" ? "recipe" : "instance_id", chosen);
@@ -81,8 +83,8 @@ protected:
                 asked = {};
                 button->click();
                 ASSERT_EQ(possible, !asked.is_null());
-                const Value answer =
-                    craftsman::carry_out(profile, tab->action, possible ? asked : wish(profile, profession, *tab, chosen));
+                const Value answer = craftsman::carry_out(profile, tab->action,
+                                                          possible ? asked : wish(profile, profession, *tab, chosen));
                 ASSERT_EQ(possible, answer.is_record()) << answer.text();
                 if (possible)
                     compare(profile, profession, *tab, chosen, answer);
@@ -102,7 +104,8 @@ protected:
         const bool ok = result["ok"].boolean(), pays = ok || (plan["mode"] != "make" && plan["mode"] != "cut");
         for (const Entry& material : plan["materials"].entries()) {
             const std::string_view id = material.name();
-            const int64_t made = ok && plan["mode"] == "make" && plan["product"].view() == id ? plan["count"].whole() : 0;
+            const int64_t made =
+                ok && plan["mode"] == "make" && plan["product"].view() == id ? plan["count"].whole() : 0;
             EXPECT_EQ(workshop_model::count(before, id) - workshop_model::count(after, id),
                       (pays ? material.value.whole() : 0) - made)
                 << id;
@@ -155,8 +158,7 @@ TEST_F(benches, succeed_as_often_as_they_promise) {
         const Value payload = wish(profile, c.profession, *tab, chosen);
         int successes = 0;
         for (int i = 0; i < TIMES; i++)
-            successes +=
-                craftsman::carry_out(profile, c.action, payload)["workshop"]["last_bench"]["ok"].boolean();
+            successes += craftsman::carry_out(profile, c.action, payload)["workshop"]["last_bench"]["ok"].boolean();
         // Five times the usual scatter.
         EXPECT_NEAR(static_cast<double>(successes) / TIMES, promised, 5 * std::sqrt(promised * (1 - promised) / TIMES))
             << c.chosen;

@@ -1,5 +1,5 @@
-// An evening at the fire, from the first branch to the hide of what came out of the dark, on a line that is slow and loses
-// answers; and the server is killed while the pot boils.
+// An evening at the fire, from the first branch to the hide of what came out of the dark, on a line that is slow and
+// loses answers; and the server is killed while the pot boils.
 #include "Data/Models/rows.h"
 #include "Data/Models/workshop_model.h"
 #include "Platform/Core/json.h"
@@ -62,13 +62,16 @@ TEST_P(evening_at_the_fire, loses_nothing_and_pays_nothing_twice) {
     // Marsh water first: a bottle takes eight seconds, and whoever leaves the well early has an empty one.
     arrange(R"({"set":[[["travel","map_id"],"topi"],[["travel","cordon"],{"room":"yard","point":[1130,1580],"seq":0}]],
         "give":{"empty_bottle":2}})");
-    ASSERT_TRUE(player.until([&] { return carried("empty_bottle") == 2 && player.device().field_active() && !player.device().field_loading(); }));
+    ASSERT_TRUE(player.until([&] {
+        return carried("empty_bottle") == 2 && player.device().field_active() && !player.device().field_loading();
+    }));
     const auto fill = [&] {
         player.device().selected_well = "bog_well";
         player.device().select_tab("well");
         player.press("Vessel_empty_bottle");
         player.press("WellFill");
-        ASSERT_TRUE(player.until([&] { return profile()["workshop"]["well_job"].is_record() && !player.device().world_busy(); }));
+        ASSERT_TRUE(player.until(
+            [&] { return profile()["workshop"]["well_job"].is_record() && !player.device().world_busy(); }));
     };
     spoil_line({"well_finish"});
     fill();
@@ -80,10 +83,14 @@ TEST_P(evening_at_the_fire, loses_nothing_and_pays_nothing_twice) {
     EXPECT_EQ(carried("empty_bottle"), 1);
 
     // The camp is pitched beside a road, and he steps up to its fire.
-    arrange(R"({"set":[[["travel","map_id"],"zone_oparino__yurga"],[["travel","cordon"],{"room":"yard","point":[2400,640],"seq":0}]],
+    arrange(
+        R"({"set":[[["travel","map_id"],"zone_oparino__yurga"],[["travel","cordon"],{"room":"yard","point":[2400,640],"seq":0}]],
         "give":{"camp_kit":1,"branches":6,"mess_tin":1,"raw_pork":2}})");
     const int64_t matches = carried("matches");
-    ASSERT_TRUE(player.until([&] { return carried("camp_kit") == 1 && player.device().field_active() && !player.device().field_loading() && !player.device().world_busy(); }));
+    ASSERT_TRUE(player.until([&] {
+        return carried("camp_kit") == 1 && player.device().field_active() && !player.device().field_loading() &&
+               !player.device().world_busy();
+    }));
     const Value kit = rows::find(profile()["inventory"], "definition_id", "camp_kit");
     player.device().inventory_action(*player.device().page(), "use", kit["instance_id"].text(), "");
     ASSERT_TRUE(player.until([&] { return !camp().is_null() && !player.device().field_loading(); }));

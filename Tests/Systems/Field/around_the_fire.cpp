@@ -28,8 +28,10 @@ TEST_F(around_the_fire, one_fights_and_is_rewarded) {
              {Value::list({"travel", "map_id"}), "world"},
              {Value::list({"travel", "position"}), *json::read("[0.3,0.4]")},
              {Value::list({"travel", "world_position"}), *json::read("[0.3,0.4]")},
-             {Value::list({"travel", "cordon"}), *json::read(R"({"room":"camp","point":[1152,760],"seq":0,"camp_id":"camp_1"})")},
-             {Value::list({"workshop", "camps"}), *json::read(R"([{"id":"camp_1","position":[0.3,0.4],"phase":"burning","burn_end":1e11,
+             {Value::list({"travel", "cordon"}),
+              *json::read(R"({"room":"camp","point":[1152,760],"seq":0,"camp_id":"camp_1"})")},
+             {Value::list({"workshop", "camps"}),
+              *json::read(R"([{"id":"camp_1","position":[0.3,0.4],"phase":"burning","burn_end":1e11,
                  "attack_at":1,"next_cook":1e10,"raw":1,"laid":{"raw":[{"definition_id":"raw_pork","instance_id":"a"}]}}])")}},
             Value::record({{"ammo_pistol", 200}}));
     ASSERT_TRUE(play_until([&] { return phase() == "warning"; }));

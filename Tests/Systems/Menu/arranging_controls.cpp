@@ -16,18 +16,8 @@ void reach_the_field(Gamer& player) {
 }
 
 TEST(arranging_controls, moves_and_enlarges_them_for_good) {
-    game_settings settings;
-    settings.codes = false;
-    Gamer player(Gamer::PHONE, settings);
-    player.game.enlist(NAME);
-    player.press("ВОЙТИ В ИГРУ");
-    player.type("Username", NAME);
-    player.type("Password", LocalGame::PASSWORD);
-    player.press("RememberLogin");
-    player.press("LoginButton");
-    player.press("RulesAgreement");
-    player.press("ПРИНЯТЬ И ПРОДОЛЖИТЬ");
-    player.press("ВОЙТИ В МИР");
+    Gamer player(Gamer::PHONE, Gamer::open_world());
+    player.enter_world(NAME);
     reach_the_field(player);
     const auto area = [&](const char* control) { return player.see(control)->window_area(); };
     const Rect before = area("FirePad");
@@ -61,6 +51,9 @@ TEST(arranging_controls, moves_and_enlarges_them_for_good) {
 
     player.start_again();
     player.press("ВОЙТИ В ИГРУ");
+    player.type("Username", NAME);
+    player.type("Password", LocalGame::PASSWORD);
+    player.press("LoginButton");
     player.press("ВОЙТИ В МИР");
     reach_the_field(player);
     EXPECT_EQ(area("FirePad"), after);

@@ -28,7 +28,9 @@ protected:
         Value set = Value::list({Value::list({Value::list({"travel", "cordon", "point"}), at})});
         player.game.server->arrange(Value::record({{"player", NAME}, {"set", set}}));
         player.device().select_tab("map");
-        ASSERT_TRUE(player.until([&] { return player.device().field_active() && !player.device().field_loading() && !player.device().world_busy(); }));
+        ASSERT_TRUE(player.until([&] {
+            return player.device().field_active() && !player.device().field_loading() && !player.device().world_busy();
+        }));
         player.device().doors().open_shelter_place(*player.device().page(), slot);
     }
     // What lies in the bag is put up there, as the plate over the field counts.

@@ -1,4 +1,5 @@
 // What the game tells the player by itself, on the test's clock.
+#include "Data/Models/world_clock.h"
 #include "Platform/Core/text.h"
 #include "Platform/Interface/art.h"
 #include "Platform/Interface/button.h"
@@ -253,8 +254,9 @@ TEST_F(notices, hints_open_beside_a_resting_mouse) {
 TEST_F(notices, premium_time_runs_while_the_player_reads) {
     auto* name = root().add(FieldTheme::label("Волк"));
     name->put({1500, 500, 80, 40});
-    auto* info = root().add<premium_info>(
-        read_json(R"({"travel": {"updated_at": 1000}, "premium_until": 1061})"), name);
+    const Value profile = read_json(R"({"id": "wolf", "travel": {"updated_at": 1000}, "premium_until": 1061})");
+    world_clock::observe(profile);
+    auto* info = root().add<premium_info>(profile, name);
     wait(0.5);
     EXPECT_NE(read_texts(*info).find("Осталось 00 ч. 01 мин. 01 с."), std::string::npos);
     wait(1);

@@ -1,5 +1,7 @@
-// Work benches, all seen from the same chair: one room with its table and lamp, and on the table what a profession needs.
-//   stuffs, parts   see Solids/parts.h. The table's top lies at y = 0; what turns stands around x 25, z -14 and is drawn
+// Work benches, all seen from the same chair: one room with its table and lamp, and on the table what a profession
+// needs.
+//   stuffs, parts   see Solids/parts.h. The table's top lies at y = 0; what turns stands around x 25, z -14 and is
+//   drawn
 //                   by the game at y = 7, 17.5 wide to each side; the piece lies at x -18, z -2
 //   lamp            [colour, strength] where it differs from the room's
 // "bench disc": what turns, from above, around the y axis, in a picture `wide` centimetres to each side.
@@ -49,9 +51,9 @@ Image paint_disc(const Value& row, Materials& materials) {
     light.colour = {1.08f, 1, 0.86f};
     light.corners = 6;
     const auto middle = DISC / 2.0f;
-    const Sight sight = seen_flat(0, 90, middle / static_cast<float>(row["wide"].real(17.5)), DISC, DISC, middle, middle);
-    return picture(solids, sight, light, {.tones = 10, .dither = 0.3f}, 3)
-        .resized_hard(DISC * TIMES, DISC * TIMES);
+    const Sight sight =
+        seen_flat(0, 90, middle / static_cast<float>(row["wide"].real(17.5)), DISC, DISC, middle, middle);
+    return picture(solids, sight, light, {.tones = 10, .dither = 0.3f}, 3).resized_hard(DISC * TIMES, DISC * TIMES);
 }
 
 const Brush bench("bench", paint_bench);

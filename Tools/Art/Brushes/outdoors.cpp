@@ -61,7 +61,8 @@ private:
 
     float _height(float x, float z) const {
         const float high = static_cast<float>(_row["ground"]["high"].real());
-        return high * (cloud({x * 0.012f, 0, z * 0.012f}, 3) - 0.5f) + 0.2f * high * (cloud({x * 0.06f, 0, z * 0.06f}, 4) - 0.5f);
+        return high * (cloud({x * 0.012f, 0, z * 0.012f}, 3) - 0.5f) +
+               0.2f * high * (cloud({x * 0.06f, 0, z * 0.06f}, 4) - 0.5f);
     }
 
     void _add_ground(const Value& ground) {
@@ -94,8 +95,8 @@ private:
         const Spot3 foot = {x, _height(x, z) - 5, z};
         const float thick = high * 0.018f;
         solids.of(_row["bark"].text("dark_bark"));
-        const Ring trunk[] = {{foot, thick * 1.5f}, {foot + Spot3{0, 30, 0}, thick * 1.1f},
-                              {foot + Spot3{_between(-8, 8), high, 0}, 2}};
+        const Ring trunk[] = {
+            {foot, thick * 1.5f}, {foot + Spot3{0, 30, 0}, thick * 1.1f}, {foot + Spot3{_between(-8, 8), high, 0}, 2}};
         solids.tube(trunk, {}, 12, 30);
         Stuff needles = solids.stuff(_row["needles"].text("spruce"));
         needles.grain = 0.6f;
@@ -130,11 +131,13 @@ private:
         };
         solids.of(bark);
         const float thick = high * 0.013f, leans = _between(-40, 40);
-        const Ring trunk[] = {{foot, thick * 1.3f}, {foot + Spot3{leans * 0.3f, high * 0.4f, 0}, thick},
+        const Ring trunk[] = {{foot, thick * 1.3f},
+                              {foot + Spot3{leans * 0.3f, high * 0.4f, 0}, thick},
                               {foot + Spot3{leans, high, 0}, 2}};
         solids.tube(trunk, {}, 12, 20);
         for (int i = 0; i < 26; i++) {
-            const float up = _between(0.36f, 1.02f), turn = _between(0, TURN), far = _between(0.1f, 0.24f) * high * (1.25f - up);
+            const float up = _between(0.36f, 1.02f), turn = _between(0, TURN),
+                        far = _between(0.1f, 0.24f) * high * (1.25f - up);
             const Spot3 from = foot + Spot3{leans * up, high * up, 0};
             const Spot3 to = from + Spot3{std::cos(turn) * far, far * 0.7f, std::sin(turn) * far};
             solids.of("dark_bark");
@@ -185,14 +188,17 @@ private:
         coat.grain = 0.8f;
         solids.of(coat);
         const float a = high;
-        const Ring body[] = {{{0, a * 0.72f, -a * 0.85f}, a * 0.16f, a * 0.2f}, {{0, a * 0.76f, -a * 0.4f}, a * 0.2f, a * 0.24f},
-                             {{0, a * 0.8f, 0}, a * 0.24f, a * 0.3f}, {{0, a * 0.84f, a * 0.3f}, a * 0.16f, a * 0.2f},
-                             {{0, a * 0.86f, a * 0.5f}, a * 0.13f, a * 0.14f}, {{0, a * 0.76f, a * 0.78f}, a * 0.05f, a * 0.06f}};
+        const Ring body[] = {
+            {{0, a * 0.72f, -a * 0.85f}, a * 0.16f, a * 0.2f}, {{0, a * 0.76f, -a * 0.4f}, a * 0.2f, a * 0.24f},
+            {{0, a * 0.8f, 0}, a * 0.24f, a * 0.3f},           {{0, a * 0.84f, a * 0.3f}, a * 0.16f, a * 0.2f},
+            {{0, a * 0.86f, a * 0.5f}, a * 0.13f, a * 0.14f},  {{0, a * 0.76f, a * 0.78f}, a * 0.05f, a * 0.06f}};
         solids.tube(body, {.high = 0.14f, .apart = 7}, 16, 5);
         for (const float side : {-1.0f, 1.0f}) {
             for (const float along : {-0.7f, 0.05f})
-                solids.rod({side * a * 0.13f, a * 0.66f, a * along}, {side * a * 0.15f, 0, a * (along + 0.06f)}, a * 0.08f, a * 0.045f);
-            const Ring ear[] = {{{side * a * 0.08f, a * 0.95f, a * 0.45f}, a * 0.045f}, {{side * a * 0.12f, a * 1.1f, a * 0.42f}, a * 0.01f}};
+                solids.rod({side * a * 0.13f, a * 0.66f, a * along}, {side * a * 0.15f, 0, a * (along + 0.06f)},
+                           a * 0.08f, a * 0.045f);
+            const Ring ear[] = {{{side * a * 0.08f, a * 0.95f, a * 0.45f}, a * 0.045f},
+                                {{side * a * 0.12f, a * 1.1f, a * 0.42f}, a * 0.01f}};
             solids.tube(ear, {}, 8, 4);
         }
         solids.of(Stuff{.colour = Colour::from_hex(row[4].text("#ffd76a")), .wins = true, .glows = 1.1f});
@@ -235,7 +241,8 @@ void add_flames(Image& picture, const Look& look, const Sight& sight, const Valu
                                             {"of", "fire"},
                                             {"size", Value::list({wide, high})},
                                             {"seed", flames[5].whole()},
-                                            {"colours", Value::list({"781a0e", "c43a12", "ee701c", "ee701c", "fcac34", "fcac34", "ffde6e", "fff8ce"})}}),
+                                            {"colours", Value::list({"781a0e", "c43a12", "ee701c", "ee701c", "fcac34",
+                                                                     "fcac34", "ffde6e", "fff8ce"})}}),
                              materials);
     for (int y = 0; y < high; y++)
         for (int x = 0; x < wide; x++) {
@@ -251,7 +258,8 @@ Image paint_outdoors(const Value& row, Materials& materials) {
     Outdoors place(row, materials);
     place.build();
     const int width = static_cast<int>(row["size"][0].whole(64)), height = static_cast<int>(row["size"][1].whole(64));
-    const Sight sight = seen_from(spot(row["eye"]), spot(row["at"]), width, height, static_cast<float>(row["wide"].real(40)));
+    const Sight sight =
+        seen_from(spot(row["eye"]), spot(row["at"]), width, height, static_cast<float>(row["wide"].real(40)));
     const Look look(place.solids, sight, light_of(row), static_cast<int>(row["fine"].whole(3)));
     Image seen = look.picture({.tones = static_cast<float>(row["tones"].real(13)),
                                .dither = static_cast<float>(row["dither"].real(0.35)),
