@@ -163,8 +163,7 @@ void map_canvas::_draw_scale(Canvas& canvas) {
     canvas.line(from, to, INK, 2);
     for (const Point end : {from, to})
         canvas.line(end - Point{0, 3}, end + Point{0, 3}, INK);
-    map_captions::draw(canvas,
-                       distance >= 1 ? format("%.1f км", distance)
-                                     : format("%d м", static_cast<int64_t>(distance * 1000)),
-                       from + Point{LENGTH / 2, -7}, 10, INK);
+    map_captions::draw(
+        canvas, distance >= 1 ? format("%.1f км", distance) : format("%d м", static_cast<int64_t>(distance * 1000)),
+        from + Point{LENGTH / 2, -7}, 10, INK);
 }

@@ -10,6 +10,7 @@
 #include "Data/Models/world_roads.h"
 #include "Platform/Core/clock.h"
 #include "Systems/Map/map_captions.h"
+#include "Systems/Retro/retro_roads.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -163,13 +164,9 @@ void NavigatorOverlay::_draw_roads(Canvas& canvas) const {
     constexpr Colour EDGE{0.12f, 0.09f, 0.05f, 0.9f}, ROAD{0.78f, 0.6f, 0.34f}, CURRENT{0.96f, 0.7f, 0.3f};
     const Rect near = inside().grown(200);
     std::vector<Point> pairs;
-    for (const std::string& zone : world_roads::zones()) {
-        const std::vector<std::string> ends = world_roads::zone_ends(zone);
-        if (ends.empty())
-            continue;
-        const Point from = _at(ends[0]), to = _at(ends[1]);
-        const Rect around = Rect(from, {}).with({to, {}});
-        if (around.grown(1).overlaps(near))
+    for (const auto& [start, end] : retro_roads::roads()) {
+        const Point from = _canvas.map_to_screen(start), to = _canvas.map_to_screen(end);
+        if (Rect(from, {}).with({to, {}}).grown(1).overlaps(near))
             pairs.insert(pairs.end(), {from, to});
     }
     std::vector<Point> tracks;
@@ -209,16 +206,15 @@ std::vector<NavigatorOverlay::Sign> NavigatorOverlay::_signs(std::vector<Rect>& 
         Sign sign{_canvas.map_to_screen(to_point(place["center"])), {}, "", "", _is_byway(place)};
         if (!inside().holds(sign.dot))
             continue;
-        const Rect area = map_captions::plate_area(sign.dot - Point{0, 30}, place["name"].text(),
-                                                 sign.is_byway ? BYWAY_NAME : NAME);
+        const Rect area =
+            map_captions::plate_area(sign.dot - Point{0, 30}, place["name"].text(), sign.is_byway ? BYWAY_NAME : NAME);
         const bool free = inside().holds(area) &&
                           std::ranges::none_of(taken, [&](const Rect& other) { return other.grown(4).overlaps(area); });
         if (free) {
             taken.push_back(area);
             sign.area = area;
             sign.name = place["name"].text();
-            sign.level =
-                world_roads::level_caption(travel_model::map_definition(place["location_id"].view()));
+            sign.level = world_roads::level_caption(travel_model::map_definition(place["location_id"].view()));
         }
         signs.push_back(std::move(sign));
     }
@@ -235,8 +231,7 @@ void NavigatorOverlay::_draw_places(Canvas& canvas) const {
     }
     // Levels give way to plates and to the player's mark.
     const Point player = _canvas.map_to_screen(_canvas.player_point());
-    taken.push_back(Rect(player, {}).grown(30).with(
-        map_captions::plate_area(player + Point{0, 46}, "ВЫ ЗДЕСЬ", 20)));
+    taken.push_back(Rect(player, {}).grown(30).with(map_captions::plate_area(player + Point{0, 46}, "ВЫ ЗДЕСЬ", 20)));
     if (!_canvas.goal().empty() && !_canvas.goal_is_here())
         taken.push_back(Rect(_at(_canvas.goal()), {}).grown(19));
     for (const Sign& sign : signs) {
