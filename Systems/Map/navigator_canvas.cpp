@@ -86,6 +86,10 @@ void NavigatorCanvas::set_goal(std::string goal, std::vector<std::string> route,
     redraw();
 }
 
+std::vector<Rect> NavigatorCanvas::instruments() const {
+    return {clock->area(), slider->area(), {size() - Size{88, 104}, {68, 84}}, {0, size().y - 128, 90, 36}};
+}
+
 Value NavigatorCanvas::shown_profile(const Value& profile) {
     const Value& world = world_geometry::world();
     const double radius = world["reveal_radius"].real(0.03);
@@ -192,7 +196,17 @@ bool NavigatorOverlay::_is_byway(const Value& region) const {
     });
 }
 
+std::vector<Rect> NavigatorOverlay::_marks() const {
+    const Point player = _canvas.map_to_screen(_canvas.player_point());
+    std::vector<Rect> marks = {
+        Rect(player, {}).grown(30).with(map_captions::plate_area(player + Point{0, 46}, "ВЫ ЗДЕСЬ", 20))};
+    if (!_canvas.goal().empty() && !_canvas.goal_is_here())
+        marks.push_back(Rect(_at(_canvas.goal()), {}).grown(19));
+    return marks;
+}
+
 std::vector<NavigatorOverlay::Sign> NavigatorOverlay::_signs(std::vector<Rect>& taken) const {
+    const std::vector<Rect> marks = _marks();
     std::vector<Value> places;
     for (const Value& region : travel_model::map_definition("world")["regions"].items())
         if (region["location_id"].is_text() && !region["retired"].boolean())
@@ -206,11 +220,14 @@ std::vector<NavigatorOverlay::Sign> NavigatorOverlay::_signs(std::vector<Rect>& 
         Sign sign{_canvas.map_to_screen(to_point(place["center"])), {}, "", "", _is_byway(place)};
         if (!inside().holds(sign.dot))
             continue;
-        const Rect area =
-            map_captions::plate_area(sign.dot - Point{0, 30}, place["name"].text(), sign.is_byway ? BYWAY_NAME : NAME);
-        const bool free = inside().holds(area) &&
-                          std::ranges::none_of(taken, [&](const Rect& other) { return other.grown(4).overlaps(area); });
-        if (free) {
+        // Above its dot, or else below.
+        for (const double aside : {-30.0, 34.0}) {
+            const Rect area = map_captions::plate_area(sign.dot + Point{0, aside}, place["name"].text(),
+                                                       sign.is_byway ? BYWAY_NAME : NAME);
+            const auto covers = [&](const Rect& other) { return other.grown(4).overlaps(area); };
+            if (!sign.name.empty() || !inside().holds(area) || std::ranges::any_of(taken, covers) ||
+                (aside > 0 && std::ranges::any_of(marks, covers)))
+                continue;
             taken.push_back(area);
             sign.area = area;
             sign.name = place["name"].text();
@@ -223,17 +240,15 @@ std::vector<NavigatorOverlay::Sign> NavigatorOverlay::_signs(std::vector<Rect>& 
 
 void NavigatorOverlay::_draw_places(Canvas& canvas) const {
     constexpr Colour INK{1, 0.95f, 0.75f};
-    std::vector<Rect> taken;
+    std::vector<Rect> taken = _canvas.instruments();
     const std::vector<Sign> signs = _signs(taken);
     for (const Sign& sign : signs) {
         canvas.disc(sign.dot, 7, rgb(0, 0.6f));
         canvas.disc(sign.dot, 5, {0.93f, 0.93f, 0.9f});
     }
-    // Levels give way to plates and to the player's mark.
-    const Point player = _canvas.map_to_screen(_canvas.player_point());
-    taken.push_back(Rect(player, {}).grown(30).with(map_captions::plate_area(player + Point{0, 46}, "ВЫ ЗДЕСЬ", 20)));
-    if (!_canvas.goal().empty() && !_canvas.goal_is_here())
-        taken.push_back(Rect(_at(_canvas.goal()), {}).grown(19));
+    // Levels give way to plates and marks.
+    const std::vector<Rect> marks = _marks();
+    taken.insert(taken.end(), marks.begin(), marks.end());
     for (const Sign& sign : signs) {
         const double width = letters().width(sign.level, LEVEL);
         const Rect area{sign.dot.x - width / 2, sign.dot.y + 8, width, LEVEL};
