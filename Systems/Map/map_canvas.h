@@ -54,8 +54,6 @@ protected:
     void cancel(const Touch& touch) override { _lift(touch); }
     bool wheel(const Touch& touch, Point notches) override;
 
-    // What a map of a certain use lays onto the ground; kept with it.
-    virtual void draw_on_ground(Canvas&) {}
     void redraw_ground();
 
     day_clock* clock = nullptr;

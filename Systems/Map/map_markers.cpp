@@ -130,14 +130,18 @@ void map_canvas::_draw_anomaly(Canvas& canvas, const Value& anomaly) {
     const double icon = std::clamp(1.4 * radius, 20.0, 34.0);
     canvas.picture(Picture::load("Data/Art/Anomaly/Shards/shard_emerald_3.png"), around(center, icon),
                    {.tint = Colour(1, 1, 1, 1).mixed(colour, 0.35f)});
-    if (_view.zoom + 0.000001 < CAPTIONED || !inside().holds(center))
+    if (_view.zoom + 0.000001 < CAPTIONED)
         return;
+    const auto write = [&](const std::string& text, Point place, int points, const Colour& ink) {
+        if (inside().holds(map_captions::area(text, place, points)))
+            map_captions::draw(canvas, text, place, points, ink);
+    };
     const double left = std::max(0.0, anomaly["expires_at"].real() - _time), above = std::max(radius, icon / 2);
     const bool ends = left <= rules["warning_seconds"].real();
-    map_captions::draw(canvas, "Аномалия · " + rules["kinds"][anomaly["kind"].view()]["short"].text(),
-                       center - Point{0, above + 16}, 12, colour);
-    map_captions::draw(canvas, format("ур. %d · %s", anomaly["level"].whole(), map_captions::duration(left)),
-                       center + Point{0, above + 17}, 10, ends ? rgb(0xff8f5a) : FieldTheme::MUTED);
+    write("Аномалия · " + rules["kinds"][anomaly["kind"].view()]["short"].text(), center - Point{0, above + 16}, 12,
+          colour);
+    write(format("ур. %d · %s", anomaly["level"].whole(), map_captions::duration(left)), center + Point{0, above + 17},
+          10, ends ? rgb(0xff8f5a) : FieldTheme::MUTED);
 }
 
 void map_canvas::_draw_player(Canvas& canvas) {
@@ -163,8 +167,7 @@ void map_canvas::_draw_scale(Canvas& canvas) {
     canvas.line(from, to, INK, 2);
     for (const Point end : {from, to})
         canvas.line(end - Point{0, 3}, end + Point{0, 3}, INK);
-    map_captions::draw(canvas,
-                       distance >= 1 ? format("%.1f км", distance)
-                                     : format("%d м", static_cast<int64_t>(distance * 1000)),
-                       from + Point{LENGTH / 2, -7}, 10, INK);
+    map_captions::draw(
+        canvas, distance >= 1 ? format("%.1f км", distance) : format("%d м", static_cast<int64_t>(distance * 1000)),
+        from + Point{LENGTH / 2, -7}, 10, INK);
 }

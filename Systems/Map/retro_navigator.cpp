@@ -242,17 +242,17 @@ void retro_navigator::_show_roads() {
     for (const Value& road : roads.items())
         _add_road(road);
     if (roads.empty())
-        concept_layout::text(*_roads,
-                             map_of(map)["ferry_only"].boolean() ? "Отсюда дорог нет: обратно ведёт лодка."
-                                                                 : "Дорог отсюда нет.",
-                             20, FieldTheme::MUTED);
+        concept_layout::text(
+            *_roads,
+            map_of(map)["ferry_only"].boolean() ? "Отсюда дорог нет: обратно ведёт лодка." : "Дорог отсюда нет.", 20,
+            FieldTheme::MUTED);
 }
 
 void retro_navigator::_add_road(const Value& road) {
     const std::string to = road["to"].text();
     const int64_t needed = needed_level(here(profile), map_of(road["gate"].view()));
     const int64_t gap = travel_model::definitions()["entry_level_gap"].whole(5);
-    const bool locked = !profile["all_locations_access"].boolean() && needed - profile["level"].whole(1) >= gap;
+    const bool locked = travel_model::too_dangerous(profile, needed);
     const std::string_view way =
         world_roads::compass(world_roads::profile_point(profile), world_roads::world_point(to));
     Row* line = add_line(*_roads, way, FieldTheme::GOLD, name_of(to), locked ? FieldTheme::MUTED : FieldTheme::TEXT);
@@ -314,11 +314,11 @@ void retro_navigator::_show_anomalies() {
 void retro_navigator::_add_anomaly(const Value& row, bool enterable) {
     const std::string_view kind = row["kind"].view();
     const auto* tint = std::ranges::find(anomaly_model::KIND_COLORS, kind, &anomaly_model::Tint::id);
-    Row* line = add_line(*_anomalies, row["way"].view(),
-                         tint == anomaly_model::KIND_COLORS.end() ? FieldTheme::GOLD : tint->colour,
-                         format("%s · %d км · ещё %d мин", anomaly_model::rules()["kinds"][kind]["name"].text("Аномалия"),
-                                row["km"].whole(), row["minutes"].whole()),
-                         row["near"].boolean() ? FieldTheme::TEXT : FieldTheme::MUTED);
+    Row* line = add_line(
+        *_anomalies, row["way"].view(), tint == anomaly_model::KIND_COLORS.end() ? FieldTheme::GOLD : tint->colour,
+        format("%s · %d км · ещё %d мин", anomaly_model::rules()["kinds"][kind]["name"].text("Аномалия"),
+               row["km"].whole(), row["minutes"].whole()),
+        row["near"].boolean() ? FieldTheme::TEXT : FieldTheme::MUTED);
     if (!enterable)
         return;
     auto* enter = line->add<soft_button>("ВОЙТИ");

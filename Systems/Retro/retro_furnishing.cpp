@@ -417,6 +417,16 @@ void RetroFurnishing::counter(RetroMeshBatch& batch, const Value& pixels, const 
     const bool has_sign = !_place.room["sign"].text().empty();
     counter_lamps.push_back(spot + face.n * 0.35 + face.t * (has_sign ? 1.3 : 0));
 
+    // Beside him, never between him and whoever speaks with him.
+    constexpr double TOP = 1.1, FIRST = 0.75, APART = 0.62;
+    double off = FIRST;
+    for (const Value& things : _place.room["set_out"].items()) {
+        const double place = along + off;
+        off = off > 0 ? -off : -off + APART;
+        if (std::abs(place) < face.span / 2 - 0.35)
+            retro_furniture::set_out(batch, things.view(), middle + face.t * place - face.n * (depth * 0.45), TOP);
+    }
+
     const double behind = across - depth - STEP - 0.35;
     if (behind < LEAST_SHELF)
         return;

@@ -73,12 +73,16 @@ TEST_F(navigator, offers_the_anomalies_that_the_server_opens) {
         bool enters;
     };
     const Case cases[] = {
-        {R"([[["travel","map_id"],"razdolye"],[["travel","cordon"],{"room":"yard","point":[1700,1500],"seq":0}]])", true},
-        {R"([[["travel","map_id"],"razdolye"],[["travel","cordon"],{"room":"shop","point":[340,239],"seq":0}]])", false},
+        {R"([[["travel","map_id"],"razdolye"],[["travel","cordon"],{"room":"yard","point":[1700,1500],"seq":0}]])",
+         true},
+        {R"([[["travel","map_id"],"razdolye"],[["travel","cordon"],{"room":"shop","point":[340,239],"seq":0}]])",
+         false},
         {R"([[["travel","map_id"],"zone_razdolye__oparino"],
-             [["travel","cordon"],{"room":"yard","point":[400,1100],"seq":0}]])", true},
+             [["travel","cordon"],{"room":"yard","point":[400,1100],"seq":0}]])",
+         true},
         {R"([[["travel","map_id"],"predator_lands"],
-             [["travel","cordon"],{"room":"yard","point":[16000,12000],"seq":0}]])", false},
+             [["travel","cordon"],{"room":"yard","point":[16000,12000],"seq":0}]])",
+         false},
         {R"([[["travel","map_id"],"world"],[["travel","position"],[0.33,0.5]],[["travel","cordon"],null]])", false},
     };
     for (const Case& at : cases) {
