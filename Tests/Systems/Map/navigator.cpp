@@ -162,6 +162,9 @@ TEST_F(navigator, follows_the_hand) {
         EXPECT_LE(zoom, map_canvas::MAXIMUM_ZOOM) << stored;
     }
     NavigatorCanvas& shown = map();
+    // The middle of the slider is the middle between the widest and the closest view.
+    click(shown.find<Control>("MapZoom")->window_area().center());
+    EXPECT_NEAR(shown.view().zoom, (shown.minimum_zoom() + map_canvas::MAXIMUM_ZOOM) / 2, 0.05);
     shown.set_zoom(3);
     const Point middle = shown.window_area().center();
     // A finger that trembles moves nothing, and what it trembled isn't made up for.
