@@ -437,7 +437,7 @@ void RetroInterior::_add_lamps(const Room& room) {
         for (const double share : {0.2, 0.5, 0.8})
             spots.push_back({bounds.x + bounds.width * share, bounds.center().y});
     // Few lamps in a large hall are strong ones.
-    constexpr double LIT_BY_ONE = 20, STRONGEST = 12;
+    constexpr double LIT_BY_ONE = 15, STRONGEST = 12;
     const double strength =
         std::clamp(bounds.width * bounds.height / (LIT_BY_ONE * static_cast<double>(spots.size())), 1.0, STRONGEST);
     for (size_t i = 0; i < spots.size(); i++) {
