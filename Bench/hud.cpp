@@ -1,5 +1,5 @@
-// What lies over the field in a fight, without the world beneath: a frame in which numbers, bars and the minimap move, and
-// the minimap of the longest road.
+// What lies over the field in a fight, without the world beneath: a frame in which numbers, bars and the minimap move,
+// and the minimap of the longest road.
 #include <benchmark/benchmark.h>
 
 #include "Data/Models/geometry.h"
@@ -43,8 +43,12 @@ struct Fight {
         root.set_theme(FieldTheme::create());
         Value enemies = Value::list();
         for (int i = 0; i < 6; i++)
-            enemies.add(Value::record({{"enemy_id", format("wild_dog_%d", 101 + i)}, {"point", Value::list({1200 + 60 * i, 1700})},
-                                       {"health", 30}, {"max_health", 30}, {"mode", "chase"}, {"contact_radius", 40}}));
+            enemies.add(Value::record({{"enemy_id", format("wild_dog_%d", 101 + i)},
+                                       {"point", Value::list({1200 + 60 * i, 1700})},
+                                       {"health", 30},
+                                       {"max_health", 30},
+                                       {"mode", "chase"},
+                                       {"contact_radius", 40}}));
         profile.set({"travel", "cordon", "population"}, enemies);
         for (const char* id : {"adrenaline", "pain", "hot_meal"})
             profile.add({"needs", "effects"}, Value::record({{"id", id}, {"expires_at", NOON + 9000}}));
@@ -90,13 +94,14 @@ void frame_of_a_fight(benchmark::State& state) {
     state.counters["laid out"] = fight.witness->placed;
 }
 
-void minimap_of_the_longest_road(benchmark::State& state) {
-    const Value& road = geometry::room_data("yard", "zone_burned_ozerki__razdolye");
+void minimap_of(benchmark::State& state, const char* map) {
+    const Value& room = geometry::room_data("yard", map);
     for (auto _ : state)
-        benchmark::DoNotOptimize(minimap_picture::paint(road, "road"));
+        benchmark::DoNotOptimize(minimap_picture::paint(room, map));
 }
 
 BENCHMARK(frame_of_a_fight)->Unit(benchmark::kMicrosecond);
-BENCHMARK(minimap_of_the_longest_road)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(minimap_of, the_longest_road, "zone_burned_ozerki__razdolye")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(minimap_of, the_widest_land, "predator_lands")->Unit(benchmark::kMicrosecond);
 
 }

@@ -23,6 +23,8 @@ using namespace FieldTheme;
 namespace {
 
 constexpr double NARROW = 700;
+// So much of an open slot's choices comes into sight by itself.
+constexpr double FIRST_CHOICES = 150;
 // Seconds between two words to the server while the button is held.
 constexpr double WORD_EVERY = 0.5;
 
@@ -70,7 +72,7 @@ void landscape_camp::assemble() {
     auto* column = add<Column>();
     column->set_gap(8);
     auto* plate = column->add<Panel>();
-    plate->set_style(plaque(10));
+    plate->set_style(plaque(safe_layout::phone() ? 4 : 10));
     auto* heading = plate->add<Row>();
     concept_layout::text(*heading, "КОСТЁР И ПОЛЕВАЯ КУХНЯ", 30, GOLD);
     auto* leave = concept_layout::button(*heading, "В ЛАГЕРЬ", [this] { closed.emit(); });
@@ -226,7 +228,10 @@ void landscape_camp::_show_slots(const Value& camp, double now, bool open) {
 
 void landscape_camp::_dress(Slot& slot, const char* item, const std::string& caption, bool filled) {
     slot.button->set_text(caption);
-    slot.button->set_icon(item_icon::texture_for(item_catalog::definition(item)), safe_layout::phone() ? 38 : 76);
+    if (slot.item != item) {
+        slot.item = item;
+        slot.button->set_icon(item_icon::texture_for(item_catalog::definition(item)), safe_layout::phone() ? 38 : 76);
+    }
     const bool is_open = _open == slot.key;
     const int look = (filled ? 1 : 0) + (is_open ? 2 : 0);
     if (look == slot.look)
@@ -242,7 +247,7 @@ void landscape_camp::_toggle(const std::string& slot) {
     _show_choices();
     _show();
     if (!_open.empty())
-        _choosing->show(_list);
+        _choosing->show(_list, {0, 0, 1, FIRST_CHOICES});
 }
 
 // One row for each thing that can be done with the open slot; the fire's own rules tell which of them are possible.

@@ -39,6 +39,7 @@ private:
         Button* button;
         // How it looks now, so that it is dressed anew only when that changes.
         int look = -1;
+        std::string item = {};
     };
 
     Value _camp() const;

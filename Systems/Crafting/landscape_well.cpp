@@ -31,7 +31,7 @@ void landscape_well::assemble() {
     auto* column = add<Column>();
     column->set_gap(8);
     auto* plate = column->add<Panel>();
-    plate->set_style(plaque(10));
+    plate->set_style(plaque(safe_layout::phone() ? 4 : 10));
     auto* heading = plate->add<Row>();
     concept_layout::text(*heading, "ИСТОЧНИК ВОДЫ", 30, GOLD);
     auto* leave = concept_layout::button(*heading, "К КАРТЕ", [this] { closed.emit(); });

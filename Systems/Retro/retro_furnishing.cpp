@@ -209,17 +209,26 @@ double RetroFurnishing::_place_furniture(RetroMeshBatch& batch, const Value& pix
         _allowed(retro_furniture::kind(label, room.style, static_cast<int>(furniture.size())));
     Piece piece = _furnish(batch, area, kind, front);
     // Boilers and ovens burn even where nobody is.
+    const Point ahead{front == "east" ? 1.0 : front == "west" ? -1.0 : 0, front == "south" ? 1.0 : front == "north" ? -1.0 : 0};
     if (piece.kind == "heater" || piece.kind == "oven" || (piece.kind == "stove" && room.inhabited))
-        fires.push_back(raised(area.center() + Point{front == "east" ? 1.0 : front == "west" ? -1.0 : 0,
-                                                     front == "south" ? 1.0 : front == "north" ? -1.0 : 0} *
-                                                   (0.25 + (lies ? area.height : area.width) / 2),
-                               0.6));
+        fires.push_back(raised(area.center() + ahead * (0.25 + (lies ? area.height : area.width) / 2), 0.6));
+    for (int i = 0; piece.kind == "cage" && i < piece.count; i++) {
+        const double share = (i + 0.5) / piece.count - 0.5;
+        cages.push_back({area.center() + (lies ? Point{share * area.width, 0} : Point{0, share * area.height}), ahead});
+    }
     piece.ground = _place.rect(pixels);
     furniture.push_back(piece);
     return piece.height;
 }
 
 Piece RetroFurnishing::_build(RetroMeshBatch& batch, const Rect& area, const std::string& kind, std::string_view front) {
+    // In a room that serves for something, counters have a front of their own.
+    if (kind == "counter")
+        if (const Finish own = _kit.facade("room_" + _place.room["look"].text(), "counter", {})) {
+            const auto side = std::ranges::find(SIDES, front, name_of);
+            const WallFace wall = retro_facade::face_of(area.grown(0.01), side == SIDES.end() ? Side::south : *side);
+            batch.wall(own, wall.left, wall.right, 0.04, 1.0, {1, 0.96});
+        }
     return retro_furniture::build(batch, area, kind, room.style, room.height, front, _place.room["goods"].view());
 }
 
@@ -391,11 +400,6 @@ void RetroFurnishing::counter(RetroMeshBatch& batch, const Value& pixels, const 
     const double across = lies ? ground.height : ground.width, depth = std::min(DEEPEST, 0.45 * across);
     const Rect strip = band(ground, side, depth);
     Piece piece = _build(batch, strip, "counter", side);
-    // A room that serves for something has a front of its own.
-    if (const Finish front = _kit.facade("room_" + _place.room["look"].text(), "counter", {})) {
-        const WallFace wall = retro_facade::face_of(strip.grown(-0.015), face.side);
-        batch.wall(front, wall.left, wall.right, 0.04, 1.0, {1, 0.96});
-    }
     piece.ground = ground;
     furniture.push_back(piece);
     kinds["counter"]++;
@@ -412,6 +416,16 @@ void RetroFurnishing::counter(RetroMeshBatch& batch, const Value& pixels, const 
     // Beside the sign over his head.
     const bool has_sign = !_place.room["sign"].text().empty();
     counter_lamps.push_back(spot + face.n * 0.35 + face.t * (has_sign ? 1.3 : 0));
+
+    // Beside him, never between him and whoever speaks with him.
+    constexpr double TOP = 1.1, FIRST = 0.75, APART = 0.62;
+    double off = FIRST;
+    for (const Value& things : _place.room["set_out"].items()) {
+        const double place = along + off;
+        off = off > 0 ? -off : -off + APART;
+        if (std::abs(place) < face.span / 2 - 0.35)
+            retro_furniture::set_out(batch, things.view(), middle + face.t * place - face.n * (depth * 0.45), TOP);
+    }
 
     const double behind = across - depth - STEP - 0.35;
     if (behind < LEAST_SHELF)

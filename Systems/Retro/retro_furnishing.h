@@ -55,6 +55,11 @@ public:
     };
     std::vector<Keeper> keepers;
     std::vector<Point> counter_lamps;
+    // The middles of cages, and where their doors look.
+    struct Cage {
+        Point at = {}, facing = {};
+    };
+    std::vector<Cage> cages;
     // Fires of stoves, where they shine.
     std::vector<Point3> fires;
 

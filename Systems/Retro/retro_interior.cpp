@@ -147,6 +147,7 @@ Task<> RetroInterior::build() {
     for (const Point3 fire : _furnishing.fires)
         _light.add_fire(fire, 0.6);
     _light.add_sun();
+    _fill_cages();
     // What isn't part of the room's mesh has nothing else; the rest hardly needs it. In cellars one must still see.
     _place.environment->ambient_energy *= room.underground ? 0.45 : 0.2;
     _kit.mesh(co_await _light.shine(batch.commit("room"), *_place.lighting));
@@ -343,6 +344,9 @@ void RetroInterior::_add_windows(RetroMeshBatch& batch, const Room& room, Walls&
             const double u = (i + 0.5) * length / count;
             const Point c = left + along * u;
             const Rect around = Rect(c, {}).grown(0.7 + 0.6);
+            // There hangs the blackboard.
+            if (number == 0 && _furnishing.classroom() && std::abs(u - length / 2) < 2)
+                continue;
             if (std::ranges::any_of(room.doors, [&](Point door) { return door.distance(c) < FROM_DOOR; }) ||
                 std::ranges::any_of(_furnishing.against, [&](const RetroFurnishing::Against& piece) {
                     return piece.height > top - 0.9 && piece.ground.grown(0.35).overlaps(around);
@@ -445,6 +449,16 @@ void RetroInterior::_add_emergency_lamps() {
         hang_lamp(at, _place.inner_height, DROP, false);
         _light.add_lamp(raised(at, _place.inner_height - DROP), 1.1, false);
     }
+}
+
+// Every other one is taken.
+void RetroInterior::_fill_cages() {
+    constexpr std::string_view GUESTS[] = {"chap", "zhuchka", "barsik"};
+    for (size_t i = 0; i < _furnishing.cages.size(); i += 2)
+        if (RetroActor* guest = _place.population->make_pet(GUESTS[i / 2 % std::size(GUESTS)])) {
+            guest->place = raised(_furnishing.cages[i].at, 0.15);
+            guest->facing = _furnishing.cages[i].facing;
+        }
 }
 
 // Cold light from above and red warnings below, for who fights there.

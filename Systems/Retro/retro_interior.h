@@ -62,6 +62,7 @@ private:
     void _add_lamps(const Room& room);
     void _add_emergency_lamps();
     void _add_arena_lights();
+    void _fill_cages();
 
     RetroFurnishing _furnishing;
     RetroRoomDecor _decor;

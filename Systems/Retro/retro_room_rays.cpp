@@ -399,7 +399,7 @@ Air air_of(const Room& room, const std::vector<Triangles>& parts) {
             const Point at = air.from + Point{column + 0.5, row + 0.5} * air.apart;
             Light all;
             for (const Vec& way : {Vec{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}, {0, 1, 0}})
-                all = all + room.at(Vec(raised(at, Air::HIGH)), way) * 0.7f;
+                all = all + room.at(Vec(raised(at, Air::HIGH)), way) * 0.85f;
             air.lights.push_back(all);
         }
     return air;

@@ -107,7 +107,7 @@ void landscape_shelter::assemble() {
     auto* column = add<Column>();
     column->set_gap(8);
     auto* plate = column->add<Panel>();
-    plate->set_style(plaque(10));
+    plate->set_style(plaque(safe_layout::phone() ? 4 : 10));
     auto* heading = plate->add<Row>();
     heading->add<pixel_art>(VovezevOS::icon("shelter"))->set_least(46, 46);
     const auto* title = std::ranges::find(TITLES, panel, [](const Caption& one) { return std::string_view(one.id); });

@@ -219,6 +219,43 @@ TEST(shelter, has_room_for_a_new_trade) {
     EXPECT_EQ(rows::owned(profile["inventory"], "shelter_bench_cook"), 1);
 }
 
+TEST(shelter, grows_and_mends_twice_an_hour) {
+    Value profile = craftsman::make("weaponsmith", 30, 1);
+    profile.set({"shelter", "placed", "workbench"}, "shelter_workbench");
+    profile.set({"shelter", "placed", "repair"}, "shelter_repair");
+    profile.set("rubles", 24000);
+    for (const auto& [item, count] :
+         {std::pair{"bricks", 20}, {"boards", 22}, {"nails", 20}, {"metal_plate", 12}, {"gun_parts", 8}})
+        craftsman::give(profile, item, count);
+    const Value bigger = Value::record({{"level", 2}}),
+                better = Value::record({{"profession", "weaponsmith"}, {"level", 2}});
+    profile = craftsman::carry_out(profile, "shelter_upgrade", bigger);
+    ASSERT_TRUE(profile.is_record()) << profile.text();
+    EXPECT_EQ(shelter_model::level(profile), 2);
+    // Asked again, since the answer was lost: it costs nothing more.
+    EXPECT_EQ(craftsman::carry_out(profile, "shelter_upgrade", bigger)["rubles"], 9000);
+    profile = craftsman::carry_out(profile, "shelter_bench_upgrade", better);
+    ASSERT_TRUE(profile.is_record()) << profile.text();
+    EXPECT_EQ(shelter_model::bench_level(profile, "weaponsmith"), 2);
+    EXPECT_EQ(profile["rubles"], 0);
+    EXPECT_TRUE(profile["inventory"].empty());
+
+    craftsman::give(profile, "crowbar", 3);
+    for (int i = 0; i < 3; i++) {
+        profile.set({"inventory", i, "condition"}, 41.5);
+        const Value asked =
+            Value::record({{"instance_id", profile["inventory"][i]["instance_id"]}, {"condition", 41.5}});
+        const Value mended = craftsman::carry_out(profile, "shelter_repair", asked);
+        if (i == 2) {
+            EXPECT_EQ(mended, "shelter_repair_limit");
+            break;
+        }
+        ASSERT_TRUE(mended.is_record()) << mended.text();
+        EXPECT_EQ(mended["inventory"][i]["condition"], 100);
+        profile = mended;
+    }
+}
+
 // From the road home, a bed built from what lies in the dresser, a painting on the wall, and back to the same spot.
 TEST(shelter, is_reached_furnished_and_left) {
     LocalGame game;

@@ -7,6 +7,7 @@
 #include "Data/Models/points.h"
 #include "Data/Models/starter_profile.h"
 #include "Platform/Core/clock.h"
+#include "Platform/Core/format.h"
 #include "Platform/Core/log.h"
 #include "Platform/Core/text.h"
 #include "Platform/Files/user_files.h"
@@ -281,6 +282,20 @@ void draw_torch(const std::string& folder) {
     moment.save(folder, "torch");
 }
 
+void draw_indoors(const std::string& folder) {
+    for (const auto& [map, room] : {std::pair{"razdolye", "shop"}, {"razdolye", "home_nikitichna"}, {"yurga", "flat_floor_2"}})
+        for (const double hour : {NOON, MIDNIGHT}) {
+            Value profile = someone();
+            profile.set({"equipment", "device_1"},
+                        Value::record({{"definition_id", "flashlight"}, {"instance_id", "f1"}, {"charge_seconds", 900}}));
+            if (hour == MIDNIGHT)
+                profile.set("vision", Value::record({{"flashlight", "f1"}}));
+            Moment moment(map, room, time_of(map, hour, "clear"), profile);
+            moment.pass(0.5);
+            moment.save(folder, format("indoors_%s_%s", room, hour == NOON ? "day" : "night"));
+        }
+}
+
 void draw_rift(const std::string& folder) {
     Moment moment("razdolye", "yard", time_of("razdolye", NOON, "clear"));
     moment.field->open_rift("forest", moment.ahead(130, 10));
@@ -393,7 +408,7 @@ void draw_home(const std::string& folder) {
 
 constexpr Written ALL[] = {{"pack", draw_pack},   {"boss", draw_boss}, {"grenade", draw_grenade}, {"aim", draw_aim},
                            {"hands", draw_hands}, {"ride", draw_ride}, {"camp", draw_camp},       {"own_camp", draw_own_camp},
-                           {"lamp", draw_lamp},   {"torch", draw_torch}, {"rift", draw_rift},     {"weather", draw_weather},
+                           {"lamp", draw_lamp},   {"torch", draw_torch}, {"rift", draw_rift}, {"indoors", draw_indoors},     {"weather", draw_weather},
                            {"core", draw_core},   {"corridor", draw_corridor}, {"home", draw_home}};
 
 }
