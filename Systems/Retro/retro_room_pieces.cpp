@@ -132,7 +132,8 @@ double roulette(Unit& unit, const Stuff& stuff, std::string_view, Cell, double) 
     unit.drum({0.2, 0.5}, 0.27, 0.83, 0.9, stuff.dark_wood);
     unit.drum({0.2, 0.5}, 0.06, 0.9, 0.97, gold(), 0.02);
     for (int i = 0; i < 5; i++)
-        unit.drum({0.5 + 0.09 * i, 0.3 + 0.12 * (i % 3)}, 0.035, 0.83, 0.86 + 0.02 * (i % 3), i % 2 != 0 ? red() : gold());
+        unit.drum({0.5 + 0.09 * i, 0.3 + 0.12 * (i % 3)}, 0.035, 0.83, 0.86 + 0.02 * (i % 3),
+                  i % 2 != 0 ? red() : gold());
     return 0.97;
 }
 
@@ -210,7 +211,8 @@ double pump(Unit& unit, const Stuff& stuff, std::string_view, Cell, double ceili
 
 double plant(Unit& unit, const Stuff&, std::string_view, Cell cell, double) {
     unit.drum({0.5, 0.5}, 0.14, 0, 0.3, paint({0.86f, 0.48f, 0.3f}), 0.19);
-    const Face leaves = whole(RetroAssets::cutout(RetroAssets::sprite_path(cell.column % 2 != 0 ? "bush_4" : "bush_1")));
+    const Face leaves =
+        whole(RetroAssets::cutout(RetroAssets::sprite_path(cell.column % 2 != 0 ? "bush_4" : "bush_1")));
     const Face none;
     unit.part({0, 0.5, 1, 0.001}, 0.28, 1.32, leaves.finish,
               {{Side::south, leaves}, {Side::north, none}, {Side::west, none}, {Side::east, none}});
@@ -243,7 +245,8 @@ double showcase(Unit& unit, const Stuff& stuff, std::string_view, Cell, double) 
     unit.part({0, 0, 1, 1}, 0, 0.8, stuff.dark_wood);
     unit.part({0.05, 0.08, 0.9, 0.84}, 0.8, 0.84, velvet);
     for (int i = 0; i < 6; i++)
-        unit.drum({0.14 + 0.145 * i, i % 2 != 0 ? 0.66 : 0.34}, 0.035, 0.84, 0.9, i % 3 != 0 ? gold() : stuff.enamel, 0.005);
+        unit.drum({0.14 + 0.145 * i, i % 2 != 0 ? 0.66 : 0.34}, 0.035, 0.84, 0.9, i % 3 != 0 ? gold() : stuff.enamel,
+                  0.005);
     for (const double u : {0.0, 0.97})
         for (const double v : {0.0, 0.94})
             unit.part({u, v, 0.03, 0.06}, 0.8, 1.15, gold());
@@ -263,8 +266,10 @@ double bookcase(Unit& unit, const Stuff& stuff, std::string_view, Cell cell, dou
         unit.part({0.03, 0, 0.94, 1}, at - (level > 0 ? 0 : 0.08), at + 0.04, stuff.skin);
         if (level == LEVELS)
             break;
-        const Face strip{files, {1, 1}, {0.25 * ((cell.column + level) % 3), ROWS[(level + 2 * cell.column) % 5], 0.5, STRIP}};
-        unit.part({0.03, 0.06, 0.94, 0.88}, at + 0.04, at + APART - 0.02, stuff.dark, {{Side::south, strip}, {Side::north, strip}});
+        const Face strip{
+            files, {1, 1}, {0.25 * ((cell.column + level) % 3), ROWS[(level + 2 * cell.column) % 5], 0.5, STRIP}};
+        unit.part({0.03, 0.06, 0.94, 0.88}, at + 0.04, at + APART - 0.02, stuff.dark,
+                  {{Side::south, strip}, {Side::north, strip}});
     }
     return 0.08 + LEVELS * APART + 0.04;
 }
@@ -274,13 +279,28 @@ struct Named {
     double wide;
 };
 const std::map<std::string_view, Named> PIECES = {
-    {"fridge", {fridge, 0.7}},     {"oven", {oven, 3}},           {"sacks", {sacks, 1}},
-    {"barrels", {barrels, 0.66}},  {"tyres", {tyres, 0.75}},      {"guns", {guns, 1.7}},
-    {"safe", {safe, 0.85}},        {"cage", {cage, 1.3}},         {"slots", {slots, 0.75}},
-    {"roulette", {roulette, 3}},   {"television", {television, 2}}, {"radio", {radio, 0.7}},
-    {"saw", {saw, 4}},             {"planks", {planks, 4}},       {"folding screen", {folding_screen, 2}},
-    {"heater", {heater, 3}},       {"pump", {pump, 3}},           {"plant", {plant, 0.9}},
-    {"pew", {pew, 2.2}},           {"kitchen", {kitchen, 0.9}},   {"showcase", {showcase, 1.4}}, {"bookcase", {bookcase, 1.1}},
+    {"fridge", {fridge, 0.7}},
+    {"oven", {oven, 3}},
+    {"sacks", {sacks, 1}},
+    {"barrels", {barrels, 0.66}},
+    {"tyres", {tyres, 0.75}},
+    {"guns", {guns, 1.7}},
+    {"safe", {safe, 0.85}},
+    {"cage", {cage, 1.3}},
+    {"slots", {slots, 0.75}},
+    {"roulette", {roulette, 3}},
+    {"television", {television, 2}},
+    {"radio", {radio, 0.7}},
+    {"saw", {saw, 4}},
+    {"planks", {planks, 4}},
+    {"folding screen", {folding_screen, 2}},
+    {"heater", {heater, 3}},
+    {"pump", {pump, 3}},
+    {"plant", {plant, 0.9}},
+    {"pew", {pew, 2.2}},
+    {"kitchen", {kitchen, 0.9}},
+    {"showcase", {showcase, 1.4}},
+    {"bookcase", {bookcase, 1.1}},
 };
 
 }
@@ -301,7 +321,10 @@ public:
 
     void round(Point off, double radius, double low, double high, const Finish& finish, double top = -1) {
         _batch.mesh(finish,
-                    shapes::cylinder({.bottom = radius, .top = top < 0 ? radius : top, .height = high - low, .sides = 7,
+                    shapes::cylinder({.bottom = radius,
+                                      .top = top < 0 ? radius : top,
+                                      .height = high - low,
+                                      .sides = 7,
                                       .lower_end = false}),
                     Transform3::shift(raised(_at + off, _height + (low + high) / 2)));
     }
@@ -377,7 +400,7 @@ void lamp(Tray& tray) {
 }
 
 const std::map<std::string_view, void (*)(Tray&)> SET_OUT = {
-    {"scales", scales}, {"loaves", loaves}, {"jars", jars}, {"mugs", mugs},
+    {"scales", scales},   {"loaves", loaves}, {"jars", jars}, {"mugs", mugs},
     {"bottles", bottles}, {"jewels", jewels}, {"ammo", ammo}, {"lamp", lamp}};
 
 }
