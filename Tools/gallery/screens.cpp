@@ -9,6 +9,7 @@ std::vector<GalleryScreen> find_screens();
 std::vector<GalleryScreen> trading_screens();
 std::vector<GalleryScreen> quest_screens();
 std::vector<GalleryScreen> character_screens();
+std::vector<GalleryScreen> activity_screens();
 std::vector<GalleryScreen> hud_screens();
 
 const std::vector<GalleryScreen>& gallery_screens() {
@@ -16,7 +17,7 @@ const std::vector<GalleryScreen>& gallery_screens() {
         std::vector<GalleryScreen> screens;
         for (const auto part :
              {entry_screens, device_screens, find_screens, trading_screens, quest_screens, character_screens,
-              hud_screens})
+              activity_screens, hud_screens})
             for (const GalleryScreen& screen : part())
                 screens.push_back(screen);
         return screens;
