@@ -90,13 +90,14 @@ void frame_of_a_fight(benchmark::State& state) {
     state.counters["laid out"] = fight.witness->placed;
 }
 
-void minimap_of_the_longest_road(benchmark::State& state) {
-    const Value& road = geometry::room_data("yard", "zone_burned_ozerki__razdolye");
+void minimap_of(benchmark::State& state, const char* map) {
+    const Value& room = geometry::room_data("yard", map);
     for (auto _ : state)
-        benchmark::DoNotOptimize(minimap_picture::paint(road, "road"));
+        benchmark::DoNotOptimize(minimap_picture::paint(room, map));
 }
 
 BENCHMARK(frame_of_a_fight)->Unit(benchmark::kMicrosecond);
-BENCHMARK(minimap_of_the_longest_road)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(minimap_of, the_longest_road, "zone_burned_ozerki__razdolye")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(minimap_of, the_widest_land, "predator_lands")->Unit(benchmark::kMicrosecond);
 
 }

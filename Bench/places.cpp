@@ -1,16 +1,18 @@
 // The first world's places: how long the longest slice of building one takes, and a finished frame of it seen all
-// round from where one arrives and from every gate. Milliseconds, and the most triangles of any frame.
+// round from where one arrives and from every gate. Milliseconds, and the most triangles of any frame. Rooms likewise.
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
 
 #include <algorithm>
 #include <ctime>
 
+#include "Bench/street.h"
 #include "Data/Models/geometry.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Scene/tree.h"
 #include "Platform/Space/space_view.h"
+#include "Systems/Retro/retro_core.h"
 #include "Systems/Retro/retro_effect_batch.h"
 #include "Systems/Retro/retro_gates.h"
 #include "Systems/Retro/retro_lighting.h"
@@ -18,12 +20,25 @@
 #include "Systems/Retro/retro_place.h"
 #include "Systems/Retro/retro_population.h"
 #include "Systems/Retro/retro_precipitation.h"
+#include "Systems/Retro/retro_shelter.h"
 
 namespace {
 
 constexpr const char* MAPS[] = {"razdolye",       "burned_ozerki",      "oparino", "topi",      "yurga",
                                 "kemerovo",       "energograd_garages", "avrorsk", "rot_marsh", "uley",
                                 "predator_lands", "zone_razdolye__topi"};
+
+struct Spot {
+    const char *map, *room;
+    // Of the player's house, with all its furniture.
+    int level = 0;
+    bool core_bursts = false;
+};
+constexpr Spot ROOMS[] = {{"razdolye", "shop"},    {"razdolye", "hospital"},        {"kemerovo", "hangar"},
+                          {"avrorsk", "casino"},   {"avrorsk", "kennel"},           {"yurga", "flat"},
+                          {"oparino", "barracks"}, {"energograd_garages", "boiler"},
+                          {"shelter", "house", 1}, {"shelter", "house", 2},         {"shelter", "house", 3},
+                          {"uley", "core_lobby"},  {"uley", "core_hall"},           {"uley", "core_hall", 0, true}};
 
 // What this thread has worked: other programs on the machine don't count.
 double worked() {
@@ -44,16 +59,51 @@ double median(std::vector<double> all) {
     return all[all.size() / 2];
 }
 
-void place(benchmark::State& state) {
+Value furnished(int level) {
+    Value placed = Value::record({{"stove", "shelter_stove_3"}, {"bed", "shelter_bed_2"}, {"carpet", "shelter_carpet_3"},
+                                  {"dresser", "shelter_dresser_2"}, {"door", "shelter_door_3"}, {"pet_bed", "shelter_pet_bed"},
+                                  {"workbench", "shelter_workbench"}, {"repair", "shelter_repair"},
+                                  {"bench_a", "shelter_bench_cook"}, {"bench_b", "shelter_bench_technician"}});
+    return Value::record({{"shelter", Value::record({{"level", level},
+                                                     {"placed", std::move(placed)},
+                                                     {"benches", Value::record({{"cook", 4}, {"technician", 4}})},
+                                                     {"pet", "barsik"}})}});
+}
+
+// A finished frame, again and again; `turn` comes before each.
+template <class Turn>
+void measure_frames(benchmark::State& state, SpaceView& view, Turn turn) {
+    std::vector<double> frames;
+    int most = 0;
+    double work = 0;
+    for ([[maybe_unused]] const auto& _ : state) {
+        turn(frames.size());
+        const double start = Clock::now(), before = all_worked();
+        view.render();
+        glFinish();
+        work += all_worked() - before;
+        state.SetIterationTime(Clock::now() - start);
+        frames.push_back((Clock::now() - start) * 1000);
+        most = std::max(most, view.cost().triangles);
+    }
+    state.counters["work"] = work * 1000 / static_cast<double>(frames.size());
+    state.counters["least"] = *std::min_element(frames.begin(), frames.end());
+    state.counters["median"] = median(frames);
+    state.counters["worst"] = *std::max_element(frames.begin(), frames.end());
+    state.counters["triangles"] = most;
+    state.counters["calls"] = view.cost().calls;
+}
+
+void measure(benchmark::State& state, const Spot& spot) {
     system_services::start(0, nullptr);
-    const char* map = MAPS[state.range(0)];
-    state.SetLabel(map);
     Tree tree(make<WindowSurface>(Window::unseen({480, 270})));
     auto* view = WindowSurface::current()->add<SpaceView>();
     view->set_covers_window(true);
     view->set_still(true);
     auto* place = view->world().add<RetroPlace>();
-    place->setup(geometry::scenes(), map, "yard");
+    place->setup(geometry::scenes(), spot.map, spot.room);
+    if (spot.level > 0)
+        place->shelter_profile = furnished(spot.level);
 
     double longest = 0;
     const double began = worked();
@@ -68,8 +118,9 @@ void place(benchmark::State& state) {
     view->set_environment(place->environment);
     place->lighting->set(state.range(1) ? 1 : 0, {});
     std::vector<Point3> spots = {place->arrival({}).place};
-    for (const retro_gates::Gate& gate : retro_gates::gates(map))
-        spots.push_back(raised(gate.centre * place->mpp - gate.normal));
+    if (place->outdoor)
+        for (const retro_gates::Gate& gate : retro_gates::gates(spot.map))
+            spots.push_back(raised(gate.centre * place->mpp - gate.normal));
     auto* camera = view->world().add<Camera>(spots[0] + Point3{0, 1.6, 0});
     view->set_camera(camera);
     double slowest = 0;
@@ -86,23 +137,50 @@ void place(benchmark::State& state) {
     view->render();
     glFinish();
     state.counters["first_frame"] = (Clock::now() - first) * 1000;
-    constexpr size_t ROUND = 32;
-    std::vector<double> frames;
-    int most = 0;
-    for ([[maybe_unused]] const auto& _ : state) {
-        camera->place = spots[frames.size() / ROUND % spots.size()] + Point3{0, 1.6, 0};
-        camera->turn.y += 2 * M_PI / ROUND;
-        const double start = Clock::now();
+    if (place->shelter) {
+        // Whatever the player places there costs one frame.
+        const double start = worked();
+        place->shelter->build(furnished(spot.level));
         view->render();
         glFinish();
-        state.SetIterationTime(Clock::now() - start);
-        frames.push_back((Clock::now() - start) * 1000);
-        most = std::max(most, view->cost().triangles);
+        state.counters["rebuilding"] = (worked() - start) * 1000;
     }
-    state.counters["least"] = *std::min_element(frames.begin(), frames.end());
-    state.counters["median"] = median(frames);
-    state.counters["worst"] = *std::max_element(frames.begin(), frames.end());
-    state.counters["triangles"] = most;
+    auto* core = place->child<retro_core>("VizoDove");
+    measure_frames(state, *view, [&](size_t frame) {
+        constexpr size_t ROUND = 32;
+        camera->place = spots[frame / ROUND % spots.size()] + Point3{0, 1.6, 0};
+        camera->turn.y += 2 * M_PI / ROUND;
+        if (core && spot.core_bursts) {
+            if (!core->bursting())
+                core->set_alive(true);
+            core->set_alive(false, true);
+            tree.frame();
+        }
+    });
+}
+
+void place(benchmark::State& state) {
+    const char* map = MAPS[state.range(0)];
+    state.SetLabel(map);
+    measure(state, {map, "yard"});
+}
+
+void room(benchmark::State& state) {
+    const Spot& spot = ROOMS[state.range(0)];
+    state.SetLabel(std::string(spot.map) + "/" + spot.room + (spot.core_bursts ? ", bursting" : ""));
+    measure(state, spot);
+}
+
+// That of "space.cpp": no room may take longer.
+void street_frame(benchmark::State& state) {
+    system_services::start(0, nullptr);
+    Tree tree(make<WindowSurface>(Window::unseen({480, 270})));
+    auto* view = WindowSurface::current()->add<SpaceView>();
+    view->set_covers_window(true);
+    view->set_still(true);
+    street::build(*view);
+    while (view->prepare()) {}
+    measure_frames(state, *view, [](size_t) {});
 }
 
 // Four blasts with what flies around them.
@@ -243,3 +321,10 @@ BENCHMARK(place)
     ->Iterations(128)
     ->Unit(benchmark::kMillisecond)
     ->UseManualTime();
+BENCHMARK(room)
+    ->ArgNames({"", "night"})
+    ->ArgsProduct({benchmark::CreateDenseRange(0, std::size(ROOMS) - 1, 1), {0, 1}})
+    ->Iterations(128)
+    ->Unit(benchmark::kMillisecond)
+    ->UseManualTime();
+BENCHMARK(street_frame)->Iterations(128)->Unit(benchmark::kMillisecond)->UseManualTime();

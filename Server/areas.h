@@ -29,6 +29,14 @@ Commands season_commands();
 Commands talent_commands();
 Commands companion_commands();
 Commands handiwork_commands();
+Commands camp_commands();
+Commands well_commands();
+Commands ambush_commands();
+Commands way_home_commands();
+Commands household_commands();
+Commands craft_commands();
+Commands lesson_commands();
+Commands bench_commands();
 
 struct Area {
     std::string_view stage;
@@ -38,6 +46,8 @@ struct Area {
 inline constexpr Area AREAS[] = {
     {"adventure", bank_commands}, {"adventure", repair_commands}, {"adventure", black_market_commands},
     {"adventure", casino_commands}, {"workshop", dresser_commands},
+    {"workshop", camp_commands},  {"workshop", well_commands},    {"adventure", ambush_commands},
+    {"travel", way_home_commands}, {"workshop", household_commands},
     {"travel", place_commands},   {"travel", walking_commands},   {"travel", driving_commands},
     {"travel", arms_commands}, {"travel", body_commands},     {"adventure", encounter_commands},
     {"adventure", search_commands},
@@ -47,4 +57,5 @@ inline constexpr Area AREAS[] = {
     {"trade", merchant_commands}, {"adventure", meeting_commands},
     {"adventure", quest_commands},      {"adventure", errand_commands},     {"adventure", season_commands},   {"adventure", talent_commands},
     {"adventure", companion_commands},  {"workshop", handiwork_commands},
+    {"workshop", craft_commands},       {"workshop", lesson_commands},  {"workshop", bench_commands},
 };

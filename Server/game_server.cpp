@@ -9,6 +9,8 @@
 #include <map>
 #include <optional>
 #include <thread>
+#include <utility>
+#include <vector>
 
 #include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
@@ -24,6 +26,7 @@
 #include "Server/Frame/routes.h"
 #include "Server/Frame/side_work.h"
 #include "Server/Frame/testing.h"
+#include "Server/Inventory/paper_bags.h"
 #include "Server/Worlds/content.h"
 
 namespace {
@@ -40,6 +43,9 @@ constexpr size_t MOST_WAITING = 500;
 constexpr size_t LARGEST_ANSWER = 512 << 10;
 constexpr size_t WORTH_PACKING = 1000;
 constexpr double TIDY_EVERY = 5;
+constexpr double SETTLE_EVERY = 5;
+// So long the first answer waits at most for others that are written down with it.
+constexpr auto LONGEST_ROUND = std::chrono::milliseconds(3);
 // Seconds for which the result of a command and a mailed code are kept.
 constexpr double REMEMBERED = 24 * 3600;
 // After that a client that was told nothing has surely given up.
@@ -48,6 +54,7 @@ constexpr double SILENCE = 60;
 constexpr double IDLE = 300;
 // Tells who starts a second server here where the first one serves.
 constexpr const char* ADDRESS_FILE = "/address";
+constexpr const char* STORE_FILE = "/world.sqlite";
 
 int64_t number_header(const HttpCall& call, std::string_view name, size_t part = 0) {
     const std::string value = header_value(call.headers, name);
@@ -122,12 +129,24 @@ private:
     void _receive(const call& request, Way way);
     void _serve(call request, Then then);
     void _check_passwords(const Route& route, call request, Then then);
-    answer _run(const Route& route, const call& request);
+    void _run(const Route& route, const call& request, Then then);
+    void _write_down();
+    // Everything is read from the store again.
+    void _forget();
     void _open_stream(const HttpCall& from, const HttpReply& reply);
     void _keep_tidy();
+    void _keep_settled();
 
     // Held locked while this server serves what lies there; the system lets go of it however the program ends.
     int _folder = -1;
+    // What has been answered and isn't written down yet.
+    struct Unsaid {
+        Then then;
+        answer given;
+    };
+    std::vector<Unsaid> _unsaid;
+    // Since when the first of them waits.
+    std::chrono::steady_clock::time_point _unsaid_since;
     // Calls whose passwords are being worked on.
     std::map<int64_t, std::function<void()>> _waiting;
     int64_t _last_waiting = 0;
@@ -145,7 +164,7 @@ bool game_server::Desk::open() {
             tell("The folder can't be used, or another server does: " + folder);
         return false;
     }
-    if (!all.kept.open(folder + "/world.sqlite")) {
+    if (!all.kept.open(folder + STORE_FILE)) {
         tell("The folder can't be written: " + folder);
         return false;
     }
@@ -157,6 +176,7 @@ bool game_server::Desk::open() {
     all.go_on_from(all.people.latest());
     all.published = content::publish(folder);
     _keep_tidy();
+    _keep_settled();
     return true;
 }
 
@@ -165,14 +185,23 @@ void game_server::Desk::_keep_tidy() {
     server.after(TIDY_EVERY, [this] { _keep_tidy(); });
 }
 
+void game_server::Desk::_keep_settled() {
+    server.after(SETTLE_EVERY, [this] {
+        _beside.give([this, file = all.settings.data + STORE_FILE] {
+            store::settle(file);
+            server.after(0, [this] { _keep_settled(); });
+        });
+    });
+}
+
 void game_server::Desk::tidy() {
     account_page::carry_out_due(all);
     all.places.clear_out(all.now());
+    paper_bags::clear_out(all);
     all.people.forget_idle(all.now() - IDLE);
     all.kept.change("DELETE FROM requests WHERE at < ?", {all.now() - REMEMBERED});
     all.kept.change("DELETE FROM codes WHERE sent_at < ?", {all.now() - REMEMBERED});
-    if (!all.kept.commit())
-        all.people.forget();
+    _write_down();
 }
 
 void game_server::Desk::take(const HttpCall& from, const HttpReply& reply) {
@@ -250,7 +279,7 @@ void game_server::Desk::_serve(call request, Then then) {
             return then(stranger);
     if (route->password_of || !route->new_password.empty())
         return _check_passwords(*route, std::move(request), std::move(then));
-    then(_run(*route, request));
+    _run(*route, request, std::move(then));
 }
 
 // Slow sums are made beside the loop; everything else waits for them here.
@@ -275,7 +304,7 @@ void game_server::Desk::_check_passwords(const Route& route, call request, Then 
     auto go_on = [this, &route, request = std::move(request), then = std::move(then), sums]() mutable {
         request.password_is_right = sums->is_right;
         request.new_password = sums->hash;
-        then(_run(route, request));
+        _run(route, request, std::move(then));
     };
     if (!compares && sums->chosen.empty())
         return go_on();
@@ -294,15 +323,36 @@ void game_server::Desk::_check_passwords(const Route& route, call request, Then 
     });
 }
 
-// An answer leaves only once all that it tells is written down.
-answer game_server::Desk::_run(const Route& route, const call& request) {
-    const answer given = route.run(all, request);
-    if (given.undone)
-        all.kept.roll_back();
-    else if (all.kept.commit())
-        return given;
+// An answer leaves only once all that it tells is written down: what has come in at the same time is written together.
+void game_server::Desk::_run(const Route& route, const call& request, Then then) {
+    all.kept.begin_part();
+    answer given = route.run(all, request);
+    if (!all.kept.end_part(!given.undone)) {
+        _forget();
+        if (!given.undone)
+            given = refusal("not_saved", 500);
+    }
+    _unsaid.push_back({std::move(then), std::move(given)});
+    const auto now = std::chrono::steady_clock::now();
+    if (_unsaid.size() == 1) {
+        _unsaid_since = now;
+        server.after(0, [this] { _write_down(); });
+    } else if (now - _unsaid_since > LONGEST_ROUND) {
+        _write_down();
+    }
+}
+
+void game_server::Desk::_write_down() {
+    const bool stands = all.kept.commit();
+    if (!stands)
+        _forget();
+    for (const Unsaid& one : std::exchange(_unsaid, {}))
+        one.then(stands ? one.given : refusal("not_saved", 500));
+}
+
+void game_server::Desk::_forget() {
     all.people.forget();
-    return given.undone ? given : refusal("not_saved", 500);
+    all.places.forget();
 }
 
 void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& reply) {

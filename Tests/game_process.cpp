@@ -6,6 +6,8 @@
 
 #include <algorithm>
 #include <csignal>
+#include <cstdlib>
+#include <fstream>
 #include <utility>
 
 GameProcess::GameProcess(std::vector<std::string> arguments) {
@@ -45,6 +47,17 @@ void GameProcess::kill() {
 
 int GameProcess::finish() {
     return _end(SIGTERM);
+}
+
+double GameProcess::worked() const {
+    std::ifstream file("/proc/" + std::to_string(_process) + "/stat");
+    std::string field;
+    double ticks = 0;
+    // Its own and the system's on its behalf.
+    for (int i = 1; i <= 15 && file >> field; i++)
+        if (i >= 14)
+            ticks += std::atof(field.c_str());
+    return ticks / static_cast<double>(sysconf(_SC_CLK_TCK));
 }
 
 int GameProcess::_end(int signal) {

@@ -21,6 +21,8 @@ public:
     void kill();
     // Asks it to end. The code with which it did, or -1 when a signal ended it.
     int finish();
+    // Seconds of work that it has done so far.
+    double worked() const;
 
 private:
     int _end(int signal);

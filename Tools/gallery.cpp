@@ -109,7 +109,7 @@ bool draw_picture(Tree& tree, const std::string& path) {
         Clock::move(1.0 / 30);
         tree.frame();
         // These are read beside the frame, in real time.
-        while (tree.first<large_picture>(large_picture::READING)) {
+        while (tree.first<Node>(large_picture::READING)) {
             std::this_thread::yield();
             tree.frame();
         }

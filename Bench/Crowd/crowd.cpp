@@ -4,23 +4,43 @@
 //     build/bench/crowd --clients=200 --seconds=60 --kills=2
 //     build/bench/crowd --fights=1 --kills=2
 //
-// Starts a server of its own on this machine and ends with it. Prints how long answers took, and every answer that was
-// wrong or lost; `--kills` kills the server so many times on the way and starts it again.
+// Starts a server of its own on this machine and ends with it. Prints how long answers took, how much work each cost the
+// server, and every answer that was wrong or lost; `--kills` kills the server so many times on the way and starts it
+// again. The players are spread over several processes: one couldn't keep up with a quick server.
+#include <sys/mman.h>
 #include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <memory>
+#include <new>
 #include <thread>
+#include <utility>
 
 #include "Bench/Crowd/player.h"
+#include "Platform/Core/json.h"
 #include "Platform/Files/user_files.h"
 #include "Platform/Scene/tree.h"
 #include "Tests/game_process.h"
 
 namespace {
+
+constexpr int MOST_IN_ONE = 25;
+
+// What all processes see.
+struct Common {
+    std::atomic<int> in = 0;
+    // 0 until all are in.
+    std::atomic<double> begins = 0;
+    std::atomic<double> ends = 0;
+    // While a killed server starts again, nobody answers.
+    std::atomic<double> troubled_until = 0;
+};
 
 int number(int count, char** arguments, std::string_view name, int otherwise) {
     for (int i = 1; i < count; i++)
@@ -29,8 +49,41 @@ int number(int count, char** arguments, std::string_view name, int otherwise) {
     return otherwise;
 }
 
+void rest() {
+    std::this_thread::sleep_for(std::chrono::microseconds(500));
+}
+
+// One process of the crowd: so many players from that number on. What they have seen goes into the file.
+void play(const std::string& address, int first, int clients, bool fights, Common& common, const std::string& file) {
+    user_files::set_folder(file + "-files");
+    Score score;
+    {
+        Tree tree;
+        std::vector<Player*> players;
+        int in = 0;
+        const auto frame = [&] {
+            score.troubled_until = common.troubled_until;
+            tree.frame();
+            rest();
+        };
+        while (common.begins == 0) {
+            const auto ready = static_cast<int>(std::ranges::count_if(players, &Player::ready));
+            common.in += ready - std::exchange(in, ready);
+            // One after the other: passwords are slow on purpose.
+            if (const auto present = static_cast<int>(players.size()); present < clients && present == in)
+                players.push_back(tree.root().add<Player>(address, first + present, fights, score));
+            frame();
+        }
+        score.times.clear();
+        for (Player* player : players)
+            player->begin();
+        while (Clock::now() < common.ends)
+            frame();
+    }
+    user_files::write(file, json::write(score.to_value()));
+}
+
 void print(Score& score) {
-    size_t answers = 0;
     for (auto& [name, times] : score.times) {
         std::ranges::sort(times);
         const auto at = [&](double share) {
@@ -38,11 +91,9 @@ void print(Score& score) {
         };
         std::printf("%-10s %7zu answers   median %6.2f ms   99%% %7.2f ms   worst %7.2f ms\n", name.c_str(),
                     times.size(), at(0.5), at(0.99), at(1));
-        answers += times.size();
     }
     for (const auto& [what, times] : score.faults)
         std::printf("%d times: %s\n", times, what.c_str());
-    std::printf("%zu answers, %s\n", answers, score.faults.empty() ? "no error" : "with errors");
 }
 
 }
@@ -59,44 +110,58 @@ int main(int count, char** arguments) {
     setrlimit(RLIMIT_NOFILE, &files);
 
     const std::string folder = user_files::place("crowd-" + random_hex(4));
-    user_files::set_folder(folder);
+    user_files::make_folder(folder);
     std::vector<std::string> how = {"--data=" + folder + "/server", "--without-codes", "--testing"};
     auto server = std::make_unique<GameProcess>(how);
     const std::string address = server->address;
     how.push_back("--port=" + address.substr(address.rfind(':') + 1));
-    Score score;
-    Tree tree;
-    std::vector<Player*> players;
-    const auto frame = [&] {
-        tree.frame();
-        std::this_thread::sleep_for(std::chrono::microseconds(500));
-    };
-    // A few at a time: passwords are slow on purpose.
+    void* const shared = mmap(nullptr, sizeof(Common), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    Common& common = *new (shared) Common;
+    // The clock of all begins now.
     const double patience = Clock::now() + 60 + clients;
-    int in = 0;
-    while (in < clients && Clock::now() < patience) {
-        in = static_cast<int>(std::ranges::count_if(players, &Player::ready));
-        if (const int present = static_cast<int>(players.size()); present < clients && present < in + 4)
-            players.push_back(tree.root().add<Player>(address, present, fights, score));
-        frame();
+    std::vector<std::string> seen;
+    std::vector<pid_t> crowd;
+    for (int first = 0; first < clients; first += MOST_IN_ONE) {
+        seen.push_back(folder + "/players-" + std::to_string(first));
+        crowd.push_back(fork());
+        if (crowd.back() == 0) {
+            play(address, first, std::min(MOST_IN_ONE, clients - first), fights, common, seen.back());
+            // The server is its parent's.
+            _exit(0);
+        }
     }
-    std::printf("%d clients are in.\n", in);
+    while (common.in < clients && Clock::now() < patience)
+        rest();
+    std::printf("%d clients are in.\n", common.in.load());
     std::fflush(stdout);
-    score.times.clear();
-    for (Player* player : players)
-        player->begin();
-
     const double start = Clock::now();
-    for (int killed = 0; Clock::now() < start + seconds;) {
-        frame();
+    double worked = -server->worked();
+    common.ends = start + seconds;
+    common.begins = start;
+    for (int killed = 0; Clock::now() < common.ends; rest()) {
         if (killed < kills && Clock::now() > start + seconds * (killed + 1.0) / (kills + 1)) {
+            worked += server->worked();
+            common.troubled_until = Clock::now() + 10;
+            // Each of them has heard of it by then.
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
             server->kill();
-            score.troubled_until = Clock::now() + 10;
             server = std::make_unique<GameProcess>(how);
             killed++;
         }
     }
+    worked += server->worked();
+
+    for (const pid_t part : crowd)
+        waitpid(part, nullptr, 0);
+    Score score;
+    for (const std::string& file : seen)
+        score.add(json::read(user_files::read(file).value_or("")).value_or(Value()));
     print(score);
+    size_t answers = 0;
+    for (const auto& [name, times] : score.times)
+        answers += times.size();
+    std::printf("%zu answers, %s, %.2f ms of the server's work for each\n", answers,
+                score.faults.empty() ? "no error" : "with errors", 1000 * worked / std::max<double>(1, answers));
     if (fights)
         std::printf("%d steps were taken in peace\n", score.peaceful);
     server.reset();

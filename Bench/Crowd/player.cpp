@@ -12,7 +12,9 @@ constexpr const char* PASSWORD = "12345678";
 constexpr const char* WORLD = "oparino";
 constexpr int CARTRIDGES = 500;
 // Seconds.
-constexpr double STEP = 0.2, FIGHTING_STEP = 0.11;
+constexpr double STEP = 0.2, FIGHTING_STEP = 0.103;
+// A command leaves with a frame of the game: so nobody keeps time with others for long.
+constexpr double FRAME = 1.0 / 60;
 constexpr double WALKS = 9;
 constexpr double STANDS = 3;
 constexpr double THROWS_EVERY = 5;
@@ -100,7 +102,7 @@ void Player::update(double) {
         _throw_due = now + THROWS_EVERY;
         _throw_away();
     } else if (now > _walk_due && now > _stand_until) {
-        _walk_due = now + (_fights ? FIGHTING_STEP : STEP);
+        _walk_due = now + (_fights ? FIGHTING_STEP : STEP) + _random.real(0, FRAME);
         _walk();
         if (!_fights && _random.chance(STEP / WALKS))
             _stand_until = now + STANDS;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "Platform/Core/clock.h"
+#include "Platform/Core/value.h"
 
 struct Score {
     // In seconds.
@@ -19,5 +20,25 @@ struct Score {
     void fault(const std::string& what) {
         if (Clock::now() > troubled_until)
             faults[what]++;
+    }
+
+    Value to_value() const {
+        Value all = Value::record({{"times", Value::record()}, {"faults", Value::record()}, {"peaceful", peaceful}});
+        for (const auto& [name, each] : times)
+            all.set({"times", name}, Value::list(std::vector<Value>(each.begin(), each.end())));
+        for (const auto& [what, often] : faults)
+            all.set({"faults", what}, often);
+        return all;
+    }
+    // What others have seen.
+    void add(const Value& other) {
+        for (const Entry& kind : other["times"].entries())
+            for (const Value& time : kind.value.items())
+                times[kind.key.text()].push_back(time.real());
+        for (const Entry& fault : other["faults"].entries())
+            faults[fault.key.text()] += static_cast<int>(fault.value.whole());
+        peaceful += static_cast<int>(other["peaceful"].whole());
+        if (other.is_null())
+            faults["a part of the crowd was lost"]++;
     }
 };

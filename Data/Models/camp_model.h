@@ -3,6 +3,7 @@
 // the record that `workshop_model::camp` finds.
 #pragma once
 #include <cstdint>
+#include <string_view>
 
 #include "Platform/Core/value.h"
 
@@ -19,5 +20,12 @@ double kindled(const Value& camp, double now);
 int64_t fuel(const Value& camp);
 int64_t food(const Value& camp);
 int64_t water(const Value& camp);
+
+// The most that fits into each slot.
+constexpr int64_t MOST = 20;
+// Why a command of the workshop can't be carried out at this fire, as its refusal has it; null when it can. `item` is
+// the thing that the command names, if it names one.
+const char* objection(const Value& profile, const Value& camp, std::string_view action, std::string_view item,
+                      double now);
 
 }

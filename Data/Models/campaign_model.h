@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "Platform/Core/value.h"
 
@@ -79,6 +80,9 @@ Value indicator_inputs(const Value& profile);
 // Rows of `id`, `point`, `name`, `ready`, `objective` for the quests' regions on one map.
 Value markers(const Value& profile, std::string_view map_id);
 Value tracked(const Value& profile);
+// Where the quest's stage leads now, as sites ("map/region" or "map"): what is still to find, to beat, to see and to
+// repair; with all done, or nowhere to go for it, the one who waits for it.
+std::vector<std::string> sites_to_go(const Value& profile, std::string_view id);
 
 // --- Coded doors, lairs and quest items in searchable places (campaign_places.cpp)
 

@@ -165,14 +165,16 @@ private:
     Value _markers = Value::record();
 };
 
-void mark_towers(Markers& markers, const Value& profile, const Value& stage) {
+std::vector<Value> towers_to_repair(const Value& profile, const Value& stage) {
+    std::vector<Value> towers;
     if (!stage.has("radio_repairs"))
-        return;
+        return towers;
     for (const Value& tower : radio_model::data()["towers"].items()) {
         const bool asked = !stage.has("radio_towers") || stage["radio_towers"].contains(tower["id"]);
         if (asked && !profile["radio"]["repaired"].contains(tower["id"]))
-            markers.goal("world", tower["id"].text());
+            towers.push_back(tower);
     }
+    return towers;
 }
 
 void mark_objectives(Markers& markers, const Value& profile, std::string_view quest, const Value& stage) {
@@ -334,7 +336,8 @@ Value campaign_model::markers(const Value& profile, std::string_view map_id) {
         const Value stage = current_stage(profile, id);
         if (!active(profile, id) || stage.is_null())
             continue;
-        mark_towers(markers, profile, stage);
+        for (const Value& tower : towers_to_repair(profile, stage))
+            markers.goal("world", tower["id"].text());
         const Value& person = data()["npcs"][stage["npc"].text()];
         const bool ready = requirements_met(profile, id);
         markers.place(person["map"].text(), person["region"].text(), ready, false);
@@ -350,4 +353,33 @@ Value campaign_model::tracked(const Value& profile) {
         if (list.size() < MAX_TRACKED && !quest(id.view()).empty() && active(profile, id.view()))
             list.add(id);
     return list;
+}
+
+std::vector<std::string> campaign_model::sites_to_go(const Value& profile, std::string_view id) {
+    const Value stage = current_stage(profile, id);
+    std::vector<std::string> sites;
+    if (!requirements_met(profile, id)) {
+        const auto lacks = [&](const Entry& item) {
+            return workshop_model::count(profile, item.name()) < stage["items"][item.name()].whole();
+        };
+        for (const Entry& found : stage["find_at"].entries())
+            if (std::ranges::any_of(found.value.entries(), lacks))
+                sites.push_back(found.key.text());
+        for (const Value& target : stage["kills"].items())
+            if (kill_count(profile, id, target) < target["count"].whole())
+                sites.push_back(target["site"].text());
+        for (const Value& place : stage["visits"].items())
+            if (!visited(profile, record(profile, id), place))
+                sites.push_back(place.text());
+        for (const Value& tower : towers_to_repair(profile, stage))
+            sites.push_back(tower["location_id"].text());
+        if (!beaten(profile, stage["boss"]))
+            for (const Value& lair : lairs(stage["boss"]).items())
+                sites.push_back(lair.text());
+    }
+    if (sites.empty()) {
+        const Value& person = data()["npcs"][stage["npc"].text()];
+        sites.push_back(person["map"].text() + "/" + person["region"].text());
+    }
+    return sites;
 }

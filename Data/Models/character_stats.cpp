@@ -100,6 +100,26 @@ std::string next_tier_line(int64_t worn, int64_t size) {
     return format("\nВесь комплект: +%d%%", full);
 }
 
+// What is worn adds to each stat, all in all.
+Value add_up(const Value& profile) {
+    Sums sums = sums_of_sets(profile), cells;
+    for (const Value& item : worn_items(profile)) {
+        const Value& definition = item_catalog::definition_of(item);
+        add_stats(sums, definition);
+        if (profession_model::weapon(definition))
+            continue;
+        for (const Entry& cell : profession_model::cell_stats(item, "armor").entries())
+            cells[std::string(cell.name())] += cell.value.real();
+    }
+    Value result = Value::record();
+    for (const Value& row : character_stats::definitions().items()) {
+        const std::string stat = row["id"].text();
+        // 2.9999999999 is three cells of a third each.
+        result.set(stat, cut(sums[stat] + std::floor(cells[stat] + 1e-9)));
+    }
+    return result;
+}
+
 }
 
 const Value& character_stats::definitions() {
@@ -119,23 +139,20 @@ int64_t character_stats::health_value(const Value& profile, int64_t value) {
 }
 
 Value character_stats::bonuses(const Value& profile) {
-    Sums sums = sums_of_sets(profile);
-    Sums cells;
-    for (const Value& item : worn_items(profile)) {
-        const Value& definition = item_catalog::definition_of(item);
-        add_stats(sums, definition);
-        if (profession_model::weapon(definition))
-            continue;
-        for (const Entry& cell : profession_model::cell_stats(item, "armor").entries())
-            cells[std::string(cell.name())] += cell.value.real();
-    }
-    Value result = Value::record();
-    for (const Value& row : definitions().items()) {
-        const std::string stat = row["id"].text();
-        // 2.9999999999 is three cells of a third each.
-        result.set(stat, cut(sums[stat] + std::floor(cells[stat] + 1e-9)));
-    }
-    return result;
+    // They are asked for again and again while somebody wears the same.
+    struct Known {
+        Value equipment;
+        int edition = 0;
+        Value bonuses;
+    };
+    constexpr size_t MOST = 1000;
+    static std::map<std::string, Known, std::less<>> all;
+    if (all.size() > MOST)
+        all.clear();
+    Known& known = all[profile["id"].text()];
+    if (known.bonuses.is_null() || known.edition != game_data::edition() || !same(known.equipment, profile["equipment"]))
+        known = {profile["equipment"], game_data::edition(), add_up(profile)};
+    return known.bonuses;
 }
 
 int64_t character_stats::set_size(std::string_view set) {

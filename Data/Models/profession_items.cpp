@@ -163,6 +163,10 @@ Value profession_model::cell_stats(const Value& item, std::string_view kind) {
     return stats;
 }
 
+double profession_model::wear_saved(const Value& item) {
+    return upgraded(item, "durable");
+}
+
 Value profession_model::dismantle_category(const Value& definition) {
     const Value& slots = definition["slots"];
     const auto worn_there = [&](const Value& slot) { return slots.contains(slot); };

@@ -7,6 +7,7 @@
 #include "Data/Models/game_data.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/world_geometry.h"
+#include "Platform/Core/number.h"
 
 namespace {
 
@@ -20,6 +21,13 @@ struct Shade {
 };
 constexpr Shade SHADES[] = {{4, rgb(0xff9a3c)}, {9, rgb(0xf0d050)}, {14, rgb(0x7fd36a)}};
 constexpr Colour OUTGROWN = rgb(0x8a8a86);
+
+// Which of the shades; the last one beyond them is grey.
+size_t shade_of(const Value& row, int64_t recipe_level) {
+    const int64_t outgrown = checks::moderate(row["level"], 1) - recipe_level;
+    return static_cast<size_t>(
+        std::ranges::find_if(SHADES, [&](const Shade& its) { return outgrown <= its.most; }) - std::begin(SHADES));
+}
 
 const Value& recipes() {
     static game_data::Prepared<Value> prepared(+[] { return rows::by_id(profession_model::data()["recipes"]); });
@@ -97,9 +105,14 @@ double profession_model::craft_seconds(const Value& profile, const Value& recipe
 }
 
 Colour profession_model::color(const Value& row, int64_t recipe_level) {
-    const int64_t outgrown = checks::moderate(row["level"], 1) - recipe_level;
-    const auto shade = std::ranges::find_if(SHADES, [&](const Shade& its) { return outgrown <= its.most; });
-    return shade == std::end(SHADES) ? OUTGROWN : shade->colour;
+    const size_t shade = shade_of(row, recipe_level);
+    return shade == std::size(SHADES) ? OUTGROWN : SHADES[shade].colour;
+}
+
+int64_t profession_model::lesson(const Value& row, int64_t recipe_level) {
+    const Value& work = data()["xp"]["work"];
+    return rounded((work["base"].real() + work["per_level"].real() * static_cast<double>(recipe_level)) *
+                   work["shares"][shade_of(row, recipe_level)].real());
 }
 
 int64_t profession_model::xp_to_next(int64_t level) {

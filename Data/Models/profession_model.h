@@ -27,8 +27,9 @@ const Value& recipe(std::string_view id);
 Value recipe_of(std::string_view id);
 Value recipes_of(std::string_view profession_id);
 double craft_seconds(const Value& profile, const Value& recipe);
-// How much a recipe still teaches, as a colour.
+// How much a recipe still teaches, as a colour and in experience: less with each colour, and nothing once it is grey.
 Colour color(const Value& row, int64_t recipe_level);
+int64_t lesson(const Value& row, int64_t recipe_level);
 
 int64_t xp_to_next(int64_t level);
 Value rank(const Value& row);
@@ -46,6 +47,8 @@ Value dismantle_category(const Value& definition);
 
 // What the gems and upgrades of an owned item add, stat by stat; `kind` is "weapon" or "armor".
 Value cell_stats(const Value& item, std::string_view kind);
+// The part of its wear that an owned item is spared.
+double wear_saved(const Value& item);
 // Parts that dismantling the item gives, as real amounts.
 Value dismantle_parts(const Value& profile, const Value& item);
 double salvage_chance(const Value& profile, std::string_view item_id);

@@ -108,7 +108,23 @@ private:
                std::ranges::any_of(after.items(), [](const Value& item) { return !item.empty(); });
     }
 
+    // Nearly always nothing has come or gone: then nothing need be looked for.
+    static bool have_same_keys(const Value& before, const Value& after) {
+        return std::ranges::equal(before.entries(), after.entries(), [](const Entry& one, const Entry& other) {
+            return same(one.key, other.key) || one.name() == other.name();
+        });
+    }
+
     void compare_entries(const Value& before, const Value& after) {
+        if (have_same_keys(before, after)) {
+            const auto* older = before.entries().begin();
+            for (const Entry& entry : after.entries()) {
+                _path.push_back(entry.key);
+                compare((older++)->value, entry.value);
+                _path.pop_back();
+            }
+            return;
+        }
         for (const Entry& entry : before.entries()) {
             if (after.has(entry.name()))
                 continue;

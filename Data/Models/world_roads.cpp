@@ -1,12 +1,15 @@
 #include "Data/Models/world_roads.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 
+#include "Data/Models/campaign_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/travel_model.h"
 #include "Data/Models/world_geometry.h"
 #include "Platform/Core/format.h"
+#include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
 
 namespace {
@@ -15,6 +18,35 @@ constexpr std::string_view ROAD = "zone_";
 
 Point point_of(const Value& pair, Point otherwise) {
     return pair.size() >= 2 ? Point{pair[0].real(), pair[1].real()} : otherwise;
+}
+
+// Of a place its centre, of a road its middle.
+std::optional<Point> target_point(std::string_view map) {
+    const std::vector<std::string> ends = world_roads::zone_ends(map);
+    return ends.empty() ? world_roads::centre(map) : std::optional(world_roads::world_point(map));
+}
+
+// The nearest target among the quests that `counts` lets through.
+world_roads::Goal nearest_goal(const Value& profile, const std::function<bool(std::string_view quest)>& counts) {
+    const Point from = world_roads::profile_point(profile);
+    world_roads::Goal nearest;
+    double best = std::numeric_limits<double>::infinity();
+    for (const Value& quest : campaign_model::data()["quests"].items()) {
+        const std::string id = quest["id"].text();
+        if (!campaign_model::active(profile, id) || !counts(id))
+            continue;
+        for (const std::string& site : campaign_model::sites_to_go(profile, id)) {
+            const size_t slash = std::min(site.find('/'), site.size());
+            const std::string map = site.substr(0, slash);
+            const std::optional<Point> point = target_point(map);
+            if (!point || point->distance(from) >= best)
+                continue;
+            best = point->distance(from);
+            nearest = {map, site.substr(std::min(slash + 1, site.size())), quest["name"].text(),
+                       campaign_model::requirements_met(profile, id)};
+        }
+    }
+    return nearest;
 }
 
 }
@@ -58,6 +90,23 @@ const std::vector<std::string>& world_roads::zones() {
     return all;
 }
 
+const std::vector<world_roads::Byway>& world_roads::byways() {
+    static const std::vector<Byway> all = [] {
+        std::vector<Byway> found;
+        for (const std::string& zone : zones()) {
+            const std::vector<std::string> ends = zone_ends(zone);
+            for (const Value& exit : geometry::objects("yard", zone).items()) {
+                const std::string to = exit["to"].text();
+                if (exit["kind"].view() == "zone_exit" && !place_region(to).is_null() &&
+                    std::ranges::find(ends, to) == ends.end())
+                    found.push_back({to, zone, world_point(zone, point_of(exit["point"], {}))});
+            }
+        }
+        return found;
+    }();
+    return all;
+}
+
 Point world_roads::world_point(std::string_view map, std::optional<Point> local) {
     const Point size = point_of(geometry::scene(map)["size"], {1, 1});
     const bool known = local && std::isfinite(local->x) && std::isfinite(local->y) && size.x > 0 && size.y > 0;
@@ -82,8 +131,55 @@ Point world_roads::profile_point(const Value& profile) {
     return outdoors ? world_point(map, point_of(field["point"], {})) : world_point(map);
 }
 
+bool world_roads::outdoors(const Value& profile) {
+    const Value& travel = profile["travel"];
+    return geometry::active(travel["map_id"].text(geometry::HOME)) && travel["cordon"]["room"].text("yard") == "yard";
+}
+
 std::string world_roads::level_caption(const Value& definition) {
     const int64_t only = definition["level"].whole(1), low = definition["level_min"].whole(only);
     const int64_t high = definition["level_max"].whole(definition["level"].whole(low));
     return low == high ? format("ур. %d", low) : format("ур. %d–%d", low, high);
+}
+
+std::string_view world_roads::compass(Point from, Point to) {
+    constexpr std::array<std::string_view, 8> CLOCKWISE = {"В", "ЮВ", "Ю", "ЮЗ", "З", "СЗ", "С", "СВ"};
+    return CLOCKWISE[static_cast<size_t>(std::lround((to - from).angle() / (TAU / 8)) + 8) % 8];
+}
+
+std::vector<std::string> world_roads::road_route(std::string_view from, std::string_view to) {
+    // Who was reached from where, and in which order.
+    std::map<std::string, std::string, std::less<>> before = {{std::string(from), ""}};
+    std::vector<std::string> reached = {std::string(from)};
+    const auto reach = [&](const std::string& next, const std::string& by) {
+        if (before.emplace(next, by).second)
+            reached.push_back(next);
+    };
+    // Who walks a road comes by all that lies at it.
+    const auto walk = [&](const std::vector<std::string>& stops, const std::string& here) {
+        if (std::ranges::find(stops, here) != stops.end())
+            for (const std::string& stop : stops)
+                reach(stop, here);
+    };
+    for (size_t i = 0; i < reached.size() && reached[i] != to; i++) {
+        const std::string here = reached[i];
+        for (const std::string& zone : zones()) {
+            std::vector<std::string> stops = zone_ends(zone);
+            for (const Byway& byway : byways())
+                if (byway.road == zone)
+                    stops.push_back(byway.place);
+            walk(stops, here);
+        }
+    }
+    std::vector<std::string> route;
+    if (before.contains(to))
+        for (std::string place(to); !place.empty(); place = before.find(place)->second)
+            route.insert(route.begin(), place);
+    return route;
+}
+
+world_roads::Goal world_roads::next_goal(const Value& profile) {
+    const Value followed = campaign_model::tracked(profile);
+    const Goal goal = nearest_goal(profile, [&](std::string_view quest) { return followed.contains(quest); });
+    return goal.place.empty() ? nearest_goal(profile, [](std::string_view) { return true; }) : goal;
 }

@@ -22,12 +22,40 @@ std::vector<std::string> zone_ends(std::string_view map);
 // All roads, in the order of the scenes.
 const std::vector<std::string>& zones();
 
+// A place beside a road, at which none ends: where the way to it turns off.
+struct Byway {
+    std::string place;
+    std::string road;
+    Point turn;
+};
+const std::vector<Byway>& byways();
+
 // Where a point of a map's yard, in its own units, lies on the world map; without a point the middle of the map.
 Point world_point(std::string_view map, std::optional<Point> local = {});
 // Where the character is. Indoors that is the middle of the place.
 Point profile_point(const Value& profile);
+// Whether the character is outdoors in a place or on a road: from there he may step aside into an anomaly.
+bool outdoors(const Value& profile);
 
 // "ур. 3–5", of a map's definition.
 std::string level_caption(const Value& definition);
+
+// "СВ": the way from one world point to another.
+std::string_view compass(Point from, Point to);
+// The places on a way with the fewest roads, both ends included; none where no road leads.
+std::vector<std::string> road_route(std::string_view from, std::string_view to);
+
+// Where a quest that is under way leads next.
+struct Goal {
+    // A place or a road; empty without a goal.
+    std::string place = {};
+    // Which part of it; empty where that doesn't matter.
+    std::string region = {};
+    std::string quest = {};
+    // All is done, and somebody waits for it there.
+    bool ready = false;
+};
+// The nearest target of the followed quests; where these lead nowhere, of all that are under way.
+Goal next_goal(const Value& profile);
 
 }

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/post.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/beast/core/buffers_to_string.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
@@ -215,6 +216,9 @@ void HttpServer::House::welcome() {
 }
 
 void HttpServer::House::after(double seconds, std::function<void()> function) {
+    // Behind all that has come in already.
+    if (seconds <= 0)
+        return asio::post(context, std::move(function));
     const auto timer = std::make_shared<asio::steady_timer>(context, span(seconds));
     timer->async_wait([timer, function = std::move(function)](const Error& error) {
         if (!error)

@@ -219,7 +219,7 @@ answer swap_character(game& all, const call& request) {
     }
     if (!all.people.put(*who, from) || !all.people.put(*other, to))
         return unsound_profile();
-    all.kept.change("UPDATE characters SET played_at = ? WHERE id = ?", {all.now(), other->id});
+    all.people.play(*other, all.now());
     return {};
 }
 

@@ -76,6 +76,7 @@ Refusal cordon_drive(turn& now) {
                                           {"steering", drive.steering}}));
     now.field.set("aim", drive.heading);
     now.field.set("seq", payload["seq"].whole());
+    now.run.arrived_at = 0;
     walking::arrive(now, point);
     field::go_on(now.field);
     return nullptr;

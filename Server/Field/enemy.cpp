@@ -7,7 +7,8 @@
 
 namespace {
 
-// All that is kept, in one list for both ways.
+// All that is kept, in one list for both ways. It is written in this order and without names, since it is written all the
+// time: what is new stands last.
 template <class One, class Each>
 void each_field(One& one, const Each& each) {
     each("id", one.id);
@@ -37,6 +38,7 @@ void each_field(One& one, const Each& each) {
     each("died_at", one.died_at);
     each("corpse", one.corpse);
     each("loot", one.loot);
+    each("earned", one.earned);
 }
 
 template <class Kept>
@@ -75,27 +77,20 @@ std::vector<Value> enemies::members(std::string_view enemy) {
 }
 
 Value enemies::to_value(const enemy& one) {
-    static const std::vector<Value> usual = [] {
-        const enemy fresh;
-        std::vector<Value> values;
-        each_field(fresh, [&](const char*, const auto& field) { values.push_back(written(field)); });
-        return values;
-    }();
-    Value kept = Value::record();
-    size_t place = 0;
-    each_field(one, [&](const char* key, const auto& field) {
-        Value value = written(field);
-        if (value != usual[place++])
-            kept.set(key, std::move(value));
-    });
-    return kept;
+    std::vector<Value> kept;
+    kept.reserve(32);
+    each_field(one, [&](const char*, const auto& field) { kept.push_back(written(field)); });
+    return Value::list(std::move(kept));
 }
 
 enemy enemies::from_value(const Value& kept) {
     enemy one;
+    size_t place = 0;
+    // Older ones have names.
     each_field(one, [&](const char* key, auto& field) {
-        if (kept.has(key))
-            read(kept[key], field);
+        if (kept.is_record() ? kept.has(key) : place < kept.size())
+            read(kept.is_record() ? kept[key] : kept[place], field);
+        place++;
     });
     return one;
 }

@@ -71,6 +71,8 @@ struct enemy {
     // What its body still holds; empty for one that never held anything.
     std::string corpse;
     Value loot;
+    // The experience that it brought.
+    int64_t earned = 0;
 
     // Not kept: follow from group and member.
     Value spec;

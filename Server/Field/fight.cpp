@@ -152,10 +152,11 @@ void field::strike(field_moment& moment, const enemy& one, double hits, Random& 
                                            {"point", to_value(moment.run.way.at(moment.now))}}));
 }
 
-void field::killed(field_moment& moment, const enemy& one) {
+void field::killed(field_moment& moment, enemy& one) {
     const Value& group = adventure_model::rules()["enemies"][one.group];
     const std::string site = encounters::site(moment.run, one);
-    deeds::earn_experience(moment.profile, ecology_model::kill_xp(moment.profile["level"].whole(1), group));
+    one.earned = ecology_model::kill_xp(moment.profile["level"].whole(1), group);
+    deeds::earn_experience(moment.profile, one.earned);
     deeds::report(moment.profile, {deed::Kind::killed, one.group, 1, site}, moment.now);
     if (group["world_boss"].boolean())
         deeds::report(moment.profile, {deed::Kind::beat_boss, one.group, 1, site}, moment.now);

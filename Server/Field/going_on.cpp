@@ -10,6 +10,7 @@
 #include "Data/Models/vision_model.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
+#include "Server/Field/ambush.h"
 #include "Server/Field/boss_lair.h"
 #include "Server/Field/fishing.h"
 #include "Server/Field/hunt.h"
@@ -25,6 +26,8 @@ namespace {
 
 // After so many seconds without a word from his client nothing hurts a character.
 constexpr double SILENCE = 3;
+// A slow phone needs so long for a new place: meanwhile nobody notices him either.
+constexpr double ARRIVING = 15;
 // By then everybody has walked home: longer spans need no steps.
 constexpr double ASLEEP = 60;
 constexpr double REMEMBERED = 1.2;
@@ -39,7 +42,8 @@ quarry perceived(const field_moment& moment, double now) {
     him.running = cordon["running"].boolean() || cordon["riding"].boolean();
     him.reloading = cordon["weapon"]["reload_end"].real() > now;
     him.shines = vision_model::active(moment.profile, "flashlight");
-    him.absent = now > moment.run.heard_at + SILENCE || moment.profile["health"].whole() <= 0;
+    him.absent = now > moment.run.heard_at + SILENCE || now < moment.run.arrived_at + ARRIVING ||
+                 moment.profile["health"].whole() <= 0;
     him.noise = moment.run.noise;
     return him;
 }
@@ -127,7 +131,8 @@ Random field_moment::chance(std::string_view what, int64_t number) const {
 
 bool field::lives(const Value& profile) {
     const Value& travel = profile["travel"];
-    return geometry::active(travel["map_id"].view()) && travel["cordon"].is_record() && travel["journey"].is_null() &&
+    const bool is_there = geometry::active(travel["map_id"].view()) || !geometry::camp_id(profile).empty();
+    return is_there && travel["cordon"].is_record() && travel["journey"].is_null() &&
            profile["duel_id"].is_null();
 }
 
@@ -139,7 +144,7 @@ void field::follow(field_moment& moment) {
     run.enter(map, room, moment.now);
     run.way.restart(moment.now, geometry::position(moment.profile));
     run.held = false;
-    run.heard_at = moment.now;
+    run.heard_at = run.arrived_at = moment.now;
 }
 
 bool field::break_off(field_moment& moment) {
@@ -177,5 +182,6 @@ void field::go_on(field_moment& moment) {
     searching::go_on(moment);
     fishing::go_on(moment);
     towers::go_on(moment);
+    ambush::go_on(moment);
     weapons::refresh(moment);
 }

@@ -47,6 +47,7 @@ Refusal cordon_corpse(turn& now) {
         return "cordon_too_far";
     Value made = encounters::make(now.field, "loot", encounters::site(now.run, *found), found->spec);
     made.set("loot", found->loot.is_list() ? found->loot : Value::list());
+    made.set("reward_policy", Value::record({{"xp_awarded", found->earned}}));
     made.set("field", Value::record({{"corpse", true},
                                      {"loot_open", true},
                                      {"corpse_id", id},

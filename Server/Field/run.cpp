@@ -31,6 +31,7 @@ Value field_run::to_value() const {
                           {"room", room},
                           {"step", step},
                           {"heard_at", heard_at},
+                          {"arrived_at", arrived_at},
                           {"way", way.to_value()},
                           {"enemies", all},
                           {"back", back},
@@ -54,6 +55,7 @@ field_run field_run::from_value(const Value& kept) {
     run.room = kept["room"].text();
     run.step = kept["step"].whole();
     run.heard_at = kept["heard_at"].real();
+    run.arrived_at = kept["arrived_at"].real();
     run.way = trail(kept["way"]);
     run.back = record("back");
     run.left = record("left");

@@ -24,6 +24,8 @@ struct field_run {
     int64_t step = 0;
     // When the client last said anything.
     double heard_at = 0;
+    // When he came into the room, as long as his client hasn't done anything there: it may still be drawing it.
+    double arrived_at = 0;
 
     trail way;
     std::vector<enemy> enemies;

@@ -10,6 +10,7 @@
 #include "Platform/Core/format.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Progress/deeds.h"
+#include "Server/Travel/fog.h"
 #include "Server/areas.h"
 
 namespace {
@@ -96,6 +97,7 @@ Refusal radio_finish(turn& now) {
     backpack::pay(now.profile, fuse(), 1);
     set_job(now.profile, {});
     now.profile.add({"radio", "repaired"}, tower);
+    fog::clear_area(now.profile, radio_model::tower(tower.view())["coverage"]);
     deeds::report(now.profile, {deed::Kind::repaired, tower.view()}, now.now);
     return nullptr;
 }

@@ -61,6 +61,7 @@ Refusal take_stance(turn& now) {
         now.field.set("running", payload["running"].boolean() && running(now.profile) > 1 &&
                                      now.profile["stamina"].whole() > 0 && !field_of(now.profile)["riding"].boolean());
     now.field.set("at", now.now);
+    now.run.arrived_at = 0;
     walking::keep_pace(now.profile, now.now);
     return nullptr;
 }

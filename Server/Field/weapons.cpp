@@ -9,6 +9,7 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/ordnance_model.h"
 #include "Data/Models/points.h"
+#include "Data/Models/profession_model.h"
 #include "Data/Models/strike_model.h"
 #include "Data/Models/talent_model.h"
 #include "Platform/Core/number.h"
@@ -71,7 +72,8 @@ void wear(field_moment& moment, const Value& weapon) {
     if (id.empty() || !item_catalog::durable(kind))
         return;
     const std::string family = item_catalog::peek(kind)["weapon_family"].text("melee");
-    const double saved = talent_model::bonus(moment.profile, "wear_" + family) + talent_model::bonus(moment.profile, "wear_weapon");
+    const double saved = talent_model::bonus(moment.profile, "wear_" + family) +
+                         talent_model::bonus(moment.profile, "wear_weapon") + profession_model::wear_saved(weapon);
     const double sum = moment.run.worn[id].real() + item_catalog::wear_rate(kind) * std::max(0.0, 1 - saved);
     moment.run.worn.set(id, sum < LEAST_WEAR ? sum : 0.0);
     if (sum < LEAST_WEAR)
@@ -267,6 +269,8 @@ void weapons::reload(field_moment& moment) {
 void weapons::pull(field_moment& moment, const Trigger& trigger, const Value& seen) {
     field_run& run = moment.run;
     const bool was_held = std::exchange(run.held, trigger.held);
+    if (trigger.held)
+        run.arrived_at = 0;
     if (!trigger.held)
         return;
     const Value item = held_item(moment.profile, chosen_slot(moment.profile));

@@ -43,9 +43,16 @@ Value own_row(std::string_view name, Value section) {
 // The keys that differ between two profiles, as a set.
 Value changes(const Value& before, const Value& after) {
     Value changed = Value::record();
-    for (const Entry& section : after.entries())
+    const auto older = before.entries();
+    const Entry* next = older.begin();
+    for (const Entry& section : after.entries()) {
+        // Most sections stand where they stood, and are what they were.
+        const Entry* there = next == older.end() ? nullptr : next++;
+        if (there && same(there->value, section.value) && there->name() == section.name())
+            continue;
         if (!before.has(section.name()) || before[section.name()] != section.value)
             changed.set(section.name(), true);
+    }
     for (const Entry& section : before.entries())
         if (!after.has(section.name()))
             changed.set(section.name(), true);
@@ -55,9 +62,13 @@ Value changes(const Value& before, const Value& after) {
 }
 
 character* characters::find(int64_t account, std::string_view world) {
+    std::string& played = _played[{account, std::string(world)}];
+    if (const auto known = _present.find(played); known != _present.end())
+        return &known->second;
     const Value row = _kept.row(
         "SELECT id, account, world, state FROM characters WHERE account = ? AND world = ? ORDER BY played_at DESC",
         {account, world});
+    played = row["id"].text();
     return row.is_null() ? nullptr : _read(row);
 }
 
@@ -127,6 +138,7 @@ character& characters::make(int64_t account, std::string_view world, std::string
     who.world = world;
     _kept.change("INSERT INTO characters (id, account, world, name_key, played_at) VALUES (?, ?, ?, ?, ?)",
                  {who.id, account, world, text::lower(name), played_at});
+    _played.clear();
     character& present = _present[who.id] = std::move(who);
     put(present, starter_profile::make(present.id, name, now));
     return present;
@@ -200,6 +212,16 @@ bool characters::put(character& who, Value profile, field_run run) {
 void characters::put_state(character& who, std::string_view area, Value state) {
     who.state.set(area, std::move(state));
     _kept.change("UPDATE characters SET state = ? WHERE id = ?", {json::write(who.state), who.id});
+}
+
+void characters::play(const character& who, double now) {
+    _kept.change("UPDATE characters SET played_at = ? WHERE id = ?", {now, who.id});
+    _played.clear();
+}
+
+void characters::forget() {
+    _present.clear();
+    _played.clear();
 }
 
 void characters::forget_idle(double before) {

@@ -1,9 +1,11 @@
 // characters.h
 // The characters of all players: their profiles, and what each client already holds of them.
 #pragma once
+#include <map>
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 
 #include "Platform/Core/value.h"
 #include "Server/Field/run.h"
@@ -30,6 +32,11 @@ struct character {
     double used_at = 0;
     // Up to when the steps that it has sent reach.
     double walked_until = 0;
+    // How others see the character, and the profile that it was made of.
+    struct {
+        Value of;
+        Value row;
+    } look;
 };
 
 class characters {
@@ -49,8 +56,8 @@ public:
     double latest();
     // All that were asked for lately.
     template <class Function>
-    void each(Function function) const {
-        for (const auto& [id, who] : _present)
+    void each(Function function) {
+        for (auto& [id, who] : _present)
             function(who);
     }
 
@@ -66,9 +73,11 @@ public:
     bool put(character& who, Value profile);
     bool put(character& who, Value profile, field_run run);
     void put_state(character& who, std::string_view area, Value state);
+    // From now on the account plays this one in its world.
+    void play(const character& who, double now);
 
     // Everything is read from the store again.
-    void forget() { _present.clear(); }
+    void forget();
     void forget_idle(double before);
     void forget_account(int64_t account);
 
@@ -79,4 +88,6 @@ private:
 
     store& _kept;
     std::unordered_map<std::string, character> _present;
+    // The id of the one that an account plays in a world.
+    std::map<std::pair<int64_t, std::string>, std::string> _played;
 };

@@ -5,9 +5,14 @@
 #include "Data/Models/survival_model.h"
 #include "Data/Models/travel_model.h"
 #include "Platform/Core/number.h"
+#include "Server/Crafting/camps.h"
+#include "Server/Crafting/crafts.h"
+#include "Server/Crafting/wells.h"
 #include "Server/Field/walking.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Progress/season.h"
+#include "Server/Shelter/household.h"
+#include "Server/Travel/roadside.h"
 
 namespace {
 
@@ -33,7 +38,8 @@ void skip_absence(Value& profile, double now) {
 
 // In this order. Each finds in `travel.updated_at` how far the profile has come.
 constexpr void (*GOING_ON[])(Value& profile, double now) = {
-    rest, skip_absence, survival_model::advance, backpack::deliver_pending, season::go_on, walking::keep_pace,
+    rest, skip_absence, survival_model::advance, crafts::go_on, camps::go_on, wells::go_on, household::go_on,
+    backpack::deliver_pending, season::go_on, roadside::go_on, walking::keep_pace,
 };
 
 }

@@ -94,6 +94,13 @@ constexpr const char* STEPS[] = {
         WITHOUT ROWID;
     CREATE INDEX bags_in ON bags (world, map, room);
     )",
+    // Rows as long as these are written in one piece only by a table of the usual kind.
+    R"(
+    ALTER TABLE fields RENAME TO old_fields;
+    CREATE TABLE fields (character TEXT UNIQUE REFERENCES characters ON DELETE CASCADE, run TEXT);
+    INSERT INTO fields SELECT character, run FROM old_fields;
+    DROP TABLE old_fields;
+    )",
 };
 
 Value column(sqlite3_stmt* statement, int index) {
@@ -147,6 +154,9 @@ bool store::open(const std::string& file) {
     _run("PRAGMA journal_mode = WAL");
     _run("PRAGMA synchronous = NORMAL");
     _run("PRAGMA foreign_keys = ON");
+    // What is played now is held in memory; and `settle` does the rest, unless it can't keep up.
+    _run("PRAGMA cache_size = -65536");
+    _run("PRAGMA wal_autocheckpoint = 20000");
     const int64_t done = row("PRAGMA user_version")["user_version"].whole();
     for (int64_t step = done; step < std::ssize(STEPS); step++) {
         _run("BEGIN IMMEDIATE");
@@ -181,7 +191,7 @@ Value store::row(Statement statement, std::initializer_list<Value> given) {
 
 void store::change(Statement statement, std::initializer_list<Value> given) {
     if (!std::exchange(_changing, true))
-        _run("BEGIN IMMEDIATE");
+        rows("BEGIN IMMEDIATE");
     rows(statement, given);
 }
 
@@ -189,18 +199,44 @@ int64_t store::last_number() const {
     return sqlite3_last_insert_rowid(_file);
 }
 
+void store::begin_part() {
+    _follows = std::exchange(_changing, true);
+    rows(_follows ? Statement("SAVEPOINT part") : Statement("BEGIN IMMEDIATE"));
+}
+
+bool store::end_part(bool wanted) {
+    const bool stands = wanted && !_failed;
+    if (!_follows) {
+        if (!stands)
+            _roll_back();
+        return stands;
+    }
+    _failed = false;
+    if (!stands)
+        rows("ROLLBACK TO part");
+    rows("RELEASE part");
+    return stands;
+}
+
 bool store::commit() {
     if (_changing && !_failed)
-        _run("COMMIT");
+        rows("COMMIT");
     if (_failed) {
-        roll_back();
+        _roll_back();
         return false;
     }
     _changing = false;
     return true;
 }
 
-void store::roll_back() {
+void store::settle(const std::string& file) {
+    sqlite3* own = nullptr;
+    if (sqlite3_open(file.c_str(), &own) == SQLITE_OK)
+        sqlite3_wal_checkpoint_v2(own, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
+    sqlite3_close(own);
+}
+
+void store::_roll_back() {
     if (std::exchange(_changing, false))
         _run("ROLLBACK");
     _failed = false;

@@ -41,16 +41,24 @@ public:
     // The number that the last inserted row got.
     int64_t last_number() const;
 
+    // What one command changes is a part of the next commit, and can be undone alone.
+    void begin_part();
+    // False when the part is undone: it isn't wanted, or could not be written.
+    bool end_part(bool wanted);
     // False when anything since the last commit could not be written: then all of it is undone.
     bool commit();
-    void roll_back();
+    // Brings what was committed from the journal into the file itself. Any thread may do it, beside all other work.
+    static void settle(const std::string& file);
 
 private:
     sqlite3_stmt* _prepared(const char* statement, std::initializer_list<Value> given);
     void _run(const char* text);
+    void _roll_back();
 
     sqlite3* _file = nullptr;
     std::map<const char*, sqlite3_stmt*> _statements;
     bool _changing = false;
+    // Whether the present part follows others.
+    bool _follows = false;
     bool _failed = false;
 };

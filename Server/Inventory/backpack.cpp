@@ -62,6 +62,14 @@ void backpack::deliver(Value& profile, std::string_view definition, int64_t coun
     profile.add({"workshop", "pending"}, Value::record({{"id", definition}, {"count", count}}));
 }
 
+void backpack::give_back(Value& profile, const Value& item) {
+    const std::string_view id = item["definition_id"].view();
+    const int64_t count = item["quantity"].whole(1);
+    if (item_state::can_add(profile, id, count))
+        return put(profile, item);
+    profile.add({"workshop", "pending"}, Value::record({{"id", id}, {"count", count}, {"item", item}}));
+}
+
 void backpack::earn(Value& profile, int64_t rubles) {
     profile.set("rubles", std::clamp<int64_t>(profile["rubles"].whole() + rubles, 0, merchant_model::MAX_RUBLES));
 }
@@ -72,10 +80,14 @@ void backpack::deliver_pending(Value& profile, double) {
         return;
     Value left = Value::list();
     for (const Value& row : waiting.items()) {
-        if (item_state::can_add(profile, row["id"].view(), row["count"].whole(1)))
-            add(profile, row["id"].view(), row["count"].whole(1));
-        else
+        const std::string_view id = row["id"].view();
+        const int64_t count = row["count"].whole(1);
+        if (!item_state::can_add(profile, id, count))
             left.add(row);
+        else if (row.has("item"))
+            put(profile, row["item"]);
+        else
+            add(profile, id, count);
     }
     if (left.size() < waiting.size())
         profile.set({"workshop", "pending"}, left);
@@ -132,7 +144,7 @@ void backpack::take(Value& profile, std::string_view instance, int64_t count) {
     profile.remove({"inventory", place_of(profile, id)});
 }
 
-void backpack::pay(Value& profile, std::string_view definition, int64_t count) {
+Value backpack::pay(Value& profile, std::string_view definition, int64_t count) {
     std::vector<Value> pieces;
     for (const Value& item : profile["inventory"].items())
         if (item["definition_id"].view() == definition)
@@ -142,11 +154,19 @@ void backpack::pay(Value& profile, std::string_view definition, int64_t count) {
         return std::tuple(!worn_in(profile, item["instance_id"].view()).empty(), item.size(), item["condition"].real(100));
     };
     std::ranges::stable_sort(pieces, {}, worth);
-    for (const Value& item : pieces) {
-        const int64_t part = std::min(count, item["quantity"].whole(1));
+    Value taken = Value::list();
+    for (Value& item : pieces) {
+        const int64_t all = item["quantity"].whole(1), part = std::min(count, all);
         if (part <= 0)
-            return;
+            break;
         take(profile, item["instance_id"].view(), part);
         count -= part;
+        if (part < all) {
+            // The rest of the stack keeps the name.
+            item.set("instance_id", random_hex(8));
+            item.set("quantity", part);
+        }
+        taken.add(item);
     }
+    return taken;
 }

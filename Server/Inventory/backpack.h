@@ -17,6 +17,8 @@ std::string_view worn_in(const Value& profile, std::string_view instance);
 void add(Value& profile, std::string_view definition, int64_t count);
 // The same for what the character has earned: without room it waits in `workshop.pending`.
 void deliver(Value& profile, std::string_view definition, int64_t count);
+// A thing of his comes back with its marks; without room it waits with them.
+void give_back(Value& profile, const Value& item);
 // Rubles, never more than a character can have; below 0 they are paid.
 void earn(Value& profile, int64_t rubles);
 // Hands out what waits, as far as there is room by now.
@@ -29,7 +31,8 @@ void stack(Value& items, const Value& item);
 void replace(Value& profile, const Value& item);
 // So many pieces of a stack; all of them take the item off, too.
 void take(Value& profile, std::string_view instance, int64_t count);
-// So many of a kind, the plainest first and what is worn last. There must be as many.
-void pay(Value& profile, std::string_view definition, int64_t count);
+// So many of a kind, the plainest first and what is worn last. There must be as many. Gives the very pieces, for a work
+// that may be called off.
+Value pay(Value& profile, std::string_view definition, int64_t count);
 
 }

@@ -4,6 +4,7 @@
 
 #include "Data/Models/field_loadout.h"
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/profession_model.h"
 #include "Data/Models/survival_model.h"
 #include "Platform/Core/number.h"
 #include "Server/Inventory/backpack.h"
@@ -18,7 +19,7 @@ void add_need(Value& needs, const char* key, double amount) {
     needs.set(key, std::clamp(needs[key].real() + amount, 0.0, 100.0));
 }
 
-void add_effect(Value& needs, std::string_view id, double now) {
+void add_effect(Value& needs, std::string_view id, double now, double lasts = 1) {
     const Value& known = survival_model::definitions()["effects"];
     if (!known.has(id))
         return;
@@ -30,7 +31,7 @@ void add_effect(Value& needs, std::string_view id, double now) {
         if (!is_replaced)
             left.add(effect);
     }
-    left.add(Value::record({{"id", id}, {"expires_at", now + known[id]["duration"].real()}}));
+    left.add(Value::record({{"id", id}, {"expires_at", now + known[id]["duration"].real() * lasts}}));
     needs.set("effects", left);
 }
 
@@ -47,7 +48,30 @@ void add_whole(Value& profile, const char* key, double amount, double most) {
     profile.set(key, cut(std::clamp(profile[key].real() + amount, 0.0, most)));
 }
 
-void apply(Value& profile, const Value& effects, double now) {
+// What a cook's talents make of his kind of dishes: they do more, and for longer.
+struct Cooking {
+    double power = 1;
+    double lasts = 1;
+};
+
+Cooking cooking(const Value& profile, const Value& dish) {
+    constexpr const char* COOK = "cook";
+    const auto makes_it = [&dish](const Value& recipe) { return recipe["product"] == dish["id"]; };
+    if (profession_model::active(profile, COOK).empty() ||
+        std::ranges::none_of(profession_model::recipes_of(COOK).items(), makes_it))
+        return {};
+    return {1 + profession_model::bonus(profile, COOK, "meal_power"),
+            1 + profession_model::bonus(profile, COOK, "buff_duration")};
+}
+
+Value strengthened(Value effects, double power) {
+    for (const char* key : {"hunger", "thirst", "health", "stamina"})
+        if (effects[key].real() > 0)
+            effects.set(key, effects[key].real() * power);
+    return effects;
+}
+
+void apply(Value& profile, const Value& effects, double now, double lasts) {
     Value needs = profile["needs"];
     for (const char* key : {"hunger", "thirst", "toxicity"})
         add_need(needs, key, effects[key].real());
@@ -60,7 +84,7 @@ void apply(Value& profile, const Value& effects, double now) {
     if (effects["remove_effect"].is_text())
         remove_effect(needs, effects["remove_effect"].view());
     if (effects["effect"].is_text())
-        add_effect(needs, effects["effect"].view(), now);
+        add_effect(needs, effects["effect"].view(), now, lasts);
     profile.set("needs", needs);
 
     const double health = profile["stats"]["health"].real();
@@ -77,8 +101,11 @@ bool is_wasted(const Value& needs, const Value& effects) {
            });
 }
 
-void use_up(Value& profile, const Value& item, const Value& definition) {
-    const std::string instance = item["instance_id"].text(), vessel = definition["returns_item"].text();
+}
+
+void use_up(Value& profile, const Value& item) {
+    const std::string instance = item["instance_id"].text(),
+                      vessel = item_catalog::definition_of(item)["returns_item"].text();
     const int64_t servings = item["servings"].whole(1);
     if (servings > 1) {
         Value less = item;
@@ -88,8 +115,6 @@ void use_up(Value& profile, const Value& item, const Value& definition) {
     backpack::take(profile, instance, 1);
     if (!vessel.empty())
         backpack::add(profile, vessel, 1);
-}
-
 }
 
 Refusal consume(turn& now, const Value& item) {
@@ -104,9 +129,10 @@ Refusal consume(turn& now, const Value& item) {
         return "medicine_cooldown";
     if (is_wasted(now.profile["needs"], effects))
         return "already_full";
-    apply(now.profile, effects, now.now);
+    const Cooking skill = cooking(now.profile, definition);
+    apply(now.profile, skill.power > 1 ? strengthened(effects, skill.power) : effects, now.now, skill.lasts);
     if (is_medicine)
         now.profile.set({"needs", "medicine_ready_at"}, now.now + MEDICINE_PAUSE);
-    use_up(now.profile, item, definition);
+    use_up(now.profile, item);
     return nullptr;
 }

@@ -5,3 +5,5 @@
 
 // Uses one serving or piece. From the backpack or from the quick slot.
 Refusal consume(turn& now, const Value& item);
+// One serving or piece is gone; its vessel stays.
+void use_up(Value& profile, const Value& item);

@@ -2,7 +2,6 @@
 // The inventory page's commands: using, wearing and throwing away.
 #include <algorithm>
 #include <charconv>
-#include <set>
 #include <vector>
 
 #include "Data/Models/adventure_model.h"
@@ -17,10 +16,13 @@
 #include "Data/Models/travel_model.h"
 #include "Data/Models/workshop_model.h"
 #include "Data/Models/world_geometry.h"
+#include "Data/Models/world_roads.h"
 #include "Platform/Core/random.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Inventory/consuming.h"
 #include "Server/Inventory/paper_bags.h"
+#include "Server/Travel/fog.h"
+#include "Server/Travel/roadside.h"
 #include "Server/areas.h"
 
 namespace {
@@ -52,13 +54,15 @@ Refusal learn_recipe(turn& now, const Value& item) {
     return nullptr;
 }
 
+// Beside a road, away from all places. The character stands in his camp at once.
 Refusal place_camp(turn& now, const Value& item) {
-    const Value& travel = now.profile["travel"];
-    const Point here = to_point(travel["position"]);
     const Value& rules = workshop_model::data()["camp"];
+    const Point here = world_roads::profile_point(now.profile);
     const auto holds_here = [&](const Value& region) { return world_geometry::contains_region(here, region); };
-    if (travel["map_id"].view() != "world" || !travel["journey"].is_null() ||
-        std::ranges::any_of(travel_model::map_definition("world")["regions"].items(), holds_here))
+    const Value& travel = now.profile["travel"];
+    const bool on_a_road = world_roads::outdoors(now.profile) && !world_roads::zone_ends(travel["map_id"].view()).empty();
+    const bool in_the_wild = travel["map_id"].view() == "world" && travel["cordon"]["room"].view().empty();
+    if ((!on_a_road && !in_the_wild) || std::ranges::any_of(travel_model::map_definition("world")["regions"].items(), holds_here))
         return "camp_world_only";
     int64_t last = 0;
     for (const Value& camp : now.profile["workshop"]["camps"].items()) {
@@ -66,18 +70,14 @@ Refusal place_camp(turn& now, const Value& item) {
             return "camp_too_close";
         read_number(std::string_view(camp["id"].view()).substr(std::string_view("camp_").size()), last);
     }
-    now.profile.add({"workshop", "camps"}, Value::record({{"id", "camp_" + std::to_string(last + 1)},
-                                                          {"position", travel["position"]},
+    const std::string id = "camp_" + std::to_string(last + 1);
+    now.profile.add({"workshop", "camps"}, Value::record({{"id", id},
+                                                          {"position", to_value(here)},
                                                           {"phase", "unlit"},
-                                                          {"expires_at", now.now + rules["idle_seconds"].real()},
-                                                          {"fuel", 0},
-                                                          {"fuel_owners", Value::list()},
-                                                          {"raw", 0},
-                                                          {"raw_id", ""},
-                                                          {"raw_owners", Value::list()},
-                                                          {"ignite_start", 0.0},
-                                                          {"ignite_end", 0.0}}));
+                                                          {"expires_at", now.now + rules["idle_seconds"].real()}}));
     backpack::take(now.profile, item["instance_id"].view(), 1);
+    roadside::step_aside(now.profile, "camp", here, now.now);
+    now.profile.set({"travel", "cordon", "camp_id"}, id);
     return nullptr;
 }
 
@@ -89,19 +89,7 @@ Refusal forget_talents(turn& now, const Value& item) {
 
 // All of the sector that the character stands in.
 Refusal reveal_sector(turn& now, const Value& item) {
-    const Value sector = world_geometry::sector_at(to_point(now.profile["travel"]["world_position"]));
-    const int64_t grid = travel_model::definitions()["fog_grid_size"].whole(64), x = sector["origin"][0].whole() * grid,
-                  y = sector["origin"][1].whole() * grid;
-    std::set<int64_t> cells;
-    for (const Value& cell : now.profile["travel"]["explored"].items())
-        cells.insert(cell.whole());
-    for (int64_t i = 0; i < grid * grid; i++)
-        cells.insert(world_geometry::fog_cell(x + i % grid, y + i / grid));
-    cells.erase(-1);
-    now.profile.set({"travel", "explored"}, Value::list(std::vector<Value>(cells.begin(), cells.end())));
-    for (const Value& region : travel_model::map_definition("world")["regions"].items())
-        if (region["sector"] == sector["id"] && !now.profile["travel"]["discovered_regions"].contains(region["id"]))
-            now.profile.add({"travel", "discovered_regions"}, region["id"]);
+    fog::clear_sector(now.profile);
     backpack::take(now.profile, item["instance_id"].view(), 1);
     return nullptr;
 }

@@ -31,9 +31,9 @@ Spot spot_of(const Value& profile) {
 }
 
 Value bags_at(game& all, std::string_view world, const Spot& spot) {
-    all.kept.change("DELETE FROM bags WHERE until <= ?", {all.now()});
-    Value bags = all.kept.rows("SELECT id, x, y, until, items FROM bags WHERE world = ? AND map = ? AND room = ?",
-                               {world, spot.map, spot.room});
+    Value bags = all.kept.rows(
+        "SELECT id, x, y, until, items FROM bags WHERE world = ? AND map = ? AND room = ? AND until > ?",
+        {world, spot.map, spot.room, all.now()});
     for (size_t i = 0; i < bags.size(); i++)
         bags.set({i, "items"}, json::read(bags[i]["items"].view()).value_or(Value::list()));
     return bags;
@@ -78,6 +78,10 @@ const char* take(social_turn& now) {
     return nullptr;
 }
 
+}
+
+void paper_bags::clear_out(game& all) {
+    all.kept.change("DELETE FROM bags WHERE until <= ?", {all.now()});
 }
 
 void paper_bags::lay(game& all, const character& who, const Value& profile, const Value& item) {

@@ -9,5 +9,6 @@ namespace paper_bags {
 void lay(game& all, const character& who, const Value& profile, const Value& item);
 // Those in the character's room: `id`, `point`, `items` and the `seconds` that are left.
 Value around(game& all, const character& who);
+void clear_out(game& all);
 
 }

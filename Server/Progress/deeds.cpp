@@ -121,9 +121,24 @@ void count_for_quests(Value& profile, const deed& done) {
     }
 }
 
-void award_achievements(Value& profile, double now) {
+// By the figure that they ask for.
+const Value& cards_for(std::string_view figure) {
+    static game_data::Prepared<Value> prepared(+[] {
+        Value cards = Value::record();
+        for (const Value& card : achievement_model::data()["cards"].items()) {
+            const std::string_view metric = card["metric"].view();
+            cards.has(metric) ? cards.add(metric, card) : cards.set(metric, Value::list({card}));
+        }
+        return cards;
+    });
+    return prepared.get()[figure];
+}
+
+void award_achievements(Value& profile, const Value& cards, double now) {
+    if (cards.empty())
+        return;
     const Value values = achievement_model::values(profile);
-    for (const Value& card : achievement_model::data()["cards"].items()) {
+    for (const Value& card : cards.items()) {
         const std::string_view id = card["id"].view();
         if (values[card["metric"].view()].real() < card["required"].real() || achievement_model::earned(profile, id))
             continue;
@@ -156,7 +171,12 @@ void deeds::report(Value& profile, const deed& done, double now) {
     if (done.kind == deed::Kind::arrived)
         profile.set({"campaign", "visits", done.of}, now);
     learn_history(profile);
-    award_achievements(profile, now);
+    // Quests and towers are counted by more than one figure.
+    const bool is_rare = done.kind == deed::Kind::finished || done.kind == deed::Kind::repaired;
+    if (is_rare)
+        award_achievements(profile, achievement_model::data()["cards"], now);
+    else if (trace != std::end(TRACES) && trace->metric)
+        award_achievements(profile, cards_for(trace->metric), now);
 }
 
 void deeds::earn_experience(Value& profile, int64_t points) {

@@ -94,8 +94,8 @@ const char* remove_friend(social_turn& now) {
     return nullptr;
 }
 
-// Others as they stand in the field. Numbers that hardly change are rounded, so that answers stay short.
-Value seen(const character& who, const character& other) {
+// Somebody as he stands in the field. Numbers that hardly change are rounded, so that answers stay short.
+Value make_look(const character& other) {
     const Value& profile = other.profile;
     const Value& field = profile["travel"]["cordon"];
     Value worn = Value::record();
@@ -118,13 +118,11 @@ Value seen(const character& who, const character& other) {
         if (vision_model::active(profile, kind))
             lights.set(kind, vision_model::spec(profile, kind));
     there.set("vision", lights);
-    const double away = travel_model::distance_km(who.profile, to_point(profile["travel"]["position"]));
     return Value::record({{"id", other.id},
                           {"name", profile["display_name"]},
                           {"level", profile["level"]},
                           {"online", true},
                           {"map_id", profile["travel"]["map_id"]},
-                          {"distance_km", static_cast<double>(rounded(away * 100)) / 100},
                           {"equipment", worn},
                           {"health", profile["health"]},
                           {"max_health", profile["stats"]["health"]},
@@ -134,16 +132,26 @@ Value seen(const character& who, const character& other) {
                           {"field", there}});
 }
 
+// Made once for all who look at him.
+Value seen(const character& who, character& other) {
+    if (!same(other.look.of, other.profile))
+        other.look = {other.profile, reuse(make_look(other), other.look.row)};
+    Value row = other.look.row;
+    const double away = travel_model::distance_km(who.profile, to_point(other.profile["travel"]["position"]));
+    row.set("distance_km", static_cast<double>(rounded(away * 100)) / 100);
+    return row;
+}
+
 }
 
 Value social::nearby(game& all, const character& who) {
     const Value& travel = who.profile["travel"];
     struct Neighbour {
         double away;
-        const character* who;
+        character* who;
     };
     std::vector<Neighbour> found;
-    all.people.each([&](const character& other) {
+    all.people.each([&](character& other) {
         const Value& there = other.profile["travel"];
         if (other.id != who.id && other.world == who.world && there["map_id"] == travel["map_id"])
             found.push_back({to_point(there["position"]).distance(to_point(travel["position"])), &other});

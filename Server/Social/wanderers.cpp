@@ -180,10 +180,21 @@ Value row(const Value& person, double now) {
 
 }
 
+// Everybody who looks in the same moment sees the same.
 Value wanderers::on(std::string_view map, double now) {
-    Value found = Value::list();
-    for (const Value& person : game_data::parsed("wanderers.json")["people"].items())
-        if (person["map"].view() == map)
-            found.add(row(person, now));
-    return found;
+    constexpr double MOMENT = 0.1;
+    struct Seen {
+        int64_t moment = -1;
+        Value people;
+    };
+    static std::map<std::string, Seen, std::less<>> all;
+    Seen& seen = all[std::string(map)];
+    if (const auto moment = static_cast<int64_t>(now / MOMENT); moment != seen.moment) {
+        Value found = Value::list();
+        for (const Value& person : game_data::parsed("wanderers.json")["people"].items())
+            if (person["map"].view() == map)
+                found.add(row(person, static_cast<double>(moment) * MOMENT));
+        seen = {moment, reuse(std::move(found), seen.people)};
+    }
+    return seen.people;
 }

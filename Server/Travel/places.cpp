@@ -2,13 +2,16 @@
 // Doors, roads and camps: commands that take a character from one place to another.
 #include <algorithm>
 
+#include "Data/Models/anomaly_model.h"
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/travel_model.h"
 #include "Data/Models/workshop_model.h"
+#include "Data/Models/world_roads.h"
 #include "Server/Field/boss_lair.h"
+#include "Server/Travel/roadside.h"
 #include "Server/Travel/whereabouts.h"
 #include "Server/areas.h"
 
@@ -47,11 +50,15 @@ bool is_too_dangerous(const Value& profile, std::string_view from, std::string_v
 
 Refusal cordon_interact(turn& now) {
     const Value object = object_here(now);
-    const std::string kind = object["kind"].text();
-    if (kind != "door")
+    const std::string_view kind = object["kind"].view();
+    if (kind != "door" && kind != "exit")
         return "not_available";
     if (!is_near(now, object))
         return "cordon_too_far";
+    if (kind == "exit") {
+        roadside::come_back(now.profile, now.now);
+        return nullptr;
+    }
     if (object["code_lock"].is_text() && !campaign_model::lock_open(now.profile, object["code_lock"].view()))
         return "access_denied";
     const std::string map = now.profile["travel"]["map_id"].text(), room = object["to"].text();
@@ -130,10 +137,27 @@ Refusal camp_enter(turn& now) {
     // The client still shows a camp that has burnt down.
     if (camp.is_null())
         return "cordon_resync";
-    if (!workshop_model::near_world(now.profile, camp))
+    const Point place = to_point(camp["position"]);
+    const double away = world_roads::profile_point(now.profile).distance(place);
+    const bool is_beside = world_roads::outdoors(now.profile) && away <= workshop_model::data()["camp"]["radius"].real();
+    if (!is_beside && !workshop_model::near_world(now.profile, camp))
         return "cordon_too_far";
-    whereabouts::put(now.profile, "world", "camp", now.now);
+    roadside::step_aside(now.profile, "camp", place, now.now);
     now.profile.set({"travel", "cordon", "camp_id"}, camp["id"]);
+    return nullptr;
+}
+
+// From a yard or a road into an open anomaly nearby.
+Refusal cordon_anomaly(turn& now) {
+    const Value anomaly = rows::find(anomaly_model::active(now.now), "id", now.payload["anomaly_id"]);
+    if (anomaly.is_null())
+        return "anomaly_gone";
+    const Point place = to_point(anomaly["position"]);
+    const double reach = anomaly_model::rules()["entry_radius_3d"].real();
+    if (!world_roads::outdoors(now.profile) || world_roads::profile_point(now.profile).distance(place) > reach)
+        return "anomaly_too_far";
+    roadside::step_aside(now.profile, anomaly["room"].view(), place, now.now);
+    now.profile.set("anomaly", Value::record({{"id", anomaly["id"]}, {"room", anomaly["room"]}, {"inside", true}}));
     return nullptr;
 }
 
@@ -148,6 +172,7 @@ Commands place_commands() {
         {"leave", leave, {"cordon_exit_required"}, anything},
         {"place_return", place_return, {}},
         {"camp_enter", camp_enter, {"cordon_resync", "cordon_too_far"}},
+        {"cordon_anomaly", cordon_anomaly, {"anomaly_gone", "anomaly_too_far"}},
     };
     return TABLE;
 }

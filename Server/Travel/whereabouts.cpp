@@ -1,13 +1,16 @@
 #include "Server/Travel/whereabouts.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/travel_model.h"
 #include "Data/Models/world_geometry.h"
+#include "Data/Models/world_roads.h"
 #include "Server/Progress/deeds.h"
+#include "Server/Travel/fog.h"
 
 namespace {
 
@@ -17,11 +20,14 @@ Point size_of(std::string_view map) {
     return to_point(geometry::room_data(OUTDOORS, map)["size"], to_point(geometry::scene(map)["size"]));
 }
 
-// Where a place lies on the world map.
-Value world_position(std::string_view map, const Value& otherwise) {
-    const Value gate = rows::find(travel_model::map_definition("world")["regions"], "location_id", map);
-    const Value& own = travel_model::map_definition(map)["world_center"];
-    return !gate.is_null() ? gate["center"] : !own.is_null() ? own : otherwise;
+// Where the character is on the world map; with every few steps he sees more of it.
+void note_world_position(Value& profile) {
+    const Point before = to_point(profile["travel"]["world_position"]), here = world_roads::profile_point(profile);
+    profile.set({"travel", "world_position"}, to_value(here));
+    const double grid = travel_model::definitions()["fog_grid_size"].real(64) * 2;
+    if (std::floor(here.x * grid) != std::floor(before.x * grid) ||
+        std::floor(here.y * grid) != std::floor(before.y * grid))
+        fog::clear_around(profile, profile["travel"]["updated_at"].real());
 }
 
 void note_visit(Value& profile, std::string_view map, double now) {
@@ -60,18 +66,40 @@ void whereabouts::put(Value& profile, std::string_view map, std::string_view roo
     // Whoever was after him stays behind.
     if (profile["adventure"]["encounter"]["phase"].view() == "field")
         profile.set({"adventure", "encounter"}, {});
-    if (map != "world")
-        profile.set({"travel", "world_position"}, world_position(map, before["world_position"]));
+    profile.remove({"travel", "way_back"});
+    if (map == "world") {
+        // A room there lies where the character is.
+        profile.set({"travel", "position"}, before["world_position"]);
+        return;
+    }
+    if (profile["anomaly"]["inside"].boolean())
+        profile.set({"anomaly", "inside"}, false);
     if (before["map_id"] != map)
         profile.set({"travel", "position"}, to_value((world_geometry::lower(map) + world_geometry::bounds(map)) / 2));
     if (room == OUTDOORS) {
         move(profile, point);
         note_visit(profile, map, now);
+    } else {
+        note_world_position(profile);
     }
 }
 
 void whereabouts::put(Value& profile, std::string_view map, std::string_view room, double now) {
     put(profile, map, room, free_point(to_point(geometry::room_data(room, map)["spawn"]), room, map), now);
+}
+
+Value whereabouts::mark(const Value& profile) {
+    const Value& travel = profile["travel"];
+    return Value::record({{"map_id", travel["map_id"]},
+                          {"room", travel["cordon"]["room"].text(OUTDOORS)},
+                          {"point", to_value(geometry::position(profile))}});
+}
+
+void whereabouts::go_back(Value& profile, const Value& mark, double now) {
+    const std::string map = mark["map_id"].text(), room = mark["room"].text(OUTDOORS);
+    if (!geometry::active(map) || geometry::room_data(room, map).is_null())
+        return put(profile, geometry::HOME, OUTDOORS, now);
+    put(profile, map, room, free_point(to_point(mark["point"]), room, map), now);
 }
 
 void whereabouts::move(Value& profile, Point point) {
@@ -86,6 +114,7 @@ void whereabouts::move(Value& profile, Point point) {
     };
     profile.set({"travel", "position"},
                 to_value(Point{along(point.x, size.x, lower.x, upper.x), along(point.y, size.y, lower.y, upper.y)}));
+    note_world_position(profile);
 }
 
 void whereabouts::leave_walls(Value& profile) {

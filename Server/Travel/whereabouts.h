@@ -8,10 +8,15 @@
 
 namespace whereabouts {
 
-// On a field map. Whoever comes to the outdoors of a place has been there from then on.
+// On a field map, or in a room of the map "world", which then lies at the character's world position (see roadside.h).
+// Whoever comes to the outdoors of a place has been there from then on.
 void put(Value& profile, std::string_view map, std::string_view room, Point point, double now);
 // At the spot where the room lets people in.
 void put(Value& profile, std::string_view map, std::string_view room, double now);
+// Where he stands, for whoever will be led back there: out of a camp, his own house, an anomaly.
+Value mark(const Value& profile);
+// Back to such a place; home, where it is no longer there.
+void go_back(Value& profile, const Value& mark, double now);
 // A step within the room.
 void move(Value& profile, Point point);
 

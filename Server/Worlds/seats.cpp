@@ -1,5 +1,8 @@
 #include "Server/Worlds/seats.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace {
 
 // Seconds of silence. A phone may lose its net in a tunnel; who waits asks every few seconds.
@@ -9,12 +12,22 @@ constexpr int64_t POLL_AFTER = 3;
 
 }
 
+const std::map<int64_t, seats::Seat>& seats::_seats() {
+    if (!std::exchange(_known, true)) {
+        _taken.clear();
+        for (const Value& row : _kept.rows("SELECT world, account, token FROM seats").items())
+            _taken[row["account"].whole()] = {row["world"].text(), row["token"].text()};
+    }
+    return _taken;
+}
+
 int64_t seats::taken(std::string_view world) {
-    return _kept.row("SELECT count(*) AS count FROM seats WHERE world = ?", {world})["count"].whole();
+    return std::ranges::count_if(_seats(), [&](const auto& seat) { return seat.second.world == world; });
 }
 
 bool seats::has_seat(std::string_view world, int64_t account) {
-    return !_kept.row("SELECT world FROM seats WHERE world = ? AND account = ?", {world, account}).is_null();
+    const auto seat = _seats().find(account);
+    return seat != _taken.end() && seat->second.world == world;
 }
 
 bool seats::enter(std::string_view world, int64_t account, std::string_view token, int64_t capacity, double now) {
@@ -28,18 +41,18 @@ bool seats::enter(std::string_view world, int64_t account, std::string_view toke
     leave_queue(account);
     _kept.change("DELETE FROM seats WHERE account = ?", {account});
     _kept.change("INSERT INTO seats (world, account, token) VALUES (?, ?, ?)", {world, account, token});
+    forget();
     return true;
 }
 
 bool seats::holds(std::string_view world, int64_t account, std::string_view token, int64_t capacity, double now) {
     if (world.empty())
         return false;
-    const Value seat = _kept.row("SELECT token FROM seats WHERE world = ? AND account = ?", {world, account});
-    if (seat.is_null())
+    if (!has_seat(world, account))
         return _kept.row("SELECT number FROM queue WHERE world = ?", {world}).is_null() &&
                enter(world, account, token, capacity, now);
     _heard[account] = now;
-    return seat["token"] == token;
+    return _seats().at(account).token == token;
 }
 
 Value seats::queue(std::string_view world, int64_t account, int64_t capacity) {
@@ -60,6 +73,7 @@ void seats::leave_queue(int64_t account) {
 
 void seats::leave(std::string_view world, int64_t account, std::string_view token) {
     _kept.change("DELETE FROM seats WHERE world = ? AND account = ? AND token = ?", {world, account, token});
+    forget();
 }
 
 void seats::clear_out(double now) {
@@ -69,6 +83,7 @@ void seats::clear_out(double now) {
     for (const Value& row : _kept.rows("SELECT account FROM seats").items())
         if (silence(row) > LONGEST_SILENCE)
             _kept.change("DELETE FROM seats WHERE account = ?", {row["account"]});
+    forget();
     for (const Value& row : _kept.rows("SELECT account FROM queue").items())
         if (silence(row) > LONGEST_SILENCE_IN_QUEUE)
             leave_queue(row["account"].whole());

@@ -28,9 +28,19 @@ public:
 
     // Frees the seats and places of those who haven't been heard for long.
     void clear_out(double now);
+    // The seats are read from the store again.
+    void forget() { _known = false; }
 
 private:
     // When each account was last heard; after a start of the server everybody gets a fresh chance.
     std::map<int64_t, double> _heard;
+    struct Seat {
+        std::string world;
+        std::string token;
+    };
+    // The store's seats, by account; an account has one at most.
+    const std::map<int64_t, Seat>& _seats();
+    std::map<int64_t, Seat> _taken;
+    bool _known = false;
     store& _kept;
 };

@@ -39,7 +39,7 @@ bool is_machine(const Value& enemy) {
 // "kolos" or "hut" where a boss of its own stands.
 std::string boss(const Value& encounter) {
     const std::string_view site = encounter["site"].view();
-    return site == "world/kolos" ? "kolos" : site == "topi/izbushka" ? "hut" : "";
+    return site == "kolos/field" ? "kolos" : site == "topi/izbushka" ? "hut" : "";
 }
 
 std::string kind(const Value& enemy) {

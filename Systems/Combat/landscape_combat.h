@@ -1,36 +1,54 @@
 // landscape_combat.h
-// The encounter outside the field: what is before one, and what can be done about it.
-//
-// So far it knows what loot and death leave to decide; whatever comes before a fight only has its name.
+// The encounter outside the field: the warning before a fight, a search, what was found, and death.
 #pragma once
 #include "Systems/Landscape/device_page.h"
 
+class Button;
 class loot_window;
+class soft_label;
 
 class landscape_combat : public device_page {
 public:
-    landscape_combat() { set_name("LandscapeCombat"); }
+    landscape_combat();
 
     Signal<std::string, Value> action_requested;
     // The player wants to prepare.
     Signal<> equipment_requested;
 
     void update_profile(const Value& newer) override;
+    void request_ended(const std::string& action, int number, const request_failure* refusal) override;
     bool handle_back() override;
     // Ends the looking through what was found, with all of it or with nothing.
     void take_selection(bool all);
 
 protected:
     void assemble() override;
+    void update(double seconds) override;
 
 private:
     const Value& _encounter() const { return profile["adventure"]["encounter"]; }
-    // Loot, death, or anything else.
+    // "warning", "search", "loot", "defeat", or "sync" while the fight is on its way to the field.
     std::string _group() const;
+    // What the page was built for.
+    Value _key() const;
     void _build();
-    void _build_death(Control& column);
+    void _build_warning();
+    void _add_enemy(Control& heading);
+    void _add_odds(Control& column);
+    void _build_search();
+    void _build_death();
+    // Countdowns, and what becomes possible with time.
+    void _tick();
+    // Seconds until he may be carried off.
+    double _wait() const;
     void _ask(const std::string& action, Value payload = Value::record());
 
     Value _shown;
     loot_window* _loot = nullptr;
+    soft_label* _countdown = nullptr;
+    Button* _flee = nullptr;
+    Button* _wake = nullptr;
+    Control* _seeker = nullptr;
+    // By the device's clock: when the page wakes him by itself.
+    double _wakes_at = 0;
 };

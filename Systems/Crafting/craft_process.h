@@ -1,6 +1,6 @@
 // craft_process.h
-// Lies over whatever is being worked at: how far the work is, and a glint that moves while it goes on. What it is to say
-// stands in it as children.
+// Lies over whatever is being worked at: how far the work is, and a glint that moves while it goes on. What it is to
+// say stands in it as children.
 #pragma once
 #include "Platform/Interface/panel.h"
 #include "Platform/Scene/tween.h"

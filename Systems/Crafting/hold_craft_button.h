@@ -1,6 +1,6 @@
 // hold_craft_button.h
-// A button that works as long as it is held: with a finger, the mouse, or Space and Enter. Lifting, sliding off, a pause
-// and a lost focus end the hold; that the button is switched off meanwhile doesn't.
+// A button that works as long as it is held: with a finger, the mouse, or Space and Enter. Lifting, sliding off, a
+// pause and a lost focus end the hold; that the button is switched off meanwhile doesn't.
 #pragma once
 #include "Platform/Interface/surface.h"
 #include "Systems/UI/soft_controls.h"

@@ -73,10 +73,16 @@ bool ambient_camps::gone(const ::canvas& host, const Value& camp, const Value& s
     return spec["captive"].boolean() && campaign_model::lair_freed(host.campaign, lair);
 }
 
+bool ambient_camps::burns(const ::canvas& host, const Value& camp) const {
+    return !camp["own"].boolean() || host.world_time < own_fire_until;
+}
+
 std::vector<ambient_camps::Fire> ambient_camps::lights(const ::canvas& host) const {
     std::vector<Fire> fires;
     const double time = host.world_time;
     for (const Value& camp : camps.items()) {
+        if (!burns(host, camp))
+            continue;
         const Point fire = to_point(camp["fire"]);
         const double energy = 0.9 + 0.06 * std::sin(7.3 * time + fire.x) + 0.04 * std::sin(11.1 * time);
         fires.push_back({fire, camp["light"].real(240), energy, Colour{1, 0.62f, 0.3f}});

@@ -32,6 +32,8 @@ public:
 
     // As the room's data has them.
     Value camps;
+    // Until when the player's own fire burns, in world time.
+    double own_fire_until = 0;
     std::vector<Seat> seats;
     // By camp: the places of its seats in `seats`, in their order.
     std::vector<std::vector<size_t>> members;
@@ -45,6 +47,8 @@ public:
     void advance(const ::canvas& host);
     // Whether the person of that seat has left: a guard whose lair was beaten, a captive who was freed.
     bool gone(const ::canvas& host, const Value& camp, const Value& spec) const;
+    // The fire of the player's own camp goes out; all others are looked after.
+    bool burns(const ::canvas& host, const Value& camp) const;
     std::vector<Fire> lights(const ::canvas& host) const;
     void refresh_preferences() override;
 

@@ -84,7 +84,8 @@ protected:
     bool press(const Touch& touch) override {
         if (_finger != NOBODY)
             return false;
-        for (size_t i = 0; i < _previews.size(); i++)
+        // What lies on top is meant.
+        for (size_t i = _previews.size(); i-- > 0;)
             if (_previews[i]->visible() && _previews[i]->area().holds(touch.place)) {
                 _finger = touch.finger;
                 _grip = touch.place - _previews[i]->area().center();

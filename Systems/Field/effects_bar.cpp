@@ -8,27 +8,36 @@
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 #include "Systems/Field/field_icons.h"
-#include "Systems/Field/hud_text.h"
+#include "Systems/Field/hud_look.h"
 #include "Systems/UI/kit_style.h"
 #include "Systems/UI/pixel_art.h"
+#include "Systems/UI/text_scale.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
 
 constexpr std::array<std::string_view, 5> DEBUFFS = {"intoxicated", "pain", "delirium", "tachycardia", "concussion"};
 constexpr std::string_view CONCUSSION = "concussion";
-constexpr int POINTS = 24;
-constexpr double LINE = 23, COLUMN_GAP = 14;
+constexpr double POINTS = 24, LINE = 23, COLUMN_GAP = 14;
 // Below the tile: two lines of text and a gap.
-constexpr double UNDER_TILE = 2 * LINE + 6;
+constexpr double TILE_GAP = 6;
 // A new effect shows itself; one that is about to end blinks.
 constexpr double POP_SECONDS = 0.35, GLOW_SECONDS = 0.6, BLINK_SECONDS = 5, BLINK = 0.25;
 constexpr Colour BAD = rgb(0xd4503f), GOOD = rgb(0x79a45a);
 constexpr Colour BAD_TEXT = rgb(0xffa28c);
 
-// A larger bar has larger tiles.
-double tile_side(double height) {
-    return std::clamp(0.56 * height, 36.0, 56.0);
+
+// As large as the player wants his letters.
+double points() {
+    return POINTS * text_scale::factor();
+}
+
+double line() {
+    return LINE * text_scale::factor();
+}
+
+double under_tile() {
+    return 2 * line() + TILE_GAP;
 }
 
 }
@@ -99,8 +108,13 @@ void effects_bar::_refresh() {
     redraw();
 }
 
+// A larger bar has larger tiles.
+double effects_bar::_side() const {
+    return std::clamp(0.56 * least().y, 36.0, 56.0);
+}
+
 double effects_bar::_column(const Effect& effect) const {
-    return std::max(tile_side(size().y), hud_text::width(effect.name, POINTS)) + COLUMN_GAP;
+    return std::max(_side(), hud_look::width(effect.name, points())) + COLUMN_GAP;
 }
 
 std::vector<effects_bar::Line> effects_bar::_lines(double width) const {
@@ -116,11 +130,11 @@ std::vector<effects_bar::Line> effects_bar::_lines(double width) const {
 }
 
 double effects_bar::least_height(double width) {
-    return static_cast<double>(_lines(width).size()) * (tile_side(0) + UNDER_TILE);
+    return static_cast<double>(_lines(width).size()) * (_side() + under_tile());
 }
 
 void effects_bar::draw(Canvas& canvas) {
-    const double side = tile_side(size().y);
+    const double side = _side();
     double top = 0;
     for (const Line& line : _lines(size().x)) {
         double left = (size().x - line.width) / 2;
@@ -129,12 +143,12 @@ void effects_bar::draw(Canvas& canvas) {
             _draw_tile(canvas, _effects[i], {left + column / 2, top + side / 2});
             left += column;
         }
-        top += side + UNDER_TILE;
+        top += side + under_tile();
     }
 }
 
 void effects_bar::_draw_tile(Canvas& canvas, const Effect& effect, Point middle) const {
-    const double age = Clock::now() - effect.born, left = effect.ends - _now, side = tile_side(size().y);
+    const double age = Clock::now() - effect.born, left = effect.ends - _now, side = _side();
     const bool dark = left < BLINK_SECONDS && static_cast<int64_t>(left / BLINK) % 2 == 0;
     const double grown = side * (1 + 0.25 * std::clamp(1 - age / POP_SECONDS, 0.0, 1.0));
     const Rect tile{middle - Size{grown, grown} / 2, {grown, grown}};
@@ -149,8 +163,8 @@ void effects_bar::_draw_tile(Canvas& canvas, const Effect& effect, Point middle)
         canvas.set_material({});
     }
     const auto write = [&](const std::string& text, double below, const Colour& colour) {
-        hud_text::write(canvas, {middle.x - hud_text::width(text, POINTS) / 2, middle.y + side / 2 + below}, text, POINTS, colour);
+        hud_look::write(canvas, {middle.x - hud_look::width(text, points()) / 2, middle.y + side / 2 + below}, text, points(), colour);
     };
-    write(effect.name, LINE, effect.debuff ? BAD_TEXT : FieldTheme::TEXT);
-    write(time_left(left), 2 * LINE, effect.debuff ? BAD_TEXT : FieldTheme::GOLD);
+    write(effect.name, line(), effect.debuff ? BAD_TEXT : FieldTheme::TEXT);
+    write(time_left(left), 2 * line(), effect.debuff ? BAD_TEXT : FieldTheme::GOLD);
 }

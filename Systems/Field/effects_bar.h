@@ -1,5 +1,6 @@
 // effects_bar.h
-// What acts on the character for a time: a tile for each effect with its name and the time left, red for the bad ones.
+// What acts on the character for a time: a tile for each effect with its name and the time left, red for the bad ones. Its
+// least height tells how large the tiles are; it grows with their lines.
 #pragma once
 #include <string>
 #include <vector>
@@ -46,6 +47,7 @@ private:
     void _set(std::string_view id, double ends, bool client);
     void _refresh();
     std::vector<Line> _lines(double width) const;
+    double _side() const;
     double _column(const Effect& effect) const;
     void _draw_tile(Canvas& canvas, const Effect& effect, Point middle) const;
 

@@ -4,7 +4,7 @@
 
 #include "Data/Models/adventure_model.h"
 #include "Platform/Core/format.h"
-#include "Systems/Field/hud_text.h"
+#include "Systems/Field/hud_look.h"
 
 namespace {
 
@@ -33,8 +33,8 @@ void experience_hud::draw(Canvas& canvas) {
     const double scale = std::min(size().x / DESIGN.x, size().y / DESIGN.y), bar = std::max(4.0, 8 * scale);
     const int points = std::max(11, static_cast<int>(std::round(20 * scale)));
     const auto write = [&](const std::string& text, double share) {
-        const double free = size().x - hud_text::width(text, points);
-        hud_text::write(canvas, {free * share, size().y - bar - 3 - 0.2 * points}, text, points, LETTERS);
+        const double free = size().x - hud_look::width(text, points);
+        hud_look::write(canvas, {free * share, size().y - bar - 3 - 0.2 * points}, text, points, LETTERS);
     };
     write(format("Ур. %d", _level), 0);
     write(_capped ? "Предел уровня" : format("%d / %d", _experience, _required), 0.5);

@@ -129,7 +129,10 @@ void field_hud::_arrange_top() {
     for (const Rect& other : taken)
         if (other.y < top + 32 && other.bottom() > top)
             right = std::min(right, other.x - GAP);
-    _put(TITLE, {20, top, std::max(60.0, right - 20), 32});
+    if (const Hung* title = _shown(TITLE)) {
+        const double width = std::min(title->control->width_wanted(), std::max(60.0, right - 20));
+        _put(TITLE, {20, top, width, std::max(32.0, title->control->height_needed(width))});
+    }
 }
 
 void field_hud::_arrange_weapon() {
@@ -226,7 +229,11 @@ Rect field_hud::_between_sides(const Rect& wanted) {
 void field_hud::_arrange_middle() {
     const double w = size().x, band = _lower_band();
     if (const Hung* effects = _shown(EFFECTS); effects && !_moved(EFFECTS)) {
-        Rect area = _between_sides(_area(EFFECTS));
+        Rect area = _area(EFFECTS);
+        if (const Rect above = _area(DEPARTURE); area.overlaps(above))
+            area.y = above.bottom() + 8;
+        area = _between_sides(area);
+        effects->control->set_least(0, area.height);
         area.height = std::max(area.height, effects->control->height_needed(area.width));
         _put(EFFECTS, area);
     }

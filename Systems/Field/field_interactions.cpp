@@ -79,7 +79,7 @@ Value field_interactions::nearby(const canvas& scene, const Value& profile, std:
         add(corpse("corpse", field["point"], scene.encounter["enemy_spec"]["id"], UNKNOWN), reach() + SLACK);
     } else {
         for (const Value& body : scene.population.items())
-            if (scene.encounter.empty() && body.has("corpse_id") &&
+            if (scene.encounter.empty() && !body["corpse_id"].view().empty() &&
                 body["corpse_until"].real(body["dead_at"].real() + CORPSE_SECONDS) > scene.world_time)
                 add(corpse("corpse:" + body["corpse_id"].text(), body["point"], body["enemy_id"],
                            body["name"].text(UNKNOWN)),

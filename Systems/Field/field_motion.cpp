@@ -171,11 +171,15 @@ double field_motion::_drain() const {
     return rule > 0 ? std::max(0.0, rule - regeneration()) : 0;
 }
 
+bool field_motion::rested() const {
+    return _stamina >= std::min(RUN_RESTART, _most_stamina);
+}
+
 void field_motion::set_running(bool wanted) {
-    const bool rested = _running || _stamina >= std::min(RUN_RESTART, _most_stamina);
-    if (wanted && can_run() && !rested)
+    const bool can_begin = _running || rested();
+    if (wanted && can_run() && !can_begin)
         explain("Нет сил бежать — отдышитесь", NOTE_SECONDS);
-    _running = wanted && can_run() && rested;
+    _running = wanted && can_run() && can_begin;
 }
 
 void field_motion::_tire(double seconds) {

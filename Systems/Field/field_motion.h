@@ -40,6 +40,8 @@ public:
     double most_steering() const { return _handling.max_steer_deg; }
     bool running() const { return _running; }
     bool can_run() const;
+    // Enough breath to begin.
+    bool rested() const;
     void set_running(bool wanted);
     // What the gauges show of it, 0 to 1; glides after the real one.
     double shown_stamina(double seconds);

@@ -146,13 +146,13 @@ std::string_view minimap::trade(std::string_view npc, std::string_view title) {
 }
 
 void minimap::update(double) {
-    if (!visible_in_tree())
-        return;
+    // Behind the loading card, too: there nobody waits for it.
     if (const std::string key = _scene.place(); key != _key) {
         _key = key;
         _paint();
     }
-    redraw();
+    if (visible_in_tree())
+        redraw();
 }
 
 void minimap::_paint() {

@@ -28,6 +28,7 @@ constexpr std::string_view THINGS[] = {"water_tower", "well",  "well_crane", "cr
 constexpr Colour ROAD = rgb(0x9b8966), ROAD_EDGE = rgb(0x4f4632), SHADOW = rgb(0x191a13), SCORCH = rgb(0x231f1b);
 constexpr Colour MOSS = rgb(0x3b4a26), CLAY = rgb(0x6e5430), RUST = rgb(0x7c4f30), STONE = rgb(0x6d6c62);
 constexpr Colour GARDEN = rgb(0x6a4f28), FENCE = rgb(0x8a7650), THING = rgb(0x2f312b);
+constexpr Colour WALL = rgb(0x2b2a26), FURNITURE = rgb(0x8c7048);
 constexpr Colour CROWN[] = {rgb(0x14221a), rgb(0x1f3322), rgb(0x34502c)};
 constexpr Colour CROWN_AUTUMN[] = {rgb(0x4a2a14), rgb(0x7a4a1c), rgb(0xa8702a)};
 
@@ -248,6 +249,22 @@ void lay_zone_road(Painter& painter, Image& picture, const Value& room, int64_t 
     }
 }
 
+// A room under a roof: its walls, and what stands along them.
+void lay_interior(Painter& painter, const Value& room, Size size) {
+    const Rect floor = to_rect(room["bounds"]);
+    if (!floor.empty()) {
+        painter.fill({0, 0, size.x, floor.y}, WALL);
+        painter.fill({0, floor.bottom(), size.x, size.y - floor.bottom()}, WALL);
+        painter.fill({0, 0, floor.x, size.y}, WALL);
+        painter.fill({floor.right(), 0, size.x - floor.right(), size.y}, WALL);
+    }
+    for (const Value& solid : room["solids"].items()) {
+        const Rect rect = to_rect(solid);
+        painter.fill(rect.moved({CELL, CELL}), SHADOW);
+        painter.fill(rect, FURNITURE);
+    }
+}
+
 void lay_building(Painter& painter, const Value& row) {
     const std::string_view kind = row["kind"].view();
     const Rect rect = to_rect(row["rect"]);
@@ -296,6 +313,8 @@ Image minimap_picture::paint(const Value& room, std::string_view key) {
         else if (row.has("rect"))
             painter.stones(to_rect(row["rect"]));
     const Value& buildings = room["retro_build"];
+    if (buildings.empty() && room["retro_curve"].empty())
+        lay_interior(painter, room, size);
     for (const Value& row : buildings.items())
         if (row["kind"].view() == "scorch" || row["kind"].view() == "crater")
             painter.fill(to_rect(row["rect"]), SCORCH);

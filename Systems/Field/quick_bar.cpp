@@ -6,7 +6,7 @@
 #include "Data/Models/item_catalog.h"
 #include "Platform/Core/format.h"
 #include "Systems/Field/field_icons.h"
-#include "Systems/Field/hud_text.h"
+#include "Systems/Field/hud_look.h"
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Menu/key_bindings.h"
 #include "Systems/UI/inactive_visual.h"
@@ -37,6 +37,8 @@ constexpr double CAPTION_BAND = 28, CAPTION_INSET = 8;
 // The world shines through.
 constexpr float GROUND = 0.62f;
 constexpr double FAINT = 0.42;
+// Of what isn't there: grey, but to be seen at night.
+constexpr double LIGHT = 0.85;
 
 bool is_medicine(size_t index) {
     return index == MEDICINE;
@@ -63,10 +65,10 @@ protected:
     }
     void draw_above(Canvas& canvas) override {
         const auto write = [&](const std::string& text, int points, double left, double baseline, const Colour& colour) {
-            hud_text::write(canvas, {left, baseline}, text, points, colour, hud_text::ON_PLATE);
+            hud_look::write(canvas, {left, baseline}, text, points, colour, hud_look::ON_PLATE);
         };
         const auto middle = [&](const std::string& text, int points) {
-            return (size().x - hud_text::width(text, points)) / 2;
+            return (size().x - hud_look::width(text, points)) / 2;
         };
         write(caption, CAPTION_POINTS, middle(caption, CAPTION_POINTS), size().y - 7, enabled() ? FieldTheme::TEXT : FieldTheme::MUTED);
         write(count, COUNT_POINTS, middle(count, COUNT_POINTS), (size().y - 18 + COUNT_POINTS * 0.75) / 2, FieldTheme::TEXT);
@@ -100,7 +102,7 @@ void quick_bar::_fill(size_t index, const Value& item) {
         slot.art = slot.button->insert(0, std::move(icon));
     } else {
         slot.art = slot.button->insert(0, FieldTheme::texture(KINDS[index].icon, {}));
-        inactive_visual::dim(*slot.art, true);
+        inactive_visual::dim(*slot.art, true, LIGHT);
     }
     slot.art->fill_parent({6, 5, 6, CAPTION_BAND});
     slot.empty = !item.is_record();
@@ -172,7 +174,7 @@ void quick_bar::refresh_hotkeys() {
 void quick_bar::_write_captions() {
     const double room = _side() - 2 * CAPTION_INSET;
     const bool whole = std::ranges::all_of(KINDS, [room](const Kind& kind) {
-        return hud_text::width(kind.caption, CAPTION_POINTS) <= room;
+        return hud_look::width(kind.caption, CAPTION_POINTS) <= room;
     });
     for (size_t i = 0; i < SLOTS; i++)
         _slots[i].button->caption = whole ? KINDS[i].caption : KINDS[i].short_caption;

@@ -9,11 +9,13 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
 #include "Data/Models/vision_model.h"
+#include "Data/Models/workshop_model.h"
 #include "Data/Models/world_clock.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Combat/landscape_combat.h"
+#include "Systems/Field/ambient_camps.h"
 #include "Systems/Field/battle_players.h"
 #include "Systems/Field/damage_effects.h"
 #include "Systems/Field/desktop_input.h"
@@ -23,6 +25,7 @@
 #include "Systems/Field/field_weapon.h"
 #include "Systems/Field/interaction_chooser.h"
 #include "Systems/Field/pad.h"
+#include "Systems/Field/shelter_hud.h"
 #include "Systems/Field/visibility.h"
 #include "Systems/Field/vision_control.h"
 #include "Systems/Networking/auth_service.h"
@@ -130,6 +133,8 @@ void view::update_profile(const Value& newer) {
     canvas->population = field["population"];
     canvas->pet = field["pet"];
     canvas->campaign = newer["campaign"];
+    const Value own_camp = workshop_model::camp(newer, geometry::camp_id(newer));
+    canvas->ambient->own_fire_until = own_camp["phase"].view() == "burning" ? own_camp["burn_end"].real() : 0;
     canvas->prepare_room();
     canvas->prepare_enemy();
     canvas->set_deaths(newer);
@@ -267,6 +272,8 @@ void view::show_error(const std::string& message) {
 void view::request_ended(const std::string& action, int number, const request_failure* refusal) {
     if (!_commands)
         return;
+    if (refusal && action.starts_with("shelter_") && !refusal->message.starts_with("Дождитесь"))
+        _shelter->refused();
     switch (_commands->ended(number, refusal)) {
         case field_commands::End::not_ours:
             if (_loot)
@@ -282,6 +289,7 @@ void view::request_ended(const std::string& action, int number, const request_fa
                 show_error(refusal->message);
             let_go_of_controls();
             _close_chooser();
+            _devices->close_menu();
             interact->set_visible(false);
             break;
         case field_commands::End::no_eyes:
@@ -451,6 +459,8 @@ void view::suspend() {
     let_go_of_controls();
     _close_chooser();
     _activities->close();
+    _devices->close_menu();
+    _close_find();
     stick->reset();
     _commands->rest(true);
     if (_keys)

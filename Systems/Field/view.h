@@ -28,6 +28,7 @@ class minimap;
 class pad;
 class quest_tracker;
 class quick_bar;
+class run_toggle;
 class shelter_hud;
 class survival_hud;
 class vision_control;
@@ -195,7 +196,7 @@ private:
     field_hud* _hud = nullptr;
     quick_bar* _quick = nullptr;
     soft_button* _reload_button = nullptr;
-    soft_button* _run_button = nullptr;
+    run_toggle* _run_button = nullptr;
     soft_button* _ride_button = nullptr;
     soft_button* _mode_button = nullptr;
     soft_button* _aim_button = nullptr;
@@ -211,6 +212,7 @@ private:
     minimap* _map = nullptr;
     boss_departure* _departure = nullptr;
     shelter_hud* _shelter = nullptr;
+    Control* _speed = nullptr;
     vision_control* _devices = nullptr;
     quest_tracker* _quests = nullptr;
     double _note_seconds = 0;

@@ -15,10 +15,12 @@
 #include "Systems/Field/field_interactions.h"
 #include "Systems/Field/field_motion.h"
 #include "Systems/Field/field_weapon.h"
+#include "Systems/Field/hud_look.h"
 #include "Systems/Field/interaction_chooser.h"
 #include "Systems/Field/minimap.h"
 #include "Systems/Field/pad.h"
 #include "Systems/Field/quick_bar.h"
+#include "Systems/Field/run_toggle.h"
 #include "Systems/Field/shelter_hud.h"
 #include "Systems/Field/status_lines.h"
 #include "Systems/Field/view.h"
@@ -27,14 +29,13 @@
 #include "Systems/Menu/key_bindings.h"
 #include "Systems/Quests/quest_tracker.h"
 #include "Systems/Retro/retro_field.h"
+#include "Systems/Retro/retro_speedometer.h"
 #include "Systems/UI/survival_hud.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
 
 constexpr double CONCUSSION_SECONDS = 3;
-// The world shines through what lies over it.
-constexpr float GROUND = 0.72f;
 
 std::string first_keys(const desktop_input& keys) {
     std::string ways;
@@ -49,7 +50,7 @@ std::string first_keys(const desktop_input& keys) {
 soft_button* view::_button(field_hud::Place place, std::string caption, std::string name, std::string_view icon) {
     auto* button = _hud->hang<soft_button>(place, std::move(caption));
     button->set_name(std::move(name));
-    FieldTheme::button_box(*button, FieldTheme::PANEL.with_alpha(GROUND), FieldTheme::BORDER, 7, 8);
+    hud_look::see_through(*button);
     if (const Picture picture = hud_icon(icon)) {
         button->set_icon(picture, 32);
     }
@@ -124,9 +125,7 @@ void view::_build_controls() {
     _aim_button->set_toggle(true);
     _mode_button = _button(field_hud::FIRE_MODE, "", "FireMode", "fire_auto");
     _mode_button->pressed.connect(this, &view::toggle_fire_mode);
-    _run_button = _button(field_hud::RUN, "", "RunToggle", "run");
-    _run_button->set_toggle(true);
-    _run_button->set_tooltip("Бег");
+    _run_button = _hud->hang<run_toggle>(field_hud::RUN);
     _run_button->toggled.connect(this, &view::set_running);
     _ride_button = _button(field_hud::RIDE, "ТРАНСПОРТ", "RideToggle", "ride");
     _ride_button->pressed.connect(this, &view::ride);
@@ -141,6 +140,10 @@ void view::_build_controls() {
     _shelter->work.connect(this, [this](const std::string& action, const Value& payload) {
         shelter_work_requested.emit(action, payload);
     });
+
+    auto dial = make<retro_speedometer>();
+    dial->state = canvas;
+    _speed = _hud->hang(field_hud::SPEEDOMETER, std::move(dial));
 
     if (desktop) {
         _hint = label(field_hud::HINT, "InteractionHint", 19, FieldTheme::GOLD);
@@ -176,7 +179,7 @@ void view::_take_finger(int finger) {
 void view::_show_controls() {
     const bool touch = !_keys;
     const bool blocked = is_searching() || _loading;
-    const bool camping = !geometry::camp_id(profile).empty(), riding = _motion->riding();
+    const bool camping = !geometry::camp_id(profile).empty() && !_in_fight(), riding = _motion->riding();
     const Value vehicle = transport_model::vehicle(profile);
     const bool drinks = transport_model::needs_fuel(transport_model::rules(profile));
     const bool offers_ride = !blocked && !camping && canvas->room == "yard" && !vehicle.is_null() &&
@@ -190,11 +193,15 @@ void view::_show_controls() {
     const std::string litres = !drinks || vehicle.is_null() ? "" : " · " + text::replace(format("%.1f Л", vehicle["fuel_liters"].real()), ".", ",");
     _ride_button->set_text((riding ? "ПЕШКОМ" : "ТРАНСПОРТ") + litres);
     _quick->set_visible(!blocked && !camping);
-    _weapon_plate->set_visible(!blocked && !camping);
+    _weapon_plate->set_visible(!blocked && !camping && !riding);
+    _speed->set_visible(!blocked && riding);
     _map->set_visible(!blocked && !camping && !retro->shelter_active());
     back->set_visible(!_loading && boss_departure::applies(profile));
-    if (blocked)
+    if (blocked) {
         _devices->close_menu();
+        _mode_button->set_visible(false);
+        _aim_button->set_visible(false);
+    }
 
     _vitals->update_profile(profile);
     _experience->update_profile(profile);
@@ -219,6 +226,7 @@ void view::_show_controls() {
 
 void view::_note(const std::string& text, double seconds) {
     _note_label->set_text(text);
+    _note_label->set_visible(!text.empty() && !_status->visible());
     _note_seconds = text.empty() ? 0 : seconds;
 }
 
@@ -232,14 +240,15 @@ void view::_show_notes(double seconds) {
     _note_label->set_visible(_note_seconds > 0 && lines.empty() && !_activities->covers_notes());
     if (const std::string title = _activities->title(); !title.empty())
         _title->set_text(title);
-    _vitals->set_stamina(100 * _motion->shown_stamina(seconds));
+    const double stamina = _motion->shown_stamina(seconds);
+    _vitals->set_stamina(100 * stamina);
+    _run_button->show(_motion->running(), stamina, _motion->rested());
     _effects->tick(seconds);
     // They would shine through the bar.
     _effects->set_tint(Colour().with_alpha(_activities->covers_notes() ? 0 : 1));
     _map->forward = retro->active() ? retro->forward2d() : Point{1, 0}.turned(canvas->aim_angle);
     _devices->set_pending(_commands->waits(field_commands::DEVICE) || _commands->under_way("cordon_device") ||
                           _commands->under_way("cordon_battery"));
-    _run_button->set_on(_motion->running());
 }
 
 void view::_show_weapon() {
@@ -248,8 +257,7 @@ void view::_show_weapon() {
     _weapon_plate->show(_weapon->title(), _weapon->state_text(now),
                         capacity > 0 ? _weapon->record()["rounds"].real() / capacity : -1);
     _reload_button->set_enabled(_weapon->can_reload(now));
-    const bool armed = _weapon_plate->visible() && !_motion->riding();
-    _mode_button->set_visible(armed && !_weapon->mode().empty());
+    _mode_button->set_visible(_weapon_plate->visible() && !_weapon->mode().empty());
     _mode_button->set_icon(hud_icon(_weapon->mode() == "single" ? "fire_single" : "fire_auto"), 32);
     _aim_button->set_visible(!_keys && trigger->visible() && _weapon->is_firearm());
     const std::string_view item = _weapon->record()["item_id"].view();

@@ -6,6 +6,7 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/vision_model.h"
 #include "Platform/Core/format.h"
+#include "Systems/Field/hud_look.h"
 #include "Systems/Menu/runtime_settings.h"
 #include "Systems/UI/notification_layout.h"
 
@@ -19,7 +20,6 @@ constexpr std::array<Kind, 2> KINDS = {{{"nvg", "ПНВ"}, {"flashlight", "СВ�
 constexpr std::string_view SECTION = "vision_control", CHOICE = "selected_kind", BATTERY = "battery";
 // A finger that moves further didn't mean the press.
 constexpr double STEADY = 12;
-constexpr float GROUND = 0.72f;
 
 bool has_battery(const Value& profile) {
     return std::ranges::any_of(profile["inventory"].items(),
@@ -77,7 +77,7 @@ void vision_control::assemble() {
     _switch->set_name("DeviceToggle");
     _switch->set_tooltip("Нажать — включить или выключить. Удерживать — выбор устройства и батарейка.");
     _switch->set_least(notification_layout::readable(228, 150), notification_layout::readable(48, 44));
-    FieldTheme::button_box(*_switch, FieldTheme::PANEL.with_alpha(GROUND), FieldTheme::BORDER, 7, 8);
+    hud_look::see_through(*_switch);
     _switch->went_down.connect(this, &vision_control::_hold);
     _switch->went_up.connect(this, [this] { _lifted(false); });
     _switch->slid.connect(this, [this] { _lifted(true); });
@@ -185,7 +185,7 @@ void vision_control::open_menu() {
         _menu->battery->pressed.connect(this, &vision_control::_change_battery);
     }
     const double rows = static_cast<double>(available().size()) + 2;
-    _menu->popup("Устройства", rows * 62 + 90, 360);
+    _menu->popup("Устройства", rows * 62 + 130, 360);
     _refresh();
     menu_opened.emit();
 }

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "Systems/Field/hud_text.h"
+#include "Systems/Field/hud_look.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -29,12 +29,12 @@ void weapon_plate::show(const std::string& name, const std::string& state, doubl
 
 void weapon_plate::draw(Canvas& canvas) {
     // Letters stand out of any sky.
-    canvas.box({0, 4, size().x, 2 * LINE}, {.fill = rgb(0, 0.3f), .radius = 8, .shadow = rgb(0, 0.3f), .shadow_size = 14});
+    canvas.box({0, 4, size().x, 2 * LINE + 8}, {.fill = rgb(0, 0.3f), .radius = 8, .shadow = rgb(0, 0.3f), .shadow_size = 14});
     const auto write = [&](const std::string& text, int line, const Colour& colour) {
         int points = POINTS;
-        while (points > LEAST_POINTS && hud_text::width(text, points) > size().x)
+        while (points > LEAST_POINTS && hud_look::width(text, points) > size().x)
             points--;
-        hud_text::write(canvas, {0, LINE * line}, text, points, colour);
+        hud_look::write(canvas, {0, LINE * line}, text, points, colour);
     };
     write(_name, 1, FieldTheme::GOLD);
     write(_state, 2, _share == 0 ? EMPTY : FieldTheme::TEXT);

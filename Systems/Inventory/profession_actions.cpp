@@ -58,6 +58,10 @@ void profession_actions::assemble() {
     _question->ok->pressed.cut_all();
     _question->ok->went_down.connect(this, [this] { _hold(true); });
     _question->ok->went_up.connect(this, [this] { _hold(false); });
+    // Below the list, so that it is in sight however many parts there are.
+    _bar = _question->heading->parent()->insert(2, make<Progress>());
+    _bar->set_name("DismantleHold");
+    _bar->set_least(0, 14);
 }
 
 void profession_actions::set_busy(bool busy) {
@@ -185,9 +189,6 @@ void profession_actions::_confirm_dismantling() {
     }
     if (item.has("bound_owner"))
         concept_layout::text(body, "Вещь личная: детали тоже будут личными.", 20, FieldTheme::GOLD);
-    _bar = body.add<Progress>();
-    _bar->set_name("DismantleHold");
-    _bar->set_least(0, 14);
     _question->ok->set_text("Удерживайте: разобрать");
     _question->popup("Разбор", 420, 460);
 }
@@ -195,8 +196,7 @@ void profession_actions::_confirm_dismantling() {
 void profession_actions::_hold(bool begins) {
     _held = begins ? 0 : -1;
     set_updating(begins);
-    if (_bar)
-        _bar->set_value(0);
+    _bar->set_value(0);
 }
 
 void profession_actions::update(double seconds) {

@@ -250,7 +250,8 @@ void landscape_screen::mount(Held<Node> next, std::string tab, std::string shown
 // Device and buttons show where the player is now.
 void landscape_screen::_sync() {
     const bool field = field_active(), fight = adventure_model::locked(profile);
-    _shell->show({field, _shown, pages::app(_shown), pages::title(_shown)});
+    // Nobody holds a device while he is attacked.
+    _shell->show({field || _shown == "combat", _shown, pages::app(_shown), pages::title(_shown)});
     _corner->set_visible(field && !key_bindings::enabled());
     // The account page has a cross of its own.
     _cross->set_visible(dynamic_cast<profile_view*>(_page.get()) == nullptr);

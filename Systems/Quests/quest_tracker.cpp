@@ -9,10 +9,24 @@
 
 quest_tracker::quest_tracker() {
     set_name("QuestTracker");
-    join_group(notification_layout::LISTENERS);
     set_pointer(Pointer::ignores);
     set_gap(7);
     set_visible(false);
+    resized.connect(this, &quest_tracker::_keep_on_screen);
+}
+
+// Large letters need more room than there may be: the last quests wait unseen.
+void quest_tracker::_keep_on_screen() {
+    constexpr double MARGIN = 12;
+    const auto* field = dynamic_cast<const Control*>(parent());
+    if (!field || area().bottom() <= field->size().y - MARGIN)
+        return;
+    const Nodes lines = children();
+    size_t last = lines.size();
+    while (last > 2 && !lines[last - 1]->visible())
+        last -= 2;
+    for (size_t i = last - 2; last > 2 && i < last; i++)
+        lines[i]->set_visible(false);
 }
 
 void quest_tracker::update_profile(const Value& profile) {
@@ -38,20 +52,6 @@ void quest_tracker::update_profile(const Value& profile) {
         bar->set_range(0, std::max(1.0, goal["need"].real()));
         bar->set_value(goal["have"].real());
     }
-}
-
-void quest_tracker::arrange() {
-    Column::arrange();
-    notification_corner_changed();
-}
-
-void quest_tracker::notification_corner_changed() {
-    constexpr double GAP = 8;
-    const auto* field = dynamic_cast<const Control*>(parent());
-    if (!field)
-        return;
-    const double covered = field->to_window().undone().around({0, notification_layout::corner_bottom(), 1, 1}).y;
-    set_shift({0, std::max(0.0, covered + GAP - area().y)});
 }
 
 // A soft shade that makes the letters stand out of any room.

@@ -97,13 +97,16 @@ Sector begin(LoadingCard& card, std::optional<Point> point) {
     if (!point)
         return sector;
     const Value& row = world_geometry::sector_at(*point);
-    if (!row.is_record() || !Picture::exists(row["texture"].text()))
+    // The small picture shows the way, too, and is there at once.
+    const std::string small = row["overview"].text(), file = small.empty() ? row["texture"].text() : small;
+    if (!row.is_record() || !Picture::exists(file))
         return sector;
     sector.row = row;
     sector.origin = to_point(row["origin"]);
-    card.art = Picture::load(row["texture"].text());
+    card.art = Picture::load(file);
     const Size whole = card.art.size();
-    const Rect part = row["texture_region"].size() == 4 ? to_rect(row["texture_region"]) : Rect{0, 0, 1, 1};
+    const bool is_cut = small.empty() && row["texture_region"].size() == 4;
+    const Rect part = is_cut ? to_rect(row["texture_region"]) : Rect{0, 0, 1, 1};
     card.region = sector.region = {part.x * whole.x, part.y * whole.y, part.width * whole.x, part.height * whole.y};
     card.sector = row["name"].text();
     card.marker = sector.pixel(*point);

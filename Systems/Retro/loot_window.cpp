@@ -64,7 +64,7 @@ Held<Control> loot_window::_finds_panel() {
     close->set_tooltip("Закрыть");
     close->set_least(46, 46);
     close->pressed.connect(this, [this] { finish(Take::nothing); });
-    column->add(retro_loot::label(_from.empty() ? "Найденные припасы" : _from, 20, retro_loot::MUTED));
+    column->add(retro_loot::label(_from.empty() ? "Найденные припасы" : _from, 24));
 
     auto* list = column->add<Scroll>();
     double height = 0;

@@ -104,7 +104,8 @@ void retro_air::_feed() {
 
     // What one holds is never quite dark.
     const double held = std::max(_light, _torch ? 0.8 : 0.4);
-    _field.light_hands(place.lighting->sky_tint *
+    const Colour room = place.lighting->figure_tint(_field.space().camera()->world_place().ground());
+    _field.light_hands(place.lighting->sky_tint * room *
                        Colour{part(held), part(held), part(held * (1 + (_blue - 1) * 5 / 6))});
     _field.light_torch(_torch ? TORCH_ENERGY : 0);
     _field.tint_night_vision(sees_at_night);
@@ -159,6 +160,7 @@ void retro_air::_tint_figures() const {
         if (_torch && away > 0.01 && away < torch.range && way.direction().dot(ahead) >= std::cos(torch.angle))
             beam = 1 - away / torch.range;
         const double lit = actor_light(_light, beam);
-        figure.tint = {part(lit), part(lit), part(lit * _blue)};
+        const Colour room = _field.place()->lighting->figure_tint(figure.place.ground());
+        figure.tint = room * Colour{part(lit), part(lit), part(lit * _blue)};
     });
 }

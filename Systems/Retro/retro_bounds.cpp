@@ -479,7 +479,6 @@ void RetroBounds::_plant() {
         const std::string path = RetroAssets::sprite_path(format("tree_%d", _random->next() % 4));
         _kit.trees->add(path, at, 11 * _random->real(0.8, 1.2));
     }
-    _kit.trees->flush();
 }
 
 void RetroBounds::_add_horizon(const Rect& bounds) {

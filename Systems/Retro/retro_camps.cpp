@@ -94,7 +94,7 @@ void retro_camps::_build_camp(size_t index) {
     sound->range = 22;
     sound->set_level(-4);
     sound->set_loops(true);
-    sound->play();
+    _sounds.push_back(sound);
     _bubbles.push_back(_field.bubbles().add(make_bubble(BUBBLE, rgb(0xe5dbc2))));
     if (_field.place()->outdoor)
         _lay_gear(camp, index);
@@ -244,6 +244,13 @@ void retro_camps::update(double) {
     const double time = _state.world_time;
     const Value& camps = _state.ambient->camps;
     for (size_t i = 0; i < _lights.size(); i++) {
+        const bool burns = _state.ambient->burns(_state, camps[i]);
+        if (burns != _sounds[i]->playing())
+            burns ? _sounds[i]->play() : _sounds[i]->stop();
+        _bubbles[i]->set_visible(false);
+        _lights[i]->energy = 0;
+        if (!burns)
+            continue;
         const RetroSheet fire = RetroActor::sheet("fx/fx_fire");
         const double width = 1.1 * camps[i]["fire_scale"].real(1);
         if (fire) {
@@ -252,7 +259,6 @@ void retro_camps::update(double) {
                    at(to_point(camps[i]["fire"]), width * cell.height / cell.width / 2), width);
         }
         _lights[i]->energy = 1.25 + 0.13 * std::sin(7.3 * time) + 0.07 * std::sin(11.1 * time);
-        _bubbles[i]->set_visible(false);
     }
     for (size_t i = 0; i < _people.size(); i++)
         _tend(_state.ambient->seats[i], _people[i], i);

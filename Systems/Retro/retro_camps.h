@@ -8,6 +8,7 @@
 #include "Systems/Retro/retro_effect_batch.h"
 
 class Model;
+class PlacedPlayer;
 class RetroActor;
 class RetroField;
 class soft_label;
@@ -45,5 +46,6 @@ private:
     RetroField& _field;
     std::vector<Person> _people;
     std::vector<PointLight*> _lights;
+    std::vector<PlacedPlayer*> _sounds;
     std::vector<soft_label*> _bubbles;
 };

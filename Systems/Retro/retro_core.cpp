@@ -5,28 +5,13 @@
 
 #include "Platform/Sound/placed_player.h"
 #include "Systems/Retro/retro_assets.h"
+#include "Systems/Retro/retro_lab.h"
 
 namespace {
 
 constexpr double BURST_SECONDS = 1.6;
 // Radians a second.
 constexpr double TURN = 0.07, HEART_TURN = -0.028;
-
-struct Shine {
-    const char* part;
-    const char* parameter;
-    double alive, dead;
-};
-constexpr Shine SHINES[] = {{"LabNeon", "power", 1, 0.42},    {"LabNeon", "charge_runs", 1, 0}, {"LabHalo", "power", 1, 0.35},
-                            {"LabScreens", "blackout", 0, 1}, {"room", "alive", 1, 0},          {"instruments", "alive", 1, 0},
-                            {"hall", "alive", 1, 0}};
-
-void tell(const Model& part, const char* parameter, double value) {
-    for (const Mesh::Part& one : part.mesh.parts()) {
-        Finish finish = one.finish;
-        finish.set(parameter, value);
-    }
-}
 
 }
 
@@ -46,8 +31,10 @@ Model* retro_core::_add_part(const char* name, const Finish& finish, double heig
 
 void retro_core::assemble() {
     const std::string path = RetroAssets::model_picture_path("uley_core");
-    const Finish solid = RetroAssets::cutout(path, {0.2f, 0.2f, 0.2f}).copy();
+    Finish solid = RetroAssets::cutout(path, {0.2f, 0.2f, 0.2f}).copy();
     Finish ash = solid.copy();
+    // Its own light stands close before it.
+    solid.set_tint({0.42f, 0.42f, 0.45f});
     ash.set_tint({1.7f, 1.55f, 1.5f});
     _beating = Finish({.lit = false, .shader = "retro_core_heart"});
     if (const Picture tiles = RetroAssets::texture(path))
@@ -126,10 +113,7 @@ void retro_core::_show_state() {
         _hum->stop();
     else if (!_hum->playing())
         _hum->play();
-    for (const Weak<Model>& part : owned_parts)
-        for (const Shine& shine : SHINES)
-            if (part && part->name() == shine.part)
-                tell(*part, shine.parameter, _alive ? shine.alive : shine.dead);
+    retro_lab::set_power(owned_parts, _alive);
 }
 
 void retro_core::_turn_shell(double angle) {

@@ -245,13 +245,14 @@ Finish RetroFences::_darkened(const Finish& finish, const Colour& by) {
     // What was darkened once stays as it is; shaders see to themselves.
     if (!finish || !finish.look().shader.empty() || finish.mark(DARK).boolean())
         return finish;
-    Finish& known = _dark[finish.state()];
-    if (!known) {
-        known = finish.copy();
-        known.set_tint(finish.look().tint * by);
-        known.set_mark(DARK, true);
+    auto& [plain, dark] = _dark[finish.state()];
+    if (!dark) {
+        plain = finish;
+        dark = finish.copy();
+        dark.set_tint(finish.look().tint * by);
+        dark.set_mark(DARK, true);
     }
-    return known;
+    return dark;
 }
 
 Finish RetroFences::charred(const Finish& finish) {
@@ -260,6 +261,10 @@ Finish RetroFences::charred(const Finish& finish) {
 
 Finish RetroFences::sooty(const Finish& finish) {
     return _darkened(finish, {0.58f, 0.54f, 0.5f});
+}
+
+Finish RetroFences::dusty(const Finish& finish) {
+    return _darkened(finish, {0.74f, 0.72f, 0.69f});
 }
 
 void RetroFences::smoulder(const Rect& ground) {

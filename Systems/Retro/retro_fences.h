@@ -35,10 +35,16 @@ public:
     // What a finish becomes in a burned place, none for roofs; and in its rooms.
     Finish charred(const Finish& finish);
     Finish sooty(const Finish& finish);
+    // Grey with the dust of years.
+    Finish dusty(const Finish& finish);
     void smoulder(const Rect& ground);
 
 private:
     Finish _darkened(const Finish& finish, const Colour& by);
 
-    std::unordered_map<const Finish::State*, Finish> _dark;
+    // With the plain one, so that nobody else gets its address.
+    struct Darkened {
+        Finish plain = {}, dark = {};
+    };
+    std::unordered_map<const Finish::State*, Darkened> _dark;
 };

@@ -23,6 +23,7 @@
 #include "Systems/Retro/retro_barks.h"
 #include "Systems/Retro/retro_core.h"
 #include "Systems/Retro/retro_creatures.h"
+#include "Systems/Retro/retro_lab.h"
 #include "Systems/Retro/retro_loading_screen.h"
 #include "Systems/Retro/retro_marks.h"
 #include "Systems/Retro/retro_ordnance.h"
@@ -523,8 +524,12 @@ void RetroField::add_threat(Point source) {
 }
 
 void RetroField::show_core(bool alive, bool bursts) {
-    if (auto* core = _place ? _place->child<retro_core>("VizoDove") : nullptr)
+    if (!_place)
+        return;
+    if (auto* core = _place->child<retro_core>("VizoDove"))
         core->set_alive(alive, bursts);
+    else if (retro_lab::applies(_place->map_id, _place->room_id))
+        retro_lab::set_power(retro_lab::powered_parts(*_place), alive);
 }
 
 void RetroField::light_hands(const Colour& tint) {

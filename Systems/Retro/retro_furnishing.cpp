@@ -208,18 +208,28 @@ double RetroFurnishing::_place_furniture(RetroMeshBatch& batch, const Value& pix
     const std::string kind =
         _allowed(retro_furniture::kind(label, room.style, static_cast<int>(furniture.size())));
     Piece piece = _furnish(batch, area, kind, front);
-    if (piece.kind == "stove")
-        fires.push_back(raised(area.center() + Point{front == "east" ? 1.0 : front == "west" ? -1.0 : 0,
-                                                     front == "south" ? 1.0 : front == "north" ? -1.0 : 0} *
-                                                   (0.25 + (lies ? area.height : area.width) / 2),
-                               0.6));
+    // Boilers and ovens burn even where nobody is.
+    const Point ahead{front == "east" ? 1.0 : front == "west" ? -1.0 : 0, front == "south" ? 1.0 : front == "north" ? -1.0 : 0};
+    if (piece.kind == "heater" || piece.kind == "oven" || (piece.kind == "stove" && room.inhabited))
+        fires.push_back(raised(area.center() + ahead * (0.25 + (lies ? area.height : area.width) / 2), 0.6));
+    for (int i = 0; piece.kind == "cage" && i < piece.count; i++) {
+        const double share = (i + 0.5) / piece.count - 0.5;
+        cages.push_back({area.center() + (lies ? Point{share * area.width, 0} : Point{0, share * area.height}), ahead});
+    }
     piece.ground = _place.rect(pixels);
     furniture.push_back(piece);
     return piece.height;
 }
 
 Piece RetroFurnishing::_build(RetroMeshBatch& batch, const Rect& area, const std::string& kind, std::string_view front) {
-    return retro_furniture::build(batch, area, kind, room.style, room.height, front);
+    // In a room that serves for something, counters have a front of their own.
+    if (kind == "counter")
+        if (const Finish own = _kit.facade("room_" + _place.room["look"].text(), "counter", {})) {
+            const auto side = std::ranges::find(SIDES, front, name_of);
+            const WallFace wall = retro_facade::face_of(area.grown(0.01), side == SIDES.end() ? Side::south : *side);
+            batch.wall(own, wall.left, wall.right, 0.04, 1.0, {1, 0.96});
+        }
+    return retro_furniture::build(batch, area, kind, room.style, room.height, front, _place.room["goods"].view());
 }
 
 Piece RetroFurnishing::_furnish(RetroMeshBatch& batch, const Rect& area, const std::string& kind,
@@ -327,7 +337,7 @@ double RetroFurnishing::aircraft(RetroMeshBatch& batch, const Rect& ground) {
     const bool lies = ground.width >= ground.height;
     const double length = std::max(ground.width, ground.height), span = std::min(ground.width, ground.height);
     const double r = std::clamp(0.09 * span, 0.6, 1.0);
-    const Finish metal = RetroAssets::surface("sets/kiosk_garage_wall2", {0.7f, 0.74f, 0.7f}),
+    const Finish metal = retro_furniture::fabric("painted_metal", RetroAssets::surface("sets/kiosk_garage_wall2"), {0.66f, 0.74f, 0.62f}),
                  dark = RetroAssets::color({0.14f, 0.16f, 0.16f});
     const auto placed = [&](double a, double b, double half, double middle = 0) {
         const Point from{a, middle - half}, size{b - a, 2 * half};
@@ -339,9 +349,22 @@ double RetroFurnishing::aircraft(RetroMeshBatch& batch, const Rect& ground) {
         sides.top = {finish, {2, 2}};
         batch.box(placed(a * length, b * length, half), low, high, sides);
     };
+    const Point ahead = lies ? Point{-1, 0} : Point{0, -1};
+    const auto hull = [&](double a, double b, double front, double back, double height, const Finish& finish) {
+        batch.mesh(finish, shapes::cylinder({.bottom = back, .top = front, .height = (b - a) * length, .sides = 12}),
+                   Transform3::shift(raised(ground.center() - ahead * ((a + b) / 2 * length), height)) *
+                       Transform3::turn(lies ? Point3{0, 0, M_PI / 2} : Point3{-M_PI / 2, 0, 0}));
+    };
+    // It tapers toward its tail.
+    const auto radius = [r](int i) { return r * (1 - 0.16 * i); };
     for (int i = 0; i < 5; i++)
-        part(-0.46 + 0.18 * i, -0.46 + 0.18 * (i + 1), r * (1 - 0.16 * i), 1.1, 1.1 + 2 * r * (1 - 0.16 * i), metal);
-    part(-0.3, -0.12, 0.7 * r, 1.1 + 2 * r, 1.1 + 2.4 * r, dark);
+        hull(-0.46 + 0.18 * i, -0.46 + 0.18 * (i + 1), radius(i), radius(i + 1), 1.1 + r + (r - radius(i)) * 0.4, metal);
+    hull(-0.5, -0.46, 0.25 * r, radius(0), 1.1 + r, dark);
+    const Point nose = ground.center() + ahead * (0.5 * length);
+    const Size blade = lies ? Size{0.05, 0.2} : Size{0.2, 0.05};
+    RetroMeshBatch::Sides blades = RetroMeshBatch::sides(dark, {1, 1});
+    blades.top = {dark, {1, 1}};
+    batch.box({nose - blade / 2, blade}, 0.35, 1.85 + 2 * r, blades);
     part(-0.12, 0.07, 0.47 * span, 1.45, 1.55, metal);
     part(0.34, 0.45, 0.2 * span, 1.7, 1.78, metal);
     const double top = 1.1 + 2 * r + 1.6;
@@ -390,15 +413,38 @@ void RetroFurnishing::counter(RetroMeshBatch& batch, const Value& pixels, const 
     const Point spot = middle + face.t * along - face.n * (depth + STEP);
     _place.population->stand_at(npc["id"].view(), {raised(spot), face.n});
     keepers.push_back({spot, face.n, strip});
-    counter_lamps.push_back(spot + face.n * 0.35);
+    // Beside the sign over his head.
+    const bool has_sign = !_place.room["sign"].text().empty();
+    counter_lamps.push_back(spot + face.n * 0.35 + face.t * (has_sign ? 1.3 : 0));
 
     const double behind = across - depth - STEP - 0.35;
     if (behind < LEAST_SHELF)
         return;
+    // Goods on both sides of him, and a plain wall behind his head.
+    constexpr double PLAIN = 0.75;
     const bool open = room.style == "shop" || room.style == "workshop" || room.style == "clinic";
-    Piece shelf = _build(batch, band(ground, opposite(side), std::min(BACK_SHELF, behind)), open ? "shelves" : "cabinet", side);
-    shelf.ground = ground;
-    furniture.push_back(shelf);
+    const std::string kind = _place.room["behind"].text(open ? "shelves" : "cabinet");
+    const Rect back = band(ground, opposite(side), std::min(BACK_SHELF, behind));
+    const Rect halves[] = {lies ? Rect{back.x, back.y, spot.x - PLAIN - back.x, back.height}
+                                : Rect{back.x, back.y, back.width, spot.y - PLAIN - back.y},
+                           lies ? Rect{spot.x + PLAIN, back.y, back.right() - spot.x - PLAIN, back.height}
+                                : Rect{back.x, spot.y + PLAIN, back.width, back.bottom() - spot.y - PLAIN}};
+    for (const Rect& half : halves) {
+        if (std::min(half.width, half.height) < LEAST_SHELF)
+            continue;
+        Piece shelf = _build(batch, half, kind, side);
+        against.push_back({half, shelf.height});
+        shelf.ground = ground;
+        furniture.push_back(shelf);
+    }
+}
+
+double RetroFurnishing::height_before(Point at) const {
+    double height = 0;
+    for (const Against& piece : against)
+        if (piece.ground.grown(0.5).holds(at))
+            height = std::max(height, piece.height);
+    return height;
 }
 
 // Free places --------------------------------------------------------------------------------------------------------
@@ -444,8 +490,8 @@ std::optional<Point> RetroFurnishing::_search_point_near(const Rect& ground) con
 // The recess behind the room -----------------------------------------------------------------------------------------
 
 void RetroFurnishing::wall_row(RetroMeshBatch& batch, const std::vector<Point>& doors, bool has_stove,
-                               bool wants_stove) {
-    constexpr double BAY = 3.4, HALF_BAY = 0.8, LEAST = 0.8, BY_DOOR = 1.6, DOOR_FREE = 1.4, BOARD = 3;
+                               std::string_view lived_set) {
+    constexpr double BAY = 3.4, LEAST = 0.8, BY_DOOR = 1.6, DOOR_FREE = 1.4, BOARD = 3;
     const Rect& shell = room.shell;
     const double depth = room.bounds.y - shell.y - 0.04;
     std::vector<Span> taken;
@@ -455,7 +501,13 @@ void RetroFurnishing::wall_row(RetroMeshBatch& batch, const std::vector<Point>& 
     for (const Point door : doors)
         if (door.y - room.bounds.y < BY_DOOR)
             taken.push_back({door.x - DOOR_FREE, door.x + DOOR_FREE});
+    // Nothing hides whoever stands there.
+    for (const Keeper& keeper : keepers)
+        if (keeper.facing.y > 0.5)
+            taken.push_back({keeper.at.x - 0.75, keeper.at.x + 0.75});
     const bool lesson = classroom();
+    // Pupils need the light, and in a small house of logs a wardrobe would take it from two windows.
+    const double half_bay = lesson || lived_set == "residential_izba" ? 1.65 : 0.8;
     if (lesson)
         taken.push_back({shell.center().x - BOARD / 2, shell.center().x + BOARD / 2});
 
@@ -473,13 +525,17 @@ void RetroFurnishing::wall_row(RetroMeshBatch& batch, const std::vector<Point>& 
             queue.push_back(pick);
             kinds[std::string(pick.kind)]++;
         }
-    bool stove = wants_stove && room.style == "home" && !has_stove;
+    bool stove = lived_set != "residential_flat" && room.style == "home" && !has_stove;
     std::vector<Span> bays;
     const int count = static_cast<int>(shell.width / BAY);
     for (int i = 0; i < count; i++) {
         const double middle = shell.x + (i + 0.5) * shell.width / count;
-        bays.push_back({middle - HALF_BAY, middle + HALF_BAY});
+        bays.push_back({middle - half_bay, middle + half_bay});
     }
+    // The windows of the side walls want light corners.
+    constexpr double CORNER = 1.3;
+    bays.push_back({shell.x, shell.x + CORNER});
+    bays.push_back({shell.right() - CORNER, shell.right()});
     const auto before_window = [&](const Span& span) {
         return std::ranges::any_of(bays, [&](const Span& bay) { return bay.meets(span); });
     };
@@ -509,7 +565,7 @@ void RetroFurnishing::wall_row(RetroMeshBatch& batch, const std::vector<Point>& 
             const Rect ground{its.from, shell.y + 0.02, its.to - its.from, depth};
             Piece piece = _build(batch, ground, std::string(pick.kind), "south");
             piece.wall = true;
-            if (pick.kind == "stove")
+            if (pick.kind == "stove" && room.inhabited)
                 fires.push_back(raised({ground.center().x - 0.15 * ground.width, ground.bottom() + 0.25}, 0.6));
             furniture.push_back(piece);
             against.push_back({ground, piece.height});

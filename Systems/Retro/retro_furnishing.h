@@ -21,6 +21,7 @@ public:
         Rect bounds = {}, shell = {};
         double height = 3;
         std::string style = "home";
+        bool inhabited = true;
         RetroMeshBatch::Face wall = {};
     };
     Room room;
@@ -29,7 +30,7 @@ public:
     // On the solid that covers somebody.
     void counter(RetroMeshBatch& batch, const Value& pixels, const Value& npc);
     // Fills the recess behind the room.
-    void wall_row(RetroMeshBatch& batch, const std::vector<Point>& doors, bool has_stove, bool wants_stove);
+    void wall_row(RetroMeshBatch& batch, const std::vector<Point>& doors, bool has_stove, std::string_view lived_set);
     void chair(RetroMeshBatch& batch, Point at, Point facing);
     // A plane along the longer side; returns its height. Yards have them, too.
     double aircraft(RetroMeshBatch& batch, const Rect& ground);
@@ -45,6 +46,8 @@ public:
         double height = 0;
     };
     std::vector<Against> against;
+    // How high furniture stands before a spot of a wall.
+    double height_before(Point at) const;
     struct Keeper {
         Point at = {}, facing = {};
         // The strip of floor that his counter takes.
@@ -52,6 +55,11 @@ public:
     };
     std::vector<Keeper> keepers;
     std::vector<Point> counter_lamps;
+    // The middles of cages, and where their doors look.
+    struct Cage {
+        Point at = {}, facing = {};
+    };
+    std::vector<Cage> cages;
     // Fires of stoves, where they shine.
     std::vector<Point3> fires;
 

@@ -150,11 +150,21 @@ double stove(Unit& unit, const Stuff& stuff, std::string_view, Cell, double ceil
     return ceiling - 0.05;
 }
 
-double counter(Unit& unit, const Stuff& stuff, std::string_view style, Cell, double) {
+double counter(Unit& unit, const Stuff& stuff, std::string_view style, Cell cell, double) {
     const Rect strip = style == "shop" ? Rect{0, 36 / 128.0, 1, 88 / 128.0} : Rect{0, 78 / 128.0, 1, 46 / 128.0};
     unit.part({0, 0, 1, 1}, 0.05, 0.98, stuff.wood, {{Side::south, {stuff.counter_front, {1, 1}, strip}}});
     unit.part({0, 0, 1, 1}, 0.98, 1.1, stuff.dark_wood);
-    unit.part({0.05, 0.08, 0.22, 0.35}, 1.1, 1.32, stuff.metal);
+    if (cell.column + cell.row > 0)
+        return 1.32;
+    // Where nothing is sold, files lie in place of the till.
+    if (style == "shop" || style == "workshop") {
+        unit.part({0.05, 0.08, 0.22, 0.35}, 1.1, 1.32, stuff.dark,
+                  {{Side::south, {stuff.till, {1, 1}, RetroMeshBatch::WHOLE}}});
+        return 1.32;
+    }
+    unit.part({0.05, 0.12, 0.14, 0.42}, 1.1, 1.19, stuff.plain);
+    unit.part({0.055, 0.14, 0.13, 0.4}, 1.19, 1.25, stuff.cloth);
+    unit.part({0.22, 0.2, 0.1, 0.36}, 1.1, 1.115, stuff.plain);
     return 1.32;
 }
 
@@ -216,14 +226,14 @@ Rect stand_of(std::string_view kind, const Rect& cell, bool sideways, bool flipp
 
 }
 
-retro_furniture::Stuff::Stuff(std::string_view style) {
+retro_furniture::Stuff::Stuff(std::string_view style, std::string_view its_goods) {
     const auto is_any = [style](const Words& styles) { return std::ranges::find(styles, style) != styles.end(); };
     const bool home = is_any({"home", "shop"});
     wood = retro_furniture::wood();
     dark_wood = RetroAssets::surface("sets/izba_log_floor", hex("#9c8c7a"));
     packing = RetroAssets::surface("crate");
-    metal = RetroAssets::surface("sets/kiosk_garage_wall2", hex("#aab0a8"));
-    iron = RetroAssets::surface("sets/kiosk_garage_wall2", hex("#5c5e5a"));
+    metal = retro_furniture::fabric("metal", RetroAssets::surface("sets/kiosk_garage_wall2", hex("#aab0a8")));
+    iron = retro_furniture::fabric("iron", RetroAssets::surface("sets/kiosk_garage_wall2", hex("#5c5e5a")));
     painted = retro_furniture::fabric("painted_metal", RetroAssets::surface("sets/kiosk_garage_wall", hex("#b9c7b4")));
     enamel = retro_furniture::fabric("enamel_white", RetroAssets::surface("sets/kiosk_garage_wall", hex("#e4e9e6")));
     const auto paint = [](const Colour& colour) {
@@ -234,9 +244,10 @@ retro_furniture::Stuff::Stuff(std::string_view style) {
     cloth = paint(hex(style == "barracks" ? "#547264" : "#9b8a71"));
     cover = retro_furniture::fabric(home || style == "office" ? "quilt_home" : "blanket_wool", cloth);
     dark = RetroAssets::color(hex("#262c29"));
-    brick = RetroAssets::surface("sets/brick_village_wall2", hex("#e8e2d6"));
-    goods = retro_furniture::fabric("goods_" + std::string(style), RetroAssets::surface("shop_shelves"));
+    brick = retro_furniture::fabric("stove_brick", RetroAssets::surface("sets/brick_village_wall2", hex("#e8e2d6")));
+    goods = retro_furniture::fabric("goods_" + std::string(its_goods.empty() ? style : its_goods), RetroAssets::surface("shop_shelves"));
     counter_front = RetroAssets::surface("shop_counter");
+    till = retro_furniture::fabric("till", metal);
     frame = is_any({"clinic", "barracks", "workshop"}) ? metal : wood;
     skin = style == "clinic"     ? enamel
            : style == "workshop" ? metal
@@ -293,7 +304,8 @@ void retro_furniture::box(RetroMeshBatch& batch, const Rect& ground, double low,
 }
 
 retro_furniture::Piece retro_furniture::build(RetroMeshBatch& batch, const Rect& ground, std::string_view kind,
-                                              std::string_view style, double ceiling, std::string_view front) {
+                                              std::string_view style, double ceiling, std::string_view front,
+                                              std::string_view goods) {
     constexpr double APART = 0.025;
     const RoomPiece own = room_piece(kind);
     const bool can_turn = kind == "cabinet" || kind == "shelves" || kind == "counter" || kind == "stove";
@@ -304,12 +316,15 @@ retro_furniture::Piece retro_furniture::build(RetroMeshBatch& batch, const Rect&
         (sideways ? down : across) = std::max(1, static_cast<int>((sideways ? ground.height : ground.width) / own.wide + 0.2));
     const auto known = FORMS.find(kind);
     const Form form = own.form ? own.form : known == FORMS.end() ? crate : known->second;
-    const Stuff stuff(style);
+    const Stuff stuff(style, goods);
     const Size size{ground.width / across, ground.height / down};
     double height = 0;
     for (int row = 0; row < down; row++)
         for (int column = 0; column < across; column++) {
-            const Rect cell = Rect{ground.x + column * size.x, ground.y + row * size.y, size.x, size.y}.grown(-APART);
+            Rect cell = Rect{ground.x + column * size.x, ground.y + row * size.y, size.x, size.y};
+            // Nobody looks through a counter.
+            if (kind != "counter")
+                cell = cell.grown(-APART);
             Unit unit(batch, stand_of(kind, cell, sideways, flipped), sideways, flipped);
             height = form(unit, stuff, style, {column, row}, ceiling);
         }

@@ -25,9 +25,10 @@ struct Piece {
     // Stands in the recess of the back wall.
     bool wall = false;
 };
-// `front` is the side that looks into the room: "north", "east"; by default the south.
+// `front` is the side that looks into the room: "north", "east"; by default the south. `goods` is what shelves hold, if
+// it isn't the style's own: "bread", "bottles".
 Piece build(RetroMeshBatch& batch, const Rect& ground, std::string_view kind, std::string_view style, double ceiling,
-            std::string_view front = {});
+            std::string_view front = {}, std::string_view goods = {});
 
 // A picture of the folder "furniture"; where it is missing, what stands in for it.
 Finish fabric(std::string_view name, const Finish& otherwise, const Colour& tint = {});

@@ -8,10 +8,10 @@ namespace retro_furniture {
 
 // What a style's furniture is made of.
 struct Stuff {
-    explicit Stuff(std::string_view style);
+    Stuff(std::string_view style, std::string_view goods);
 
     Finish wood, dark_wood, packing, metal, iron, painted, enamel, plain, pillow, cloth, cover, dark, brick, goods,
-        counter_front, frame, skin, doors, table_top, panel;
+        counter_front, till, frame, skin, doors, table_top, panel;
 };
 
 // One piece, in a square of its own: u runs from west to east, v from north to its front in the south.
@@ -50,9 +50,12 @@ public:
                     Transform3::shift(raised(spot.place(), height)) * Transform3::turn(turn));
     }
     void legs(const Finish& finish, double height) {
-        for (const double u : {0.03, 0.88})
-            for (const double v : {0.04, 0.86})
-                part({u, v, 0.09, 0.1}, 0, height, finish);
+        // However long the table.
+        constexpr double THICK = 0.09;
+        const double wide = std::min(0.09, THICK * eu() / 0.004), deep = std::min(0.1, THICK * ev() / 0.004);
+        for (const double u : {0.03, 0.97 - wide})
+            for (const double v : {0.04, 0.96 - deep})
+                part({u, v, wide, deep}, 0, height, finish);
     }
 
 private:

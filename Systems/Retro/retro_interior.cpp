@@ -89,6 +89,8 @@ Task<> RetroInterior::build() {
     RetroMeshBatch batch;
     if (_place.scenes["maps"][_place.map_id]["spawn_biome"].view() == "burned")
         batch.charred = [this](const Finish& finish) { return _kit.fences->sooty(finish); };
+    else if (!room.inhabited && !room.underground)
+        batch.charred = [this](const Finish& finish) { return _kit.fences->dusty(finish); };
     _choose_finishes(room);
     batch.flat(room.floor, shell, 0, room.floor_tile);
     batch.flat(room.ceiling, shell, height, room.log_house ? 2.5 : 3, false);
@@ -102,8 +104,9 @@ Task<> RetroInterior::build() {
                         .shell = shell,
                         .height = height,
                         .style = text::holds(text::lower(data["name"].text()), "лавк") ? "shop" : retro_furniture::theme(data),
+                        .inhabited = room.inhabited,
                         .wall = {room.wall, room.wall_tile}};
-    const std::vector<std::string> labels = _labels();
+    const std::vector<std::string> labels = this->labels();
     for (size_t i = 0; i < labels.size(); i++) {
         co_await _kit.slice();
         const Value& solid = data["solids"][i];
@@ -121,7 +124,7 @@ Task<> RetroInterior::build() {
     Walls walls{.back = room.back_wall, .sides = room.wall, .tile = room.wall_tile};
     if (room.has_recess) {
         const bool has_stove = std::ranges::find(labels, "stove") != labels.end();
-        _furnishing.wall_row(batch, room.doors, has_stove, room.lived_set != "residential_flat");
+        _furnishing.wall_row(batch, room.doors, has_stove, room.lived_set);
         co_await _kit.slice();
         _add_windows(batch, room, walls);
         if (room.inhabited || !room.lived_set.empty() || retro_facade::available())
@@ -139,12 +142,14 @@ Task<> RetroInterior::build() {
         _add_lamps(room);
     else if (_place.population->tallest_boss() > 0)
         _add_arena_lights();
+    else if (room.underground)
+        _add_emergency_lamps();
     for (const Point3 fire : _furnishing.fires)
-        if (room.inhabited)
-            _light.add_fire(fire, 0.6);
+        _light.add_fire(fire, 0.6);
     _light.add_sun();
-    // What isn't part of the room's mesh has nothing else; the rest hardly needs it.
-    _place.environment->ambient_energy *= 0.2;
+    _fill_cages();
+    // What isn't part of the room's mesh has nothing else; the rest hardly needs it. In cellars one must still see.
+    _place.environment->ambient_energy *= room.underground ? 0.45 : 0.2;
     _kit.mesh(co_await _light.shine(batch.commit("room"), *_place.lighting));
 }
 
@@ -152,7 +157,7 @@ Task<> RetroInterior::build() {
 
 std::string RetroInterior::_lived_set() const {
     const Value& data = _place.room;
-    if (data["environment"].text("residential") != "residential" || data["surface"].text("concrete") != "wood")
+    if (!data["look"].text().empty() || data["environment"].text("residential") != "residential" || data["surface"].text("concrete") != "wood")
         return {};
     const bool rural = _place.scenes["maps"][_place.map_id]["retro_zone"].boolean() || RetroKit::rural(yard_environment(_place));
     const std::string set = rural ? "residential_izba" : "residential_flat";
@@ -235,7 +240,7 @@ void RetroInterior::_choose_finishes(Room& room) const {
 }
 
 // What each solid of the room is, as far as its props and what can be searched there tell.
-std::vector<std::string> RetroInterior::_labels() const {
+std::vector<std::string> RetroInterior::labels() const {
     constexpr double THIN = 40, NEAR = 140;
     const Value& data = _place.room;
     std::vector<std::string> labels(data["solids"].size());
@@ -297,7 +302,7 @@ void RetroInterior::_add_doors(RetroMeshBatch& batch, Room& room) {
 }
 
 // Seen from within: a pale sky by day, black glass at night.
-Finish RetroInterior::_window_glass(const Room& room) {
+Finish RetroInterior::_window_glass(const RetroMeshBatch& batch, const Room& room) {
     const char* variant = text_hash(_place.map_id + _place.room_id) % 2 == 0 ? "a" : "b";
     const std::string base = format("windows/interior_%s_", variant);
     if (Picture::exists(RetroAssets::texture_path(base + "day"))) {
@@ -305,7 +310,10 @@ Finish RetroInterior::_window_glass(const Room& room) {
         FinishLook look = glass.look();
         look.lit = false;
         glass.set_look(std::move(look));
-        _place.lighting->add_inner_glass(base, glass);
+        // Soot and dust lie on it from the start: later the room would show a copy that no hour changes.
+        if (batch.charred)
+            glass = batch.charred(glass);
+        _place.lighting->add_inner_glass(room.inhabited ? base : base + "broken_", glass);
         return glass;
     }
     Finish glass = _part("window");
@@ -323,7 +331,7 @@ void RetroInterior::_add_windows(RetroMeshBatch& batch, const Room& room, Walls&
     const double height = _place.inner_height, sill = height < 3 ? 0.95 : 1.1, top = std::min(sill + 1.15, height - 0.35);
     const bool izba = room.lived_set == "residential_izba";
     const double half = !retro_facade::available() || izba ? 0.55 : 0.6;
-    const Finish glass = _window_glass(room);
+    const Finish glass = _window_glass(batch, room);
     const RetroMeshBatch::Face reveal{
         _kit.facade(room.lived_set, "wall", RetroAssets::surface("plaster", {0.85f, 0.85f, 0.82f}), {0.92f, 0.92f, 0.9f}),
         {1.5, 1.5}};
@@ -336,13 +344,16 @@ void RetroInterior::_add_windows(RetroMeshBatch& batch, const Room& room, Walls&
             const double u = (i + 0.5) * length / count;
             const Point c = left + along * u;
             const Rect around = Rect(c, {}).grown(0.7 + 0.6);
+            // There hangs the blackboard.
+            if (number == 0 && _furnishing.classroom() && std::abs(u - length / 2) < 2)
+                continue;
             if (std::ranges::any_of(room.doors, [&](Point door) { return door.distance(c) < FROM_DOOR; }) ||
                 std::ranges::any_of(_furnishing.against, [&](const RetroFurnishing::Against& piece) {
                     return piece.height > top - 0.9 && piece.ground.grown(0.35).overlaps(around);
                 }))
                 continue;
             const Point a = c - along * half, b = c + along * half;
-            _light.add_window(a, b, sill, top, room.inhabited ? 1 : 0.55);
+            _light.add_window(a, b, sill, top, room.inhabited ? 1 : 0.9);
             if (!retro_facade::available()) {
                 batch.panel(glass, a + n * 0.02, b + n * 0.02, sill, top);
                 _kit.openings->pane(a + n * 0.02, b + n * 0.02, sill, top);
@@ -382,12 +393,12 @@ void RetroInterior::_curtain(RetroMeshBatch& batch, const WallOpening& hole) {
 
 void RetroInterior::hang_lamp(Point at, double ceiling, double drop, bool shaded) {
     static const Finish cable({.tint = {0.05f, 0.05f, 0.05f}, .lit = false}),
-        bulb({.tint = {1, 0.78f, 0.45f}, .lit = false, .glow = {1, 0.62f, 0.25f}, .glow_energy = 2.5});
+        bulb({.tint = {1, 0.94f, 0.78f}, .lit = false});
     _kit.mesh(shapes::box({0.015, drop - 0.08, 0.015}).with(cable), raised(at, ceiling - (drop - 0.08) / 2));
     _kit.mesh(shapes::sphere(0.06, 8, 4).with(bulb), raised(at, ceiling - drop));
     if (!shaded)
         return;
-    static const Finish shade({.tint = {0.16f, 0.36f, 0.3f}, .lit = false});
+    static const Finish shade({.tint = {0.2f, 0.33f, 0.29f}, .lit = false});
     _kit.mesh(shapes::cylinder({.bottom = 0.2, .top = 0.04, .height = 0.14, .sides = 10, .lower_end = false}).with(shade),
               raised(at, ceiling - drop + 0.08));
 }
@@ -401,25 +412,53 @@ void RetroInterior::_add_lamps(const Room& room) {
     if (spots.empty())
         for (const double share : {0.2, 0.5, 0.8})
             spots.push_back({bounds.x + bounds.width * share, bounds.center().y});
-    const double range = std::clamp(std::max(_place.inner_shell.width, _place.inner_shell.height) / 2, 7.0, 14.0);
+    // Few lamps in a large hall are strong ones.
+    constexpr double LIT_BY_ONE = 20, STRONGEST = 12;
+    const double strength = std::clamp(bounds.width * bounds.height / (LIT_BY_ONE * static_cast<double>(spots.size())),
+                                       1.0, STRONGEST);
     for (size_t i = 0; i < spots.size(); i++) {
         const double drop = std::min(0.9, 0.2 * height) + 0.08 * (text_hash(RetroKit::key(spots[i])) % 4);
         hang_lamp(spots[i], height, drop, !room.underground);
         const Point3 at = raised(spots[i], height - drop);
-        // The brighter a hall, the higher its lamps.
-        _light.add_lamp(at, std::max(1.0, height * height / 9), !room.underground);
+        _light.add_lamp(at, strength, !room.underground);
         if (i % 3 != 1)
             continue;
+        // Its light is in the walls already: this is what trembles, near by.
+        constexpr double NEAR = 4.5;
         auto* failing = _place.add<RetroFlickerLight>(at);
         failing->colour = {1, 0.72f, 0.42f};
-        failing->energy = 0.25;
-        failing->range = range;
+        failing->energy = 0.3;
+        failing->range = NEAR;
     }
-    constexpr double COUNTER_DROP = 0.55;
+    // Low enough to light a face, and not to hide what hangs behind it.
+    constexpr double LEAST_DROP = 0.55, OVER_COUNTER = 2.25;
+    const double drop = std::max(LEAST_DROP, height - OVER_COUNTER);
     for (const Point spot : _furnishing.counter_lamps) {
-        hang_lamp(spot, height, std::max(COUNTER_DROP, height - 2.5));
-        _light.add_lamp(raised(spot, height - std::max(COUNTER_DROP, height - 2.5)), 0.9);
+        hang_lamp(spot, height, drop);
+        _light.add_lamp(raised(spot, height - drop), 0.9);
     }
+}
+
+// Down there somebody has left a few bulbs on.
+void RetroInterior::_add_emergency_lamps() {
+    constexpr double APART = 5, DROP = 0.35;
+    const Rect& bounds = _furnishing.room.bounds;
+    const int count = std::max(1, static_cast<int>(bounds.width / APART));
+    for (int i = 0; i < count; i++) {
+        const Point at{bounds.x + (i + 0.5) * bounds.width / count, bounds.center().y};
+        hang_lamp(at, _place.inner_height, DROP, false);
+        _light.add_lamp(raised(at, _place.inner_height - DROP), 1.1, false);
+    }
+}
+
+// Every other one is taken.
+void RetroInterior::_fill_cages() {
+    constexpr std::string_view GUESTS[] = {"chap", "zhuchka", "barsik"};
+    for (size_t i = 0; i < _furnishing.cages.size(); i += 2)
+        if (RetroActor* guest = _place.population->make_pet(GUESTS[i / 2 % std::size(GUESTS)])) {
+            guest->place = raised(_furnishing.cages[i].at, 0.15);
+            guest->facing = _furnishing.cages[i].facing;
+        }
 }
 
 // Cold light from above and red warnings below, for who fights there.

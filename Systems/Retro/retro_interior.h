@@ -30,6 +30,8 @@ public:
     static void add_walls(RetroMeshBatch& batch, const Rect& shell, double height, const Walls& walls);
     // A lamp on its cable, with a shade or bare; its light is the caller's.
     void hang_lamp(Point at, double ceiling, double drop, bool shaded = true);
+    // What each of the room's solids is, as its props or whoever searches it call it; empty for most.
+    std::vector<std::string> labels() const;
     // Somebody lives or works there.
     bool inhabited() const;
 
@@ -52,14 +54,15 @@ private:
     double _height(const Room& room) const;
     Finish _part(std::string_view part, const Colour& tint = {}) const;
     void _choose_finishes(Room& room) const;
-    std::vector<std::string> _labels() const;
     Task<> _furnish(RetroMeshBatch& batch);
     void _add_doors(RetroMeshBatch& batch, Room& room);
     void _add_windows(RetroMeshBatch& batch, const Room& room, Walls& walls);
-    Finish _window_glass(const Room& room);
+    Finish _window_glass(const RetroMeshBatch& batch, const Room& room);
     void _curtain(RetroMeshBatch& batch, const WallOpening& hole);
     void _add_lamps(const Room& room);
+    void _add_emergency_lamps();
     void _add_arena_lights();
+    void _fill_cages();
 
     RetroFurnishing _furnishing;
     RetroRoomDecor _decor;

@@ -18,6 +18,9 @@ public:
     // Rooms are at least so high.
     static double height(std::string_view room);
     static Finish surface(std::string_view part, const Colour& tint = {1.6f, 1.55f, 1.55f});
+    // All of a place that the core feeds, and how it looks while that lives or is dead.
+    static std::vector<Weak<Model>> powered_parts(const RetroPlace& place);
+    static void set_power(const std::vector<Weak<Model>>& parts, bool alive);
     // The whole place, in place of an ordinary room.
     static Task<> build_place(RetroKit& kit);
 
@@ -33,6 +36,8 @@ public:
     void tube(Point3 a, Point3 b, Point3 normal, const Tube& look);
 
 private:
+    // Solids this thin are walls. Scene pixels.
+    static constexpr double THIN = 40;
     // As seen by whoever stands before it.
     struct Wall {
         Point from = {}, to = {};
@@ -41,11 +46,18 @@ private:
     };
     using Triangles = std::vector<Vertex3>;
 
+    // retro_lab.cpp
     bool _is_hall() const;
-    void _build_shell(RetroMeshBatch& batch, const Rect& shell, double ceiling, std::vector<Point>& doors) const;
+    // Walls are pale in corridors and dark in the hall, where the core is to be the brightest.
+    Finish _wall(std::string_view part) const;
+    void _frame_gate(Point at, const Rect& shell);
+    void _mark_exit(Point at, const Rect& shell);
+    void _build_shell(RetroMeshBatch& batch, const Rect& shell, double ceiling, std::vector<Point>& doors);
     void _generic(RetroMeshBatch& batch, const Rect& ground, std::string_view kind, const Rect& bounds, double ceiling);
     void _row(RetroMeshBatch& batch, const Rect& ground, std::string_view kind, const Rect& bounds);
     void _big(RetroMeshBatch& batch, const Rect& ground, std::string_view kind, double ceiling);
+
+    // retro_lab_neon.cpp
     void _wall_lines(const Wall& wall, double ceiling, const std::vector<Point>& doors);
     void _panels(const Wall& wall, const std::vector<Point>& doors);
     void _bank(const Wall& wall, int columns, int rows, double low, Size size, double gap = 0.14);

@@ -5,6 +5,7 @@
 #include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
 #include "Platform/Space/sprite.h"
+#include "Systems/Retro/retro_actor.h"
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_ground.h"
 #include "Systems/Retro/retro_outdoors.h"
@@ -251,6 +252,12 @@ void RetroLighting::_light_room(double darkness) {
         for (Finish& finish : _room_finishes)
             finish.set(KINDS[i].name, _room_colours[i]);
     }
+    if (_air.lights.empty())
+        return;
+    // Whoever belongs to the room; the field sees to all others.
+    for (Node* child : _place.children())
+        if (auto* figure = dynamic_cast<RetroActor*>(child); figure && !figure->hostile && !figure->puppet)
+            figure->tint = figure_tint(figure->place.ground());
 }
 
 Colour RetroLighting::figure_tint(Point at) const {
@@ -259,8 +266,10 @@ Colour RetroLighting::figure_tint(Point at) const {
     const retro_room_rays::Light here = _air.at(at);
     const auto& [windows, lamps, fire, sun] = _room_colours;
     const auto seen = [&](float Colour::* part) {
+        // Nobody is so dark that one wouldn't know him.
+        constexpr float LEAST = 0.5f, MOST = 1.1f;
         const float light = windows.*part * here.windows + lamps.*part * here.lamps + fire.*part * here.fire;
-        return std::sqrt(light * 1.25f / (1 + light / 4));
+        return std::clamp(std::sqrt(light * 1.25f / (1 + light / 4)), LEAST, MOST);
     };
     return {seen(&Colour::r), seen(&Colour::g), seen(&Colour::b)};
 }

@@ -7,7 +7,7 @@
 
 namespace retro_loot {
 
-inline constexpr Colour TEXT{0.88f, 0.85f, 0.78f}, MUTED{0.6f, 0.57f, 0.5f};
+inline constexpr Colour TEXT{0.88f, 0.85f, 0.78f}, MUTED{0.73f, 0.7f, 0.62f};
 constexpr double PHONE_SCALE = 1.4;
 
 // Named after the panel. It stands above in its slot, and on that side.

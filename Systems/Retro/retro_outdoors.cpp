@@ -23,6 +23,11 @@ bool is_country(std::string_view biome) {
 
 }
 
+Task<> RetroOutdoors::read_sky() {
+    for (const char* name : {"overcast", "horizon_rural", "horizon_town", "bolts", "moon"})
+        co_await _kit.read(RetroSkies::unread(name));
+}
+
 std::shared_ptr<Environment> RetroOutdoors::make_environment() {
     const SectorPalette& palette = _place.palette;
     const bool rural = RetroKit::rural(_place.room["environment"].view()) || is_country(_kit.biome);

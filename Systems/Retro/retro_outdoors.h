@@ -8,6 +8,8 @@ class RetroOutdoors : public RetroBuilder {
 public:
     using RetroBuilder::RetroBuilder;
 
+    // Beside the frames, before the rest.
+    Task<> read_sky();
     std::shared_ptr<Environment> make_environment();
     Task<> add_biome_props();
     // For `lighting`, at a time of the world.

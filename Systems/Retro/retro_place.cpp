@@ -113,7 +113,7 @@ Task<> RetroPlace::_build() {
     else
         co_await kit->interior->build();
     co_await kit->slice();
-    kit->trees->flush();
+    co_await kit->trees->flush();
     co_await kit->slice();
     progress.emit("Жители и враги", 0.8);
     co_await population->populate();
@@ -137,7 +137,8 @@ Task<> RetroPlace::_build_outdoor() {
     progress.emit("Земля и дороги", 0.1);
     kit->biome = biome_of(room["environment"].text("village"));
     kit->burned_place = room_id == "yard" && scenes["maps"][map_id]["spawn_biome"].view() == "burned";
-    co_await kit->read(ground->mask_path());
+    for (const std::string& large : {ground->mask_path(), RetroAssets::texture_path("trim")})
+        co_await kit->read(large);
     ground->lay();
     ground->add_water();
     co_await kit->frame();
@@ -206,6 +207,7 @@ Task<> RetroPlace::_build_outdoor() {
     co_await kit->slice();
     co_await kit->shadows->paint();
     co_await kit->slice();
+    co_await outdoors->read_sky();
     environment = outdoors->make_environment();
     kit->sun = add<Sun>();
     kit->sun->colour = palette.sun;

@@ -108,7 +108,7 @@ public:
     Rect inner_shell;
     double inner_height = 0;
     std::string wall_surface = "plaster", floor_surface = "concrete";
-    // The player's own house, where it is this place; a profile given before `build` furnishes it, else the live one.
+    // The player's own house, where it is this place. It follows the live profile; without a session, this one.
     retro_shelter* shelter = nullptr;
     Value shelter_profile;
     // All builders, through the kit: what blocks the way, and figures on their own layer.

@@ -273,7 +273,8 @@ void retro_preview::_light(std::string_view hour) {
     const auto light = static_cast<float>(_place->lighting->sprite_light);
     for (Node* child : _place->children())
         if (auto* figure = dynamic_cast<RetroActor*>(child))
-            figure->tint = day * _place->lighting->sky_tint * Colour{light, light, light};
+            figure->tint = day * _place->lighting->sky_tint * Colour{light, light, light} *
+                           _place->lighting->figure_tint(figure->place.ground());
 }
 
 // The tour -----------------------------------------------------------------------------------------------------------
@@ -344,6 +345,8 @@ Task<> retro_preview::_tour_rooms() {
         if (id == "yard" || (!wanted.empty() && std::ranges::find(wanted, id) == wanted.end()))
             continue;
         co_await _travel(id, "yard", {});
+        if (_place->outdoor)
+            continue;
         _hud->set_visible(false);
         _weapon->set_visible(false);
         // The card fades away.
@@ -362,8 +365,9 @@ Task<> retro_preview::_tour_rooms() {
         for (const Value& object : objects.items()) {
             if (object["kind"].view() != "npc")
                 continue;
-            const RetroPopulation::Stand stand = _place->population->stand_of(object);
-            _player->stand_at(stand.place + raised(stand.facing * 0.4), turn_to_look(stand.facing));
+            // As whoever speaks with him.
+            const Point3 before = _place->m(object["point"]);
+            _player->stand_at(before, turn_to_look((_place->population->stand_of(object).place - before).ground()));
             co_await _shoot(id + "_3");
             break;
         }

@@ -49,7 +49,7 @@ private:
 
     Task<> _tour();
     Task<> _tour_map();
-    // Each from its door, from across and from behind its counter.
+    // Each from its door, from across and from before its counter.
     Task<> _tour_rooms();
     Task<> _tour_road();
     Task<> _tour_gates();

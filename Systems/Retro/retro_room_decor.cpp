@@ -5,8 +5,10 @@
 #include <map>
 
 #include "Data/Models/game_data.h"
+#include "Platform/Core/hash.h"
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_ground.h"
+#include "Systems/Retro/retro_signs.h"
 #include "Systems/Retro/retro_yards.h"
 
 namespace {
@@ -28,6 +30,8 @@ const std::map<std::string_view, std::string_view> COUNTERPARTS = {
 const std::map<std::string_view, double> BOTTOMS = {
     {"carpet", 0.9}, {"shelf", 1.15}, {"coats", 0.95}, {"rushnyk", 1.2}, {"wall_cupboard", 1.45}};
 constexpr double BOTTOM = 1.45;
+// Nothing hangs behind higher furniture.
+constexpr double TALL = 1.3;
 
 constexpr std::string_view LITTER[] = {"paper",   "paper",           "paper",       "cloth",    "empty_bottle", "matches",
                                        "wiring",  "insulating_tape", "metal_plate", "saucepan", "battery"};
@@ -150,8 +154,12 @@ void RetroRoomDecor::dress(RetroMeshBatch& batch, const RetroFurnishing& furnish
                 continue;
             const Point at = wall.left + wall.along * (keeper.at - wall.left).dot(wall.along);
             for (const double side : {-1.15, 1.15})
-                hang(batch, "shelf", at + wall.along * side, wall.along, wall.n, bottom_of("shelf"), ceiling);
-            hang(batch, "clock", at, wall.along, wall.n, std::min(2.15, ceiling - 0.6), ceiling);
+                if (const Point beside = at + wall.along * side; furnishing.height_before(beside + wall.n * 0.3) < TALL)
+                    hang(batch, "shelf", beside, wall.along, wall.n, bottom_of("shelf"), ceiling);
+            if (const std::string sign = _place.room["sign"].text(); !sign.empty())
+                _kit.signs->room_sign(batch, at, wall.n, std::min(2.5, ceiling - 0.6), sign, text_hash(sign) % 2 == 0);
+            else
+                hang(batch, "clock", at, wall.along, wall.n, std::min(2.15, ceiling - 0.6), ceiling);
             dressing.kept.push_back(at);
         }
     if (look.lived_set == "residential_izba") {
@@ -161,10 +169,14 @@ void RetroRoomDecor::dress(RetroMeshBatch& batch, const RetroFurnishing& furnish
     }
     const bool front_hidden =
         std::ranges::any_of(_place.room["props"].items(), [](const Value& prop) { return prop["kind"].view() == "wall"; });
+    const std::string_view around = _place.room["environment"].view();
+    const bool has_plaster = look.lived_set != "residential_izba" && around != "industrial" && around != "storage";
     for (const Wall& wall : walls) {
         const bool is_front = wall.n.y < -0.5, is_back = wall.n.y > 0.5;
         if (is_front && front_hidden && furnishing.keepers.empty())
             continue;
+        if (look.abandoned && has_plaster)
+            _peel(dressing, wall);
         std::vector<Stand> stands;
         if (!is_back && !dressing.standing.empty())
             _stand_up(dressing, wall, stands);
@@ -193,16 +205,25 @@ void RetroRoomDecor::_stand_up(Dressing& dressing, const Wall& wall, std::vector
     }
 }
 
+// Where nobody mends, plaster and paper come off.
+void RetroRoomDecor::_peel(Dressing& dressing, const Wall& wall) {
+    constexpr double HALF = 0.75;
+    for (double u = dressing.random.real(0.9, 2); u < wall.length - 0.8; u += dressing.random.real(1.6, 3.6)) {
+        const Point at = wall.left + wall.along * u;
+        const bool high = dressing.random.chance(0.5);
+        if (!dressing.before_window(wall, u - HALF, u + HALF) && dressing.free(at, 1.4, 1.9))
+            hang(dressing.batch, high ? "peeled_a" : "peeled_b", at, wall.along, wall.n,
+                 high ? dressing.random.real(1.2, 1.7) : dressing.random.real(0.1, 0.5), dressing.furnishing.room.height);
+    }
+}
+
 void RetroRoomDecor::_hang_up(Dressing& dressing, const Wall& wall, const std::vector<Stand>& stands) {
-    constexpr double FIRST = 0.9, HALF = 0.3, TALL = 1.3;
+    constexpr double FIRST = 0.9, HALF = 0.3;
     for (double u = FIRST; u < wall.length - 0.6; u += dressing.niches ? 1.15 : 1.6) {
         const Point at = wall.left + wall.along * u;
         if (dressing.before_window(wall, u - HALF, u + HALF) || !dressing.free(at, 1.6, 1.8))
             continue;
-        double below = 0;
-        for (const RetroFurnishing::Against& piece : dressing.furnishing.against)
-            if (piece.ground.grown(0.5).holds(at + wall.n * 0.3))
-                below = std::max(below, piece.height);
+        double below = dressing.furnishing.height_before(at + wall.n * 0.3);
         for (const Stand& stand : stands)
             if (u > stand.from - 0.4 && u < stand.to + 0.4)
                 below = std::max(below, stand.height);
@@ -294,5 +315,25 @@ void RetroRoomDecor::litter(RetroMeshBatch& batch, const Rect& bounds) {
         batch.quad_uv(RetroAssets::cutout(path, {0.5f, 0.45f, 0.4f}, {0.8f, 0.78f, 0.74f}),
                       {corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)}, {{{0, 0}, {1, 0}, {1, 1}, {0, 1}}},
                       {0, 1, 0});
+    }
+    _fallen_plaster(batch, bounds, random);
+}
+
+// It came down along the walls, and lies where one may step over it.
+void RetroRoomDecor::_fallen_plaster(RetroMeshBatch& batch, const Rect& bounds, Random& random) {
+    constexpr int HEAPS = 5, PIECES = 9;
+    const Finish plaster = retro_furniture::fabric("paint", RetroAssets::color({0.7f, 0.7f, 0.66f}), {0.78f, 0.76f, 0.7f});
+    for (int heap = 0; heap < HEAPS; heap++) {
+        const double along = random.real(0.15, 0.85);
+        const Point at = heap % 2 == 0 ? Point{bounds.x + along * bounds.width, bounds.y + 0.25}
+                                       : Point{heap == 1 ? bounds.x + 0.2 : bounds.right() - 0.2, bounds.y + along * bounds.height};
+        if (_place.ground->near_solid(at, 0.1))
+            continue;
+        for (int i = 0; i < PIECES; i++) {
+            const double wide = random.real(0.08, 0.3), deep = random.real(0.08, 0.22), turn = random.real(0, 2 * M_PI),
+                         tilt = random.real(-0.5, 0.5), x = random.real(-0.45, 0.45), y = random.real(-0.3, 0.3);
+            batch.mesh(plaster, shapes::box({wide, 0.05, deep}),
+                       Transform3::shift(raised(at + Point{x, y}, 0.04)) * Transform3::turn({tilt, turn, 0}));
+        }
     }
 }

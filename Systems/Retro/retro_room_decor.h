@@ -36,7 +36,9 @@ private:
 
     void _stand_up(Dressing& dressing, const Wall& wall, std::vector<Stand>& stands);
     void _hang_up(Dressing& dressing, const Wall& wall, const std::vector<Stand>& stands);
+    void _peel(Dressing& dressing, const Wall& wall);
     void _lay_rugs(Dressing& dressing);
+    void _fallen_plaster(RetroMeshBatch& batch, const Rect& bounds, Random& random);
 
     int _hung = 0;
 };

@@ -103,12 +103,10 @@ double cage(Unit& unit, const Stuff& stuff, std::string_view, Cell, double) {
     unit.part({0, 0, 1, 1}, 0, 0.12, stuff.wood);
     unit.part({0.06, 0.06, 0.88, 0.86}, 0.12, 0.18, brown());
     unit.drum({0.3, 0.7}, 0.11, 0.18, 0.24, stuff.enamel, 0.13);
-    for (int i = 0; i < BARS; i++) {
-        const double at = 0.01 + 0.97 * i / (BARS - 1);
-        unit.part({at, 0.97, 0.018, 0.018}, 0.12, HIGH, stuff.metal);
-        unit.part({0.01, at, 0.018, 0.018}, 0.12, HIGH, stuff.metal);
-        unit.part({0.97, at, 0.018, 0.018}, 0.12, HIGH, stuff.metal);
-    }
+    for (int i = 0; i < BARS; i++)
+        unit.part({0.01 + 0.97 * i / (BARS - 1), 0.97, 0.018, 0.018}, 0.12, HIGH, stuff.metal);
+    // Neighbours share a wall.
+    unit.part({0.98, 0.03, 0.02, 0.94}, 0.12, HIGH, stuff.wood);
     unit.part({0, 0, 1, 1}, HIGH, HIGH + 0.06, stuff.wood);
     return HIGH + 0.06;
 }
@@ -214,11 +212,11 @@ double plant(Unit& unit, const Stuff&, std::string_view, Cell cell, double) {
     unit.drum({0.5, 0.5}, 0.14, 0, 0.3, paint({0.86f, 0.48f, 0.3f}), 0.19);
     const Face leaves = whole(RetroAssets::cutout(RetroAssets::sprite_path(cell.column % 2 != 0 ? "bush_4" : "bush_1")));
     const Face none;
-    unit.part({0, 0.5, 1, 0.001}, 0.28, 1.45, leaves.finish,
+    unit.part({0, 0.5, 1, 0.001}, 0.28, 1.32, leaves.finish,
               {{Side::south, leaves}, {Side::north, none}, {Side::west, none}, {Side::east, none}});
-    unit.part({0.5, 0, 0.001, 1}, 0.28, 1.45, leaves.finish,
+    unit.part({0.5, 0, 0.001, 1}, 0.28, 1.32, leaves.finish,
               {{Side::east, leaves}, {Side::north, none}, {Side::west, none}, {Side::south, none}});
-    return 1.45;
+    return 1.32;
 }
 
 // A long seat.
@@ -252,6 +250,25 @@ double showcase(Unit& unit, const Stuff& stuff, std::string_view, Cell, double) 
     return 1.15;
 }
 
+// Files and books from the floor to where nobody reaches, seen from both sides.
+double bookcase(Unit& unit, const Stuff& stuff, std::string_view, Cell cell, double) {
+    constexpr int LEVELS = 5;
+    constexpr double APART = 0.46, STRIP = 33 / 192.0;
+    constexpr double ROWS[] = {2 / 192.0, 42 / 192.0, 79 / 192.0, 117 / 192.0, 154 / 192.0};
+    const Finish files = retro_furniture::fabric("goods_office", stuff.goods);
+    for (const double u : {0.0, 0.97})
+        unit.part({u, 0, 0.03, 1}, 0, 0.08 + LEVELS * APART + 0.04, stuff.skin);
+    for (int level = 0; level <= LEVELS; level++) {
+        const double at = 0.08 + level * APART;
+        unit.part({0.03, 0, 0.94, 1}, at - (level > 0 ? 0 : 0.08), at + 0.04, stuff.skin);
+        if (level == LEVELS)
+            break;
+        const Face strip{files, {1, 1}, {0.25 * ((cell.column + level) % 3), ROWS[(level + 2 * cell.column) % 5], 0.5, STRIP}};
+        unit.part({0.03, 0.06, 0.94, 0.88}, at + 0.04, at + APART - 0.02, stuff.dark, {{Side::south, strip}, {Side::north, strip}});
+    }
+    return 0.08 + LEVELS * APART + 0.04;
+}
+
 struct Named {
     retro_furniture::Form form;
     double wide;
@@ -263,7 +280,7 @@ const std::map<std::string_view, Named> PIECES = {
     {"roulette", {roulette, 3}},   {"television", {television, 2}}, {"radio", {radio, 0.7}},
     {"saw", {saw, 4}},             {"planks", {planks, 4}},       {"folding screen", {folding_screen, 2}},
     {"heater", {heater, 3}},       {"pump", {pump, 3}},           {"plant", {plant, 0.9}},
-    {"pew", {pew, 2.2}},           {"kitchen", {kitchen, 0.9}},   {"showcase", {showcase, 1.4}},
+    {"pew", {pew, 2.2}},           {"kitchen", {kitchen, 0.9}},   {"showcase", {showcase, 1.4}}, {"bookcase", {bookcase, 1.1}},
 };
 
 }

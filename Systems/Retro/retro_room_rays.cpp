@@ -42,8 +42,8 @@ float area(const Vertex3* corners) {
 }
 
 // What walls give back.
-constexpr float RETURNED = 0.68f;
-constexpr int BOUNCES = 3;
+constexpr float RETURNED = 0.73f;
+constexpr int BOUNCES = 2;
 constexpr float PI = 3.14159265f;
 
 // Ways over a half sphere around +y, as many toward each part of it as light counts there.
@@ -79,6 +79,11 @@ public:
         for (const Triangles& part : parts)
             for (size_t i = 0; i + 2 < part.size(); i += 3)
                 _fill(&part[i]);
+        for (int x = 0; x < _count[0]; x++)
+            for (int y = 0; y < _count[1]; y++)
+                for (int z = 0; z < _count[2]; z++)
+                    if (x == 0 || y == 0 || z == 0 || x == _count[0] - 1 || y == _count[1] - 1 || z == _count[2] - 1)
+                        _full[_index({x, y, z})] = OUTSIDE;
         for (Patch& patch : _patches) {
             patch.place = patch.place * (1 / patch.weight);
             patch.normal = patch.normal.direction();
@@ -99,29 +104,35 @@ public:
         meets = false;
         const Vec start = (from - _least) * (1 / _side);
         const std::array<float, 3> at = {start.x, start.y, start.z}, to = {way.x, way.y, way.z};
-        std::array<int, 3> cube{}, step{};
+        std::array<int, 3> cube{};
         std::array<float, 3> next{}, each{};
+        std::array<std::ptrdiff_t, 3> step = {1, static_cast<std::ptrdiff_t>(_count[0]) * _count[2], _count[0]};
         for (size_t i = 0; i < 3; i++) {
-            cube[i] = static_cast<int>(std::floor(at[i]));
-            step[i] = to[i] < 0 ? -1 : 1;
+            cube[i] = static_cast<int>(at[i]);
+            if (at[i] < 0 || cube[i] >= _count[i])
+                return nullptr;
             each[i] = std::abs(to[i]) > 1e-6f ? 1 / std::abs(to[i]) : 1e9f;
             next[i] = each[i] * (to[i] < 0 ? at[i] - static_cast<float>(cube[i]) : static_cast<float>(cube[i] + 1) - at[i]);
+            if (to[i] < 0)
+                step[i] = -step[i];
         }
         // The face it starts from, and what touches it, doesn't count.
         constexpr float SKIPPED = 1.4f;
+        const uint8_t* here = &_full[_index(cube)];
         const float end = reach / _side;
         for (float gone = 0; gone < end;) {
-            for (size_t i = 0; i < 3; i++)
-                if (cube[i] < 0 || cube[i] >= _count[i])
+            if (*here != EMPTY) {
+                if (*here == OUTSIDE)
                     return nullptr;
-            if (gone > SKIPPED && _full[_index(cube)]) {
-                meets = true;
-                return _thrower(cube, to);
+                if (gone > SKIPPED) {
+                    meets = true;
+                    return _thrower(static_cast<size_t>(here - _full.data()), to);
+                }
             }
             const size_t axis = next[0] < next[1] ? (next[0] < next[2] ? 0 : 2) : (next[1] < next[2] ? 1 : 2);
             gone = next[axis];
             next[axis] += each[axis];
-            cube[axis] += step[axis];
+            here += step[axis];
         }
         return nullptr;
     }
@@ -136,6 +147,8 @@ public:
 private:
     // Cubes in a group, each way.
     static constexpr int GROUP = 2;
+    // Of a cube; the outermost ones end every ray.
+    static constexpr uint8_t EMPTY = 0, FULL = 1, OUTSIDE = 2;
 
     size_t _index(const std::array<int, 3>& cube) const {
         return (static_cast<size_t>(cube[1]) * static_cast<size_t>(_count[2]) + static_cast<size_t>(cube[2])) *
@@ -158,8 +171,10 @@ private:
         return axis * 2 + (normal[axis] < 0);
     }
 
-    const Patch* _thrower(const std::array<int, 3>& cube, const std::array<float, 3>& way) const {
-        const size_t group = _group(cube);
+    const Patch* _thrower(size_t index, const std::array<float, 3>& way) const {
+        const auto across = static_cast<size_t>(_count[0]), deep = static_cast<size_t>(_count[2]);
+        const size_t group = _group({static_cast<int>(index % across), static_cast<int>(index / across / deep),
+                                     static_cast<int>(index / across % deep)});
         // The faces that look toward the ray, the straightest first.
         std::array<size_t, 3> axes = {0, 1, 2};
         std::ranges::sort(axes, [&](size_t a, size_t b) { return std::abs(way[a]) > std::abs(way[b]); });
@@ -188,7 +203,7 @@ private:
                     within = within && cube[k] >= 0 && cube[k] < _count[k];
                 if (!within)
                     continue;
-                _full[_index(cube)] = 1;
+                _full[_index(cube)] = FULL;
                 int& face = _faces[_group(cube) + _way({normal.x, normal.y, normal.z})];
                 if (face < 0) {
                     face = static_cast<int>(_patches.size());
@@ -213,8 +228,10 @@ private:
 class Room {
 public:
     Room(const std::vector<Triangles>& parts, const Sources& sources) : _sources(sources), _cubes(parts) {
+        constexpr size_t MANY_WINDOWS = 16;
         for (const Window& window : sources.windows) {
-            const int across = std::clamp(static_cast<int>(std::lround(window.half / 0.3)), 1, 4), down = 2;
+            const int across = sources.windows.size() > MANY_WINDOWS ? 1 : std::clamp(static_cast<int>(std::lround(window.half / 0.3)), 1, 4),
+                      down = sources.windows.size() > MANY_WINDOWS ? 1 : 2;
             const double width = 2 * window.half / across, height = 2 * window.tall / down;
             for (int i = 0; i < across; i++)
                 for (int j = 0; j < down; j++) {
@@ -228,7 +245,7 @@ public:
             patch.direct = _direct(patch.place + patch.normal * 0.05f, patch.normal);
             patch.thrown = patch.direct * RETURNED;
         }
-        static const auto FEW = half_sphere<14>();
+        static const auto FEW = half_sphere<10>();
         for (int bounce = 0; bounce < BOUNCES; bounce++) {
             std::vector<Light> next;
             next.reserve(_cubes.patches().size());
@@ -240,7 +257,7 @@ public:
     }
 
     Light at(Vec place, Vec normal) const {
-        static const auto MANY = half_sphere<40>();
+        static const auto MANY = half_sphere<32>();
         return _direct(place, normal) + _returned(place, normal, MANY);
     }
     // Whether nothing stands between a place and the wall through which the sun comes.
@@ -282,7 +299,7 @@ private:
     }
 
     float _from(const std::vector<Lamp>& lamps, Vec place, Vec normal) const {
-        constexpr float ENERGY = 1.7f, OVER_SHADE = 0.3f;
+        constexpr float ENERGY = 1.7f, OVER_SHADE = 0.18f;
         float light = 0;
         for (const Lamp& lamp : lamps) {
             const Vec way = Vec(lamp.at) - place;
@@ -372,15 +389,17 @@ Air air_of(const Room& room, const std::vector<Triangles>& parts) {
     Air air;
     if (box.empty())
         return air;
+    constexpr double MOST_SPOTS = 400;
     air.from = box.least.ground();
-    air.across = static_cast<int>(box.size().x / Air::APART) + 1;
-    air.down = static_cast<int>(box.size().z / Air::APART) + 1;
+    air.apart = std::max(air.apart, std::sqrt(box.size().x * box.size().z / MOST_SPOTS));
+    air.across = static_cast<int>(box.size().x / air.apart) + 1;
+    air.down = static_cast<int>(box.size().z / air.apart) + 1;
     for (int row = 0; row < air.down; row++)
         for (int column = 0; column < air.across; column++) {
-            const Point at = air.from + Point{column + 0.5, row + 0.5} * Air::APART;
+            const Point at = air.from + Point{column + 0.5, row + 0.5} * air.apart;
             Light all;
             for (const Vec& way : {Vec{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}, {0, 1, 0}})
-                all = all + room.at(Vec(raised(at, Air::HIGH)), way) * 0.25f;
+                all = all + room.at(Vec(raised(at, Air::HIGH)), way) * 0.85f;
             air.lights.push_back(all);
         }
     return air;
@@ -391,14 +410,14 @@ Air air_of(const Room& room, const std::vector<Triangles>& parts) {
 Light Air::at(Point place) const {
     if (lights.empty())
         return {};
-    const Point cell = (place - from) / APART;
+    const Point cell = (place - from) / apart;
     const int column = std::clamp(static_cast<int>(cell.x), 0, across - 1),
               row = std::clamp(static_cast<int>(cell.y), 0, down - 1);
     return lights[static_cast<size_t>(row * across + column)];
 }
 
 Lit retro_room_rays::light(std::vector<Triangles> parts, const Sources& sources) {
-    constexpr float FINEST = 0.45f, MOST_TRIANGLES = 6000;
+    constexpr float FINEST = 0.55f, MOST_TRIANGLES = 4500;
     const Room room(parts, sources);
     float all = 0;
     for (const Triangles& part : parts)

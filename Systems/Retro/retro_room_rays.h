@@ -39,9 +39,10 @@ struct Sources {
     Point3 sun = {};
 };
 
-// At the height of a chest, every half metre.
+// At the height of a chest, every half metre; in large halls less often.
 struct Air {
-    static constexpr double APART = 0.5, HIGH = 1.25;
+    static constexpr double HIGH = 1.25;
+    double apart = 0.5;
     Point from = {};
     int across = 0, down = 0;
     std::vector<Light> lights = {};

@@ -12,6 +12,7 @@
 #include "Systems/Retro/retro_lighting.h"
 #include "Systems/Retro/retro_openings.h"
 #include "Systems/Retro/retro_scatter.h"
+#include "Systems/Retro/retro_shadows.h"
 #include "Systems/Retro/retro_signs.h"
 #include "Systems/Retro/retro_town.h"
 #include "Systems/Retro/retro_trees.h"
@@ -188,14 +189,8 @@ RetroSettlement::Build RetroSettlement::_builder_of(std::string_view kind) {
 
 // Buildings --------------------------------------------------------------------------------------------------------------
 
-Finish RetroSettlement::_trodden() const {
-    const std::string own = "sets/ground_" + _kit.biome + "_path";
-    return RetroAssets::surface(Picture::exists(RetroAssets::texture_path(own)) ? own : "ground_dirt", {0.85f, 0.8f, 0.75f},
-                                {0.35f, 0.28f, 0.2f});
-}
-
-void RetroSettlement::_path_to_road(RetroMeshBatch& batch, const DoorFace& face) {
-    constexpr double STEP = 0.5, FARTHEST = 30, NEAREST = 1.5, WIDE = 1.3;
+void RetroSettlement::_path_to_road(const DoorFace& face) {
+    constexpr double STEP = 0.5, FARTHEST = 30, NEAREST = 1.5;
     if (!_place.ground->has_mask())
         return;
     const Point start = face.c + face.n * 0.6;
@@ -209,14 +204,12 @@ void RetroSettlement::_path_to_road(RetroMeshBatch& batch, const DoorFace& face)
     }
     if (length < NEAREST || length >= FARTHEST)
         return;
-    const Point half = face.t * (WIDE / 2);
-    batch.flat(_trodden(), Rect(start - half, {}).with({start + face.n * length + half, {}}), 0.025, 1.5);
+    _kit.shadows->add_path(start, start + face.n * length);
 }
 
 void RetroSettlement::_house(RetroMeshBatch& batch, const Piece& piece) {
     _kit.houses->house(batch, piece.ground, piece.owner, piece.random, piece.face);
-    const Point half = piece.face.t * 0.6;
-    batch.flat(_trodden(), Rect(piece.face.c - half, {}).with({piece.face.c + piece.face.n * 6.8 + half, {}}), 0.03, 1.5);
+    _kit.shadows->add_path(piece.face.c, piece.face.c + piece.face.n * 6.8);
 }
 
 void RetroSettlement::_burned_house(RetroMeshBatch& batch, const Piece& piece) {
@@ -272,7 +265,7 @@ bool RetroSettlement::_by_archetype(RetroMeshBatch& batch, const Piece& piece, i
     const std::string title(text::trim(name.substr(0, name.find("·"))));
     const std::string kind = archetype(title, floors, RetroKit::rural(_place.room["environment"].text("village")));
     Random random = RetroKit::draws(_place.map_id + "/" + piece.owner["id"].text());
-    _path_to_road(batch, piece.face);
+    _path_to_road(piece.face);
     const auto townhouse = [&](int storeys, std::string_view sign) {
         _kit.town->townhouse(batch, piece.ground, piece.owner, random, piece.face, std::max(storeys, 1), sign);
     };

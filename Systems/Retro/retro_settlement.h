@@ -29,8 +29,7 @@ private:
     Rect _clear_of_bodies(const Rect& ground, std::string_view kind);
     void _building(RetroMeshBatch& batch, const Piece& piece);
     bool _by_archetype(RetroMeshBatch& batch, const Piece& piece, int floors);
-    void _path_to_road(RetroMeshBatch& batch, const DoorFace& face);
-    Finish _trodden() const;
+    void _path_to_road(const DoorFace& face);
 
     void _house(RetroMeshBatch& batch, const Piece& piece);
     void _burned_house(RetroMeshBatch& batch, const Piece& piece);

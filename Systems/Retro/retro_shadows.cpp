@@ -10,6 +10,8 @@ constexpr Point FALL{0.73, -1.05};
 constexpr double LOWEST = 0.25, HIGHEST = 30;
 constexpr double FINEST = 8, WIDEST = 1800, LAND = 300;
 constexpr uint8_t FULL = 255, THIN = 150, LEAVES = 170;
+// Bare soil, but no road.
+constexpr uint8_t TRODDEN = 120;
 
 Point fallen(Point3 at) {
     return at.ground() + FALL * std::min(at.y, HIGHEST);
@@ -55,11 +57,16 @@ Task<> RetroShadows::paint() {
     for (const RetroKit::Verge& verge : _kit.verges) {
         if (count++ % 20 == 0)
             co_await _kit.slice();
-        _darken_beside(verge.from, verge.to, verge.both ? 0.3 : 0.6);
+        _spread(verge.from, verge.to, verge.both ? 0.3 : 0.6, &Pixel::b, FULL);
+    }
+    for (const auto& [from, to] : _paths) {
+        co_await _kit.slice();
+        _spread(from, to, 1.1, &Pixel::r, TRODDEN);
     }
     co_await _kit.slice();
     _place.ground->set_mask(Picture(std::exchange(_picture, {})));
     _meshes.clear();
+    _paths.clear();
 }
 
 void RetroShadows::_fill(Point3 a, Point3 b, Point3 c, uint8_t dark) {
@@ -82,7 +89,7 @@ void RetroShadows::_fill(Point3 a, Point3 b, Point3 c, uint8_t dark) {
     }
 }
 
-void RetroShadows::_darken_beside(Point from, Point to, double reach) {
+void RetroShadows::_spread(Point from, Point to, double reach, uint8_t Pixel::* channel, double most) {
     const Rect area = Rect(from, {}).with({to, {}}).grown(reach);
     const int right = std::min(_picture.width() - 1, static_cast<int>(area.right() * _pixels)),
               bottom = std::min(_picture.height() - 1, static_cast<int>(area.bottom() * _pixels));
@@ -92,6 +99,6 @@ void RetroShadows::_darken_beside(Point from, Point to, double reach) {
             if (away >= reach)
                 continue;
             Pixel& pixel = _picture.pixels()[static_cast<size_t>(y) * static_cast<size_t>(_picture.width()) + static_cast<size_t>(x)];
-            pixel.b = std::max(pixel.b, static_cast<uint8_t>((1 - away / reach) * 255));
+            pixel.*channel = std::max(pixel.*channel, static_cast<uint8_t>((1 - away / reach) * most));
         }
 }

@@ -1,5 +1,6 @@
 // retro_shadows.h
-// The sun never moves: the shadows of all that was built are painted once, onto the ground's mask.
+// What lies on the ground is painted once, onto its mask: the shadows of all that was built, since the sun never moves,
+// the dirt at the feet of walls, and trodden paths.
 #pragma once
 #include <vector>
 
@@ -14,14 +15,18 @@ public:
     void add(const Mesh& mesh) { _meshes.push_back(mesh); }
     // A tree's.
     void add_blot(Point at, double height) { _blots.push_back(raised(at, height)); }
+    // From a door to the road.
+    void add_path(Point from, Point to) { _paths.emplace_back(from, to); }
     Task<> paint();
 
 private:
     void _fill(Point3 a, Point3 b, Point3 c, uint8_t dark);
-    void _darken_beside(Point from, Point to, double reach);
+    // Less with the distance from that line, in one channel.
+    void _spread(Point from, Point to, double reach, uint8_t Pixel::* channel, double most);
 
     std::vector<Mesh> _meshes;
     std::vector<Point3> _blots;
+    std::vector<std::pair<Point, Point>> _paths;
     Image _picture;
     // In a metre.
     double _pixels = 8;

@@ -110,17 +110,6 @@ constexpr Piece DRESSING[] = {
 constexpr Point3 NORMALS[] = {EAST, WEST, SOUTH, NORTH, UP};
 constexpr double OFF_WALL = 0.012;
 
-struct Bulb {
-    int level;
-    Point3 place;
-    double energy, range;
-};
-constexpr Bulb BULBS[] = {
-    {2, {6.9, 2.35, 4.2}, 1.5, 3.8},
-    {3, {4.5, 2.45, 3.5}, 1.5, 9},
-    {3, {7.6, 2.2, 3.6}, 0.6, 4},
-    {3, {1.4, 2.1, 1.6}, 0.5, 3.2},
-};
 // What is seen of the lamp: a wire, a picture of glass or shade, and a glow around it.
 struct Fixture {
     const char* name;
@@ -135,14 +124,6 @@ constexpr Fixture FIXTURES[] = {
     {"bulb", {1.25f, 1.12f, 0.95f}, {6.9, 2.28, 4.2}, {0.22, 0.44}, 2.68, 0.62, 2.22, 0.8, {1, 0.75f, 0.42f}},
     {"shade", {1.3f, 1.15f, 0.95f}, {4.5, 2.32, 3.5}, {0.86, 0.72}, 2.78, 0.45, 2.2, 1.2, {1, 0.78f, 0.5f}},
 };
-
-Finish lit(const std::string& path, const Colour& otherwise, const Colour& tint, Facing facing = Facing::fixed) {
-    Finish own = RetroAssets::cutout(path, otherwise, tint).copy();
-    FinishLook its_look = own.look();
-    its_look.facing = facing;
-    own.set_look(std::move(its_look));
-    return own;
-}
 
 // Adds its light to whatever lies behind it.
 Finish shining(const char* shader, const Colour& tint, Facing facing = Facing::fixed) {
@@ -195,7 +176,6 @@ retro_shelter::retro_shelter(RetroPlace& place) : _place(place) {
 
 void retro_shelter::build(const Value& profile) {
     _origin = _place.m(shelter_model::rules()["origin_px"]);
-    _kit = RetroAssets::cutout(RetroAssets::model_picture_path("shelter_kit"), {0.3f, 0.25f, 0.2f}).copy();
     _take(profile);
     _rebuild();
 }
@@ -205,12 +185,14 @@ void retro_shelter::_rebuild() {
         if (old)
             old->free_later();
     _views.clear();
+    _rays.clear();
+    _lit.clear();
     _marks.clear();
-    _window_light = _fire = nullptr;
     _ghost = nullptr;
     _ghost_piece.clear();
     _fire_power = 0;
     _level = shelter_model::level(_profile);
+    _kit = _in_light(RetroAssets::cutout(RetroAssets::model_picture_path("shelter_kit"), {0.3f, 0.25f, 0.2f}));
     _house = add<Thing>();
     _house->set_name("House");
     _pieces = add<Thing>();
@@ -243,20 +225,35 @@ retro_shelter::Stand retro_shelter::_facing(Point3 place, Point3 normal) {
     return {place, turn_to_face(normal.ground()), 0};
 }
 
+Finish retro_shelter::_in_light(const Finish& plain, bool turns) {
+    Finish made = plain.copy();
+    FinishLook its_look = made.look();
+    its_look.shader = "retro_shelter_shell";
+    if (turns)
+        its_look.facing = Facing::upright;
+    made.set_look(std::move(its_look));
+    for (const char* light : {"lm1", "lm2"})
+        if (const Picture picture = picture_at(set_path(format("%s_%d", light, look_of(_level)))))
+            made.set(light, picture);
+    made.set("thing", turns ? 2 : 1);
+    const float corner[] = {static_cast<float>(_origin.x), static_cast<float>(_origin.y), static_cast<float>(_origin.z)};
+    made.set("corner", corner);
+    _lit.push_back(made);
+    return made;
+}
+
 void retro_shelter::_build_shell() {
     const Look& own = look(_level);
-    _shell = Finish({.lit = true, .shader = "retro_shelter_shell"});
-    const int number = look_of(_level);
-    const std::pair<const char*, std::string> pictures[] = {
-        {"lm1", format("lm1_%d", number)}, {"lm2", format("lm2_%d", number)}, {"wall_tex", own.wall},
-        {"floor_tex", own.floor},          {"ceil_tex", own.ceiling},         {"mould_tex", "mould"}};
-    for (const auto& [parameter, name] : pictures)
+    Finish walls = _in_light(Finish({.tint = {}}));
+    walls.set("thing", 0);
+    for (const auto& [parameter, name] : {std::pair("wall_tex", own.wall), {"floor_tex", own.floor}, {"ceil_tex", own.ceiling},
+                                          {"mould_tex", "mould"}})
         if (const Picture picture = picture_at(set_path(name)))
-            _shell.set(parameter, picture);
-    _shell.set("mould", own.mould);
-    _shell.set("wet", own.wet);
+            walls.set(parameter, picture);
+    walls.set("mould", own.mould);
+    walls.set("wet", own.wet);
     Model* shell =
-        _house->add<Model>(RetroAssets::model(format("shelter_shell_%d", number)).with(_shell), at({}));
+        _house->add<Model>(RetroAssets::model(format("shelter_shell_%d", look_of(_level))).with(walls), at({}));
     shell->set_name("Shell");
 }
 
@@ -341,7 +338,7 @@ void retro_shelter::_build_rays() {
     if (hole.x <= 0)
         return;
     Finish shaft = shining("retro_shelter_ray", look_of(_level) == 1 ? Colour{0.72f, 0.8f, 1} : Colour{1, 0.8f, 0.55f});
-    shaft.set("power", 0.11);
+    _rays.push_back({shaft, 0.11});
     for (const double yaw : {0.0, QUARTER})
         _flat(_house, {0.8 * hole.x, HEIGHT}, {at(raised(HOLE, HEIGHT / 2)), yaw}, shaft);
 }
@@ -349,7 +346,7 @@ void retro_shelter::_build_rays() {
 void retro_shelter::_add_ray(Point3 from, Size size, const Colour& tint, double power) {
     constexpr double SLANT = -48 * M_PI / 180;
     Finish ray = shining("retro_shelter_ray", tint);
-    ray.set("power", power);
+    _rays.push_back({ray, power});
     const Point3 middle = at(from + Point3{0, -0.42, 0.42} * size.y);
     _flat(_house, size, {middle, 0, SLANT}, ray);
     _flat(_house, {0.7 * size.y, size.y}, {middle, QUARTER, SLANT}, ray);
@@ -361,25 +358,9 @@ void retro_shelter::_add_glow(Thing* parent, Point3 place, double side, const Co
     _flat(parent, {side, side}, {place}, glow);
 }
 
-PointLight* retro_shelter::_add_lamp(Thing* parent, Point3 place, const Colour& colour, double energy,
-                                     double range) const {
-    auto* lamp = parent->add<PointLight>(place);
-    lamp->colour = colour;
-    lamp->energy = energy;
-    lamp->range = range;
-    lamp->fading = 1.2;
-    return lamp;
-}
-
+// Their light is that of the walls.
 void retro_shelter::_build_lamps() {
     const int number = look_of(_level);
-    const Colour sky = look(_level).sky;
-    _window_light = _add_lamp(_house, at({1.65, 1.9, 1.2}), sky, number == 2 ? 0.5 : 0.9, 5);
-    if (HOLES[number - 1].x > 0)
-        _add_lamp(_house, at({HOLE.x, 2.4, HOLE.y}), sky, 0.7, 4);
-    for (const Bulb& bulb : BULBS)
-        if (bulb.level == number)
-            _add_lamp(_house, at(bulb.place), LAMP, bulb.energy, bulb.range);
     if (number < 2)
         return;
     const Fixture& fixture = FIXTURES[number - 2];
@@ -397,20 +378,20 @@ void retro_shelter::set_lighting(double darkness) {
 }
 
 void retro_shelter::_apply_light() {
-    if (!_shell)
-        return;
     const Look& own = look(_level);
     const auto night = static_cast<float>(_darkness);
     const Colour sky = own.sky.mixed(own.sky * Colour{0.32f, 0.38f, 0.62f}, night);
     const float dim = 1 - 0.2f * night;
-    _shell.set("ambient_colour", own.ambient * Colour{dim, dim, dim});
-    _shell.set("sky_colour", sky);
-    _shell.set("lamp_colour", LAMP);
-    _shell.set("night", _darkness);
+    for (Finish& finish : _lit) {
+        finish.set("ambient_colour", own.ambient * Colour{dim, dim, dim});
+        finish.set("sky_colour", sky);
+        finish.set("lamp_colour", LAMP);
+        finish.set("night", _darkness);
+    }
     for (Finish& view : _views)
         view.set("night", _darkness);
-    if (_window_light)
-        _window_light->colour = sky;
+    for (Ray& ray : _rays)
+        ray.finish.set("power", ray.power * (1 - 0.85 * _darkness));
 }
 
 // Dressing ------------------------------------------------------------------------------------------------------------
@@ -440,14 +421,16 @@ void retro_shelter::_dress() {
             continue;
         if (piece.how == Hangs::stands) {
             _flat(_house, piece.size, {at(piece.place + Point3{0, piece.size.y / 2, 0})},
-                  lit(path, {0.3f, 0.2f, 0.15f}, piece.tint, Facing::upright));
+                  _in_light(RetroAssets::cutout(path, {0.3f, 0.2f, 0.15f}, piece.tint), true));
             continue;
         }
         const Point3 normal = NORMALS[static_cast<size_t>(piece.how)];
-        lay(piece.size, _facing(piece.place + normal * OFF_WALL, normal), lit(path, {0.2f, 0.15f, 0.1f}, piece.tint));
+        lay(piece.size, _facing(piece.place + normal * OFF_WALL, normal),
+            _in_light(RetroAssets::cutout(path, {0.2f, 0.15f, 0.1f}, piece.tint)));
     }
     if (number == 3)
-        lay({4.2, 2.4}, {{4.4, 0.012, 3.5}, 0, -QUARTER}, lit("Data/Art/Shelter/carpet_3.png", {0.4f, 0.1f, 0.1f}, {}));
+        lay({4.2, 2.4}, {{4.4, 0.012, 3.5}, 0, -QUARTER},
+            _in_light(RetroAssets::cutout("Data/Art/Shelter/carpet_3.png", {0.4f, 0.1f, 0.1f})));
     if (const Mesh dressing = batch.commit("dressing"); !dressing.empty())
         _house->add<Model>(dressing);
     if (number == 3)

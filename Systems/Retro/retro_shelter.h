@@ -10,7 +10,6 @@
 
 #include "Platform/Core/value.h"
 #include "Platform/Scene/task.h"
-#include "Platform/Space/lights.h"
 #include "Platform/Space/model.h"
 #include "Systems/Retro/retro_mesh_batch.h"
 
@@ -66,11 +65,12 @@ private:
     void _dress();
     void _build_motes();
     void _apply_light();
+    // The same in the light of the room; `turns` for what shows its front to the viewer.
+    Finish _in_light(const Finish& plain, bool turns = false);
     Model* _flat(Thing* parent, Size size, const Stand& stand, const Finish& finish) const;
     void _add_view(const Opening& opening);
     void _add_ray(Point3 from, Size size, const Colour& tint, double power);
     void _add_glow(Thing* parent, Point3 place, double side, const Colour& tint, double power) const;
-    PointLight* _add_lamp(Thing* parent, Point3 place, const Colour& colour, double energy, double range) const;
     void _add_sound(Thing* parent, std::string_view file, Point3 place, double level, double range) const;
     static Stand _facing(Point3 place, Point3 normal);
 
@@ -105,12 +105,17 @@ private:
     // Both are replaced whole with every change.
     Thing* _house = nullptr;
     Thing* _pieces = nullptr;
-    Finish _kit, _shell;
+    Finish _kit;
+    // All that takes the light of the room.
+    std::vector<Finish> _lit;
     std::vector<Finish> _views;
-    PointLight* _window_light = nullptr;
+    struct Ray {
+        Finish finish;
+        double power;
+    };
+    std::vector<Ray> _rays;
 
-    double _fire_power = 0, _fire_energy = 0, _fire_clock = 0;
-    PointLight* _fire = nullptr;
+    double _fire_power = 0, _fire_clock = 0;
 
     struct Mark {
         std::string slot;

@@ -5,6 +5,7 @@
 #include "Platform/Scene/tree.h"
 #include "Platform/Scene/tween.h"
 #include "Platform/Sound/placed_player.h"
+#include "Platform/Space/lights.h"
 #include "Platform/Space/particles.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/gang_service.h"
@@ -33,7 +34,7 @@ Value retro_shelter::_live_profile() const {
     if (in_tree())
         if (const auto* service = tree().first<gang_service>(gang_service::GROUP); service && service->auth)
             return service->auth->profile();
-    return _profile;
+    return _place.shelter_profile.empty() ? _profile : _place.shelter_profile;
 }
 
 void retro_shelter::_take(const Value& profile) {
@@ -116,7 +117,10 @@ void retro_shelter::celebrate(std::string_view slot) {
         if (sparks)
             sparks->free_later();
     });
-    PointLight* flash = _add_lamp(this, middle + Point3{0, 0.6, 0}, {1, 0.78f, 0.35f}, 2.4, 4.5);
+    auto* flash = add<PointLight>(middle + Point3{0, 0.6, 0});
+    flash->colour = {1, 0.78f, 0.35f};
+    flash->range = 4.5;
+    flash->fading = 1.2;
     flash->tween()
         .slide(2.4, 0.0, 1.3, [flash](double energy) { flash->energy = energy; })
         .call([flash] { flash->free_later(); });

@@ -20,7 +20,8 @@ constexpr Point3 UP{0, 1, 0};
 // A stove's flame: from the middle of its place on the floor.
 struct Fire {
     std::string_view stove;
-    double power, range, energy, height;
+    // How strongly it lights the room.
+    double power;
     Point3 flame;
     Size size;
     double pixels;
@@ -28,9 +29,9 @@ struct Fire {
     double level;
 };
 constexpr Fire FIRES[] = {
-    {"shelter_stove_1", 0.14, 2.6, 0.7, 0.34, {0, 0.37, 0}, {0.09, 0.14}, 10, true, -22},
-    {"shelter_stove_2", 0.62, 5.5, 1.6, 0.36, {0, 0.36, 0.34}, {0.34, 0.34}, 16, false, -9},
-    {"shelter_stove_3", 0.85, 6.5, 1.9, 0.43, {0, 0.44, 0.305}, {0.36, 0.38}, 16, false, -9},
+    {"shelter_stove_1", 0.14, {0, 0.37, 0}, {0.09, 0.14}, 10, true, -22},
+    {"shelter_stove_2", 0.62, {0, 0.36, 0.34}, {0.34, 0.34}, 16, false, -9},
+    {"shelter_stove_3", 0.85, {0, 0.44, 0.305}, {0.36, 0.38}, 16, false, -9},
 };
 
 double turn_of(std::string_view front) {
@@ -157,7 +158,7 @@ void retro_shelter::_hang_carpet(const Value& slot, std::string_view piece) {
     const WallSpot spot = _wall_spot(slot, 0.018);
     const std::string path = format("Data/Art/Shelter/carpet_%d.png", shelter_model::tier(piece));
     _flat(_pieces, spot.size, _facing(spot.middle, spot.normal),
-          RetroAssets::cutout(path, {0.3f, 0.2f, 0.15f}).copy());
+          _in_light(RetroAssets::cutout(path, {0.3f, 0.2f, 0.15f})));
 }
 
 void retro_shelter::_hang_painting() {
@@ -174,7 +175,7 @@ void retro_shelter::_hang_painting() {
     frame->turn.y = turn_to_face(normal.ground());
     frame->scale = {size.x, size.y / 0.8, 1};
     _flat(_pieces, {0.885 * size.x, 0.85 * size.y}, _facing(middle + normal * 0.018, normal),
-          Finish({.picture = Picture::load(path)}));
+          _in_light(Finish({.picture = Picture::load(path)})));
 }
 
 void retro_shelter::_lay_pet(const Value& slot) {
@@ -183,11 +184,8 @@ void retro_shelter::_lay_pet(const Value& slot) {
     const std::string path = format("Data/Art/Shelter/Pets/%s.png", pet);
     if (pet.empty() || !Picture::exists(path))
         return;
-    Finish lying = RetroAssets::cutout(path).copy();
-    FinishLook look = lying.look();
-    look.facing = Facing::upright;
-    const Size picture = look.picture.size();
-    lying.set_look(std::move(look));
+    const Finish lying = _in_light(RetroAssets::cutout(path), true);
+    const Size picture = lying.look().picture.size();
     const double high = WIDE * picture.y / std::max(picture.x, 1.0);
     _flat(_pieces, {WIDE, high}, {raised(_place.rect(slot["rect"]).center(), LIFT + high / 2)}, lying);
 }
@@ -214,8 +212,6 @@ void retro_shelter::_light_fire(const Value& slot, std::string_view stove) {
     burning.set("pixels", fire.pixels);
     burning.set("facing_eye", fire.turns ? 1 : 0);
     _flat(_pieces, fire.size, {flame, yaw}, burning);
-    _fire = _add_lamp(_pieces, floor + turned({0, fire.height + 0.35, 0.3}), {1, 0.56f, 0.24f}, fire.energy, fire.range);
-    _fire_energy = fire.energy;
     _add_glow(_pieces, flame + turned({0, 0.02, 0.02}), 4 * fire.size.x, {1, 0.55f, 0.2f}, 0.28);
     _add_sound(_pieces, "camp_fire.ogg", flame, fire.level, 12);
 }
@@ -225,10 +221,8 @@ void retro_shelter::_flicker(double seconds) {
     const double t = _fire_clock;
     const double wave = 0.86 + 0.09 * std::sin(9.3 * t) + 0.05 * std::sin(23 * t) + 0.03 * std::sin(3.1 * t);
     const auto power = static_cast<float>(_fire_power * wave);
-    if (_shell)
-        _shell.set("fire_colour", Colour{power, 0.54f * power, 0.22f * power});
-    if (_fire)
-        _fire->energy = _fire_energy * wave;
+    for (Finish& finish : _lit)
+        finish.set("fire_colour", Colour{power, 0.54f * power, 0.22f * power});
 }
 
 // Looking at it -------------------------------------------------------------------------------------------------------
@@ -304,6 +298,6 @@ void retro_shelter::set_aim(std::string_view slot, std::string_view piece) {
         return;
     _ghost_piece = piece;
     _ghost->finish =
-        Finish({.cover = Cover::added, .lit = false, .fogged = false, .shader = "retro_shelter_gold"});
+        Finish({.picture = _kit.look().picture, .cover = Cover::added, .lit = false, .fogged = false, .shader = "retro_shelter_gold"});
     _ghost->finish.set("power", 0.2);
 }

@@ -4,6 +4,7 @@
 #include "Platform/Core/text.h"
 #include "Platform/Space/sign.h"
 #include "Systems/Retro/retro_assets.h"
+#include "Systems/Retro/retro_furniture.h"
 
 namespace {
 
@@ -55,14 +56,15 @@ std::string RetroSigns::wrap_words(std::string_view text, size_t limit) {
     return text::join(lines, "\n");
 }
 
-void RetroSigns::label(Point3 at, Point facing, std::string_view text, const Colour& colour, double scale) {
+void RetroSigns::label(Point3 at, Point facing, std::string_view text, const Colour& colour, double scale,
+                       bool lit) {
     auto* sign = _place.add<Sign>(std::string(text),
                                   SignLook{.font = RetroKit::sign_font(),
                                            .size = LETTERS,
                                            .pixel = scale,
                                            .colour = colour,
                                            .outline = 0,
-                                           .lit = true,
+                                           .lit = lit,
                                            .both_sides = false},
                                   at);
     sign->turn.y = turn_to_face(facing);
@@ -119,6 +121,16 @@ void RetroSigns::shop_sign(RetroMeshBatch& batch, const DoorFace& face, double l
     // Long titles on short walls keep within their board.
     label(raised(on + face.n * 0.02, low + 0.39), face.n, text, {0.95f, 0.92f, 0.8f},
           std::min(0.01, (width - 0.2) / std::max(1.0, RetroKit::sign_font().width(text, LETTERS))));
+}
+
+void RetroSigns::room_sign(RetroMeshBatch& batch, Point at, Point n, double low, std::string_view title, bool red) {
+    constexpr double HIGH = 0.5, SCALE = 0.0066;
+    const double half = RetroKit::sign_font().width(title, LETTERS) * SCALE / 2 + 0.16;
+    const Point on = at + n * 0.05, along = right_of(n) * half;
+    const Finish paint = retro_furniture::fabric("paint", RetroAssets::color({0.9f, 0.9f, 0.9f}),
+                                                 red ? Colour{0.68f, 0.2f, 0.16f} : Colour{0.16f, 0.38f, 0.5f});
+    batch.wall(paint, on - along, on + along, low, low + HIGH, {1, 1});
+    label(raised(on + n * 0.02, low + HIGH / 2), n, title, {0.93f, 0.9f, 0.78f}, SCALE, false);
 }
 
 std::string RetroSigns::pointer_line(const Value& item, Point at, const DoorFace& face) const {

@@ -20,11 +20,13 @@ public:
 
     // A blue plate on posts that faces a way, its lower edge that high.
     void road_plate(RetroMeshBatch& batch, Point at, Point facing, std::string_view text, double low = 1.2);
-    // Bare letters.
-    void label(Point3 at, Point facing, std::string_view text, const Colour& colour, double scale);
+    // Bare letters. Rooms have no light for them: there they show their colour.
+    void label(Point3 at, Point facing, std::string_view text, const Colour& colour, double scale, bool lit = true);
     void stop_sign(RetroMeshBatch& batch, const Value& item);
     // Over a door, on a blue or a red board.
     void shop_sign(RetroMeshBatch& batch, const DoorFace& face, double low, std::string_view title, bool red);
+    // The same within a room, around a point of its wall.
+    void room_sign(RetroMeshBatch& batch, Point at, Point n, double low, std::string_view title, bool red);
     // How far and which way something lies, for whoever stands before the sign: "→ 120 М"; empty without a `pointer`.
     std::string pointer_line(const Value& item, Point at, const DoorFace& face) const;
 };

@@ -14,6 +14,15 @@
 
 namespace {
 
+std::map<std::string, Picture, std::less<>>& known() {
+    static std::map<std::string, Picture, std::less<>> pictures;
+    return pictures;
+}
+
+std::string path(std::string_view name) {
+    return format("Data/Art/Retro/textures/skies/%s.png", name);
+}
+
 // Seconds, from the beginning or before the end of day and night.
 constexpr double DAWN_END = 180, DAWN_GONE = 420;
 constexpr double SUNSET_BEGIN = 780, SUNSET_FULL = 540;
@@ -103,13 +112,16 @@ Change change_at(double now, const WeatherState& weather) {
 
 }
 
+std::string RetroSkies::unread(std::string_view name) {
+    return known().contains(name) ? std::string() : path(name);
+}
+
 Picture RetroSkies::texture(std::string_view name) {
-    static std::map<std::string, Picture, std::less<>> known;
-    const auto found = known.find(name);
-    if (found != known.end())
+    const auto found = known().find(name);
+    if (found != known().end())
         return found->second;
-    const std::string path = format("Data/Art/Retro/textures/skies/%s.png", name);
-    return known[std::string(name)] = Picture::exists(path) ? Picture::load(path) : Picture();
+    const std::string file = path(name);
+    return known()[std::string(name)] = Picture::exists(file) ? Picture::load(file) : Picture();
 }
 
 Point RetroSkies::wind(double now) {

@@ -112,10 +112,12 @@ void RetroTrees::grove(const Rect& ground, const Grove& grove) {
     }
 }
 
-void RetroTrees::flush() {
-    for (Kind& kind : _kinds)
+Task<> RetroTrees::flush() {
+    for (Kind& kind : _kinds) {
+        co_await _kit.slice();
         if (!kind.waiting.empty())
             _plant(kind);
+    }
 }
 
 Mesh RetroTrees::standing(std::string_view path, const Colour& tint, double height) {

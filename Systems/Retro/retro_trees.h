@@ -24,7 +24,7 @@ public:
         Value trees = {};
     };
     void grove(const Rect& ground, const Grove& grove);
-    void flush();
+    Task<> flush();
     // A flat picture that turns to the camera, that high; empty without one. Unlike figures, plants take the light that
     // falls on the ground where they stand: lamps and torches pick them out at night.
     static Mesh standing(std::string_view path, const Colour& tint, double height = 1);

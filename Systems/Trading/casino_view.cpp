@@ -97,7 +97,8 @@ void casino_view::_add_controls(Control& parent) {
     scroll->set_bars(Scroll::Bar::off, Scroll::Bar::hidden);
     _words = concept_layout::text(*scroll, INTRODUCTION, 22);
     _words->set_align(Align::left, Fill::start);
-    _reserve = concept_layout::button(*column, "", [this] { _close_circuit(); });
+    _reserve = concept_layout::button(*column, "", [this] { run(&casino_view::_close_circuit, this); });
+    _reserve->set_name("CasinoReserve");
     _reserve->set_visible(false);
     _play = concept_layout::button(*column, "", [this] { _spin(); });
     _play->set_name("CasinoSpin");
@@ -216,18 +217,26 @@ Task<> casino_view::_replay(Value receipt) {
     _show();
 }
 
-void casino_view::_close_circuit() {
+// Each contact sparks before it tells what it gives, and the last one is left to be read.
+Task<> casino_view::_close_circuit() {
     constexpr int64_t SHOWN[] = {10, 20};
+    constexpr double SPARKS = 0.18, FADES = 0.2, READ = 1.4;
+    _reserve->set_enabled(false);
     _circuits++;
     play("casino_cascade");
+    _result->tween()
+        .to(_result, Control::TINT, Colour{2, 2, 1.7f}, SPARKS)
+        .to(_result, Control::TINT, Colour{1, 1, 1}, FADES);
+    co_await seconds(SPARKS + FADES);
     const int64_t factor = _circuits < CIRCUITS ? std::min(SHOWN[_circuits - 1], _bonus) : _bonus;
     _announce(format("КОНТУР %d / 3 · ×%d", _circuits, factor));
-    _result->tween()
-        .to(_result, Control::TINT, Colour{2, 2, 1.7f}, 0.18)
-        .to(_result, Control::TINT, Colour{1, 1, 1}, 0.2);
-    if (_circuits < CIRCUITS)
-        return _reserve->set_text(format("ЗАМКНУТЬ КОНТУР %d", _circuits + 1));
+    if (_circuits < CIRCUITS) {
+        _reserve->set_text(format("ЗАМКНУТЬ КОНТУР %d", _circuits + 1));
+        _reserve->set_enabled(true);
+        co_return;
+    }
     _reserve->set_visible(false);
+    co_await seconds(READ);
     _replaying = false;
     _show_result(casino_model::state(profile)["last"], false);
     _show();

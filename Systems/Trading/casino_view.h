@@ -28,7 +28,7 @@ private:
     void _choose(int64_t bet);
     void _spin();
     Task<> _replay(Value receipt);
-    void _close_circuit();
+    Task<> _close_circuit();
     void _show_result(const Value& receipt, bool earlier);
     void _show_rules();
     void _say(const std::string& words);

@@ -7,10 +7,12 @@
 #include "Data/Models/casino_model.h"
 #include "Data/Models/merchant_model.h"
 #include "Data/Models/pet_model.h"
+#include "Data/Models/profession_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Platform/Interface/grid.h"
 #include "Systems/Character/pet_view.h"
+#include "Systems/Crafting/teacher_view.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Trading/bank_view.h"
 #include "Systems/Trading/casino_view.h"
@@ -128,32 +130,56 @@ void landscape_resident::_add_services() {
     if (region["resident"]["kennel"].boolean())
         _add_service("kennel", "kennel", "ПИТОМНИК", "Подобрать верного спутника", [this] {
             if (pet_model::available(profile) && pet_model::kennel_available(profile, _npc))
-                _open(make<pet_view>(_npc, profile));
+                _open(make<pet_view>(_npc, profile), action_requested);
         });
     if (region["resident"]["casino"].boolean())
         _add_service("casino", "casino", "КАЗИНО", "Испытать удачу", [this] { _open_casino(); });
     if (region["resident"]["bank"].boolean())
         _add_service("bank", "bank", "БАНК · СХРОН", "Оставить вещи на хранение", [this] {
             if (bank_model::available(profile, _npc))
-                _open(make<bank_view>(_npc));
+                _open(make<bank_view>(_npc), action_requested);
         });
     if (!merchant_model::definition(_npc).empty())
         _add_service("trade", "trade", "ТОРГОВЛЯ", "Купить припасы или продать находки", [this] { trade_requested.emit(); });
     if (region["resident"]["repair"].boolean())
         _add_service("repair", "repair", "РЕМОНТ СНАРЯЖЕНИЯ", "Привести вещи в порядок",
-                     [this] { _open(make<landscape_repair>(profile)); });
+                     [this] { _open(make<landscape_repair>(profile), action_requested); });
+    _add_lessons();
     if (!is_plain(_npc)) {
         _add_service("dialogue", "dialogue", "СЛУХИ", "Узнать, чем живёт Сектор",
-                     [this] { _open(make<npc_rumors>(_npc, region["resident"]["name"].text(), profile)); });
+                     [this] { _open(make<npc_rumors>(_npc, region["resident"]["name"].text(), profile), action_requested); });
         _add_service("quests", "quests", "ПОГОВОРИТЬ · ЗАДАНИЯ", "Найти работу", [this] { quests_requested.emit(); });
     }
     _add_service("exit", "exit", "ВЕРНУТЬСЯ НА КАРТУ", "Продолжить путь", [this] { closed.emit(); });
 }
 
+// Professions are learnt here, and beginners may work at the teacher's bench.
+void landscape_resident::_add_lessons() {
+    const Value teaches = region["resident"]["teaches"];
+    if (teaches.empty())
+        return;
+    std::string names;
+    for (const Value& profession : teaches.items())
+        names += (names.empty() ? "" : ", ") + profession_model::definition(profession.view())["name"].text(profession.text());
+    _add_service("teach", "repair", "ОБУЧЕНИЕ · ПРОФЕССИИ", names + ": изучить, ранги, рецепты", [this, teaches] {
+        _open(make<teacher_view>(_npc, region["resident"]["name"].text(), teaches, profile), workshop_requested);
+    });
+    for (const Value& profession : teaches.items()) {
+        const std::string id = profession.text();
+        const Value row = profession_model::active(profile, id);
+        if (row.empty() || row["rank"].whole() != 0)
+            continue;
+        _add_service("bench_" + id, "repair",
+                     "СТАНОК УЧИТЕЛЯ · " + text::upper(profession_model::definition(id)["name"].text(id)),
+                     "Работать здесь на ранге «Ученик». Дальше: свой станок в убежище",
+                     [this, id] { bench_requested.emit(id); });
+    }
+}
+
 void landscape_resident::_open_casino() {
     const std::string reason = casino_model::unavailable_reason(profile, _npc);
     if (reason.empty())
-        return _open(make<casino_view>(_npc, profile));
+        return _open(make<casino_view>(_npc, profile), action_requested);
     if (!_notice) {
         _notice = add<detail_dialog>();
         _notice->ok->set_visible(false);
@@ -164,8 +190,8 @@ void landscape_resident::_open_casino() {
     _notice->popup("КАЗИНО «ФОРТОВЫЙ»", 350, 680);
 }
 
-void landscape_resident::_add_service(std::string_view key, std::string_view icon, const char* caption,
-                                      const char* explanation, std::function<void()> press) {
+void landscape_resident::_add_service(std::string_view key, std::string_view icon, const std::string& caption,
+                                      const std::string& explanation, std::function<void()> press) {
     auto* button = _grid->add<soft_button>();
     button->set_name("Service_" + std::string(key));
     button->set_tooltip(caption);
@@ -234,12 +260,12 @@ void landscape_resident::_arrange_talk() {
     _board->put({width + GAP, 0, room.x - width - GAP, room.y});
 }
 
-void landscape_resident::_open(Held<page_window> window) {
+void landscape_resident::_open(Held<page_window> window, Signal<std::string, Value>& asks) {
     window->profile = profile;
     page_window* it = add(std::move(window));
     _window = it;
     it->action_requested.connect(
-        this, [this](const std::string& action, const Value& payload) { action_requested.emit(action, payload); });
+        this, [&asks](const std::string& action, const Value& payload) { asks.emit(action, payload); });
 }
 
 void landscape_resident::update_profile(const Value& newer) {

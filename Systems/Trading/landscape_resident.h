@@ -44,11 +44,13 @@ private:
     void _add_portrait();
     void _add_board();
     void _add_services();
-    void _add_service(std::string_view key, std::string_view icon, const char* caption, const char* explanation,
-                      std::function<void()> press);
+    void _add_lessons();
+    void _add_service(std::string_view key, std::string_view icon, const std::string& caption,
+                      const std::string& explanation, std::function<void()> press);
     void _open_casino();
     void _arrange_talk();
-    void _open(Held<page_window> window);
+    // What it asks for leaves by that signal.
+    void _open(Held<page_window> window, Signal<std::string, Value>& asks);
 
     // Of `resident`.
     std::string _npc;

@@ -10,7 +10,8 @@
 #include "Systems/UI/chrome_palette.h"
 
 const cost_line::Form cost_line::WORKSHOP = {
-    .write = [](const std::string& name, int64_t have, int64_t need) { return format("%s\n%d / %d", name, have, need); },
+    .write = [](const std::string& name, int64_t have,
+                int64_t need) { return format("%s\n%d / %d", name, have, need); },
     .enough = rgb(0x94af83),
     .missing = rgb(0xc27476),
 };

@@ -1,6 +1,7 @@
 #include "Systems/UI/item_grid.h"
 
 #include "Data/Models/item_catalog.h"
+#include "Platform/Interface/series.h"
 #include "Systems/Landscape/presentation_icon.h"
 #include "Systems/UI/ui_theme.h"
 
@@ -23,7 +24,7 @@ void draw_glow(Canvas& canvas, Size size) {
 
 class item_cell : public soft_button {
 public:
-    item_cell(const Value& item, double least) {
+    item_cell(const Value& item, double least, bool with_caption) {
         set_least(least, 0);
         const Value definition = definition_of(item);
         FieldTheme::slot_button(*this, !definition.empty());
@@ -32,7 +33,20 @@ public:
             return;
         set_name("Cell_" + item["instance_id"].text());
         _title = definition["name"].text();
-        _icon = add<presentation_icon>(definition, item);
+        Control* place = this;
+        if (with_caption) {
+            auto* column = add<Column>();
+            column->set_pointer(Pointer::ignores);
+            column->set_gap(0);
+            place = column;
+        }
+        _icon = place->add<presentation_icon>(definition, item);
+        _icon->set_stretch(1, 1);
+        if (with_caption) {
+            _caption = place->add(FieldTheme::label("", 20));
+            _caption->set_align(Align::center);
+            _caption->set_most_lines(1);
+        }
         _mark = add<Drawing>(draw_glow);
         _mark->set_name("EquippedMark");
         _mark->anchor({{0, 1, 0, 1}, {2, -46, 38, -10}});
@@ -50,14 +64,19 @@ public:
         FieldTheme::selection(*this, marked, 4);
         set_enabled(open);
     }
+    void set_caption(std::string caption) {
+        if (_caption)
+            _caption->set_text(std::move(caption));
+    }
     const Value& item() const { return _item; }
 
 protected:
-    double least_height(double width) override { return width; }
+    double least_height(double width) override { return width + (_caption ? _caption->line_height() : 0); }
 
 private:
     std::string _title;
     item_icon* _icon = nullptr;
+    soft_label* _caption = nullptr;
     Drawing* _mark = nullptr;
     Value _item;
 };
@@ -95,7 +114,7 @@ void item_grid::_show() {
     show(
         _items, [](const Value& item) { return item["instance_id"].text(); },
         [this](const Value& item) {
-            auto cell = make<item_cell>(item, _least_cell);
+            auto cell = make<item_cell>(item, _least_cell, caption != nullptr);
             cell->pressed.connect(this, [this, it = cell.get()] { chosen.emit(it->item()); });
             return cell;
         },
@@ -103,5 +122,7 @@ void item_grid::_show() {
             const bool marked = !_marked.empty() && item["instance_id"].view() == _marked;
             cell.show(item, objection && item.has("definition_id") ? objection(item) : "", in_use && in_use(item), marked,
                       _open);
+            if (caption)
+                cell.set_caption(caption(item));
         });
 }

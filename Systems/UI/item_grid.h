@@ -24,6 +24,8 @@ public:
     std::function<bool(const Value& item)> in_use;
     // Why a thing can't be had now: its cell is grey and tells that. Set it before the first thing is shown.
     std::function<std::string(const Value& item)> objection;
+    // A word below each thing. Set it before the first thing is shown.
+    std::function<std::string(const Value& item)> caption;
 
 private:
     void _show();

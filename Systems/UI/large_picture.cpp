@@ -41,5 +41,5 @@ void large_picture::_cut() {
     if (whole.x <= 0 || room.x <= 0 || room.y <= 0)
         return;
     const Size seen = room / std::max(room.x / whole.x, room.y / whole.y);
-    set_picture(shown().whole().part({{(whole.x - seen.x) / 2, 0}, seen}));
+    set_picture(shown().whole().part({{(whole.x - seen.x) / 2, _kept * (whole.y - seen.y)}, seen}));
 }

@@ -1,7 +1,7 @@
 #include "Systems/UI/premium_info.h"
 
 #include "Data/Models/premium_model.h"
-#include "Platform/Core/clock.h"
+#include "Data/Models/server_time.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/floating_panel.h"
 
@@ -25,10 +25,7 @@ void premium_info::assemble() {
     column->add(FieldTheme::label("ПРОПУСК СЕКТОРА · PREMIUM", 27, FieldTheme::GOLD))->set_wrapped(true);
     auto* left = column->add(FieldTheme::label("", 22, FieldTheme::GOLD));
     left->set_wrapped(true);
-    const auto count_down = [this, left, opened = Clock::now()] {
-        const double now = _profile["travel"]["updated_at"].real() + Clock::now() - opened;
-        left->set_text(premium_model::remaining(_profile, now));
-    };
+    const auto count_down = [this, left] { left->set_text(premium_model::remaining(_profile, server_time(_profile))); };
     count_down();
     every(1, count_down);
 

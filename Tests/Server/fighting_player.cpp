@@ -18,8 +18,6 @@ namespace {
 // Noon of some day.
 constexpr double START = 1800000000;
 constexpr double BEAT = 0.1;
-// A street without houses in the way.
-constexpr std::string_view MAP = "zone_burned_ozerki__razdolye", ROOM = "yard";
 // How long it takes to see that something is coming.
 constexpr double REACTION = 0.3;
 
@@ -29,6 +27,45 @@ fighting_player::fighting_player(int number, int level, std::string_view weapon,
     : _chance(static_cast<uint64_t>(number) + 1) {
     now = START + number * 1000;
     profile = starter_profile::make("fighter" + std::to_string(number), "Боец", now);
+    _arm(level, weapon);
+    const Point middle = to_point(geometry::room_data(_room, _map)["spawn"]);
+    _stand(middle);
+    run.enemies.clear();
+    int place = 0, count = 101;
+    for (const std::string_view kind : enemies) {
+        const std::vector<Value> members = enemies::members(kind);
+        for (size_t member = 0; member < members.size(); member++) {
+            enemy one;
+            one.id = std::string(kind) + "_" + std::to_string(count++);
+            one.band = place;
+            one.member = static_cast<int64_t>(member);
+            one.group = kind;
+            enemies::complete(one);
+            one.health = one.spec["health"].whole();
+            const double angle = number + place * 0.7 + static_cast<double>(member) * 0.15;
+            one.point = one.home = whereabouts::free_point(middle + Point{std::cos(angle), std::sin(angle)} * 480, _room, _map);
+            one.notice = 1;
+            one.feel(enemy::Mood::hunting, now, 0.5);
+            run.enemies.push_back(one);
+        }
+        place++;
+    }
+}
+
+fighting_player::fighting_player(int level, std::string_view weapon, std::string_view map, std::string_view room,
+                                 double seconds_later)
+    : now(START + seconds_later), _chance(1), _map(map), _room(room) {
+    profile = starter_profile::make("fighter", "Боец", now);
+    _arm(level, weapon);
+    const Value& size = geometry::room_data(room, map)["size"];
+    _stand(whereabouts::free_point(to_point(size) / 2, room, map));
+    for (enemy& one : run.enemies) {
+        one.notice = 1;
+        one.feel(enemy::Mood::hunting, now, 0.5);
+    }
+}
+
+void fighting_player::_arm(int level, std::string_view weapon) {
     profile.set("level", level);
     // Clothes of the level.
     profile.set({"base_stats", "armor"}, 5 * (level - 1));
@@ -43,31 +80,13 @@ fighting_player::fighting_player(int number, int level, std::string_view weapon,
     }
     for (const char* ammo : {"ammo_pistol", "ammo_rifle", "ammo_heavy", "ammo_shell"})
         backpack::add(profile, ammo, 200);
-    const Point middle = to_point(geometry::room_data(ROOM, MAP)["spawn"]);
-    whereabouts::put(profile, MAP, ROOM, middle, now);
-    run.enter(MAP, ROOM, now);
-    run.enemies.clear();
-    run.way.restart(now, middle);
+}
+
+void fighting_player::_stand(Point point) {
+    whereabouts::put(profile, _map, _room, point, now);
+    run.enter(_map, _room, now);
+    run.way.restart(now, point);
     run.heard_at = now;
-    int place = 0, count = 101;
-    for (const std::string_view kind : enemies) {
-        const std::vector<Value> members = enemies::members(kind);
-        for (size_t member = 0; member < members.size(); member++) {
-            enemy one;
-            one.id = std::string(kind) + "_" + std::to_string(count++);
-            one.band = place;
-            one.member = static_cast<int64_t>(member);
-            one.group = kind;
-            enemies::complete(one);
-            one.health = one.spec["health"].whole();
-            const double angle = number + place * 0.7 + static_cast<double>(member) * 0.15;
-            one.point = one.home = whereabouts::free_point(middle + Point{std::cos(angle), std::sin(angle)} * 480, ROOM, MAP);
-            one.notice = 1;
-            one.feel(enemy::Mood::hunting, now, 0.5);
-            run.enemies.push_back(one);
-        }
-        place++;
-    }
 }
 
 const enemy* fighting_player::_nearest() const {
@@ -96,7 +115,7 @@ void fighting_player::_walk(Habit habit) {
     // Runs now and then, not all the time.
     const bool runs = profile["stamina"].real() > 5 && static_cast<int64_t>(now / 3) % 3 == 0;
     const Point before = geometry::position(profile);
-    const Point after = geometry::move(before, ROOM, _way, BEAT, MAP, runs ? 1.6 : 1, {}, true);
+    const Point after = geometry::move(before, _room, _way, BEAT, _map, runs ? 1.6 : 1, {}, true);
     if (after.distance(before) < 2)
         _turn_at = now;
     // Two points a second.

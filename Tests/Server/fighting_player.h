@@ -2,6 +2,7 @@
 // For tests of fights: a character in a room with a few enemies, and a player of simple habits who fights them, a
 // command every tenth of a second. Needs no server and no time.
 #pragma once
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -16,6 +17,8 @@ struct fighting_player {
 
     // `enemies` are kinds of `adventure.json`, 500 units away.
     fighting_player(int number, int level, std::string_view weapon, std::vector<std::string_view> enemies);
+    // In the middle of a room of the game, whose own enemies have all noticed him.
+    fighting_player(int level, std::string_view weapon, std::string_view map, std::string_view room, double seconds_later);
 
     // Until one side is dead, or for so long.
     void fight(Habit habit, double seconds = 120);
@@ -33,11 +36,16 @@ struct fighting_player {
     std::vector<std::vector<Point>> ways;
 
 private:
+    void _arm(int level, std::string_view weapon);
+    void _stand(Point point);
     void _walk(Habit habit);
     void _shoot();
     const enemy* _nearest() const;
 
     Random _chance;
+    // A street without houses in the way.
+    std::string _map = "zone_burned_ozerki__razdolye";
+    std::string _room = "yard";
     int _way = 0;
     double _turn_at = 0;
     // When the attack began that he has turned from.

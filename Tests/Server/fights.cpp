@@ -4,8 +4,10 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "Data/Models/geometry.h"
 #include "Data/Models/player_profile.h"
 #include "Data/Models/rows.h"
+#include "Data/Models/world_clock.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Server/Frame/commands.h"
@@ -65,6 +67,23 @@ TEST(fights, are_told_so_that_every_client_takes_them) {
 }
 
 // The Hive rises again twice.
+// Whatever stands in a room, and however dark it is, finds its way to him.
+TEST(fights, reach_everybody_in_rooms_and_at_night) {
+    const double night = world_clock::rules()["day_seconds"].real() + 60;
+    for (const auto& [map, scene] : geometry::scenes()["maps"].entries())
+        for (const auto& [room, data] : scene["rooms"].entries()) {
+            // Nobody follows him into a village.
+            if (data["patrols"].empty() || data["safe_zone"].boolean())
+                continue;
+            fighting_player player(1, "", map.view(), room.view(), night);
+            for (int i = 0; i < 80 && player.health() == 1; i++) {
+                player.fight(stands, 0.5);
+                ASSERT_EQ(player_profile::fault(player.profile, {}, {}), "") << map.view() << " " << room.view();
+            }
+            EXPECT_LT(player.health(), 1) << map.view() << " " << room.view();
+        }
+}
+
 TEST(fights, with_a_boss_of_many_shapes_end_with_the_last) {
     fighting_player player(5, 34, "rpk", {"uley_hypernet"});
     std::vector<std::string> shapes;

@@ -276,6 +276,8 @@ constexpr forms::Form FORMS[] = {
             work base               whole 0..
             work per_level          whole 0..
             work shares             list 4..4
+        failed xp                   number 0..1
+        failed wear                 number 1..10
         ranks                       list 1..
         ranks *
             name                    text

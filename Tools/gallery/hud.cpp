@@ -3,15 +3,21 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
+#include "Platform/Core/json.h"
 #include "Systems/Field/control_editor.h"
 #include "Systems/Field/control_layout.h"
 #include "Systems/Field/view.h"
+#include "Systems/Field/vision_control.h"
+#include "Platform/Scene/timer.h"
 #include "Tools/gallery/device.h"
 #include "Tools/gallery/page.h"
 
 namespace {
 
 constexpr const char* EFFECTS[] = {"adrenaline", "pain", "hot_meal", "iodine", "clear_head", "tachycardia"};
+
+// Of a day of 5400 s.
+constexpr double NOON = 5400 * 300000.0 + 1500;
 
 double now(const Value& profile) {
     return profile["travel"]["updated_at"].real();
@@ -20,6 +26,7 @@ double now(const Value& profile) {
 // Whoever follows so many quests and feels so many effects.
 Value hero(int quests, int effects) {
     Value profile = gallery_device::owner();
+    profile.set({"travel", "updated_at"}, NOON);
     for (const Value& quest : campaign_model::data()["quests"].items())
         if (profile["campaign"]["tracked"].size() < static_cast<size_t>(quests)) {
             profile.set({"campaign", "quests", quest["id"].text()}, Value::record({{"stage", 0}}));
@@ -28,12 +35,16 @@ Value hero(int quests, int effects) {
     for (int i = 0; i < effects; i++)
         profile.add({"needs", "effects"},
                     Value::record({{"id", EFFECTS[i]}, {"expires_at", now(profile) + 4 + 37 * i * (i + 1)}}));
-    profile.set({"xp"}, 4210);
+    profile.set("xp", 4210);
     profile.set({"travel", "cordon", "weapon_slot"}, "primary_weapon");
     profile.set({"travel", "cordon", "weapon"},
                 Value::record({{"slot", "primary_weapon"}, {"item_id", "sks"}, {"family", "longgun"}, {"rounds", 7},
                                {"capacity", 10}, {"ammo", 64}, {"interval", 0.4}}));
     return profile;
+}
+
+Value read(const char* text) {
+    return json::read(text).value_or(Value());
 }
 
 void put(Value& profile, const char* key, const Value& value) {
@@ -122,6 +133,12 @@ void repair(Value& profile) {
     put(profile, "radio", Value::record({{"tower_id", "tower_ozerki"}, {"remaining", 0}, {"cleared", true}}));
 }
 
+void camp(Value& profile) {
+    profile.set({"travel", "map_id"}, "world");
+    profile.set({"travel", "cordon"}, read(R"({"room": "camp", "point": [1152, 860], "seq": 0, "camp_id": "camp_1"})"));
+    profile.set({"workshop", "camps"}, read(R"([{"id": "camp_1", "position": [0.3, 0.4], "phase": "burning", "burn_end": 1e11}])"));
+}
+
 template <void (*CHANGE)(Value&), int QUESTS, int EFFECT_COUNT>
 void open_field(Control& window) {
     control_layout::reserve_corner(control_layout::MENU_CORNER);
@@ -129,6 +146,17 @@ void open_field(Control& window) {
     field->profile = hero(QUESTS, EFFECT_COUNT);
     CHANGE(field->profile);
     window.add(std::move(field))->fill_parent();
+}
+
+void open_lamps(Control& window) {
+    open_field<walk, 1, 0>(window);
+    auto* field = window.child<view>("Field");
+    // Nothing opens behind the loading card.
+    field->every(0.1, [field] {
+        auto* lamps = field->find<vision_control>("VisionControls");
+        if (!field->loading() && !lamps->menu_open())
+            lamps->open_menu();
+    });
 }
 
 void open_editor(Control& window) {
@@ -147,6 +175,8 @@ std::vector<GalleryScreen> hud_screens() {
             {"hud_bite", "Поле: поклёвка", open_field<wait_for_fish, 2, 2>},
             {"hud_reel", "Поле: вываживание", open_field<reel_in, 5, 6>},
             {"hud_tower", "Поле: ремонт вышки", open_field<repair, 2, 1>},
+            {"hud_camp", "Поле: свой лагерь", open_field<camp, 2, 1>},
+            {"hud_lamps", "Поле: фонарь и ПНВ", open_lamps},
             {"hud_lair", "Поле: выход из логова", open_field<leave, 2, 1>},
             {"hud_full", "Поле: пять заданий, шесть эффектов", open_field<fight, 5, 6>},
             {"hud_editor", "Поле: расположение элементов", open_editor}};

@@ -10,6 +10,9 @@ std::vector<GalleryScreen> trading_screens();
 std::vector<GalleryScreen> quest_screens();
 std::vector<GalleryScreen> character_screens();
 std::vector<GalleryScreen> activity_screens();
+std::vector<GalleryScreen> home_screens();
+std::vector<GalleryScreen> map_screens();
+std::vector<GalleryScreen> crafting_screens();
 std::vector<GalleryScreen> hud_screens();
 
 const std::vector<GalleryScreen>& gallery_screens() {
@@ -18,6 +21,8 @@ const std::vector<GalleryScreen>& gallery_screens() {
         for (const auto part :
              {entry_screens, device_screens, find_screens, trading_screens, quest_screens, character_screens,
               activity_screens, hud_screens})
+        for (const auto part : {entry_screens, device_screens, find_screens, trading_screens, quest_screens,
+                                character_screens, map_screens, crafting_screens, hud_screens, home_screens})
             for (const GalleryScreen& screen : part())
                 screens.push_back(screen);
         return screens;

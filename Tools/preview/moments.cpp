@@ -7,6 +7,7 @@
 #include "Data/Models/points.h"
 #include "Data/Models/starter_profile.h"
 #include "Platform/Core/clock.h"
+#include "Platform/Core/format.h"
 #include "Platform/Core/log.h"
 #include "Platform/Core/text.h"
 #include "Platform/Files/user_files.h"
@@ -15,6 +16,7 @@
 #include "Systems/Field/damage_effects.h"
 #include "Systems/Field/ordnance_view.h"
 #include "Systems/Field/visibility.h"
+#include "Systems/Retro/retro_place.h"
 #include "Systems/Retro/retro_skies.h"
 #include "Systems/Retro/retro_weather.h"
 
@@ -247,6 +249,16 @@ void draw_camp(const std::string& folder) {
     moment.save(folder, "camp");
 }
 
+// His own, cold and burning.
+void draw_own_camp(const std::string& folder) {
+    Moment moment("world", "camp", time_of("razdolye", MIDNIGHT - 1500, "clear"));
+    moment.pass(0.5);
+    moment.save(folder, "own_camp");
+    moment.state->ambient->own_fire_until = 1e12;
+    moment.pass(0.5);
+    moment.save(folder, "own_camp_burns");
+}
+
 void draw_lamp(const std::string& folder) {
     Moment moment("razdolye", "yard", time_of("razdolye", MIDNIGHT, "clear"));
     const Value torch = Value::record({{"flashlight", Value::record({{"range_m", 17}, {"cone_degrees", 50}})}});
@@ -268,6 +280,20 @@ void draw_torch(const std::string& folder) {
     moment.add_enemy("marauders", moment.ahead(250, 20), Value::record({{"name", "Мародёр"}}));
     moment.pass(0.5);
     moment.save(folder, "torch");
+}
+
+void draw_indoors(const std::string& folder) {
+    for (const auto& [map, room] : {std::pair{"razdolye", "shop"}, {"razdolye", "home_nikitichna"}, {"yurga", "flat_floor_2"}})
+        for (const double hour : {NOON, MIDNIGHT}) {
+            Value profile = someone();
+            profile.set({"equipment", "device_1"},
+                        Value::record({{"definition_id", "flashlight"}, {"instance_id", "f1"}, {"charge_seconds", 900}}));
+            if (hour == MIDNIGHT)
+                profile.set("vision", Value::record({{"flashlight", "f1"}}));
+            Moment moment(map, room, time_of(map, hour, "clear"), profile);
+            moment.pass(0.5);
+            moment.save(folder, format("indoors_%s_%s", room, hour == NOON ? "day" : "night"));
+        }
 }
 
 void draw_rift(const std::string& folder) {
@@ -300,9 +326,90 @@ void draw_weather(const std::string& folder) {
     }
 }
 
-constexpr Written ALL[] = {{"pack", draw_pack},   {"boss", draw_boss},   {"grenade", draw_grenade}, {"aim", draw_aim},
-                           {"hands", draw_hands}, {"ride", draw_ride},   {"camp", draw_camp},       {"lamp", draw_lamp},
-                           {"torch", draw_torch}, {"rift", draw_rift},   {"weather", draw_weather}};
+// The heart of the laboratory lives, bursts, lies there dead and is whole again.
+void draw_core(const std::string& folder) {
+    Moment moment("uley", "core_hall", NOON);
+    moment.state->point = {1700, 1420};
+    const auto health = [&moment](int left) {
+        moment.state->population = Value::list();
+        moment.add_enemy("uley_core", {1700, 820},
+                         Value::record({{"name", "Ядро"}, {"level", 60}, {"health", left}, {"max_health", 9000}}));
+    };
+    health(9000);
+    moment.pass(1);
+    moment.save(folder, "core_0");
+    health(0);
+    moment.pass(1.2);
+    moment.save(folder, "core_1");
+    moment.pass(0.6);
+    moment.save(folder, "core_2");
+    moment.pass(3);
+    moment.save(folder, "core_3");
+    health(9000);
+    moment.pass(0.5);
+    moment.save(folder, "core_4");
+}
+
+// The way to it, while it lives and while it waits to come back.
+void draw_corridor(const std::string& folder) {
+    for (const bool alive : {true, false}) {
+        Value profile = someone();
+        profile.set({"travel", "cordon", "boss_timer", "respawn_at"}, alive ? 0 : NOON + 3600);
+        Moment moment("uley", "core_lobby", NOON, profile);
+        moment.state->point = {633, 560};
+        moment.field->yaw = -0.75;
+        moment.pass(0.5);
+        moment.save(folder, alive ? "corridor_alive" : "corridor_dead");
+    }
+}
+
+// A ruin becomes a home, one thing after the other.
+void draw_home(const std::string& folder) {
+    Moment moment("shelter", "house", NOON);
+    moment.state->point = {338, 404};
+    moment.field->yaw = 0.5;
+    const std::pair<const char*, Value> steps[] = {{"stove", "shelter_stove_1"}, {"bed", "shelter_bed_2"}, {"carpet", "shelter_carpet_2"},
+                                                   {"dresser", "shelter_dresser_2"}, {"pet_bed", "shelter_pet_bed"}, {"workbench", "shelter_workbench"}};
+    Value profile = Value::record({{"shelter", Value::record({{"level", 1}, {"placed", Value::record()}})}});
+    int number = 0;
+    const auto show = [&] {
+        moment.field->place()->shelter_profile = profile;
+        moment.pass(0.6);
+        moment.save(folder, "home_" + std::to_string(number++));
+    };
+    show();
+    // He looks at the place for a bed, with one in his backpack.
+    profile.set("inventory", Value::list({Value::record({{"definition_id", "shelter_bed_1"}})}));
+    moment.state->point = {300, 330};
+    moment.field->yaw = 1.25;
+    moment.field->pitch = -0.45;
+    for (int i = 0; i < 30; i++) {
+        moment.field->shelter_object(profile);
+        moment.pass(FRAME);
+    }
+    moment.save(folder, "home_aim");
+    moment.state->point = {338, 404};
+    moment.field->shelter_object({});
+    moment.field->yaw = 0.5;
+    moment.field->pitch = 0;
+    for (const auto& [slot, piece] : steps) {
+        profile.set({"shelter", "placed", slot}, piece);
+        show();
+    }
+    for (const int level : {2, 3}) {
+        profile.set({"shelter", "level"}, level);
+        show();
+    }
+    profile.set({"shelter", "pet"}, "barsik");
+    profile.set({"shelter", "painting"}, Value::record({{"definition_id", "painting_cat"}}));
+    profile.set({"shelter", "placed", "stove"}, "shelter_stove_3");
+    show();
+}
+
+constexpr Written ALL[] = {{"pack", draw_pack},   {"boss", draw_boss}, {"grenade", draw_grenade}, {"aim", draw_aim},
+                           {"hands", draw_hands}, {"ride", draw_ride}, {"camp", draw_camp},       {"own_camp", draw_own_camp},
+                           {"lamp", draw_lamp},   {"torch", draw_torch}, {"rift", draw_rift}, {"indoors", draw_indoors},     {"weather", draw_weather},
+                           {"core", draw_core},   {"corridor", draw_corridor}, {"home", draw_home}};
 
 }
 

@@ -46,8 +46,8 @@ vec4 paint(vec2 at) {
     mirror += step(1.02 - 0.04 * wet_amount, drop) * 0.16;
     ground = mix(ground, mirror, wet_amount * trodden * step(0.72 - 0.15 * wet_amount, hollow));
 
-    // Snow lies everywhere but where it was driven off.
-    float driven = paved * smoothstep(0.35, 0.55, fine * 0.6 + broad * 0.4);
+    // Snow lies everywhere but where wheels and boots took it away.
+    float driven = max(paved, trodden * 0.8) * smoothstep(0.35, 0.55, fine * 0.6 + broad * 0.4);
     float snow = snow_amount * step(driven * 0.8, snow_base + 0.35 * grain);
     ground = mix(ground, vec3(0.8, 0.82, 0.85) * (0.9 + 0.06 * grain + 0.1 * middle), snow);
 

@@ -3,6 +3,8 @@
 uniform float alive;  // 1
 // The floor is laid of six-sided slabs, each a little askew: some mirror more of what shines above them.
 uniform float slabs;
+// What hangs over them and shines: its place, and how strongly.
+uniform vec4 core;
 
 // From the edge of the slab: 0 there, 1 in its middle; and the slab's own number.
 vec2 slab(vec2 at) {
@@ -15,8 +17,9 @@ vec2 slab(vec2 at) {
 
 vec4 paint(vec2 at) {
     vec4 seen = picture(at) * tint;
+    vec2 here = vec2(0.0);
     if (slabs > 0.0) {
-        vec2 here = slab(floor(place.xz * 32.0) / 32.0 / slabs);
+        here = slab(floor(place.xz * 32.0) / 32.0 / slabs);
         seen.rgb *= (here.x < 0.045 ? 0.45 : 0.88 + 0.2 * here.y);
         // Along the floor it mirrors more than from above.
         float along = 1.0 - clamp(-toward.y, 0.0, 1.0);
@@ -27,5 +30,14 @@ vec4 paint(vec2 at) {
                  vec3(0.55, 0.78, 1.0) * shares.b * mix(1.5, 0.8, alive) + vec3(0.05, 0.045, 0.05) * colour.a;
     light *= 1.25 / (1.0 + light * 0.25);
     glow = seen.rgb * seen.rgb * light;
-    return vec4(seen.rgb * 0.6, seen.a);
+    if (core.a > 0.0) {
+        // Its mirror image, drawn out toward the viewer.
+        vec2 to_core = core.xz - place.xz, way = normalize(toward.xz);
+        float along = dot(to_core, way), aside = to_core.x * way.y - to_core.y * way.x + (here.y - 0.5) * 1.6;
+        float above = place.y - toward.y / max(length(toward.xz), 0.05) * along - core.y;
+        float image = exp(-aside * aside / 9.0 - above * above / 260.0) * step(0.0, along) * step(0.045, here.x);
+        float grazing = 1.0 - clamp(-toward.y, 0.0, 1.0);
+        glow += vec3(1.0, 0.42, 0.17) * image * core.a * mix(0.2, 1.0, alive) * (0.1 + 0.5 * grazing * grazing) * (0.6 + 0.4 * here.y);
+    }
+    return vec4(seen.rgb * mix(0.7, 0.35, alive), seen.a);
 }

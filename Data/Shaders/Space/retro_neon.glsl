@@ -10,5 +10,5 @@ vec4 paint(vec2 at) {
     // Charges run from the core to the walls.
     float wave = fract(along * 1.5 + time * 0.35), charge = along > 0.0 ? smoothstep(0.72, 1.0, wave) * charge_runs : 0.0;
     vec3 hue = mix(vec3(1.0, 0.2, 0.12), vec3(1.0, 0.82, 0.7), side * side * 0.95);
-    return vec4(hue * (0.45 + 0.75 * side) * burns * mix(0.3, 1.0, power) + vec3(1.0, 0.7, 0.45) * charge * 0.6, 1.0);
+    return vec4(hue * (0.45 + 0.75 * side) * burns * mix(0.06, 1.0, power * power) + vec3(1.0, 0.7, 0.45) * charge * 0.6, 1.0);
 }

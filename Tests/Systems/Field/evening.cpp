@@ -17,7 +17,7 @@ protected:
     // Where the last one fell.
     Point body() const {
         for (const Value& one : page->canvas->population.items())
-            if (one.has("corpse_id"))
+            if (!one["corpse_id"].view().empty())
                 return to_point(one["point"]);
         return {};
     }
@@ -83,7 +83,8 @@ TEST_P(evening, in_the_village_is_lived_through) {
         // Mushrooms may stand there, too; and the list closes when another dog comes.
         if (Control* chooser = page->find<Control>("InteractionChooser"); chooser && chooser->visible())
             press_now("Тело: ");
-        play_on(1);
+        play_on(0.2);
+        ASSERT_TRUE(play_until([&] { return !auth->busy() && !page->busy(); }));
     }
     ASSERT_EQ(phase(), "loot");
     EXPECT_TRUE(page->find<Control>("FieldLoot"));

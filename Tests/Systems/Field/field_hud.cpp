@@ -57,6 +57,8 @@ Held<Control> made_for(field_hud::Place place) {
     if (place == field_hud::TACKLE)
         return make<Text>(8 * 40);
     auto control = make<Control>();
+    if (place == field_hud::TITLE)
+        control->set_least(200, 32);
     if (place == field_hud::VISION)
         control->set_least(228, 48);
     if (place == field_hud::DEPARTURE)

@@ -169,12 +169,25 @@ void PlayedField::press(const char* caption) {
     ASSERT_TRUE(play_until([&] { return press_now(caption); })) << caption;
 }
 
+namespace {
+
+// Not scrolled out of sight.
+bool in_sight(const Control& control) {
+    const Point centre = control.window_area().center();
+    for (const Node* node = control.parent(); node; node = node->parent())
+        if (const auto* around = dynamic_cast<const Control*>(node); around && around->clips() && !around->window_area().holds(centre))
+            return false;
+    return control.visible_in_tree();
+}
+
+}
+
 bool PlayedField::press_now(std::string_view beginning) {
     Button* found = nullptr;
     const std::function<void(Node&)> search = [&](Node& node) {
         for (Node* child : node.children()) {
             auto* button = dynamic_cast<Button*>(child);
-            if (button && button->visible_in_tree() && button->enabled() && button->text().starts_with(beginning))
+            if (button && button->enabled() && button->text().starts_with(beginning) && in_sight(*button))
                 found = button;
             search(*child);
         }

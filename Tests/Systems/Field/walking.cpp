@@ -106,3 +106,24 @@ TEST_F(walking, fires_each_shot_once_on_a_bad_line) {
     EXPECT_GE(fired, pressed - 4);
     EXPECT_EQ(page->canvas->weapon["ammo"].whole(), owned - fired);
 }
+
+// A bicycle needs no fuel; and from its saddle one leaves, but draws no water.
+TEST_F(walking, rides_a_bicycle_out_of_the_village) {
+    begin("Почтальон");
+    arrange({{Value::list({"level"}), 3}}, Value::record({{"vehicle_pchelka", 1}}));
+    const auto stand = [this](const char* place) {
+        arrange({{Value::list({"travel", "cordon", "point"}), read_json(place)}});
+    };
+    const auto offers = [this](std::string_view what) {
+        return play_until([&] { return page->interact->enabled() && page->interact->text() == what; });
+    };
+    stand("[1728, 1220]");
+    wear("vehicle_pchelka", "transport");
+    ASSERT_TRUE(offers("Колодец на площади"));
+    tap("ride");
+    ASSERT_TRUE(play_until([&] { return field()["riding"].boolean(); }));
+    play_on(0.2);
+    EXPECT_FALSE(page->interact->enabled());
+    stand("[230, 1376]");
+    EXPECT_TRUE(offers("Дорога на Горелые Озерки"));
+}

@@ -7,18 +7,8 @@
 #include "Tests/read_json.h"
 
 TEST(death, ends_in_the_hospital) {
-    game_settings settings;
-    settings.codes = false;
-    Gamer player(Gamer::DESKTOP, settings);
-    player.game.enlist("Смертный");
-    player.press("ВОЙТИ В ИГРУ");
-    player.type("Username", "Смертный");
-    player.type("Password", LocalGame::PASSWORD);
-    player.press("LoginButton");
-    player.press("RulesAgreement");
-    player.press("ПРИНЯТЬ И ПРОДОЛЖИТЬ");
-    player.press("ВОЙТИ В МИР");
-    ASSERT_TRUE(player.until([&] { return player.sees("CharacterScreen"); }));
+    Gamer player(Gamer::DESKTOP, Gamer::open_world());
+    player.enter_world("Смертный");
     ASSERT_TRUE(player.until([&] { return player.sees("Field") && !player.device().field_loading(); }));
 
     // He looks into his bag, and comes back to where he was.

@@ -88,6 +88,25 @@ Gamer::~Gamer() {
     Clock::let_go();
 }
 
+game_settings Gamer::open_world() {
+    game_settings its;
+    its.codes = false;
+    its.testing = true;
+    return its;
+}
+
+void Gamer::enter_world(std::string_view name) {
+    game.enlist(name);
+    press("ВОЙТИ В ИГРУ");
+    type("Username", name);
+    type("Password", LocalGame::PASSWORD);
+    press("LoginButton");
+    press("RulesAgreement");
+    press("ПРИНЯТЬ И ПРОДОЛЖИТЬ");
+    press("ВОЙТИ В МИР");
+    until([&] { return sees("CharacterScreen"); });
+}
+
 void Gamer::start_again() {
     root().clear();
     _frame();

@@ -30,9 +30,15 @@ public:
     static constexpr Form DESKTOP{"desktop", {1600, 900}, "--pc-controls"};
     static constexpr Form PHONE{"phone", {1280, 590}, "--phone"};
 
+    // A world where nobody waits for mailed codes, and tests may arrange everything.
+    static game_settings open_world();
+
     // The program starts.
     Gamer(const Form& form, const game_settings& settings);
     ~Gamer();
+
+    // With a new account into the first world.
+    void enter_world(std::string_view name);
 
     // Frames until it holds; false when it doesn't for too long.
     bool until(const std::function<bool()>& holds);

@@ -9,25 +9,13 @@ namespace {
 constexpr const char* NAME = "Волк_07";
 constexpr const char* QUEST = "winter_near";
 
-void enter_world(Gamer& player) {
-    player.game.enlist(NAME);
-    player.press("ВОЙТИ В ИГРУ");
-    player.type("Username", NAME);
-    player.type("Password", LocalGame::PASSWORD);
-    player.press("LoginButton");
-    player.press("RulesAgreement");
-    player.press("ПРИНЯТЬ И ПРОДОЛЖИТЬ");
-    player.press("ВОЙТИ В МИР");
-    ASSERT_TRUE(player.until([&] { return player.sees("CharacterScreen"); }));
-}
-
 }
 
 TEST(first_quest, is_taken_from_its_giver_followed_and_rewarded) {
     game_settings settings;
     settings.codes = false;
     Gamer player(Gamer::DESKTOP, settings);
-    enter_world(player);
+    player.enter_world(NAME);
     const auto arrange = [&](const char* wish, const Value& what) {
         ASSERT_FALSE(player.game.server->arrange(Value::record({{"player", NAME}, {wish, what}})).has("error"));
     };

@@ -24,6 +24,11 @@ std::vector<Point> standing(const RetroPlace& place, double least, double most =
     return all;
 }
 
+void plant(BuiltPlace& place) {
+    for (const Running<> planting = place->run(&RetroTrees::flush, place->kit->trees.get()); planting.running();)
+        place.tree.frame();
+}
+
 }
 
 TEST(retro_trees, groves_stand_as_they_are_planned) {
@@ -40,26 +45,26 @@ TEST(retro_trees, groves_stand_as_they_are_planned) {
         {"drawn ones stand close and have trunks", {.trees = Value::list({320, 320, 340, 320, 9})}, {}, 2, 2},
     };
     for (const Case& c : cases) {
-        const BuiltPlace place(MEADOW);
+        BuiltPlace place(MEADOW);
         const size_t solids = place->solids.all().size();
         place->kit->trees->grove(c.ground, c.grove);
-        place->kit->trees->flush();
+        plant(place);
         EXPECT_EQ(standing(*place.place, 8).size(), c.trees) << c.what;
         EXPECT_EQ(place->solids.all().size() - solids, c.trunks) << c.what;
     }
 }
 
 TEST(retro_trees, later_ones_join_the_first) {
-    const BuiltPlace place(MEADOW);
+    BuiltPlace place(MEADOW);
     const std::string path = RetroAssets::sprite_path("tree_0");
     place->kit->trees->add(path, {5, 5}, 10);
-    place->kit->trees->flush();
+    plant(place);
     place->kit->trees->add(path, {20, 5}, 10);
     place->kit->trees->add(path, {40, 5}, 1);
     EXPECT_FALSE(place->kit->trees->room({7, 6}));
     EXPECT_TRUE(place->kit->trees->room({8.1, 5}));
     EXPECT_TRUE(place->kit->trees->room({40, 5}));
-    place->kit->trees->flush();
+    plant(place);
     EXPECT_EQ(standing(*place.place, 5).size(), 2u);
 }
 

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
+
 #include "Platform/Core/clock.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Scene/tree.h"
@@ -19,7 +21,9 @@ int tour(const std::string& folder, const std::string& map = "razdolye") {
     {
         Tree tree(make<WindowSurface>(Window::unseen({160, 90})));
         tree.root().add<retro_preview>()->fill_parent();
-        for (int frame = 0; frame < 3000 && !system_services::quitting(); frame++) {
+        // The light of rooms is worked out beside the frames: that takes real time.
+        const auto until = std::chrono::steady_clock::now() + std::chrono::minutes(2);
+        while (!system_services::quitting() && std::chrono::steady_clock::now() < until) {
             Clock::move(1.0 / 30);
             tree.frame();
         }

@@ -13,23 +13,7 @@ constexpr const char* NAME = "Гость";
 
 class visits : public testing::TestWithParam<Gamer::Form> {
 protected:
-    visits() : player(GetParam(), settings()) {
-        player.game.enlist(NAME);
-        player.press("ВОЙТИ В ИГРУ");
-        player.type("Username", NAME);
-        player.type("Password", LocalGame::PASSWORD);
-        player.press("LoginButton");
-        player.press("RulesAgreement");
-        player.press("ПРИНЯТЬ И ПРОДОЛЖИТЬ");
-        player.press("ВОЙТИ В МИР");
-        player.until([&] { return player.sees("CharacterScreen"); });
-    }
-    static game_settings settings() {
-        game_settings its;
-        its.codes = false;
-        its.testing = true;
-        return its;
-    }
+    visits() : player(GetParam(), Gamer::open_world()) { player.enter_world(NAME); }
 
     Value profile() { return player.session().profile(); }
     Value carried(const char* kind) { return rows::find(profile()["inventory"], "definition_id", kind); }

@@ -1,7 +1,9 @@
 // What the game tells the player by itself, on the test's clock.
+#include "Data/Models/world_clock.h"
 #include "Platform/Core/text.h"
 #include "Platform/Interface/art.h"
 #include "Platform/Interface/button.h"
+#include "Systems/Field/field_hud.h"
 #include "Systems/Menu/display_settings.h"
 #include "Systems/Menu/runtime_settings.h"
 #include "Systems/Quests/quest_tracker.h"
@@ -198,16 +200,18 @@ TEST_F(notices, the_field_makes_room_for_the_corner) {
         std::vector<double> heard;
     };
     auto* title = root().add<Title>();
-    auto* quests = root().add<quest_tracker>();
+    auto* field = root().add<field_hud>();
+    field->fill_parent();
+    field->hang<Control>(field_hud::TITLE);
+    auto* quests = field->hang<quest_tracker>(field_hud::QUESTS);
     quests->set_visible(true);
-    quests->anchor({{}, {18, 64, 278, 64}});
     wait(0.1);
-    EXPECT_EQ(quests->window_area().y, 64);
+    const double usual = quests->window_area().y;
     toasts->push("Первый", "", "✓");
     wait(1);
     EXPECT_GT(quests->window_area().y, notification_layout::corner_bottom());
     wait(7);
-    EXPECT_EQ(quests->window_area().y, 64);
+    EXPECT_EQ(quests->window_area().y, usual);
     ASSERT_EQ(title->heard.size(), 2u);
     EXPECT_GT(title->heard[0], 60);
     EXPECT_EQ(title->heard[1], -1);
@@ -250,8 +254,9 @@ TEST_F(notices, hints_open_beside_a_resting_mouse) {
 TEST_F(notices, premium_time_runs_while_the_player_reads) {
     auto* name = root().add(FieldTheme::label("Волк"));
     name->put({1500, 500, 80, 40});
-    auto* info = root().add<premium_info>(
-        read_json(R"({"travel": {"updated_at": 1000}, "premium_until": 1061})"), name);
+    const Value profile = read_json(R"({"id": "wolf", "travel": {"updated_at": 1000}, "premium_until": 1061})");
+    world_clock::observe(profile);
+    auto* info = root().add<premium_info>(profile, name);
     wait(0.5);
     EXPECT_NE(read_texts(*info).find("Осталось 00 ч. 01 мин. 01 с."), std::string::npos);
     wait(1);

@@ -83,7 +83,7 @@ person::Posture posture(const Value& looks, Act act) {
     Posture own;
     const std::string_view holds = looks["holds"].view();
     const bool is_long = holds == "rifle" || holds == "shotgun",
-               is_armed = is_long || holds == "pistol" || holds == "axe";
+               is_armed = is_long || holds == "pistol" || holds == "axe" || holds == "crowbar";
     if (is_long) {
         own.arm = Posture::Arm::ready;
         own.right_hand = {-12, -29, 17};

@@ -4,6 +4,7 @@
 // Without `smooth` it is a shell of 162 plates:
 //   thick    of a plate (0.2);  gap  share that is missing between them (0.1)
 //   torn     [[x, y, z of the way, degrees around it], …]: there are none;  loose: share of those beside that hang askew
+//   belt     [from, to, share]: between these heights only that share of them is left
 //   from, to  only plates whose middle is so high above the ball's (-1 to 1)
 //   fallen   how many lie around it on the floor
 //   skin     [left, top, width, height] of a plate in the picture, edge: the same for its sides
@@ -85,8 +86,10 @@ public:
         for (size_t i = 0; i < ball.spots.size(); i++) {
             const Point3 way = ball.spots[i];
             const double torn = _torn(way);
-            const bool askew = torn < 14 && _random.chance(loose);
-            if (way.y < from || way.y > to || torn < 0)
+            const Value& belt = _row["belt"];
+            const bool in_belt = belt.is_list() && way.y > belt[0].real() && way.y < belt[1].real();
+            const bool askew = (torn < 14 || in_belt) && _random.chance(loose), left = _random.chance(belt[2].real());
+            if (way.y < from || way.y > to || torn < 0 || (in_belt && !left))
                 continue;
             Transform3 place = Transform3::shift(_middle);
             if (askew)

@@ -9,7 +9,9 @@
 //   fire      [x, y, z, strength, x, z of the way it looks]
 // "shell" writes the model: its spots are those of the light's picture, and what is of boards has black corners.
 // "shell light" paints the picture: `of` "falls" holds sky, lamps and fire, `of` "stays" how open the spot is, and where
-// the patches lie. Both are roots of a quarter of the light.
+// the patches lie. Both are roots of a quarter of the light. The floor lies at the upper left of the picture, the ceiling
+// to its right, and below them in one row the walls in the north, south, west and east: so shaders find them for
+// whatever stands in the room.
 #include <array>
 #include <cmath>
 #include <numbers>
@@ -194,21 +196,35 @@ private:
     }
 
     void _pack() {
-        std::vector<Side*> by_height;
+        std::vector<Side*> others;
         for (Side& side : _sides) {
             side.width = static_cast<int>(std::ceil(side.across.length() * FINE)) + 2;
             side.height = static_cast<int>(std::ceil(side.down.length() * FINE)) + 2;
             side.columns = std::max(1, static_cast<int>(std::lround(side.across.length() * ROUGH)));
             side.rows = std::max(1, static_cast<int>(std::lround(side.down.length() * ROUGH)));
-            by_height.push_back(&side);
+            if (&side >= &_sides[6])
+                others.push_back(&side);
         }
-        std::ranges::stable_sort(by_height, std::greater(), &Side::height);
         int x = 0, y = 0, high = 0;
-        for (Side* next : by_height) {
+        for (size_t i = 0; i < 6; i++) {
+            if (i == 2) {
+                x = 0;
+                y = _sides[0].height + 1;
+            }
+            _sides[i].x = x;
+            _sides[i].y = y;
+            x += _sides[i].width + 1;
+        }
+        const int below = y + _sides[2].height + 1;
+        std::ranges::stable_sort(others, std::greater(), &Side::height);
+        // First beside the ceiling, then below all of them.
+        x = _sides[1].x + _sides[1].width + 1;
+        y = 0;
+        for (Side* next : others) {
             Side& side = *next;
             if (x + side.width > WIDE) {
                 x = 0;
-                y += high + 1;
+                y = std::max(below, y + high + 1);
                 high = 0;
             }
             side.x = x;

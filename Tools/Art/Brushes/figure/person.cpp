@@ -256,6 +256,8 @@ private:
             return _gun(_right, _posture.arm == Posture::Arm::aims ? Spot3{0, 0.06f, 1} : Spot3{0.3f, -0.7f, 0.6f}, 0);
         if (holds == "axe")
             return _axe(_right);
+        if (holds == "crowbar")
+            return _crowbar(_right);
         _gun(_right, barrel, holds == "shotgun" ? 1 : 2);
     }
 
@@ -302,8 +304,22 @@ private:
         _solids.rod({0, 2, -1}, {0, -7, -3}, 2, 2);
     }
 
+    // Where something long in one hand points.
+    Spot3 _swing() const {
+        return _posture.arm == Posture::Arm::aims ? Spot3{0.1f, 0.75f, 0.65f} : Spot3{0.1f, 0.3f, 0.95f};
+    }
+
+    // Raised, so that whoever he walks up to sees it. Its claw is bent down.
+    void _crowbar(Spot3 hand) {
+        const Spot3 way = _posture.arm == Posture::Arm::aims ? _swing() : Spot3{-0.3f, 0.8f, 0.5f},
+                    end = hand + way * 50, down = unit(cross({1, 0, 0}, way));
+        _solids.of(Stuff{.colour = rgb(0x8a4a3a), .shine = 0.5f, .wins = true});
+        const Ring bar[] = {{hand - way * 16, 2, 2}, {end, 2, 2}, {end + way * 5 + down * 3, 2, 2}, {end + way * 4 + down * 11, 2.6f, 1.2f}};
+        _solids.tube(bar, {}, 8, 3);
+    }
+
     void _axe(Spot3 hand) {
-        const Spot3 way = _posture.arm == Posture::Arm::aims ? Spot3{0.1f, 0.75f, 0.65f} : Spot3{0.1f, 0.3f, 0.95f};
+        const Spot3 way = _swing();
         _of("wood");
         _solids.rod(hand - way * 14, hand + way * 52, 1.9f);
         _solids.of(Stuff{.colour = rgb(0x9a9ea0), .shine = 0.6f, .wins = true});

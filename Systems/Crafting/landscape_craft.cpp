@@ -1,0 +1,145 @@
+#include "Systems/Crafting/landscape_craft.h"
+
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/item_inspection.h"
+#include "Data/Models/workshop_model.h"
+#include "Platform/Core/format.h"
+#include "Platform/Interface/shown_list.h"
+#include "Systems/Crafting/craft_row.h"
+#include "Systems/Crafting/sources.h"
+#include "Systems/Landscape/concept_layout.h"
+#include "Systems/Landscape/view_heading.h"
+#include "Systems/UI/item_facts.h"
+
+namespace {
+
+constexpr double LIST = 1.9, DETAILS = 370, PICTURE = 200;
+constexpr const char* HINT =
+    "Нажмите кнопку рецепта: изготовление продолжится само. Отмена до завершения вернёт ресурсы без затрат.";
+
+Value known_recipes(const Value& profile) {
+    Value known = Value::list();
+    for (const Value& recipe : workshop_model::data()["recipes"].items())
+        if (workshop_model::known(profile, recipe["id"].view()))
+            known.add(recipe);
+    return known;
+}
+
+}
+
+void landscape_craft::assemble() {
+    auto* whole = add<Column>();
+    whole->set_gap(8);
+    if (heading_visible)
+        whole->add<view_heading>("МАСТЕРСКАЯ");
+    auto* row = whole->add<Row>();
+    row->set_gap(8);
+    row->set_stretch(1, 1);
+    Column* list = concept_layout::panel(*row, LIST);
+    list->add(FieldTheme::label("ИЗВЕСТНЫЕ РЕЦЕПТЫ", 24, FieldTheme::GOLD));
+    _rows = concept_layout::hinted_scroll(*list)->add<ShownList>();
+    _rows->set_gaps(0, 8);
+    _add_details(*row);
+    _show();
+    set_updating(true);
+}
+
+void landscape_craft::_add_details(Control& parent) {
+    Column* column = concept_layout::panel(parent);
+    static_cast<Control*>(column->parent())->set_least(DETAILS, 0);
+    auto* details = concept_layout::hinted_scroll(*column)->add<Column>();
+    _details = details;
+    _name = concept_layout::text(*details, "", 30, FieldTheme::GOLD);
+    _picture = details->add<Margin>();
+    _facts = details->add<item_facts>();
+    details->add(FieldTheme::label("ВРЕМЯ ИЗГОТОВЛЕНИЯ", 24, FieldTheme::MUTED));
+    _time = concept_layout::text(*details, "", 24);
+    details->add(FieldTheme::label("ГДЕ ВЗЯТЬ", 24, FieldTheme::MUTED));
+    _sources = concept_layout::text(*details, "", 24);
+    _status = concept_layout::text(*column, "", 24, FieldTheme::GREEN);
+    concept_layout::text(*column, HINT, 20, FieldTheme::MUTED);
+}
+
+void landscape_craft::_show() {
+    const Value known = known_recipes(profile);
+    _rows->show(
+        known, [](const Value& recipe) { return recipe["id"].text(); },
+        [this](const Value& recipe) {
+            auto row = make<craft_row>(recipe);
+            const std::string id = recipe["id"].text();
+            row->pressed.connect(this, [this, id] { _press(id); });
+            row->asked.connect(this, [this, id] {
+                _selected = id;
+                _show_details();
+            });
+            return row;
+        },
+        [this](craft_row& row, const Value&) { row.show_materials(profile); });
+    if (!_rows->row(_selected)) {
+        _selected = known[0]["id"].text();
+        _show_details();
+    }
+    const bool waits = !profile["workshop"]["pending"].empty();
+    _status->set_text(waits ? "Освободите место в инвентаре: готовые предметы ожидают выдачи." : "");
+    _job.follow(profile, profile["workshop"]["job"]);
+    _refresh();
+}
+
+void landscape_craft::_show_details() {
+    const Value& recipe = workshop_model::recipe(_selected);
+    _picture->clear();
+    for (Node* node : _details->children())
+        node->set_visible(node == _name || !recipe.empty());
+    if (recipe.empty())
+        return _name->set_text("Рецептов пока нет");
+    const Value preview = item_catalog::make_instance(recipe["item_id"].view(), "recipe_preview");
+    _name->set_text(item_catalog::definition_of(preview)["name"].text());
+    _picture->add(concept_layout::icon(preview, {0, PICTURE}));
+    _facts->display(item_inspection::facts(preview));
+    std::string lines;
+    for (const Entry& material : recipe["ingredients"].entries())
+        lines += (lines.empty() ? "" : "\n") + sources::line(material.name());
+    _sources->set_text(lines);
+    const int64_t experience = recipe["first_craft_xp"].whole();
+    _time->set_text(format("%d сек. · Уровень %d", recipe["seconds"].whole(), recipe["required_level"].whole(1)) +
+                    (experience == 0 ? "" : format("\nПервое изготовление: %d опыта", experience)));
+}
+
+void landscape_craft::_refresh() {
+    const double progress = _job.progress();
+    for (Node* row : _rows->children())
+        static_cast<craft_row*>(row)->show_job(_job, progress, busy());
+}
+
+void landscape_craft::update(double) {
+    _refresh();
+    if (!busy() && _job.record()["auto"].boolean() && _job.take_due())
+        action_requested.emit("craft_finish", Value::record({{"job_id", _job.record()["id"]}}));
+}
+
+void landscape_craft::_press(const std::string& recipe) {
+    if (busy())
+        return;
+    if (_job.cancellable() && _job.record()["recipe"].view() == recipe)
+        return action_requested.emit("craft_cancel", Value::record({{"job_id", _job.record()["id"]}}));
+    _status->set_text("");
+    action_requested.emit("craft_start", Value::record({{"recipe", recipe}}));
+}
+
+void landscape_craft::update_profile(const Value& newer) {
+    device_page::update_profile(newer);
+    if (_rows && (changed("workshop") || changed("inventory") || changed("level")))
+        _show();
+}
+
+void landscape_craft::set_busy(bool now_busy) {
+    device_page::set_busy(now_busy);
+    if (_rows)
+        _refresh();
+}
+
+void landscape_craft::request_ended(const std::string& action, int number, const request_failure* refusal) {
+    device_page::request_ended(action, number, refusal);
+    if (!refusal && action == "craft_cancel")
+        _status->set_text("Крафт отменён. Ресурсы сохранены.");
+}

@@ -1,0 +1,45 @@
+#include "Systems/Map/map_captions.h"
+
+#include <cmath>
+
+#include "Platform/Core/format.h"
+#include "Systems/UI/ui_theme.h"
+
+namespace {
+
+const Picture& shadow() {
+    constexpr auto shade = [](float opacity) { return Colour{0.015f, 0.025f, 0.02f, opacity}; };
+    static const Picture picture(radial_gradient(
+        128, 64, {{0, shade(0.86f)}, {0.25, shade(0.78f)}, {0.55, shade(0.43f)}, {0.9, shade(0.03f)}, {1, shade(0)}}));
+    return picture;
+}
+
+}
+
+void map_captions::draw(Canvas& canvas, const std::string& text, Point place, int points, const Colour& colour) {
+    const Font& font = FieldTheme::CAPTION_FONT;
+    const double letters = FieldTheme::scaled_size(points), width = FieldTheme::text_width(font, text, points);
+    canvas.picture(shadow(), {place.x - width / 2 - 23, place.y - letters - 13, width + 46, letters + 27});
+    FieldTheme::draw_text(canvas, font, place, text, Align::center, 0, points, colour);
+}
+
+std::string map_captions::duration(double seconds) {
+    if (!std::isfinite(seconds))
+        return "—";
+    const auto left = static_cast<int64_t>(std::max(0.0, std::ceil(seconds)));
+    return format("%02d:%02d", left / 60, left % 60);
+}
+
+Rect map_captions::plate_area(Point center, const std::string& text, double letters) {
+    const Size size{std::round(FieldTheme::tier_font(24).width(text, letters)) + 16, letters + 10};
+    return {(center - size / 2), size};
+}
+
+void map_captions::draw_plate(Canvas& canvas, Point center, const std::string& text, double letters,
+                              const Plate& plate) {
+    const Rect area = plate_area(center, text, letters);
+    canvas.rect(area.grown(2), rgb(0, 0.55f));
+    canvas.rect(area, plate.fill);
+    canvas.outline(area.grown(-2), plate.edge, 2);
+    canvas.text(FieldTheme::tier_font(24), letters, {area.x + 8, area.y + letters + 1}, text, plate.ink);
+}

@@ -1,0 +1,94 @@
+#include "Systems/Map/sector_borders.h"
+
+#include <cmath>
+
+#include "Data/Models/points.h"
+#include "Data/Models/world_geometry.h"
+#include "Systems/UI/ui_theme.h"
+
+namespace {
+
+constexpr double PERIOD = 18, DASH = 11, APART = 2.4;
+constexpr int NAME = 18;
+// A smaller part of a sector stays without its name.
+constexpr Size NAMED{130, 55};
+
+struct Caption {
+    std::string text;
+    Point baseline;
+};
+
+std::vector<Caption> names(const map_view& view) {
+    std::vector<Caption> all;
+    for (const Value& sector : world_geometry::sectors().items()) {
+        const Point corner = view.to_screen(to_point(sector["origin"]));
+        const Rect part = Rect(corner, {view.extent, view.extent}).cut({{}, view.size});
+        if (part.width >= NAMED.x && part.height >= NAMED.y)
+            all.push_back({"Сектор " + sector["name"].text(), {part.center().x, part.y + 35}});
+    }
+    return all;
+}
+
+// One of a border's two lines.
+void dash(std::vector<sector_borders::Stroke>& dashes, Point from, Point to, bool flat, const Size& size) {
+    const double across = flat ? from.y : from.x, width = flat ? size.y : size.x;
+    const double first = flat ? from.x : from.y, last = flat ? to.x : to.y;
+    const double begin = std::max(0.0, first), end = std::min(flat ? size.x : size.y, last);
+    if (across < 0 || across > width || begin >= end)
+        return;
+    for (double k = std::floor((begin - first) / PERIOD); first + PERIOD * k < end; k++) {
+        const double a = std::max(begin, first + PERIOD * k), b = std::min(end, first + PERIOD * k + DASH);
+        if (a < b)
+            dashes.push_back(flat ? sector_borders::Stroke{{a, across}, {b, across}}
+                                  : sector_borders::Stroke{{across, a}, {across, b}});
+    }
+}
+
+}
+
+std::vector<sector_borders::Stroke> sector_borders::edges() {
+    std::vector<Stroke> all;
+    for (const Value& sector : world_geometry::sectors().items()) {
+        const Point a = to_point(sector["origin"]), b = a + Point{1, 0}, c = a + Point{0, 1}, d = a + Point{1, 1};
+        for (const Stroke& side : {Stroke{a, b}, Stroke{b, d}, Stroke{c, d}, Stroke{a, c}})
+            if (std::ranges::find(all, side) == all.end())
+                all.push_back(side);
+    }
+    return all;
+}
+
+std::vector<sector_borders::Stroke> sector_borders::strokes(const map_view& view) {
+    std::vector<Stroke> dashes;
+    for (const auto& [from, to] : edges()) {
+        const Point a = view.to_screen(from), b = view.to_screen(to);
+        const bool flat = std::abs(a.y - b.y) < 0.01;
+        for (const double aside : {-APART, APART}) {
+            const Point by = flat ? Point{0, aside} : Point{aside, 0};
+            dash(dashes, a + by, b + by, flat, view.size);
+        }
+    }
+    return dashes;
+}
+
+std::vector<Rect> sector_borders::captions(const map_view& view) {
+    std::vector<Rect> areas;
+    const double letters = FieldTheme::scaled_size(NAME);
+    for (const Caption& name : names(view)) {
+        const double width = FieldTheme::text_width(FieldTheme::BODY_FONT, name.text, NAME);
+        areas.emplace_back(name.baseline.x - width / 2, name.baseline.y - letters, width, letters + 6);
+    }
+    return areas;
+}
+
+void sector_borders::draw(Canvas& canvas, const map_view& view) {
+    constexpr Colour SHADE{0, 0, 0, 0.66f}, LINE{0.81f, 0.76f, 0.64f, 0.68f}, INK{0.9f, 0.85f, 0.73f, 0.45f};
+    std::vector<Point> pairs;
+    for (const auto& [from, to] : strokes(view)) {
+        pairs.push_back(from);
+        pairs.push_back(to);
+    }
+    canvas.segments(pairs, SHADE, 3.6);
+    canvas.segments(pairs, LINE, 1.7);
+    for (const Caption& name : names(view))
+        FieldTheme::draw_text(canvas, FieldTheme::BODY_FONT, name.baseline, name.text, Align::center, 0, NAME, INK);
+}

@@ -1,0 +1,63 @@
+// Somebody is found at his own fire, fights there, and takes what the beasts carried, while the meat goes on roasting.
+#include "Data/Models/points.h"
+#include "Data/Models/workshop_model.h"
+#include "Platform/Core/json.h"
+#include "Systems/Field/canvas.h"
+#include "Tests/Systems/Field/played_field.h"
+
+namespace {
+
+class around_the_fire : public PlayedField {
+protected:
+    around_the_fire() : PlayedField({1600, 900}, true) {}
+
+    std::string_view phase() const { return page->profile["adventure"]["encounter"]["phase"].view(); }
+    Value body() const {
+        for (const Value& one : page->canvas->population.items())
+            if (!one["corpse_id"].view().empty())
+                return one;
+        return {};
+    }
+};
+
+}
+
+TEST_F(around_the_fire, one_fights_and_is_rewarded) {
+    begin("Дозорный");
+    arrange({{Value::list({"level"}), 15},
+             {Value::list({"travel", "map_id"}), "world"},
+             {Value::list({"travel", "position"}), *json::read("[0.3,0.4]")},
+             {Value::list({"travel", "world_position"}), *json::read("[0.3,0.4]")},
+             {Value::list({"travel", "cordon"}),
+              *json::read(R"({"room":"camp","point":[1152,760],"seq":0,"camp_id":"camp_1"})")},
+             {Value::list({"workshop", "camps"}),
+              *json::read(R"([{"id":"camp_1","position":[0.3,0.4],"phase":"burning","burn_end":1e11,
+                 "attack_at":1,"next_cook":1e10,"raw":1,"laid":{"raw":[{"definition_id":"raw_pork","instance_id":"a"}]}}])")}},
+            Value::record({{"ammo_pistol", 200}}));
+    ASSERT_TRUE(play_until([&] { return phase() == "warning"; }));
+    // He stays, and lets them come.
+    game.server->arrange(Value::record({{"skip", 31}}));
+    ASSERT_TRUE(play_until([&] { return phase() == "field" && page->canvas->room == "camp"; }));
+    tap("secondary_weapon");
+    play_on(1);
+    picture("fire_fight");
+    for (int i = 0; i < 20 && body().is_null(); i++) {
+        arrange({{Value::list({"health"}), page->profile["stats"]["health"]}});
+        ASSERT_TRUE(fight());
+        play_on(1);
+    }
+    ASSERT_FALSE(body().is_null());
+    for (int i = 0; i < 10 && phase() != "loot"; i++) {
+        walk_to(to_point(body()["point"]), 12);
+        play_on(0.3);
+        tap("interact");
+        ASSERT_TRUE(play_until([&] { return !auth->busy() && !page->busy(); }));
+    }
+    ASSERT_EQ(phase(), "loot");
+    play_on(0.3);
+    picture("fire_loot");
+    press(page->profile["adventure"]["encounter"]["loot"].empty() ? "ЗАКРЫТЬ" : "ЗАБРАТЬ ВСЁ");
+    ASSERT_TRUE(play_until([&] { return phase().empty(); }));
+    EXPECT_EQ(workshop_model::camp(page->profile, "camp_1")["raw"], 1);
+    EXPECT_EQ(page->canvas->room, "camp");
+}

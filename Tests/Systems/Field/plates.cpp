@@ -1,0 +1,126 @@
+// The small things that lie over the field, each by itself.
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/starter_profile.h"
+#include "Platform/Interface/button.h"
+#include "Systems/Field/effects_bar.h"
+#include "Systems/Field/minimap.h"
+#include "Systems/Field/quick_bar.h"
+#include "Systems/Field/shelter_hud.h"
+#include "Systems/Field/vision_control.h"
+#include "Tests/Platform/Interface/screen.h"
+#include "Tests/read_json.h"
+#include "Tests/user_folder.h"
+
+namespace {
+
+constexpr double NOW = 1000;
+
+class plates : public Screened {
+protected:
+    plates() { profile = starter_profile::make("p", "Ходок", NOW); }
+
+    void wear(const char* slot, const char* item, double charge = -1) {
+        Value worn = item_catalog::make_instance(item, slot);
+        if (charge >= 0)
+            worn.set("charge_seconds", charge);
+        profile.set({"equipment", slot}, worn);
+    }
+    void wait(double seconds) {
+        for (double passed = 0; passed < seconds - 1e-6; passed += 0.05)
+            pass(0.05);
+    }
+
+    UserFolder folder;
+    Value profile;
+};
+
+}
+
+TEST_F(plates, effects_tell_the_time_that_is_left) {
+    struct Case { double seconds; const char* text; };
+    for (const Case& c : {Case{0.4, "1 с"}, {58.5, "59 с"}, {59.2, "1:00"}, {65.2, "1:06"}, {600, "10:00"}})
+        EXPECT_EQ(effects_bar::time_left(c.seconds), c.text);
+}
+
+TEST_F(plates, the_map_knows_trades_and_who_is_after_somebody) {
+    struct Case { const char* title; const char* icon; };
+    for (const Case& c : {Case{"БАРМЕН Толя", "barman"}, {"Пивной бар", "barman"}, {"Доктор", "medic"}, {"Прохожий", "resident"},
+                          {"Мастер с барахолки", "mechanic"}})
+        EXPECT_EQ(minimap::trade("nobody", c.title), c.icon) << c.title;
+    EXPECT_FALSE(minimap::hostile(read_json(R"({"mode": "patrol", "awareness": "calm"})")));
+    EXPECT_TRUE(minimap::hostile(read_json(R"({"mode": "chase"})")));
+    EXPECT_TRUE(minimap::hostile(read_json(R"({"awareness": "suspicious"})")));
+}
+
+TEST_F(plates, a_short_press_switches_the_lamp_and_a_long_one_offers_a_choice) {
+    wear("device_1", "flashlight", 900);
+    auto* lamps = root().add<vision_control>();
+    lamps->put({100, 100, 240, 60});
+    std::vector<Value> asked;
+    lamps->action_requested.connect(lamps, [&](const std::string& action, const Value& payload) {
+        asked.push_back(Value::record({{"action", action}, {"payload", payload}}));
+    });
+    lamps->set_visible(true);
+    lamps->update_profile(profile);
+    pass();
+    const Point place = lamps->find<Button>("DeviceToggle")->window_area().center();
+    const auto press = [&](double seconds, Point slid = {}) {
+        event(Event::Kind::press, place, 1);
+        wait(seconds);
+        if (slid != Point())
+            event(Event::Kind::move, place + slid, 1);
+        event(Event::Kind::release, place + slid, 1);
+        pass();
+    };
+    press(0.3);
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_EQ(asked[0], read_json(R"({"action": "cordon_device", "payload": {"kind": "flashlight", "enabled": true}})"));
+    press(0.1, {13, 0});
+    EXPECT_FALSE(lamps->menu_open());
+    press(0.5);
+    EXPECT_TRUE(lamps->menu_open());
+    lamps->close_menu();
+    pass();
+    EXPECT_EQ(asked.size(), 1u);
+    // Without a charge there is only the battery to be changed.
+    wear("device_1", "flashlight", 0);
+    lamps->update_profile(profile);
+    press(0.1);
+    EXPECT_TRUE(lamps->menu_open());
+    EXPECT_EQ(asked.size(), 1u);
+}
+
+TEST_F(plates, the_quick_bar_counts_down_and_never_back) {
+    auto* bar = root().add<quick_bar>();
+    bar->put({0, 0, 596, 112});
+    profile.set({"needs", "medicine_ready_at"}, NOW + 3);
+    bar->update_profile(profile);
+    pass();
+    const auto* medicine = bar->find<Button>("medicine");
+    EXPECT_EQ(medicine->area(), (Rect{484, 0, 112, 112}));
+    EXPECT_FALSE(medicine->enabled());
+    EXPECT_FALSE(bar->find<Button>("grenade")->enabled());
+    wait(2);
+    bar->update_profile(profile);
+    wait(1.1);
+    EXPECT_TRUE(medicine->enabled());
+}
+
+TEST_F(plates, the_way_into_the_shelter_is_asked_for_until_it_opens) {
+    auto* plate = root().add<shelter_hud>();
+    plate->fill_parent();
+    int asked = 0, cancelled = 0;
+    plate->travel.connect(plate, [&](const std::string& action) { (action == "shelter_enter" ? asked : cancelled)++; });
+    profile.set({"shelter", "depart_at"}, NOW + 10);
+    plate->update_profile(profile);
+    wait(9.5);
+    EXPECT_EQ(asked, 0);
+    wait(4);
+    EXPECT_EQ(asked, 2);
+    plate->find<Button>("ShelterCancel")->click();
+    plate->update_profile(profile);
+    wait(5);
+    EXPECT_EQ(asked, 2);
+    EXPECT_EQ(cancelled, 1);
+    EXPECT_FALSE(plate->visible());
+}

@@ -1,0 +1,59 @@
+// Out of the village into an anomaly and back, as a player does it.
+#include "Data/Models/anomaly_model.h"
+#include "Data/Models/points.h"
+#include "Data/Models/world_roads.h"
+#include "Platform/Device/keys.h"
+#include "Systems/Field/canvas.h"
+#include "Systems/Field/view.h"
+#include "Systems/Landscape/landscape_screen.h"
+#include "Tests/Systems/Menu/gamer.h"
+#include "Tests/read_json.h"
+
+TEST(outing, leads_through_an_anomaly_and_back) {
+    constexpr const char* NAME = "Сталкер";
+    game_settings settings;
+    settings.codes = false;
+    Gamer player(Gamer::DESKTOP, settings);
+    player.game.enlist(NAME);
+    player.press("ВОЙТИ В ИГРУ");
+    player.type("Username", NAME);
+    player.type("Password", LocalGame::PASSWORD);
+    player.press("LoginButton");
+    player.press("RulesAgreement");
+    player.press("ПРИНЯТЬ И ПРОДОЛЖИТЬ");
+    player.press("ВОЙТИ В МИР");
+    const auto field = [&] { return static_cast<view*>(player.see("Field")); };
+    const auto arrives = [&](std::string_view room) {
+        return player.until(
+            [&] { return player.sees("Field") && !player.device().field_loading() && field()->canvas->room == room; });
+    };
+    ASSERT_TRUE(arrives("yard"));
+    const auto arrange = [&](const char* set) {
+        return player.game.server->arrange(Value::record({{"player", NAME}, {"set", read_json(set)}}))["profile"];
+    };
+    // Until one is open near the village.
+    const auto open = [&]() -> Value {
+        const Value profile = arrange("[]");
+        const double now = profile["travel"]["updated_at"].real();
+        for (const Value& anomaly : anomaly_model::active(now).items())
+            if (world_roads::profile_point(profile).distance(to_point(anomaly["position"])) < 0.14 &&
+                anomaly["expires_at"].real() > now + 600)
+                return anomaly;
+        return {};
+    };
+    for (int i = 0; i < 40 && open().is_null(); i++)
+        player.game.server->arrange(Value::record({{"skip", 300}}));
+
+    player.device().select_tab("navigator");
+    ASSERT_TRUE(player.until([&] { return player.sees("EnterAnomaly"); }));
+    player.look("navigator");
+    player.press("EnterAnomaly");
+    ASSERT_TRUE(arrives(open()["room"].text()));
+    player.wait(1);
+    player.look("anomaly");
+    arrange(R"([[["travel", "cordon", "point"], [1152, 1350]]])");
+    player.wait(1);
+    player.look("gate");
+    player.press_key('E');
+    ASSERT_TRUE(arrives("yard"));
+}
