@@ -151,7 +151,9 @@ TEST_P(busy_day, nothing_is_paid_taken_or_counted_twice) {
     EXPECT_EQ(owned(fish), rows::owned(bag, fish) + 1) << fish;
 
     // A shard.
-    const Value open = anomaly_model::active(page->canvas->world_time)[0];
+    Value all = anomaly_model::active(page->canvas->world_time);
+    all.sort([](const Value& a, const Value& b) { return a["expires_at"].real() > b["expires_at"].real(); });
+    const Value open = all[0];
     arrange({{Value::list({"anomaly"}),
               Value::record({{"id", open["id"]}, {"room", open["room"]}, {"inside", true}})},
              {Value::list({"travel", "map_id"}), "world"},
@@ -183,18 +185,25 @@ TEST_P(busy_day, nothing_is_paid_taken_or_counted_twice) {
     stand_at("burned_ozerki", "relay");
     fight_off([&] { return field()["radio"]["cleared"].boolean(); });
     const Point node = to_point(rows::find(geometry::objects("yard", "burned_ozerki"), "id", "relay")["point"]);
+    lose("radio_finish");
+    const auto is_repaired = [&] { return page->profile["radio"]["repaired"].contains("tower_ozerki"); };
+    const auto* tower = page->find<Control>("RadioRepair");
     // Dogs come by now and then.
-    for (int tries = 0; tries < 20 && !page->find<Control>("RadioRepair")->visible(); tries++) {
+    for (int tries = 0; tries < 20 && !is_repaired(); tries++) {
         fight(4);
         walk_to(node, 50);
         play_on(0.5);
+        if (!tower->visible())
+            continue;
+        hold_on("RepairTower", "interact", true);
+        for (double held = 0; held < 30 && tower->visible(); held += 0.5) {
+            play_on(0.5);
+            if (held == 5)
+                picture("tower");
+        }
+        hold_on("RepairTower", "interact", false);
     }
-    lose("radio_finish");
-    hold_on("RepairTower", "interact", true);
-    play_on(5);
-    picture("tower");
-    ASSERT_TRUE(play_until([&] { return page->profile["radio"]["repaired"].contains("tower_ozerki"); }));
-    hold_on("RepairTower", "interact", false);
+    EXPECT_TRUE(is_repaired());
     EXPECT_EQ(owned("radio_fuse"), 1);
 }
 
