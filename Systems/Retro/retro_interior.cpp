@@ -421,7 +421,8 @@ void RetroInterior::hang_lamp(Point at, double ceiling, double drop, bool shaded
     _kit.mesh(shapes::sphere(0.06, 8, 4).with(bulb), raised(at, ceiling - drop));
     if (!shaded)
         return;
-    static const Finish shade({.tint = {0.2f, 0.33f, 0.29f}, .lit = false});
+    const Colour green{0.2f, 0.33f, 0.29f};
+    const Finish shade({.tint = Colour::from_hex(_place.room["shade"].text(), green), .lit = false});
     _kit.mesh(
         shapes::cylinder({.bottom = 0.2, .top = 0.04, .height = 0.14, .sides = 10, .lower_end = false}).with(shade),
         raised(at, ceiling - drop + 0.08));
