@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <ctime>
+#include <thread>
 
 #include "Bench/street.h"
 #include "Data/Models/geometry.h"
@@ -123,6 +124,8 @@ void measure(benchmark::State& state, const Spot& spot) {
         const double start = worked();
         tree.frame();
         longest = std::max(longest, worked() - start);
+        // Pictures are read beside the frames, which last longer elsewhere.
+        std::this_thread::sleep_for(std::chrono::milliseconds(4));
     }
     state.counters["building"] = (worked() - began) * 1000;
     state.counters["longest_slice"] = longest * 1000;
