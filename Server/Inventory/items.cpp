@@ -60,9 +60,11 @@ Refusal place_camp(turn& now, const Value& item) {
     const Point here = world_roads::profile_point(now.profile);
     const auto holds_here = [&](const Value& region) { return world_geometry::contains_region(here, region); };
     const Value& travel = now.profile["travel"];
-    const bool on_a_road = world_roads::outdoors(now.profile) && !world_roads::zone_ends(travel["map_id"].view()).empty();
+    const bool on_a_road =
+        world_roads::outdoors(now.profile) && !world_roads::zone_ends(travel["map_id"].view()).empty();
     const bool in_the_wild = travel["map_id"].view() == "world" && travel["cordon"]["room"].view().empty();
-    if ((!on_a_road && !in_the_wild) || std::ranges::any_of(travel_model::map_definition("world")["regions"].items(), holds_here))
+    if ((!on_a_road && !in_the_wild) ||
+        std::ranges::any_of(travel_model::map_definition("world")["regions"].items(), holds_here))
         return "camp_world_only";
     int64_t last = 0;
     for (const Value& camp : now.profile["workshop"]["camps"].items()) {

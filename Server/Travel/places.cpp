@@ -73,9 +73,7 @@ Refusal cordon_interact(turn& now) {
 Refusal cordon_retreat(turn& now) {
     constexpr double CLOSE = 180;
     const Point here = geometry::position(now.profile);
-    const auto is_close = [&](const enemy& one) {
-        return one.is_there() && one.point.distance(here) < CLOSE;
-    };
+    const auto is_close = [&](const enemy& one) { return one.is_there() && one.point.distance(here) < CLOSE; };
     if (std::ranges::any_of(now.run.enemies, is_close))
         return "cordon_enemy_close";
     return cordon_interact(now);
@@ -139,7 +137,8 @@ Refusal camp_enter(turn& now) {
         return "cordon_resync";
     const Point place = to_point(camp["position"]);
     const double away = world_roads::profile_point(now.profile).distance(place);
-    const bool is_beside = world_roads::outdoors(now.profile) && away <= workshop_model::data()["camp"]["radius"].real();
+    const bool is_beside =
+        world_roads::outdoors(now.profile) && away <= workshop_model::data()["camp"]["radius"].real();
     if (!is_beside && !workshop_model::near_world(now.profile, camp))
         return "cordon_too_far";
     roadside::step_aside(now.profile, "camp", place, now.now);
@@ -167,8 +166,14 @@ Commands place_commands() {
     using enum Command::During;
     static const Command TABLE[] = {
         {"cordon_interact", cordon_interact, {"not_available", "cordon_too_far", "access_denied"}},
-        {"cordon_zone", cordon_zone, {"encounter_active", "location_unavailable", "cordon_too_far", "location_level_required"}, anything},
-        {"cordon_retreat", cordon_retreat, {"cordon_enemy_close", "not_available", "cordon_too_far", "access_denied"}, anything},
+        {"cordon_zone",
+         cordon_zone,
+         {"encounter_active", "location_unavailable", "cordon_too_far", "location_level_required"},
+         anything},
+        {"cordon_retreat",
+         cordon_retreat,
+         {"cordon_enemy_close", "not_available", "cordon_too_far", "access_denied"},
+         anything},
         {"leave", leave, {"cordon_exit_required"}, anything},
         {"place_return", place_return, {}},
         {"camp_enter", camp_enter, {"cordon_resync", "cordon_too_far"}},

@@ -287,7 +287,8 @@ void field_hud::_arrange_thumbs() {
 Rect field_hud::_free_place(const Rect& wanted) {
     constexpr double MARGIN = 6, STEP = 12, CROSSHAIR = 88;
     const Size corner = control_layout::corner();
-    std::vector<Rect> obstacles = {{size() - corner, corner}, {size() / 2 - Size{CROSSHAIR, CROSSHAIR} / 2, {CROSSHAIR, CROSSHAIR}}};
+    std::vector<Rect> obstacles = {{size() - corner, corner},
+                                   {size() / 2 - Size{CROSSHAIR, CROSSHAIR} / 2, {CROSSHAIR, CROSSHAIR}}};
     for (const Place place : {STICK, FIRE, QUICKBAR, RELOAD, INTERACTION, RUN, LEAVE, QUESTS, VISION, DEPARTURE, VITALS,
                               EXPERIENCE, TOWER, MINIMAP, RADAR, WEAPON, AIM})
         if (const Rect area = _area(place); !area.empty())

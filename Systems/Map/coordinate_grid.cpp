@@ -24,8 +24,9 @@ struct Range {
 };
 
 Range squares(double lower, double upper, double from, double to) {
-    return {std::max<int64_t>(std::llround(lower / STEP), static_cast<int64_t>(std::floor(from / STEP))),
-            std::min<int64_t>(static_cast<int64_t>(std::ceil(upper / STEP)), static_cast<int64_t>(std::ceil(to / STEP)))};
+    return {
+        std::max<int64_t>(std::llround(lower / STEP), static_cast<int64_t>(std::floor(from / STEP))),
+        std::min<int64_t>(static_cast<int64_t>(std::ceil(upper / STEP)), static_cast<int64_t>(std::ceil(to / STEP)))};
 }
 
 Colour faded(const Colour& colour, double opacity) {
@@ -68,8 +69,8 @@ void coordinate_grid::draw(Canvas& canvas, const map_view& view, double fade) {
     for (int64_t row = rows.from; row < rows.to; row++) {
         const double middle = place(0, row).y + side / 2;
         if (row % stride == 0 && middle >= area.y + 44 && middle <= area.bottom() - 42)
-            write(canvas, {area.x + 14, middle + 0.3 * letters}, world_coordinates::row_name(row),
-                  CAPTIONS * fade, Align::left);
+            write(canvas, {area.x + 14, middle + 0.3 * letters}, world_coordinates::row_name(row), CAPTIONS * fade,
+                  Align::left);
     }
     if (side < NAMED)
         return;

@@ -10,6 +10,7 @@
 #include "Platform/Interface/surface.h"
 #include "Systems/Map/coordinate_grid.h"
 #include "Systems/Map/sector_borders.h"
+#include "Systems/Retro/retro_roads.h"
 #include "Systems/UI/mobile_input.h"
 
 namespace {
@@ -269,7 +270,7 @@ void map_canvas::_draw_ground(Canvas& canvas) {
     _layers->draw(_ground_canvas, _view);
     coordinate_grid::draw(_ground_canvas, _view, _fade);
     sector_borders::draw(_ground_canvas, _view);
-    draw_on_ground(_ground_canvas);
+    retro_roads::draw(_ground_canvas, WORLD, _view.size, [this](Point point) { return map_to_screen(point); });
     _ground_canvas.finish();
     _ground_is_old = false;
 }

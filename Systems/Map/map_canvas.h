@@ -54,8 +54,6 @@ protected:
     void cancel(const Touch& touch) override { _lift(touch); }
     bool wheel(const Touch& touch, Point notches) override;
 
-    // What a map of a certain use lays onto the ground; kept with it.
-    virtual void draw_on_ground(Canvas&) {}
     void redraw_ground();
 
     day_clock* clock = nullptr;
@@ -78,6 +76,7 @@ private:
     void _draw_camps(Canvas& canvas);
     void _draw_anomalies(Canvas& canvas);
     void _draw_anomaly(Canvas& canvas, const Value& anomaly);
+    void _draw_companions(Canvas& canvas);
     void _draw_player(Canvas& canvas);
     void _draw_cross(Canvas& canvas);
     void _draw_scale(Canvas& canvas);

@@ -17,10 +17,15 @@ const Picture& shadow() {
 }
 
 void map_captions::draw(Canvas& canvas, const std::string& text, Point place, int points, const Colour& colour) {
-    const Font& font = FieldTheme::CAPTION_FONT;
-    const double letters = FieldTheme::scaled_size(points), width = FieldTheme::text_width(font, text, points);
-    canvas.picture(shadow(), {place.x - width / 2 - 23, place.y - letters - 13, width + 46, letters + 27});
-    FieldTheme::draw_text(canvas, font, place, text, Align::center, 0, points, colour);
+    const Rect around = area(text, place, points);
+    canvas.picture(shadow(), {around.x - 18, around.y - 10, around.width + 36, around.height + 20});
+    FieldTheme::draw_text(canvas, FieldTheme::CAPTION_FONT, place, text, Align::center, 0, points, colour);
+}
+
+Rect map_captions::area(const std::string& text, Point place, int points) {
+    const double letters = FieldTheme::scaled_size(points),
+                 width = FieldTheme::text_width(FieldTheme::CAPTION_FONT, text, points);
+    return {place.x - width / 2 - 5, place.y - letters - 3, width + 10, letters + 7};
 }
 
 std::string map_captions::duration(double seconds) {

@@ -9,6 +9,7 @@ namespace map_captions {
 
 // Centred; `place` is the middle of its baseline.
 void draw(Canvas& canvas, const std::string& text, Point place, int points, const Colour& colour);
+Rect area(const std::string& text, Point place, int points);
 // Minutes and seconds, "125:00" too; "—" for what never ends.
 std::string duration(double seconds);
 

@@ -9,6 +9,7 @@
 #include "Data/Models/travel_model.h"
 #include "Data/Models/workshop_model.h"
 #include "Data/Models/world_clock.h"
+#include "Data/Models/world_roads.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/hash.h"
@@ -16,6 +17,7 @@
 #include "Systems/Map/death_cross.h"
 #include "Systems/Map/map_canvas.h"
 #include "Systems/Map/map_captions.h"
+#include "Systems/Networking/social_service.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -52,6 +54,7 @@ void map_canvas::_draw_markers(Canvas& canvas) {
     _draw_regions(canvas);
     _draw_camps(canvas);
     _draw_anomalies(canvas);
+    _draw_companions(canvas);
     _draw_player(canvas);
     _draw_cross(canvas);
     _draw_scale(canvas);
@@ -130,14 +133,40 @@ void map_canvas::_draw_anomaly(Canvas& canvas, const Value& anomaly) {
     const double icon = std::clamp(1.4 * radius, 20.0, 34.0);
     canvas.picture(Picture::load("Data/Art/Anomaly/Shards/shard_emerald_3.png"), around(center, icon),
                    {.tint = Colour(1, 1, 1, 1).mixed(colour, 0.35f)});
-    if (_view.zoom + 0.000001 < CAPTIONED || !inside().holds(center))
+    if (_view.zoom + 0.000001 < CAPTIONED)
         return;
+    const auto write = [&](const std::string& text, Point place, int points, const Colour& ink) {
+        if (inside().holds(map_captions::area(text, place, points)))
+            map_captions::draw(canvas, text, place, points, ink);
+    };
     const double left = std::max(0.0, anomaly["expires_at"].real() - _time), above = std::max(radius, icon / 2);
     const bool ends = left <= rules["warning_seconds"].real();
-    map_captions::draw(canvas, "Аномалия · " + rules["kinds"][anomaly["kind"].view()]["short"].text(),
-                       center - Point{0, above + 16}, 12, colour);
-    map_captions::draw(canvas, format("ур. %d · %s", anomaly["level"].whole(), map_captions::duration(left)),
-                       center + Point{0, above + 17}, 10, ends ? rgb(0xff8f5a) : FieldTheme::MUTED);
+    write("Аномалия · " + rules["kinds"][anomaly["kind"].view()]["short"].text(), center - Point{0, above + 16}, 12,
+          colour);
+    write(format("ур. %d · %s", anomaly["level"].whole(), map_captions::duration(left)), center + Point{0, above + 17},
+          10, ends ? rgb(0xff8f5a) : FieldTheme::MUTED);
+}
+
+// The other members of the player's group.
+void map_canvas::_draw_companions(Canvas& canvas) {
+    const auto* social = tree().first<social_service>(social_service::GROUP);
+    const Value snapshot = social ? social->snapshot() : Value();
+    for (const Value& member : snapshot["group"]["members"].items()) {
+        const std::string map = member["map_id"].text("world");
+        const Value& field = member["field"];
+        const bool outdoors = field["room"].view() == "yard" && field["point"].size() == 2;
+        if (member["id"] == snapshot["self"]["id"] || (map == "world" && member["world_position"].size() != 2))
+            continue;
+        const Point place =
+            map == "world"
+                ? to_point(member["world_position"])
+                : world_roads::world_point(map, outdoors ? std::optional(to_point(field["point"])) : std::nullopt);
+        const Point center = map_to_screen(place);
+        canvas.disc(center + Point{0, 2}, 10 * MARKS, rgb(0, 0.5f));
+        canvas.disc(center, 7 * MARKS, rgb(0x8fe07f));
+        canvas.ring(center, 9.5 * MARKS, rgb(0x2c6b2a), 2);
+        map_captions::draw(canvas, member["name"].text(), center - Point{0, 16 * MARKS}, 24, rgb(0xbdf2b0));
+    }
 }
 
 void map_canvas::_draw_player(Canvas& canvas) {
@@ -163,8 +192,7 @@ void map_canvas::_draw_scale(Canvas& canvas) {
     canvas.line(from, to, INK, 2);
     for (const Point end : {from, to})
         canvas.line(end - Point{0, 3}, end + Point{0, 3}, INK);
-    map_captions::draw(canvas,
-                       distance >= 1 ? format("%.1f км", distance)
-                                     : format("%d м", static_cast<int64_t>(distance * 1000)),
-                       from + Point{LENGTH / 2, -7}, 10, INK);
+    map_captions::draw(
+        canvas, distance >= 1 ? format("%.1f км", distance) : format("%d м", static_cast<int64_t>(distance * 1000)),
+        from + Point{LENGTH / 2, -7}, 10, INK);
 }

@@ -10,6 +10,7 @@
 #include "Data/Models/world_roads.h"
 #include "Platform/Core/clock.h"
 #include "Systems/Map/map_captions.h"
+#include "Systems/Retro/retro_roads.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -83,6 +84,10 @@ void NavigatorCanvas::set_goal(std::string goal, std::vector<std::string> route,
     _route = std::move(route);
     _goal_is_here = is_here;
     redraw();
+}
+
+std::vector<Rect> NavigatorCanvas::instruments() const {
+    return {clock->area(), slider->area(), {size() - Size{88, 104}, {68, 84}}, {0, size().y - 128, 90, 36}};
 }
 
 Value NavigatorCanvas::shown_profile(const Value& profile) {
@@ -163,13 +168,9 @@ void NavigatorOverlay::_draw_roads(Canvas& canvas) const {
     constexpr Colour EDGE{0.12f, 0.09f, 0.05f, 0.9f}, ROAD{0.78f, 0.6f, 0.34f}, CURRENT{0.96f, 0.7f, 0.3f};
     const Rect near = inside().grown(200);
     std::vector<Point> pairs;
-    for (const std::string& zone : world_roads::zones()) {
-        const std::vector<std::string> ends = world_roads::zone_ends(zone);
-        if (ends.empty())
-            continue;
-        const Point from = _at(ends[0]), to = _at(ends[1]);
-        const Rect around = Rect(from, {}).with({to, {}});
-        if (around.grown(1).overlaps(near))
+    for (const auto& [start, end] : retro_roads::roads()) {
+        const Point from = _canvas.map_to_screen(start), to = _canvas.map_to_screen(end);
+        if (Rect(from, {}).with({to, {}}).grown(1).overlaps(near))
             pairs.insert(pairs.end(), {from, to});
     }
     std::vector<Point> tracks;
@@ -195,7 +196,17 @@ bool NavigatorOverlay::_is_byway(const Value& region) const {
     });
 }
 
+std::vector<Rect> NavigatorOverlay::_marks() const {
+    const Point player = _canvas.map_to_screen(_canvas.player_point());
+    std::vector<Rect> marks = {
+        Rect(player, {}).grown(30).with(map_captions::plate_area(player + Point{0, 46}, "ВЫ ЗДЕСЬ", 20))};
+    if (!_canvas.goal().empty() && !_canvas.goal_is_here())
+        marks.push_back(Rect(_at(_canvas.goal()), {}).grown(19));
+    return marks;
+}
+
 std::vector<NavigatorOverlay::Sign> NavigatorOverlay::_signs(std::vector<Rect>& taken) const {
+    const std::vector<Rect> marks = _marks();
     std::vector<Value> places;
     for (const Value& region : travel_model::map_definition("world")["regions"].items())
         if (region["location_id"].is_text() && !region["retired"].boolean())
@@ -209,16 +220,18 @@ std::vector<NavigatorOverlay::Sign> NavigatorOverlay::_signs(std::vector<Rect>& 
         Sign sign{_canvas.map_to_screen(to_point(place["center"])), {}, "", "", _is_byway(place)};
         if (!inside().holds(sign.dot))
             continue;
-        const Rect area = map_captions::plate_area(sign.dot - Point{0, 30}, place["name"].text(),
-                                                 sign.is_byway ? BYWAY_NAME : NAME);
-        const bool free = inside().holds(area) &&
-                          std::ranges::none_of(taken, [&](const Rect& other) { return other.grown(4).overlaps(area); });
-        if (free) {
+        // Above its dot, or else below.
+        for (const double aside : {-30.0, 34.0}) {
+            const Rect area = map_captions::plate_area(sign.dot + Point{0, aside}, place["name"].text(),
+                                                       sign.is_byway ? BYWAY_NAME : NAME);
+            const auto covers = [&](const Rect& other) { return other.grown(4).overlaps(area); };
+            if (!sign.name.empty() || !inside().holds(area) || std::ranges::any_of(taken, covers) ||
+                (aside > 0 && std::ranges::any_of(marks, covers)))
+                continue;
             taken.push_back(area);
             sign.area = area;
             sign.name = place["name"].text();
-            sign.level =
-                world_roads::level_caption(travel_model::map_definition(place["location_id"].view()));
+            sign.level = world_roads::level_caption(travel_model::map_definition(place["location_id"].view()));
         }
         signs.push_back(std::move(sign));
     }
@@ -227,18 +240,15 @@ std::vector<NavigatorOverlay::Sign> NavigatorOverlay::_signs(std::vector<Rect>& 
 
 void NavigatorOverlay::_draw_places(Canvas& canvas) const {
     constexpr Colour INK{1, 0.95f, 0.75f};
-    std::vector<Rect> taken;
+    std::vector<Rect> taken = _canvas.instruments();
     const std::vector<Sign> signs = _signs(taken);
     for (const Sign& sign : signs) {
         canvas.disc(sign.dot, 7, rgb(0, 0.6f));
         canvas.disc(sign.dot, 5, {0.93f, 0.93f, 0.9f});
     }
-    // Levels give way to plates and to the player's mark.
-    const Point player = _canvas.map_to_screen(_canvas.player_point());
-    taken.push_back(Rect(player, {}).grown(30).with(
-        map_captions::plate_area(player + Point{0, 46}, "ВЫ ЗДЕСЬ", 20)));
-    if (!_canvas.goal().empty() && !_canvas.goal_is_here())
-        taken.push_back(Rect(_at(_canvas.goal()), {}).grown(19));
+    // Levels give way to plates and marks.
+    const std::vector<Rect> marks = _marks();
+    taken.insert(taken.end(), marks.begin(), marks.end());
     for (const Sign& sign : signs) {
         const double width = letters().width(sign.level, LEVEL);
         const Rect area{sign.dot.x - width / 2, sign.dot.y + 8, width, LEVEL};

@@ -28,6 +28,8 @@ private:
 
     void _draw_roads(Canvas& canvas) const;
     void _draw_places(Canvas& canvas) const;
+    // The player's mark and the goal.
+    std::vector<Rect> _marks() const;
     std::vector<Sign> _signs(std::vector<Rect>& taken) const;
     void _draw_goal(Canvas& canvas) const;
     void _draw_player(Canvas& canvas) const;
@@ -57,6 +59,8 @@ public:
     const std::string& goal() const { return _goal; }
     const std::vector<std::string>& route() const { return _route; }
     bool goal_is_here() const { return _goal_is_here; }
+    // What lies over the map and hides it: clock, slider, compass and scale.
+    std::vector<Rect> instruments() const;
 
 protected:
     void assemble() override;

@@ -48,7 +48,9 @@ Colour dimmed(const Colour& night, double share) {
 
 void world_layers::assemble() {
     for (const Value& row : world_geometry::sectors().items()) {
-        Layer layer{.row = row, .origin = to_point(row["origin"]), .art = Material("world_terminal"),
+        Layer layer{.row = row,
+                    .origin = to_point(row["origin"]),
+                    .art = Material("world_terminal"),
                     .fog = Material("world_fog")};
         const std::string overview = row["overview"].text();
         layer.overview = overview.empty() ? _cut(layer, Picture::load(row["texture"].text())) : Picture::load(overview);

@@ -69,6 +69,13 @@ protected:
     int64_t owned(std::string_view item) const { return rows::owned(profile["inventory"], item); }
     double now() const { return profile["travel"]["updated_at"].real(); }
 
+    // The one that stays open longest.
+    Value open_anomaly() const {
+        Value open = anomaly_model::active(now());
+        open.sort([](const Value& a, const Value& b) { return a["expires_at"].real() > b["expires_at"].real(); });
+        return open[0];
+    }
+
     // Seconds after its start at which the marker stands in the middle of the green.
     static double right_moment(const Value& bar) {
         for (double at = 0; at < 10; at += 0.01)
@@ -100,7 +107,7 @@ TEST_F(activities, a_shard_is_found_by_the_detector_and_caught_where_the_player_
                            Value::record({{"instance_id", detector["instance_id"]}, {"slot_id", "device_1"}}))
                   .status,
               200);
-    const Value open = anomaly_model::active(now())[0];
+    const Value open = open_anomaly();
     arrange({{"travel/map_id", "world"},
              {"location", "world"},
              {"travel/cordon/room", open["room"]},
@@ -147,7 +154,7 @@ TEST_F(activities, a_shard_is_found_by_the_detector_and_caught_where_the_player_
 
 TEST_F(activities, whoever_stays_too_long_in_an_anomaly_wakes_up_elsewhere) {
     arrange({{"level", 20}});
-    const Value open = anomaly_model::active(now())[0];
+    const Value open = open_anomaly();
     arrange({{"travel/map_id", "world"},
              {"location", "world"},
              {"travel/cordon/room", open["room"]},

@@ -15,13 +15,13 @@ TEST(travel, a_walked_road_is_seen_on_the_map) {
     Value profile;
     for (double x = 250; x < 7000; x += 450) {
         const Value field = Value::record({{"room", "yard"}, {"point", Value::list({x, 1100.0})}, {"seq", 0}});
-        game.server->arrange(Value::record(
-            {{"player", NAME},
-             {"skip", 2},
-             // Whatever lives there doesn't stop him.
-             {"set", Value::list({Value::list({Value::list({"health"}), 100}),
-                                  Value::list({Value::list({"travel", "map_id"}), ROAD}),
-                                  Value::list({Value::list({"travel", "cordon"}), field})})}}));
+        game.server->arrange(
+            Value::record({{"player", NAME},
+                           {"skip", 2},
+                           // Whatever lives there doesn't stop him.
+                           {"set", Value::list({Value::list({Value::list({"health"}), 100}),
+                                                Value::list({Value::list({"travel", "map_id"}), ROAD}),
+                                                Value::list({Value::list({"travel", "cordon"}), field})})}}));
         const Value step = read_json(R"({"seq": 1, "steps": [[6, 0.1, false]]})");
         profile = game.command(token, "travel", "cordon_move", step).body["profile"];
         const Point here = to_point(profile["travel"]["world_position"]);
@@ -41,7 +41,8 @@ TEST(travel, a_camp_beside_the_road_has_a_way_back) {
     LocalGame game;
     const std::string token = game.play(NAME);
     const Value before = game.server->arrange(read_json(R"({"player": "Погорелец", "give": {"camp_kit": 1}, "set": [
-        [["travel", "map_id"], "zone_razdolye__topi"], [["travel", "cordon"], {"room": "yard", "point": [3000, 1100], "seq": 0}]]})"))["profile"];
+        [["travel", "map_id"], "zone_razdolye__topi"], [["travel", "cordon"], {"room": "yard", "point": [3000, 1100], "seq": 0}]]})"))
+                             ["profile"];
     Value kit;
     for (const Value& item : before["inventory"].items())
         if (item["definition_id"].view() == "camp_kit")
@@ -51,7 +52,8 @@ TEST(travel, a_camp_beside_the_road_has_a_way_back) {
     const Value& camp = camped["workshop"]["camps"][0];
     EXPECT_EQ(camped["travel"]["cordon"]["room"].text(), "camp");
     EXPECT_EQ(camped["travel"]["position"], camp["position"]);
-    game.server->arrange(read_json(R"({"player": "Погорелец", "set": [[["travel", "cordon", "point"], [1152, 1370]]]})"));
+    game.server->arrange(
+        read_json(R"({"player": "Погорелец", "set": [[["travel", "cordon", "point"], [1152, 1370]]]})"));
     const auto leave = read_json(R"({"object": "path"})");
     const Value back = game.command(token, "travel", "cordon_interact", leave).body["profile"];
     EXPECT_EQ(back["travel"]["map_id"].text(), "zone_razdolye__topi");

@@ -25,8 +25,9 @@ Value newcomer(double now = NOON) {
 Value walker(double now = NOON) {
     Value profile = newcomer(now);
     profile.set("level", 9);
-    for (const char* map : {"burned_ozerki", "oparino", "topi", "yurga", "zone_razdolye__oparino", "zone_oparino__yurga",
-                            "zone_razdolye__topi", "zone_topi__yurga", "zone_burned_ozerki__razdolye"})
+    for (const char* map :
+         {"burned_ozerki", "oparino", "topi", "yurga", "zone_razdolye__oparino", "zone_oparino__yurga",
+          "zone_razdolye__topi", "zone_topi__yurga", "zone_burned_ozerki__razdolye"})
         profile.set({"campaign", "visits", map}, 5.0);
     profile.set({"campaign", "quests"}, Value::record({{"owls", quest(1)}}));
     profile.set({"campaign", "tracked"}, Value::list({"owls"}));
@@ -62,6 +63,10 @@ void open_world(Control& window) {
     open(window, walker(), 0);
 }
 
+void open_close_night(Control& window) {
+    open(window, walker(NIGHT), 6);
+}
+
 void open_close(Control& window) {
     open(window, walker(), 6);
 }
@@ -80,8 +85,13 @@ void open_return(Control& window) {
 }
 
 std::vector<GalleryScreen> map_screens() {
-    return {{"map_newcomer", "Навигатор: новичок", open_newcomer}, {"map_walker", "Навигатор: бывалый", open_walker},
-            {"map_dusk", "Навигатор: сумерки", open_dusk},         {"map_night", "Навигатор: ночь", open_night},
-            {"map_world", "Навигатор: весь мир", open_world},      {"map_close", "Навигатор: вблизи", open_close},
-            {"map_road", "Навигатор: на дороге", open_road},       {"map_return", "Возвращение на дорогу", open_return}};
+    return {{"map_newcomer", "Навигатор: новичок", open_newcomer},
+            {"map_walker", "Навигатор: бывалый", open_walker},
+            {"map_dusk", "Навигатор: сумерки", open_dusk},
+            {"map_night", "Навигатор: ночь", open_night},
+            {"map_world", "Навигатор: весь мир", open_world},
+            {"map_close", "Навигатор: вблизи", open_close},
+            {"map_road", "Навигатор: на дороге", open_road},
+            {"map_close_night", "Навигатор: вблизи ночью", open_close_night},
+            {"map_return", "Возвращение на дорогу", open_return}};
 }

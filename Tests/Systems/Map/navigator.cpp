@@ -73,12 +73,16 @@ TEST_F(navigator, offers_the_anomalies_that_the_server_opens) {
         bool enters;
     };
     const Case cases[] = {
-        {R"([[["travel","map_id"],"razdolye"],[["travel","cordon"],{"room":"yard","point":[1700,1500],"seq":0}]])", true},
-        {R"([[["travel","map_id"],"razdolye"],[["travel","cordon"],{"room":"shop","point":[340,239],"seq":0}]])", false},
+        {R"([[["travel","map_id"],"razdolye"],[["travel","cordon"],{"room":"yard","point":[1700,1500],"seq":0}]])",
+         true},
+        {R"([[["travel","map_id"],"razdolye"],[["travel","cordon"],{"room":"shop","point":[340,239],"seq":0}]])",
+         false},
         {R"([[["travel","map_id"],"zone_razdolye__oparino"],
-             [["travel","cordon"],{"room":"yard","point":[400,1100],"seq":0}]])", true},
+             [["travel","cordon"],{"room":"yard","point":[400,1100],"seq":0}]])",
+         true},
         {R"([[["travel","map_id"],"predator_lands"],
-             [["travel","cordon"],{"room":"yard","point":[16000,12000],"seq":0}]])", false},
+             [["travel","cordon"],{"room":"yard","point":[16000,12000],"seq":0}]])",
+         false},
         {R"([[["travel","map_id"],"world"],[["travel","position"],[0.33,0.5]],[["travel","cordon"],null]])", false},
     };
     for (const Case& at : cases) {
@@ -101,6 +105,26 @@ TEST_F(navigator, offers_the_anomalies_that_the_server_opens) {
         EXPECT_LT(world_roads::profile_point(out).distance(before), 0.001);
         EXPECT_EQ(to_point(out["travel"]["world_position"]), world_roads::profile_point(out));
     }
+}
+
+TEST_F(navigator, an_anomaly_that_closes_leads_out) {
+    LocalGame game;
+    const std::string token = game.play(NAME);
+    const Value anomaly = anomaly_model::active(stand(game, "[]")["travel"]["updated_at"].real())[0];
+    const Value inside = Value::record({{"id", anomaly["id"]}, {"room", anomaly["room"]}, {"inside", true}});
+    const Value field = Value::record({{"room", anomaly["room"]}, {"point", Value::list({1152, 1290})}, {"seq", 0}});
+    const auto at = [](std::initializer_list<Value> path, const Value& value) {
+        return Value::list({Value::list(path), value});
+    };
+    game.server->arrange(Value::record(
+        {{"player", NAME},
+         {"set",
+          Value::list({at({"anomaly"}, inside), at({"travel", "map_id"}, "world"), at({"travel", "cordon"}, field),
+                       at({"travel", "way_back"}, read_json(R"({"map_id": "oparino", "point": [1800, 1500]})"))})}}));
+    game.server->arrange(Value::record({{"skip", anomaly_model::rules()["active_seconds"]}}));
+    const Value out = game.ask("/v1/me", {}, token).body["profile"];
+    EXPECT_EQ(out["travel"]["map_id"].text(), "oparino");
+    EXPECT_FALSE(anomaly_model::inside(out));
 }
 
 TEST_F(navigator, leads_to_the_followed_quest) {
@@ -138,6 +162,9 @@ TEST_F(navigator, follows_the_hand) {
         EXPECT_LE(zoom, map_canvas::MAXIMUM_ZOOM) << stored;
     }
     NavigatorCanvas& shown = map();
+    // The middle of the slider is the middle between the widest and the closest view.
+    click(shown.find<Control>("MapZoom")->window_area().center());
+    EXPECT_NEAR(shown.view().zoom, (shown.minimum_zoom() + map_canvas::MAXIMUM_ZOOM) / 2, 0.05);
     shown.set_zoom(3);
     const Point middle = shown.window_area().center();
     // A finger that trembles moves nothing, and what it trembled isn't made up for.

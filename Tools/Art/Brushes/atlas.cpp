@@ -1,10 +1,11 @@
-// A sector of the world as an engraved map: relief, woods, fields, rivers, houses and signs, cut from one drawing of the
-// whole world. Roads aren't on it: the map draws them.
+// A sector of the world as an engraved map: relief, woods, fields, rivers, houses and signs, cut from one drawing of
+// the whole world. Roads aren't on it: the map draws them.
 //   sector  its id;  side  of the picture in pixels (2048)
 //   signs   how much larger trees and houses are than on the large map (1)
 //   plain   true without furrows and finer contour lines: the map from afar
 //   night   true for the same place in the dark, with light in the windows
-//   thaw    of a winter's sector only the lowest part, so high, and of it only where the snow has gone: what its southern
+//   thaw    of a winter's sector only the lowest part, so high, and of it only where the snow has gone: what its
+//   southern
 //           neighbour's autumn does to it
 // Rivers and the railway stand in `Models/atlas.json`.
 #include <algorithm>
@@ -34,7 +35,8 @@ struct Season {
 constexpr Season AUTUMN{rgb(0x5f7f58), rgb(0x969560), rgb(0xc8b57e), rgb(0x4a6a44), rgb(0x3f766c)};
 constexpr Season WINTER{rgb(0x8fa9cf), rgb(0xb2c8ea), rgb(0xd3e2ff), rgb(0x7e98ae), rgb(0x86a9c2)};
 
-// How a place is built: lanes across, houses on either side of each, and what these are covered with; ruins with nothing.
+// How a place is built: lanes across, houses on either side of each, and what these are covered with; ruins with
+// nothing.
 struct Plan {
     std::string_view kind;
     int lanes;
@@ -45,11 +47,10 @@ struct Plan {
 constexpr std::array<Colour, 3> TILES = {rgb(0xc9542e), rgb(0x8a9196), rgb(0xa8452a)},
                                 HALLS = {rgb(0x7f878a), rgb(0x9aa19c), rgb(0x6d7478)},
                                 BARE = {rgb(0x6b4a33), rgb(0x7a563b), rgb(0x5c4230)};
-constexpr Plan PLANS[] = {{"Деревня", 5, 4, TILES, false},          {"Город", 7, 5, TILES, false},
-                          {"Военная база", 4, 3, HALLS, false},     {"Промзона", 5, 3, HALLS, false},
-                          {"Руины поселения", 5, 4, BARE, true},    {"Заброшенная область", 5, 4, BARE, true},
-                          {"Болота", 2, 2, BARE, false},            {"Военный бункер", 3, 2, HALLS, false},
-                          {"Посёлок лесорубов", 2, 2, BARE, false}};
+constexpr Plan PLANS[] = {
+    {"Деревня", 5, 4, TILES, false},  {"Город", 7, 5, TILES, false},          {"Военная база", 4, 3, HALLS, false},
+    {"Промзона", 5, 3, HALLS, false}, {"Руины поселения", 5, 4, BARE, true},  {"Заброшенная область", 5, 4, BARE, true},
+    {"Болота", 2, 2, BARE, false},    {"Военный бункер", 3, 2, HALLS, false}, {"Посёлок лесорубов", 2, 2, BARE, false}};
 
 // Null for a region without houses.
 const Plan* plan_of(const Value& region) {
@@ -99,7 +100,8 @@ private:
     // Thin lines cover pixels in part.
     void _stroke(Point from, Point to, double width, const Colour& colour, double opacity = 1) {
         const Rect around = Rect(from, {}).with({to, {}}).grown(width + 1);
-        for (int y = std::max(0, static_cast<int>(around.y)); y < std::min(_picture.height() + 0.0, around.bottom()); y++)
+        for (int y = std::max(0, static_cast<int>(around.y)); y < std::min(_picture.height() + 0.0, around.bottom());
+             y++)
             for (int x = std::max(0, static_cast<int>(around.x)); x < std::min(_picture.width() + 0.0, around.right());
                  x++) {
                 const double away = pencil::distance({x + 0.5, y + 0.5}, from, to);
@@ -124,7 +126,8 @@ private:
         _heights.resize(static_cast<size_t>(side * side));
         for (int y = 0; y < side; y++)
             for (int x = 0; x < side; x++)
-                _heights[static_cast<size_t>(y * side + x)] = static_cast<float>(_land.height(_world(x + 0.5, y + 0.5)));
+                _heights[static_cast<size_t>(y * side + x)] =
+                    static_cast<float>(_land.height(_world(x + 0.5, y + 0.5)));
         for (int y = 0; y < side; y++)
             for (int x = 0; x < side; x++)
                 _picture.set(x, y, pixel(_ground(x, y)));
@@ -139,7 +142,9 @@ private:
         const Point at = _world(x + 0.5, y + 0.5);
         const double height = _height(x, y) + (patches(at, 0.02, 31) - 0.5) * 0.05, winter = _winter(at);
         const auto tone = [&](const Season& season) {
-            const auto step = [&](double from) { return static_cast<float>(std::clamp((height - from) / 0.05 + 0.5, 0.0, 1.0)); };
+            const auto step = [&](double from) {
+                return static_cast<float>(std::clamp((height - from) / 0.05 + 0.5, 0.0, 1.0));
+            };
             return season.low.mixed(season.middle, step(0.3)).mixed(season.high, step(0.52));
         };
         Colour colour = tone(AUTUMN).mixed(tone(WINTER), static_cast<float>(winter));
@@ -157,7 +162,8 @@ private:
         const int step = std::max(1, static_cast<int>(std::lround(3 * _scale)));
         const double slope = (_height(x + step, y + step) - _height(x - step, y - step)) / step * 3 * _scale;
         const double light = std::round(std::clamp(slope * 26, -1.0, 1.0) * 4) / 4;
-        return light > 0 ? colour.lightened(static_cast<float>(0.13 * light)) : colour.darkened(static_cast<float>(-0.2 * light));
+        return light > 0 ? colour.lightened(static_cast<float>(0.13 * light))
+                         : colour.darkened(static_cast<float>(-0.2 * light));
     }
 
     void _paint_contours() {
@@ -166,8 +172,9 @@ private:
         for (int y = 1; y + 1 < side; y++)
             for (int x = 1; x + 1 < side; x++) {
                 const double level = _height(x, y) * lines, line = std::round(level);
-                const double rise = std::hypot(_height(x + 1, y) - _height(x - 1, y), _height(x, y + 1) - _height(x, y - 1)) *
-                                    lines / 2;
+                const double rise =
+                    std::hypot(_height(x + 1, y) - _height(x - 1, y), _height(x, y + 1) - _height(x, y - 1)) * lines /
+                    2;
                 if (line < 1 || rise < 1e-4)
                     continue;
                 const bool is_fifth = static_cast<int>(line) % 5 == 0;
@@ -181,12 +188,14 @@ private:
     // Blocks of narrow fields, each block turned its own way.
     void _paint_fields() {
         constexpr double BLOCK = 0.085;
-        constexpr std::array<Colour, 5> CROPS = {rgb(0xd3a24a), rgb(0xb98a3f), rgb(0x8d9a55), rgb(0x9a6f4a), rgb(0xc7a55c)};
+        constexpr std::array<Colour, 5> CROPS = {rgb(0xd3a24a), rgb(0xb98a3f), rgb(0x8d9a55), rgb(0x9a6f4a),
+                                                 rgb(0xc7a55c)};
         const int side = _picture.width();
         for (int y = 0; y < side; y++)
             for (int x = 0; x < side; x++) {
                 const Point at = _world(x + 0.5, y + 0.5);
-                const int i = static_cast<int>(std::floor(at.x / BLOCK)), j = static_cast<int>(std::floor(at.y / BLOCK));
+                const int i = static_cast<int>(std::floor(at.x / BLOCK)),
+                          j = static_cast<int>(std::floor(at.y / BLOCK));
                 const Point middle = Point{i + 0.5, j + 0.5} * BLOCK;
                 const double angle = speck(i, j, 41) * PI / 2;
                 const Point turned = (at - middle).turned(-angle);
@@ -195,12 +204,15 @@ private:
                 const double down = turned.y + tall * speck(column + 50 * i, j, 44);
                 const int line = static_cast<int>(std::floor(down / tall));
                 const Point center =
-                    middle + Point{(column + 0.5) * wide, (line + 0.5) * tall - tall * speck(column + 50 * i, j, 44)}.turned(angle);
+                    middle +
+                    Point{(column + 0.5) * wide, (line + 0.5) * tall - tall * speck(column + 50 * i, j, 44)}.turned(
+                        angle);
                 const int key = column * 31 + i * 977, key_down = line * 17 + j * 613;
                 if (!_is_field(center, speck(key, key_down, 45)))
                     continue;
-                const double edge = std::min({turned.x - column * wide, (column + 1) * wide - turned.x, down - line * tall,
-                                              (line + 1) * tall - down}) * LARGE;
+                const double edge = std::min({turned.x - column * wide, (column + 1) * wide - turned.x,
+                                              down - line * tall, (line + 1) * tall - down}) *
+                                    LARGE;
                 const Colour crop = CROPS[static_cast<size_t>(speck(key, key_down, 46) * 4.99)];
                 const double winter = _winter(at);
                 pencil::mix(_picture, x, y, crop.mixed(rgb(0xc6d6f2), static_cast<float>(winter * 0.8)), 0.74);
@@ -216,7 +228,8 @@ private:
         for (const Value& region : _land.regions().items())
             if (plan_of(region) && region["kind"].view() != "Болота")
                 near_home = std::max(near_home, 1 - _middle(region).distance(center) / 0.11);
-        const double worked = _land.share('d', center) * 1.5 + 0.42 * near_home + 0.25 * (patches(center, 0.07, 47) - 0.5);
+        const double worked =
+            _land.share('d', center) * 1.5 + 0.42 * near_home + 0.25 * (patches(center, 0.07, 47) - 0.5);
         return worked > 0.26 + 0.16 * chance && _land.share('f', center) < 0.4 && _land.share('s', center) < 0.35 &&
                _land.river_distance(center) > 0.016;
     }
@@ -232,7 +245,8 @@ private:
             const double tall = (5 + 3 * chance) * _scale;
             _stroke(at - Point{6 * _scale, 0}, at + Point{6 * _scale, 0}, 1.2 * _scale, reed, 0.7);
             for (const double lean : {-0.5, 0.0, 0.5})
-                _stroke(at + Point{lean * 5 * _scale, 0}, at + Point{lean * 9 * _scale, -tall}, 1.3 * _scale, reed, 0.85);
+                _stroke(at + Point{lean * 5 * _scale, 0}, at + Point{lean * 9 * _scale, -tall}, 1.3 * _scale, reed,
+                        0.85);
         });
     }
 
@@ -277,8 +291,9 @@ private:
         const Line brook = atlas::smooth(bed);
         for (size_t i = 1; i < brook.size(); i++)
             if (_is_seen(_pixel(brook[i]), 10))
-                _stroke(_pixel(brook[i - 1]), _pixel(brook[i]), (4 - 2.6 * static_cast<double>(i) / static_cast<double>(brook.size())) * _scale,
-                        rgb(0x35709f), 0.9);
+                _stroke(_pixel(brook[i - 1]), _pixel(brook[i]),
+                        (4 - 2.6 * static_cast<double>(i) / static_cast<double>(brook.size())) * _scale, rgb(0x35709f),
+                        0.9);
     }
 
     void _paint_railway() {
@@ -289,7 +304,8 @@ private:
             const Point from = _pixel(rails[i - 1]), to = _pixel(rails[i]), way = (to - from).direction();
             for (; gone < from.distance(to); gone += 12 * _scale)
                 if (const Point tie = from + way * gone; _is_seen(tie, 10) && !_plain)
-                    _stroke(tie + Point{-way.y, way.x} * 4 * _scale, tie - Point{-way.y, way.x} * 4 * _scale, 1.6 * _scale, INK, 0.7);
+                    _stroke(tie + Point{-way.y, way.x} * 4 * _scale, tie - Point{-way.y, way.x} * 4 * _scale,
+                            1.6 * _scale, INK, 0.7);
             gone -= from.distance(to);
         }
     }
@@ -300,11 +316,14 @@ private:
     template <class Put>
     void _scatter(double step, uint32_t seed, Put put) {
         const double cell = step / LARGE * (_signs / _scale);
-        const int left = static_cast<int>(std::floor((_origin.x - 0.02) / cell)), top = static_cast<int>(std::floor((_origin.y - 0.02) / cell));
+        const int left = static_cast<int>(std::floor((_origin.x - 0.02) / cell)),
+                  top = static_cast<int>(std::floor((_origin.y - 0.02) / cell));
         const int count = static_cast<int>(1.04 / cell) + 1;
         for (int row = top; row < top + count; row++)
             for (int column = left; column < left + count; column++) {
-                const Point world = Point{column + 0.15 + 0.7 * speck(column, row, seed), row + 0.15 + 0.7 * speck(column, row, seed + 1)} * cell;
+                const Point world = Point{column + 0.15 + 0.7 * speck(column, row, seed),
+                                          row + 0.15 + 0.7 * speck(column, row, seed + 1)} *
+                                    cell;
                 put(_pixel(world), world, speck(column, row, seed + 2));
             }
     }
@@ -312,30 +331,41 @@ private:
     void _paint_woods() {
         _scatter(13, 71, [&](Point at, Point world, double chance) {
             const double wood = _land.share('f', world);
-            const bool stands = wood > 0.47 ? chance < 0.35 + 0.65 * wood : chance < 0.012 + 0.05 * std::max(0.0, patches(world, 0.05, 74) - 0.6);
+            const bool stands = wood > 0.47 ? chance < 0.35 + 0.65 * wood
+                                            : chance < 0.012 + 0.05 * std::max(0.0, patches(world, 0.05, 74) - 0.6);
             if (!stands || _land.river_distance(world) < 0.011 || _is_built(world))
                 return;
-            const double size = (10 + 5 * speck(static_cast<int>(world.x * 9999), static_cast<int>(world.y * 9999), 75)) * _signs;
+            const double size =
+                (10 + 5 * speck(static_cast<int>(world.x * 9999), static_cast<int>(world.y * 9999), 75)) * _signs;
             const double grove = patches(world, 0.045, 76), winter = _winter(world);
             // Leaves stand in groves with firs among them.
             if (grove + 0.5 * chance < 0.86)
                 _fir(at, size, winter);
             else
-                _crown(at, size * 0.8, speck(static_cast<int>(world.x * 7777), static_cast<int>(world.y * 7777), 77) < 0.55 && winter < 0.5, winter);
+                _crown(at, size * 0.8,
+                       speck(static_cast<int>(world.x * 7777), static_cast<int>(world.y * 7777), 77) < 0.55 &&
+                           winter < 0.5,
+                       winter);
         });
     }
 
     void _fir(Point foot, double size, double winter) {
         const double half = size * 0.42;
-        _fill({foot + Point{-half, 1}, foot + Point{half + size * 0.35, size * 0.12}, foot + Point{size * 0.4, -size * 0.1}}, rgb(0x24362c));
+        _fill({foot + Point{-half, 1}, foot + Point{half + size * 0.35, size * 0.12},
+               foot + Point{size * 0.4, -size * 0.1}},
+              rgb(0x24362c));
         const Point top = foot - Point{0, size * 1.15};
-        _fill({top - Point{0, 1.2 * _signs}, foot + Point{half + 1.1 * _signs, 1}, foot + Point{-half - 1.1 * _signs, 1}}, rgb(0x14231c));
+        _fill(
+            {top - Point{0, 1.2 * _signs}, foot + Point{half + 1.1 * _signs, 1}, foot + Point{-half - 1.1 * _signs, 1}},
+            rgb(0x14231c));
         _fill({top, foot + Point{half, 0}, foot}, rgb(0x1f4a35));
-        _fill({top, foot, foot - Point{half, 0}}, rgb(0x2f6a48).mixed(rgb(0xdbe7ff), static_cast<float>(0.75 * winter)));
+        _fill({top, foot, foot - Point{half, 0}},
+              rgb(0x2f6a48).mixed(rgb(0xdbe7ff), static_cast<float>(0.75 * winter)));
     }
 
     void _crown(Point foot, double size, bool golden, double winter) {
-        const Colour leaves = golden ? rgb(0xc98a2c) : rgb(0x3d6b3c).mixed(rgb(0xb9c9de), static_cast<float>(0.7 * winter));
+        const Colour leaves =
+            golden ? rgb(0xc98a2c) : rgb(0x3d6b3c).mixed(rgb(0xb9c9de), static_cast<float>(0.7 * winter));
         const Point middle = foot - Point{0, size * 0.5};
         pencil::oval(_picture, middle + Point{size * 0.2, size * 0.28}, size * 0.62, size * 0.5, pixel(rgb(0x24362c)));
         pencil::oval(_picture, middle, size * 0.56 + 1.1 * _signs, size * 0.56 + 1.1 * _signs, pixel(rgb(0x16231a)));
@@ -422,11 +452,12 @@ private:
         for (const auto& [width, colour] : {std::pair{8.0, rgb(0xf1e9d2)}, {3.6, rgb(0x15110d)}}) {
             _stroke(foot - Point{half, 0}, foot - Point{0, tall}, width * _signs, colour);
             _stroke(foot + Point{half, 0}, foot - Point{0, tall}, width * _signs, colour);
-            _stroke(foot - Point{half * 0.7, tall * 0.3}, foot + Point{half * 0.7, -tall * 0.3}, width * _signs * 0.8, colour);
+            _stroke(foot - Point{half * 0.7, tall * 0.3}, foot + Point{half * 0.7, -tall * 0.3}, width * _signs * 0.8,
+                    colour);
         }
         for (const double aside : {-15.0, -8.0, 8.0, 15.0})
-            _stroke(foot + Point{aside * _signs, -tall - 4 * _signs}, foot + Point{aside * _signs * 1.05, -tall + 4 * _signs}, 2.4 * _signs,
-                    rgb(0xd9532b));
+            _stroke(foot + Point{aside * _signs, -tall - 4 * _signs},
+                    foot + Point{aside * _signs * 1.05, -tall + 4 * _signs}, 2.4 * _signs, rgb(0xd9532b));
     }
 
     void _disc(Point at, const Colour& colour) {
@@ -449,12 +480,15 @@ private:
 
     void _number(Point place, int number) {
         // Three columns of five rows for each digit.
-        constexpr std::array<int, 10> DIGITS = {075557, 026227, 071747, 071717, 055711, 074717, 074757, 071111, 075757, 075717};
+        constexpr std::array<int, 10> DIGITS = {075557, 026227, 071747, 071717, 055711,
+                                                074717, 074757, 071111, 075757, 075717};
         const int dot = std::max(1, static_cast<int>(std::lround(2 * _scale)));
         for (const char digit : std::to_string(number)) {
             for (int i = 0; i < 15; i++)
                 if (DIGITS[static_cast<size_t>(digit - '0')] >> (14 - i) & 1)
-                    _picture.fill({static_cast<int>(place.x) + i % 3 * dot, static_cast<int>(place.y) + i / 3 * dot, dot, dot}, pixel(INK));
+                    _picture.fill(
+                        {static_cast<int>(place.x) + i % 3 * dot, static_cast<int>(place.y) + i / 3 * dot, dot, dot},
+                        pixel(INK));
             place.x += 4 * dot;
         }
     }
@@ -469,9 +503,14 @@ private:
                 const Point at = _world(x + 0.5, y + 0.5);
                 const double grain = (speck(x, y, 95) - 0.5) * 0.035 + (patches(at, 0.006, 96) - 0.5) * 0.05;
                 const double edge = std::min({x, y, side - 1 - x, side - 1 - y}) / (10 * _scale);
-                const double fold = edge < 1 ? (std::min(x, y) < side / 2 && std::min(x, y) / (10 * _scale) < 1 ? 0.07 : -0.1) * (1 - edge) : 0;
+                const double fold =
+                    edge < 1
+                        ? (std::min(x, y) < side / 2 && std::min(x, y) / (10 * _scale) < 1 ? 0.07 : -0.1) * (1 - edge)
+                        : 0;
                 const Colour worn = colour(_picture.at(x, y)).saturated(1.16f);
-                const auto strong = [&](float value) { return std::clamp(static_cast<float>((value - 0.5) * 1.2 + 0.5 + grain + fold), 0.0f, 1.0f); };
+                const auto strong = [&](float value) {
+                    return std::clamp(static_cast<float>((value - 0.5) * 1.2 + 0.5 + grain + fold), 0.0f, 1.0f);
+                };
                 _picture.set(x, y, pixel({strong(worn.r), strong(worn.g), strong(worn.b), 1}));
             }
     }
@@ -491,7 +530,7 @@ private:
             for (int x = static_cast<int>(window.x - reach); x <= window.x + reach; x++) {
                 const double near = 1 - window.distance({x + 0.5, y + 0.5}) / reach;
                 if (near > 0)
-                    pencil::mix(_picture, x, y, rgb(0xf2a94a), 0.42 * near * near);
+                    pencil::mix(_picture, x, y, rgb(0xf2a94a), 0.62 * near);
             }
         const int dot = std::max(1, static_cast<int>(3 * _signs));
         _picture.fill({static_cast<int>(window.x), static_cast<int>(window.y), dot, dot}, pixel(rgb(0xffdf96)));

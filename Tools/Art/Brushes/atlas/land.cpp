@@ -22,9 +22,7 @@ double read(const std::vector<float>& grid, int across, Point at) {
     const int down = static_cast<int>(grid.size()) / across;
     const double x = std::clamp(at.x - 0.5, 0.0, across - 1.001), y = std::clamp(at.y - 0.5, 0.0, down - 1.001);
     const int left = static_cast<int>(x), top = static_cast<int>(y);
-    const auto cell = [&](int dx, int dy) {
-        return grid[static_cast<size_t>((top + dy) * across + left + dx)];
-    };
+    const auto cell = [&](int dx, int dy) { return grid[static_cast<size_t>((top + dy) * across + left + dx)]; };
     const double right = x - left, bottom = y - top;
     return (cell(0, 0) * (1 - right) + cell(1, 0) * right) * (1 - bottom) +
            (cell(0, 1) * (1 - right) + cell(1, 1) * right) * bottom;
@@ -71,9 +69,9 @@ atlas::Line atlas::smooth(const std::vector<Point>& through) {
         for (int part = 0; part < PARTS; part++) {
             const double t = static_cast<double>(part) / PARTS;
             const Point a = at(i - 1), b = at(i), c = at(i + 1), d = at(i + 2);
-            line.push_back((b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * (t * t) +
-                            (b * 3 - a - c * 3 + d) * (t * t * t)) *
-                           0.5);
+            line.push_back(
+                (b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * (t * t) + (b * 3 - a - c * 3 + d) * (t * t * t)) *
+                0.5);
         }
     line.push_back(through.back());
     return line;
