@@ -128,7 +128,7 @@ void reel_in(Value& profile) {
 }
 
 void repair(Value& profile) {
-    stand(profile, "burned_ozerki", "yard", {2586, 1860});
+    stand(profile, "burned_ozerki", "yard", {2586, 1945});
     profile.set({"campaign", "quests", "radio_siberia"}, Value::record({{"stage", 0}, {"accepted_at", 1}, {"done", false}}));
     put(profile, "radio", Value::record({{"tower_id", "tower_ozerki"}, {"remaining", 0}, {"cleared", true}}));
 }
