@@ -6,8 +6,10 @@
 #include "Data/Models/rows.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
+#include "Systems/Field/anomaly_madness.h"
 #include "Systems/Field/canvas.h"
 #include "Systems/Retro/retro_field.h"
+#include "Tests/Platform/Interface/screen.h"
 #include "Tests/Systems/Field/played_field.h"
 
 namespace {
@@ -237,3 +239,28 @@ TEST_P(busy_day, a_coded_door_opens_at_the_second_try) {
 }
 
 INSTANTIATE_TEST_SUITE_P(with, busy_day, testing::Bool(), [](const auto& form) { return form.param ? "keys" : "fingers"; });
+
+using madness = Screened;
+
+TEST_F(madness, plays_each_event_once_and_none_of_old) {
+    const auto after = [](int64_t events) {
+        return Value::record({{"anomaly", Value::record({{"event", Value::record({{"seq", events}})}})}});
+    };
+    auto* scene = root().add<anomaly_madness>();
+    scene->observe({}, after(5));
+    EXPECT_FALSE(scene->playing());
+    scene->observe(after(5), after(7));
+    EXPECT_TRUE(scene->playing());
+    const auto go_on = [&](double seconds) {
+        for (double passed = 0; passed < seconds; passed += 0.05)
+            pass(0.05);
+    };
+    go_on(3);
+    // One that comes meanwhile is part of it.
+    scene->observe(after(7), after(8));
+    go_on(4.5);
+    EXPECT_FALSE(scene->playing());
+    EXPECT_FALSE(scene->visible());
+    scene->observe(after(8), after(8));
+    EXPECT_FALSE(scene->playing());
+}
