@@ -198,6 +198,9 @@ void view::_show_controls() {
     _map->set_visible(!blocked && !camping && !retro->shelter_active());
     back->set_visible(!_loading && boss_departure::applies(profile));
     if (blocked) {
+        using enum field_commands::Wish;
+        _commands->drop({THROW, DEVICE, MEDICINE, RELOAD, WEAPON});
+        _close_chooser();
         _devices->close_menu();
         _mode_button->set_visible(false);
         _aim_button->set_visible(false);

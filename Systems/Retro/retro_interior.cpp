@@ -474,7 +474,7 @@ void RetroInterior::_add_emergency_lamps() {
     for (int i = 0; i < count; i++) {
         const Point at{bounds.x + (i + 0.5) * bounds.width / count, bounds.center().y};
         hang_lamp(at, _place.inner_height, DROP, false);
-        _light.add_lamp(raised(at, _place.inner_height - DROP), 1.1, false);
+        _light.add_lamp(raised(at, _place.inner_height - DROP), 1.8, false);
     }
 }
 

@@ -57,7 +57,10 @@ Value enemy(int number, double x, double y) {
                           {"contact_radius", 40}, {"attack_seq", 0}});
 }
 
-void walk(Value&) {}
+// By the door of the shop.
+void walk(Value& profile) {
+    put(profile, "point", read("[960, 1175]"));
+}
 
 void fight(Value& profile) {
     const Value& at = profile["travel"]["cordon"]["point"];
