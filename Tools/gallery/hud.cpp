@@ -123,7 +123,7 @@ void hunt(Value& profile) {
 void wait_for_fish(Value& profile) {
     stand(profile, "oparino", "yard", {1280, 2100});
     profile.set("fishing", Value::record({{"seq", 3}, {"map", "oparino"}, {"float", Value::list({1280, 2304})},
-                                          {"bite_at", now(profile) - 1}, {"bite_until", now(profile) + 5}}));
+                                          {"bite_at", now(profile) - 1}, {"bite_until", now(profile) + 600}}));
 }
 
 void reel_in(Value& profile) {
