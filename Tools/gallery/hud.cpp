@@ -4,11 +4,12 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
 #include "Platform/Core/json.h"
+#include "Platform/Scene/timer.h"
 #include "Systems/Field/control_editor.h"
 #include "Systems/Field/control_layout.h"
 #include "Systems/Field/view.h"
 #include "Systems/Field/vision_control.h"
-#include "Platform/Scene/timer.h"
+#include "Systems/UI/event_toasts.h"
 #include "Tools/gallery/device.h"
 #include "Tools/gallery/page.h"
 
@@ -57,7 +58,10 @@ Value enemy(int number, double x, double y) {
                           {"contact_radius", 40}, {"attack_seq", 0}});
 }
 
-void walk(Value&) {}
+// By the door of the shop.
+void walk(Value& profile) {
+    put(profile, "point", read("[960, 1175]"));
+}
 
 void fight(Value& profile) {
     const Value& at = profile["travel"]["cordon"]["point"];
@@ -119,7 +123,7 @@ void hunt(Value& profile) {
 void wait_for_fish(Value& profile) {
     stand(profile, "oparino", "yard", {1280, 2100});
     profile.set("fishing", Value::record({{"seq", 3}, {"map", "oparino"}, {"float", Value::list({1280, 2304})},
-                                          {"bite_at", now(profile) - 1}, {"bite_until", now(profile) + 5}}));
+                                          {"bite_at", now(profile) - 1}, {"bite_until", now(profile) + 600}}));
 }
 
 void reel_in(Value& profile) {
@@ -128,7 +132,7 @@ void reel_in(Value& profile) {
 }
 
 void repair(Value& profile) {
-    stand(profile, "burned_ozerki", "yard", {2586, 1860});
+    stand(profile, "burned_ozerki", "yard", {2586, 1945});
     profile.set({"campaign", "quests", "radio_siberia"}, Value::record({{"stage", 0}, {"accepted_at", 1}, {"done", false}}));
     put(profile, "radio", Value::record({{"tower_id", "tower_ozerki"}, {"remaining", 0}, {"cleared", true}}));
 }
@@ -159,6 +163,17 @@ void open_lamps(Control& window) {
     });
 }
 
+void open_notice(Control& window) {
+    open_field<fight, 2, 2>(window);
+    auto* toasts = window.add<event_toasts>();
+    auto* field = window.child<view>("Field");
+    // It would be gone before the place is built.
+    field->every(0.1, [field, toasts, told = false]() mutable {
+        if (!field->loading() && !std::exchange(told, true))
+            toasts->push("Еда готова", "Готовая еда ×2 добавлена в рюкзак.", "✓");
+    });
+}
+
 void open_editor(Control& window) {
     control_layout::reserve_corner(control_layout::MENU_CORNER);
     window.add<control_editor>();
@@ -179,5 +194,6 @@ std::vector<GalleryScreen> hud_screens() {
             {"hud_lamps", "Поле: фонарь и ПНВ", open_lamps},
             {"hud_lair", "Поле: выход из логова", open_field<leave, 2, 1>},
             {"hud_full", "Поле: пять заданий, шесть эффектов", open_field<fight, 5, 6>},
+            {"hud_notice", "Поле: уведомление", open_notice},
             {"hud_editor", "Поле: расположение элементов", open_editor}};
 }
