@@ -57,8 +57,12 @@ void anomaly_view::assemble() {
 }
 
 void anomaly_view::update_profile(const Value& profile, double now) {
+    // Whoever is led out when it closes learns why.
+    constexpr double MOMENT = 2;
+    const bool was_inside = std::exchange(_inside, anomaly_model::inside(profile));
+    if (was_inside && !_inside && _own["expires_at"].real() < now + MOMENT)
+        _tell(Value::record({{"kind", "expired"}}));
     _own = anomaly_model::state(profile);
-    _inside = anomaly_model::inside(profile);
     _now = now;
     _fx.configure(profile);
     _radar->set_visible(_inside);

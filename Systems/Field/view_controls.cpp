@@ -198,6 +198,9 @@ void view::_show_controls() {
     _map->set_visible(!blocked && !camping && !retro->shelter_active());
     back->set_visible(!_loading && boss_departure::applies(profile));
     if (blocked) {
+        using enum field_commands::Wish;
+        _commands->drop({THROW, DEVICE, MEDICINE, RELOAD, WEAPON});
+        _close_chooser();
         _devices->close_menu();
         _mode_button->set_visible(false);
         _aim_button->set_visible(false);
@@ -292,7 +295,8 @@ void view::_show_interaction() {
     if (!_hint)
         return;
     _hint->set_text(format("[%s] %s", _keys->caption("interact"), interact->text()));
-    _hint->set_visible(interact->enabled() && !interact->text().empty() && !_activities->waits_for_press());
+    _hint->set_visible(interact->enabled() && !interact->text().empty() && !_activities->waits_for_press() &&
+                       !_activities->repairs());
 }
 
 std::vector<Rect> view::boss_status_reservations() const {

@@ -169,7 +169,7 @@ TEST_F(activities, whoever_stays_too_long_in_an_anomaly_wakes_up_elsewhere) {
 }
 
 TEST_F(activities, a_fish_bites_is_hooked_and_landed) {
-    stand_at("oparino", "float_near", Value::record({{"rod_willow", 1}, {"bait_worm", 6}}));
+    stand_at("oparino", "float_near", Value::record({{"rod_willow", 1}, {"bait_worm", 6}, {"groundbait", 2}}));
     const auto line = [&]() -> const Value& { return profile["fishing"]; };
     const auto of = [&](const char* kind) { return rows::find(profile["inventory"], "definition_id", kind)["instance_id"]; };
     const auto cast = [&] {
@@ -192,6 +192,15 @@ TEST_F(activities, a_fish_bites_is_hooked_and_landed) {
     EXPECT_EQ(line()["result"]["kind"].text(), "late");
     EXPECT_EQ(owned("bait_worm"), 5);
 
+    // A fisher feeds them first; thrown twice, it is one.
+    const auto feed = [&] {
+        return travel("cordon_groundbait", Value::record({{"object", "float_near"}, {"item", of("groundbait")}}));
+    };
+    EXPECT_EQ(feed(), "profession_required");
+    arrange({{"professions", json::read(R"({"fisher": {"level": 1, "xp": 0, "rank": 0, "talents": {}}})").value()}});
+    EXPECT_EQ(feed() + feed(), "");
+    EXPECT_EQ(owned("groundbait"), 1);
+
     ASSERT_EQ(cast(), "");
     const Value first = line();
     EXPECT_EQ(cast(), "");
@@ -205,6 +214,8 @@ TEST_F(activities, a_fish_bites_is_hooked_and_landed) {
     ASSERT_EQ(line()["result"]["kind"].text(), "caught") << json::write(line());
     EXPECT_EQ(owned(line()["result"]["item_id"].view()), 1);
     EXPECT_EQ(owned("bait_worm"), 4);
+    const bool is_fish = line()["result"]["item_id"].view().starts_with("fish_");
+    EXPECT_EQ(profile["professions"]["fisher"]["xp"].whole() > 0, is_fish);
 
     // Nobody takes the river along.
     ASSERT_EQ(cast(), "");

@@ -57,7 +57,10 @@ Value enemy(int number, double x, double y) {
                           {"contact_radius", 40}, {"attack_seq", 0}});
 }
 
-void walk(Value&) {}
+// By the door of the shop.
+void walk(Value& profile) {
+    put(profile, "point", read("[960, 1175]"));
+}
 
 void fight(Value& profile) {
     const Value& at = profile["travel"]["cordon"]["point"];
@@ -119,7 +122,7 @@ void hunt(Value& profile) {
 void wait_for_fish(Value& profile) {
     stand(profile, "oparino", "yard", {1280, 2100});
     profile.set("fishing", Value::record({{"seq", 3}, {"map", "oparino"}, {"float", Value::list({1280, 2304})},
-                                          {"bite_at", now(profile) - 1}, {"bite_until", now(profile) + 5}}));
+                                          {"bite_at", now(profile) - 1}, {"bite_until", now(profile) + 600}}));
 }
 
 void reel_in(Value& profile) {
