@@ -265,6 +265,11 @@ void field_hud::_arrange_thumbs() {
     if (!_moved(INTERACTION)) {
         if (!quests.empty() && size().x < 700)
             use = {size().x - 188, use.y, 170, use.height};
+        // A long name takes two lines, and the vitals stand right below.
+        if (const Hung* its = _shown(INTERACTION)) {
+            const double more = std::max(0.0, its->control->height_needed(use.width) - use.height);
+            use = {use.x, use.y - more, use.width, use.height + more};
+        }
         if (use.overlaps(reload))
             use.x = reload.right() + GAP;
         if (use.overlaps(tower))
