@@ -18,15 +18,20 @@ struct Tone {
 constexpr Tone GROUND[] = {{"grass", rgb(0x34432c)},  {"asphalt", rgb(0x444846)}, {"dirt", rgb(0x4d4330)},
                            {"sand", rgb(0x6b6145)},   {"snow", rgb(0x8c9396)},    {"concrete", rgb(0x4f4f4a)},
                            {"gravel", rgb(0x55503f)}, {"wood", rgb(0x5a4630)},    {"metal", rgb(0x40454a)}};
-constexpr Tone ROOF[] = {{"building", rgb(0x7a5440)}, {"house", rgb(0x845a3e)}, {"warehouse", rgb(0x5d6363)},
-                         {"garage", rgb(0x5b5f58)},   {"shed", rgb(0x6b5a43)},  {"block", rgb(0x6c6c66)},
-                         {"fbs", rgb(0x6c6c66)},      {"kiosk", rgb(0x7d6a3e)}, {"bus_stop", rgb(0x67705f)}};
+constexpr Tone ROOF[] = {{"building", rgb(0x7a5440)},     {"house", rgb(0x845a3e)}, {"warehouse", rgb(0x5d6363)},
+                         {"garage", rgb(0x5b5f58)},       {"shed", rgb(0x6b5a43)},  {"block", rgb(0x6c6c66)},
+                         {"fbs", rgb(0x6c6c66)},          {"kiosk", rgb(0x7d6a3e)}, {"bus_stop", rgb(0x67705f)},
+                         {"burned_house", rgb(0x3d352e)}, {"pier", rgb(0x7a6244)}};
 constexpr Colour HOUSES[] = {rgb(0x8e4c36), rgb(0x6d6f6c), rgb(0x7a5f42), rgb(0x9a5a3c)};
-constexpr std::string_view VEHICLES[] = {"car", "tractor", "wreck", "tank", "helicopter", "hay_cart", "bus"};
-constexpr std::string_view THINGS[] = {"water_tower", "well",  "well_crane", "crates",    "woodpile", "rock",
-                                       "chimney",     "porch", "radar",      "billboard", "obelisk",  "guard_post"};
+constexpr std::string_view VEHICLES[] = {"car", "tractor",   "wreck", "tank",       "helicopter", "hay_cart",
+                                         "bus", "guide_van", "cart",  "ferry_boat", "plane"};
+constexpr std::string_view THINGS[] = {"water_tower", "well",       "well_crane",  "crates",        "woodpile",
+                                       "rock",        "chimney",    "porch",       "radar",         "billboard",
+                                       "obelisk",     "guard_post", "radio_tower", "radio_cabinet", "rocket",
+                                       "fountain",    "barrels",    "ferris_wheel"};
 constexpr Colour ROAD = rgb(0x9b8966), ROAD_EDGE = rgb(0x4f4632), SHADOW = rgb(0x191a13), SCORCH = rgb(0x231f1b);
 constexpr Colour MOSS = rgb(0x3b4a26), CLAY = rgb(0x6e5430), RUST = rgb(0x7c4f30), STONE = rgb(0x6d6c62);
+constexpr Colour WATER = rgb(0x2c4c5a), SHORE = rgb(0x6f8a80);
 constexpr Colour GARDEN = rgb(0x6a4f28), FENCE = rgb(0x8a7650), THING = rgb(0x2f312b);
 constexpr Colour WALL = rgb(0x2b2a26), FURNITURE = rgb(0x8c7048);
 constexpr Colour CROWN[] = {rgb(0x14221a), rgb(0x1f3322), rgb(0x34502c)};
@@ -112,6 +117,27 @@ public:
             const int steps = std::max(1, static_cast<int>(std::ceil(from.distance(to) / std::max(1.0, radius / 2))));
             for (int k = 0; k <= steps; k++)
                 _disc(from + (to - from) * (static_cast<double>(k) / steps), radius, pixel(colour));
+        }
+    }
+
+    // Row by row between the shores.
+    void water(const std::vector<Point>& shore) {
+        for (int y = 0; y < _picture.height(); y++) {
+            std::vector<int> crossings;
+            const double at = (y + 0.5) * CELL;
+            for (size_t i = 0; i < shore.size(); i++) {
+                const Point from = shore[i], to = shore[(i + 1) % shore.size()];
+                if ((from.y <= at) != (to.y <= at))
+                    crossings.push_back(
+                        static_cast<int>((from.x + (to.x - from.x) * (at - from.y) / (to.y - from.y)) / CELL));
+            }
+            std::ranges::sort(crossings);
+            for (size_t i = 1; i < crossings.size(); i += 2) {
+                const int left = crossings[i - 1], width = crossings[i] - left;
+                _picture.fill({left, y, width, 1}, pixel(y % 4 == 0 ? WATER.lightened(0.06f) : WATER));
+                _picture.set(left, y, pixel(SHORE));
+                _picture.set(left + width - 1, y, pixel(SHORE));
+            }
         }
     }
 
@@ -305,10 +331,16 @@ Image minimap_picture::paint(const Value& room, std::string_view key) {
     if (room["retro_curve"].size() >= 2 && room.has("size"))
         lay_zone_road(painter, picture, room, seed);
     const double width = room["environment"].view() == "urban" ? 230 : 150;
-    for (const Value& street : room["retro_street"].items()) {
+    const auto outline = [](const Value& points) {
         std::vector<Point> way;
-        for (const Value& point : street.items())
+        for (const Value& point : points.items())
             way.push_back(to_point(point));
+        return way;
+    };
+    for (const Value& lake : room["retro_water"].items())
+        painter.water(outline(room["blocked_polygons"][lake.whole()]));
+    for (const Value& street : room["retro_street"].items()) {
+        const std::vector<Point> way = outline(street);
         painter.road(way, width + VERGE, ROAD_EDGE);
         painter.road(way, width, ROAD);
     }

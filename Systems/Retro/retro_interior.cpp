@@ -12,6 +12,7 @@
 #include "Systems/Retro/retro_fences.h"
 #include "Systems/Retro/retro_flicker_light.h"
 #include "Systems/Retro/retro_houses.h"
+#include "Systems/Retro/retro_hum.h"
 #include "Systems/Retro/retro_lighting.h"
 #include "Systems/Retro/retro_openings.h"
 #include "Systems/Retro/retro_population.h"
@@ -114,6 +115,7 @@ Task<> RetroInterior::build() {
     if (!room.inhabited)
         _decor.litter(batch, bounds);
     _fill_cages();
+    _add_sounds(room);
     co_await _kit.frame();
 
     _place.progress.emit("Свет", 0.65);
@@ -421,7 +423,8 @@ void RetroInterior::hang_lamp(Point at, double ceiling, double drop, bool shaded
     _kit.mesh(shapes::sphere(0.06, 8, 4).with(bulb), raised(at, ceiling - drop));
     if (!shaded)
         return;
-    static const Finish shade({.tint = {0.2f, 0.33f, 0.29f}, .lit = false});
+    const Colour green{0.2f, 0.33f, 0.29f};
+    const Finish shade({.tint = Colour::from_hex(_place.room["shade"].text(), green), .lit = false});
     _kit.mesh(
         shapes::cylinder({.bottom = 0.2, .top = 0.04, .height = 0.14, .sides = 10, .lower_end = false}).with(shade),
         raised(at, ceiling - drop + 0.08));
@@ -471,7 +474,7 @@ void RetroInterior::_add_emergency_lamps() {
     for (int i = 0; i < count; i++) {
         const Point at{bounds.x + (i + 0.5) * bounds.width / count, bounds.center().y};
         hang_lamp(at, _place.inner_height, DROP, false);
-        _light.add_lamp(raised(at, _place.inner_height - DROP), 1.1, false);
+        _light.add_lamp(raised(at, _place.inner_height - DROP), 1.8, false);
     }
 }
 
@@ -483,6 +486,19 @@ void RetroInterior::_fill_cages() {
             guest->place = raised(_furnishing.cages[i].at, 0.15);
             guest->facing = _furnishing.cages[i].facing;
         }
+}
+
+// A clock that somebody winds, fires, and what drips where nobody is.
+void RetroInterior::_add_sounds(const Room& room) {
+    constexpr size_t MOST_FIRES = 2;
+    if (room.inhabited && !_decor.clocks.empty())
+        add_hum(_place, "amb_clock.wav", _decor.clocks[0], -24, 9);
+    for (size_t i = 0; i < std::min(_furnishing.fires.size(), MOST_FIRES); i++)
+        add_hum(_place, "camp_fire.ogg", _furnishing.fires[i], -15, 9);
+    const Rect& bounds = _furnishing.room.bounds;
+    if (room.underground)
+        for (const double share : {0.25, 0.8})
+            add_hum(_place, "amb_drip.wav", raised({bounds.x + share * bounds.width, bounds.y + 0.5}, 0.1), -16, 14);
 }
 
 // Cold light from above and red warnings below, for who fights there.

@@ -63,6 +63,7 @@ private:
     void _add_emergency_lamps();
     void _add_arena_lights();
     void _fill_cages();
+    void _add_sounds(const Room& room);
 
     RetroFurnishing _furnishing;
     RetroRoomDecor _decor;

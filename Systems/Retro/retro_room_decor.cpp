@@ -99,6 +99,8 @@ void RetroRoomDecor::hang(RetroMeshBatch& batch, std::string_view kind, Point at
     // Neighbours that overlap stand in planes of their own.
     const Point on = at + n * (OUT + PLANE * (_hung++ % PLANES)), half = along * (its.x / 2);
     batch.panel(RetroAssets::cutout(path), on - half, on + half, low, low + its.y);
+    if (kind == "clock")
+        clocks.push_back(raised(on, low + its.y / 2));
 }
 
 void RetroRoomDecor::lay(RetroMeshBatch& batch, std::string_view kind, Point at, Size its) {

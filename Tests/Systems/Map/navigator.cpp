@@ -2,6 +2,7 @@
 #include "Data/Models/anomaly_model.h"
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/points.h"
+#include "Data/Models/rows.h"
 #include "Data/Models/world_roads.h"
 #include "Platform/Interface/button.h"
 #include "Systems/Map/navigator_canvas.h"
@@ -63,7 +64,13 @@ TEST_F(navigator, offers_the_anomalies_that_the_server_opens) {
                 return true;
         return false;
     };
-    Value profile = stand(game, "[]");
+    Value profile = stand(game, R"([[["level"],5]])");
+    EXPECT_TRUE(entered(game, token, profile).is_null());
+    const Value gift = Value::record({{"detector_signal", 1}});
+    profile = game.server->arrange(Value::record({{"player", NAME}, {"give", gift}}))["profile"];
+    const Value detector = rows::find(profile["inventory"], "definition_id", "detector_signal");
+    game.command(token, "inventory", "equip",
+                 Value::record({{"instance_id", detector["instance_id"]}, {"slot_id", "device_1"}}));
     for (int i = 0; i < 40 && !is_near(profile); i++) {
         game.server->arrange(Value::record({{"skip", 300}}));
         profile = game.ask("/v1/me", {}, token).body["profile"];
