@@ -68,10 +68,7 @@ Refusal cordon_interact(turn& now) {
     const Value door = rows::find(geometry::objects(room, map), "to", room_of(now.profile));
     whereabouts::put(now.profile, map, room, whereabouts::free_point(arrival, room, map), now.now);
     // He has come through it, so it is behind him.
-    if (const Point ahead = arrival - to_point(door["point"], arrival); ahead != Point()) {
-        now.profile.set({"travel", "cordon", "aim"}, ahead.angle());
-        now.profile.set({"travel", "cordon", "direction"}, geometry::facing(ahead));
-    }
+    whereabouts::face(now.profile, arrival - to_point(door["point"], arrival));
     return nullptr;
 }
 
