@@ -6,7 +6,7 @@
 #include "Systems/UI/ui_theme.h"
 
 inline void dress_slot(Button& slot, bool filled, bool open) {
-    constexpr Colour ON_METAL{0.62f, 1, 0.58f};
+    constexpr Colour ON_METAL{0.8f, 1, 0.72f};
     const auto look = [&](float darker) {
         // A light fill gives the plate its golden edge.
         return Style(std::make_shared<steel_style>(steel_look{.fill = open ? FieldTheme::ACCENT : FieldTheme::PANEL,
