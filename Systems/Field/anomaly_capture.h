@@ -29,6 +29,8 @@ public:
     bool running() const { return !_record.empty(); }
     // As if the player had pressed it; nothing before the marker runs, nor twice in a step.
     void press_now();
+    // The press got lost on its way: it may be repeated. One that has arrived after all isn't counted twice.
+    void press_lost() { _waits = false; }
     // The key that presses it, for players who have no finger to do it.
     void set_key(const std::string& caption);
 

@@ -164,8 +164,10 @@ bool fishing_view::chooses() const {
     return _panel->visible();
 }
 
-void fishing_view::show_error(const std::string& message) {
+void fishing_view::show_error(const std::string& message, bool lost) {
     _waiting = false;
+    if (lost)
+        _reel->press_lost();
     _status->set_text(message);
     _status->set_visible(!message.empty());
 }

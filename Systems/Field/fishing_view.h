@@ -26,8 +26,8 @@ public:
     void close_panel();
     bool chooses() const;
     void update_profile(const Value& profile, double now);
-    // Why the last of its commands failed.
-    void show_error(const std::string& message);
+    // Why the last of its commands failed; or it was lost.
+    void show_error(const std::string& message, bool lost);
     // The server has a next step to tell.
     bool wants_sync() const;
 

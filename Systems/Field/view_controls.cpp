@@ -295,7 +295,8 @@ void view::_show_interaction() {
     if (!_hint)
         return;
     _hint->set_text(format("[%s] %s", _keys->caption("interact"), interact->text()));
-    _hint->set_visible(interact->enabled() && !interact->text().empty() && !_activities->waits_for_press());
+    _hint->set_visible(interact->enabled() && !interact->text().empty() && !_activities->waits_for_press() &&
+                       !_activities->repairs());
 }
 
 std::vector<Rect> view::boss_status_reservations() const {

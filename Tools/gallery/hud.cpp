@@ -4,11 +4,12 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
 #include "Platform/Core/json.h"
+#include "Platform/Scene/timer.h"
 #include "Systems/Field/control_editor.h"
 #include "Systems/Field/control_layout.h"
 #include "Systems/Field/view.h"
 #include "Systems/Field/vision_control.h"
-#include "Platform/Scene/timer.h"
+#include "Systems/UI/event_toasts.h"
 #include "Tools/gallery/device.h"
 #include "Tools/gallery/page.h"
 
@@ -122,7 +123,7 @@ void hunt(Value& profile) {
 void wait_for_fish(Value& profile) {
     stand(profile, "oparino", "yard", {1280, 2100});
     profile.set("fishing", Value::record({{"seq", 3}, {"map", "oparino"}, {"float", Value::list({1280, 2304})},
-                                          {"bite_at", now(profile) - 1}, {"bite_until", now(profile) + 5}}));
+                                          {"bite_at", now(profile) - 1}, {"bite_until", now(profile) + 600}}));
 }
 
 void reel_in(Value& profile) {
@@ -162,6 +163,17 @@ void open_lamps(Control& window) {
     });
 }
 
+void open_notice(Control& window) {
+    open_field<fight, 2, 2>(window);
+    auto* toasts = window.add<event_toasts>();
+    auto* field = window.child<view>("Field");
+    // It would be gone before the place is built.
+    field->every(0.1, [field, toasts, told = false]() mutable {
+        if (!field->loading() && !std::exchange(told, true))
+            toasts->push("Еда готова", "Готовая еда ×2 добавлена в рюкзак.", "✓");
+    });
+}
+
 void open_editor(Control& window) {
     control_layout::reserve_corner(control_layout::MENU_CORNER);
     window.add<control_editor>();
@@ -182,5 +194,6 @@ std::vector<GalleryScreen> hud_screens() {
             {"hud_lamps", "Поле: фонарь и ПНВ", open_lamps},
             {"hud_lair", "Поле: выход из логова", open_field<leave, 2, 1>},
             {"hud_full", "Поле: пять заданий, шесть эффектов", open_field<fight, 5, 6>},
+            {"hud_notice", "Поле: уведомление", open_notice},
             {"hud_editor", "Поле: расположение элементов", open_editor}};
 }

@@ -18,9 +18,9 @@ class busy_day : public PlayedField, public testing::WithParamInterface<bool> {
 protected:
     busy_day() : PlayedField(GetParam() ? Size{1600, 900} : Size{1280, 590}, GetParam()) {}
 
-    // The next answer to that command is lost on its way.
-    void lose(const char* action) {
-        troubles(Value::list({Value::record({{"on", action}, {"do", "lose"}, {"times", 1}})}));
+    // The next answer to that command is lost on its way; with "drop" the command itself.
+    void lose(const char* action, const char* what = "lose") {
+        troubles(Value::list({Value::record({{"on", action}, {"do", what}, {"times", 1}})}));
     }
     int64_t owned(std::string_view item) const { return rows::owned(page->profile["inventory"], item); }
     // Put down there as developers do.
@@ -69,20 +69,21 @@ protected:
         return bar.is_record() && at > 0 &&
                std::abs(anomaly_model::marker(bar, at) - bar["center"].real()) < 0.3 * bar["width"].real();
     }
-    // Presses each step in the green, by the trigger, since neither mouse nor thumb reaches the bar. The answer to the
-    // second press is lost.
+    // Presses each step in the green, by the trigger, since neither mouse nor thumb reaches the bar. The second press never
+    // arrives, and of the third nobody hears what came of it.
     void play_bar(const char* section, const char* key, const char* action) {
         const auto bar = [&]() -> const Value& { return page->profile[section][key]; };
-        for (int64_t step = 1; bar().is_record() && step < 10; step++) {
+        for (int presses = 1; bar().is_record() && presses < 15; presses++) {
             ASSERT_TRUE(play_until([&] { return in_the_green(bar()) || !bar().is_record(); }));
-            const int64_t shots = field()["shot_id"].whole();
-            if (step == 2)
-                lose(action);
+            const Value step = bar()["step"], shots = field()["shot_id"];
+            if (presses == 2 || presses == 3)
+                lose(action, presses == 2 ? "drop" : "lose");
             fire(true);
             play_on(0.05);
             fire(false);
-            ASSERT_TRUE(play_until([&] { return bar()["step"].whole(99) > step; }));
-            EXPECT_EQ(field()["shot_id"].whole(), shots);
+            for (double waited = 0; waited < 1 && bar()["step"] == step; waited += 0.1)
+                play_on(0.1);
+            EXPECT_EQ(field()["shot_id"], shots);
         }
     }
 };
