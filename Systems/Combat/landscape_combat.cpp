@@ -11,6 +11,7 @@
 #include "Systems/Combat/environment_art.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Landscape/vovezev_os.h"
+#include "Systems/Menu/key_bindings.h"
 #include "Systems/Retro/loot_window.h"
 #include "Systems/UI/art_frame.h"
 #include "Systems/UI/large_picture.h"
@@ -168,11 +169,11 @@ void landscape_combat::_add_odds(Control& column) {
     concept_layout::text(
         column, format("Здоровье · противник: %d · вы: %d", enemy["health"].whole(), profile["health"].whole()), WORDS,
         GOLD);
-    concept_layout::text(
-        column,
-        "Двигайтесь левым стиком, цельтесь правым и удерживайте огонь. Используйте укрытия, следите за "
-        "здоровьем и перезарядкой.",
-        WORDS, MUTED);
+    concept_layout::text(column,
+                         std::string(key_bindings::enabled() ? "Двигайтесь клавишами, цельтесь мышью"
+                                                             : "Двигайтесь левым стиком, цельтесь правым") +
+                             " и удерживайте огонь. Используйте укрытия, следите за здоровьем и перезарядкой.",
+                         WORDS, MUTED);
     const Value& weapons = _encounter()["weapons"];
     const auto hurts = [](const Value& weapon) { return weapon["damage_max"].real(weapon["damage"].real()) > 0; };
     if (weapons.empty())

@@ -103,6 +103,7 @@ void landscape_camp::_add_fireplace(Control& parent) {
     _ignite->set_name("HoldIgnite");
     primary(*_ignite);
     _ignite->override("font_size", 24.0);
+    _ignite->override("most_width", 0.0);
     _ignite->set_wrapped(true);
     _ignite->set_least(280, safe_layout::phone() ? 60 : 76);
     _ignite->hold_started.connect(this, [this] {

@@ -412,7 +412,9 @@ void landscape_screen::update_profile(const Value& newer, int request) {
     _shell->header->update_profile(profile);
 
     const Weak<device_page> seen = _page;
-    if (_blocked(_tab))
+    // Whoever pitches a camp out of his bag wants to see it.
+    const bool has_settled = over.action == "use" && before["travel"]["cordon"]["room"] != profile["travel"]["cordon"]["room"];
+    if (has_settled || _blocked(_tab))
         _open("map");
     _follow_encounter();
     if (_tab == "map" && (_shown == "map" || _shown == "return") && field_active() != geometry::active_profile(profile))
