@@ -1,7 +1,6 @@
 #include "Systems/Combat/landscape_combat.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/ecology_model.h"
@@ -40,8 +39,8 @@ constexpr Immunity IMMUNITIES[] = {{"physical", "PhysicalImmunity", "Data/Art/Ic
                                    {"chemical", "ChemicalImmunity", "Data/Art/Icons/chemical_immune.svg",
                                     "Полная невосприимчивость к химическому урону"}};
 
-int64_t seconds_until(const Value& profile, const Value& moment) {
-    return std::max<int64_t>(0, static_cast<int64_t>(std::ceil(moment.real() - server_time(profile))));
+double seconds_until(const Value& profile, const Value& moment) {
+    return moment.real() - server_time(profile);
 }
 
 }
@@ -263,20 +262,20 @@ void landscape_combat::update(double seconds) {
 void landscape_combat::_tick() {
     const std::string_view group = _shown[0].view();
     if (group == "warning") {
-        const int64_t left = seconds_until(profile, _encounter()["deadline"]);
-        _countdown->set_text(format("До нападения · %02d:%02d", left / 60, left % 60));
+        _countdown->set_text("До нападения · " + countdown_clock(seconds_until(profile, _encounter()["deadline"])));
         const bool is_used = _encounter()["warning_flee_used"].boolean();
         if (is_used)
             _flee->set_text("Попытка побега использована");
         offer(*_flee, !is_used && server_time(profile) >= _encounter()["next_flee_at"].real());
     } else if (group == "search") {
-        _countdown->set_text(format("Обыск · %d сек.", seconds_until(profile, _encounter()["search_end"])));
+        _countdown->set_text(
+            format("Обыск · %d сек.", countdown_seconds(seconds_until(profile, _encounter()["search_end"]))));
     } else if (group == "defeat") {
         const double wait = _wait();
         if (_countdown) {
             _countdown->set_visible(wait > 0);
-            _countdown->set_text(format("Возрождение через %d с · убийца может обыскать ваш крест",
-                                        static_cast<int64_t>(std::ceil(wait))));
+            _countdown->set_text(
+                format("Возрождение через %d с · убийца может обыскать ваш крест", countdown_seconds(wait)));
         }
         offer(*_wake, wait <= 0);
         if (wait <= 0 && !busy() && Clock::now() >= _wakes_at) {
