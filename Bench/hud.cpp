@@ -1,5 +1,5 @@
-// What lies over the field in a fight, without the world beneath: a frame in which numbers, bars and the minimap move, and
-// the minimap of the longest road.
+// What lies over the field in a fight, without the world beneath: a frame in which numbers, bars and the minimap move,
+// and the minimap of the longest road.
 #include <benchmark/benchmark.h>
 
 #include "Data/Models/geometry.h"
@@ -43,8 +43,12 @@ struct Fight {
         root.set_theme(FieldTheme::create());
         Value enemies = Value::list();
         for (int i = 0; i < 6; i++)
-            enemies.add(Value::record({{"enemy_id", format("wild_dog_%d", 101 + i)}, {"point", Value::list({1200 + 60 * i, 1700})},
-                                       {"health", 30}, {"max_health", 30}, {"mode", "chase"}, {"contact_radius", 40}}));
+            enemies.add(Value::record({{"enemy_id", format("wild_dog_%d", 101 + i)},
+                                       {"point", Value::list({1200 + 60 * i, 1700})},
+                                       {"health", 30},
+                                       {"max_health", 30},
+                                       {"mode", "chase"},
+                                       {"contact_radius", 40}}));
         profile.set({"travel", "cordon", "population"}, enemies);
         for (const char* id : {"adrenaline", "pain", "hot_meal"})
             profile.add({"needs", "effects"}, Value::record({{"id", id}, {"expires_at", NOON + 9000}}));

@@ -19,7 +19,7 @@ vec4 paint(vec2 at) {
 
     float breath = 0.75 + 0.25 * sin(time * 1.7);
     float swirl = 0.5 + 0.5 * sin(atan(off.y, off.x) * 5.0 + length(off) * 18.0 - time * 1.3);
-    float haze = psyche * edge * breath * (0.35 + 0.4 * swirl);
+    float haze = psyche * smoothstep(0.15, 0.7, length(off)) * breath * (0.5 + 0.4 * swirl);
 
     float covers = clamp(burnt + haze + 0.55 * sparkle, 0.0, 0.85);
     vec3 tone = vec3(0.62, 0.78, 0.24) * burnt + vec3(0.34, 0.1, 0.5) * haze + vec3(0.9, 1.0, 0.75) * 0.55 * sparkle;

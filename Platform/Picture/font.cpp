@@ -94,13 +94,15 @@ Broken break_line(Font::Face* face, std::string_view text, double most) {
     if (next == text.size())
         return {text, {}, true};
     if (next == fitting) {
-        // Inside a word: back to the blanks before it, or through the middle of one that fills the whole line.
+        // Inside a word: back to the blanks before it, or through one that fills the whole line, at its hyphen if it has one.
         while (next > 0 && !is_blank(text[next - 1]))
             next--;
         if (without_blanks(text.substr(0, next)).empty()) {
             TextCharacters first(text);
             first.next();
             next = std::max(fitting, first.end());
+            if (const size_t hyphen = text.substr(0, next).rfind('-'); hyphen != text.npos && hyphen > 0)
+                next = hyphen + 1;
         }
     }
     return {without_blanks(text.substr(0, next)), text.substr(next), next == text.size()};

@@ -15,7 +15,7 @@ uint32_t packed(const Colour& colour);
 
 struct Vertex3 {
     float x = 0, y = 0, z = 0;
-    // The way that the surface looks.
+    // The way that the surface looks; none for leaves, which look up and at the camera.
     float nx = 0, ny = 0, nz = 1;
     // In the picture: (0, 0) upper left, (1, 1) lower right, repeated beyond.
     float u = 0, v = 0;

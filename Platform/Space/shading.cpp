@@ -101,6 +101,11 @@ void main() {
     vec3 normal = mat3(to_world) * corner_normal.xyz;
     // Both sides are lit as if they looked at the camera.
     normal *= inversesqrt(max(dot(normal, normal), 1e-12)) * (dot(normal, eye - place) < 0.0 ? -1.0 : 1.0);
+    // Leaves have no side of their own: they look up and at the camera.
+    if (corner_normal.xyz == vec3(0.0)) {
+        vec2 toward = normalize(eye.xz - place.xz);
+        normal = vec3(toward.x * 0.8, 0.6, toward.y * 0.8);
+    }
 #ifdef LIT
     vec3 light = ambient + sun * max(dot(normal, to_sun), 0.0);
 #if LAMPS > 0 && defined(BY_CORNER)

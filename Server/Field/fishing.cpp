@@ -12,6 +12,7 @@
 #include "Data/Models/profession_model.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/number.h"
+#include "Server/Crafting/mastery.h"
 #include "Server/Field/timing_bar.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Progress/deeds.h"
@@ -82,25 +83,12 @@ int64_t tier(std::string_view item) {
     return rules()["tiers"][item].whole(1);
 }
 
-void learn(Value& profile, int64_t points) {
-    Value row = profession_model::active(profile, FISHER);
-    int64_t level = row["level"].whole(1), xp = row["xp"].whole() + points;
-    const int64_t most = profession_model::cap(row);
-    while (level < most && xp >= profession_model::xp_to_next(level))
-        xp -= profession_model::xp_to_next(level++);
-    profile.set({"professions", FISHER, "level"}, level);
-    profile.set({"professions", FISHER, "xp"}, level < most ? xp : 0);
-}
-
 void land(field_moment& moment) {
     const std::string item = hooked(moment)["item_id"].text();
     const bool is_fish = rules()["tiers"].has(item);
-    int64_t learnt = 0;
-    if (is_fish && !profession_model::active(moment.profile, FISHER).empty()) {
-        const Value& work = profession_model::data()["xp"]["work"];
-        learnt = work["base"].whole() + work["per_level"].whole() * 2 * (tier(item) - 1);
-        learn(moment.profile, learnt);
-    }
+    // Each tier is worth the work of a level so much higher.
+    constexpr int64_t TIER_LEVELS = 16;
+    const int64_t learnt = is_fish ? mastery::practise(moment.profile, FISHER, 1 + TIER_LEVELS * (tier(item) - 1)) : 0;
     lose_bait(moment);
     backpack::deliver(moment.profile, item, 1);
     if (is_fish)

@@ -33,12 +33,12 @@ const char* mode(const enemy& one) {
         case Mood::hunting:
         case Mood::hidden:
         case Mood::coming:
+        // Nobody changes clothes with a dog at his leg.
+        case Mood::rushing:
+        case Mood::holding:
             return "chase";
         case Mood::aiming:
             return "windup";
-        case Mood::rushing:
-        case Mood::holding:
-            return "attack";
         case Mood::resting:
             return "burst";
         case Mood::returning:

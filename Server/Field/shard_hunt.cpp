@@ -267,15 +267,6 @@ void watch_capture(field_moment& moment) {
         escape(moment, "distance");
 }
 
-void end(field_moment& moment) {
-    if (hunt(moment)["over"].boolean())
-        return;
-    keep(moment, "over", true);
-    keep(moment, "left", 0);
-    forget_shard(moment);
-    tell(moment, "expired");
-}
-
 // --- The commands
 
 Refusal cordon_capture(turn& now) {
@@ -324,8 +315,6 @@ void shard_hunt::go_on(field_moment& moment) {
         return encounters::defeat(moment);
     if (moment.profile["needs"]["psyche"].real() >= 100)
         return lose_mind(moment);
-    if (own(moment)["expires_at"].real() <= moment.now)
-        end(moment);
     watch_capture(moment);
     reveal(moment);
     scan(moment);

@@ -5,6 +5,7 @@
 
 #include "Data/Models/points.h"
 #include "Data/Models/pvp_model.h"
+#include "Data/Models/shelter_model.h"
 #include "Data/Models/travel_model.h"
 #include "Data/Models/vision_model.h"
 #include "Platform/Core/number.h"
@@ -151,9 +152,11 @@ Value social::nearby(game& all, const character& who) {
         character* who;
     };
     std::vector<Neighbour> found;
+    // Everybody's shelter is a house of its own.
     all.people.each([&](character& other) {
         const Value& there = other.profile["travel"];
-        if (other.id != who.id && other.world == who.world && there["map_id"] == travel["map_id"])
+        if (other.id != who.id && other.world == who.world && there["map_id"] == travel["map_id"] &&
+            !shelter_model::inside(other.profile))
             found.push_back({to_point(there["position"]).distance(to_point(travel["position"])), &other});
     });
     std::ranges::sort(found, {}, &Neighbour::away);

@@ -155,6 +155,8 @@ Refusal cordon_anomaly(turn& now) {
     const double reach = anomaly_model::rules()["entry_radius_3d"].real();
     if (!world_roads::outdoors(now.profile) || world_roads::profile_point(now.profile).distance(place) > reach)
         return "anomaly_too_far";
+    if (anomaly_model::detector(now.profile).empty())
+        return "detector_required";
     roadside::step_aside(now.profile, anomaly["room"].view(), place, now.now);
     now.profile.set("anomaly", Value::record({{"id", anomaly["id"]}, {"room", anomaly["room"]}, {"inside", true}}));
     return nullptr;
@@ -177,7 +179,7 @@ Commands place_commands() {
         {"leave", leave, {"cordon_exit_required"}, anything},
         {"place_return", place_return, {}},
         {"camp_enter", camp_enter, {"cordon_resync", "cordon_too_far"}},
-        {"cordon_anomaly", cordon_anomaly, {"anomaly_gone", "anomaly_too_far"}},
+        {"cordon_anomaly", cordon_anomaly, {"anomaly_gone", "anomaly_too_far", "detector_required"}},
     };
     return TABLE;
 }

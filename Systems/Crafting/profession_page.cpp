@@ -16,7 +16,7 @@ namespace {
 
 constexpr double WORK = 1.8;
 constexpr double SIGN = 72, TALENT = 56;
-constexpr Size QUESTION{460, 300};
+constexpr Size QUESTION{460, 340};
 
 Picture sign_of(const std::string& profession) {
     const std::string path = "Data/Art/Professions/Icons/" + profession + ".png";

@@ -26,7 +26,8 @@ bool is_offered(std::string_view key) {
 }
 
 int index_of(std::string_view key) {
-    return static_cast<int>(std::ranges::find(control_layout::KEYS, key, &control_layout::Movable::key) - control_layout::KEYS.begin());
+    return static_cast<int>(std::ranges::find(control_layout::KEYS, key, &control_layout::Movable::key) -
+                            control_layout::KEYS.begin());
 }
 
 }

@@ -1,6 +1,6 @@
 // control_editor.h
-// Where the player arranges the field's controls with his finger: he drags, enlarges and fades them over a picture of the
-// field, and keeps what he likes.
+// Where the player arranges the field's controls with his finger: he drags, enlarges and fades them over a picture of
+// the field, and keeps what he likes.
 #pragma once
 #include <string>
 

@@ -28,7 +28,8 @@ Value sound(const Value& stored) {
     take("opacity", control_layout::LEAST_OPACITY, 1);
     const Value& center = stored["center"];
     if (center.size() == 2 && center[0].is_number() && center[1].is_number())
-        made.set("center", Value::list({std::clamp(center[0].real(), 0.0, 1.0), std::clamp(center[1].real(), 0.0, 1.0)}));
+        made.set("center",
+                 Value::list({std::clamp(center[0].real(), 0.0, 1.0), std::clamp(center[1].real(), 0.0, 1.0)}));
     return made;
 }
 
@@ -121,11 +122,13 @@ Rect control_layout::rect(std::string_view key, Size area, const Value& layout) 
     const double fit = std::min({1.0, (area.x - 2 * MARGIN) / size.x, (area.y - 2 * MARGIN) / size.y});
     size = size * std::max(LEAST_FIT, fit);
     const Value& center = changed["center"];
-    const Point middle = center.size() == 2 ? Point{center[0].real() * area.x, center[1].real() * area.y} : usual.center();
+    const Point middle =
+        center.size() == 2 ? Point{center[0].real() * area.x, center[1].real() * area.y} : usual.center();
     const auto within = [=](double start, double room, double length) {
         return std::clamp(start, MARGIN, std::max(MARGIN, room - length - MARGIN));
     };
-    return {within(middle.x - size.x / 2, area.x, size.x), within(middle.y - size.y / 2, area.y, size.y), size.x, size.y};
+    return {within(middle.x - size.x / 2, area.x, size.x), within(middle.y - size.y / 2, area.y, size.y), size.x,
+            size.y};
 }
 
 Value control_layout::effective(Size area, const Value& layout) {

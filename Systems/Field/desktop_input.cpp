@@ -74,7 +74,7 @@ void desktop_input::refresh() {
     if (_engaged && !engaged)
         clear();
     _engaged = engaged;
-    _capture(engaged && _screen.retro && _screen.retro->active());
+    _capture(engaged && !_screen.needs_mouse() && _screen.retro && _screen.retro->active());
 }
 
 void desktop_input::_capture(bool captured) {
@@ -135,8 +135,10 @@ void desktop_input::_press(int code) {
         _screen.pull_trigger();
     else if (is("aim"))
         _screen.aim_held = true;
-    else if (is("interact"))
-        _screen.interact_now();
+    else if (is("interact")) {
+        if (!_screen.hold_tower(true))
+            _screen.interact_now();
+    }
     else if (is("reload"))
         _screen.reload();
     else if (is("ride"))
@@ -155,4 +157,6 @@ void desktop_input::_release(int code, Point place) {
         _screen.release_trigger(place, !_engaged);
     else if (code == _bindings["aim"].whole())
         _screen.aim_held = false;
+    else if (code == _bindings["interact"].whole())
+        _screen.hold_tower(false);
 }

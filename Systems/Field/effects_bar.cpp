@@ -26,7 +26,6 @@ constexpr double POP_SECONDS = 0.35, GLOW_SECONDS = 0.6, BLINK_SECONDS = 5, BLIN
 constexpr Colour BAD = rgb(0xd4503f), GOOD = rgb(0x79a45a);
 constexpr Colour BAD_TEXT = rgb(0xffa28c);
 
-
 // As large as the player wants his letters.
 double points() {
     return POINTS * text_scale::factor();
@@ -61,7 +60,7 @@ void effects_bar::_set(std::string_view id, double ends, bool client) {
         const std::string icon = rule["icon"].text();
         _effects.push_back({.id = std::string(id),
                             .name = id == CONCUSSION ? "Контузия" : rule["name"].text(id),
-                            .icon = id == CONCUSSION                          ? hud_icon(id)
+                            .icon = id == CONCUSSION                         ? hud_icon(id)
                                     : !icon.empty() && Picture::exists(icon) ? Picture::load(icon)
                                                                              : Picture(),
                             .debuff = std::ranges::find(DEBUFFS, id) != DEBUFFS.end(),
@@ -153,8 +152,10 @@ void effects_bar::_draw_tile(Canvas& canvas, const Effect& effect, Point middle)
     const double grown = side * (1 + 0.25 * std::clamp(1 - age / POP_SECONDS, 0.0, 1.0));
     const Rect tile{middle - Size{grown, grown} / 2, {grown, grown}};
     if (age < GLOW_SECONDS)
-        canvas.box(tile.grown(4), {.fill = rgb(0xffe6a0, static_cast<float>(0.5 * (1 - age / GLOW_SECONDS))), .radius = 4});
-    if (!kit_style::draw(canvas, tile, "slot_occupied", effect.debuff ? Colour{1.5f, 0.8f, 0.75f, 0.8f} : Colour{1, 1, 1, 0.8f}))
+        canvas.box(tile.grown(4),
+                   {.fill = rgb(0xffe6a0, static_cast<float>(0.5 * (1 - age / GLOW_SECONDS))), .radius = 4});
+    if (!kit_style::draw(canvas, tile, "slot_occupied",
+                         effect.debuff ? Colour{1.5f, 0.8f, 0.75f, 0.8f} : Colour{1, 1, 1, 0.8f}))
         canvas.rect(tile, rgb(0x141613, 0.8f));
     canvas.outline(tile, (effect.debuff ? BAD : GOOD).darkened(dark ? 0.5f : 0), 2);
     if (effect.icon) {
@@ -163,7 +164,8 @@ void effects_bar::_draw_tile(Canvas& canvas, const Effect& effect, Point middle)
         canvas.set_material({});
     }
     const auto write = [&](const std::string& text, double below, const Colour& colour) {
-        hud_look::write(canvas, {middle.x - hud_look::width(text, points()) / 2, middle.y + side / 2 + below}, text, points(), colour);
+        hud_look::write(canvas, {middle.x - hud_look::width(text, points()) / 2, middle.y + side / 2 + below}, text,
+                        points(), colour);
     };
     write(effect.name, line(), effect.debuff ? BAD_TEXT : FieldTheme::TEXT);
     write(time_left(left), 2 * line(), effect.debuff ? BAD_TEXT : FieldTheme::GOLD);

@@ -1,6 +1,6 @@
 // effects_bar.h
-// What acts on the character for a time: a tile for each effect with its name and the time left, red for the bad ones. Its
-// least height tells how large the tiles are; it grows with their lines.
+// What acts on the character for a time: a tile for each effect with its name and the time left, red for the bad ones.
+// Its least height tells how large the tiles are; it grows with their lines.
 #pragma once
 #include <string>
 #include <vector>

@@ -265,6 +265,11 @@ void field_hud::_arrange_thumbs() {
     if (!_moved(INTERACTION)) {
         if (!quests.empty() && size().x < 700)
             use = {size().x - 188, use.y, 170, use.height};
+        // A long name takes two lines, and the vitals stand right below.
+        if (const Hung* its = _shown(INTERACTION)) {
+            const double more = std::max(0.0, its->control->height_needed(use.width) - use.height);
+            use = {use.x, use.y - more, use.width, use.height + more};
+        }
         if (use.overlaps(reload))
             use.x = reload.right() + GAP;
         if (use.overlaps(tower))
@@ -287,7 +292,8 @@ void field_hud::_arrange_thumbs() {
 Rect field_hud::_free_place(const Rect& wanted) {
     constexpr double MARGIN = 6, STEP = 12, CROSSHAIR = 88;
     const Size corner = control_layout::corner();
-    std::vector<Rect> obstacles = {{size() - corner, corner}, {size() / 2 - Size{CROSSHAIR, CROSSHAIR} / 2, {CROSSHAIR, CROSSHAIR}}};
+    std::vector<Rect> obstacles = {{size() - corner, corner},
+                                   {size() / 2 - Size{CROSSHAIR, CROSSHAIR} / 2, {CROSSHAIR, CROSSHAIR}}};
     for (const Place place : {STICK, FIRE, QUICKBAR, RELOAD, INTERACTION, RUN, LEAVE, QUESTS, VISION, DEPARTURE, VITALS,
                               EXPERIENCE, TOWER, MINIMAP, RADAR, WEAPON, AIM})
         if (const Rect area = _area(place); !area.empty())

@@ -1,6 +1,6 @@
 // field_hud.h
-// All that lies over the field's picture: where each control stands by default or by the player's wish, and who gives way
-// where two would meet.
+// All that lies over the field's picture: where each control stands by default or by the player's wish, and who gives
+// way where two would meet.
 //
 // Hang a control up once; it is placed anew whenever it is shown or hidden, or needs another size:
 //
@@ -42,8 +42,8 @@ public:
         RIDE,
         SPEEDOMETER,
         HINT,
-        // In the middle above, while the player is busy with them: the bar of a shard, the one of a fish, the choice of the
-        // tackle, the wait for a bite. The last two are as high as their content.
+        // In the middle above, while the player is busy with them: the bar of a shard, the one of a fish, the choice of
+        // the tackle, the wait for a bite. The last two are as high as their content.
         CAPTURE,
         REEL,
         TACKLE,

@@ -24,9 +24,6 @@ constexpr double CORPSE_SECONDS = 120;
 constexpr std::string_view UNKNOWN = "неизвестный";
 
 constexpr std::array FORAGE = {"mushrooms", "apples", "branches", "stones"};
-// Their windows come with the rest of the field's controls.
-constexpr std::array NOT_YET = {"radio", "ferry", "guide", "fishing"};
-
 constexpr std::pair<std::string_view, std::string_view> ICONS[] = {
     {"search", "grab"},      {"shard", "grab"},     {"shelter_slot", "grab"}, {"bag", "grab"},
     {"door", "door"},        {"exit", "door"},      {"shelter_door", "door"}, {"zone_exit", "exit"},
@@ -58,7 +55,8 @@ Value corpse(std::string id, const Value& point, const Value& enemy, std::string
 
 bool is_offered(const canvas& scene, const Value& profile, const Value& object) {
     const std::string_view kind = object["kind"].view();
-    if (is_one_of(kind, NOT_YET) || (kind == "parley" && scene.lair_beaten(object["lair"].view())) ||
+    // Towers have a button of their own.
+    if (kind == "radio" || (kind == "parley" && scene.lair_beaten(object["lair"].view())) ||
         (kind == "exit" && geometry::active(scene.map_id)))
         return false;
     if (!scene.encounter.empty() && (scene.encounter["phase"].view() != "field" || !field_interactions::leads_out(object)))

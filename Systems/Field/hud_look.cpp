@@ -16,7 +16,8 @@ double hud_look::width(std::string_view text, double points) {
     return font().width(text, points);
 }
 
-void hud_look::write(Canvas& canvas, Point place, std::string_view text, double points, const Colour& colour, double edge) {
+void hud_look::write(Canvas& canvas, Point place, std::string_view text, double points, const Colour& colour,
+                     double edge) {
     if (!text.empty())
         canvas.text(font(), points, place, text,
                     {.colour = chrome_palette::color(colour), .outline = edge, .outline_colour = rgb(0x0b0d0c, 0.82f)});

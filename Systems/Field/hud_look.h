@@ -15,7 +15,8 @@ constexpr double ON_PLATE = 1.4, OVER_WORLD = 2.5;
 // Of exactly that size, with a dark edge.
 double width(std::string_view text, double points);
 // `place` is where the baseline begins.
-void write(Canvas& canvas, Point place, std::string_view text, double points, const Colour& colour, double edge = OVER_WORLD);
+void write(Canvas& canvas, Point place, std::string_view text, double points, const Colour& colour,
+           double edge = OVER_WORLD);
 
 void see_through(Button& button);
 

@@ -49,8 +49,8 @@ const std::map<std::string, std::string, std::less<>>& roles() {
             for (const Value& region : map.value["regions"].items()) {
                 const Value& resident = region["resident"];
                 const std::string name = region["name"].text();
-                const std::string role = text::lower(resident.is_record() ? resident["role"].text() + " " + name
-                                                                          : "торговец " + name);
+                const std::string role =
+                    text::lower(resident.is_record() ? resident["role"].text() + " " + name : "торговец " + name);
                 if (resident.is_record() || region.has("merchant_id"))
                     for (const Value& id : {region["id"], resident["npc_id"]})
                         if (!id.text().empty())
@@ -96,8 +96,11 @@ const Picture& icon_picture(std::string_view icon) {
 }
 
 Colour plain_colour(std::string_view icon) {
-    return icon == "enemy" ? rgb(0xe2463a) : icon == "player" ? rgb(0x6fb6ff) : icon == "exit" ? rgb(0xf0e4c0)
-           : icon == "door" ? rgb(0xb9ae8c) : rgb(0xe0b45c);
+    return icon == "enemy"    ? rgb(0xe2463a)
+           : icon == "player" ? rgb(0x6fb6ff)
+           : icon == "exit"   ? rgb(0xf0e4c0)
+           : icon == "door"   ? rgb(0xb9ae8c)
+                              : rgb(0xe0b45c);
 }
 
 // The window of the bezel, in shares of it: what is transparent around the middle.

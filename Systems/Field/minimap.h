@@ -41,9 +41,7 @@ private:
         double scale = 1;
         double turn = 0;
 
-        Point at(Point point, Point player) const {
-            return screen.center() + ((point - player) * scale).turned(turn);
-        }
+        Point at(Point point, Point player) const { return screen.center() + ((point - player) * scale).turned(turn); }
     };
     void _draw_mark(Canvas& canvas, const Frame& frame, Point at, std::string_view icon) const;
     void _draw_companions(Canvas& canvas, const Frame& frame) const;

@@ -15,18 +15,23 @@ struct Tone {
     std::string_view name;
     Colour colour;
 };
-constexpr Tone GROUND[] = {{"grass", rgb(0x34432c)},    {"asphalt", rgb(0x444846)}, {"dirt", rgb(0x4d4330)},
-                           {"sand", rgb(0x6b6145)},     {"snow", rgb(0x8c9396)},    {"concrete", rgb(0x4f4f4a)},
-                           {"gravel", rgb(0x55503f)},   {"wood", rgb(0x5a4630)},    {"metal", rgb(0x40454a)}};
-constexpr Tone ROOF[] = {{"building", rgb(0x7a5440)},  {"house", rgb(0x845a3e)}, {"warehouse", rgb(0x5d6363)},
-                         {"garage", rgb(0x5b5f58)},    {"shed", rgb(0x6b5a43)},  {"block", rgb(0x6c6c66)},
-                         {"fbs", rgb(0x6c6c66)},       {"kiosk", rgb(0x7d6a3e)}, {"bus_stop", rgb(0x67705f)}};
+constexpr Tone GROUND[] = {{"grass", rgb(0x34432c)},  {"asphalt", rgb(0x444846)}, {"dirt", rgb(0x4d4330)},
+                           {"sand", rgb(0x6b6145)},   {"snow", rgb(0x8c9396)},    {"concrete", rgb(0x4f4f4a)},
+                           {"gravel", rgb(0x55503f)}, {"wood", rgb(0x5a4630)},    {"metal", rgb(0x40454a)}};
+constexpr Tone ROOF[] = {{"building", rgb(0x7a5440)},     {"house", rgb(0x845a3e)}, {"warehouse", rgb(0x5d6363)},
+                         {"garage", rgb(0x5b5f58)},       {"shed", rgb(0x6b5a43)},  {"block", rgb(0x6c6c66)},
+                         {"fbs", rgb(0x6c6c66)},          {"kiosk", rgb(0x7d6a3e)}, {"bus_stop", rgb(0x67705f)},
+                         {"burned_house", rgb(0x3d352e)}, {"pier", rgb(0x7a6244)}};
 constexpr Colour HOUSES[] = {rgb(0x8e4c36), rgb(0x6d6f6c), rgb(0x7a5f42), rgb(0x9a5a3c)};
-constexpr std::string_view VEHICLES[] = {"car", "tractor", "wreck", "tank", "helicopter", "hay_cart", "bus"};
-constexpr std::string_view THINGS[] = {"water_tower", "well",  "well_crane", "crates",    "woodpile", "rock",
-                                       "chimney",     "porch", "radar",      "billboard", "obelisk",  "guard_post"};
+constexpr std::string_view VEHICLES[] = {"car", "tractor",   "wreck", "tank",       "helicopter", "hay_cart",
+                                         "bus", "guide_van", "cart",  "ferry_boat", "plane"};
+constexpr std::string_view THINGS[] = {"water_tower", "well",       "well_crane",  "crates",        "woodpile",
+                                       "rock",        "chimney",    "porch",       "radar",         "billboard",
+                                       "obelisk",     "guard_post", "radio_tower", "radio_cabinet", "rocket",
+                                       "fountain",    "barrels",    "ferris_wheel"};
 constexpr Colour ROAD = rgb(0x9b8966), ROAD_EDGE = rgb(0x4f4632), SHADOW = rgb(0x191a13), SCORCH = rgb(0x231f1b);
 constexpr Colour MOSS = rgb(0x3b4a26), CLAY = rgb(0x6e5430), RUST = rgb(0x7c4f30), STONE = rgb(0x6d6c62);
+constexpr Colour WATER = rgb(0x2c4c5a), SHORE = rgb(0x6f8a80);
 constexpr Colour GARDEN = rgb(0x6a4f28), FENCE = rgb(0x8a7650), THING = rgb(0x2f312b);
 constexpr Colour WALL = rgb(0x2b2a26), FURNITURE = rgb(0x8c7048);
 constexpr Colour CROWN[] = {rgb(0x14221a), rgb(0x1f3322), rgb(0x34502c)};
@@ -55,9 +60,9 @@ Colour ground_of(const Value& room) {
 }
 
 Image ground_tile(const Colour& ground, int64_t variant) {
-    const Pixel tones[] = {pixel(ground.darkened(0.12f)),     pixel(ground.darkened(0.05f)),
-                           pixel(ground),                     pixel(ground.lightened(0.05f)),
-                           pixel(ground.mixed(MOSS, 0.35f)), pixel(ground.mixed(CLAY, 0.28f))};
+    const Pixel tones[] = {
+        pixel(ground.darkened(0.12f)),  pixel(ground.darkened(0.05f)),    pixel(ground),
+        pixel(ground.lightened(0.05f)), pixel(ground.mixed(MOSS, 0.35f)), pixel(ground.mixed(CLAY, 0.28f))};
     constexpr int BLOCK = 8, SPECKS = 1820;
     Image tile(TILE, TILE);
     for (int y = 0; y < TILE / BLOCK; y++)
@@ -112,6 +117,27 @@ public:
             const int steps = std::max(1, static_cast<int>(std::ceil(from.distance(to) / std::max(1.0, radius / 2))));
             for (int k = 0; k <= steps; k++)
                 _disc(from + (to - from) * (static_cast<double>(k) / steps), radius, pixel(colour));
+        }
+    }
+
+    // Row by row between the shores.
+    void water(const std::vector<Point>& shore) {
+        for (int y = 0; y < _picture.height(); y++) {
+            std::vector<int> crossings;
+            const double at = (y + 0.5) * CELL;
+            for (size_t i = 0; i < shore.size(); i++) {
+                const Point from = shore[i], to = shore[(i + 1) % shore.size()];
+                if ((from.y <= at) != (to.y <= at))
+                    crossings.push_back(
+                        static_cast<int>((from.x + (to.x - from.x) * (at - from.y) / (to.y - from.y)) / CELL));
+            }
+            std::ranges::sort(crossings);
+            for (size_t i = 1; i < crossings.size(); i += 2) {
+                const int left = crossings[i - 1], width = crossings[i] - left;
+                _picture.fill({left, y, width, 1}, pixel(y % 4 == 0 ? WATER.lightened(0.06f) : WATER));
+                _picture.set(left, y, pixel(SHORE));
+                _picture.set(left + width - 1, y, pixel(SHORE));
+            }
         }
     }
 
@@ -170,7 +196,8 @@ public:
         constexpr double LARGE = 3000, TREE = 9000;
         const Rect rect = to_rect(row["rect"]);
         const double area = rect.width * rect.height;
-        const int64_t count = area > LARGE ? std::clamp<int64_t>(static_cast<int64_t>(area / TREE), 1, 14) : row["tree_count"].whole(1);
+        const int64_t count =
+            area > LARGE ? std::clamp<int64_t>(static_cast<int64_t>(area / TREE), 1, 14) : row["tree_count"].whole(1);
         int64_t number = _number(rect.place()) ^ _number(rect.size());
         for (int64_t i = 0; i < count; i++) {
             number = stepped(number);
@@ -188,7 +215,8 @@ public:
         for (int row = y; row < y + h; row += 2)
             for (int at = x; at < x + w; at++)
                 _picture.set(at, row, (at + row) % 5 != 0 ? green : earth);
-        for (const Area& edge : {Area{x, y, w, 1}, Area{x, y + h - 1, w, 1}, Area{x, y, 1, h}, Area{x + w - 1, y, 1, h}})
+        for (const Area& edge :
+             {Area{x, y, w, 1}, Area{x, y + h - 1, w, 1}, Area{x, y, 1, h}, Area{x + w - 1, y, 1, h}})
             _picture.fill(edge, pixel(FENCE));
     }
 
@@ -198,7 +226,8 @@ private:
     }
 
     void _disc(Point middle, double radius, Pixel pixel) {
-        const int x = static_cast<int>(middle.x), y = static_cast<int>(middle.y), reach = static_cast<int>(std::ceil(radius));
+        const int x = static_cast<int>(middle.x), y = static_cast<int>(middle.y),
+                  reach = static_cast<int>(std::ceil(radius));
         for (int down = -reach; down <= reach; down++) {
             const int half = static_cast<int>(std::sqrt(std::max(0.0, radius * radius - down * down)));
             _picture.fill({x - half, y + down, 2 * half + 1, 1}, pixel);
@@ -209,7 +238,8 @@ private:
         const int64_t number = _number(place);
         const int radius = 2 + static_cast<int>(number % 2);
         const Image& stamp = crown(radius, number % 7 == 0);
-        _picture.blend(stamp, static_cast<int>(place.x / CELL) - radius - 1, static_cast<int>(place.y / CELL) - radius - 1);
+        _picture.blend(stamp, static_cast<int>(place.x / CELL) - radius - 1,
+                       static_cast<int>(place.y / CELL) - radius - 1);
     }
 
     Image& _picture;
@@ -244,8 +274,8 @@ void lay_zone_road(Painter& painter, Image& picture, const Value& room, int64_t 
         number = stepped(number);
         const Point at = way[static_cast<size_t>(number % (PIECES + 1))];
         const double down = at.y + static_cast<double>((number >> 12) % 520) - ZONE_ROAD / 2;
-        picture.set(static_cast<int>(at.x / CELL) + static_cast<int>((number >> 8) % 13) - 6, static_cast<int>(down / CELL),
-                    number & 64 ? light : dark);
+        picture.set(static_cast<int>(at.x / CELL) + static_cast<int>((number >> 8) % 13) - 6,
+                    static_cast<int>(down / CELL), number & 64 ? light : dark);
     }
 }
 
@@ -293,17 +323,24 @@ Colour minimap_picture::beyond(const Value& room) {
 
 Image minimap_picture::paint(const Value& room, std::string_view key) {
     const Size size = to_point(room["size"], {2304, 1536});
-    Image picture(std::max(1, static_cast<int>(std::ceil(size.x / CELL))), std::max(1, static_cast<int>(std::ceil(size.y / CELL))));
+    Image picture(std::max(1, static_cast<int>(std::ceil(size.x / CELL))),
+                  std::max(1, static_cast<int>(std::ceil(size.y / CELL))));
     const int64_t seed = text_hash(key) & 0xffff;
     lay_ground(picture, ground_of(room), seed);
     Painter painter(picture);
     if (room["retro_curve"].size() >= 2 && room.has("size"))
         lay_zone_road(painter, picture, room, seed);
     const double width = room["environment"].view() == "urban" ? 230 : 150;
-    for (const Value& street : room["retro_street"].items()) {
+    const auto outline = [](const Value& points) {
         std::vector<Point> way;
-        for (const Value& point : street.items())
+        for (const Value& point : points.items())
             way.push_back(to_point(point));
+        return way;
+    };
+    for (const Value& lake : room["retro_water"].items())
+        painter.water(outline(room["blocked_polygons"][lake.whole()]));
+    for (const Value& street : room["retro_street"].items()) {
+        const std::vector<Point> way = outline(street);
         painter.road(way, width + VERGE, ROAD_EDGE);
         painter.road(way, width, ROAD);
     }

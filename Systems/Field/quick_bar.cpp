@@ -64,14 +64,17 @@ protected:
             canvas.outline(inside(), FieldTheme::GOLD, 2);
     }
     void draw_above(Canvas& canvas) override {
-        const auto write = [&](const std::string& text, int points, double left, double baseline, const Colour& colour) {
+        const auto write = [&](const std::string& text, int points, double left, double baseline,
+                               const Colour& colour) {
             hud_look::write(canvas, {left, baseline}, text, points, colour, hud_look::ON_PLATE);
         };
         const auto middle = [&](const std::string& text, int points) {
             return (size().x - hud_look::width(text, points)) / 2;
         };
-        write(caption, CAPTION_POINTS, middle(caption, CAPTION_POINTS), size().y - 7, enabled() ? FieldTheme::TEXT : FieldTheme::MUTED);
-        write(count, COUNT_POINTS, middle(count, COUNT_POINTS), (size().y - 18 + COUNT_POINTS * 0.75) / 2, FieldTheme::TEXT);
+        write(caption, CAPTION_POINTS, middle(caption, CAPTION_POINTS), size().y - 7,
+              enabled() ? FieldTheme::TEXT : FieldTheme::MUTED);
+        write(count, COUNT_POINTS, middle(count, COUNT_POINTS), (size().y - 18 + COUNT_POINTS * 0.75) / 2,
+              FieldTheme::TEXT);
         write(key, KEY_POINTS, 7, 4 + KEY_POINTS, FieldTheme::GOLD);
     }
 };
@@ -173,9 +176,8 @@ void quick_bar::refresh_hotkeys() {
 // Either all captions are short, or none is.
 void quick_bar::_write_captions() {
     const double room = _side() - 2 * CAPTION_INSET;
-    const bool whole = std::ranges::all_of(KINDS, [room](const Kind& kind) {
-        return hud_look::width(kind.caption, CAPTION_POINTS) <= room;
-    });
+    const bool whole = std::ranges::all_of(
+        KINDS, [room](const Kind& kind) { return hud_look::width(kind.caption, CAPTION_POINTS) <= room; });
     for (size_t i = 0; i < SLOTS; i++)
         _slots[i].button->caption = whole ? KINDS[i].caption : KINDS[i].short_caption;
 }

@@ -1,6 +1,6 @@
 // shelter_hud.h
-// The seconds before the character enters his shelter, and those that a piece of furniture takes to be set up. When they
-// are over, it asks for the next step itself.
+// The seconds before the character enters his shelter, and those that a piece of furniture takes to be set up. When
+// they are over, it asks for the next step itself.
 #pragma once
 #include <string>
 

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 
-#include "Data/Models/anomaly_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
@@ -20,6 +19,7 @@
 #include "Systems/Field/battle_players.h"
 #include "Systems/Field/damage_effects.h"
 #include "Systems/Field/desktop_input.h"
+#include "Systems/Field/field_activities.h"
 #include "Systems/Field/field_motion.h"
 #include "Systems/Field/field_sounds.h"
 #include "Systems/Field/field_weapon.h"
@@ -156,6 +156,7 @@ void view::update_profile(const Value& newer) {
     if (elsewhere)
         _enter_room(first);
     _motion->replay(newer, !elsewhere);
+    _activities->take(newer, _now(), elsewhere);
     _sync_loot();
     _hear_devices();
     _refresh_find();
@@ -284,7 +285,7 @@ void view::request_ended(const std::string& action, int number, const request_fa
             _motion->replay(profile, true);
             break;
         case field_commands::End::halted:
-            if (_commands->first_failure())
+            if (!_activities->failed(action, refusal->message) && _commands->first_failure())
                 show_error(refusal->message);
             let_go_of_controls();
             _close_chooser();
@@ -398,14 +399,18 @@ void view::_act(double seconds) {
     _turn();
     _aim_throw();
 
-    const bool free = !hold_fire && !_motion->riding() && (canvas->encounter.empty() || _in_fight());
+    _pressed_bar = _pressed_bar && trigger->held;
+    const bool free = !hold_fire && !_pressed_bar && !_activities->waits_for_press() && !_motion->riding() && (canvas->encounter.empty() || _in_fight());
     const bool fire = _weapon->pull(
         {trigger->held, free, _commands->fire_told(), _age < FRESH_SECONDS, now, seconds});
     _remark(free);
     _show_interaction();
     _show_weapon();
+    const bool hands_full = push.length() > 0.1 || fire || _commands->waits(field_commands::RELOAD) ||
+                            _commands->waits(field_commands::MEDICINE) || _commands->waits(field_commands::WEAPON);
+    _activities->update({_commands->busy() || !_motion->steps.waiting().empty(), hands_full});
 
-    const bool lively = !canvas->population.empty() || !canvas->projectiles.empty() || anomaly_model::inside(profile) ||
+    const bool lively = !canvas->population.empty() || !canvas->projectiles.empty() || _activities->lively() ||
                         vision_model::active(profile, "nvg") || vision_model::active(profile, "flashlight");
     _commands->send({seconds, moving, _motion->riding(), _motion->running(), fire, _in_fight(), lively, canvas->facing,
                      canvas->aim_angle, retro->active() && _motion->eyes_count, retro->aiming});
@@ -453,6 +458,7 @@ void view::suspend() {
         return;
     let_go_of_controls();
     _close_chooser();
+    _activities->close();
     _devices->close_menu();
     _close_find();
     stick->reset();
@@ -476,6 +482,8 @@ bool view::cancel_action() {
         trigger->reset();
         return true;
     }
+    if (_activities->close())
+        return true;
     if (_loot)
         return _loot->handle_back();
     if (!is_searching())

@@ -18,6 +18,7 @@ class boss_departure;
 class desktop_input;
 class effects_bar;
 class experience_hud;
+class field_activities;
 class field_motion;
 class field_weapon;
 class find_window;
@@ -88,6 +89,10 @@ public:
     void toggle_device();
     // A weapon by its slot, or "medicine".
     void choose_quick(const std::string& slot);
+    // By the key in place of the button; false where there is no tower to repair.
+    bool hold_tower(bool held);
+    // The mouse is needed for what lies over the field.
+    bool needs_mouse() const;
     // The keys are free again.
     void let_go_of_controls();
     // Keys do nothing now: something was refused, or lies over the field.
@@ -157,6 +162,7 @@ private:
     std::unique_ptr<field_motion> _motion;
     std::unique_ptr<field_weapon> _weapon;
     std::unique_ptr<field_commands> _commands;
+    std::unique_ptr<field_activities> _activities;
     battle_players* _partners = nullptr;
     desktop_input* _keys = nullptr;
     landscape_combat* _loot = nullptr;
@@ -174,6 +180,8 @@ private:
     bool _known = false;
     bool _loading = false;
     Throw _throw;
+    // The trigger was pulled for a marker or a fish: no shot falls before it is free again.
+    bool _pressed_bar = false;
     // What is within reach, and the one that is offered.
     Value _objects;
     std::string _nearby;

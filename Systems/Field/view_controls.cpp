@@ -10,6 +10,7 @@
 #include "Systems/Field/desktop_input.h"
 #include "Systems/Field/effects_bar.h"
 #include "Systems/Field/experience_hud.h"
+#include "Systems/Field/field_activities.h"
 #include "Systems/Field/field_icons.h"
 #include "Systems/Field/field_interactions.h"
 #include "Systems/Field/field_motion.h"
@@ -129,6 +130,10 @@ void view::_build_controls() {
     _ride_button = _button(field_hud::RIDE, "ТРАНСПОРТ", "RideToggle", "ride");
     _ride_button->pressed.connect(this, &view::ride);
 
+    _activities = std::make_unique<field_activities>(
+        *this, *_commands, *_hud,
+        field_activity{*canvas, *retro, [this](const std::string& text, double seconds) { _note(text, seconds); }});
+
     _shelter = add<shelter_hud>();
     _shelter->fill_parent();
     _shelter->travel.connect(this, [this](const std::string& action) { travel_requested.emit(action, Value::record()); });
@@ -158,6 +163,8 @@ void view::apply_key_bindings() {
         _keys->apply_bindings();
     if (_quick)
         _quick->refresh_hotkeys();
+    if (_activities)
+        _activities->show_keys();
 }
 
 // The stick is free: another finger that waits may have it.
@@ -191,6 +198,9 @@ void view::_show_controls() {
     _map->set_visible(!blocked && !camping && !retro->shelter_active());
     back->set_visible(!_loading && boss_departure::applies(profile));
     if (blocked) {
+        using enum field_commands::Wish;
+        _commands->drop({THROW, DEVICE, MEDICINE, RELOAD, WEAPON});
+        _close_chooser();
         _devices->close_menu();
         _mode_button->set_visible(false);
         _aim_button->set_visible(false);
@@ -209,7 +219,7 @@ void view::_show_controls() {
     for (const Value& region : travel_model::map_definition(canvas->map_id)["regions"].items())
         if (region["id"] == room["region"])
             title += " · " + region["name"].text();
-    _title->set_text(title);
+    _title->set_text(_activities->title().empty() ? title : _activities->title());
 
     _quick->update_profile(profile);
     _quick->set_driving(riding);
@@ -226,15 +236,19 @@ void view::_note(const std::string& text, double seconds) {
 void view::_show_notes(double seconds) {
     _note_seconds = std::max(0.0, _note_seconds - seconds);
     std::string lines;
-    for (const std::string& line : status_lines(profile, *canvas, false))
+    for (const std::string& line : status_lines(profile, *canvas, _activities->repairs()))
         lines += (lines.empty() ? "" : "\n") + line;
     _status->set_text(lines);
     _status->set_visible(!lines.empty());
-    _note_label->set_visible(_note_seconds > 0 && lines.empty());
+    _note_label->set_visible(_note_seconds > 0 && lines.empty() && !_activities->covers_notes());
+    if (const std::string title = _activities->title(); !title.empty())
+        _title->set_text(title);
     const double stamina = _motion->shown_stamina(seconds);
     _vitals->set_stamina(100 * stamina);
     _run_button->show(_motion->running(), stamina, _motion->rested());
     _effects->tick(seconds);
+    // They would shine through the bar.
+    _effects->set_tint(Colour().with_alpha(_activities->covers_notes() ? 0 : 1));
     _map->forward = retro->active() ? retro->forward2d() : Point{1, 0}.turned(canvas->aim_angle);
     _devices->set_pending(_commands->waits(field_commands::DEVICE) || _commands->under_way("cordon_device") ||
                           _commands->under_way("cordon_battery"));
@@ -251,7 +265,9 @@ void view::_show_weapon() {
     _aim_button->set_visible(!_keys && trigger->visible() && _weapon->is_firearm());
     const std::string_view item = _weapon->record()["item_id"].view();
     const bool knife = !_weapon->is_firearm() && item.find("knife") != std::string_view::npos;
-    trigger->set_icon(hud_icon(_weapon->is_grenade() ? "throw" : knife ? "knife" : "fire"));
+    const bool presses = _activities->waits_for_press();
+    trigger->set_icon(hud_icon(presses ? "grab" : _weapon->is_grenade() ? "throw" : knife ? "knife" : "fire"));
+    trigger->set_tint(presses ? Colour{0.6f, 1.15f, 0.6f} : Colour());
 }
 
 void view::_show_interaction() {
@@ -272,14 +288,15 @@ void view::_show_interaction() {
         interact->set_text(_objects.size() > 1 ? "Выбрать объект" : retreats ? "Отступить" : object["name"].text());
         interact->set_icon(hud_icon(field_interactions::icon(object, *canvas)), 32);
         interact->set_enabled(offered && !stopped && _commands->target.empty());
-        interact->set_visible(offered && !_keys);
+        interact->set_visible(offered && !_keys && !_activities->waits_for_press());
         const std::string_view kind = object["kind"].view();
         retro->highlight(offered && (kind == "search" || kind == "corpse") ? object : Value());
     }
     if (!_hint)
         return;
     _hint->set_text(format("[%s] %s", _keys->caption("interact"), interact->text()));
-    _hint->set_visible(interact->enabled() && !interact->text().empty());
+    _hint->set_visible(interact->enabled() && !interact->text().empty() && !_activities->waits_for_press() &&
+                       !_activities->repairs());
 }
 
 std::vector<Rect> view::boss_status_reservations() const {

@@ -8,6 +8,7 @@
 #include "Data/Models/vision_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Scene/tree.h"
+#include "Systems/Field/field_activities.h"
 #include "Systems/Field/field_interactions.h"
 #include "Systems/Field/field_motion.h"
 #include "Systems/Field/field_sounds.h"
@@ -72,6 +73,8 @@ Value view::_usable() const {
                                       {"name", "Открыть пакет"},
                                       {"choice_name", "Пакет с вещами"},
                                       {"point", bag["point"]}}));
+    if (const Value shard = _activities->shard(); !shard.is_null())
+        others.add(shard);
     if (const Value rift = retro->rift_object(); retro->active() && !rift.is_null())
         others.add(rift);
     const Value found = field_interactions::nearby(*canvas, profile, _nearby, others);

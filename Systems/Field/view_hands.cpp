@@ -8,6 +8,7 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Systems/Field/desktop_input.h"
+#include "Systems/Field/field_activities.h"
 #include "Systems/Field/field_motion.h"
 #include "Systems/Field/field_sounds.h"
 #include "Systems/Field/field_weapon.h"
@@ -28,6 +29,13 @@ constexpr double SEARCH_TAP_GUARD = 1.2;
 // Throwing ----------------------------------------------------------------------------------------------------------------
 
 void view::pull_trigger() {
+    if (_activities->waits_for_press()) {
+        _pressed_bar = true;
+        return _activities->press();
+    }
+    // A click beside the tackle.
+    if (needs_mouse())
+        return;
     trigger->held = true;
     const bool free = !hold_fire && !is_held_up() && !_commands->waits(field_commands::THROW) &&
                       (canvas->encounter.empty() || _in_fight());
@@ -72,9 +80,18 @@ void view::set_running(bool wanted) {
     _motion->set_running(wanted);
 }
 
+bool view::hold_tower(bool held) {
+    return _activities && !_activities->waits_for_press() && _activities->hold_tower(held);
+}
+
+bool view::needs_mouse() const {
+    return _activities && _activities->chooses();
+}
+
 void view::let_go_of_controls() {
-    if (!_cancel_throw)
+    if (!_activities)
         return;
+    hold_tower(false);
     trigger->reset();
     aim_held = false;
     _end_throw();
@@ -126,6 +143,8 @@ void view::choose_quick(const std::string& slot) {
 
 void view::interact_now() {
     _end_throw();
+    if (_activities->waits_for_press())
+        return _activities->press();
     if (!_commands->target.empty() || _commands->halted())
         return;
     if (is_searching()) {
@@ -177,6 +196,8 @@ void view::use(const std::string& id) {
         return send("cordon_corpse", "corpse_id", id.substr(7));
     if (_open_find(id))
         return;
+    if (id == "shard")
+        return _commands->send_now("cordon_capture");
     if (id == "rift") {
         const Value rift = retro->rift_object();
         return rift.is_null() ? void() : send("cordon_anomaly", "anomaly_id", rift["anomaly_id"]);
@@ -190,6 +211,10 @@ void view::use(const std::string& id) {
         return send("cordon_zone", "object", id);
     if (_in_fight())
         return send("cordon_retreat", "object", id);
+    if (_activities->open(object, profile, _now())) {
+        stick->reset();
+        return trigger->reset();
+    }
     if (kind == "shelter_slot" || kind == "shelter_door")
         return shelter_requested.emit(object["slot"].text());
     if (kind == "npc")

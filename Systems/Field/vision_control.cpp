@@ -105,7 +105,8 @@ void vision_control::update_profile(const Value& profile) {
         close_menu();
     const std::vector<std::string_view> worn = available();
     if (std::ranges::find(worn, _kind) == worn.end()) {
-        const auto on = std::ranges::find_if(worn, [&](std::string_view kind) { return vision_model::active(profile, kind); });
+        const auto on =
+            std::ranges::find_if(worn, [&](std::string_view kind) { return vision_model::active(profile, kind); });
         _kind = on != worn.end() ? *on : worn.empty() ? std::string_view() : worn.front();
     }
     if (worn.empty()) {
@@ -123,8 +124,8 @@ double vision_control::_charge(std::string_view kind) const {
 
 std::string vision_control::_caption(std::string_view kind) const {
     const auto* row = std::ranges::find(KINDS, kind, &Kind::id);
-    return format("%s · %s · %d%%", row == KINDS.end() ? "" : row->word, vision_model::active(_profile, kind) ? "ВКЛ" : "ВЫКЛ",
-                  std::ceil(100 * _charge(kind)));
+    return format("%s · %s · %d%%", row == KINDS.end() ? "" : row->word,
+                  vision_model::active(_profile, kind) ? "ВКЛ" : "ВЫКЛ", std::ceil(100 * _charge(kind)));
 }
 
 void vision_control::_refresh() {
@@ -172,7 +173,8 @@ void vision_control::toggle() {
         return;
     if (_charge(_kind) <= 0)
         return open_menu();
-    action_requested.emit("cordon_device", Value::record({{"kind", _kind}, {"enabled", !vision_model::active(_profile, _kind)}}));
+    action_requested.emit("cordon_device",
+                          Value::record({{"kind", _kind}, {"enabled", !vision_model::active(_profile, _kind)}}));
 }
 
 void vision_control::open_menu() {
@@ -208,6 +210,7 @@ void vision_control::_choose(std::string_view kind) {
 void vision_control::_change_battery() {
     if (_pending)
         return;
-    action_requested.emit("cordon_battery", Value::record({{"kind", _kind}, {"revision", _profile["vision"]["revision"].whole()}}));
+    action_requested.emit("cordon_battery",
+                          Value::record({{"kind", _kind}, {"revision", _profile["vision"]["revision"].whole()}}));
     close_menu();
 }

@@ -29,7 +29,8 @@ void weapon_plate::show(const std::string& name, const std::string& state, doubl
 
 void weapon_plate::draw(Canvas& canvas) {
     // Letters stand out of any sky.
-    canvas.box({0, 4, size().x, 2 * LINE + 8}, {.fill = rgb(0, 0.3f), .radius = 8, .shadow = rgb(0, 0.3f), .shadow_size = 14});
+    canvas.box({0, 4, size().x, 2 * LINE + 8},
+               {.fill = rgb(0, 0.3f), .radius = 8, .shadow = rgb(0, 0.3f), .shadow_size = 14});
     const auto write = [&](const std::string& text, int line, const Colour& colour) {
         int points = POINTS;
         while (points > LEAST_POINTS && hud_look::width(text, points) > size().x)
@@ -42,5 +43,6 @@ void weapon_plate::draw(Canvas& canvas) {
         return;
     const Rect track{0, 2 * LINE + 6, size().x * 0.7, 3};
     canvas.rect(track, rgb(0, 0.5f));
-    canvas.rect({track.place(), {track.width * std::min(1.0, _share), track.height}}, _share < 0.25 ? EMPTY : FieldTheme::GOLD);
+    canvas.rect({track.place(), {track.width * std::min(1.0, _share), track.height}},
+                _share < 0.25 ? EMPTY : FieldTheme::GOLD);
 }

@@ -190,7 +190,7 @@ void profession_actions::_confirm_dismantling() {
     if (item.has("bound_owner"))
         concept_layout::text(body, "Вещь личная: детали тоже будут личными.", 20, FieldTheme::GOLD);
     _question->ok->set_text("Удерживайте: разобрать");
-    _question->popup("Разбор", 420, 460);
+    _question->popup("Разбор", 480, 460);
 }
 
 void profession_actions::_hold(bool begins) {

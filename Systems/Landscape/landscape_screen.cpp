@@ -9,6 +9,7 @@
 #include "Data/Models/talent_model.h"
 #include "Platform/Core/format.h"
 #include "Systems/Audio/game_audio.h"
+#include "Systems/Field/anomaly_madness.h"
 #include "Systems/Field/control_layout.h"
 #include "Systems/Field/view.h"
 #include "Systems/Landscape/count_chip.h"
@@ -96,6 +97,7 @@ void landscape_screen::assemble() {
     red->fill_parent();
     _needs_veil = veil;
     notifications = add<event_toasts>();
+    _madness = add<anomaly_madness>();
 
     _shell->header->update_profile(profile);
     _refresh_badges();
@@ -386,6 +388,7 @@ void landscape_screen::inventory_action(device_page& page, const std::string& ac
 
 void landscape_screen::update_profile(const Value& newer, int request) {
     notifications->observe(profile, newer);
+    _madness->observe(profile, newer);
     const Value before = std::exchange(profile, newer);
     const page_requests::Request over = _requests.end(request);
     if (!profile_news::only_moved(before, profile)) {

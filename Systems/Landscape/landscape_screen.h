@@ -15,6 +15,7 @@
 #include "Systems/Landscape/device_page.h"
 #include "Systems/Landscape/page_requests.h"
 
+class anomaly_madness;
 class auth_service;
 class device_shell;
 class event_toasts;
@@ -130,6 +131,7 @@ private:
     Control* _corner = nullptr;
     soft_button* _cross = nullptr;
     Control* _needs_veil = nullptr;
+    anomaly_madness* _madness = nullptr;
     Weak<device_page> _page;
     Weak<rename_dialog> _rename;
     Weak<Node> _premium;

@@ -76,6 +76,7 @@ private:
     void _draw_camps(Canvas& canvas);
     void _draw_anomalies(Canvas& canvas);
     void _draw_anomaly(Canvas& canvas, const Value& anomaly);
+    void _draw_companions(Canvas& canvas);
     void _draw_player(Canvas& canvas);
     void _draw_cross(Canvas& canvas);
     void _draw_scale(Canvas& canvas);

@@ -9,6 +9,7 @@
 #include "Data/Models/travel_model.h"
 #include "Data/Models/workshop_model.h"
 #include "Data/Models/world_clock.h"
+#include "Data/Models/world_roads.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/hash.h"
@@ -16,6 +17,7 @@
 #include "Systems/Map/death_cross.h"
 #include "Systems/Map/map_canvas.h"
 #include "Systems/Map/map_captions.h"
+#include "Systems/Networking/social_service.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -52,6 +54,7 @@ void map_canvas::_draw_markers(Canvas& canvas) {
     _draw_regions(canvas);
     _draw_camps(canvas);
     _draw_anomalies(canvas);
+    _draw_companions(canvas);
     _draw_player(canvas);
     _draw_cross(canvas);
     _draw_scale(canvas);
@@ -142,6 +145,28 @@ void map_canvas::_draw_anomaly(Canvas& canvas, const Value& anomaly) {
           colour);
     write(format("ур. %d · %s", anomaly["level"].whole(), map_captions::duration(left)), center + Point{0, above + 17},
           10, ends ? rgb(0xff8f5a) : FieldTheme::MUTED);
+}
+
+// The other members of the player's group.
+void map_canvas::_draw_companions(Canvas& canvas) {
+    const auto* social = tree().first<social_service>(social_service::GROUP);
+    const Value snapshot = social ? social->snapshot() : Value();
+    for (const Value& member : snapshot["group"]["members"].items()) {
+        const std::string map = member["map_id"].text("world");
+        const Value& field = member["field"];
+        const bool outdoors = field["room"].view() == "yard" && field["point"].size() == 2;
+        if (member["id"] == snapshot["self"]["id"] || (map == "world" && member["world_position"].size() != 2))
+            continue;
+        const Point place =
+            map == "world"
+                ? to_point(member["world_position"])
+                : world_roads::world_point(map, outdoors ? std::optional(to_point(field["point"])) : std::nullopt);
+        const Point center = map_to_screen(place);
+        canvas.disc(center + Point{0, 2}, 10 * MARKS, rgb(0, 0.5f));
+        canvas.disc(center, 7 * MARKS, rgb(0x8fe07f));
+        canvas.ring(center, 9.5 * MARKS, rgb(0x2c6b2a), 2);
+        map_captions::draw(canvas, member["name"].text(), center - Point{0, 16 * MARKS}, 24, rgb(0xbdf2b0));
+    }
 }
 
 void map_canvas::_draw_player(Canvas& canvas) {

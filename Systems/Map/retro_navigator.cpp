@@ -49,6 +49,19 @@ std::string road_count(int64_t count) {
     return format("%d %s", count, count == 1 ? "дорога" : count >= 2 && count <= 4 ? "дороги" : "дорог");
 }
 
+bool lies_at(const std::string& place, const std::string& road) {
+    return std::ranges::any_of(world_roads::byways(), [&](const world_roads::Byway& byway) {
+        return byway.place == place && byway.road == road;
+    });
+}
+
+// Where to go first on a route, which for somebody on a road begins at its first end.
+std::string next_stop(const std::string& map, const std::vector<std::string>& route) {
+    const std::vector<std::string> ends = world_roads::zone_ends(map);
+    const bool goes_on = route.size() > 1 && (ends.empty() || route[1] == ends[1] || lies_at(route[1], map));
+    return goes_on ? route[1] : ends.empty() || route.empty() ? "" : route[0];
+}
+
 // "вы на месте: Магазин «У Бекена» (СВ)"
 std::string way_within(const Value& profile, const std::string& map, const std::string& region) {
     const Value its = rows::find(map_of(map)["regions"], "id", region);
@@ -169,9 +182,9 @@ void retro_navigator::update_profile(const Value& newer) {
 
 void retro_navigator::_show() {
     _show_place();
+    _show_goal();
     _show_roads();
     _show_anomalies();
-    _show_goal();
 }
 
 void retro_navigator::_show_place() {
@@ -210,6 +223,7 @@ void retro_navigator::_show_place() {
 
 void retro_navigator::_show_goal() {
     const world_roads::Goal goal = world_roads::next_goal(profile);
+    _next.clear();
     if (goal.place.empty()) {
         _goal->set_text("Нет активного задания");
         _why->set_text("Задания дают жители деревень: метка «!» у двери.");
@@ -227,6 +241,7 @@ void retro_navigator::_show_goal() {
     _goal->set_text("! " + name_of(goal.place));
     _why->set_text(format("%s «%s» · %s", goal.ready ? "Сдать задание" : "Задание", goal.quest, way));
     _canvas->set_goal(is_road ? "" : goal.place, route, is_here);
+    _next = is_here ? "" : is_road ? goal.place : next_stop(map, route);
 }
 
 // Roads --------------------------------------------------------------------------------------------------------------
@@ -234,7 +249,7 @@ void retro_navigator::_show_goal() {
 void retro_navigator::_show_roads() {
     const std::string map = here(profile);
     const Value roads = roads_from(map);
-    Value shown = Value::list({map, roads, profile["level"], profile["all_locations_access"]});
+    Value shown = Value::list({map, roads, profile["level"], profile["all_locations_access"], _next});
     if (shown == _roads_shown)
         return;
     _roads_shown = std::move(shown);
@@ -255,7 +270,12 @@ void retro_navigator::_add_road(const Value& road) {
     const bool locked = travel_model::too_dangerous(profile, needed);
     const std::string_view way =
         world_roads::compass(world_roads::profile_point(profile), world_roads::world_point(to));
-    Row* line = add_line(*_roads, way, FieldTheme::GOLD, name_of(to), locked ? FieldTheme::MUTED : FieldTheme::TEXT);
+    const std::string gate = road["gate"].text();
+    const bool is_next = !_next.empty() && (to == _next || gate == _next || lies_at(_next, gate));
+    Row* line = add_line(*_roads, way, FieldTheme::GOLD, (is_next ? "! " : "") + name_of(to),
+                         is_next  ? GOAL
+                         : locked ? FieldTheme::MUTED
+                                  : FieldTheme::TEXT);
     line->add(locked ? FieldTheme::label(format("нужен ур. %d", needed - gap + 1), 18, LOCKED)
                      : FieldTheme::label(world_roads::level_caption(map_of(to)), 18, FieldTheme::MUTED));
 }

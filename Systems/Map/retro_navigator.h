@@ -40,6 +40,8 @@ private:
     soft_label* _square = nullptr;
     Control* _roads = nullptr;
     Control* _anomalies = nullptr;
+    // The place that the way to the goal leads to next; empty when none does.
+    std::string _next;
     // What the rows were built from.
     Value _roads_shown;
     Value _anomalies_shown;

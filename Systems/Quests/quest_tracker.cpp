@@ -42,7 +42,8 @@ void quest_tracker::update_profile(const Value& profile) {
     int number = 1;
     for (const Value& row : rows.items()) {
         const Value goal = row["goal"];
-        auto* text = add(FieldTheme::label(format("%d. %s · %s", number++, goal["label"].text(), goal["place"].text()), 16));
+        auto* text =
+            add(FieldTheme::label(format("%d. %s · %s", number++, goal["label"].text(), goal["place"].text()), 16));
         text->set_wrapped(true);
         text->set_tooltip(row["name"].text());
         auto* bar = add<Progress>();

@@ -19,58 +19,29 @@ using Face = RetroMeshBatch::Face;
 constexpr int MANY = 99;
 const std::map<std::string_view, std::map<std::string_view, int>> LIMITS = {
     {"home",
-     {{"bed", 2}, {"table", 1}, {"cabinet", 2}, {"sofa", 1}, {"stove", 1}, {"shelves", 1}, {"crate", 2}, {"counter", 0},
+     {{"bed", 2},
+      {"table", 1},
+      {"cabinet", 2},
+      {"sofa", 1},
+      {"stove", 1},
+      {"shelves", 1},
+      {"crate", 2},
+      {"counter", 0},
       {"machine", 0}}},
     {"office",
-     {{"bed", 0}, {"table", 2}, {"cabinet", 3}, {"sofa", 1}, {"stove", 1}, {"shelves", 2}, {"crate", 2}, {"machine", 0}}},
+     {{"bed", 0},
+      {"table", 2},
+      {"cabinet", 3},
+      {"sofa", 1},
+      {"stove", 1},
+      {"shelves", 2},
+      {"crate", 2},
+      {"machine", 0}}},
 };
 // Longer places are shared with crates.
-const std::map<std::string_view, double> LONG = {{"bed", 2.15},    {"sofa", 2.1},   {"cabinet", 1.25},
+const std::map<std::string_view, double> LONG = {{"bed", 2.15},    {"sofa", 2.1},  {"cabinet", 1.25},
                                                  {"shelves", 1.7}, {"stove", 1.7}, {"crate", 1.1}};
 constexpr std::string_view COMPANION = "crate";
-
-// A piece of the back wall's row, and how wide it is.
-struct Pick {
-    std::string_view kind;
-    double width;
-};
-const std::map<std::string_view, std::vector<Pick>> WALL_PIECES = {
-    {"home", {{"cabinet", 1.3}, {"shelves", 1.8}, {"table", 1.4}, {"crate", 0.9}, {"shelves", 1.2}}},
-    {"office", {{"cabinet", 1.2}, {"shelves", 2}, {"cabinet", 1.2}, {"table", 1.6}}},
-    {"clinic", {{"cabinet", 1.2}, {"shelves", 1.8}, {"table", 1.3}, {"cabinet", 0.9}}},
-    {"shop", {{"shelves", 2.2}, {"shelves", 1.8}, {"crate", 1}}},
-    {"workshop", {{"shelves", 2.2}, {"table", 2}, {"crate", 1.1}, {"cabinet", 1}}},
-    {"barracks", {{"cabinet", 0.9}, {"cabinet", 0.9}, {"crate", 1}, {"table", 1.4}}},
-};
-// Where there are limits, each of these at most once.
-const std::map<std::string_view, std::vector<Pick>> WALL_QUEUES = {
-    {"classroom", {{"cabinet", 1.2}, {"cabinet", 1.2}}},
-    {"office", {{"cabinet", 1.2}, {"cabinet", 1.2}, {"shelves", 1.6}, {"table", 1.4}}},
-    {"home", {{"cabinet", 1.2}, {"shelves", 1.4}, {"crate", 0.9}, {"sofa", 2}, {"table", 1.3}}},
-};
-
-struct Span {
-    double from, to;
-
-    bool meets(const Span& other) const { return std::min(to, other.to) - std::max(from, other.from) > 0; }
-};
-
-std::vector<Span> free_spans(const Span& whole, std::vector<Span> taken) {
-    constexpr double LEAST = 0.05;
-    std::ranges::sort(taken, {}, &Span::from);
-    std::vector<Span> all;
-    const auto add = [&](double from, double to) {
-        if (to - from > LEAST)
-            all.push_back({from, to});
-    };
-    double at = whole.from;
-    for (const Span& one : taken) {
-        add(at, std::min(one.from, whole.to));
-        at = std::max(at, one.to);
-    }
-    add(at, whole.to);
-    return all;
-}
 
 // The strip of a rectangle along one of its sides.
 Rect band(const Rect& ground, std::string_view side, double depth) {
@@ -120,23 +91,29 @@ bool RetroFurnishing::classroom() const {
     return text::holds(text::lower(door_title()), "школ") || text::holds(_place.room["template"].view(), "classroom");
 }
 
+bool RetroFurnishing::_is_limited() const {
+    return LIMITS.contains(room.style);
+}
+
+bool RetroFurnishing::_may_hold(std::string_view kind) const {
+    const auto known = kinds.find(kind);
+    const int count = known == kinds.end() ? 0 : known->second;
+    const auto limits = LIMITS.find(room.style);
+    if (limits == LIMITS.end() || !limits->second.contains(kind))
+        return count < MANY;
+    return count < limits->second.at(kind);
+}
+
 // The first kind of which the room may hold one more.
 std::string RetroFurnishing::_allowed(std::string kind) const {
     if (kind == "table" && classroom())
         return kind;
     if (kind == "cabinet" && _place.room["underground"].boolean())
         kind = "shelves";
-    const auto limits = LIMITS.find(room.style);
-    const auto fits = [&](std::string_view one) {
-        const auto known = kinds.find(one);
-        const int count = known == kinds.end() ? 0 : known->second;
-        if (limits == LIMITS.end() || !limits->second.contains(one))
-            return count < MANY;
-        return count < limits->second.at(one);
-    };
-    for (const std::string_view one : {std::string_view(kind), std::string_view("crate"), std::string_view("shelves"),
-                                       std::string_view("cabinet"), std::string_view("sofa"), std::string_view("table")})
-        if (fits(one))
+    for (const std::string_view one :
+         {std::string_view(kind), std::string_view("crate"), std::string_view("shelves"), std::string_view("cabinet"),
+          std::string_view("sofa"), std::string_view("table")})
+        if (_may_hold(one))
             return std::string(one);
     return "crate";
 }
@@ -205,11 +182,15 @@ double RetroFurnishing::_place_furniture(RetroMeshBatch& batch, const Value& pix
         front = lies ? (point->y > middle.y ? "south" : "north") : (point->x > middle.x ? "east" : "west");
     const Rect area = _free_floor(reach);
     _taken.push_back(area);
-    const std::string kind =
-        _allowed(retro_furniture::kind(label, room.style, static_cast<int>(furniture.size())));
+    const std::string kind = _allowed(retro_furniture::kind(label, room.style, static_cast<int>(furniture.size())));
     Piece piece = _furnish(batch, area, kind, front);
     // Boilers and ovens burn even where nobody is.
-    const Point ahead{front == "east" ? 1.0 : front == "west" ? -1.0 : 0, front == "south" ? 1.0 : front == "north" ? -1.0 : 0};
+    const Point ahead{front == "east"   ? 1.0
+                      : front == "west" ? -1.0
+                                        : 0,
+                      front == "south"   ? 1.0
+                      : front == "north" ? -1.0
+                                         : 0};
     if (piece.kind == "heater" || piece.kind == "oven" || (piece.kind == "stove" && room.inhabited))
         fires.push_back(raised(area.center() + ahead * (0.25 + (lies ? area.height : area.width) / 2), 0.6));
     for (int i = 0; piece.kind == "cage" && i < piece.count; i++) {
@@ -221,7 +202,8 @@ double RetroFurnishing::_place_furniture(RetroMeshBatch& batch, const Value& pix
     return piece.height;
 }
 
-Piece RetroFurnishing::_build(RetroMeshBatch& batch, const Rect& area, const std::string& kind, std::string_view front) {
+Piece RetroFurnishing::_build(RetroMeshBatch& batch, const Rect& area, const std::string& kind,
+                              std::string_view front) {
     // In a room that serves for something, counters have a front of their own.
     if (kind == "counter")
         if (const Finish own = _kit.facade("room_" + _place.room["look"].text(), "counter", {})) {
@@ -238,7 +220,7 @@ Piece RetroFurnishing::_furnish(RetroMeshBatch& batch, const Rect& area, const s
     kinds[kind]++;
     if (kind == "table" && classroom())
         return _desks(batch, area);
-    if (!LIMITS.contains(room.style))
+    if (!_is_limited())
         return _build(batch, area, kind, front);
     if (kind == "table")
         return _dining(batch, area, front);
@@ -337,7 +319,8 @@ double RetroFurnishing::aircraft(RetroMeshBatch& batch, const Rect& ground) {
     const bool lies = ground.width >= ground.height;
     const double length = std::max(ground.width, ground.height), span = std::min(ground.width, ground.height);
     const double r = std::clamp(0.09 * span, 0.6, 1.0);
-    const Finish metal = retro_furniture::fabric("painted_metal", RetroAssets::surface("sets/kiosk_garage_wall2"), {0.66f, 0.74f, 0.62f}),
+    const Finish metal = retro_furniture::fabric("painted_metal", RetroAssets::surface("sets/kiosk_garage_wall2"),
+                                                 {0.66f, 0.74f, 0.62f}),
                  dark = RetroAssets::color({0.14f, 0.16f, 0.16f});
     const auto placed = [&](double a, double b, double half, double middle = 0) {
         const Point from{a, middle - half}, size{b - a, 2 * half};
@@ -358,7 +341,8 @@ double RetroFurnishing::aircraft(RetroMeshBatch& batch, const Rect& ground) {
     // It tapers toward its tail.
     const auto radius = [r](int i) { return r * (1 - 0.16 * i); };
     for (int i = 0; i < 5; i++)
-        hull(-0.46 + 0.18 * i, -0.46 + 0.18 * (i + 1), radius(i), radius(i + 1), 1.1 + r + (r - radius(i)) * 0.4, metal);
+        hull(-0.46 + 0.18 * i, -0.46 + 0.18 * (i + 1), radius(i), radius(i + 1), 1.1 + r + (r - radius(i)) * 0.4,
+             metal);
     hull(-0.5, -0.46, 0.25 * r, radius(0), 1.1 + r, dark);
     const Point nose = ground.center() + ahead * (0.5 * length);
     const Size blade = lies ? Size{0.05, 0.2} : Size{0.2, 0.05};
@@ -416,6 +400,16 @@ void RetroFurnishing::counter(RetroMeshBatch& batch, const Value& pixels, const 
     // Beside the sign over his head.
     const bool has_sign = !_place.room["sign"].text().empty();
     counter_lamps.push_back(spot + face.n * 0.35 + face.t * (has_sign ? 1.3 : 0));
+
+    // Beside him, never between him and whoever speaks with him.
+    constexpr double TOP = 1.1, FIRST = 0.75, APART = 0.62;
+    double off = FIRST;
+    for (const Value& things : _place.room["set_out"].items()) {
+        const double place = along + off;
+        off = off > 0 ? -off : -off + APART;
+        if (std::abs(place) < face.span / 2 - 0.35)
+            retro_furniture::set_out(batch, things.view(), middle + face.t * place - face.n * (depth * 0.45), TOP);
+    }
 
     const double behind = across - depth - STEP - 0.35;
     if (behind < LEAST_SHELF)
@@ -485,90 +479,4 @@ std::optional<Point> RetroFurnishing::_search_point_near(const Rect& ground) con
         }
     }
     return best;
-}
-
-// The recess behind the room -----------------------------------------------------------------------------------------
-
-void RetroFurnishing::wall_row(RetroMeshBatch& batch, const std::vector<Point>& doors, bool has_stove,
-                               std::string_view lived_set) {
-    constexpr double BAY = 3.4, LEAST = 0.8, BY_DOOR = 1.6, DOOR_FREE = 1.4, BOARD = 3;
-    const Rect& shell = room.shell;
-    const double depth = room.bounds.y - shell.y - 0.04;
-    std::vector<Span> taken;
-    for (const Against& piece : against)
-        if (piece.ground.y <= room.bounds.y + 0.05)
-            taken.push_back({piece.ground.x - 0.12, piece.ground.right() + 0.12});
-    for (const Point door : doors)
-        if (door.y - room.bounds.y < BY_DOOR)
-            taken.push_back({door.x - DOOR_FREE, door.x + DOOR_FREE});
-    // Nothing hides whoever stands there.
-    for (const Keeper& keeper : keepers)
-        if (keeper.facing.y > 0.5)
-            taken.push_back({keeper.at.x - 0.75, keeper.at.x + 0.75});
-    const bool lesson = classroom();
-    // Pupils need the light, and in a small house of logs a wardrobe would take it from two windows.
-    const double half_bay = lesson || lived_set == "residential_izba" ? 1.65 : 0.8;
-    if (lesson)
-        taken.push_back({shell.center().x - BOARD / 2, shell.center().x + BOARD / 2});
-
-    Random random = RetroKit::draws(_place.map_id + "/" + _place.room_id + "/wall");
-    const auto known = WALL_PIECES.find(room.style);
-    const std::vector<Pick>& picks = known == WALL_PIECES.end() ? WALL_PIECES.at("home") : known->second;
-    const bool limited = lesson || LIMITS.contains(room.style);
-    std::vector<Pick> queue;
-    if (limited)
-        for (const Pick& pick : WALL_QUEUES.at(lesson ? "classroom" : std::string_view(room.style))) {
-            const auto cap = LIMITS.find(room.style);
-            if (!lesson && cap->second.contains(pick.kind) &&
-                kinds[std::string(pick.kind)] >= cap->second.at(pick.kind))
-                continue;
-            queue.push_back(pick);
-            kinds[std::string(pick.kind)]++;
-        }
-    bool stove = lived_set != "residential_flat" && room.style == "home" && !has_stove;
-    std::vector<Span> bays;
-    const int count = static_cast<int>(shell.width / BAY);
-    for (int i = 0; i < count; i++) {
-        const double middle = shell.x + (i + 0.5) * shell.width / count;
-        bays.push_back({middle - half_bay, middle + half_bay});
-    }
-    // The windows of the side walls want light corners.
-    constexpr double CORNER = 1.3;
-    bays.push_back({shell.x, shell.x + CORNER});
-    bays.push_back({shell.right() - CORNER, shell.right()});
-    const auto before_window = [&](const Span& span) {
-        return std::ranges::any_of(bays, [&](const Span& bay) { return bay.meets(span); });
-    };
-    const auto is_tall = [](std::string_view kind) { return kind == "cabinet" || kind == "shelves" || kind == "stove"; };
-
-    for (const Span& free : free_spans({shell.x + 0.04, shell.right() - 0.04}, taken))
-        for (double at = free.from; free.to - at >= LEAST;) {
-            Pick pick = picks[static_cast<size_t>(random.whole(0, static_cast<int64_t>(picks.size()) - 1))];
-            const auto span = [&](double width) { return Span{at, at + std::min(width, free.to - at)}; };
-            if (stove && free.to - at >= 1.5) {
-                pick = {"stove", 1.5};
-                stove = false;
-                kinds["stove"]++;
-            } else if (limited) {
-                if (queue.empty())
-                    break;
-                pick = queue.front();
-                if (is_tall(pick.kind) && before_window(span(pick.width))) {
-                    at += 0.4;
-                    continue;
-                }
-                queue.erase(queue.begin());
-            } else if (is_tall(pick.kind) && before_window(span(pick.width))) {
-                pick = random.chance(0.6) ? Pick{"table", 1.4} : Pick{"crate", 1};
-            }
-            const Span its = span(pick.width);
-            const Rect ground{its.from, shell.y + 0.02, its.to - its.from, depth};
-            Piece piece = _build(batch, ground, std::string(pick.kind), "south");
-            piece.wall = true;
-            if (pick.kind == "stove" && room.inhabited)
-                fires.push_back(raised({ground.center().x - 0.15 * ground.width, ground.bottom() + 0.25}, 0.6));
-            furniture.push_back(piece);
-            against.push_back({ground, piece.height});
-            at = its.to + random.real(0.2, 1.1);
-        }
 }

@@ -1,6 +1,6 @@
 // retro_furnishing.h
-// Turns the solids of a room into what stands there: inner walls, rubble, a car, counters with somebody behind them, and
-// furniture in the room's style, of which homes and offices hold only so much.
+// Turns the solids of a room into what stands there: inner walls, rubble, a car, counters with somebody behind them,
+// and furniture in the room's style, of which homes and offices hold only so much.
 #pragma once
 #include <map>
 #include <optional>
@@ -64,7 +64,11 @@ public:
     std::vector<Point3> fires;
 
 private:
+    // Homes and offices hold only so much.
+    bool _is_limited() const;
+    bool _may_hold(std::string_view kind) const;
     std::string _allowed(std::string kind) const;
+    void _stand_at_wall(RetroMeshBatch& batch, std::string_view kind, double from, double to);
     double _place_furniture(RetroMeshBatch& batch, const Value& pixels, const Rect& reach, const std::string& label);
     retro_furniture::Piece _furnish(RetroMeshBatch& batch, const Rect& area, const std::string& kind,
                                     std::string_view front);

@@ -27,7 +27,8 @@ const std::pair<Words, std::string_view> KINDS[] = {
     {{"диван", "sofa"}, "sofa"},
     {{"печь", "печк", "stove", "котёл", "boiler"}, "stove"},
     {{"стеллаж", "shelves", "полки"}, "shelves"},
-    {{"шкаф", "wardrobe", "cupboard", "locker", "cabinet", "сервант", "картотек", "files", "стенку", "буфет"}, "cabinet"},
+    {{"шкаф", "wardrobe", "cupboard", "locker", "cabinet", "сервант", "картотек", "files", "стенку", "буфет"},
+     "cabinet"},
     {{"прилав", "витрин", "counter", "display"}, "counter"},
     {{"стол", "desk", "table", "верстак", "bench", "пульт", "трюмо"}, "table"},
     {{"ящик", "сундук", "crate", "chest", "тумбоч", "чемодан", "trunk", "boxes"}, "crate"},
@@ -36,8 +37,8 @@ const std::pair<Words, std::string_view> KINDS[] = {
 
 // What a solid without a telling label turns into, in turn.
 const std::map<std::string_view, std::array<std::string_view, 3>> USUAL = {
-    {"home", {"bed", "stove", "cabinet"}},    {"clinic", {"bed", "cabinet", "table"}},
-    {"barracks", {"bed", "bed", "cabinet"}},  {"office", {"table", "cabinet", "shelves"}},
+    {"home", {"bed", "stove", "cabinet"}},       {"clinic", {"bed", "cabinet", "table"}},
+    {"barracks", {"bed", "bed", "cabinet"}},     {"office", {"table", "cabinet", "shelves"}},
     {"shop", {"shelves", "shelves", "counter"}}, {"workshop", {"shelves", "machine", "table"}},
 };
 
@@ -136,7 +137,8 @@ double shelves(Unit& unit, const Stuff& stuff, std::string_view style, Cell cell
         }
         const double row = GOODS_ROWS[(cell.column + cell.row + level) % std::ssize(GOODS_ROWS)];
         const Face strip{stuff.goods, {1, 1}, {0.03, row / GOODS_PICTURE, 0.94, GOODS_TALL / GOODS_PICTURE}};
-        unit.part({0.065, 0.12, 0.87, 0.76}, board, at + 0.52, stuff.packing, {{Side::south, strip}, {Side::north, strip}});
+        unit.part({0.065, 0.12, 0.87, 0.76}, board, at + 0.52, stuff.packing,
+                  {{Side::south, strip}, {Side::north, strip}});
     }
     return 2.22;
 }
@@ -187,8 +189,8 @@ double crate(Unit& unit, const Stuff& stuff, std::string_view, Cell, double) {
 }
 
 const std::map<std::string_view, Form> FORMS = {
-    {"bed", bed},         {"sofa", sofa},   {"table", table},     {"cabinet", cabinet}, {"shelves", shelves},
-    {"stove", stove},     {"counter", counter}, {"machine", machine},
+    {"bed", bed},         {"sofa", sofa},   {"table", table},     {"cabinet", cabinet},
+    {"shelves", shelves}, {"stove", stove}, {"counter", counter}, {"machine", machine},
 };
 
 // How many fit: across and down.
@@ -245,7 +247,8 @@ retro_furniture::Stuff::Stuff(std::string_view style, std::string_view its_goods
     cover = retro_furniture::fabric(home || style == "office" ? "quilt_home" : "blanket_wool", cloth);
     dark = RetroAssets::color(hex("#262c29"));
     brick = retro_furniture::fabric("stove_brick", RetroAssets::surface("sets/brick_village_wall2", hex("#e8e2d6")));
-    goods = retro_furniture::fabric("goods_" + std::string(its_goods.empty() ? style : its_goods), RetroAssets::surface("shop_shelves"));
+    goods = retro_furniture::fabric("goods_" + std::string(its_goods.empty() ? style : its_goods),
+                                    RetroAssets::surface("shop_shelves"));
     counter_front = RetroAssets::surface("shop_counter");
     till = retro_furniture::fabric("till", metal);
     frame = is_any({"clinic", "barracks", "workshop"}) ? metal : wood;
@@ -313,7 +316,8 @@ retro_furniture::Piece retro_furniture::build(RetroMeshBatch& batch, const Rect&
     const bool flipped = front == (sideways ? "east" : "north");
     auto [across, down] = count_of(kind, ground.size(), sideways);
     if (own.form)
-        (sideways ? down : across) = std::max(1, static_cast<int>((sideways ? ground.height : ground.width) / own.wide + 0.2));
+        (sideways ? down : across) =
+            std::max(1, static_cast<int>((sideways ? ground.height : ground.width) / own.wide + 0.2));
     const auto known = FORMS.find(kind);
     const Form form = own.form ? own.form : known == FORMS.end() ? crate : known->second;
     const Stuff stuff(style, goods);

@@ -30,6 +30,10 @@ struct Piece {
 Piece build(RetroMeshBatch& batch, const Rect& ground, std::string_view kind, std::string_view style, double ceiling,
             std::string_view front = {}, std::string_view goods = {});
 
+// What lies on a counter, half a metre of it: "scales", "loaves", "jars", "mugs", "bottles", "jewels", "ammo" or
+// "lamp".
+void set_out(RetroMeshBatch& batch, std::string_view things, Point at, double height);
+
 // A picture of the folder "furniture"; where it is missing, what stands in for it.
 Finish fabric(std::string_view name, const Finish& otherwise, const Colour& tint = {});
 Finish wood();

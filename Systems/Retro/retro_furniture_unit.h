@@ -37,7 +37,10 @@ public:
     void drum(Point at, double radius, double low, double high, const Finish& finish, double top = -1) {
         const Rect spot = _placed({at, {}});
         _batch.mesh(finish,
-                    shapes::cylinder({.bottom = radius, .top = top < 0 ? radius : top, .height = high - low, .sides = 10,
+                    shapes::cylinder({.bottom = radius,
+                                      .top = top < 0 ? radius : top,
+                                      .height = high - low,
+                                      .sides = 10,
                                       .lower_end = false}),
                     Transform3::shift(raised(spot.place(), (low + high) / 2)));
     }
@@ -72,10 +75,14 @@ private:
         if (!_sideways)
             return side;
         switch (side) {
-            case Side::south: return Side::west;
-            case Side::north: return Side::east;
-            case Side::west: return Side::north;
-            default: return Side::south;
+            case Side::south:
+                return Side::west;
+            case Side::north:
+                return Side::east;
+            case Side::west:
+                return Side::north;
+            default:
+                return Side::south;
         }
     }
 

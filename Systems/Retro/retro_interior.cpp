@@ -12,6 +12,7 @@
 #include "Systems/Retro/retro_fences.h"
 #include "Systems/Retro/retro_flicker_light.h"
 #include "Systems/Retro/retro_houses.h"
+#include "Systems/Retro/retro_hum.h"
 #include "Systems/Retro/retro_lighting.h"
 #include "Systems/Retro/retro_openings.h"
 #include "Systems/Retro/retro_population.h"
@@ -39,7 +40,8 @@ struct Side4 {
     Point left, right;
 };
 std::array<Side4, 4> sides_of(const Rect& shell) {
-    const Point nw = shell.place(), ne{shell.right(), shell.y}, se{shell.right(), shell.bottom()}, sw{shell.x, shell.bottom()};
+    const Point nw = shell.place(), ne{shell.right(), shell.y}, se{shell.right(), shell.bottom()},
+                sw{shell.x, shell.bottom()};
     return {{{nw, ne}, {se, sw}, {sw, nw}, {ne, se}}};
 }
 
@@ -58,14 +60,14 @@ std::shared_ptr<Environment> RetroInterior::environment(bool underground) {
 void RetroInterior::add_walls(RetroMeshBatch& batch, const Rect& shell, double height, const Walls& walls) {
     const auto sides = sides_of(shell);
     for (size_t i = 0; i < sides.size(); i++)
-        retro_facade::wall(batch, i == 0 ? walls.back : walls.sides, sides[i].left, sides[i].right, 0, height, walls.tile,
-                           walls.holes[i]);
+        retro_facade::wall(batch, i == 0 ? walls.back : walls.sides, sides[i].left, sides[i].right, 0, height,
+                           walls.tile, walls.holes[i]);
 }
 
 bool RetroInterior::inhabited() const {
     return _place.room["safe_zone"].boolean() || std::ranges::any_of(_place.room["objects"].items(), [](auto& object) {
-        return object["kind"].view() == "npc" || object["kind"].view() == "parley";
-    });
+               return object["kind"].view() == "npc" || object["kind"].view() == "parley";
+           });
 }
 
 Task<> RetroInterior::build() {
@@ -95,17 +97,53 @@ Task<> RetroInterior::build() {
     batch.flat(room.floor, shell, 0, room.floor_tile);
     batch.flat(room.ceiling, shell, height, room.log_house ? 2.5 : 3, false);
     _place.wall_surface = room.log_house ? "wood" : room.underground ? "concrete" : "plaster";
-    _place.floor_surface = room.log_house || !room.lived_set.empty() || data["surface"].view() == "wood" ? "wood" : "concrete";
+    _place.floor_surface =
+        room.log_house || !room.lived_set.empty() || data["surface"].view() == "wood" ? "wood" : "concrete";
     _kit.bounds->add_walls(bounds, height);
     co_await _kit.frame();
 
     _place.progress.emit("Мебель и предметы", 0.45);
-    _furnishing.room = {.bounds = bounds,
-                        .shell = shell,
-                        .height = height,
-                        .style = text::holds(text::lower(data["name"].text()), "лавк") ? "shop" : retro_furniture::theme(data),
-                        .inhabited = room.inhabited,
-                        .wall = {room.wall, room.wall_tile}};
+    co_await _furnish(batch, room, bounds);
+    Walls walls{.back = room.back_wall, .sides = room.wall, .tile = room.wall_tile};
+    if (room.has_recess) {
+        _add_windows(batch, room, walls);
+        if (room.inhabited || !room.lived_set.empty() || retro_facade::available())
+            _decor.dress(batch, _furnishing, {room.lived_set, !room.inhabited, room.doors});
+        co_await _kit.slice();
+    }
+    add_walls(batch, shell, height, walls);
+    if (!room.inhabited)
+        _decor.litter(batch, bounds);
+    _fill_cages();
+    _add_sounds(room);
+    co_await _kit.frame();
+
+    _place.progress.emit("Свет", 0.65);
+    _place.environment = environment(room.underground);
+    // What isn't part of the room's mesh has nothing else; the rest hardly needs it. But one must see without a torch.
+    _place.environment->ambient_energy *= room.underground ? 0.45 : room.inhabited ? 0.2 : 0.32;
+    if (room.inhabited)
+        _add_lamps(room);
+    else if (_place.population->tallest_boss() > 0)
+        _add_arena_lights();
+    else if (room.underground)
+        _add_emergency_lamps();
+    for (const Point3 fire : _furnishing.fires)
+        _light.add_fire(fire, 0.6);
+    _light.add_sun();
+    _kit.mesh(co_await _light.shine(batch.commit("room"), *_place.lighting));
+}
+
+// One solid after the other, then the doors, and what stands along the back wall between them.
+Task<> RetroInterior::_furnish(RetroMeshBatch& batch, Room& room, const Rect& bounds) {
+    const Value data = _place.room;
+    _furnishing.room = {
+        .bounds = bounds,
+        .shell = _place.inner_shell,
+        .height = _place.inner_height,
+        .style = text::holds(text::lower(data["name"].text()), "лавк") ? "shop" : retro_furniture::theme(data),
+        .inhabited = room.inhabited,
+        .wall = {room.wall, room.wall_tile}};
     const std::vector<std::string> labels = this->labels();
     for (size_t i = 0; i < labels.size(); i++) {
         co_await _kit.slice();
@@ -121,45 +159,22 @@ Task<> RetroInterior::build() {
     }
     _add_doors(batch, room);
     co_await _kit.slice();
-    Walls walls{.back = room.back_wall, .sides = room.wall, .tile = room.wall_tile};
-    if (room.has_recess) {
-        const bool has_stove = std::ranges::find(labels, "stove") != labels.end();
-        _furnishing.wall_row(batch, room.doors, has_stove, room.lived_set);
-        co_await _kit.slice();
-        _add_windows(batch, room, walls);
-        if (room.inhabited || !room.lived_set.empty() || retro_facade::available())
-            _decor.dress(batch, _furnishing, {room.lived_set, !room.inhabited, room.doors});
-        co_await _kit.slice();
-    }
-    add_walls(batch, shell, height, walls);
-    if (!room.inhabited)
-        _decor.litter(batch, bounds);
-    co_await _kit.frame();
-
-    _place.progress.emit("Свет", 0.65);
-    _place.environment = environment(room.underground);
-    if (room.inhabited)
-        _add_lamps(room);
-    else if (_place.population->tallest_boss() > 0)
-        _add_arena_lights();
-    else if (room.underground)
-        _add_emergency_lamps();
-    for (const Point3 fire : _furnishing.fires)
-        _light.add_fire(fire, 0.6);
-    _light.add_sun();
-    _fill_cages();
-    // What isn't part of the room's mesh has nothing else; the rest hardly needs it. In cellars one must still see.
-    _place.environment->ambient_energy *= room.underground ? 0.45 : 0.2;
-    _kit.mesh(co_await _light.shine(batch.commit("room"), *_place.lighting));
+    if (!room.has_recess)
+        co_return;
+    const bool has_stove = std::ranges::find(labels, "stove") != labels.end();
+    _furnishing.wall_row(batch, room.doors, has_stove, room.lived_set);
+    co_await _kit.slice();
 }
 
 // What it is like ----------------------------------------------------------------------------------------------------
 
 std::string RetroInterior::_lived_set() const {
     const Value& data = _place.room;
-    if (!data["look"].text().empty() || data["environment"].text("residential") != "residential" || data["surface"].text("concrete") != "wood")
+    if (!data["look"].text().empty() || data["environment"].text("residential") != "residential" ||
+        data["surface"].text("concrete") != "wood")
         return {};
-    const bool rural = _place.scenes["maps"][_place.map_id]["retro_zone"].boolean() || RetroKit::rural(yard_environment(_place));
+    const bool rural =
+        _place.scenes["maps"][_place.map_id]["retro_zone"].boolean() || RetroKit::rural(yard_environment(_place));
     const std::string set = rural ? "residential_izba" : "residential_flat";
     return Picture::exists(RetroAssets::texture_path("sets/" + set + "_wall")) ? set : "";
 }
@@ -181,11 +196,11 @@ bool RetroInterior::_is_log_house() const {
 double RetroInterior::_height(const Room& room) const {
     const double full = _place.scenes["meters_per_pixel"].real(_place.mpp);
     const auto known = CEILINGS.find(_place.room["environment"].text("residential"));
-    double height = room.underground        ? CELLAR_CEILING
-                    : _place.mpp >= full    ? FULL_SIZE_CEILING
-                    : room.log_house        ? LOG_CEILING
+    double height = room.underground          ? CELLAR_CEILING
+                    : _place.mpp >= full      ? FULL_SIZE_CEILING
+                    : room.log_house          ? LOG_CEILING
                     : known != CEILINGS.end() ? known->second
-                                            : CEILING;
+                                              : CEILING;
     if (const double boss = _place.population->tallest_boss(); boss > 0)
         height = std::max(height, boss + ABOVE_BOSS);
     return room.lived_set == "residential_izba" ? LOG_CEILING : height;
@@ -207,7 +222,8 @@ void RetroInterior::_choose_finishes(Room& room) const {
     const auto otherwise = [](const Finish& wanted, auto make) { return wanted ? wanted : make(); };
     const Finish own_floor = _part("floor", grey);
     room.floor = otherwise(own_floor, [&] {
-        return RetroAssets::surface(room.underground ? "asphalt" : "shop_floor", {0.8f, 0.8f, 0.8f}, {0.4f, 0.33f, 0.27f});
+        return RetroAssets::surface(room.underground ? "asphalt" : "shop_floor", {0.8f, 0.8f, 0.8f},
+                                    {0.4f, 0.33f, 0.27f});
     });
     room.floor_tile = own_floor || room.log_house ? 2 : room.underground ? 3 : 1.2;
     room.ceiling = otherwise(_part("roof"), [] { return RetroAssets::surface("ceiling", {0.75f, 0.75f, 0.75f}); });
@@ -328,12 +344,14 @@ Finish RetroInterior::_window_glass(const RetroMeshBatch& batch, const Room& roo
 
 void RetroInterior::_add_windows(RetroMeshBatch& batch, const Room& room, Walls& walls) {
     constexpr double FROM_DOOR = 2.2, NICHE = 0.3;
-    const double height = _place.inner_height, sill = height < 3 ? 0.95 : 1.1, top = std::min(sill + 1.15, height - 0.35);
+    const double height = _place.inner_height, sill = height < 3 ? 0.95 : 1.1,
+                 top = std::min(sill + 1.15, height - 0.35);
     const bool izba = room.lived_set == "residential_izba";
     const double half = !retro_facade::available() || izba ? 0.55 : 0.6;
     const Finish glass = _window_glass(batch, room);
     const RetroMeshBatch::Face reveal{
-        _kit.facade(room.lived_set, "wall", RetroAssets::surface("plaster", {0.85f, 0.85f, 0.82f}), {0.92f, 0.92f, 0.9f}),
+        _kit.facade(room.lived_set, "wall", RetroAssets::surface("plaster", {0.85f, 0.85f, 0.82f}),
+                    {0.92f, 0.92f, 0.9f}),
         {1.5, 1.5}};
     const auto sides = sides_of(_place.inner_shell);
     for (const size_t number : {0u, 2u, 3u}) {
@@ -359,8 +377,15 @@ void RetroInterior::_add_windows(RetroMeshBatch& batch, const Room& room, Walls&
                 _kit.openings->pane(a + n * 0.02, b + n * 0.02, sill, top);
                 continue;
             }
-            const WallOpening hole{.left = left, .along = along, .n = n, .u0 = u - half, .u1 = u + half,
-                                   .v0 = sill, .v1 = top, .depth = NICHE, .c = c};
+            const WallOpening hole{.left = left,
+                                   .along = along,
+                                   .n = n,
+                                   .u0 = u - half,
+                                   .u1 = u + half,
+                                   .v0 = sill,
+                                   .v1 = top,
+                                   .depth = NICHE,
+                                   .c = c};
             walls.holes[number].push_back({hole.u0, hole.u1, hole.v0, hole.v1});
             retro_facade::opening(batch, hole, reveal, glass);
             _kit.openings->pane(a - n * NICHE, b - n * NICHE, sill, top);
@@ -398,9 +423,11 @@ void RetroInterior::hang_lamp(Point at, double ceiling, double drop, bool shaded
     _kit.mesh(shapes::sphere(0.06, 8, 4).with(bulb), raised(at, ceiling - drop));
     if (!shaded)
         return;
-    static const Finish shade({.tint = {0.2f, 0.33f, 0.29f}, .lit = false});
-    _kit.mesh(shapes::cylinder({.bottom = 0.2, .top = 0.04, .height = 0.14, .sides = 10, .lower_end = false}).with(shade),
-              raised(at, ceiling - drop + 0.08));
+    const Colour green{0.2f, 0.33f, 0.29f};
+    const Finish shade({.tint = Colour::from_hex(_place.room["shade"].text(), green), .lit = false});
+    _kit.mesh(
+        shapes::cylinder({.bottom = 0.2, .top = 0.04, .height = 0.14, .sides = 10, .lower_end = false}).with(shade),
+        raised(at, ceiling - drop + 0.08));
 }
 
 void RetroInterior::_add_lamps(const Room& room) {
@@ -413,9 +440,9 @@ void RetroInterior::_add_lamps(const Room& room) {
         for (const double share : {0.2, 0.5, 0.8})
             spots.push_back({bounds.x + bounds.width * share, bounds.center().y});
     // Few lamps in a large hall are strong ones.
-    constexpr double LIT_BY_ONE = 20, STRONGEST = 12;
-    const double strength = std::clamp(bounds.width * bounds.height / (LIT_BY_ONE * static_cast<double>(spots.size())),
-                                       1.0, STRONGEST);
+    constexpr double LIT_BY_ONE = 15, STRONGEST = 12;
+    const double strength =
+        std::clamp(bounds.width * bounds.height / (LIT_BY_ONE * static_cast<double>(spots.size())), 1.0, STRONGEST);
     for (size_t i = 0; i < spots.size(); i++) {
         const double drop = std::min(0.9, 0.2 * height) + 0.08 * (text_hash(RetroKit::key(spots[i])) % 4);
         hang_lamp(spots[i], height, drop, !room.underground);
@@ -447,7 +474,7 @@ void RetroInterior::_add_emergency_lamps() {
     for (int i = 0; i < count; i++) {
         const Point at{bounds.x + (i + 0.5) * bounds.width / count, bounds.center().y};
         hang_lamp(at, _place.inner_height, DROP, false);
-        _light.add_lamp(raised(at, _place.inner_height - DROP), 1.1, false);
+        _light.add_lamp(raised(at, _place.inner_height - DROP), 1.8, false);
     }
 }
 
@@ -461,10 +488,24 @@ void RetroInterior::_fill_cages() {
         }
 }
 
+// A clock that somebody winds, fires, and what drips where nobody is.
+void RetroInterior::_add_sounds(const Room& room) {
+    constexpr size_t MOST_FIRES = 2;
+    if (room.inhabited && !_decor.clocks.empty())
+        add_hum(_place, "amb_clock.wav", _decor.clocks[0], -24, 9);
+    for (size_t i = 0; i < std::min(_furnishing.fires.size(), MOST_FIRES); i++)
+        add_hum(_place, "camp_fire.ogg", _furnishing.fires[i], -15, 9);
+    const Rect& bounds = _furnishing.room.bounds;
+    if (room.underground)
+        for (const double share : {0.25, 0.8})
+            add_hum(_place, "amb_drip.wav", raised({bounds.x + share * bounds.width, bounds.y + 0.5}, 0.1), -16, 14);
+}
+
 // Cold light from above and red warnings below, for who fights there.
 void RetroInterior::_add_arena_lights() {
     const Rect& bounds = _furnishing.room.bounds;
-    const double height = _place.inner_height, range = std::clamp(0.45 * std::max(bounds.width, bounds.height), 12.0, 38.0);
+    const double height = _place.inner_height,
+                 range = std::clamp(0.45 * std::max(bounds.width, bounds.height), 12.0, 38.0);
     std::vector<Point> spots;
     for (int i = 0; i < 4; i++)
         for (const double y : {bounds.y + 1, bounds.bottom() - 1})

@@ -54,7 +54,7 @@ private:
     double _height(const Room& room) const;
     Finish _part(std::string_view part, const Colour& tint = {}) const;
     void _choose_finishes(Room& room) const;
-    Task<> _furnish(RetroMeshBatch& batch);
+    Task<> _furnish(RetroMeshBatch& batch, Room& room, const Rect& bounds);
     void _add_doors(RetroMeshBatch& batch, Room& room);
     void _add_windows(RetroMeshBatch& batch, const Room& room, Walls& walls);
     Finish _window_glass(const RetroMeshBatch& batch, const Room& room);
@@ -63,6 +63,7 @@ private:
     void _add_emergency_lamps();
     void _add_arena_lights();
     void _fill_cages();
+    void _add_sounds(const Room& room);
 
     RetroFurnishing _furnishing;
     RetroRoomDecor _decor;

@@ -14,6 +14,7 @@
 #include "Systems/Retro/retro_landmarks.h"
 #include "Systems/Retro/retro_object_props.h"
 #include "Systems/Retro/retro_openings.h"
+#include "Systems/Retro/retro_outposts.h"
 #include "Systems/Retro/retro_settlement.h"
 #include "Systems/Retro/retro_shadows.h"
 #include "Systems/Retro/retro_signs.h"
@@ -44,6 +45,7 @@ RetroKit::RetroKit(RetroPlace& its_place)
       yards(std::make_unique<RetroYards>(*this)),
       signs(std::make_unique<RetroSigns>(*this)),
       landmarks(std::make_unique<RetroLandmarks>(*this)),
+      outposts(std::make_unique<RetroOutposts>(*this)),
       trees(std::make_unique<RetroTrees>(*this)),
       fences(std::make_unique<RetroFences>(*this)),
       bounds(std::make_unique<RetroBounds>(*this)),

@@ -32,6 +32,7 @@ class RetroInterior;
 class RetroLandmarks;
 class RetroObjectProps;
 class RetroOpenings;
+class RetroOutposts;
 class RetroSettlement;
 class RetroShadows;
 class RetroSigns;
@@ -132,6 +133,7 @@ public:
     const std::unique_ptr<RetroYards> yards;
     const std::unique_ptr<RetroSigns> signs;
     const std::unique_ptr<RetroLandmarks> landmarks;
+    const std::unique_ptr<RetroOutposts> outposts;
     const std::unique_ptr<RetroTrees> trees;
     const std::unique_ptr<RetroFences> fences;
     const std::unique_ptr<RetroBounds> bounds;

@@ -267,7 +267,7 @@ Colour RetroLighting::figure_tint(Point at) const {
     const auto& [windows, lamps, fire, sun] = _room_colours;
     const auto seen = [&](float Colour::* part) {
         // Nobody is so dark that one wouldn't know him.
-        constexpr float LEAST = 0.5f, MOST = 1.1f;
+        constexpr float LEAST = 0.65f, MOST = 1.15f;
         const float light = windows.*part * here.windows + lamps.*part * here.lamps + fire.*part * here.fire;
         return std::clamp(std::sqrt(light * 1.25f / (1 + light / 4)), LEAST, MOST);
     };

@@ -19,22 +19,23 @@ const Kinds HOME_WALLS = {"carpet", "painting", "photo", "shelf", "coats", "cloc
             OTHER_WALLS = {"shelf", "calendar", "poster", "clock", "painting", "shelf", "coats"},
             HOME_FLOOR = {"wardrobe", "sideboard", "bunk", "bed", "stove", "table", "crates", "gas"},
             OTHER_FLOOR = {"crates", "sideboard", "table", "gas", "wardrobe"},
-            IZBA_WALLS = {"carpet", "icon",    "rushnyk",  "photo",  "clock",
+            IZBA_WALLS = {"carpet",   "icon",    "rushnyk",  "photo",  "clock",
                           "painting", "rushnyk", "calendar", "mirror", "coats"},
             FLAT_WALLS = {"carpet", "painting", "photo",         "clock", "calendar",
                           "mirror", "shelf",    "wall_cupboard", "poster"};
 // What such a picture would stand beside as a real piece.
-const std::map<std::string_view, std::string_view> COUNTERPARTS = {
-    {"bed", "bed"},           {"bunk", "bed"},    {"wardrobe", "cabinet"},
-    {"sideboard", "cabinet"}, {"table", "table"}, {"stove", "stove"}};
+const std::map<std::string_view, std::string_view> COUNTERPARTS = {{"bed", "bed"},          {"bunk", "bed"},
+                                                                   {"wardrobe", "cabinet"}, {"sideboard", "cabinet"},
+                                                                   {"table", "table"},      {"stove", "stove"}};
 const std::map<std::string_view, double> BOTTOMS = {
     {"carpet", 0.9}, {"shelf", 1.15}, {"coats", 0.95}, {"rushnyk", 1.2}, {"wall_cupboard", 1.45}};
 constexpr double BOTTOM = 1.45;
 // Nothing hangs behind higher furniture.
 constexpr double TALL = 1.3;
 
-constexpr std::string_view LITTER[] = {"paper",   "paper",           "paper",       "cloth",    "empty_bottle", "matches",
-                                       "wiring",  "insulating_tape", "metal_plate", "saucepan", "battery"};
+constexpr std::string_view LITTER[] = {"paper",        "paper",    "paper",  "cloth",
+                                       "empty_bottle", "matches",  "wiring", "insulating_tape",
+                                       "metal_plate",  "saucepan", "battery"};
 
 double bottom_of(std::string_view kind) {
     const auto known = BOTTOMS.find(kind);
@@ -98,6 +99,8 @@ void RetroRoomDecor::hang(RetroMeshBatch& batch, std::string_view kind, Point at
     // Neighbours that overlap stand in planes of their own.
     const Point on = at + n * (OUT + PLANE * (_hung++ % PLANES)), half = along * (its.x / 2);
     batch.panel(RetroAssets::cutout(path), on - half, on + half, low, low + its.y);
+    if (kind == "clock")
+        clocks.push_back(raised(on, low + its.y / 2));
 }
 
 void RetroRoomDecor::lay(RetroMeshBatch& batch, std::string_view kind, Point at, Size its) {
@@ -106,8 +109,10 @@ void RetroRoomDecor::lay(RetroMeshBatch& batch, std::string_view kind, Point at,
         return;
     const double height = kind == "runner" ? 0.016 : 0.012;
     const Rect ground(at - its / 2, its);
-    const Point a = ground.place(), b{ground.right(), ground.y}, c{ground.right(), ground.bottom()}, d{ground.x, ground.bottom()};
-    batch.quad_uv(RetroAssets::cutout(path), {raised(a, height), raised(b, height), raised(c, height), raised(d, height)},
+    const Point a = ground.place(), b{ground.right(), ground.y}, c{ground.right(), ground.bottom()},
+                d{ground.x, ground.bottom()};
+    batch.quad_uv(RetroAssets::cutout(path),
+                  {raised(a, height), raised(b, height), raised(c, height), raised(d, height)},
                   {{{0, 0}, {1, 0}, {1, 1}, {0, 1}}}, {0, 1, 0});
 }
 
@@ -132,13 +137,15 @@ void RetroRoomDecor::dress(RetroMeshBatch& batch, const RetroFurnishing& furnish
     if (!look.abandoned)
         for (const std::string& kind : home ? HOME_FLOOR : OTHER_FLOOR) {
             const auto real = COUNTERPARTS.find(kind);
-            const auto count = real == COUNTERPARTS.end() ? furnishing.kinds.end() : furnishing.kinds.find(real->second);
+            const auto count =
+                real == COUNTERPARTS.end() ? furnishing.kinds.end() : furnishing.kinds.find(real->second);
             if (count == furnishing.kinds.end() || count->second == 0)
                 dressing.standing.push_back(kind);
         }
     dressing.niches = retro_facade::available() && !look.lived_set.empty();
 
-    const Point nw = shell.place(), ne{shell.right(), shell.y}, se{shell.right(), shell.bottom()}, sw{shell.x, shell.bottom()};
+    const Point nw = shell.place(), ne{shell.right(), shell.y}, se{shell.right(), shell.bottom()},
+                sw{shell.x, shell.bottom()};
     const Wall walls[] = {{nw, {1, 0}, {0, 1}, shell.width, true},
                           {sw, {0, -1}, {1, 0}, shell.height, true},
                           {ne, {0, 1}, {-1, 0}, shell.height, true},
@@ -167,12 +174,12 @@ void RetroRoomDecor::dress(RetroMeshBatch& batch, const RetroFurnishing& furnish
         hang(batch, "rushnyk", at, {1, 0}, {0, 1}, 1.35, ceiling);
         dressing.kept.push_back(at);
     }
-    const bool front_hidden =
-        std::ranges::any_of(_place.room["props"].items(), [](const Value& prop) { return prop["kind"].view() == "wall"; });
+    const bool front_hidden = std::ranges::any_of(_place.room["props"].items(),
+                                                  [](const Value& prop) { return prop["kind"].view() == "wall"; });
     const std::string_view around = _place.room["environment"].view();
     const bool has_plaster = look.lived_set != "residential_izba" && around != "industrial" && around != "storage";
     for (const Wall& wall : walls) {
-        const bool is_front = wall.n.y < -0.5, is_back = wall.n.y > 0.5;
+        const bool is_front = wall.n.y<-0.5, is_back = wall.n.y> 0.5;
         if (is_front && front_hidden && furnishing.keepers.empty())
             continue;
         if (look.abandoned && has_plaster)
@@ -213,7 +220,8 @@ void RetroRoomDecor::_peel(Dressing& dressing, const Wall& wall) {
         const bool high = dressing.random.chance(0.5);
         if (!dressing.before_window(wall, u - HALF, u + HALF) && dressing.free(at, 1.4, 1.9))
             hang(dressing.batch, high ? "peeled_a" : "peeled_b", at, wall.along, wall.n,
-                 high ? dressing.random.real(1.2, 1.7) : dressing.random.real(0.1, 0.5), dressing.furnishing.room.height);
+                 high ? dressing.random.real(1.2, 1.7) : dressing.random.real(0.1, 0.5),
+                 dressing.furnishing.room.height);
     }
 }
 
@@ -288,7 +296,8 @@ void RetroRoomDecor::litter(RetroMeshBatch& batch, const Rect& bounds) {
             }))
             continue;
         if (i % 7 == 3) {
-            const double length = random.real(0.9, 1.6), turn = random.real(0, 2 * M_PI), tilt = random.real(0.05, 0.14);
+            const double length = random.real(0.9, 1.6), turn = random.real(0, 2 * M_PI),
+                         tilt = random.real(0.05, 0.14);
             batch.mesh(wood, shapes::box({0.14, 0.03, length}),
                        Transform3::shift(raised(at, 0.08)) * Transform3::turn({tilt, turn, 0}));
             continue;
@@ -311,7 +320,9 @@ void RetroRoomDecor::litter(RetroMeshBatch& batch, const Rect& bounds) {
         }
         lying.push_back({at, reach, layer});
         const double height = 0.006 + 0.002 * layer, half = side / 2;
-        const auto corner = [&](double u, double v) { return raised(at + Point{u * half, v * half}.turned(turn), height); };
+        const auto corner = [&](double u, double v) {
+            return raised(at + Point{u * half, v * half}.turned(turn), height);
+        };
         batch.quad_uv(RetroAssets::cutout(path, {0.5f, 0.45f, 0.4f}, {0.8f, 0.78f, 0.74f}),
                       {corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)}, {{{0, 0}, {1, 0}, {1, 1}, {0, 1}}},
                       {0, 1, 0});
@@ -322,11 +333,13 @@ void RetroRoomDecor::litter(RetroMeshBatch& batch, const Rect& bounds) {
 // It came down along the walls, and lies where one may step over it.
 void RetroRoomDecor::_fallen_plaster(RetroMeshBatch& batch, const Rect& bounds, Random& random) {
     constexpr int HEAPS = 5, PIECES = 9;
-    const Finish plaster = retro_furniture::fabric("paint", RetroAssets::color({0.7f, 0.7f, 0.66f}), {0.78f, 0.76f, 0.7f});
+    const Finish plaster =
+        retro_furniture::fabric("paint", RetroAssets::color({0.7f, 0.7f, 0.66f}), {0.78f, 0.76f, 0.7f});
     for (int heap = 0; heap < HEAPS; heap++) {
         const double along = random.real(0.15, 0.85);
-        const Point at = heap % 2 == 0 ? Point{bounds.x + along * bounds.width, bounds.y + 0.25}
-                                       : Point{heap == 1 ? bounds.x + 0.2 : bounds.right() - 0.2, bounds.y + along * bounds.height};
+        const Point at =
+            heap % 2 == 0 ? Point{bounds.x + along * bounds.width, bounds.y + 0.25}
+                          : Point{heap == 1 ? bounds.x + 0.2 : bounds.right() - 0.2, bounds.y + along * bounds.height};
         if (_place.ground->near_solid(at, 0.1))
             continue;
         for (int i = 0; i < PIECES; i++) {

@@ -20,6 +20,9 @@ public:
     void lay(RetroMeshBatch& batch, std::string_view kind, Point at, Size size);
     // Width and height in metres.
     static Size size(std::string_view kind);
+    // Where they hang.
+    std::vector<Point3> clocks;
+
     void litter(RetroMeshBatch& batch, const Rect& bounds);
 
 private:

@@ -16,13 +16,13 @@ Finish brown() {
     return paint({0.8f, 0.66f, 0.46f});
 }
 Finish red() {
-    return paint({0.82f, 0.26f, 0.2f});
+    return paint({0.7f, 0.27f, 0.21f});
 }
 Finish rubber() {
     return paint({0.2f, 0.2f, 0.2f});
 }
 Finish gold() {
-    return paint({1, 0.78f, 0.34f});
+    return paint({0.84f, 0.68f, 0.38f});
 }
 Face whole(const Finish& finish) {
     return {finish, {1, 1}, RetroMeshBatch::WHOLE};
@@ -132,7 +132,8 @@ double roulette(Unit& unit, const Stuff& stuff, std::string_view, Cell, double) 
     unit.drum({0.2, 0.5}, 0.27, 0.83, 0.9, stuff.dark_wood);
     unit.drum({0.2, 0.5}, 0.06, 0.9, 0.97, gold(), 0.02);
     for (int i = 0; i < 5; i++)
-        unit.drum({0.5 + 0.09 * i, 0.3 + 0.12 * (i % 3)}, 0.035, 0.83, 0.86 + 0.02 * (i % 3), i % 2 != 0 ? red() : gold());
+        unit.drum({0.5 + 0.09 * i, 0.3 + 0.12 * (i % 3)}, 0.035, 0.83, 0.86 + 0.02 * (i % 3),
+                  i % 2 != 0 ? red() : gold());
     return 0.97;
 }
 
@@ -210,7 +211,8 @@ double pump(Unit& unit, const Stuff& stuff, std::string_view, Cell, double ceili
 
 double plant(Unit& unit, const Stuff&, std::string_view, Cell cell, double) {
     unit.drum({0.5, 0.5}, 0.14, 0, 0.3, paint({0.86f, 0.48f, 0.3f}), 0.19);
-    const Face leaves = whole(RetroAssets::cutout(RetroAssets::sprite_path(cell.column % 2 != 0 ? "bush_4" : "bush_1")));
+    const Face leaves =
+        whole(RetroAssets::cutout(RetroAssets::sprite_path(cell.column % 2 != 0 ? "bush_4" : "bush_1")));
     const Face none;
     unit.part({0, 0.5, 1, 0.001}, 0.28, 1.32, leaves.finish,
               {{Side::south, leaves}, {Side::north, none}, {Side::west, none}, {Side::east, none}});
@@ -243,7 +245,8 @@ double showcase(Unit& unit, const Stuff& stuff, std::string_view, Cell, double) 
     unit.part({0, 0, 1, 1}, 0, 0.8, stuff.dark_wood);
     unit.part({0.05, 0.08, 0.9, 0.84}, 0.8, 0.84, velvet);
     for (int i = 0; i < 6; i++)
-        unit.drum({0.14 + 0.145 * i, i % 2 != 0 ? 0.66 : 0.34}, 0.035, 0.84, 0.9, i % 3 != 0 ? gold() : stuff.enamel, 0.005);
+        unit.drum({0.14 + 0.145 * i, i % 2 != 0 ? 0.66 : 0.34}, 0.035, 0.84, 0.9, i % 3 != 0 ? gold() : stuff.enamel,
+                  0.005);
     for (const double u : {0.0, 0.97})
         for (const double v : {0.0, 0.94})
             unit.part({u, v, 0.03, 0.06}, 0.8, 1.15, gold());
@@ -263,8 +266,10 @@ double bookcase(Unit& unit, const Stuff& stuff, std::string_view, Cell cell, dou
         unit.part({0.03, 0, 0.94, 1}, at - (level > 0 ? 0 : 0.08), at + 0.04, stuff.skin);
         if (level == LEVELS)
             break;
-        const Face strip{files, {1, 1}, {0.25 * ((cell.column + level) % 3), ROWS[(level + 2 * cell.column) % 5], 0.5, STRIP}};
-        unit.part({0.03, 0.06, 0.94, 0.88}, at + 0.04, at + APART - 0.02, stuff.dark, {{Side::south, strip}, {Side::north, strip}});
+        const Face strip{
+            files, {1, 1}, {0.25 * ((cell.column + level) % 3), ROWS[(level + 2 * cell.column) % 5], 0.5, STRIP}};
+        unit.part({0.03, 0.06, 0.94, 0.88}, at + 0.04, at + APART - 0.02, stuff.dark,
+                  {{Side::south, strip}, {Side::north, strip}});
     }
     return 0.08 + LEVELS * APART + 0.04;
 }
@@ -274,13 +279,28 @@ struct Named {
     double wide;
 };
 const std::map<std::string_view, Named> PIECES = {
-    {"fridge", {fridge, 0.7}},     {"oven", {oven, 3}},           {"sacks", {sacks, 1}},
-    {"barrels", {barrels, 0.66}},  {"tyres", {tyres, 0.75}},      {"guns", {guns, 1.7}},
-    {"safe", {safe, 0.85}},        {"cage", {cage, 1.3}},         {"slots", {slots, 0.75}},
-    {"roulette", {roulette, 3}},   {"television", {television, 2}}, {"radio", {radio, 0.7}},
-    {"saw", {saw, 4}},             {"planks", {planks, 4}},       {"folding screen", {folding_screen, 2}},
-    {"heater", {heater, 3}},       {"pump", {pump, 3}},           {"plant", {plant, 0.9}},
-    {"pew", {pew, 2.2}},           {"kitchen", {kitchen, 0.9}},   {"showcase", {showcase, 1.4}}, {"bookcase", {bookcase, 1.1}},
+    {"fridge", {fridge, 0.7}},
+    {"oven", {oven, 3}},
+    {"sacks", {sacks, 1}},
+    {"barrels", {barrels, 0.66}},
+    {"tyres", {tyres, 0.75}},
+    {"guns", {guns, 1.7}},
+    {"safe", {safe, 0.85}},
+    {"cage", {cage, 1.3}},
+    {"slots", {slots, 0.75}},
+    {"roulette", {roulette, 3}},
+    {"television", {television, 2}},
+    {"radio", {radio, 0.7}},
+    {"saw", {saw, 4}},
+    {"planks", {planks, 4}},
+    {"folding screen", {folding_screen, 2}},
+    {"heater", {heater, 3}},
+    {"pump", {pump, 3}},
+    {"plant", {plant, 0.9}},
+    {"pew", {pew, 2.2}},
+    {"kitchen", {kitchen, 0.9}},
+    {"showcase", {showcase, 1.4}},
+    {"bookcase", {bookcase, 1.1}},
 };
 
 }
@@ -288,4 +308,107 @@ const std::map<std::string_view, Named> PIECES = {
 retro_furniture::RoomPiece retro_furniture::room_piece(std::string_view label) {
     const auto known = PIECES.find(label);
     return known == PIECES.end() ? RoomPiece() : RoomPiece{known->second.form, known->second.wide};
+}
+
+// On counters --------------------------------------------------------------------------------------------------------
+
+namespace {
+
+// Small round things around a spot.
+class Tray {
+public:
+    Tray(RetroMeshBatch& batch, Point at, double height) : _batch(batch), _at(at), _height(height) {}
+
+    void round(Point off, double radius, double low, double high, const Finish& finish, double top = -1) {
+        _batch.mesh(finish,
+                    shapes::cylinder({.bottom = radius,
+                                      .top = top < 0 ? radius : top,
+                                      .height = high - low,
+                                      .sides = 7,
+                                      .lower_end = false}),
+                    Transform3::shift(raised(_at + off, _height + (low + high) / 2)));
+    }
+    void ball(Point off, Point3 half, const Finish& finish) {
+        _batch.mesh(finish, shapes::sphere(1, 8, 5),
+                    Transform3::shift(raised(_at + off, _height + half.y * 0.8)) * Transform3::scale(half));
+    }
+    void box(Point off, Size size, double low, double high, const Finish& finish) {
+        retro_furniture::box(_batch, {_at + off - size / 2, size}, _height + low, _height + high, finish);
+    }
+
+private:
+    RetroMeshBatch& _batch;
+    Point _at;
+    double _height;
+};
+
+void scales(Tray& tray) {
+    tray.box({}, {0.3, 0.24}, 0, 0.1, paint({0.55f, 0.68f, 0.7f}));
+    tray.box({0, -0.02}, {0.06, 0.05}, 0.1, 0.34, paint({0.55f, 0.68f, 0.7f}));
+    tray.round({-0.11, 0}, 0.12, 0.17, 0.2, gold(), 0.14);
+    tray.round({0.11, 0}, 0.12, 0.2, 0.23, gold(), 0.14);
+}
+
+void loaves(Tray& tray) {
+    const Finish crust = paint({0.74f, 0.53f, 0.32f});
+    for (int i = 0; i < 5; i++)
+        tray.ball({-0.2 + 0.1 * i, 0.14 * (i % 2) - 0.07}, {0.11, 0.055, 0.065}, crust);
+}
+
+void jars(Tray& tray) {
+    const Finish pickles = paint({0.5f, 0.56f, 0.33f}), jam = paint({0.6f, 0.25f, 0.21f});
+    for (int i = 0; i < 4; i++) {
+        tray.round({-0.2 + 0.13 * i, 0.05 * (i % 2)}, 0.05, 0, 0.17, i % 2 != 0 ? jam : pickles);
+        tray.round({-0.2 + 0.13 * i, 0.05 * (i % 2)}, 0.052, 0.17, 0.19, gold());
+    }
+}
+
+void mugs(Tray& tray) {
+    const Finish clay = paint({0.9f, 0.86f, 0.76f});
+    for (int i = 0; i < 5; i++)
+        tray.round({-0.22 + 0.11 * i, 0.12 * (i % 2) - 0.06}, 0.04, 0, 0.1, clay, 0.045);
+}
+
+void bottles(Tray& tray) {
+    const Finish green = paint({0.3f, 0.42f, 0.33f}), brown = paint({0.45f, 0.31f, 0.21f});
+    for (int i = 0; i < 4; i++) {
+        const Finish& own = i % 2 != 0 ? brown : green;
+        tray.round({-0.18 + 0.12 * i, 0.08 * (i % 2)}, 0.038, 0, 0.19, own, 0.034);
+        tray.round({-0.18 + 0.12 * i, 0.08 * (i % 2)}, 0.014, 0.19, 0.3, own);
+    }
+}
+
+void jewels(Tray& tray) {
+    tray.box({}, {0.5, 0.3}, 0, 0.05, paint({0.38f, 0.25f, 0.4f}));
+    const Finish ruby = red();
+    for (int i = 0; i < 6; i++)
+        tray.round({-0.2 + 0.08 * i, 0.07 * (i % 2) - 0.035}, 0.022, 0.05, 0.085, i % 3 != 0 ? gold() : ruby, 0.004);
+}
+
+void ammo(Tray& tray) {
+    const Finish olive = paint({0.42f, 0.48f, 0.32f});
+    tray.box({-0.12, 0}, {0.26, 0.18}, 0, 0.14, olive);
+    tray.box({0.14, 0.04}, {0.2, 0.14}, 0, 0.09, olive);
+    for (int i = 0; i < 4; i++)
+        tray.round({0.08 + 0.035 * i, 0.03}, 0.012, 0.09, 0.15, gold(), 0.004);
+}
+
+void lamp(Tray& tray) {
+    tray.round({}, 0.08, 0, 0.02, gold());
+    tray.round({}, 0.012, 0.02, 0.34, gold());
+    tray.round({}, 0.13, 0.3, 0.42, paint({0.27f, 0.44f, 0.36f}), 0.05);
+}
+
+const std::map<std::string_view, void (*)(Tray&)> SET_OUT = {
+    {"scales", scales},   {"loaves", loaves}, {"jars", jars}, {"mugs", mugs},
+    {"bottles", bottles}, {"jewels", jewels}, {"ammo", ammo}, {"lamp", lamp}};
+
+}
+
+void retro_furniture::set_out(RetroMeshBatch& batch, std::string_view things, Point at, double height) {
+    const auto known = SET_OUT.find(things);
+    if (known == SET_OUT.end())
+        return;
+    Tray tray(batch, at, height);
+    known->second(tray);
 }

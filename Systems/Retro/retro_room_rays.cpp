@@ -72,7 +72,9 @@ public:
         const Point3 size = box.size();
         _side = static_cast<float>(std::max(FINEST, std::cbrt(size.x * size.y * size.z / MOST_CUBES)));
         _least = Vec(box.least) - Vec{2, 2, 2} * _side;
-        const auto count = [this](double length) { return (static_cast<int>(length / _side) + 5 + GROUP) / GROUP * GROUP; };
+        const auto count = [this](double length) {
+            return (static_cast<int>(length / _side) + 5 + GROUP) / GROUP * GROUP;
+        };
         _count = {count(size.x), count(size.y), count(size.z)};
         _full.resize(static_cast<size_t>(_count[0]) * static_cast<size_t>(_count[1]) * static_cast<size_t>(_count[2]));
         _faces.resize(_full.size() / (GROUP * GROUP * GROUP) * 6, -1);
@@ -112,7 +114,8 @@ public:
             if (at[i] < 0 || cube[i] >= _count[i])
                 return nullptr;
             each[i] = std::abs(to[i]) > 1e-6f ? 1 / std::abs(to[i]) : 1e9f;
-            next[i] = each[i] * (to[i] < 0 ? at[i] - static_cast<float>(cube[i]) : static_cast<float>(cube[i] + 1) - at[i]);
+            next[i] =
+                each[i] * (to[i] < 0 ? at[i] - static_cast<float>(cube[i]) : static_cast<float>(cube[i] + 1) - at[i]);
             if (to[i] < 0)
                 step[i] = -step[i];
         }
@@ -197,7 +200,8 @@ private:
                             v = (static_cast<float>(j) + 0.33f) / static_cast<float>(steps);
                 const Vec place = a + b * u + c * v;
                 const Vec at = (place - normal * BEHIND - _least) * (1 / _side);
-                const std::array<int, 3> cube = {static_cast<int>(at.x), static_cast<int>(at.y), static_cast<int>(at.z)};
+                const std::array<int, 3> cube = {static_cast<int>(at.x), static_cast<int>(at.y),
+                                                 static_cast<int>(at.z)};
                 bool within = true;
                 for (size_t k = 0; k < 3; k++)
                     within = within && cube[k] >= 0 && cube[k] < _count[k];
@@ -230,15 +234,17 @@ public:
     Room(const std::vector<Triangles>& parts, const Sources& sources) : _sources(sources), _cubes(parts) {
         constexpr size_t MANY_WINDOWS = 16;
         for (const Window& window : sources.windows) {
-            const int across = sources.windows.size() > MANY_WINDOWS ? 1 : std::clamp(static_cast<int>(std::lround(window.half / 0.3)), 1, 4),
+            const int across = sources.windows.size() > MANY_WINDOWS
+                                   ? 1
+                                   : std::clamp(static_cast<int>(std::lround(window.half / 0.3)), 1, 4),
                       down = sources.windows.size() > MANY_WINDOWS ? 1 : 2;
             const double width = 2 * window.half / across, height = 2 * window.tall / down;
             for (int i = 0; i < across; i++)
                 for (int j = 0; j < down; j++) {
                     const Point3 at = window.middle + window.along * ((i + 0.5) * width - window.half) +
                                       window.up * ((j + 0.5) * height - window.tall) + window.into * 0.05;
-                    _panes.push_back({Vec(at), Vec(window.into),
-                                      static_cast<float>(16 * window.strength * width * height / M_PI)});
+                    _panes.push_back(
+                        {Vec(at), Vec(window.into), static_cast<float>(16 * window.strength * width * height / M_PI)});
                 }
         }
         for (Cubes::Patch& patch : _cubes.patches()) {
@@ -250,7 +256,8 @@ public:
             std::vector<Light> next;
             next.reserve(_cubes.patches().size());
             for (const Cubes::Patch& patch : _cubes.patches())
-                next.push_back((patch.direct + _returned(patch.place + patch.normal * 0.05f, patch.normal, FEW)) * RETURNED);
+                next.push_back((patch.direct + _returned(patch.place + patch.normal * 0.05f, patch.normal, FEW)) *
+                               RETURNED);
             for (size_t i = 0; i < next.size(); i++)
                 _cubes.patches()[i].thrown = next[i];
         }
@@ -437,8 +444,9 @@ Lit retro_room_rays::light(std::vector<Triangles> parts, const Sources& sources)
             cut(cut_part, part[i], part[i + 1], part[i + 2], most);
         for (size_t i = 0; i < cut_part.size(); i++) {
             const size_t first = i - i % 3;
-            const Vec middle = (place_of(cut_part[first]) + place_of(cut_part[first + 1]) + place_of(cut_part[first + 2])) *
-                               (1 / 3.0f);
+            const Vec middle =
+                (place_of(cut_part[first]) + place_of(cut_part[first + 1]) + place_of(cut_part[first + 2])) *
+                (1 / 3.0f);
             Corner& corner = corners[key_of(cut_part[i])];
             corner.place = place_of(cut_part[i]);
             corner.normal = normal_of(cut_part[i]);
@@ -451,7 +459,8 @@ Lit retro_room_rays::light(std::vector<Triangles> parts, const Sources& sources)
     std::unordered_map<uint64_t, uint32_t> colours;
     for (const auto& [key, corner] : corners) {
         const Vec inward = corner.inward * (1 / corner.count) - corner.place;
-        const Vec at = corner.place + inward * std::min(0.5f, INWARD / std::max(inward.length(), 1e-3f)) + corner.normal * OUT;
+        const Vec at =
+            corner.place + inward * std::min(0.5f, INWARD / std::max(inward.length(), 1e-3f)) + corner.normal * OUT;
         colours[key] = held(room.at(at, corner.normal), room.sunny(at));
     }
     for (Triangles& part : lit.parts)

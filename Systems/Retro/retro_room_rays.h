@@ -52,8 +52,8 @@ struct Air {
 
 using Triangles = std::vector<Vertex3>;
 struct Lit {
-    // Three corners each, as they came, large ones cut. Colours hold the root of each kind's share of `MOST`, and whether
-    // something stands between the corner and the sun's windows.
+    // Three corners each, as they came, large ones cut. Colours hold the root of each kind's share of `MOST`, and
+    // whether something stands between the corner and the sun's windows.
     std::vector<Triangles> parts = {};
     Air air = {};
 };

@@ -11,6 +11,7 @@
 #include "Systems/Retro/retro_landmarks.h"
 #include "Systems/Retro/retro_lighting.h"
 #include "Systems/Retro/retro_openings.h"
+#include "Systems/Retro/retro_outposts.h"
 #include "Systems/Retro/retro_scatter.h"
 #include "Systems/Retro/retro_shadows.h"
 #include "Systems/Retro/retro_signs.h"
@@ -180,7 +181,7 @@ RetroSettlement::Build RetroSettlement::_builder_of(std::string_view kind) {
         {{"wicket"}, &Plan::_wicket},
         {{"fbs"}, &Plan::_foundation},
         {{"pole", "lamp"}, &Plan::_post},
-        {{"gang_model"}, &Plan::_plain_body}};
+        {{"gang_model"}, &Plan::_outpost}};
     for (const auto& [kinds, build] : BUILDERS)
         if (among(kinds, kind))
             return build;
@@ -335,10 +336,8 @@ void RetroSettlement::_foundation(RetroMeshBatch& batch, const Piece& piece) {
     _kit.solid(piece.ground, 1.2);
 }
 
-void RetroSettlement::_plain_body(RetroMeshBatch& batch, const Piece& piece) {
-    add_box(batch, piece.ground, 0, 1.6, _kit.fences->material("planks"), {1.5, 1.5});
-    _kit.surface = "wood";
-    _kit.solid(piece.ground, 1.6);
+void RetroSettlement::_outpost(RetroMeshBatch& batch, const Piece& piece) {
+    _kit.outposts->plan(batch, piece.ground, piece.item, piece.face);
 }
 
 // Yards ------------------------------------------------------------------------------------------------------------------

@@ -63,7 +63,7 @@ private:
     void _wicket(RetroMeshBatch& batch, const Piece& piece);
     void _foundation(RetroMeshBatch& batch, const Piece& piece);
     void _post(RetroMeshBatch& batch, const Piece& piece);
-    void _plain_body(RetroMeshBatch& batch, const Piece& piece);
+    void _outpost(RetroMeshBatch& batch, const Piece& piece);
 
     // Walled buildings so far.
     std::vector<Rect> _bodies, _drawn_water, _drawn_vehicles;

@@ -7,10 +7,10 @@
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 #include "Platform/Scene/task.h"
-#include "Platform/Sound/placed_player.h"
 #include "Platform/Space/particles.h"
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_bounds.h"
+#include "Systems/Retro/retro_hum.h"
 #include "Systems/Retro/retro_kit.h"
 #include "Systems/Retro/retro_place.h"
 
@@ -397,14 +397,7 @@ void retro_shelter::_apply_light() {
 // Dressing ------------------------------------------------------------------------------------------------------------
 
 void retro_shelter::_add_sound(Thing* parent, std::string_view file, Point3 place, double level, double range) const {
-    const std::string path = RetroAssets::sound(file);
-    if (path.empty())
-        return;
-    auto* sound = parent->add<PlacedPlayer>(Sound::load(path), "Ambience", place);
-    sound->range = range;
-    sound->set_level(level);
-    sound->set_loops(true);
-    sound->play();
+    add_hum(*parent, file, place, level, range);
 }
 
 void retro_shelter::_dress() {

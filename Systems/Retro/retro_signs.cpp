@@ -9,6 +9,8 @@
 namespace {
 
 constexpr double LETTERS = 64;
+// Letters are kept in the pixels they were drawn in: in finer ones, strokes would get lost from afar.
+constexpr double DRAWN = 15;
 constexpr Colour PALE{0.97f, 0.97f, 0.97f};
 
 Point right_of(Point facing) {
@@ -60,8 +62,8 @@ void RetroSigns::label(Point3 at, Point facing, std::string_view text, const Col
                        bool lit) {
     auto* sign = _place.add<Sign>(std::string(text),
                                   SignLook{.font = RetroKit::sign_font(),
-                                           .size = LETTERS,
-                                           .pixel = scale,
+                                           .size = DRAWN,
+                                           .pixel = scale * LETTERS / DRAWN,
                                            .colour = colour,
                                            .outline = 0,
                                            .lit = lit,
@@ -113,14 +115,14 @@ void RetroSigns::stop_sign(RetroMeshBatch& batch, const Value& item) {
 void RetroSigns::shop_sign(RetroMeshBatch& batch, const DoorFace& face, double low, std::string_view title, bool red) {
     const std::string text = text::upper(title);
     const double width =
-        std::min(std::clamp(static_cast<double>(text::length(text)) * 0.27 + 0.7, 1.6, 10.0), face.span - 0.4);
+        std::min(std::clamp(static_cast<double>(text::length(text)) * 0.34 + 0.7, 1.6, 10.0), face.span - 0.4);
     const Point on = face.c + face.n * 0.06, half = face.t * (width / 2);
     const Finish board_finish = red ? RetroAssets::surface("sign_board_red", RetroAssets::WHITE, {0.32f, 0.12f, 0.1f})
                                     : RetroAssets::surface("sign_board", RetroAssets::WHITE, {0.12f, 0.2f, 0.32f});
     board(batch, board_finish, on - half, on + half, low, low + 0.75);
     // Long titles on short walls keep within their board.
     label(raised(on + face.n * 0.02, low + 0.39), face.n, text, {0.95f, 0.92f, 0.8f},
-          std::min(0.01, (width - 0.2) / std::max(1.0, RetroKit::sign_font().width(text, LETTERS))));
+          std::min(0.013, (width - 0.2) / std::max(1.0, RetroKit::sign_font().width(text, LETTERS))));
 }
 
 void RetroSigns::room_sign(RetroMeshBatch& batch, Point at, Point n, double low, std::string_view title, bool red) {

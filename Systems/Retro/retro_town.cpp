@@ -1,7 +1,6 @@
 #include "Systems/Retro/retro_town.h"
 
 #include "Platform/Core/hash.h"
-#include "Platform/Space/sign.h"
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_fences.h"
 #include "Systems/Retro/retro_lighting.h"
@@ -209,15 +208,7 @@ void RetroTown::_house_number(RetroMeshBatch& batch, const Value& owner, const D
     const Point at = face.c + face.t * 1.8, on = at + face.n * 0.05;
     RetroSigns::board(batch, RetroAssets::surface("sign_board", RetroAssets::WHITE, {0.12f, 0.2f, 0.32f}), on - face.t * 0.35,
                       on + face.t * 0.35, 2.2, 2.8);
-    auto* sign = _place.add<Sign>(std::to_string(number),
-                                  SignLook{.font = RetroKit::sign_font(),
-                                           .size = 64,
-                                           .pixel = 0.008,
-                                           .colour = {0.95f, 0.95f, 0.9f},
-                                           .lit = true,
-                                           .both_sides = false},
-                                  raised(at + face.n * 0.07, 2.5));
-    sign->turn.y = turn_to_face(face.n);
+    _kit.signs->label(raised(at + face.n * 0.07, 2.5), face.n, std::to_string(number), {0.95f, 0.95f, 0.9f}, 0.008);
 }
 
 void RetroTown::church(RetroMeshBatch& batch, const Rect& ground, const Value& owner, Random& random,

@@ -41,6 +41,17 @@ Mesh flat(const Picture& picture, const Finish& finish, double height) {
     return Mesh({part});
 }
 
+// Several pictures that cross each other: were each lit by itself, one would see where they meet.
+Mesh leafy(const Mesh& model, const Finish& finish) {
+    std::vector<Mesh::Part> parts = model.parts();
+    for (Mesh::Part& part : parts) {
+        part.finish = finish;
+        for (Vertex3& corner : part.triangles)
+            corner.nx = corner.ny = corner.nz = 0;
+    }
+    return Mesh(std::move(parts));
+}
+
 std::string bare_name(const std::string& path) {
     const size_t from = path.rfind('/') + 1;
     return path.substr(from, path.rfind('.') - from);
@@ -149,7 +160,7 @@ void RetroTrees::_begin(Kind& kind, const Picture& picture) {
     kind.flat->mesh = flat(picture, finish, 1);
     kind.flat->nearest = NEAR - MIXED;
     kind.body =
-        _place.add<Copies>(model.with(Finish({.picture = skin, .tint = tint * AS_BY_DAY, .cover = Cover::cut})));
+        _place.add<Copies>(leafy(model, Finish({.picture = skin, .tint = tint * AS_BY_DAY, .cover = Cover::cut})));
     kind.body->farthest = NEAR;
 }
 

@@ -99,6 +99,7 @@ void black_market_view::assemble() {
     _add_shelves(*row);
     _question = add<detail_dialog>();
     _question->cancel->set_text("ОТМЕНА");
+    primary(*_question->ok);
     _question->panel->set_style(plaque(24));
     _frame = _question->panel->add<Drawing>();
     _frame->fill_parent();
@@ -374,6 +375,12 @@ void black_market_view::set_busy(bool now_busy) {
     device_page::set_busy(now_busy);
     if (_question)
         _show();
+}
+
+// How an open purchase stands must stay to be read.
+void black_market_view::show_error(const std::string& message) {
+    if (_purchase.pending.is_null())
+        device_page::show_error(message);
 }
 
 void black_market_view::request_ended(const std::string&, int, const request_failure* refusal) {

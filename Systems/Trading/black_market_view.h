@@ -23,6 +23,7 @@ public:
     Signal<std::string, Value> action_requested;
 
     void update_profile(const Value& newer) override;
+    void show_error(const std::string& message) override;
     void set_busy(bool busy) override;
     void request_ended(const std::string& action, int number, const request_failure* refusal) override;
 

@@ -38,7 +38,8 @@ survival_hud::survival_hud() {
 
 void survival_hud::update_profile(const Value& profile) {
     const Value &stats = profile["stats"], &needs = profile["needs"];
-    const double most[] = {std::max(1.0, stats["health"].real(100)), std::max(1.0, stats["stamina"].real(100)), 100, 100};
+    const double most[] = {std::max(1.0, stats["health"].real(100)), std::max(1.0, stats["stamina"].real(100)), 100,
+                           100};
     const double amounts[] = {profile["health"].real(0), profile["stamina"].real(100), needs["hunger"].real(100),
                               needs["thirst"].real(100)};
     for (size_t i = 0; i < _readings.size(); i++) {
@@ -115,13 +116,14 @@ void survival_hud::draw(Canvas& canvas) {
         canvas.set_material({});
 
         const std::string text = format("%d", std::ceil(reading.shown * reading.most / 100 - 0.001));
-        const Colour color = i == STAMINA ? EXHAUSTED.mixed(FRESH, static_cast<float>(reading.shown / 100))
-                                          : value_color(reading.shown);
+        const Colour color =
+            i == STAMINA ? EXHAUSTED.mixed(FRESH, static_cast<float>(reading.shown / 100)) : value_color(reading.shown);
         FieldTheme::draw_text(canvas, font, {left + 29 * scale, baseline}, text, Align::left, 0, points, color);
         // What doesn't change is quieter.
         if (tells_most)
-            FieldTheme::draw_text(canvas, font, {left + 29 * scale + FieldTheme::text_width(font, text, points), baseline},
-                                  format("/%d", reading.most), Align::left, 0, points, color.saturated(0.4f).darkened(0.3f));
+            FieldTheme::draw_text(
+                canvas, font, {left + 29 * scale + FieldTheme::text_width(font, text, points), baseline},
+                format("/%d", reading.most), Align::left, 0, points, color.saturated(0.4f).darkened(0.3f));
         const Rect line{left + 5 * scale, size().y - 5 * scale, width - 14 * scale, 3 * scale};
         canvas.rect(line, rgb(0, 0.5f));
         canvas.rect({line.place(), {line.width * reading.shown / 100, line.height}}, color);

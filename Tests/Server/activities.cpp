@@ -69,6 +69,13 @@ protected:
     int64_t owned(std::string_view item) const { return rows::owned(profile["inventory"], item); }
     double now() const { return profile["travel"]["updated_at"].real(); }
 
+    // The one that stays open longest.
+    Value open_anomaly() const {
+        Value open = anomaly_model::active(now());
+        open.sort([](const Value& a, const Value& b) { return a["expires_at"].real() > b["expires_at"].real(); });
+        return open[0];
+    }
+
     // Seconds after its start at which the marker stands in the middle of the green.
     static double right_moment(const Value& bar) {
         for (double at = 0; at < 10; at += 0.01)
@@ -100,7 +107,7 @@ TEST_F(activities, a_shard_is_found_by_the_detector_and_caught_where_the_player_
                            Value::record({{"instance_id", detector["instance_id"]}, {"slot_id", "device_1"}}))
                   .status,
               200);
-    const Value open = anomaly_model::active(now())[0];
+    const Value open = open_anomaly();
     arrange({{"travel/map_id", "world"},
              {"location", "world"},
              {"travel/cordon/room", open["room"]},
@@ -147,7 +154,7 @@ TEST_F(activities, a_shard_is_found_by_the_detector_and_caught_where_the_player_
 
 TEST_F(activities, whoever_stays_too_long_in_an_anomaly_wakes_up_elsewhere) {
     arrange({{"level", 20}});
-    const Value open = anomaly_model::active(now())[0];
+    const Value open = open_anomaly();
     arrange({{"travel/map_id", "world"},
              {"location", "world"},
              {"travel/cordon/room", open["room"]},
@@ -162,7 +169,7 @@ TEST_F(activities, whoever_stays_too_long_in_an_anomaly_wakes_up_elsewhere) {
 }
 
 TEST_F(activities, a_fish_bites_is_hooked_and_landed) {
-    stand_at("oparino", "float_near", Value::record({{"rod_willow", 1}, {"bait_worm", 6}}));
+    stand_at("oparino", "float_near", Value::record({{"rod_willow", 1}, {"bait_worm", 6}, {"groundbait", 2}}));
     const auto line = [&]() -> const Value& { return profile["fishing"]; };
     const auto of = [&](const char* kind) { return rows::find(profile["inventory"], "definition_id", kind)["instance_id"]; };
     const auto cast = [&] {
@@ -185,6 +192,15 @@ TEST_F(activities, a_fish_bites_is_hooked_and_landed) {
     EXPECT_EQ(line()["result"]["kind"].text(), "late");
     EXPECT_EQ(owned("bait_worm"), 5);
 
+    // A fisher feeds them first; thrown twice, it is one.
+    const auto feed = [&] {
+        return travel("cordon_groundbait", Value::record({{"object", "float_near"}, {"item", of("groundbait")}}));
+    };
+    EXPECT_EQ(feed(), "profession_required");
+    arrange({{"professions", json::read(R"({"fisher": {"level": 1, "xp": 0, "rank": 0, "talents": {}}})").value()}});
+    EXPECT_EQ(feed() + feed(), "");
+    EXPECT_EQ(owned("groundbait"), 1);
+
     ASSERT_EQ(cast(), "");
     const Value first = line();
     EXPECT_EQ(cast(), "");
@@ -198,6 +214,8 @@ TEST_F(activities, a_fish_bites_is_hooked_and_landed) {
     ASSERT_EQ(line()["result"]["kind"].text(), "caught") << json::write(line());
     EXPECT_EQ(owned(line()["result"]["item_id"].view()), 1);
     EXPECT_EQ(owned("bait_worm"), 4);
+    const bool is_fish = line()["result"]["item_id"].view().starts_with("fish_");
+    EXPECT_EQ(profile["professions"]["fisher"]["xp"].whole() > 0, is_fish);
 
     // Nobody takes the river along.
     ASSERT_EQ(cast(), "");

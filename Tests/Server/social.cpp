@@ -5,6 +5,7 @@
 #include "Platform/Core/random.h"
 #include "Server/Social/wanderers.h"
 #include "Tests/local_game.h"
+#include "Tests/read_json.h"
 
 TEST(social, friends_find_and_write_each_other) {
     LocalGame game;
@@ -46,6 +47,19 @@ TEST(social, friends_find_and_write_each_other) {
     EXPECT_EQ(act(boris, "chat_send", "", "Ау!")["error"].text(), "chat_cooldown");
     EXPECT_EQ(game.ask("/v1/social?after=0&chat=1", {}, anna).body["social"]["chat"][0]["text"].text(),
               "Есть кто живой?");
+}
+
+TEST(social, everybody_is_alone_in_his_shelter) {
+    LocalGame game;
+    const std::string anna = game.play("Анна");
+    game.play("Борис");
+    for (const char* name : {"Анна", "Борис"}) {
+        Value wish = read_json(R"({"set": [[["travel", "map_id"], "shelter"], [["travel", "cordon", "room"], "house"],
+                                           [["travel", "cordon", "point"], [331, 392]]]})");
+        wish.set("player", name);
+        ASSERT_FALSE(game.server->arrange(wish).has("error"));
+    }
+    EXPECT_EQ(game.ask("/v1/social?after=0", {}, anna).body["social"]["players"].size(), 0u);
 }
 
 TEST(social, polls_are_answered_with_patches_that_fit) {

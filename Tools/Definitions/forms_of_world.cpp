@@ -94,6 +94,15 @@ constexpr forms::Form FORMS[] = {
             full_scale_enemies *    enemy
             run_stamina_per_second  number 0..
         enemy_sprites {enemy}       record
+        templates *
+            look ?                  text
+            sign ?                  text ..20
+            curtains ?              text
+            shade ?                 text
+            behind ?                text
+            goods ?                 text
+            set_out ? *             text
+            hung ? *                text
         maps {map}
             name                    text ..40
             size                    point

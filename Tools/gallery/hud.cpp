@@ -2,12 +2,14 @@
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/points.h"
 #include "Platform/Core/json.h"
+#include "Platform/Scene/timer.h"
 #include "Systems/Field/control_editor.h"
 #include "Systems/Field/control_layout.h"
 #include "Systems/Field/view.h"
 #include "Systems/Field/vision_control.h"
-#include "Platform/Scene/timer.h"
+#include "Systems/UI/event_toasts.h"
 #include "Tools/gallery/device.h"
 #include "Tools/gallery/page.h"
 
@@ -56,7 +58,10 @@ Value enemy(int number, double x, double y) {
                           {"contact_radius", 40}, {"attack_seq", 0}});
 }
 
-void walk(Value&) {}
+// By the door of the shop.
+void walk(Value& profile) {
+    put(profile, "point", read("[960, 1175]"));
+}
 
 void fight(Value& profile) {
     const Value& at = profile["travel"]["cordon"]["point"];
@@ -81,6 +86,55 @@ void leave(Value& profile) {
     profile.set({"travel", "boss_departure"},
                 Value::record({{"deadline", now(profile) + 42}, {"departed", false}, {"map_id", profile["travel"]["map_id"]},
                                {"room", "yard"}}));
+}
+
+Value bar(const Value& profile, int step, int steps) {
+    return Value::record({{"step", step}, {"steps", steps}, {"started_at", now(profile) - 0.4}, {"center", 0.62},
+                          {"width", 0.2}, {"phase", 0}, {"speed", 0.5}, {"tier", 3}});
+}
+
+void stand(Value& profile, const char* map, const char* room, Point point) {
+    profile.set({"travel", "map_id"}, map);
+    put(profile, "room", room);
+    put(profile, "point", to_value(point));
+    put(profile, "population", Value::list());
+}
+
+// In the middle of a capture.
+void hunt(Value& profile) {
+    constexpr const char *ROOM = "anomaly_forest_siberia", *ID = "siberia:forest:0:1";
+    stand(profile, "world", ROOM, {1152, 900});
+    Value detector = item_catalog::make_instance("detector_vector", "detector");
+    profile.set({"equipment", "device_1"}, detector);
+    profile.add("inventory", detector);
+    profile.set("radiation", 38);
+    profile.set({"needs", "psyche"}, 52.0);
+    const Value point = Value::list({1100, 780});
+    profile.set("anomaly", Value::record({{"id", ID}, {"room", ROOM}, {"inside", true}, {"closeness", 0.9}, {"dose", 0.31},
+                                          {"expires_at", now(profile) + 754},
+                                          {"scan", Value::record({{"slot", "device_1"}, {"seq", 4}, {"at", now(profile) - 0.6},
+                                                                  {"next_at", now(profile) + 1.4}, {"center", point},
+                                                                  {"radius", 80}, {"mode", "point"}})},
+                                          {"shard", Value::record({{"point", point}, {"color", "emerald"},
+                                                                   {"item_id", "shard_emerald_1"}})},
+                                          {"capture", bar(profile, 2, 3)}}));
+}
+
+void wait_for_fish(Value& profile) {
+    stand(profile, "oparino", "yard", {1280, 2100});
+    profile.set("fishing", Value::record({{"seq", 3}, {"map", "oparino"}, {"float", Value::list({1280, 2304})},
+                                          {"bite_at", now(profile) - 1}, {"bite_until", now(profile) + 600}}));
+}
+
+void reel_in(Value& profile) {
+    wait_for_fish(profile);
+    profile.set({"fishing", "reel"}, bar(profile, 3, 5));
+}
+
+void repair(Value& profile) {
+    stand(profile, "burned_ozerki", "yard", {2586, 1945});
+    profile.set({"campaign", "quests", "radio_siberia"}, Value::record({{"stage", 0}, {"accepted_at", 1}, {"done", false}}));
+    put(profile, "radio", Value::record({{"tower_id", "tower_ozerki"}, {"remaining", 0}, {"cleared", true}}));
 }
 
 void camp(Value& profile) {
@@ -109,6 +163,17 @@ void open_lamps(Control& window) {
     });
 }
 
+void open_notice(Control& window) {
+    open_field<fight, 2, 2>(window);
+    auto* toasts = window.add<event_toasts>();
+    auto* field = window.child<view>("Field");
+    // It would be gone before the place is built.
+    field->every(0.1, [field, toasts, told = false]() mutable {
+        if (!field->loading() && !std::exchange(told, true))
+            toasts->push("Еда готова", "Готовая еда ×2 добавлена в рюкзак.", "✓");
+    });
+}
+
 void open_editor(Control& window) {
     control_layout::reserve_corner(control_layout::MENU_CORNER);
     window.add<control_editor>();
@@ -121,9 +186,14 @@ std::vector<GalleryScreen> hud_screens() {
             {"hud_fight", "Поле: бой", open_field<fight, 2, 3>},
             {"hud_ride", "Поле: за рулём", open_field<ride, 1, 1>},
             {"hud_search", "Поле: обыск", open_field<search, 2, 2>},
+            {"hud_hunt", "Поле: захват осколка", open_field<hunt, 2, 2>},
+            {"hud_bite", "Поле: поклёвка", open_field<wait_for_fish, 2, 2>},
+            {"hud_reel", "Поле: вываживание", open_field<reel_in, 5, 6>},
+            {"hud_tower", "Поле: ремонт вышки", open_field<repair, 2, 1>},
             {"hud_camp", "Поле: свой лагерь", open_field<camp, 2, 1>},
             {"hud_lamps", "Поле: фонарь и ПНВ", open_lamps},
             {"hud_lair", "Поле: выход из логова", open_field<leave, 2, 1>},
             {"hud_full", "Поле: пять заданий, шесть эффектов", open_field<fight, 5, 6>},
+            {"hud_notice", "Поле: уведомление", open_notice},
             {"hud_editor", "Поле: расположение элементов", open_editor}};
 }

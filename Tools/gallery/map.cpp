@@ -63,6 +63,10 @@ void open_world(Control& window) {
     open(window, walker(), 0);
 }
 
+void open_close_night(Control& window) {
+    open(window, walker(NIGHT), 6);
+}
+
 void open_close(Control& window) {
     open(window, walker(), 6);
 }
@@ -81,9 +85,13 @@ void open_return(Control& window) {
 }
 
 std::vector<GalleryScreen> map_screens() {
-    return {
-        {"map_newcomer", "Навигатор: новичок", open_newcomer}, {"map_walker", "Навигатор: бывалый", open_walker},
-        {"map_dusk", "Навигатор: сумерки", open_dusk},         {"map_night", "Навигатор: ночь", open_night},
-        {"map_world", "Навигатор: весь мир", open_world},      {"map_close", "Навигатор: вблизи", open_close},
-        {"map_road", "Навигатор: на дороге", open_road},       {"map_return", "Возвращение на дорогу", open_return}};
+    return {{"map_newcomer", "Навигатор: новичок", open_newcomer},
+            {"map_walker", "Навигатор: бывалый", open_walker},
+            {"map_dusk", "Навигатор: сумерки", open_dusk},
+            {"map_night", "Навигатор: ночь", open_night},
+            {"map_world", "Навигатор: весь мир", open_world},
+            {"map_close", "Навигатор: вблизи", open_close},
+            {"map_road", "Навигатор: на дороге", open_road},
+            {"map_close_night", "Навигатор: вблизи ночью", open_close_night},
+            {"map_return", "Возвращение на дорогу", open_return}};
 }

@@ -41,6 +41,7 @@ void show_vitals(Column& page);
 void show_performance(Column& page);
 void show_hints(Column& page);
 void show_premium(Column& page);
+void show_hunt(Column& page);
 void show_screens(Column& page);
 
 const std::vector<GalleryPage>& gallery_pages() {
@@ -86,6 +87,7 @@ const std::vector<GalleryPage>& gallery_pages() {
         {"performance", "Игра: кадры и связь", show_performance},
         {"hints", "Игра: подсказки", show_hints},
         {"premium", "Игра: пропуск", show_premium},
+        {"hunt", "Игра: детекторы", show_hunt},
         {"screens", "Игра: экраны входа", show_screens},
     };
     return PAGES;

@@ -9,6 +9,7 @@ std::vector<GalleryScreen> find_screens();
 std::vector<GalleryScreen> trading_screens();
 std::vector<GalleryScreen> quest_screens();
 std::vector<GalleryScreen> character_screens();
+std::vector<GalleryScreen> activity_screens();
 std::vector<GalleryScreen> home_screens();
 std::vector<GalleryScreen> map_screens();
 std::vector<GalleryScreen> crafting_screens();
@@ -18,7 +19,8 @@ const std::vector<GalleryScreen>& gallery_screens() {
     static const std::vector<GalleryScreen> all = [] {
         std::vector<GalleryScreen> screens;
         for (const auto part : {entry_screens, device_screens, find_screens, trading_screens, quest_screens,
-                                character_screens, map_screens, crafting_screens, hud_screens, home_screens})
+                                character_screens, map_screens, crafting_screens, hud_screens, activity_screens,
+                                home_screens})
             for (const GalleryScreen& screen : part())
                 screens.push_back(screen);
         return screens;

@@ -35,6 +35,7 @@ TEST(font, breaks_lines_where_a_reader_expects_it) {
         {"аа\n\nаа\n", {"аа", "", "аа", ""}},
         {"ааааааааааааа", {"аааааааааа", "ааа"}},
         {"а ааааааааааааа", {"а", "аааааааааа", "ааа"}},
+        {"аааа-ааааааааа", {"аааа-", "ааааааааа"}},
     };
     for (const Case& c : cases)
         EXPECT_EQ(wrapped(font, c.text, ten), c.lines) << c.text;

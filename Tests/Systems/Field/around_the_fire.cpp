@@ -24,7 +24,7 @@ protected:
 
 TEST_F(around_the_fire, one_fights_and_is_rewarded) {
     begin("Дозорный");
-    arrange({{Value::list({"level"}), 15},
+    arrange({{Value::list({"level"}), 60},
              {Value::list({"travel", "map_id"}), "world"},
              {Value::list({"travel", "position"}), *json::read("[0.3,0.4]")},
              {Value::list({"travel", "world_position"}), *json::read("[0.3,0.4]")},
@@ -33,12 +33,13 @@ TEST_F(around_the_fire, one_fights_and_is_rewarded) {
              {Value::list({"workshop", "camps"}),
               *json::read(R"([{"id":"camp_1","position":[0.3,0.4],"phase":"burning","burn_end":1e11,
                  "attack_at":1,"next_cook":1e10,"raw":1,"laid":{"raw":[{"definition_id":"raw_pork","instance_id":"a"}]}}])")}},
-            Value::record({{"ammo_pistol", 200}}));
+            Value::record({{"assault_rifle", 1}, {"ammo_rifle", 500}}));
+    wear("assault_rifle", "primary_weapon");
     ASSERT_TRUE(play_until([&] { return phase() == "warning"; }));
     // He stays, and lets them come.
     game.server->arrange(Value::record({{"skip", 31}}));
     ASSERT_TRUE(play_until([&] { return phase() == "field" && page->canvas->room == "camp"; }));
-    tap("secondary_weapon");
+    tap("primary_weapon");
     play_on(1);
     picture("fire_fight");
     for (int i = 0; i < 20 && body().is_null(); i++) {
@@ -51,6 +52,10 @@ TEST_F(around_the_fire, one_fights_and_is_rewarded) {
         walk_to(to_point(body()["point"]), 12);
         play_on(0.3);
         tap("interact");
+        // The fire may be within reach, too.
+        if (Control* chooser = page->find<Control>("InteractionChooser"); chooser && chooser->visible())
+            press_now("Тело: ");
+        play_on(0.2);
         ASSERT_TRUE(play_until([&] { return !auth->busy() && !page->busy(); }));
     }
     ASSERT_EQ(phase(), "loot");

@@ -40,8 +40,8 @@ void play_with(bool keys) {
 using Places = std::vector<field_hud::Place>;
 
 Places common(bool keys) {
-    Places shown = {field_hud::TITLE,   field_hud::NOTE,      field_hud::QUICKBAR, field_hud::VITALS,
-                    field_hud::EXPERIENCE, field_hud::MINIMAP, field_hud::WEAPON,  field_hud::FIRE_MODE};
+    Places shown = {field_hud::TITLE,      field_hud::NOTE,    field_hud::QUICKBAR, field_hud::VITALS,
+                    field_hud::EXPERIENCE, field_hud::MINIMAP, field_hud::WEAPON,   field_hud::FIRE_MODE};
     if (keys)
         shown.push_back(field_hud::HINT);
     else
@@ -77,7 +77,10 @@ TEST(field_hud, lays_nothing_over_anything_else) {
     control_layout::reserve_corner(control_layout::MENU_CORNER);
     runtime_settings::save_setting("show_ping", true);
     runtime_settings::save_setting("show_fps", true);
-    struct Moment { const char* name; Places shown; };
+    struct Moment {
+        const char* name;
+        Places shown;
+    };
     const Moment moments[] = {
         {"walking", {field_hud::QUESTS}},
         {"in a fight", {field_hud::QUESTS, field_hud::EFFECTS, field_hud::VISION}},
@@ -88,7 +91,8 @@ TEST(field_hud, lays_nothing_over_anything_else) {
         {"reeling", {field_hud::QUESTS, field_hud::REEL}},
         {"at a tower", {field_hud::QUESTS, field_hud::EFFECTS, field_hud::TOWER}},
     };
-    for (const Play& window : {Play{{1600, 900}, true}, {{1280, 590}, false}, {{1280, 720}, false}, {{1600, 720}, false}}) {
+    for (const Play& window :
+         {Play{{1600, 900}, true}, {{1280, 590}, false}, {{1280, 720}, false}, {{1600, 720}, false}}) {
         play_with(window.keys);
         for (const Moment& moment : moments) {
             Clock::hold();

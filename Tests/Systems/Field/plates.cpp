@@ -37,14 +37,23 @@ protected:
 }
 
 TEST_F(plates, effects_tell_the_time_that_is_left) {
-    struct Case { double seconds; const char* text; };
+    struct Case {
+        double seconds;
+        const char* text;
+    };
     for (const Case& c : {Case{0.4, "1 с"}, {58.5, "59 с"}, {59.2, "1:00"}, {65.2, "1:06"}, {600, "10:00"}})
         EXPECT_EQ(effects_bar::time_left(c.seconds), c.text);
 }
 
 TEST_F(plates, the_map_knows_trades_and_who_is_after_somebody) {
-    struct Case { const char* title; const char* icon; };
-    for (const Case& c : {Case{"БАРМЕН Толя", "barman"}, {"Пивной бар", "barman"}, {"Доктор", "medic"}, {"Прохожий", "resident"},
+    struct Case {
+        const char* title;
+        const char* icon;
+    };
+    for (const Case& c : {Case{"БАРМЕН Толя", "barman"},
+                          {"Пивной бар", "barman"},
+                          {"Доктор", "medic"},
+                          {"Прохожий", "resident"},
                           {"Мастер с барахолки", "mechanic"}})
         EXPECT_EQ(minimap::trade("nobody", c.title), c.icon) << c.title;
     EXPECT_FALSE(minimap::hostile(read_json(R"({"mode": "patrol", "awareness": "calm"})")));
@@ -74,7 +83,8 @@ TEST_F(plates, a_short_press_switches_the_lamp_and_a_long_one_offers_a_choice) {
     };
     press(0.3);
     ASSERT_EQ(asked.size(), 1u);
-    EXPECT_EQ(asked[0], read_json(R"({"action": "cordon_device", "payload": {"kind": "flashlight", "enabled": true}})"));
+    EXPECT_EQ(asked[0],
+              read_json(R"({"action": "cordon_device", "payload": {"kind": "flashlight", "enabled": true}})"));
     press(0.1, {13, 0});
     EXPECT_FALSE(lamps->menu_open());
     press(0.5);

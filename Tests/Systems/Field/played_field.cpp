@@ -22,7 +22,7 @@ constexpr double FRAME = 1.0 / 60;
 // Whom he shoots at.
 constexpr double SIGHT = 420;
 // What each finger does.
-constexpr int STEPS = 0, EYES = 1, TRIGGER = 2;
+constexpr int STEPS = 0, EYES = 1, TRIGGER = 2, HOLD = 3;
 // Radians in a unit.
 constexpr double MOUSE_TURN = 0.0022, FINGER_TURN = 0.0042;
 constexpr auto PATIENCE = std::chrono::seconds(60);
@@ -61,31 +61,33 @@ void PlayedField::begin(const std::string& name) {
 
 // Numbers each request, and tells the page how it ended.
 void PlayedField::_connect() {
-    const auto begin = [this] {
+    const auto begin = [this](const std::string& action) {
         page->asked = ++_asked;
-        _open.insert(_asked);
+        _open[_asked] = action;
         page->set_busy(true);
         return _asked;
     };
     const auto end = [this](int request) {
-        if (_open.erase(request) && _open.empty())
+        const auto asked = _open.extract(request);
+        if (!asked.empty() && _open.empty())
             page->set_busy(false);
+        return asked.empty() ? std::string() : asked.mapped();
     };
     page->travel_requested.connect(page, [this, begin](const std::string& action, const Value& payload) {
-        auth->travel_action(action, payload, begin());
+        auth->travel_action(action, payload, begin(action));
     });
-    page->action_requested.connect(page, [this, begin](const std::string& action, const Value& payload) {
-        auth->adventure_action(action, payload, begin());
-    });
+    for (auto* signal : {&page->action_requested, &page->radio_action_requested})
+        signal->connect(page, [this, begin](const std::string& action, const Value& payload) {
+            auth->adventure_action(action, payload, begin(action));
+        });
     auth->profile_updated.connect(page, [this, end](const Value& profile, int request) {
-        end(request);
+        const std::string action = end(request);
         page->update_profile(profile);
         if (request != 0)
-            page->request_ended("", request, nullptr);
+            page->request_ended(action, request, nullptr);
     });
     auth->world_action_failed.connect(page, [this, end](const request_failure& failure) {
-        end(failure.request);
-        page->request_ended("", failure.request, &failure);
+        page->request_ended(end(failure.request), failure.request, &failure);
     });
 }
 
@@ -255,8 +257,9 @@ void PlayedField::look_at(Point target) {
 }
 
 void PlayedField::fire(bool pull) {
-    if (pull == page->trigger_held())
+    if (pull == _pulls)
         return;
+    _pulls = pull;
     if (_keys)
         _post({.kind = pull ? Event::Kind::press : Event::Kind::release, .place = {800, 450}});
     else
@@ -273,6 +276,16 @@ void PlayedField::tap(const char* action) {
     const int key = static_cast<int>(key_bindings::read()[action].whole());
     hold(key);
     hold(key, false);
+}
+
+void PlayedField::hold_on(const char* button, const char* action, bool down) {
+    if (_keys)
+        return hold(static_cast<int>(key_bindings::read()[action].whole()), down);
+    // What is let go may be gone by then.
+    const Control* its = page->find<Control>(button);
+    ASSERT_TRUE(its && (its->visible_in_tree() || !down)) << button;
+    _touch(HOLD, down, its->window_area().center());
+    _frame();
 }
 
 namespace {

@@ -2,6 +2,7 @@
 // The field page of somebody who plays it: a session beside a game server, and between them what the play screen does.
 // Time flies: a frame is a sixtieth of a second, however long it takes.
 #pragma once
+#include <map>
 #include <set>
 
 #include "Platform/Interface/surface.h"
@@ -28,6 +29,8 @@ protected:
     void fire(bool pull);
     // Presses a key, or the button of that action.
     void tap(const char* action);
+    // A finger stays on a button, or on the key that does the same.
+    void hold_on(const char* button, const char* action, bool down);
     // Round houses, a corner at a time; false when he gets nowhere.
     bool walk_to(Point goal, double near = 40);
     // Keeps moving round whoever is nearest, and shoots, until none is left or he is dead. True when he has won.
@@ -66,8 +69,9 @@ private:
     const bool _keys;
     // Keys, or fingers.
     std::set<int> _held;
+    bool _pulls = false;
     int _asked = 0;
-    // Not answered yet.
-    std::set<int> _open;
+    // Not answered yet, with what was asked.
+    std::map<int, std::string> _open;
     std::vector<std::string> _arguments;
 };

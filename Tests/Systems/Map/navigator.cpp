@@ -2,6 +2,7 @@
 #include "Data/Models/anomaly_model.h"
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/points.h"
+#include "Data/Models/rows.h"
 #include "Data/Models/world_roads.h"
 #include "Platform/Interface/button.h"
 #include "Systems/Map/navigator_canvas.h"
@@ -63,7 +64,13 @@ TEST_F(navigator, offers_the_anomalies_that_the_server_opens) {
                 return true;
         return false;
     };
-    Value profile = stand(game, "[]");
+    Value profile = stand(game, R"([[["level"],5]])");
+    EXPECT_TRUE(entered(game, token, profile).is_null());
+    const Value gift = Value::record({{"detector_signal", 1}});
+    profile = game.server->arrange(Value::record({{"player", NAME}, {"give", gift}}))["profile"];
+    const Value detector = rows::find(profile["inventory"], "definition_id", "detector_signal");
+    game.command(token, "inventory", "equip",
+                 Value::record({{"instance_id", detector["instance_id"]}, {"slot_id", "device_1"}}));
     for (int i = 0; i < 40 && !is_near(profile); i++) {
         game.server->arrange(Value::record({{"skip", 300}}));
         profile = game.ask("/v1/me", {}, token).body["profile"];
@@ -107,6 +114,26 @@ TEST_F(navigator, offers_the_anomalies_that_the_server_opens) {
     }
 }
 
+TEST_F(navigator, an_anomaly_that_closes_leads_out) {
+    LocalGame game;
+    const std::string token = game.play(NAME);
+    const Value anomaly = anomaly_model::active(stand(game, "[]")["travel"]["updated_at"].real())[0];
+    const Value inside = Value::record({{"id", anomaly["id"]}, {"room", anomaly["room"]}, {"inside", true}});
+    const Value field = Value::record({{"room", anomaly["room"]}, {"point", Value::list({1152, 1290})}, {"seq", 0}});
+    const auto at = [](std::initializer_list<Value> path, const Value& value) {
+        return Value::list({Value::list(path), value});
+    };
+    game.server->arrange(Value::record(
+        {{"player", NAME},
+         {"set",
+          Value::list({at({"anomaly"}, inside), at({"travel", "map_id"}, "world"), at({"travel", "cordon"}, field),
+                       at({"travel", "way_back"}, read_json(R"({"map_id": "oparino", "point": [1800, 1500]})"))})}}));
+    game.server->arrange(Value::record({{"skip", anomaly_model::rules()["active_seconds"]}}));
+    const Value out = game.ask("/v1/me", {}, token).body["profile"];
+    EXPECT_EQ(out["travel"]["map_id"].text(), "oparino");
+    EXPECT_FALSE(anomaly_model::inside(out));
+}
+
 TEST_F(navigator, leads_to_the_followed_quest) {
     LocalGame game;
     game.play(NAME);
@@ -142,6 +169,9 @@ TEST_F(navigator, follows_the_hand) {
         EXPECT_LE(zoom, map_canvas::MAXIMUM_ZOOM) << stored;
     }
     NavigatorCanvas& shown = map();
+    // The middle of the slider is the middle between the widest and the closest view.
+    click(shown.find<Control>("MapZoom")->window_area().center());
+    EXPECT_NEAR(shown.view().zoom, (shown.minimum_zoom() + map_canvas::MAXIMUM_ZOOM) / 2, 0.05);
     shown.set_zoom(3);
     const Point middle = shown.window_area().center();
     // A finger that trembles moves nothing, and what it trembled isn't made up for.

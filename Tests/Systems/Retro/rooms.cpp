@@ -77,9 +77,12 @@ TEST(retro_rooms, names_tell_the_furniture) {
         int variation;
         const char* kind;
     };
-    for (const auto& [label, style, variation, kind] :
-         {Label{"шкаф и стол", "office", 0, "cabinet"}, {"барабан", "home", 0, "machine"}, {"oven", "shop", 0, "oven"},
-          {"", "office", 3, "table"}, {"", "clinic", 1, "cabinet"}, {"", "barracks", -1, "cabinet"}})
+    for (const auto& [label, style, variation, kind] : {Label{"шкаф и стол", "office", 0, "cabinet"},
+                                                        {"барабан", "home", 0, "machine"},
+                                                        {"oven", "shop", 0, "oven"},
+                                                        {"", "office", 3, "table"},
+                                                        {"", "clinic", 1, "cabinet"},
+                                                        {"", "barracks", -1, "cabinet"}})
         EXPECT_EQ(retro_furniture::kind(label, style, variation), kind) << label;
 }
 
@@ -91,16 +94,20 @@ TEST(retro_rooms, as_many_pieces_stand_as_fit) {
         int count;
         double height;
     };
-    for (const Case& c : {Case{"bed", {4, 2.5}, "home", "", 2, 1.12}, {"bed", {1.2, 2.1}, "barracks", "", 1, 1.94},
-                          {"crate", {3.23, 0.7}, "home", "", 3, 0.9}, {"cabinet", {0.7, 3}, "office", "east", 2, 2.19},
-                          {"shelves", {2.2, 0.76}, "shop", "", 1, 2.22}, {"stove", {1.5, 1}, "home", "", 1, 2.55}}) {
+    for (const Case& c : {Case{"bed", {4, 2.5}, "home", "", 2, 1.12},
+                          {"bed", {1.2, 2.1}, "barracks", "", 1, 1.94},
+                          {"crate", {3.23, 0.7}, "home", "", 3, 0.9},
+                          {"cabinet", {0.7, 3}, "office", "east", 2, 2.19},
+                          {"shelves", {2.2, 0.76}, "shop", "", 1, 2.22},
+                          {"stove", {1.5, 1}, "home", "", 1, 2.55}}) {
         RetroMeshBatch batch;
         const Rect ground{{1, 1}, c.room};
         const retro_furniture::Piece piece = retro_furniture::build(batch, ground, c.kind, c.style, 2.6, c.front);
         EXPECT_EQ(piece.count, c.count) << c.kind;
         EXPECT_DOUBLE_EQ(piece.height, c.height) << c.kind;
         const Box3 box = batch.commit().box();
-        EXPECT_TRUE(ground.grown(0.05).holds(Rect(box.least.ground(), box.most.ground() - box.least.ground()))) << c.kind;
+        EXPECT_TRUE(ground.grown(0.05).holds(Rect(box.least.ground(), box.most.ground() - box.least.ground())))
+            << c.kind;
     }
 }
 

@@ -530,7 +530,7 @@ private:
             for (int x = static_cast<int>(window.x - reach); x <= window.x + reach; x++) {
                 const double near = 1 - window.distance({x + 0.5, y + 0.5}) / reach;
                 if (near > 0)
-                    pencil::mix(_picture, x, y, rgb(0xf2a94a), 0.42 * near * near);
+                    pencil::mix(_picture, x, y, rgb(0xf2a94a), 0.62 * near);
             }
         const int dot = std::max(1, static_cast<int>(3 * _signs));
         _picture.fill({static_cast<int>(window.x), static_cast<int>(window.y), dot, dot}, pixel(rgb(0xffdf96)));

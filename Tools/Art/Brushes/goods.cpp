@@ -95,7 +95,8 @@ private:
         for (int y = 0; y < high; y++)
             for (int x = 0; x < wide; x++) {
                 const double across = (x + 0.5) / wide, down = (y + 0.5) / high;
-                double light = round ? 0.78 - 1.1 * std::abs(across - 0.32) : 0.62 - (x == wide - 1 ? 0.25 : 0) + (x == 0 ? 0.12 : 0);
+                double light = round ? 0.78 - 1.1 * std::abs(across - 0.32)
+                                     : 0.62 - (x == wide - 1 ? 0.25 : 0) + (x == 0 ? 0.12 : 0);
                 const Ramp* of = &cover;
                 if (kind == "cans") {
                     of = down < 0.14 || down > 0.9 ? &tin : down > 0.4 && down < 0.62 ? &mark : &cover;

@@ -1,0 +1,267 @@
+// Somebody does all that there is to do in the field, on a line that swallows an answer each time: nothing is paid, taken
+// or counted twice.
+#include "Data/Models/anomaly_model.h"
+#include "Data/Models/geometry.h"
+#include "Data/Models/points.h"
+#include "Data/Models/rows.h"
+#include "Platform/Core/format.h"
+#include "Platform/Core/json.h"
+#include "Systems/Field/anomaly_madness.h"
+#include "Systems/Field/canvas.h"
+#include "Systems/Retro/retro_field.h"
+#include "Tests/Platform/Interface/screen.h"
+#include "Tests/Systems/Field/played_field.h"
+
+namespace {
+
+class busy_day : public PlayedField, public testing::WithParamInterface<bool> {
+protected:
+    busy_day() : PlayedField(GetParam() ? Size{1600, 900} : Size{1280, 590}, GetParam()) {}
+
+    // The next answer to that command is lost on its way; with "drop" the command itself.
+    void lose(const char* action, const char* what = "lose") {
+        troubles(Value::list({Value::record({{"on", action}, {"do", what}, {"times", 1}})}));
+    }
+    int64_t owned(std::string_view item) const { return rows::owned(page->profile["inventory"], item); }
+    // Put down there as developers do.
+    void stand(const char* map, const Value& room, const Value& point) {
+        arrange({{Value::list({"travel", "map_id"}), map},
+                 {Value::list({"location"}), map},
+                 {Value::list({"travel", "cordon", "room"}), room},
+                 {Value::list({"travel", "cordon", "point"}), point}});
+        ASSERT_TRUE(play_until([&] { return page->canvas->map_id == map && !page->loading(); }));
+        play_on(0.3);
+    }
+    void stand_at(const char* map, const char* object) {
+        stand(map, "yard", rows::find(geometry::objects("yard", map), "id", object)["point"]);
+    }
+    void arm() {
+        arrange({{Value::list({"level"}), 60}}, Value::record({{"assault_rifle", 1}, {"ammo_rifle", 500}}));
+        wear("assault_rifle", "primary_weapon");
+        tap("primary_weapon");
+        play_on(2.5);
+    }
+    // Until nobody is left who minds him.
+    void fight_off(const std::function<bool()>& done) {
+        for (int tries = 0; tries < 60 && !done(); tries++) {
+            arrange({{Value::list({"health"}), page->profile["stats"]["health"]}});
+            fight(4);
+            // Some have run, or haven't seen him.
+            for (const auto& [id, row] : page->canvas->enemy_rows)
+                if (row.body["health"].whole() > 0) {
+                    walk_to(row.point, 250);
+                    break;
+                }
+        }
+        ASSERT_TRUE(done());
+    }
+    // Uses what is offered, whatever else lies about.
+    void use(const char* name) {
+        play_on(0.3);
+        tap("interact");
+        if (Control* chooser = page->find<Control>("InteractionChooser"); chooser && chooser->visible())
+            press(name);
+        play_on(0.5);
+    }
+    // The marker of a bar stands in the green, as the player sees it.
+    bool in_the_green(const Value& bar) const {
+        const double at = page->canvas->world_time - bar["started_at"].real();
+        return bar.is_record() && at > 0 &&
+               std::abs(anomaly_model::marker(bar, at) - bar["center"].real()) < 0.3 * bar["width"].real();
+    }
+    // Presses each step in the green, by the trigger, since neither mouse nor thumb reaches the bar. The second press never
+    // arrives, and of the third nobody hears what came of it.
+    void play_bar(const char* section, const char* key, const char* action) {
+        const auto bar = [&]() -> const Value& { return page->profile[section][key]; };
+        for (int presses = 1; bar().is_record() && presses < 15; presses++) {
+            ASSERT_TRUE(play_until([&] { return in_the_green(bar()) || !bar().is_record(); }));
+            const Value step = bar()["step"], shots = field()["shot_id"];
+            if (presses == 2 || presses == 3)
+                lose(action, presses == 2 ? "drop" : "lose");
+            fire(true);
+            play_on(0.05);
+            fire(false);
+            for (double waited = 0; waited < 1 && bar()["step"] == step; waited += 0.1)
+                play_on(0.1);
+            EXPECT_EQ(field()["shot_id"], shots);
+        }
+    }
+};
+
+}
+
+TEST_P(busy_day, nothing_is_paid_taken_or_counted_twice) {
+    begin("Везучий");
+    // As the shell does.
+    auth->set_world_polling(true);
+    arm();
+    arrange({{Value::list({"rubles"}), 1000},
+             {Value::list({"campaign", "visits", "oparino"}), 1.0},
+             {Value::list({"campaign", "quests", "radio_siberia"}),
+              Value::record({{"stage", 0}, {"accepted_at", 1}, {"done", false}})}},
+            Value::record({{"rod_willow", 1}, {"bait_worm", 6}, {"detector_vector", 1}, {"radio_fuse", 2}}));
+    wear("detector_vector", "device_1");
+
+    // A heap in the wood.
+    stand("razdolye", "yard", Value::list({2100, 2400}));
+    use("Сухие");
+    ASSERT_TRUE(play_until([&] { return page->canvas->encounter["phase"].view() == "search_loot"; }));
+    const Value found = page->canvas->encounter["loot"][0];
+    lose("finish");
+    press("ЗАБРАТЬ ВСЁ");
+    ASSERT_TRUE(play_until([&] { return page->canvas->encounter.empty(); }));
+    EXPECT_EQ(owned(found["id"].view()), found["count"].whole()) << json::write(found);
+
+    // A driver to the river, a boat to the marsh.
+    stand_at("razdolye", "guide");
+    lose("cordon_guide");
+    use("Проводник");
+    picture("guide");
+    press("Ехать");
+    ASSERT_TRUE(play_until([&] { return page->canvas->map_id == "oparino" && !page->loading(); }));
+    EXPECT_EQ(page->profile["rubles"].whole(), 920);
+    stand_at("oparino", "ferry");
+    lose("cordon_ferry");
+    use("Лодка");
+    picture("ferry");
+    press("Плыть");
+    ASSERT_TRUE(play_until([&] { return page->canvas->map_id == "rot_marsh" && !page->loading(); }));
+    EXPECT_EQ(page->profile["rubles"].whole(), 570);
+
+    // A fish.
+    stand_at("oparino", "float_near");
+    const Value bag = page->profile["inventory"];
+    for (int tries = 0; tries < 5 && page->profile["fishing"]["result"]["kind"].view() != "caught"; tries++) {
+        const int64_t casts = page->profile["fishing"]["seq"].whole();
+        if (!page->find<Control>("FishingPanel")->visible())
+            use("Заводь");
+        picture("tackle");
+        lose("cordon_cast");
+        press("ЗАКИНУТЬ");
+        ASSERT_TRUE(play_until([&] { return page->profile["fishing"]["seq"].whole() > casts; }));
+        EXPECT_EQ(page->profile["fishing"]["seq"].whole(), casts + 1);
+        ASSERT_TRUE(play_until([&] { return page->retro->fishing->bite; }));
+        picture("bite");
+        fire(true);
+        fire(false);
+        ASSERT_TRUE(play_until([&] { return page->profile["fishing"]["reel"].is_record(); }));
+        play_on(0.3);
+        picture("reel");
+        play_bar("fishing", "reel", "cordon_reel");
+    }
+    EXPECT_EQ(page->profile["fishing"]["result"]["kind"].text(), "caught");
+    const std::string fish = page->profile["fishing"]["result"]["item_id"].text();
+    EXPECT_EQ(owned(fish), rows::owned(bag, fish) + 1) << fish;
+
+    // A shard.
+    Value all = anomaly_model::active(page->canvas->world_time);
+    all.sort([](const Value& a, const Value& b) { return a["expires_at"].real() > b["expires_at"].real(); });
+    const Value open = all[0];
+    arrange({{Value::list({"anomaly"}),
+              Value::record({{"id", open["id"]}, {"room", open["room"]}, {"inside", true}})},
+             {Value::list({"travel", "map_id"}), "world"},
+             {Value::list({"location"}), "world"},
+             {Value::list({"travel", "cordon", "room"}), open["room"]},
+             {Value::list({"travel", "cordon", "point"}), Value::list({1152, 1290})}});
+    ASSERT_TRUE(play_until([&] { return page->canvas->map_id == "world" && !page->loading(); }));
+    const auto hunt = [&]() -> const Value& { return page->profile["anomaly"]; };
+    for (int tries = 0; tries < 60 && !hunt().has("shard"); tries++) {
+        ASSERT_TRUE(play_until([&] { return hunt()["scan"].has("center"); }));
+        walk_to(to_point(hunt()["scan"]["center"]), 60);
+        play_on(2);
+    }
+    ASSERT_TRUE(hunt().has("shard")) << json::write(hunt());
+    const std::string shard = hunt()["shard"]["item_id"].text();
+    walk_to(to_point(hunt()["shard"]["point"]), 50);
+    look_at(to_point(hunt()["shard"]["point"]));
+    lose("cordon_capture");
+    picture("shard");
+    use("Захватить");
+    ASSERT_TRUE(play_until([&] { return hunt()["capture"].is_record(); }));
+    play_on(1);
+    picture("capture");
+    play_bar("anomaly", "capture", "cordon_press");
+    EXPECT_EQ(hunt()["result"]["kind"].text(), "captured");
+    EXPECT_EQ(owned(shard), 1);
+
+    // A tower, once its guards are dead.
+    stand_at("burned_ozerki", "relay");
+    fight_off([&] { return field()["radio"]["cleared"].boolean(); });
+    const Point node = to_point(rows::find(geometry::objects("yard", "burned_ozerki"), "id", "relay")["point"]);
+    lose("radio_finish");
+    const auto is_repaired = [&] { return page->profile["radio"]["repaired"].contains("tower_ozerki"); };
+    const auto* tower = page->find<Control>("RadioRepair");
+    // Dogs come by now and then.
+    for (int tries = 0; tries < 20 && !is_repaired(); tries++) {
+        fight(4);
+        walk_to(node, 50);
+        play_on(0.5);
+        if (!tower->visible())
+            continue;
+        hold_on("RepairTower", "interact", true);
+        for (double held = 0; held < 30 && tower->visible(); held += 0.5) {
+            play_on(0.5);
+            if (held == 5)
+                picture("tower");
+        }
+        hold_on("RepairTower", "interact", false);
+    }
+    EXPECT_TRUE(is_repaired());
+    EXPECT_EQ(owned("radio_fuse"), 1);
+}
+
+TEST_P(busy_day, a_coded_door_opens_at_the_second_try) {
+    begin("Взломщик");
+    arm();
+    stand("uley", "core_lobby", Value::list({164, 200}));
+    fight_off([&] {
+        return std::ranges::none_of(page->canvas->enemy_rows, [](const auto& row) { return row.second.body["health"].whole() > 0; });
+    });
+    walk_to({164, 200}, 20);
+    play_on(1);
+    const auto type = [&](std::string_view code) {
+        for (const char digit : code)
+            press(std::string(1, digit).c_str());
+        press("ВВОД");
+    };
+    use("Комната 94");
+    picture("code");
+    type("12345678");
+    ASSERT_TRUE(play_until([&] { return page->profile["campaign"]["codes"]["room_94"]["attempts"].whole() == 1; }));
+    play_on(0.5);
+    picture("denied");
+    lose("cordon_code");
+    type("26154112");
+    ASSERT_TRUE(play_until([&] { return page->profile["campaign"]["codes"]["room_94"]["opened_at"].real() > 0; }));
+    EXPECT_EQ(page->profile["campaign"]["codes"]["room_94"]["attempts"].whole(), 2);
+    play_on(2);
+    use("Комната 94");
+    ASSERT_TRUE(play_until([&] { return page->canvas->room == "room_94"; }));
+}
+
+INSTANTIATE_TEST_SUITE_P(with, busy_day, testing::Bool(), [](const auto& form) { return form.param ? "keys" : "fingers"; });
+
+using madness = Screened;
+
+TEST_F(madness, plays_each_event_once_and_none_of_old) {
+    const auto after = [](int64_t events) {
+        return Value::record({{"anomaly", Value::record({{"event", Value::record({{"seq", events}})}})}});
+    };
+    auto* scene = root().add<anomaly_madness>();
+    scene->observe({}, after(5));
+    EXPECT_FALSE(scene->playing());
+    scene->observe(after(5), after(7));
+    EXPECT_TRUE(scene->playing());
+    const auto go_on = [&](double seconds) {
+        for (double passed = 0; passed < seconds; passed += 0.05)
+            pass(0.05);
+    };
+    go_on(3);
+    // One that comes meanwhile is part of it.
+    scene->observe(after(7), after(8));
+    go_on(4.5);
+    EXPECT_FALSE(scene->playing());
+    EXPECT_FALSE(scene->visible());
+    scene->observe(after(8), after(8));
+    EXPECT_FALSE(scene->playing());
+}
