@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <ctime>
+#include <thread>
 
 #include "Bench/street.h"
 #include "Data/Models/geometry.h"
@@ -70,28 +71,40 @@ Value furnished(int level) {
                                                      {"pet", "barsik"}})}});
 }
 
+// As CSV, all benchmarks must have the same ones.
+constexpr const char* COUNTERS[] = {"building", "longest_slice", "preparing", "slowest_step", "first_frame", "rebuilding",
+                                    "work", "least", "median", "worst", "triangles", "calls"};
+
 // A finished frame, again and again; `turn` comes before each.
-template <class Turn>
-void measure_frames(benchmark::State& state, SpaceView& view, Turn turn) {
+template <class Turn, class Draw>
+void measure_frames(benchmark::State& state, SpaceView& view, Turn turn, Draw draw) {
     std::vector<double> frames;
     int most = 0;
     double work = 0;
     for ([[maybe_unused]] const auto& _ : state) {
         turn(frames.size());
         const double start = Clock::now(), before = all_worked();
-        view.render();
+        draw();
         glFinish();
         work += all_worked() - before;
         state.SetIterationTime(Clock::now() - start);
         frames.push_back((Clock::now() - start) * 1000);
         most = std::max(most, view.cost().triangles);
     }
+    for (const char* name : COUNTERS)
+        state.counters[name];
+    if (state.counters["first_frame"] == 0)
+        state.counters["first_frame"] = frames.front();
     state.counters["work"] = work * 1000 / static_cast<double>(frames.size());
     state.counters["least"] = *std::min_element(frames.begin(), frames.end());
     state.counters["median"] = median(frames);
     state.counters["worst"] = *std::max_element(frames.begin(), frames.end());
     state.counters["triangles"] = most;
     state.counters["calls"] = view.cost().calls;
+}
+template <class Turn>
+void measure_frames(benchmark::State& state, SpaceView& view, Turn turn) {
+    measure_frames(state, view, turn, [&view] { view.render(); });
 }
 
 void measure(benchmark::State& state, const Spot& spot) {
@@ -111,6 +124,8 @@ void measure(benchmark::State& state, const Spot& spot) {
         const double start = worked();
         tree.frame();
         longest = std::max(longest, worked() - start);
+        // Pictures are read beside the frames, which last longer elsewhere.
+        std::this_thread::sleep_for(std::chrono::milliseconds(4));
     }
     state.counters["building"] = (worked() - began) * 1000;
     state.counters["longest_slice"] = longest * 1000;
@@ -248,21 +263,9 @@ void fight(benchmark::State& state) {
     for (int i = 0; i < 5; i++)
         tree.frame();
     while (view->prepare()) {}
-    std::vector<double> frames;
-    const double begun = all_worked();
-    for ([[maybe_unused]] const auto& _ : state) {
-        camera->turn.y = 0.3 * std::sin(0.1 * static_cast<double>(frames.size()));
-        const double start = Clock::now();
-        view->render();
-        glFinish();
-        state.SetIterationTime(Clock::now() - start);
-        frames.push_back((Clock::now() - start) * 1000);
-    }
-    state.counters["first_frame"] = frames.front();
-    state.counters["work"] = (all_worked() - begun) * 1000 / static_cast<double>(frames.size());
-    state.counters["median"] = median(frames);
-    state.counters["worst"] = *std::max_element(frames.begin(), frames.end());
-    state.counters["calls"] = view->cost().calls;
+    measure_frames(state, *view, [camera](size_t frame) {
+        camera->turn.y = 0.3 * std::sin(0.1 * static_cast<double>(frame));
+    });
 }
 
 // Pixel for pixel of a large window, with all that brings them there.
@@ -291,18 +294,7 @@ void full_pixels(benchmark::State& state) {
         glFinish();
     };
     draw();
-    std::vector<double> frames;
-    const double begun = all_worked();
-    for ([[maybe_unused]] const auto& _ : state) {
-        camera->turn.y += 0.1;
-        const double start = Clock::now();
-        draw();
-        state.SetIterationTime(Clock::now() - start);
-        frames.push_back((Clock::now() - start) * 1000);
-    }
-    state.counters["least"] = *std::min_element(frames.begin(), frames.end());
-    state.counters["work"] = (all_worked() - begun) * 1000 / static_cast<double>(frames.size());
-    state.counters["median"] = median(frames);
+    measure_frames(state, *view, [camera](size_t) { camera->turn.y += 0.1; }, draw);
 }
 
 }

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "Data/Models/server_time.h"
 #include "Data/Models/workshop_model.h"
-#include "Platform/Core/number.h"
 
 namespace {
 
@@ -47,14 +47,14 @@ int64_t camp_model::seconds_left(const Value& camp, double now) {
     const char* end = camp["phase"] == "burning"    ? "burn_end"
                       : camp["phase"] == "igniting" ? "ignite_end"
                                                     : "expires_at";
-    return std::max<int64_t>(0, cut(std::ceil(camp[end].real() - now)));
+    return countdown_seconds(camp[end].real() - now);
 }
 
 double camp_model::kindled(const Value& camp, double now) {
-    constexpr double SECONDS_TO_LIGHT = 3;
     if (camp["phase"] != "igniting")
         return 0;
-    return std::clamp((now - camp["ignite_start"].real()) / SECONDS_TO_LIGHT, 0.0, 1.0);
+    return std::clamp((now - camp["ignite_start"].real()) / workshop_model::data()["camp"]["ignite_seconds"].real(3),
+                      0.0, 1.0);
 }
 
 int64_t camp_model::fuel(const Value& camp) {

@@ -4,11 +4,24 @@
 #include <memory>
 #include <vector>
 
+#include "Platform/Scene/work.h"
 #include "Platform/Space/cutting.h"
 
 namespace space_parts {
 
+// Beside the frames: a large mesh takes several of them.
+struct CuttingBeside : Labour {
+    // Without their finishes, which belong to the frame's own thread.
+    std::vector<Mesh::Part> parts = {};
+    std::vector<int> groups = {};
+    CutMesh result = {};
+
+    void perform() override { result = cut(parts, groups, true); }
+};
+
 struct ReadyMesh {
+    // While it isn't cut yet.
+    std::shared_ptr<CuttingBeside> cutting = nullptr;
     // Of each part: those of one group can be drawn in one call.
     std::vector<int> groups = {};
     CutMesh cut = {};

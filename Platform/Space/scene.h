@@ -75,6 +75,10 @@ public:
     // Instead of `finish`, for loading screens: makes meshes ready until that time, then hands over a speck of a
     // surface of which none was drawn before. False when all that is there can be drawn at once.
     bool finish_sample(double until);
+    // How much of that is done, 0 to 1.
+    double sampled() const { return _sampled; }
+    // Nothing is left to do in this frame, but something goes on beside it.
+    bool waits() const { return _waits; }
 
     // For things to show themselves. What they hand over must last until `finish`.
     const Eye& eye() const { return _eye; }
@@ -155,7 +159,8 @@ private:
     void _join_veils();
 
     // scene_meshes.cpp
-    Standing _stand(const Mesh::State& mesh, const Finish& in_one);
+    // While loading, large meshes are cut beside the frame: until then there is none.
+    Standing _stand(const Mesh::State& mesh, const Finish& in_one, bool loading = false);
     const Kind& _kind(const Standing& standing, const Chunk& chunk) const {
         return _kinds[standing.first_kind + static_cast<size_t>(chunk.group)];
     }
@@ -173,7 +178,8 @@ private:
 
     // scene_flat.cpp
     void _pick(const Sprite& sprite, Frame frame);
-    bool _sample_flat();
+    void _bring(const Sprite& sprite);
+    bool _sample_flat(double until);
     // Corners clockwise from the upper left.
     void _add_tile(const Batch& like, const Pages::Spot& spot, const Colour& tint, const std::array<Triple, 4>& corners,
                    const std::array<int8_t, 4>& normal);
@@ -209,6 +215,8 @@ private:
     // Kept from frame to frame, with the room that they took.
     std::vector<Batch> _solid, _veils;
     size_t _solid_count = 0, _veil_count = 0;
+    double _sampled = 0;
+    bool _waits = false;
     size_t _last = 0;
 };
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <set>
 
+#include "Platform/Core/clock.h"
 #include "Platform/Picture/source.h"
 #include "Platform/Space/finish_state.h"
 #include "Platform/Space/scene.h"
@@ -101,8 +102,27 @@ void Scene::_pick(const Sprite& sprite, Frame frame) {
         }
 }
 
+// Brings a picture to the pages, with the smaller copies that are seen from some metres away. The first drawing of thirty
+// figures would take three frames' time.
+void Scene::_bring(const Sprite& sprite) {
+    constexpr int HALVINGS = 3;
+    const std::shared_ptr<Picture::Source>& source = sprite.picture.source();
+    const Rect area = sprite.picture.area();
+    if (!source || source->multiplied || std::max(area.width, area.height) > Pages::LARGEST)
+        return;
+    const Area part{static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.width),
+                    static_cast<int>(area.height)};
+    for (int halvings = 0; halvings <= HALVINGS; halvings++)
+        spot_of(*source, part, halvings);
+}
+
 // Shots, blasts and rain come later than the place: all forms of flat things are made ready with it.
-bool Scene::_sample_flat() {
+bool Scene::_sample_flat(double until) {
+    for (const auto& [sprite, frame] : _sprites) {
+        _bring(*sprite);
+        if (Clock::now() > until)
+            return true;
+    }
     static const Finish white({.lit = false});
     static std::set<std::pair<Shading, Cover>> known;
     Batch speck;

@@ -40,7 +40,7 @@ void Scene::add(const Copies& copies, const Crowd& crowd, const Transform3& to_w
 }
 
 // Finds its finishes and has it cut for them.
-Scene::Standing Scene::_stand(const Mesh::State& mesh, const Finish& in_one) {
+Scene::Standing Scene::_stand(const Mesh::State& mesh, const Finish& in_one, bool loading) {
     Standing standing;
     standing.first_kind = _kinds.size();
     std::vector<int> groups;
@@ -53,13 +53,29 @@ Scene::Standing Scene::_stand(const Mesh::State& mesh, const Finish& in_one) {
             _kinds.push_back(kind);
     }
     std::unique_ptr<ReadyMesh>& ready = in_one ? mesh.ready_in_one : mesh.ready;
+    const bool is_large = mesh.triangles > SMALL || std::max(mesh.box.size().x, mesh.box.size().z) > NARROW;
     if (!ready || ready->groups != groups) {
         ready = std::make_unique<ReadyMesh>();
         ready->groups = groups;
-        const bool is_large = mesh.triangles > SMALL || std::max(mesh.box.size().x, mesh.box.size().z) > NARROW;
-        ready->cut = cut(mesh.parts, groups, is_large);
-        if (is_large)
-            ready->to_card();
+        if (is_large && loading) {
+            ready->cutting = std::make_shared<CuttingBeside>();
+            ready->cutting->groups = groups;
+            for (const Mesh::Part& part : mesh.parts)
+                ready->cutting->parts.push_back({{}, part.triangles});
+            Labour::begin(ready->cutting);
+        } else {
+            ready->cut = cut(mesh.parts, groups, is_large);
+            if (is_large)
+                ready->to_card();
+        }
+    }
+    if (const std::shared_ptr<CuttingBeside> cutting = ready->cutting) {
+        const bool done = cutting->done.load(std::memory_order_acquire);
+        if (!done && loading)
+            return standing;
+        ready->cutting = nullptr;
+        ready->cut = done ? std::move(cutting->result) : cut(mesh.parts, groups, true);
+        ready->to_card();
     }
     standing.mesh = ready.get();
     if (in_one || mesh.parts.size() == 1) {
@@ -229,6 +245,12 @@ void Scene::_put(const Standing& standing, const Chunk& chunk, const Frame& fram
 // Loading ------------------------------------------------------------------------------------------------------------
 
 bool Scene::finish_sample(double until) {
+    _waits = false;
+    const auto is_late = [&](double share, double from, double to) {
+        _sampled = from + (to - from) * share;
+        return Clock::now() > until;
+    };
+    const auto share = [](size_t done, size_t all) { return static_cast<double>(done) / static_cast<double>(all); };
     for (const Shown& shown : _shown) {
         // New pictures take long, known ones nothing: a step ends with one of them.
         for (const Mesh::Part& part : shown.mesh->parts) {
@@ -237,19 +259,25 @@ bool Scene::finish_sample(double until) {
             if (Clock::now() > std::max(until, begun + 0.002))
                 return true;
         }
-        _standing.push_back(_stand(*shown.mesh, shown.in_one));
-        if (Clock::now() > until)
+        _standing.push_back(_stand(*shown.mesh, shown.in_one, true));
+        _waits |= !_standing.back().mesh;
+        if (is_late(share(_standing.size(), _shown.size()), 0, 0.5))
             return true;
     }
+    if (_waits)
+        return true;
     for (const Growth& growth : _growths) {
         _standing.push_back(_stand(*growth.copies->mesh.state(), {}));
-        if (Clock::now() > until)
+        if (is_late(share(_standing.size() - _shown.size(), _growths.size()), 0.5, 0.6))
             return true;
     }
     for (size_t i = 0; i < _standing.size(); i++)
-        if (_sample(_standing[i], i >= _shown.size()))
+        if (_sample(_standing[i], i >= _shown.size())) {
+            is_late(share(i, _standing.size()), 0.6, 0.9);
             return true;
-    return _sample_flat();
+        }
+    _sampled = 0.9;
+    return _sample_flat(until);
 }
 
 bool Scene::_sample(const Standing& standing, bool are_copies) {

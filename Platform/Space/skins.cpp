@@ -13,7 +13,8 @@ namespace {
 
 // Pictures whose sides divide it share a texture with all others of their form, enlarged pixel by pixel.
 constexpr int COMMON = 128;
-constexpr size_t FIRST_ROOM = 16;
+// A new texture has room for so many pixels: much of the common form, one of each large one.
+constexpr int FIRST_ROOM = 1 << 20, MOST_AT_FIRST = 64;
 
 int sizes_of(int width, int height) {
     return 1 + static_cast<int>(std::log2(std::max(width, height)));
@@ -67,7 +68,8 @@ int Skins::_free_layer(Texture& texture) {
         }
     texture.layers.emplace_back();
     if (texture.layers.size() > texture.room) {
-        texture.room = std::max(FIRST_ROOM, 2 * texture.room);
+        const int at_first = std::clamp(FIRST_ROOM / (texture.width * texture.height), 1, MOST_AT_FIRST);
+        texture.room = std::max(static_cast<size_t>(at_first), 2 * texture.room);
         glDeleteTextures(1, &texture.number);
         glGenTextures(1, &texture.number);
         glBindTexture(GL_TEXTURE_2D_ARRAY, texture.number);

@@ -196,10 +196,12 @@ bool SpaceView::prepare() {
         return false;
     constexpr double WORK = 0.01;
     const double until = Clock::now() + WORK;
-    bool goes_on = true;
-    while (goes_on && Clock::now() < until) {
+    bool goes_on = true, waits = false;
+    while (goes_on && !waits && Clock::now() < until) {
         space_parts::Scene& scene = _collected();
         goes_on = scene.finish_sample(until);
+        waits = scene.waits();
+        _prepared = goes_on ? scene.sampled() : 1;
         space_parts::Rendered rendered;
         space_parts::render(scene, *specks, rendered);
     }

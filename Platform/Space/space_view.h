@@ -87,6 +87,8 @@ public:
     // For loading screens, once a frame until it is false: makes ready what stands in the world, a little at a time.
     // Else the first frame and the first lamps would stall. The last picture stays.
     bool prepare();
+    // How much of that is done, 0 to 1.
+    double prepared() const { return _prepared; }
     const SpaceCost& cost() const { return _cost; }
 
 protected:
@@ -108,6 +110,7 @@ private:
     std::shared_ptr<Environment> _environment;
     std::unique_ptr<Target> _target;
     SpaceCost _cost;
+    double _prepared = 0;
     int _coarseness = 1;
     bool _covers_window = false;
     bool _still = false;

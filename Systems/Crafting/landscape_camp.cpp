@@ -14,6 +14,7 @@
 #include "Systems/Crafting/slot_look.h"
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Landscape/concept_layout.h"
+#include "Systems/Landscape/page_bar.h"
 #include "Systems/UI/art_frame.h"
 #include "Systems/UI/large_picture.h"
 #include "Systems/UI/safe_layout.h"
@@ -71,13 +72,7 @@ void landscape_camp::assemble() {
                 camp_id = camp["id"].text();
     auto* column = add<Column>();
     column->set_gap(8);
-    auto* plate = column->add<Panel>();
-    plate->set_style(plaque(safe_layout::phone() ? 4 : 10));
-    auto* heading = plate->add<Row>();
-    concept_layout::text(*heading, "КОСТЁР И ПОЛЕВАЯ КУХНЯ", 30, GOLD);
-    auto* leave = concept_layout::button(*heading, "В ЛАГЕРЬ", [this] { closed.emit(); });
-    leave->set_name("CampClose");
-    leave->set_least(170, 46);
+    column->add<page_bar>("КОСТЁР И ПОЛЕВАЯ КУХНЯ")->add_way_out("CampClose", "В ЛАГЕРЬ", [this] { closed.emit(); });
     _sides = column->add<Row>();
     _sides->set_gap(8);
     _sides->set_stretch(1, 1);
@@ -108,6 +103,7 @@ void landscape_camp::_add_fireplace(Control& parent) {
     _ignite->set_name("HoldIgnite");
     primary(*_ignite);
     _ignite->override("font_size", 24.0);
+    _ignite->override("most_width", 0.0);
     _ignite->set_wrapped(true);
     _ignite->set_least(280, safe_layout::phone() ? 60 : 76);
     _ignite->hold_started.connect(this, [this] {

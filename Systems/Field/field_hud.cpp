@@ -274,6 +274,7 @@ void field_hud::_arrange_thumbs() {
             use.x = reload.right() + GAP;
         if (use.overlaps(tower))
             use.y = std::max(6.0, tower.y - 8 - use.height);
+        use = _with_long_caption(use);
     }
     _put(RELOAD, reload);
     _put(INTERACTION, use);
@@ -286,6 +287,18 @@ void field_hud::_arrange_thumbs() {
     const double width = std::max(run.width, 200.0), last = std::max(6.0, size().x - width - 6);
     const double left = _shown(RUN) ? std::max(6.0, run.x - 8 - width) : std::min(run.x, last);
     _put(RIDE, _free_place({left, run.y, width, run.height}));
+}
+
+// What doesn't fit makes the button twice as wide, then higher; it never grows downwards.
+Rect field_hud::_with_long_caption(Rect area) {
+    const Hung* button = _shown(INTERACTION);
+    if (!button || button->control->height_needed(area.width) <= area.height)
+        return area;
+    const double width = std::min(2 * area.width, size().x - 2 * GAP);
+    area.x = std::clamp(area.center().x - width / 2, GAP, size().x - GAP - width);
+    area.width = width;
+    const double height = std::max(area.height, button->control->height_needed(width));
+    return {area.x, area.bottom() - height, width, height};
 }
 
 // The free place that is nearest to the wanted one.

@@ -100,6 +100,7 @@ private:
     void _arrange_thumbs();
     Rect _between_sides(const Rect& wanted);
     Rect _free_place(const Rect& wanted);
+    Rect _with_long_caption(Rect area);
 
     std::vector<Hung> _hung;
     // What the player changed, and the same without what would lie under the fire pad.

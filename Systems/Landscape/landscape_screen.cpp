@@ -1,7 +1,5 @@
 #include "Systems/Landscape/landscape_screen.h"
 
-#include <cmath>
-
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/geometry.h"
@@ -27,6 +25,7 @@
 #include "Systems/UI/event_toasts.h"
 #include "Systems/UI/premium_info.h"
 #include "Systems/UI/profile_news.h"
+#include "Systems/UI/text_scale.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -35,6 +34,7 @@ constexpr int VEIL = 11;
 constexpr Size HEADER_BUTTON{62, 50};
 constexpr double HEADER_PICTURE = 34;
 constexpr Colour LOST = rgb(0xce9496);
+constexpr double SIGNAL_STRIP = 42;
 
 void leave_npc() {
     if (game_audio* audio = game_audio::current())
@@ -63,9 +63,8 @@ void landscape_screen::assemble() {
         _preparing = false;
         _show_encounter();
     });
-    _connection = whole->add(FieldTheme::label("", 22, LOST));
-    _connection->set_align(Align::center);
-    _connection->set_visible(false);
+    _signal_room = whole->add<Control>();
+    _signal_room->set_visible(false);
 
     _shell = whole->add<device_shell>();
     _shell->pressed_beside.connect(this, [this] {
@@ -90,6 +89,14 @@ void landscape_screen::assemble() {
     _buttons.chosen.connect(this, &landscape_screen::select_tab);
     _corner = add<field_corner>(_buttons, *_shell);
 
+    // The field draws over what comes before it.
+    _no_signal = add<Shade>(rgb(0, 0.7f), false);
+    _no_signal->set_pointer(Pointer::ignores);
+    _no_signal->set_visible(false);
+    _connection = _no_signal->add(FieldTheme::label("", 22, LOST));
+    _connection->set_align(Align::center);
+    _connection->fill_parent();
+
     auto* veil = add<Layer>(VEIL);
     veil->set_pointer(Pointer::ignores);
     auto* red = veil->add<Shade>(Colour(), false);
@@ -104,10 +111,18 @@ void landscape_screen::assemble() {
     select_tab(initial_tab);
     if (social_service)
         social_service->changed.connect(this, [this] {
-            _connection->set_text(social_service->status());
-            _connection->set_visible(social_service->lost());
+            _show_signal();
             _sync();
         });
+}
+
+void landscape_screen::_show_signal() {
+    const double height = SIGNAL_STRIP * text_scale::factor();
+    _connection->set_text(social_service->status());
+    _signal_room->set_least(0, height);
+    _no_signal->anchor({{0, 0, 1, 0}, {0, 0, 0, height}});
+    for (Control* part : {_signal_room, _no_signal})
+        part->set_visible(social_service->lost());
 }
 
 // Pages --------------------------------------------------------------------------------------------------------------
@@ -335,9 +350,8 @@ void landscape_screen::_tell_time_left() {
         return;
     const Value& encounter = profile["adventure"]["encounter"];
     if (encounter["phase"] == "warning") {
-        const double left = std::max(0.0, encounter["deadline"].real() - server_time(profile));
-        const int seconds = static_cast<int>(std::ceil(left));
-        _preparation->set_text(format("Подготовка · %02d:%02d · Вернуться к нападению", seconds / 60, seconds % 60));
+        const std::string left = countdown_clock(encounter["deadline"].real() - server_time(profile));
+        _preparation->set_text(format("Подготовка · %s · Вернуться к нападению", left));
     } else {
         _preparation->set_text(adventure_model::equipment_locked(profile) ? "Идёт бой · Вернуться в локацию"
                                                                           : "Вернуться в локацию");
@@ -398,7 +412,9 @@ void landscape_screen::update_profile(const Value& newer, int request) {
     _shell->header->update_profile(profile);
 
     const Weak<device_page> seen = _page;
-    if (_blocked(_tab))
+    // Whoever pitches a camp out of his bag wants to see it.
+    const bool has_settled = over.action == "use" && before["travel"]["cordon"]["room"] != profile["travel"]["cordon"]["room"];
+    if (has_settled || _blocked(_tab))
         _open("map");
     _follow_encounter();
     if (_tab == "map" && (_shown == "map" || _shown == "return") && field_active() != geometry::active_profile(profile))
@@ -414,7 +430,7 @@ void landscape_screen::_refuse(const request_failure& failure) {
     if (over.number != 0)
         _end(over, &failure);
     // While the connection is lost, every look at the world fails.
-    else if (_page && !_connection->visible())
+    else if (_page && !_no_signal->visible())
         _page->show_error(failure.message);
 }
 

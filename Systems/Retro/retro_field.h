@@ -28,6 +28,7 @@ class RetroVehicle;
 class RetroWeaponView;
 class Camera;
 class SpaceView;
+class Thing;
 class SpotLight;
 class canvas;
 class retro_aim;
@@ -176,6 +177,7 @@ private:
     void _open_card();
     void _leave_place();
     Task<> _build_place();
+    Thing* _rehearse();
     void _add_layers();
     void _park_vehicle();
     void _turn_to_arrive();

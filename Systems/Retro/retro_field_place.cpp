@@ -7,9 +7,11 @@
 #include "Data/Models/transport_model.h"
 #include "Data/Models/world_roads.h"
 #include "Platform/Space/space_view.h"
+#include "Platform/Space/sprite.h"
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/damage_effects.h"
 #include "Systems/Field/visibility.h"
+#include "Systems/Retro/retro_actor.h"
 #include "Systems/Retro/retro_air.h"
 #include "Systems/Retro/retro_anomaly.h"
 #include "Systems/Retro/retro_camps.h"
@@ -30,8 +32,8 @@ namespace {
 constexpr std::string_view WORLD = "world", DUEL = "duel";
 // Metres before the gate, and beside it.
 constexpr double BEFORE = 3, BESIDE = 3.5;
-// Building a place is this share of its loading; lighting it, the rest, usually takes so many steps.
-constexpr double BUILT = 0.6, USUAL_STEPS = 60;
+// Building a place is this share of its loading; lighting it is the rest.
+constexpr double BUILT = 0.5;
 constexpr const char* LIGHTING = "Свет и тени";
 
 }
@@ -112,16 +114,29 @@ Task<> RetroField::_build_place() {
     _turn_to_arrive();
     // What is seen first is lit and made ready behind the card.
     _show_place(0);
+    Thing* rehearsal = _rehearse();
     _card->report(LIGHTING, BUILT);
-    // How many steps are left nobody knows beforehand: the bar goes on with each, by less and less.
-    for (int steps = 1; _view->prepare(); steps++) {
-        _card->report(LIGHTING, 1 - (1 - BUILT) * std::exp(-steps / USUAL_STEPS));
+    while (_view->prepare()) {
+        _card->report(LIGHTING, BUILT + (1 - BUILT) * _view->prepared());
         co_await frames(1);
     }
+    rehearsal->free_later();
     _building = false;
     _view->set_visible(true);
     co_await frames(1);
     _card->close(card);
+}
+
+// Blasts and fires come later than the place: each of their pictures is shown once, where nobody sees it.
+Thing* RetroField::_rehearse() {
+    auto* stage = _place->add<Thing>(Point3{0, -50, 0});
+    for (const std::string name : {"explosion", "fire", "smoke", "anomaly"}) {
+        const RetroSheet sheet = RetroActor::sheet("fx/fx_" + name);
+        const int columns = std::max(1, static_cast<int>(sheet.form["columns"].whole(1)));
+        for (int i = 0; sheet && i < sheet.rows() * columns; i++)
+            stage->add<Sprite>()->picture = sheet.picture.part(sheet.cell(i / columns, i % columns));
+    }
+    return stage;
 }
 
 // They live and go with the place.
