@@ -6,6 +6,7 @@
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_bounds.h"
 #include "Systems/Retro/retro_burn.h"
+#include "Systems/Retro/retro_facade.h"
 #include "Systems/Retro/retro_fences.h"
 #include "Systems/Retro/retro_ground.h"
 #include "Systems/Retro/retro_interior.h"
@@ -216,13 +217,23 @@ Task<> RetroPlace::_build_outdoor() {
     co_await kit->frame();
 }
 
+// With the house behind him.
+ArrivalSpot RetroPlace::_before_door(const Interactable& door) const {
+    constexpr double AWAY = 1.6;
+    for (const Value& item : room["retro_build"].items())
+        if (item["to"].view() == door.to && item["door"].size() >= 2) {
+            const Point out = retro_facade::door_face(rect(item["rect"]), m(item["door"]).ground()).n;
+            return {door.place + raised(out * AWAY), turn_to_look(out)};
+        }
+    return {door.place + Point3{0, 0, AWAY}, M_PI};
+}
+
 ArrivalSpot RetroPlace::arrival(std::string_view from, const Value& arrival_point) const {
     if (arrival_point.size() >= 2)
         return {m(arrival_point), 0};
     for (const Interactable& thing : interactables)
         if (!from.empty() && thing.to == from)
-            return outdoor ? ArrivalSpot{thing.place + Point3{0, 0, 1.6}, M_PI}
-                           : ArrivalSpot{thing.place + Point3{0, 0, -1.2}, 0};
+            return outdoor ? _before_door(thing) : ArrivalSpot{thing.place + Point3{0, 0, -1.2}, 0};
     if (room["spawn"].size() >= 2)
         return {m(room["spawn"]), 0};
     return {m(room["size"]) / 2, 0};

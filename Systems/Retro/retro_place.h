@@ -131,4 +131,5 @@ private:
     Task<> _build();
     Task<> _build_outdoor();
     void _list_interactables();
+    ArrivalSpot _before_door(const Interactable& door) const;
 };
