@@ -43,7 +43,8 @@ constexpr size_t MOST_WAITING = 500;
 constexpr size_t LARGEST_ANSWER = 512 << 10;
 constexpr size_t WORTH_PACKING = 1000;
 constexpr double TIDY_EVERY = 5;
-constexpr double SETTLE_EVERY = 5;
+// Each time the disk is waited for, a moment later, when the journal begins anew.
+constexpr double SETTLE_EVERY = 10;
 // So long the first answer waits at most for others that are written down with it.
 constexpr auto LONGEST_ROUND = std::chrono::milliseconds(3);
 // Seconds for which the result of a command and a mailed code are kept.

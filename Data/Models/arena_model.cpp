@@ -2,15 +2,14 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <unordered_map>
 
 #include "Data/Models/character_stats.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/rows.h"
+#include "Data/Models/server_time.h"
 #include "Platform/Core/format.h"
-#include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
 #include "Platform/Files/packaged.h"
 
@@ -125,8 +124,7 @@ std::string arena_model::percent(double value) {
 }
 
 std::string arena_model::clock(double seconds) {
-    const int64_t left = std::max<int64_t>(0, cut(std::ceil(seconds)));
-    return format("%02d:%02d", left / 60, left % 60);
+    return countdown_clock(seconds);
 }
 
 Value arena_model::gear_set(std::string_view id) {

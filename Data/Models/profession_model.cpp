@@ -25,8 +25,8 @@ constexpr Colour OUTGROWN = rgb(0x8a8a86);
 // Which of the shades; the last one beyond them is grey.
 size_t shade_of(const Value& row, int64_t recipe_level) {
     const int64_t outgrown = checks::moderate(row["level"], 1) - recipe_level;
-    return static_cast<size_t>(
-        std::ranges::find_if(SHADES, [&](const Shade& its) { return outgrown <= its.most; }) - std::begin(SHADES));
+    return static_cast<size_t>(std::ranges::find_if(SHADES, [&](const Shade& its) { return outgrown <= its.most; }) -
+                               std::begin(SHADES));
 }
 
 const Value& recipes() {
@@ -75,6 +75,10 @@ const Value& profession_model::definition(std::string_view id) {
 Value profession_model::state(const Value& profile) {
     const Value& professions = profile["professions"];
     return professions.is_record() ? professions : Value::record();
+}
+
+bool profession_model::can_learn_more(const Value& profile) {
+    return static_cast<int64_t>(state(profile).size()) < data()["max_active"].whole();
 }
 
 Value profession_model::active(const Value& profile, std::string_view id) {

@@ -20,6 +20,8 @@ const Value& definition(std::string_view id);
 Value state(const Value& profile);
 // The player's row of a profession; empty when he doesn't hold it.
 Value active(const Value& profile, std::string_view id);
+// Nobody holds more than a few at a time.
+bool can_learn_more(const Value& profile);
 
 const Value& recipe(std::string_view id);
 // What an id of a recipe or variant makes: a list of the recipe's row and the row with product and ingredients,

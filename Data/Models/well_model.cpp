@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr int64_t FULL_CANTEEN = 5;
-
 bool takes_water(const Value& item, std::string_view kind, bool is_clean_well) {
     const std::string_view id = item["definition_id"].view();
     if (kind == "empty_bottle" || id == "canteen")
@@ -13,7 +11,8 @@ bool takes_water(const Value& item, std::string_view kind, bool is_clean_well) {
     if (kind != "canteen" || (id != "canteen_clean" && id != "canteen_dirty"))
         return false;
     // Clean water replaces dirty water, however much there is.
-    return item["servings"].whole(FULL_CANTEEN) < FULL_CANTEEN || (id == "canteen_dirty" && is_clean_well);
+    return item["servings"].whole(well_model::FULL_CANTEEN) < well_model::FULL_CANTEEN ||
+           (id == "canteen_dirty" && is_clean_well);
 }
 
 }

@@ -28,10 +28,8 @@ WorldMap make_world_map() {
     made.grid = std::max<int64_t>(0, world_geometry::world()["fog_grid_size"].whole(64));
     made.sectors = map["sectors"];
     if (!made.sectors.is_list() || made.sectors.empty())
-        made.sectors = Value::list({Value::record({{"id", "siberia"},
-                                                   {"origin", Value::list({0, 0})},
-                                                   {"fog_index", 0},
-                                                   {"texture", map["texture"]}})});
+        made.sectors = Value::list({Value::record(
+            {{"id", "siberia"}, {"origin", Value::list({0, 0})}, {"fog_index", 0}, {"texture", map["texture"]}})});
     return made;
 }
 
@@ -94,6 +92,18 @@ int64_t world_geometry::fog_cell(int64_t x, int64_t y) {
     if (sector.is_null())
         return -1;
     return (sector["fog_index"].whole() * map.grid + modulo(y, map.grid)) * map.grid + modulo(x, map.grid);
+}
+
+void world_geometry::add_fog_cells(std::set<int64_t>& cells, const Rect& area, const std::function<bool(Point)>& seen) {
+    const double grid = std::max(1.0, static_cast<double>(world_map().grid));
+    for (double y = std::floor(area.y * grid); y < area.bottom() * grid; y++)
+        for (double x = std::floor(area.x * grid); x < area.right() * grid; x++) {
+            if (!seen(Point{x + 0.5, y + 0.5} / grid))
+                continue;
+            const int64_t cell = fog_cell(static_cast<int64_t>(x), static_cast<int64_t>(y));
+            if (cell >= 0)
+                cells.insert(cell);
+        }
 }
 
 bool world_geometry::contains_region(Point point, const Value& region) {

@@ -5,6 +5,8 @@
 // space of its own between its `bounds_min` and `bounds`.
 #pragma once
 #include <cstdint>
+#include <functional>
+#include <set>
 #include <string_view>
 
 #include "Platform/Core/plane.h"
@@ -25,6 +27,8 @@ const Value& sector_at(Point point);
 bool valid_point(const Value& value, std::string_view map = "world");
 // The number of the fog cell of a grid square, or -1 where no sector lies.
 int64_t fog_cell(int64_t x, int64_t y);
+// Adds the cells in an area of the world map whose middles are `seen`.
+void add_fog_cells(std::set<int64_t>& cells, const Rect& area, const std::function<bool(Point)>& seen);
 
 // The edge of a region belongs to it. A retired region holds nothing.
 bool contains_region(Point point, const Value& region);

@@ -74,6 +74,8 @@ bool speakers::sounding() {
 
 void speakers::record(std::vector<float>* into) {
     record_into = into;
+    // What passed before isn't heard.
+    told_at = Clock::now();
 }
 
 bool speakers::recording() {

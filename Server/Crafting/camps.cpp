@@ -7,6 +7,7 @@
 #include "Data/Models/camp_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/rows.h"
+#include "Data/Models/well_model.h"
 #include "Data/Models/workshop_model.h"
 #include "Server/Field/ambush.h"
 #include "Server/Inventory/backpack.h"
@@ -117,13 +118,14 @@ void go_out(Value& camp, double at) {
 
 // A sip of water needs a vessel with room.
 void pour_back(Value& profile) {
+    using well_model::FULL_CANTEEN;
     const auto fill = [&profile](Value vessel, int64_t servings) {
         vessel.set("definition_id", "canteen_clean");
         vessel.set("servings", servings);
         backpack::replace(profile, vessel);
     };
     for (const Value& item : profile["inventory"].items()) {
-        if (item["definition_id"].view() == "canteen_clean" && item["servings"].whole(5) < 5)
+        if (item["definition_id"].view() == "canteen_clean" && item["servings"].whole(FULL_CANTEEN) < FULL_CANTEEN)
             return fill(item, item["servings"].whole() + 1);
         if (item["definition_id"].view() == "canteen")
             return fill(item, 1);

@@ -38,10 +38,9 @@ Refusal learn(turn& now) {
         return "profession_unknown";
     if (const Refusal refused = ask_teacher(now, profession))
         return refused;
-    const Value learnt = profession_model::state(now.profile);
-    if (learnt.has(profession))
+    if (profession_model::state(now.profile).has(profession))
         return "profession_known";
-    if (static_cast<int64_t>(learnt.size()) >= profession_model::data()["max_active"].whole())
+    if (!profession_model::can_learn_more(now.profile))
         return "profession_limit";
     const Value& first = profession_model::data()["ranks"][0];
     if (const Refusal refused = pay(now, first["price"].whole()))

@@ -10,20 +10,21 @@
 #include "Server/Progress/deeds.h"
 #include "Server/areas.h"
 
+using well_model::FULL_CANTEEN;
+
 namespace {
 
 constexpr double LASTS = 8;
 // Clients show it as running a little longer, so that they see its end.
 constexpr double SEEN = 2;
-constexpr int64_t FULL = 5;
 
 // The emptiest first, and clean water isn't spoilt while there is another vessel.
 Value vessel(const Value& profile, std::string_view kind, const Value& well) {
     const Value all = well_model::containers(profile, kind, well);
     const auto worth = [](const Value& item) {
         const std::string_view id = item["definition_id"].view();
-        return id == "canteen_clean"   ? FULL + item["servings"].whole(FULL)
-               : id == "canteen_dirty" ? item["servings"].whole(FULL)
+        return id == "canteen_clean"   ? FULL_CANTEEN + item["servings"].whole(FULL_CANTEEN)
+               : id == "canteen_dirty" ? item["servings"].whole(FULL_CANTEEN)
                                        : 0;
     };
     const auto items = all.items();
@@ -44,7 +45,7 @@ void fill(Value& profile, const Value& job, double at) {
         water = is_clean ? "canteen_clean" : "canteen_dirty";
         Value full = item;
         full.set("definition_id", water);
-        full.set("servings", FULL);
+        full.set("servings", FULL_CANTEEN);
         backpack::give_back(profile, full);
     } else {
         backpack::deliver(profile, water, 1);

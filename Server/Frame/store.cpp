@@ -156,7 +156,7 @@ bool store::open(const std::string& file) {
     _run("PRAGMA foreign_keys = ON");
     // What is played now is held in memory; and `settle` does the rest, unless it can't keep up.
     _run("PRAGMA cache_size = -65536");
-    _run("PRAGMA wal_autocheckpoint = 20000");
+    _run("PRAGMA wal_autocheckpoint = 150000");
     const int64_t done = row("PRAGMA user_version")["user_version"].whole();
     for (int64_t step = done; step < std::ssize(STEPS); step++) {
         _run("BEGIN IMMEDIATE");

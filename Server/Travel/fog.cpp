@@ -1,6 +1,5 @@
 #include "Server/Travel/fog.h"
 
-#include <cmath>
 #include <functional>
 #include <set>
 
@@ -11,10 +10,6 @@
 
 namespace {
 
-double grid() {
-    return travel_model::definitions()["fog_grid_size"].real(64);
-}
-
 // The cells of an area whose middles are `seen`, and the regions whose centres are.
 void clear(Value& profile, const Rect& area, const std::function<bool(Point)>& seen) {
     const Value before = profile["travel"];
@@ -22,12 +17,7 @@ void clear(Value& profile, const Rect& area, const std::function<bool(Point)>& s
     for (const Value& cell : before["explored"].items())
         cells.insert(cell.whole());
     const size_t known = cells.size();
-    const double side = 1 / grid();
-    for (double y = std::floor(area.y / side); y * side < area.bottom(); y++)
-        for (double x = std::floor(area.x / side); x * side < area.right(); x++)
-            if (seen(Point{x + 0.5, y + 0.5} * side))
-                cells.insert(world_geometry::fog_cell(static_cast<int64_t>(x), static_cast<int64_t>(y)));
-    cells.erase(-1);
+    world_geometry::add_fog_cells(cells, area, seen);
     if (cells.size() != known)
         profile.set({"travel", "explored"}, Value::list(std::vector<Value>(cells.begin(), cells.end())));
     for (const Value& region : travel_model::map_definition("world")["regions"].items())

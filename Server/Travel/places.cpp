@@ -65,7 +65,10 @@ Refusal cordon_interact(turn& now) {
     if (geometry::room_data(room, map).is_null())
         return "not_available";
     const Point arrival = to_point(object["arrival"], to_point(geometry::room_data(room, map)["spawn"]));
+    const Value door = rows::find(geometry::objects(room, map), "to", room_of(now.profile));
     whereabouts::put(now.profile, map, room, whereabouts::free_point(arrival, room, map), now.now);
+    // He has come through it, so it is behind him.
+    whereabouts::face(now.profile, arrival - to_point(door["point"], arrival));
     return nullptr;
 }
 

@@ -85,7 +85,18 @@ void whereabouts::put(Value& profile, std::string_view map, std::string_view roo
 }
 
 void whereabouts::put(Value& profile, std::string_view map, std::string_view room, double now) {
-    put(profile, map, room, free_point(to_point(geometry::room_data(room, map)["spawn"]), room, map), now);
+    const Value& its = geometry::room_data(room, map);
+    const Point spawn = to_point(its["spawn"]);
+    put(profile, map, room, free_point(spawn, room, map), now);
+    if (room != OUTDOORS)
+        face(profile, to_point(its["size"], spawn * 2) / 2 - spawn);
+}
+
+void whereabouts::face(Value& profile, Point way) {
+    if (way == Point())
+        return;
+    profile.set({"travel", "cordon", "aim"}, way.angle());
+    profile.set({"travel", "cordon", "direction"}, geometry::facing(way));
 }
 
 Value whereabouts::mark(const Value& profile) {

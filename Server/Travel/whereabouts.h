@@ -11,8 +11,10 @@ namespace whereabouts {
 // On a field map, or in a room of the map "world", which then lies at the character's world position (see roadside.h).
 // Whoever comes to the outdoors of a place has been there from then on.
 void put(Value& profile, std::string_view map, std::string_view room, Point point, double now);
-// At the spot where the room lets people in.
+// At the spot where the room lets people in, looking into it.
 void put(Value& profile, std::string_view map, std::string_view room, double now);
+// He looks that way; nowhere else without one.
+void face(Value& profile, Point way);
 // Where he stands, for whoever will be led back there: out of a camp, his own house, an anomaly.
 Value mark(const Value& profile);
 // Back to such a place; home, where it is no longer there.

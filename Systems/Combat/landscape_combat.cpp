@@ -1,7 +1,6 @@
 #include "Systems/Combat/landscape_combat.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/ecology_model.h"
@@ -12,6 +11,7 @@
 #include "Systems/Combat/environment_art.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Landscape/vovezev_os.h"
+#include "Systems/Menu/key_bindings.h"
 #include "Systems/Retro/loot_window.h"
 #include "Systems/UI/art_frame.h"
 #include "Systems/UI/large_picture.h"
@@ -39,8 +39,8 @@ constexpr Immunity IMMUNITIES[] = {{"physical", "PhysicalImmunity", "Data/Art/Ic
                                    {"chemical", "ChemicalImmunity", "Data/Art/Icons/chemical_immune.svg",
                                     "Полная невосприимчивость к химическому урону"}};
 
-int64_t seconds_until(const Value& profile, const Value& moment) {
-    return std::max<int64_t>(0, static_cast<int64_t>(std::ceil(moment.real() - server_time(profile))));
+double seconds_until(const Value& profile, const Value& moment) {
+    return moment.real() - server_time(profile);
 }
 
 }
@@ -169,11 +169,11 @@ void landscape_combat::_add_odds(Control& column) {
     concept_layout::text(
         column, format("Здоровье · противник: %d · вы: %d", enemy["health"].whole(), profile["health"].whole()), WORDS,
         GOLD);
-    concept_layout::text(
-        column,
-        "Двигайтесь левым стиком, цельтесь правым и удерживайте огонь. Используйте укрытия, следите за "
-        "здоровьем и перезарядкой.",
-        WORDS, MUTED);
+    concept_layout::text(column,
+                         std::string(key_bindings::enabled() ? "Двигайтесь клавишами, цельтесь мышью"
+                                                             : "Двигайтесь левым стиком, цельтесь правым") +
+                             " и удерживайте огонь. Используйте укрытия, следите за здоровьем и перезарядкой.",
+                         WORDS, MUTED);
     const Value& weapons = _encounter()["weapons"];
     const auto hurts = [](const Value& weapon) { return weapon["damage_max"].real(weapon["damage"].real()) > 0; };
     if (weapons.empty())
@@ -262,20 +262,20 @@ void landscape_combat::update(double seconds) {
 void landscape_combat::_tick() {
     const std::string_view group = _shown[0].view();
     if (group == "warning") {
-        const int64_t left = seconds_until(profile, _encounter()["deadline"]);
-        _countdown->set_text(format("До нападения · %02d:%02d", left / 60, left % 60));
+        _countdown->set_text("До нападения · " + countdown_clock(seconds_until(profile, _encounter()["deadline"])));
         const bool is_used = _encounter()["warning_flee_used"].boolean();
         if (is_used)
             _flee->set_text("Попытка побега использована");
         offer(*_flee, !is_used && server_time(profile) >= _encounter()["next_flee_at"].real());
     } else if (group == "search") {
-        _countdown->set_text(format("Обыск · %d сек.", seconds_until(profile, _encounter()["search_end"])));
+        _countdown->set_text(
+            format("Обыск · %d сек.", countdown_seconds(seconds_until(profile, _encounter()["search_end"]))));
     } else if (group == "defeat") {
         const double wait = _wait();
         if (_countdown) {
             _countdown->set_visible(wait > 0);
-            _countdown->set_text(format("Возрождение через %d с · убийца может обыскать ваш крест",
-                                        static_cast<int64_t>(std::ceil(wait))));
+            _countdown->set_text(
+                format("Возрождение через %d с · убийца может обыскать ваш крест", countdown_seconds(wait)));
         }
         offer(*_wake, wait <= 0);
         if (wait <= 0 && !busy() && Clock::now() >= _wakes_at) {

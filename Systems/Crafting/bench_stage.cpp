@@ -44,8 +44,7 @@ bench_stage::bench_stage(const std::string& backdrop, const std::string& disc, c
     set_updating(true);
 }
 
-// Phases
-// ---------------------------------------------------------------------------------------------------------------
+// Phases -------------------------------------------------------------------------------------------------------------
 
 void bench_stage::_enter(Phase phase) {
     _phase = phase;
@@ -131,8 +130,7 @@ void bench_stage::_turn(double seconds) {
     _spin = std::fmod(_spin + _speed * seconds, TAU);
 }
 
-// Places
-// ---------------------------------------------------------------------------------------------------------------
+// Places -------------------------------------------------------------------------------------------------------------
 
 Rect bench_stage::_picture_area() const {
     const Size whole = _backdrop->shown().size();
@@ -156,8 +154,7 @@ Rect bench_stage::_piece_area() const {
     return {_place(_piece_at) - Point{side / 2, side / 2}, {side, side}};
 }
 
-// Drawing
-// --------------------------------------------------------------------------------------------------------------
+// Drawing ------------------------------------------------------------------------------------------------------------
 
 void bench_stage::draw(Canvas& canvas) {
     const Canvas::Scope scope(canvas);

@@ -50,8 +50,7 @@ landscape_bench::landscape_bench(std::string profession) : _profession(std::move
     set_name("LandscapeBench");
 }
 
-// Making it
-// -------------------------------------------------------------------------------------------------------------
+// Making it ----------------------------------------------------------------------------------------------------------
 
 void landscape_bench::assemble() {
     // What was decided before the player came isn't played again.
@@ -153,8 +152,7 @@ void landscape_bench::_add_plan(Control& parent) {
     primary(*_button);
 }
 
-// What lies on the bench
-// -------------------------------------------------------------------------------------------------
+// What lies on the bench ---------------------------------------------------------------------------------------------
 
 std::string landscape_bench::_upgrade_name() const {
     return bench_model::rules(_profession)["upgrade"]["name"].text("Улучшение");
@@ -208,8 +206,7 @@ void landscape_bench::_pick_next(const std::string& kind) {
     _refresh();
 }
 
-// What is told about it
-// --------------------------------------------------------------------------------------------------
+// What is told about it ----------------------------------------------------------------------------------------------
 
 void landscape_bench::_refresh() {
     // What is being worked at stays as it was until the result was seen.
@@ -308,8 +305,7 @@ std::string landscape_bench::_terms() const {
     return "";
 }
 
-// The work
-// ---------------------------------------------------------------------------------------------------------------
+// The work -----------------------------------------------------------------------------------------------------------
 
 void landscape_bench::_work() {
     if (_plan.empty() || _playing || busy())

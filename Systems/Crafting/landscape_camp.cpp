@@ -14,6 +14,7 @@
 #include "Systems/Crafting/slot_look.h"
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Landscape/concept_layout.h"
+#include "Systems/Landscape/page_bar.h"
 #include "Systems/UI/art_frame.h"
 #include "Systems/UI/large_picture.h"
 #include "Systems/UI/safe_layout.h"
@@ -27,10 +28,6 @@ constexpr double NARROW = 700;
 constexpr double FIRST_CHOICES = 150;
 // Seconds between two words to the server while the button is held.
 constexpr double WORD_EVERY = 0.5;
-
-constexpr const char* POTS[] = {"mess_tin", "saucepan", "frying_pan"};
-constexpr const char* VESSELS[] = {"dirty_water", "canteen_dirty"};
-constexpr const char* MEATS[] = {"raw_pork", "raw_game"};
 
 struct Done {
     std::string_view action;
@@ -71,13 +68,7 @@ void landscape_camp::assemble() {
                 camp_id = camp["id"].text();
     auto* column = add<Column>();
     column->set_gap(8);
-    auto* plate = column->add<Panel>();
-    plate->set_style(plaque(safe_layout::phone() ? 4 : 10));
-    auto* heading = plate->add<Row>();
-    concept_layout::text(*heading, "КОСТЁР И ПОЛЕВАЯ КУХНЯ", 30, GOLD);
-    auto* leave = concept_layout::button(*heading, "В ЛАГЕРЬ", [this] { closed.emit(); });
-    leave->set_name("CampClose");
-    leave->set_least(170, 46);
+    column->add<page_bar>("КОСТЁР И ПОЛЕВАЯ КУХНЯ")->add_way_out("CampClose", "В ЛАГЕРЬ", [this] { closed.emit(); });
     _sides = column->add<Row>();
     _sides->set_gap(8);
     _sides->set_stretch(1, 1);
@@ -108,6 +99,7 @@ void landscape_camp::_add_fireplace(Control& parent) {
     _ignite->set_name("HoldIgnite");
     primary(*_ignite);
     _ignite->override("font_size", 24.0);
+    _ignite->override("most_width", 0.0);
     _ignite->set_wrapped(true);
     _ignite->set_least(280, safe_layout::phone() ? 60 : 76);
     _ignite->hold_started.connect(this, [this] {
@@ -269,16 +261,16 @@ Value landscape_camp::_choices() const {
     if (_open == "pot" && !camp["cookware"].view().empty())
         add(camp["cookware"].view(), "Забрать посуду в рюкзак", "pot_remove");
     else if (_open == "pot")
-        for (const char* pot : POTS)
+        for (const std::string_view pot : camp_model::POTS)
             add(pot, format("Установить: %s · %d шт.", name_of(pot), carried(pot)), "pot", pot);
     if (_open == "water") {
-        for (const char* vessel : VESSELS)
+        for (const std::string_view vessel : camp_model::VESSELS)
             add(vessel, format("Добавить: %s · %d шт.", name_of(vessel), carried(vessel)), "water", vessel);
         if (const Value& queued = camp["water"]; !queued.empty())
             add(queued[queued.size() - 1].view(), "Забрать последнюю ёмкость до кипячения", "water_remove");
     }
     if (_open == "food") {
-        for (const std::string_view meat : MEATS) {
+        for (const std::string_view meat : camp_model::MEATS) {
             add(meat, format("Жарить: %s · %d шт.\nОдин кусок · 10 сек.", name_of(meat), carried(meat)),
                 meat == "raw_pork" ? "food" : "food_game");
             add(meat, "Сварить похлёбку · 15 сек.\n1 мясо + 1 чистая вода + посуда", "stew", meat);

@@ -11,8 +11,8 @@
 #include "Systems/Crafting/landscape_bench.h"
 #include "Systems/Crafting/landscape_craft.h"
 #include "Systems/Crafting/profession_page.h"
+#include "Systems/Crafting/profession_sign.h"
 #include "Systems/Landscape/concept_layout.h"
-#include "Systems/UI/pixel_art.h"
 #include "Systems/UI/safe_layout.h"
 
 using namespace FieldTheme;
@@ -163,11 +163,10 @@ device_page* landscape_professions::_wanted_page() {
 void landscape_professions::_add_overview() {
     if (_overview)
         _overview->free_later();
-    const size_t learnt = profession_model::state(profile).size();
     auto* plate = concept_layout::panel(*_content);
     _overview = static_cast<Control*>(plate->parent());
     auto* column = concept_layout::hinted_scroll(*plate)->add<Column>();
-    concept_layout::text(*column, learnt < 2 ? BEGINNER : ACCOMPLISHED, 24);
+    concept_layout::text(*column, profession_model::can_learn_more(profile) ? BEGINNER : ACCOMPLISHED, 24);
     auto* cards = column->add<Grid>();
     cards->set_column_width(CARD, 2, 3);
     cards->set_even(true);
@@ -179,10 +178,7 @@ void landscape_professions::_add_overview() {
         card->set_stretch(1);
         card->set_style(header_material(12));
         auto* row = card->add<Row>();
-        const std::string path = format("Data/Art/Professions/Icons/%s.png", id);
-        auto* sign = row->add(even_art(Picture::exists(path) ? Picture::load(path) : icon("craft")));
-        sign->set_least(SIGN, SIGN);
-        sign->set_fill(Fill::start, Fill::start);
+        row->add(profession_sign(id, SIGN))->set_fill(Fill::start, Fill::start);
         auto* texts = row->add<Column>();
         texts->set_gap(4);
         texts->set_stretch(1);

@@ -9,6 +9,7 @@
 #include "Systems/Crafting/slot_look.h"
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Landscape/concept_layout.h"
+#include "Systems/Landscape/page_bar.h"
 #include "Systems/UI/art_frame.h"
 #include "Systems/UI/large_picture.h"
 #include "Systems/UI/safe_layout.h"
@@ -30,13 +31,7 @@ landscape_well::landscape_well() {
 void landscape_well::assemble() {
     auto* column = add<Column>();
     column->set_gap(8);
-    auto* plate = column->add<Panel>();
-    plate->set_style(plaque(safe_layout::phone() ? 4 : 10));
-    auto* heading = plate->add<Row>();
-    concept_layout::text(*heading, "ИСТОЧНИК ВОДЫ", 30, GOLD);
-    auto* leave = concept_layout::button(*heading, "К КАРТЕ", [this] { closed.emit(); });
-    leave->set_name("WellClose");
-    leave->set_least(170, 46);
+    column->add<page_bar>("ИСТОЧНИК ВОДЫ")->add_way_out("WellClose", "К КАРТЕ", [this] { closed.emit(); });
     auto* sides = column->add<Row>();
     sides->set_gap(8);
     sides->set_stretch(1, 1);

@@ -4,6 +4,7 @@
 #include "Data/Models/profession_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/range.h"
+#include "Systems/Crafting/profession_sign.h"
 #include "Systems/Crafting/recipe_line.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/chrome_palette.h"
@@ -17,11 +18,6 @@ namespace {
 constexpr double WORK = 1.8;
 constexpr double SIGN = 72, TALENT = 56;
 constexpr Size QUESTION{460, 340};
-
-Picture sign_of(const std::string& profession) {
-    const std::string path = "Data/Art/Professions/Icons/" + profession + ".png";
-    return Picture::exists(path) ? Picture::load(path) : icon("craft");
-}
 
 }
 
@@ -38,8 +34,7 @@ void profession_page::assemble() {
 
 void profession_page::_add_head(Control& parent) {
     auto* row = parent.add<Row>();
-    auto* sign = row->add(even_art(sign_of(_profession)));
-    sign->set_least(SIGN, SIGN);
+    row->add(profession_sign(_profession, SIGN));
     auto* texts = row->add<Column>();
     texts->set_gap(6);
     texts->set_stretch(1);

@@ -1,8 +1,5 @@
 #include "Systems/Crafting/running_job.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "Data/Models/server_time.h"
 
 void running_job::follow(const Value& profile, const Value& job) {
@@ -19,7 +16,7 @@ bool running_job::working() const {
 }
 
 int64_t running_job::seconds_left() const {
-    return std::max<int64_t>(0, static_cast<int64_t>(std::ceil(_job["end"].real() - now())));
+    return countdown_seconds(_job["end"].real() - now());
 }
 
 bool running_job::take_due() {

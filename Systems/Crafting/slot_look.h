@@ -2,13 +2,17 @@
 // How a place for a thing looks on the pages of fire and well: green once something is there, with a golden edge while
 // its choices are open.
 #pragma once
+#include "Systems/UI/steel_style.h"
 #include "Systems/UI/ui_theme.h"
 
 inline void dress_slot(Button& slot, bool filled, bool open) {
-    const Colour fill = filled ? rgb(0x30452f) : FieldTheme::PANEL;
-    const Colour edge = open ? FieldTheme::GOLD : filled ? FieldTheme::GREEN : FieldTheme::BORDER;
+    constexpr Colour ON_METAL{0.8f, 1, 0.72f};
     const auto look = [&](float darker) {
-        return FieldTheme::box(fill.darkened(darker), edge.darkened(darker), 4, 10);
+        // A light fill gives the plate its golden edge.
+        return Style(std::make_shared<steel_style>(steel_look{.fill = open ? FieldTheme::ACCENT : FieldTheme::PANEL,
+                                                              .border = open ? FieldTheme::GOLD : FieldTheme::BORDER,
+                                                              .kit_shade = (filled ? ON_METAL : Colour()).darkened(darker)},
+                                                   Sides(10)));
     };
     for (const char* state : {"normal", "hover", "pressed", "hover_pressed"})
         slot.override(state, look(0));

@@ -4,6 +4,7 @@
 #include "Data/Models/profession_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
+#include "Systems/Crafting/profession_sign.h"
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/pixel_art.h"
@@ -64,8 +65,7 @@ void teacher_view::_add_card(const std::string& profession) {
     auto* column = plate->add<Column>();
     column->set_gap(8);
     auto* head = column->add<Row>();
-    auto* sign = head->add(even_art(Picture::load("Data/Art/Professions/Icons/" + profession + ".png")));
-    sign->set_least(SIGN, SIGN);
+    head->add(profession_sign(profession, SIGN));
     auto* texts = head->add<Column>();
     texts->set_gap(2);
     texts->set_stretch(1);
@@ -73,10 +73,9 @@ void teacher_view::_add_card(const std::string& profession) {
     if (row.empty()) {
         concept_layout::text(*texts, definition["description"].text(), 24);
         const int64_t price = ranks[0]["price"].whole();
-        const bool full = static_cast<int64_t>(profession_model::state(profile).size()) >=
-                          profession_model::data()["max_active"].whole();
-        _add_offer(*column, full ? "ИЗУЧЕНЫ ДВЕ ПРОФЕССИИ" : format("ИЗУЧИТЬ · %d ₽", price),
-                   !full && rubles >= price, "profession_learn", payload);
+        const bool free = profession_model::can_learn_more(profile);
+        _add_offer(*column, free ? format("ИЗУЧИТЬ · %d ₽", price) : "ИЗУЧЕНЫ ДВЕ ПРОФЕССИИ",
+                   free && rubles >= price, "profession_learn", payload);
         return;
     }
     const int64_t cap = profession_model::cap(row);

@@ -1,10 +1,8 @@
 // status_lines.cpp
 #include "Systems/Field/status_lines.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "Data/Models/pvp_model.h"
+#include "Data/Models/server_time.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Systems/Field/canvas.h"
@@ -12,11 +10,6 @@
 namespace {
 
 constexpr double HURT_SECONDS = 4;
-
-// Rounded up, so that no second is shown that has passed.
-int64_t left(const Value& until, double now) {
-    return std::max<int64_t>(0, static_cast<int64_t>(std::ceil(until.real() - now)));
-}
 
 std::string tower(const Value& radio, const Value& profile, bool repairing) {
     if (profile["radio"]["repaired"].contains(radio["tower_id"]))
@@ -32,7 +25,7 @@ std::string reinforcement(const Value& coming, double now) {
     if (coming["phase"].view() != "preparing")
         return {};
     const std::string name = coming["name"].text("Атлант");
-    const int64_t seconds = left(coming["ready_at"], now);
+    const int64_t seconds = countdown_seconds(coming["ready_at"].real() - now);
     if (name == "Атлант")
         return format("АТЛАНТ ГОТОВИТСЯ · %d с · добейте К.Р.А.Б.!", seconds);
     return format("%s ПРОБУЖДАЕТСЯ · %d с", text::upper(name), seconds);
@@ -51,16 +44,16 @@ std::vector<std::string> status_lines(const Value& profile, const canvas& scene,
         lines.push_back(sync["rewards"].text());
     }
     const auto clock = [&](const char* pattern, const Value& until) {
-        const int64_t seconds = left(until, now);
-        if (seconds > 0)
-            lines.push_back(pattern + format("%02d:%02d", seconds / 60, seconds % 60));
+        if (const double left = until.real() - now; left > 0)
+            lines.push_back(pattern + countdown_clock(left));
     };
     clock("Возрождение босса · ", field["boss_timer"]["respawn_at"]);
     clock("Тело исчезнет · ", field["boss_timer"]["corpse_until"]);
     if (const Value& hurt = profile["pvp"]["hurt"]; !hurt.empty() && now - hurt["at"].real() < HURT_SECONDS)
         lines.push_back(format("PVP · ПО ВАМ СТРЕЛЯЕТ %s", text::upper(hurt["name"].text())));
     for (const Value& cross : pvp_model::crosses(profile, now, scene.map_id, scene.room).items())
-        lines.push_back(format("КРЕСТ %s · %d с", text::upper(cross["name"].text()), left(cross["until"], now)));
+        lines.push_back(format("КРЕСТ %s · %d с", text::upper(cross["name"].text()),
+                               countdown_seconds(cross["until"].real() - now)));
     std::erase(lines, "");
     return lines;
 }

@@ -1,8 +1,6 @@
 #include "Systems/Inventory/status_info.h"
 
-#include <algorithm>
-#include <cmath>
-
+#include "Data/Models/server_time.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/shown_list.h"
 #include "Systems/Landscape/concept_layout.h"
@@ -50,7 +48,7 @@ status_info::status_info(const Value& statuses, double now, std::string selected
 std::string status_info::time_left(const Value& status, double now) {
     if (!status.has("expires_at"))
         return {};
-    const auto seconds = static_cast<int64_t>(std::max(0.0, std::ceil(status["expires_at"].real() - now)));
+    const int64_t seconds = countdown_seconds(status["expires_at"].real() - now);
     return format("%d:%02d", seconds / 60, seconds % 60);
 }
 

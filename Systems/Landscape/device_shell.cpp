@@ -132,8 +132,7 @@ void device_shell::launch_from(const Picture& icon, const Rect& tile) {
     _launch_from = tile;
 }
 
-// The field
-// ------------------------------------------------------------------------------------------------------------
+// The field ----------------------------------------------------------------------------------------------------------
 
 void device_shell::park(field_page& field) {
     _backdrop->set_picture(field.snapshot());

@@ -1,7 +1,5 @@
 #include "Systems/Landscape/landscape_screen.h"
 
-#include <cmath>
-
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/geometry.h"
@@ -352,9 +350,8 @@ void landscape_screen::_tell_time_left() {
         return;
     const Value& encounter = profile["adventure"]["encounter"];
     if (encounter["phase"] == "warning") {
-        const double left = std::max(0.0, encounter["deadline"].real() - server_time(profile));
-        const int seconds = static_cast<int>(std::ceil(left));
-        _preparation->set_text(format("Подготовка · %02d:%02d · Вернуться к нападению", seconds / 60, seconds % 60));
+        const std::string left = countdown_clock(encounter["deadline"].real() - server_time(profile));
+        _preparation->set_text(format("Подготовка · %s · Вернуться к нападению", left));
     } else {
         _preparation->set_text(adventure_model::equipment_locked(profile) ? "Идёт бой · Вернуться в локацию"
                                                                           : "Вернуться в локацию");
@@ -415,7 +412,9 @@ void landscape_screen::update_profile(const Value& newer, int request) {
     _shell->header->update_profile(profile);
 
     const Weak<device_page> seen = _page;
-    if (_blocked(_tab))
+    // Whoever pitches a camp out of his bag wants to see it.
+    const bool has_settled = over.action == "use" && before["travel"]["cordon"]["room"] != profile["travel"]["cordon"]["room"];
+    if (has_settled || _blocked(_tab))
         _open("map");
     _follow_encounter();
     if (_tab == "map" && (_shown == "map" || _shown == "return") && field_active() != geometry::active_profile(profile))

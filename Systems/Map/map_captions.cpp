@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "Platform/Core/format.h"
+#include "Data/Models/server_time.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -29,10 +29,7 @@ Rect map_captions::area(const std::string& text, Point place, int points) {
 }
 
 std::string map_captions::duration(double seconds) {
-    if (!std::isfinite(seconds))
-        return "—";
-    const auto left = static_cast<int64_t>(std::max(0.0, std::ceil(seconds)));
-    return format("%02d:%02d", left / 60, left % 60);
+    return std::isfinite(seconds) ? countdown_clock(seconds) : "—";
 }
 
 Rect map_captions::plate_area(Point center, const std::string& text, double letters) {

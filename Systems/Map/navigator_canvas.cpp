@@ -39,25 +39,6 @@ void dash(Canvas& canvas, Point from, Point to, const Colour& colour, double wid
     canvas.segments(pairs, colour, width);
 }
 
-// The fog cells within `radius` of a way.
-void open_fog(std::set<int64_t>& cells, Point from, Point to, double radius) {
-    const double grid = world_geometry::world()["fog_grid_size"].real(64);
-    const Point lower = world_geometry::lower(), upper = world_geometry::bounds();
-    const auto first = [&](double edge, double place) {
-        return static_cast<int64_t>(std::max(edge * grid, std::floor((place - radius) * grid)));
-    };
-    const auto last = [&](double edge, double place) {
-        return static_cast<int64_t>(std::min(edge * grid, std::ceil((place + radius) * grid)));
-    };
-    for (int64_t y = first(lower.y, std::min(from.y, to.y)); y < last(upper.y, std::max(from.y, to.y)); y++)
-        for (int64_t x = first(lower.x, std::min(from.x, to.x)); x < last(upper.x, std::max(from.x, to.x)); x++) {
-            const Point center = Point{static_cast<double>(x) + 0.5, static_cast<double>(y) + 0.5} / grid;
-            const int64_t cell = world_geometry::fog_cell(x, y);
-            if (cell >= 0 && world_geometry::segment_distance(center, from, to) <= radius)
-                cells.insert(cell);
-        }
-}
-
 }
 
 // The map ------------------------------------------------------------------------------------------------------------
@@ -112,7 +93,9 @@ Value NavigatorCanvas::shown_profile(const Value& profile) {
         const auto from = world_roads::centre(stops.front()), to = world_roads::centre(stops.back());
         if (!from || !to)
             continue;
-        open_fog(cells, *from, *to, radius);
+        world_geometry::add_fog_cells(cells, Rect(*from, {}).with({*to, {}}).grown(radius), [&](Point point) {
+            return world_geometry::segment_distance(point, *from, *to) <= radius;
+        });
         for (const std::string& stop : stops)
             regions.insert(world_roads::place_region(stop)["id"].text(stop));
     }

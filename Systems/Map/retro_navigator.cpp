@@ -346,8 +346,8 @@ void retro_navigator::_add_anomaly(const Value& row, bool enterable) {
     enter->set_least(110, 44);
     enter->set_fill(Fill::center, Fill::center);
     FieldTheme::primary(*enter);
-    enter->pressed.connect(this, [this, enter, id = row["id"]] {
-        enter->set_enabled(false);
+    enter->pressed.connect(this, [this, id = row["id"]] {
         travel_requested.emit("cordon_anomaly", Value::record({{"anomaly_id", id}}));
     });
+    offer(*enter);
 }

@@ -89,8 +89,7 @@ void landscape_menu::refresh_window_preferences() {
         _fullscreen->set_on(runtime_settings::fullscreen());
 }
 
-// Pieces
-// ---------------------------------------------------------------------------------------------------------------
+// Pieces -------------------------------------------------------------------------------------------------------------
 
 void landscape_menu::_heading(std::string text) {
     _page->add(FieldTheme::spacer(6));

@@ -11,10 +11,7 @@ Held<Scaled> retro_loot::enlarged(Held<Control> panel, Fill across) {
 }
 
 Held<soft_label> retro_loot::label(std::string text, int size, const Colour& colour) {
-    auto label = make<soft_label>(std::move(text));
-    label->override("font", Font(FieldTheme::PIXEL_FONT));
-    label->override("font_size", static_cast<double>(size));
-    label->override("font_color", colour);
+    auto label = FieldTheme::label(std::move(text), size, colour);
     label->override("shadow_color", rgb(0, 0.8f));
     return label;
 }

@@ -1,5 +1,5 @@
 // retro_loot.h
-// What fields' windows over the first-person view are made of: letters in hard pixels, buttons, and a holder that enlarges
+// What fields' windows over the first-person view are made of: letters with a shadow, buttons, and a holder that enlarges
 // a panel on phones.
 #pragma once
 #include "Platform/Interface/scaled.h"

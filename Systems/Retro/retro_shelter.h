@@ -125,7 +125,6 @@ private:
     std::string _aim, _ghost_piece;
     Model* _ghost = nullptr;
 
-    std::string _signature;
     // Of the shelter's record, as it was shown last.
     Value _shown;
     double _since_look = 0;

@@ -1,7 +1,6 @@
 // retro_shelter_changes.cpp
 // The house follows the live profile: four times a second it looks for what is new, shows it and celebrates it.
 #include "Data/Models/shelter_model.h"
-#include "Platform/Core/json.h"
 #include "Platform/Scene/tree.h"
 #include "Platform/Scene/tween.h"
 #include "Platform/Sound/placed_player.h"
@@ -40,7 +39,6 @@ Value retro_shelter::_live_profile() const {
 void retro_shelter::_take(const Value& profile) {
     _profile = profile;
     _shown = seen(profile);
-    _signature = json::write(_shown);
 }
 
 void retro_shelter::update(double seconds) {
@@ -54,8 +52,10 @@ void retro_shelter::update(double seconds) {
     const Value profile = _live_profile();
     if (same(profile["shelter"], _profile["shelter"]))
         return;
-    if (json::write(seen(profile)) != _signature)
+    if (seen(profile) != _shown)
         _show_changes(profile);
+    else
+        _profile = profile;
 }
 
 std::string retro_shelter::_news(const Value& now) const {
@@ -121,9 +121,9 @@ void retro_shelter::celebrate(std::string_view slot) {
     flash->colour = {1, 0.78f, 0.35f};
     flash->range = 4.5;
     flash->fading = 1.2;
-    flash->tween()
-        .slide(2.4, 0.0, 1.3, [flash](double energy) { flash->energy = energy; })
-        .call([flash] { flash->free_later(); });
+    flash->tween().slide(2.4, 0.0, 1.3, [flash](double energy) { flash->energy = energy; }).call([flash] {
+        flash->free_later();
+    });
     const std::string path = RetroAssets::sound("shelter_place.wav");
     if (path.empty())
         return;

@@ -12,6 +12,7 @@
 #include "Platform/Interface/grid.h"
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Landscape/concept_layout.h"
+#include "Systems/Landscape/page_bar.h"
 #include "Systems/Landscape/vovezev_os.h"
 #include "Systems/Shelter/shelter_repair_view.h"
 #include "Systems/Trading/shelter_stash_view.h"
@@ -19,7 +20,6 @@
 #include "Systems/UI/cost_line.h"
 #include "Systems/UI/detail_dialog.h"
 #include "Systems/UI/large_picture.h"
-#include "Systems/UI/pixel_art.h"
 #include "Systems/UI/safe_layout.h"
 
 using namespace FieldTheme;
@@ -106,17 +106,11 @@ Control* add_view(Control& parent) {
 void landscape_shelter::assemble() {
     auto* column = add<Column>();
     column->set_gap(8);
-    auto* plate = column->add<Panel>();
-    plate->set_style(plaque(safe_layout::phone() ? 4 : 10));
-    auto* heading = plate->add<Row>();
-    heading->add<pixel_art>(VovezevOS::icon("shelter"))->set_least(46, 46);
     const auto* title = std::ranges::find(TITLES, panel, [](const Caption& one) { return std::string_view(one.id); });
-    concept_layout::text(*heading, title == std::end(TITLES) ? TITLES[0].text : title->text, 30, GOLD);
-    if (panel != "home") {
-        auto* leave = concept_layout::button(*heading, "ЗАКРЫТЬ", [this] { closed.emit(); });
-        leave->set_name("ShelterClose");
-        leave->set_least(170, 46);
-    }
+    auto* bar =
+        column->add<page_bar>(title == std::end(TITLES) ? TITLES[0].text : title->text, VovezevOS::icon("shelter"));
+    if (panel != "home")
+        bar->add_way_out("ShelterClose", "ЗАКРЫТЬ", [this] { closed.emit(); });
     _body = column->add<Column>();
     _body->set_gap(8);
     _body->set_stretch(1, 1);

@@ -1,7 +1,6 @@
 #include "Systems/Trading/casino_view.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "Data/Models/casino_model.h"
 #include "Data/Models/server_time.h"
@@ -22,23 +21,27 @@ constexpr int NUMBER = 25;
 constexpr Size WINDOW{1270, 810};
 constexpr double CONTROLS = 360;
 constexpr int CIRCUITS = 3;
-constexpr const char* INTRODUCTION = "Соседи по стороне. Диагонали не считаются. Матвей принимает только полынную пыльцу — "
-                                     "рубли здесь не ходят.";
-constexpr const char* NO_DUST = "У вас нет пыльцы. Она остаётся на станке огранщика после удачной огранки осколка полынита: "
-                                "изучите профессию «Огранщик» у Акулы в Аврорске.";
+constexpr const char* INTRODUCTION =
+    "Соседи по стороне. Диагонали не считаются. Матвей принимает только полынную пыльцу — "
+    "рубли здесь не ходят.";
+constexpr const char* NO_DUST =
+    "У вас нет пыльцы. Она остаётся на станке огранщика после удачной огранки осколка полынита: "
+    "изучите профессию «Огранщик» у Акулы в Аврорске.";
 constexpr const char* RULES =
     "Поле — 5 на 5. Болт, патрон, канистра, шестерня и череп выпадают одинаково часто. Группа — пять и больше "
     "одинаковых символов, соединённых сторонами. Диагонали не соединяют.\n\n"
     "Группы из 5, 6, 7, 8, 9, 10, 11 и 12 или больше символов платят ×1, ×1,5, ×2, ×3, ×5, ×10, ×20 и ×50 ставки. Все "
     "группы оплачиваются сразу.\n\n"
-    "Оплаченные символы исчезают, верхние падают, новые приходят сверху. Каскады подряд умножают выплату на ×1, ×2, ×3, "
+    "Оплаченные символы исчезают, верхние падают, новые приходят сверху. Каскады подряд умножают выплату на ×1, ×2, "
+    "×3, "
     "×4, затем ×5. Каскадов не больше 10, вся обычная выплата — не больше ×100 ставки.\n\n"
     "Три ключа запускают резервный генератор: шанс 1/1000 на ставку. Три контура открывают одну прибавку: ×10 в 90 %, "
     "×20 в 8,5 %, ×50 в 1,3 %, ×100 в 0,18 %, ×500 и ×1000 по 0,01 % случаев. Шанс ×1000 на ставку — 1 к 10 000 000. "
     "Прибавка складывается с обычной выплатой.\n\n"
     "Выплата включает ставку: ×1 возвращает её. На большом числе ставок автомат отдаёт около 86 % пыльцы; одна серия "
     "ничего не обещает. Шансы постоянны и не зависят от прошлых ставок.\n\n"
-    "Ставки и выплаты — только полынная пыльца. Она остаётся на станке огранщика после удачной огранки, её нельзя купить, "
+    "Ставки и выплаты — только полынная пыльца. Она остаётся на станке огранщика после удачной огранки, её нельзя "
+    "купить, "
     "продать или передать. Рубли и ЗПС не принимаются. Одна ставка в 4 секунды или после конца розыгрыша. Если закрыть "
     "окно или потерять связь, выплата останется зачисленной, а проверка ставки не спишет её второй раз.";
 
@@ -121,8 +124,7 @@ void casino_view::_announce(const std::string& words) {
 void casino_view::_show() {
     const Value state = casino_model::state(profile);
     const int64_t dust = profile["dust"].whole();
-    const auto left =
-        static_cast<int64_t>(std::max(0.0, std::ceil(state["next_spin_at"].real() - server_time(profile))));
+    const int64_t left = countdown_seconds(state["next_spin_at"].real() - server_time(profile));
     const bool pending = !_request.pending.is_null();
     // What was won is seen when the machine has told it.
     const int64_t untold = _replaying ? state["last"]["win"].whole() : 0;
@@ -152,8 +154,7 @@ void casino_view::_choose(int64_t bet) {
 void casino_view::_spin() {
     if (_request.waiting || _replaying)
         return;
-    const Value sent =
-        _request.send(Value::record({{"npc_id", _npc}, {"bet", _bet}}), casino_model::state(profile));
+    const Value sent = _request.send(Value::record({{"npc_id", _npc}, {"bet", _bet}}), casino_model::state(profile));
     _say("Матвей пересчитывает фишки…");
     play("casino_accept");
     _show();

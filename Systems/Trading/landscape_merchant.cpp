@@ -1,7 +1,6 @@
 #include "Systems/Trading/landscape_merchant.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/inventory_capacity.h"
@@ -277,9 +276,8 @@ std::string landscape_merchant::_reason(const char* refusal, const std::string& 
         return format("Покупка с уровня %d.", item_catalog::peek(definition)["required_level"].whole(1));
     if (code == "purchase_cooldown") {
         const double elapsed = server_time(profile) - profile["travel"]["updated_at"].real();
-        const auto left = static_cast<int64_t>(
-            std::ceil(merchant_model::purchase_remaining(profile, merchant_id, definition, elapsed)));
-        return format("Снова в продаже через %02d:%02d", left / 60, left % 60);
+        return "Снова в продаже через " +
+               countdown_clock(merchant_model::purchase_remaining(profile, merchant_id, definition, elapsed));
     }
     return refusal ? merchant_model::error_message(code) : "";
 }

@@ -3,8 +3,11 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/clock.h"
+#include "Platform/Core/json.h"
+#include "Server/Frame/store.h"
 #include "Tests/game_process.h"
 #include "Tests/local_game.h"
+#include "Tests/user_folder.h"
 
 TEST(persistence, no_answer_is_lost_when_the_server_is_killed) {
     const LocalGame owner_of_the_folder;
@@ -52,6 +55,32 @@ TEST(persistence, no_answer_is_lost_when_the_server_is_killed) {
 }
 
 // The clock may be wrong and then be set right, back by hours. Characters must not stand still until it has caught up.
+// What several players do at once is written together; what fails or isn't wanted takes nobody else's with it.
+TEST(persistence, one_command_can_be_undone_among_others) {
+    const UserFolder folder;
+    const std::string file = user_files::place("world.sqlite");
+    {
+        store kept;
+        ASSERT_TRUE(kept.open(file));
+        const auto part = [&kept](const char* name, bool wanted) {
+            kept.begin_part();
+            kept.change("INSERT INTO attempts (username, at) VALUES (?, 1)", {name});
+            return kept.end_part(wanted);
+        };
+        EXPECT_FALSE(part("first, undone", false));
+        EXPECT_TRUE(part("second", true));
+        EXPECT_FALSE(part("third, undone", false));
+        EXPECT_TRUE(part("fourth", true));
+        ASSERT_TRUE(kept.commit());
+        // The server is killed before this is written.
+        part("fifth", true);
+    }
+    store kept;
+    ASSERT_TRUE(kept.open(file));
+    const Value names = kept.rows("SELECT username FROM attempts ORDER BY rowid");
+    EXPECT_EQ(json::write(names), R"([{"username":"second"},{"username":"fourth"}])");
+}
+
 TEST(persistence, time_goes_on_from_where_it_stood) {
     Clock::hold();
     LocalGame game;

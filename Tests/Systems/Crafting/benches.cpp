@@ -62,16 +62,21 @@ class benches : public Screened {
 protected:
     benches() { root().set_theme(FieldTheme::create()); }
 
-    // Every thing and recipe of a profession in turn.
-    void try_all(const std::string& profession, int64_t level, Tools tools) {
-        const Value profile = equipped(profession, level, tools);
+    landscape_bench* open(const std::string& profession) {
         auto made = make<landscape_bench>(profession);
-        made->profile = profile;
+        made->profile = craftsman::make(profession, 1);
         landscape_bench* page = root().add(std::move(made));
         page->fill_parent();
-        Value asked;
-        page->action_requested.connect(page, [&asked](const std::string&, const Value& payload) { asked = payload; });
+        page->action_requested.connect(page, [this](const std::string&, const Value& payload) { asked = payload; });
         pass();
+        return page;
+    }
+
+    // Every thing and recipe of a profession in turn.
+    void try_all(landscape_bench* page, int64_t level, Tools tools) {
+        const std::string& profession = page->profession();
+        const Value profile = equipped(profession, level, tools);
+        page->update_profile(profile);
         for (const bench_stock::Tab* tab : bench_stock::tabs(profession)) {
             page->find<Button>(std::string("Stock_") + tab->id)->click();
             for (const Value& entry : bench_stock::entries(profile, profession, *tab).items()) {
@@ -92,8 +97,6 @@ protected:
                 page->request_ended(tab->action, 0, &NO);
             }
         }
-        page->free_later();
-        pass();
     }
 
     // What left the bag is what the plan said.
@@ -116,6 +119,7 @@ protected:
     }
 
     const request_failure NO{"Нет.", "no", 0, false};
+    Value asked;
     int done = 0;
     int refused = 0;
 };
@@ -123,10 +127,13 @@ protected:
 }
 
 TEST_F(benches, do_what_the_page_says) {
-    for (const char* profession : profession_model::ORDER)
+    for (const char* profession : profession_model::ORDER) {
+        landscape_bench* page = open(profession);
         for (const int64_t level : {1, 30, 100})
             for (const Tools tools : {Tools::good, Tools::poor, Tools::none})
-                try_all(profession, level, tools);
+                try_all(page, level, tools);
+        page->free_later();
+    }
     EXPECT_GT(done, 300);
     EXPECT_GT(refused, 300);
 }
@@ -146,16 +153,23 @@ TEST_F(benches, succeed_as_often_as_they_promise) {
     };
     constexpr int TIMES = 10000;
     for (const Case& c : cases) {
-        const Value profile = equipped(c.profession, c.level, Tools::good);
+        Value profile = equipped(c.profession, c.level, Tools::good);
         const Value item = rows::find(profile["inventory"], "definition_id", c.chosen);
         const std::string chosen = item["instance_id"].text(c.chosen);
         const Value plan = bench_model::plan(profile, c.profession, c.mode, chosen);
-        const double promised =
-            bench_model::chance(profile, c.profession, plan, bench_model::tools(profile, c.profession, plan));
+        const Value tools = bench_model::tools(profile, c.profession, plan);
+        const double promised = bench_model::chance(profile, c.profession, plan, tools);
         const auto tabs = bench_stock::tabs(c.profession);
         const auto* tab =
             *std::ranges::find(tabs, std::string_view(c.mode), [](const bench_stock::Tab* its) { return its->mode; });
         const Value payload = wish(profile, c.profession, *tab, chosen);
+        // A full bag would only take time.
+        Value needed = Value::list();
+        for (const Value& thing : profile["inventory"].items())
+            if (thing == item || plan["materials"].has(thing["definition_id"].view()) ||
+                std::ranges::any_of(tools.entries(), [&](const Entry& tool) { return tool.value == thing; }))
+                needed.add(thing);
+        profile.set("inventory", needed);
         int successes = 0;
         for (int i = 0; i < TIMES; i++)
             successes += craftsman::carry_out(profile, c.action, payload)["workshop"]["last_bench"]["ok"].boolean();

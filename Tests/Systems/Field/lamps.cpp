@@ -18,6 +18,8 @@ TEST_F(lamps, shine_until_their_battery_is_empty_and_again_with_a_new_one) {
     play_on(0.3);
     tap("device");
     ASSERT_TRUE(play_until(shines));
+    // Its button hears with the next frame that it may be pressed again.
+    play_on(0.1);
     picture("lamp");
     tap("device");
     ASSERT_TRUE(play_until([&] { return !shines(); }));

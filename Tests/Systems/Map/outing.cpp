@@ -1,27 +1,20 @@
 // Out of the village into an anomaly and back, as a player does it.
 #include "Data/Models/anomaly_model.h"
 #include "Data/Models/points.h"
+#include "Data/Models/rows.h"
 #include "Data/Models/world_roads.h"
 #include "Platform/Device/keys.h"
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/view.h"
 #include "Systems/Landscape/landscape_screen.h"
+#include "Systems/Networking/auth_service.h"
 #include "Tests/Systems/Menu/gamer.h"
 #include "Tests/read_json.h"
 
 TEST(outing, leads_through_an_anomaly_and_back) {
     constexpr const char* NAME = "Сталкер";
-    game_settings settings;
-    settings.codes = false;
-    Gamer player(Gamer::DESKTOP, settings);
-    player.game.enlist(NAME);
-    player.press("ВОЙТИ В ИГРУ");
-    player.type("Username", NAME);
-    player.type("Password", LocalGame::PASSWORD);
-    player.press("LoginButton");
-    player.press("RulesAgreement");
-    player.press("ПРИНЯТЬ И ПРОДОЛЖИТЬ");
-    player.press("ВОЙТИ В МИР");
+    Gamer player(Gamer::DESKTOP, Gamer::open_world());
+    player.enter_world(NAME);
     const auto field = [&] { return static_cast<view*>(player.see("Field")); };
     const auto arrives = [&](std::string_view room) {
         return player.until(
@@ -31,6 +24,15 @@ TEST(outing, leads_through_an_anomaly_and_back) {
     const auto arrange = [&](const char* set) {
         return player.game.server->arrange(Value::record({{"player", NAME}, {"set", read_json(set)}}))["profile"];
     };
+    player.game.server->arrange(Value::record({{"player", NAME}, {"give", read_json(R"({"detector_signal": 1})")}}));
+    arrange(R"([[["level"], 5]])");
+    const auto detector = [&] {
+        return rows::find(player.session().profile()["inventory"], "definition_id", "detector_signal");
+    };
+    ASSERT_TRUE(player.until([&] { return detector().is_record(); }));
+    player.session().inventory_action("equip", detector()["instance_id"].text(), "device_1");
+    ASSERT_TRUE(player.until([&] { return !anomaly_model::detector(player.session().profile()).empty(); }));
+
     // Until one is open near the village.
     const auto open = [&]() -> Value {
         const Value profile = arrange("[]");

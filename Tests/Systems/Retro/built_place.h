@@ -3,10 +3,19 @@
 #pragma once
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <thread>
+
 #include "Data/Models/geometry.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Retro/retro_place.h"
 #include "Tests/read_json.h"
+
+// What is worked out beside the frames gets the processor meanwhile.
+inline void pass_frame(Tree& tree) {
+    tree.frame();
+    std::this_thread::sleep_for(std::chrono::microseconds(100));
+}
 
 class BuiltPlace {
 public:
@@ -16,7 +25,7 @@ public:
         place->progress.connect(place,
                                 [this](const std::string& step, double ratio) { steps.emplace_back(step, ratio); });
         for (const Running<> build = place->build(); build.running();)
-            tree.frame();
+            pass_frame(tree);
     }
 
     static Value yard(std::string_view room, std::string_view map = "{}") {

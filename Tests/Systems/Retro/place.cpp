@@ -1,3 +1,5 @@
+#include <map>
+
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/hash.h"
@@ -67,24 +69,53 @@ Value all_scenes() {
     return scenes;
 }
 
+struct Built {
+    Print print;
+    std::vector<std::string> missing;
+};
+
+// The rooms of a map, built at the same time, since their light is worked out beside the frames.
+std::map<std::string, Built> build_all(const Value& scenes, std::string_view map) {
+    Tree tree;
+    std::vector<std::pair<RetroPlace*, Running<>>> places;
+    for (const Entry& room : scenes["maps"][map]["rooms"].entries()) {
+        auto* place = tree.root().add<RetroPlace>();
+        place->setup(scenes, map, room.name());
+        places.emplace_back(place, place->build());
+    }
+    std::map<std::string, Built> all;
+    while (!places.empty()) {
+        pass_frame(tree);
+        // At once: some things in a finished place move.
+        std::erase_if(places, [&all](const auto& one) {
+            const auto& [place, build] = one;
+            if (!build.running())
+                all.emplace(place->room_id, Built{Print(*place), place->missing_sprites});
+            return !build.running();
+        });
+    }
+    return all;
+}
+
 }
 
 TEST(retro_place, every_room_is_built_alike_each_time) {
     const Value scenes = all_scenes();
-    for (const auto& [map_id, map_record] : scenes["maps"].entries())
-        for (const auto& [room_id, record] : map_record["rooms"].entries()) {
-            const std::string map = map_id.text(), room = room_id.text();
-            SCOPED_TRACE(map + "/" + room);
-            // While the clock stands, no work is put off to the next frame.
-            Clock::hold();
-            const Print first(*BuiltPlace(scenes, map, room).place);
-            Clock::let_go();
-            EXPECT_TRUE(first.finite());
-            EXPECT_GT(first.triangles(), 0u);
-            const BuiltPlace second(scenes, map, room);
-            EXPECT_TRUE(first == Print(*second.place));
-            EXPECT_TRUE(second->missing_sprites.empty()) << second->missing_sprites[0];
+    for (const Entry& map : scenes["maps"].entries()) {
+        SCOPED_TRACE(map.name());
+        // While the clock stands, no work is put off to the next frame.
+        Clock::hold();
+        const auto first = build_all(scenes, map.name());
+        Clock::let_go();
+        const auto second = build_all(scenes, map.name());
+        for (const auto& [room, built] : first) {
+            SCOPED_TRACE(room);
+            EXPECT_TRUE(built.print.finite());
+            EXPECT_GT(built.print.triangles(), 0u);
+            EXPECT_TRUE(built.print == second.at(room).print);
+            EXPECT_TRUE(built.missing.empty()) << built.missing[0];
         }
+    }
 }
 
 TEST(retro_place, tells_how_far_it_is) {
