@@ -11,7 +11,8 @@ bool carries(const Value& profile, std::string_view item) {
     return workshop_model::count(profile, item) > 0;
 }
 
-bool is_one_of(std::string_view item, std::initializer_list<std::string_view> known) {
+template <class Known = std::initializer_list<std::string_view>>
+bool is_one_of(std::string_view item, const Known& known) {
     return std::ranges::find(known, item) != known.end();
 }
 
@@ -81,18 +82,16 @@ const char* camp_model::objection(const Value& profile, const Value& camp, std::
     if (action == "food" || action == "food_game")
         return meat_objection(profile, camp, action == "food" ? "raw_pork" : "raw_game");
     if (action == "pot") {
-        const bool is_pot = is_one_of(item, {"mess_tin", "saucepan", "frying_pan"});
+        const bool is_pot = is_one_of(item, POTS);
         return has_pot ? "slot_full" : is_pot ? laid(profile, item, 0) : "materials_missing";
     }
     if (action == "pot_remove")
         return camp["water"].empty() && camp["stews"].empty() ? nullptr : "cookware_busy";
     if (action == "water")
-        return is_one_of(item, {"dirty_water", "canteen_dirty"}) ? laid(profile, item, camp["water"].size())
-                                                                 : "materials_missing";
+        return is_one_of(item, VESSELS) ? laid(profile, item, camp["water"].size()) : "materials_missing";
     if (action == "stew") {
         const bool has_water = carries(profile, "clean_water") || carries(profile, "canteen_clean");
-        return has_water && is_one_of(item, {"raw_pork", "raw_game"}) ? laid(profile, item, camp["stews"].size())
-                                                                      : "materials_missing";
+        return has_water && is_one_of(item, MEATS) ? laid(profile, item, camp["stews"].size()) : "materials_missing";
     }
     if (action == "ignite" && fuel(camp) == 0)
         return "fuel_missing";

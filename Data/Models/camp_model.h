@@ -2,12 +2,18 @@
 // Campfires on the world map (`camps` of the profile's `workshop`). The server tends them; this only reads
 // the record that `workshop_model::camp` finds.
 #pragma once
+#include <array>
 #include <cstdint>
 #include <string_view>
 
 #include "Platform/Core/value.h"
 
 namespace camp_model {
+
+// What may be put on a fire.
+inline constexpr std::array<std::string_view, 3> POTS = {"mess_tin", "saucepan", "frying_pan"};
+inline constexpr std::array<std::string_view, 2> VESSELS = {"dirty_water", "canteen_dirty"};
+inline constexpr std::array<std::string_view, 2> MEATS = {"raw_pork", "raw_game"};
 
 // Whether its fire burns and will go on after `now`.
 bool burning(const Value& camp, double now);

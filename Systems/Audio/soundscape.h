@@ -18,9 +18,6 @@ public:
     void suspend(bool suspended);
     void clear();
 
-    const loop_layer& ambience() const { return *_ambience; }
-    const loop_layer& engine() const { return *_engine; }
-
     // --- What a profile sounds like.
     // The running encounter, or nothing.
     static const Value& encounter(const Value& profile);

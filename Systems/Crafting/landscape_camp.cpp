@@ -29,10 +29,6 @@ constexpr double FIRST_CHOICES = 150;
 // Seconds between two words to the server while the button is held.
 constexpr double WORD_EVERY = 0.5;
 
-constexpr const char* POTS[] = {"mess_tin", "saucepan", "frying_pan"};
-constexpr const char* VESSELS[] = {"dirty_water", "canteen_dirty"};
-constexpr const char* MEATS[] = {"raw_pork", "raw_game"};
-
 struct Done {
     std::string_view action;
     const char* text;
@@ -265,16 +261,16 @@ Value landscape_camp::_choices() const {
     if (_open == "pot" && !camp["cookware"].view().empty())
         add(camp["cookware"].view(), "Забрать посуду в рюкзак", "pot_remove");
     else if (_open == "pot")
-        for (const char* pot : POTS)
+        for (const std::string_view pot : camp_model::POTS)
             add(pot, format("Установить: %s · %d шт.", name_of(pot), carried(pot)), "pot", pot);
     if (_open == "water") {
-        for (const char* vessel : VESSELS)
+        for (const std::string_view vessel : camp_model::VESSELS)
             add(vessel, format("Добавить: %s · %d шт.", name_of(vessel), carried(vessel)), "water", vessel);
         if (const Value& queued = camp["water"]; !queued.empty())
             add(queued[queued.size() - 1].view(), "Забрать последнюю ёмкость до кипячения", "water_remove");
     }
     if (_open == "food") {
-        for (const std::string_view meat : MEATS) {
+        for (const std::string_view meat : camp_model::MEATS) {
             add(meat, format("Жарить: %s · %d шт.\nОдин кусок · 10 сек.", name_of(meat), carried(meat)),
                 meat == "raw_pork" ? "food" : "food_game");
             add(meat, "Сварить похлёбку · 15 сек.\n1 мясо + 1 чистая вода + посуда", "stew", meat);

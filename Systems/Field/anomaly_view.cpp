@@ -6,6 +6,7 @@
 #include "Data/Models/anomaly_model.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
+#include "Data/Models/server_time.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
@@ -156,8 +157,7 @@ void anomaly_view::_count_down() {
     const Value& rules = anomaly_model::rules();
     const double left = _own["expires_at"].real() - _now;
     const std::string name = rules["kinds"][_heard]["name"].text("Аномалия");
-    const int64_t seconds = cut(std::max(0.0, left));
-    _title = text::upper(name) + (left > 0 ? format(" · ВЫБРОС %02d:%02d", seconds / 60, seconds % 60) : "");
+    _title = text::upper(name) + (left > 0 ? " · ВЫБРОС " + countdown_clock(left) : "");
     if (left <= 0 || left > rules["warning_seconds"].real() || _warned == _own["id"].view())
         return;
     _warned = _own["id"].text();

@@ -1,7 +1,6 @@
 #include "Systems/Field/boss_departure.h"
 
-#include <cmath>
-
+#include "Data/Models/server_time.h"
 #include "Platform/Core/format.h"
 #include "Systems/Field/field_icons.h"
 #include "Systems/UI/pixel_art.h"
@@ -39,5 +38,5 @@ void boss_departure::update(double seconds) {
     if (!visible())
         return;
     _now += seconds;
-    _caption->set_text(format("%d с", std::ceil(std::max(0.0, _deadline - _now))));
+    _caption->set_text(format("%d с", countdown_seconds(_deadline - _now)));
 }

@@ -1,8 +1,8 @@
 #include "Systems/Field/effects_bar.h"
 
 #include <array>
-#include <cmath>
 
+#include "Data/Models/server_time.h"
 #include "Data/Models/survival_model.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
@@ -48,7 +48,7 @@ effects_bar::effects_bar() {
 }
 
 std::string effects_bar::time_left(double seconds) {
-    const auto whole = static_cast<int64_t>(std::ceil(std::max(0.0, seconds)));
+    const int64_t whole = countdown_seconds(seconds);
     return whole < 60 ? format("%d с", whole) : format("%d:%02d", whole / 60, whole % 60);
 }
 

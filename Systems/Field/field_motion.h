@@ -37,7 +37,6 @@ public:
 
     bool riding() const { return _riding; }
     const vehicle_motion::Drive& vehicle() const { return _drive; }
-    double most_steering() const { return _handling.max_steer_deg; }
     bool running() const { return _running; }
     bool can_run() const;
     // Enough breath to begin.

@@ -4,6 +4,7 @@
 
 #include "Data/Models/field_loadout.h"
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/server_time.h"
 #include "Platform/Core/format.h"
 #include "Systems/Field/field_icons.h"
 #include "Systems/Field/hud_look.h"
@@ -147,7 +148,7 @@ void quick_bar::_count_down() {
     for (size_t i = 0; i < SLOTS; i++) {
         Slot& slot = _slots[i];
         const double left = is_medicine(i) ? field_loadout::cooldown(_profile, _now) : slot.active ? draws : 0;
-        const auto seconds = static_cast<int64_t>(std::ceil(std::max(0.0, left)));
+        const int64_t seconds = countdown_seconds(left);
         if (seconds == slot.seconds)
             continue;
         slot.seconds = seconds;

@@ -121,6 +121,11 @@ private:
 
     // --- view_controls.cpp
     void _build_controls();
+    void _build_texts();
+    void _build_pads();
+    void _build_gauges();
+    void _build_switches();
+    soft_label* _label(field_hud::Place place, const char* name, int points, const Colour& colour);
     soft_button* _button(field_hud::Place place, std::string caption, std::string name, std::string_view icon = {});
     void _show_controls();
     void _show_weapon();

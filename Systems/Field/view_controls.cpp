@@ -51,36 +51,66 @@ soft_button* view::_button(field_hud::Place place, std::string caption, std::str
     auto* button = _hud->hang<soft_button>(place, std::move(caption));
     button->set_name(std::move(name));
     hud_look::see_through(*button);
-    if (const Picture picture = hud_icon(icon)) {
+    if (const Picture picture = hud_icon(icon))
         button->set_icon(picture, 32);
-    }
     return button;
 }
 
+soft_label* view::_label(field_hud::Place place, const char* name, int points, const Colour& colour) {
+    soft_label* made = _hud->hang(place, FieldTheme::label("", points, colour));
+    made->set_name(name);
+    made->set_align(Align::left, Fill::start);
+    made->override("outline_size", 2.5);
+    return made;
+}
+
 void view::_build_controls() {
-    const bool desktop = key_bindings::enabled();
     _hud = add<field_hud>();
     _hud->fill_parent();
+    _build_texts();
+    _build_pads();
+    _build_gauges();
+    _build_switches();
 
-    const auto label = [this](field_hud::Place place, const char* name, int points, const Colour& colour) {
-        soft_label* made = _hud->hang(place, FieldTheme::label("", points, colour));
-        made->set_name(name);
-        made->set_align(Align::left, Fill::start);
-        made->override("outline_size", 2.5);
-        return made;
-    };
-    _title = label(field_hud::TITLE, "FieldTitle", 23, FieldTheme::GOLD);
+    _activities = std::make_unique<field_activities>(
+        *this, *_commands, *_hud,
+        field_activity{*canvas, *retro, [this](const std::string& text, double seconds) { _note(text, seconds); }});
+
+    _shelter = add<shelter_hud>();
+    _shelter->fill_parent();
+    _shelter->travel.connect(this, [this](const std::string& action) { travel_requested.emit(action, Value::record()); });
+    _shelter->work.connect(this, [this](const std::string& action, const Value& payload) {
+        shelter_work_requested.emit(action, payload);
+    });
+
+    auto dial = make<retro_speedometer>();
+    dial->state = canvas;
+    _speed = _hud->hang(field_hud::SPEEDOMETER, std::move(dial));
+
+    const bool desktop = key_bindings::enabled();
+    if (desktop) {
+        _hint = _label(field_hud::HINT, "InteractionHint", 19, FieldTheme::GOLD);
+        _hint->set_align(Align::center);
+        _keys = add<desktop_input>(*this);
+    }
+    _note(desktop ? first_keys(*_keys) : "Слева — ходьба · справа — обзор · ОГОНЬ — выстрел", 9);
+}
+
+void view::_build_texts() {
+    _title = _label(field_hud::TITLE, "FieldTitle", 23, FieldTheme::GOLD);
     _title->set_most_lines(1);
     _quests = _hud->hang<quest_tracker>(field_hud::QUESTS);
-    _note_label = label(field_hud::NOTE, "FieldNote", 19, FieldTheme::TEXT);
-    _status = label(field_hud::NOTE, "PveStatus", 17, FieldTheme::GOLD);
+    _note_label = _label(field_hud::NOTE, "FieldNote", 19, FieldTheme::TEXT);
+    _status = _label(field_hud::NOTE, "PveStatus", 17, FieldTheme::GOLD);
     for (soft_label* text : {_note_label, _status}) {
         text->set_wrapped(true);
         text->set_align(Align::center, Fill::start);
         text->set_visible(false);
     }
     _weapon_plate = _hud->hang<weapon_plate>(field_hud::WEAPON);
+}
 
+void view::_build_pads() {
     stick = _hud->hang<pad>(field_hud::STICK, pad::Kind::stick);
     stick->set_name("MoveStick");
     retro->move_touch.connect(this, [this](int finger, Point place) { stick->grab(finger, place); });
@@ -100,7 +130,9 @@ void view::_build_controls() {
     interact->pressed.connect(this, &view::interact_now);
     back = _button(field_hud::LEAVE, "Покинуть логово", "LeaveCordon");
     back->pressed.connect(this, [this] { _commands->target = "leave"; });
+}
 
+void view::_build_gauges() {
     _vitals = _hud->hang<survival_hud>(field_hud::VITALS);
     _quick = _hud->hang<quick_bar>(field_hud::QUICKBAR);
     _quick->chosen.connect(this, &view::choose_quick);
@@ -112,6 +144,9 @@ void view::_build_controls() {
     });
     _map = _hud->hang<minimap>(field_hud::MINIMAP, *canvas);
     _departure = _hud->hang<boss_departure>(field_hud::DEPARTURE);
+}
+
+void view::_build_switches() {
     _devices = _hud->hang<vision_control>(field_hud::VISION);
     _devices->action_requested.connect(this, &view::_ask_device);
     _devices->menu_opened.connect(this, [this] {
@@ -129,28 +164,6 @@ void view::_build_controls() {
     _run_button->toggled.connect(this, &view::set_running);
     _ride_button = _button(field_hud::RIDE, "ТРАНСПОРТ", "RideToggle", "ride");
     _ride_button->pressed.connect(this, &view::ride);
-
-    _activities = std::make_unique<field_activities>(
-        *this, *_commands, *_hud,
-        field_activity{*canvas, *retro, [this](const std::string& text, double seconds) { _note(text, seconds); }});
-
-    _shelter = add<shelter_hud>();
-    _shelter->fill_parent();
-    _shelter->travel.connect(this, [this](const std::string& action) { travel_requested.emit(action, Value::record()); });
-    _shelter->work.connect(this, [this](const std::string& action, const Value& payload) {
-        shelter_work_requested.emit(action, payload);
-    });
-
-    auto dial = make<retro_speedometer>();
-    dial->state = canvas;
-    _speed = _hud->hang(field_hud::SPEEDOMETER, std::move(dial));
-
-    if (desktop) {
-        _hint = label(field_hud::HINT, "InteractionHint", 19, FieldTheme::GOLD);
-        _hint->set_align(Align::center);
-        _keys = add<desktop_input>(*this);
-    }
-    _note(desktop ? first_keys(*_keys) : "Слева — ходьба · справа — обзор · ОГОНЬ — выстрел", 9);
 }
 
 void view::apply_control_layout() {
@@ -174,7 +187,7 @@ void view::_take_finger(int finger) {
         defer([this, next] { stick->grab(next->finger, next->place); });
 }
 
-// With each profile -------------------------------------------------------------------------------------------------------
+// With each profile --------------------------------------------------------------------------------------------------
 
 void view::_show_controls() {
     const bool touch = !_keys;
@@ -225,7 +238,7 @@ void view::_show_controls() {
     _quick->set_driving(riding);
 }
 
-// Each frame --------------------------------------------------------------------------------------------------------------
+// Each frame ---------------------------------------------------------------------------------------------------------
 
 void view::_note(const std::string& text, double seconds) {
     _note_label->set_text(text);

@@ -1,6 +1,5 @@
 // release.h
-// What the running program calls itself. The version is that of the newest entry in the list of changes, until a patch
-// brings its own.
+// What the running program calls itself. The version is that of the newest entry in the list of changes.
 #pragma once
 #include <string>
 
@@ -9,6 +8,5 @@ namespace release {
 constexpr const char* NAME = "Сектор Твердын";
 
 const std::string& version();
-void set_version(std::string version);
 
 }

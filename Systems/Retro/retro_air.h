@@ -25,7 +25,6 @@ public:
     double light() const { return _light; }
     static double actor_light(double scene, double beam);
     // The player's torch is on.
-    bool torch_on() const { return _torch; }
     // Lightning strikes.
     bool charged() const { return _charged; }
 

@@ -91,20 +91,6 @@ Finish RetroLighting::lit(const Finish& glass) {
     return _lit_windows.back();
 }
 
-Finish RetroLighting::night_facade(const Finish& front, std::string_view tile) {
-    const std::string base(tile), night = format("sets/%s_night", tile);
-    if (!front || !front.look().shader.empty() || !exists(night))
-        return front;
-    const Colour tint = front.look().tint;
-    for (const NightGlass& known : _night_glass)
-        if (known.base == base && known.tint == tint)
-            return known.finish;
-    const Finish made = glowing(front, {}, picture_of(night + "_glow"));
-    _night_glass.push_back(
-        {.base = base, .tint = tint, .finish = made, .day = front.look().picture, .night = picture_of(night)});
-    return made;
-}
-
 std::string RetroLighting::town_window(std::string_view title, int floors) const {
     const std::string around = _place.room["environment"].text();
     if (around == "military")

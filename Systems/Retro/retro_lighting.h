@@ -27,8 +27,6 @@ public:
     Finish window_glass(std::string_view kind, uint32_t seed, const WindowLook& look);
     // A copy of any glass that glows at night.
     Finish lit(const Finish& glass);
-    // The front of a block, which changes to its night picture where it has one.
-    Finish night_facade(const Finish& front, std::string_view tile);
     std::string town_window(std::string_view title, int floors) const;
     // By day, light falls in from outside: windows seen from within, and what shines through them.
     void add_daylight(PointLight* light);
@@ -37,8 +35,6 @@ public:
     void add_inner_glass(std::string_view base, const Finish& window);
     // What takes its light from `RetroRoomLight`, and the light in the middle of the room.
     void add_room_finish(const Finish& finish) { _room_finishes.push_back(finish); }
-    // Before a room is built anew.
-    void forget_room_finishes() { _room_finishes.clear(); }
     void set_air(retro_room_rays::Air air) { _air = std::move(air); }
     // How a figure is tinted that stands there: white without such light.
     Colour figure_tint(Point at) const;
@@ -64,8 +60,6 @@ private:
     // Changes between its pictures of day and night.
     struct NightGlass {
         std::string base = {};
-        // Of the front that it was made from.
-        Colour tint = {};
         Finish finish = {};
         Picture day = {}, night = {};
         bool inside = false;

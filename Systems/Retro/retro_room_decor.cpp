@@ -119,10 +119,54 @@ void RetroRoomDecor::lay(RetroMeshBatch& batch, std::string_view kind, Point at,
 void RetroRoomDecor::dress(RetroMeshBatch& batch, const RetroFurnishing& furnishing, const Look& look) {
     if (game_data::parsed("retro_decor.json").empty())
         return;
+    Dressing dressing{batch, furnishing, look, RetroKit::draws(_place.map_id + "/" + _place.room_id + "/decor")};
+    _choose(dressing);
     const Rect& shell = furnishing.room.shell;
     const double ceiling = furnishing.room.height;
+    const Point nw = shell.place(), ne{shell.right(), shell.y}, se{shell.right(), shell.bottom()},
+                sw{shell.x, shell.bottom()};
+    const Wall walls[] = {{nw, {1, 0}, {0, 1}, shell.width, true},
+                          {sw, {0, -1}, {1, 0}, shell.height, true},
+                          {ne, {0, 1}, {-1, 0}, shell.height, true},
+                          {se, {-1, 0}, {0, -1}, shell.width, false}};
+    if (furnishing.classroom() && shell.width > 4) {
+        const Point at{shell.center().x, shell.y};
+        hang(batch, "blackboard", at, {1, 0}, {0, 1}, 0.9, ceiling);
+        dressing.kept.push_back(at);
+    }
+    for (const RetroFurnishing::Keeper& keeper : furnishing.keepers)
+        for (const Wall& wall : walls)
+            if (wall.n.dot(keeper.facing) >= 0.7)
+                _hang_behind(dressing, keeper.at, wall);
+    if (look.lived_set == "residential_izba") {
+        const Point at = dressing.random.chance(0.5) ? nw + Point{0.45, 0} : ne - Point{0.45, 0};
+        hang(batch, "rushnyk", at, {1, 0}, {0, 1}, 1.35, ceiling);
+        dressing.kept.push_back(at);
+    }
+    const bool front_hidden = std::ranges::any_of(_place.room["props"].items(),
+                                                  [](const Value& prop) { return prop["kind"].view() == "wall"; });
+    const std::string_view around = _place.room["environment"].view();
+    const bool has_plaster = look.lived_set != "residential_izba" && around != "industrial" && around != "storage";
+    for (const Wall& wall : walls) {
+        const bool is_front = wall.n.y < -0.5;
+        const bool is_back = wall.n.y > 0.5;
+        if (is_front && front_hidden && furnishing.keepers.empty())
+            continue;
+        if (look.abandoned && has_plaster)
+            _peel(dressing, wall);
+        std::vector<Stand> stands;
+        if (!is_back && !dressing.standing.empty())
+            _stand_up(dressing, wall, stands);
+        _hang_up(dressing, wall, stands);
+    }
+    _lay_rugs(dressing);
+}
+
+// What such a room may have at all.
+void RetroRoomDecor::_choose(Dressing& dressing) const {
+    const RetroFurnishing& furnishing = dressing.furnishing;
+    const Look& look = dressing.look;
     const bool home = furnishing.room.style == "home";
-    Dressing dressing{batch, furnishing, look, RetroKit::draws(_place.map_id + "/" + _place.room_id + "/decor")};
     dressing.hung = look.lived_set == "residential_izba"   ? IZBA_WALLS
                     : look.lived_set == "residential_flat" ? FLAT_WALLS
                     : home                                 ? HOME_WALLS
@@ -143,53 +187,21 @@ void RetroRoomDecor::dress(RetroMeshBatch& batch, const RetroFurnishing& furnish
                 dressing.standing.push_back(kind);
         }
     dressing.niches = retro_facade::available() && !look.lived_set.empty();
+}
 
-    const Point nw = shell.place(), ne{shell.right(), shell.y}, se{shell.right(), shell.bottom()},
-                sw{shell.x, shell.bottom()};
-    const Wall walls[] = {{nw, {1, 0}, {0, 1}, shell.width, true},
-                          {sw, {0, -1}, {1, 0}, shell.height, true},
-                          {ne, {0, 1}, {-1, 0}, shell.height, true},
-                          {se, {-1, 0}, {0, -1}, shell.width, false}};
-    if (furnishing.classroom() && shell.width > 4) {
-        const Point at{shell.center().x, shell.y};
-        hang(batch, "blackboard", at, {1, 0}, {0, 1}, 0.9, ceiling);
-        dressing.kept.push_back(at);
-    }
-    for (const RetroFurnishing::Keeper& keeper : furnishing.keepers)
-        for (const Wall& wall : walls) {
-            if (wall.n.dot(keeper.facing) < 0.7)
-                continue;
-            const Point at = wall.left + wall.along * (keeper.at - wall.left).dot(wall.along);
-            for (const double side : {-1.15, 1.15})
-                if (const Point beside = at + wall.along * side; furnishing.height_before(beside + wall.n * 0.3) < TALL)
-                    hang(batch, "shelf", beside, wall.along, wall.n, bottom_of("shelf"), ceiling);
-            if (const std::string sign = _place.room["sign"].text(); !sign.empty())
-                _kit.signs->room_sign(batch, at, wall.n, std::min(2.5, ceiling - 0.6), sign, text_hash(sign) % 2 == 0);
-            else
-                hang(batch, "clock", at, wall.along, wall.n, std::min(2.15, ceiling - 0.6), ceiling);
-            dressing.kept.push_back(at);
-        }
-    if (look.lived_set == "residential_izba") {
-        const Point at = dressing.random.chance(0.5) ? nw + Point{0.45, 0} : ne - Point{0.45, 0};
-        hang(batch, "rushnyk", at, {1, 0}, {0, 1}, 1.35, ceiling);
-        dressing.kept.push_back(at);
-    }
-    const bool front_hidden = std::ranges::any_of(_place.room["props"].items(),
-                                                  [](const Value& prop) { return prop["kind"].view() == "wall"; });
-    const std::string_view around = _place.room["environment"].view();
-    const bool has_plaster = look.lived_set != "residential_izba" && around != "industrial" && around != "storage";
-    for (const Wall& wall : walls) {
-        const bool is_front = wall.n.y<-0.5, is_back = wall.n.y> 0.5;
-        if (is_front && front_hidden && furnishing.keepers.empty())
-            continue;
-        if (look.abandoned && has_plaster)
-            _peel(dressing, wall);
-        std::vector<Stand> stands;
-        if (!is_back && !dressing.standing.empty())
-            _stand_up(dressing, wall, stands);
-        _hang_up(dressing, wall, stands);
-    }
-    _lay_rugs(dressing);
+// A keeper has shelves to both sides of him, and a sign or a clock over his head.
+void RetroRoomDecor::_hang_behind(Dressing& dressing, Point keeper, const Wall& wall) {
+    const double ceiling = dressing.furnishing.room.height;
+    const Point at = wall.left + wall.along * (keeper - wall.left).dot(wall.along);
+    for (const double side : {-1.15, 1.15})
+        if (const Point beside = at + wall.along * side;
+            dressing.furnishing.height_before(beside + wall.n * 0.3) < TALL)
+            hang(dressing.batch, "shelf", beside, wall.along, wall.n, bottom_of("shelf"), ceiling);
+    if (const std::string sign = _place.room["sign"].text(); !sign.empty())
+        _kit.signs->room_sign(dressing.batch, at, wall.n, std::min(2.5, ceiling - 0.6), sign, text_hash(sign) % 2 == 0);
+    else
+        hang(dressing.batch, "clock", at, wall.along, wall.n, std::min(2.15, ceiling - 0.6), ceiling);
+    dressing.kept.push_back(at);
 }
 
 void RetroRoomDecor::_stand_up(Dressing& dressing, const Wall& wall, std::vector<Stand>& stands) {

@@ -37,6 +37,8 @@ private:
     };
     struct Dressing;
 
+    void _choose(Dressing& dressing) const;
+    void _hang_behind(Dressing& dressing, Point keeper, const Wall& wall);
     void _stand_up(Dressing& dressing, const Wall& wall, std::vector<Stand>& stands);
     void _hang_up(Dressing& dressing, const Wall& wall, const std::vector<Stand>& stands);
     void _peel(Dressing& dressing, const Wall& wall);
