@@ -173,6 +173,8 @@ void view::_enter_room(bool first) {
     let_go_of_controls();
     stick->reset();
     _close_chooser();
+    // What was within reach stayed behind.
+    interact->set_visible(false);
     field_sounds::play("door_wood", -12);
 }
 
