@@ -276,7 +276,9 @@ void full_pixels(benchmark::State& state) {
     view->set_covers_window(true);
     view->set_still(true);
     auto* place = view->world().add<RetroPlace>();
-    place->setup(geometry::scenes(), state.range(0) ? "burned_ozerki" : "razdolye", "yard");
+    constexpr const char* PLACES[] = {"razdolye", "burned_ozerki", "pine_wood"};
+    state.SetLabel(PLACES[state.range(0)]);
+    place->setup(geometry::scenes(), PLACES[state.range(0)], "yard");
     for (const Running<> build = place->build(); build.running();)
         tree.frame();
     view->set_environment(place->environment);
@@ -300,8 +302,8 @@ void full_pixels(benchmark::State& state) {
 }
 
 BENCHMARK(full_pixels)
-    ->ArgNames({"burned", "night"})
-    ->ArgsProduct({{0, 1}, {0, 1}})
+    ->ArgNames({"", "night"})
+    ->ArgsProduct({{0, 1, 2}, {0, 1}})
     ->Iterations(63)
     ->Unit(benchmark::kMillisecond)
     ->UseManualTime();

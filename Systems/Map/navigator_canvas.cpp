@@ -52,7 +52,8 @@ void NavigatorCanvas::assemble() {
     map_canvas::assemble();
     slider->set_tint(TONE);
     clock->set_tint(TONE);
-    add<NavigatorOverlay>(*this)->fill_parent();
+    // Roads pass beneath slider and clock.
+    insert(slider->index(), make<NavigatorOverlay>(*this))->fill_parent();
 }
 
 void NavigatorCanvas::set_road(std::vector<Point> road) {

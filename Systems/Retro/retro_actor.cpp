@@ -29,21 +29,28 @@ bool fights_from_afar(std::string_view enemy) {
     return kind == "bullet" || kind == "energy" || behaviors()["bosses"][enemy]["range"].real() > 300;
 }
 
-// A dark spot of loose pixels, one metre wide: what stands in it stands on the ground.
-const Mesh& shadow() {
-    static const Mesh spot = [] {
+// A dark spot of loose pixels, one metre wide: what stands in it stands on the ground. Between the beasts of a pack the
+// ground is seen.
+const Mesh& shadow(bool of_pack) {
+    const auto draw = [](double dense) {
         constexpr int SIDE = 24;
         Image pixels(SIDE, SIDE);
         for (int y = 0; y < SIDE; y++)
             for (int x = 0; x < SIDE; x++) {
                 const double away = Point{x + 0.5 - SIDE / 2.0, y + 0.5 - SIDE / 2.0}.length() / (SIDE / 2.0);
-                if (away < 0.55 || (away < 1 && (x + y) % 2 == 0))
+                if (away < dense || (away < 1 && (x + y) % 2 == 0))
                     pixels.set(x, y, {12, 13, 12, 255});
             }
         const Finish dark({.picture = Picture(pixels), .cover = Cover::cut, .lit = false});
         return shapes::plane({1, 1}).with(dark);
-    }();
-    return spot;
+    };
+    static const Mesh one = draw(0.55), many = draw(0);
+    return of_pack ? many : one;
+}
+
+// Far wider than high.
+bool is_pack(const Rect& cell) {
+    return cell.width > 3 * cell.height;
 }
 
 // Figures are drawn darker than walls: by day as the light is, at night half as bright again.
@@ -103,7 +110,7 @@ void RetroActor::assemble() {
         _measure();
     }
     ranged = fights_from_afar(actor_id);
-    _shadow = add<Model>(shadow(), Point3{0, 0.03, 0});
+    _shadow = add<Model>(shadow(_walk && is_pack(_walk.cell(0, 0))), Point3{0, 0.03, 0});
     body = add<Sprite>();
     body->set_visible(!bodiless);
     _shadow->set_visible(!bodiless);
@@ -220,7 +227,9 @@ void RetroActor::_show_shadow() {
     const double length = std::max(0.42, cell.width / cell.height - 0.6) * height;
     _shadow->set_visible(hide_below == 0 && !see_through);
     _shadow->turn = {0, turn_to_face(facing), 0};
-    _shadow->scale = {0.42 * height, 1, state == State::DEAD ? height : length};
+    // A pack is nearly as wide as it is long.
+    const double width = is_pack(cell) ? 0.7 * length : 0.42 * height;
+    _shadow->scale = {width, 1, state == State::DEAD ? std::max(width, height) : length};
 }
 
 void RetroActor::set_pvp(const std::optional<SetGlow>& glow) {

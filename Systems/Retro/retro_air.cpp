@@ -25,7 +25,8 @@ namespace {
 constexpr double PAUSE = 0.25;
 // No figure is darker than that, and one in the beam of a torch as bright as that.
 constexpr double ACTOR_NIGHT = 0.3, ACTOR_BEAM = 0.7, ACTOR_MIDDLE = 0.9;
-constexpr double TORCH_ENERGY = 3;
+// In the dark, and where it is light anyway.
+constexpr double TORCH_ENERGY = 3, TORCH_BY_DAY = 0.4;
 // Seconds of a wave in which its sound may still begin, and in which the player is told.
 constexpr double DISCHARGE_SOUND = 42, NOTE = 8;
 constexpr std::string_view NEWS = "Разряд Полыни: новые осколки упали на Землю. Ищите аномалии!";
@@ -107,7 +108,9 @@ void retro_air::_feed() {
     const Colour room = place.lighting->figure_tint(_field.space().camera()->world_place().ground());
     _field.light_hands(place.lighting->sky_tint * room *
                        Colour{part(held), part(held), part(held * (1 + (_blue - 1) * 5 / 6))});
-    _field.light_torch(_torch ? TORCH_ENERGY : 0);
+    // No figure in a room is tinted darker than 0.65.
+    const double lit = place.outdoor ? smoothstep(0.4, 0.9, _light) : smoothstep(0.65, 1, std::max({room.r, room.g, room.b}));
+    _field.light_torch(_torch ? mix(TORCH_ENERGY, TORCH_BY_DAY, lit) : 0);
     _field.tint_night_vision(sees_at_night);
 }
 

@@ -32,9 +32,6 @@ namespace {
 constexpr std::string_view WORLD = "world", DUEL = "duel";
 // Metres before the gate, and beside it.
 constexpr double BEFORE = 3, BESIDE = 3.5;
-// Building a place is this share of its loading; lighting it is the rest.
-constexpr double BUILT = 0.5;
-constexpr const char* LIGHTING = "Свет и тени";
 
 }
 
@@ -103,9 +100,7 @@ Task<> RetroField::_build_place() {
     auto* place = _view->world().add<RetroPlace>();
     place->setup(scenes(), canvas->map_id, canvas->room);
     place->spawn_patrols = false;
-    place->progress.connect(_card, [card = _card](const std::string& step, double share) {
-        card->report(step, BUILT * share);
-    });
+    place->progress.connect(_card, &RetroLoadingScreen::report_building);
     co_await place->build();
     _place = place;
     _view->set_environment(place->environment);
@@ -115,11 +110,7 @@ Task<> RetroField::_build_place() {
     // What is seen first is lit and made ready behind the card.
     _show_place(0);
     Thing* rehearsal = _rehearse();
-    _card->report(LIGHTING, BUILT);
-    while (_view->prepare()) {
-        _card->report(LIGHTING, BUILT + (1 - BUILT) * _view->prepared());
-        co_await frames(1);
-    }
+    co_await _card->make_ready(*_view);
     rehearsal->free_later();
     _building = false;
     _view->set_visible(true);

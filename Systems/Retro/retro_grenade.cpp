@@ -43,15 +43,20 @@ void RetroGrenade::_explode() {
 
 void RetroGrenade::_flash() {
     auto* blast = parent()->add<Thing>(place + Point3{0, 0.6, 0});
-    auto* fire = blast->add<Sprite>(RetroAssets::sprite("flash"));
-    fire->cover = Cover::blended;
+    auto* fire = blast->add<Sprite>();
+    fire->facing = Facing::fully;
+    const RetroSheet sheet = RetroActor::sheet("fx/fx_explosion");
+    const int frames = std::max(1, static_cast<int>(sheet.form["columns"].whole(1)));
     auto* light = blast->add<PointLight>();
     light->colour = {1, 0.65f, 0.3f};
     light->range = 12;
     blast->tween()
-        .slide(0.06, 0.14, 0.22, [fire](double pixel) { fire->pixel = pixel; })
-        .with()
-        .slide(1.0, 0.0, 0.3, [fire](double seen) { fire->tint.a = static_cast<float>(seen); })
+        .slide(0.0, frames - 0.01, 0.6,
+               [fire, sheet](double frame) {
+                   fire->picture = sheet.picture.part(sheet.cell(0, static_cast<int>(frame)));
+                   fire->set_width(4.5);
+               })
+        .call([fire] { fire->set_visible(false); })
         .with()
         .slide(6.0, 0.0, 0.45, [light](double energy) { light->energy = energy; })
         .wait(1.5)

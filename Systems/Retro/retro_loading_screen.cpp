@@ -8,6 +8,7 @@
 #include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
 #include "Platform/Interface/surface.h"
+#include "Platform/Space/space_view.h"
 #include "Systems/Retro/loading_pieces.h"
 #include "Systems/UI/safe_layout.h"
 #include "Systems/UI/ui_theme.h"
@@ -21,6 +22,8 @@ constexpr double RUN = 4;
 // Of the art's width, that is always seen.
 constexpr double CORE = 0.8;
 constexpr size_t LONGEST_RUMOUR = 110;
+// Building a place is this share of its loading; the rest is made ready to be drawn.
+constexpr double BUILT = 0.5;
 
 double window_pixels(const Control& control) {
     const Surface* surface = control.in_tree() ? control.surface() : nullptr;
@@ -105,6 +108,17 @@ void RetroLoadingScreen::_choose_tip() {
 void RetroLoadingScreen::report(std::string step, double value) {
     _step = std::move(step);
     _ratio = value;
+}
+
+void RetroLoadingScreen::report_building(std::string step, double value) {
+    report(std::move(step), BUILT * value);
+}
+
+Task<> RetroLoadingScreen::make_ready(SpaceView& view) {
+    while (view.prepare()) {
+        report("Свет и тени", BUILT + (1 - BUILT) * view.prepared());
+        co_await frames(1);
+    }
 }
 
 void RetroLoadingScreen::set_subtitle(std::string text, bool failed) {

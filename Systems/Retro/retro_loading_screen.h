@@ -7,8 +7,11 @@
 #include <string_view>
 
 #include "Platform/Interface/control.h"
+#include "Platform/Scene/task.h"
 #include "Platform/Scene/tween.h"
 #include "Systems/Retro/loading_card.h"
+
+class SpaceView;
 
 class RetroLoadingScreen : public Control {
 public:
@@ -28,6 +31,9 @@ public:
     int generation() const { return _generation; }
     // What is being done, and how much of all is done, 0 to 1.
     void report(std::string step, double value);
+    // The same of a place that is being built. Its view comes afterwards: it is made ready with all that stands there.
+    void report_building(std::string step, double value);
+    Task<> make_ready(SpaceView& view);
     void set_subtitle(std::string text, bool failed = false);
     void set_waiting(bool waiting);
     // The bar fills up and the card fades. One of another card's generation does nothing.

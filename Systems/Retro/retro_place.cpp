@@ -6,6 +6,7 @@
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_bounds.h"
 #include "Systems/Retro/retro_burn.h"
+#include "Systems/Retro/retro_facade.h"
 #include "Systems/Retro/retro_fences.h"
 #include "Systems/Retro/retro_ground.h"
 #include "Systems/Retro/retro_interior.h"
@@ -216,13 +217,24 @@ Task<> RetroPlace::_build_outdoor() {
     co_await kit->frame();
 }
 
+// Away from the house that one leaves.
+std::optional<Point> RetroPlace::_way_out(std::string_view from) const {
+    if (outdoor && !from.empty())
+        for (const Value& item : room["retro_build"].items())
+            if (item["to"].view() == from && item["door"].size() >= 2)
+                return retro_facade::door_face(rect(item["rect"]), m(item["door"]).ground()).n;
+    return {};
+}
+
 ArrivalSpot RetroPlace::arrival(std::string_view from, const Value& arrival_point) const {
+    const std::optional<Point> way = _way_out(from);
     if (arrival_point.size() >= 2)
-        return {m(arrival_point), 0};
+        return {m(arrival_point), way ? turn_to_look(*way) : 0};
     for (const Interactable& thing : interactables)
         if (!from.empty() && thing.to == from)
-            return outdoor ? ArrivalSpot{thing.place + Point3{0, 0, 1.6}, M_PI}
-                           : ArrivalSpot{thing.place + Point3{0, 0, -1.2}, 0};
+            return !outdoor ? ArrivalSpot{thing.place + Point3{0, 0, -1.2}, 0}
+                   : way    ? ArrivalSpot{thing.place + raised(*way * 1.6), turn_to_look(*way)}
+                            : ArrivalSpot{thing.place + Point3{0, 0, 1.6}, M_PI};
     if (room["spawn"].size() >= 2)
         return {m(room["spawn"]), 0};
     return {m(room["size"]) / 2, 0};

@@ -12,6 +12,7 @@
 // Scene points are pixels, `mpp` metres each: x runs east, scene y is z and runs south, the ground lies at height 0.
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -131,4 +132,5 @@ private:
     Task<> _build();
     Task<> _build_outdoor();
     void _list_interactables();
+    std::optional<Point> _way_out(std::string_view from) const;
 };

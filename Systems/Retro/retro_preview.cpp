@@ -231,7 +231,7 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
     place->setup(_scenes, _map, room);
     if (has_argument("profile"))
         place->shelter_profile = json::read(user_files::read(argument("profile")).value_or("")).value_or(Value::record());
-    place->progress.connect(_card, &RetroLoadingScreen::report);
+    place->progress.connect(_card, &RetroLoadingScreen::report_building);
     co_await place->build();
     _place = place;
     _view->set_environment(place->environment);
@@ -239,8 +239,7 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
     const ArrivalSpot spot = place->arrival(from, arrival);
     _player->enter_place(place);
     _player->stand_at(spot.place, spot.yaw);
-    while (_view->prepare())
-        co_await frames(1);
+    co_await _card->make_ready(*_view);
     _hud->location_name = place->title;
     _hud->rats_total = static_cast<int>(place->actors.size());
     _ambience->set_sound(Sound::load(RetroAssets::sound(place->ambient_sound)));

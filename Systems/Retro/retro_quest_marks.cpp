@@ -53,7 +53,9 @@ void RetroQuestMarks::_find_kills(const Value& profile) {
 }
 
 RetroQuestMarks::Marks RetroQuestMarks::_wanted(const Value& profile) const {
-    constexpr double PERSON = 2.45, SPOT = 1.3;
+    constexpr double SPOT = 1.3;
+    // Under a roof it stays between a keeper's head and the sign behind him.
+    const double person = _place.outdoor ? 2.45 : 2.04, size = _place.outdoor ? 0.42 : 0.26;
     const Value indicators = campaign_model::npc_indicators(profile);
     Marks marks;
     for (const Value& object : _place.room["objects"].items()) {
@@ -66,8 +68,8 @@ RetroQuestMarks::Marks RetroQuestMarks::_wanted(const Value& profile) const {
                 continue;
             const bool is_keeper = state == "available" && npc == shelter_model::rules()["npc"].view();
             marks["npc/" + id] = {.picture = is_keeper ? "house" : state,
-                                  .place = _place.population->stand_of(object).place + Point3{0, PERSON, 0},
-                                  .height = state == "active" ? 0.24 : 0.42};
+                                  .place = _place.population->stand_of(object).place + Point3{0, person, 0},
+                                  .height = state == "active" ? std::min(0.24, size) : size};
         } else if (kind == "search" && object["forage"].is_null()) {
             const std::string site = geometry::container_site(_place.map_id, _place.room_id, id);
             if (!site.empty() && area_progress::quest_search_needed(profile, site))

@@ -30,10 +30,55 @@ int64_t cell_of(double metres) {
     return static_cast<int64_t>(std::floor(metres / APART));
 }
 
+// Most of a plant's picture is air, which takes as long to draw: of each card only strips remain, as wide as their leaves.
+std::vector<Vertex3> trimmed(const std::vector<Vertex3>& cards, const Picture& picture, int strips) {
+    // Pixels: smaller copies of the picture are wider.
+    constexpr int SPARE = 2;
+    const Image image = picture.image();
+    const double width = image.width(), height = image.height();
+    std::vector<Rect> leaves;
+    for (int strip = 0; strip < strips; strip++) {
+        const int top = image.height() * strip / strips, bottom = image.height() * (strip + 1) / strips;
+        int left = image.width(), right = 0, first = bottom, last = top;
+        for (int y = std::max(top - SPARE, 0); y < std::min(bottom + SPARE, image.height()); y++)
+            for (int x = 0; x < image.width(); x++)
+                if (image.at(x, y).a >= 64) {
+                    left = std::min(left, x);
+                    right = std::max(right, x + 1);
+                    first = std::min(first, y);
+                    last = std::max(last, y + 1);
+                }
+        if (left >= right)
+            continue;
+        const double x = std::max(left - SPARE, 0), y = std::max(first - SPARE, top);
+        leaves.push_back({x / width, y / height, (std::min(right + SPARE, image.width()) - x) / width,
+                          (std::min(last + SPARE, bottom) - y) / height});
+    }
+    std::vector<Vertex3> all;
+    for (size_t i = 0; i + 6 <= cards.size(); i += 6) {
+        // Where a place of the picture stands in the world.
+        const Vertex3 &a = cards[i], &b = cards[i + 1], &c = cards[i + 2];
+        const Point to_b = b.spot() - a.spot(), to_c = c.spot() - a.spot();
+        const double turn = to_b.x * to_c.y - to_c.x * to_b.y;
+        const Point3 across = ((b.place() - a.place()) * to_c.y - (c.place() - a.place()) * to_b.y) / turn,
+                     down = ((c.place() - a.place()) * to_b.x - (b.place() - a.place()) * to_c.x) / turn;
+        const auto corner = [&](Point spot) {
+            const Point way = spot - a.spot();
+            return Vertex3(a.place() + across * way.x + down * way.y, a.normal(), spot);
+        };
+        for (const Rect& leaf : leaves) {
+            const Vertex3 first = corner(leaf.place()), last = corner({leaf.right(), leaf.bottom()});
+            all.insert(all.end(), {first, corner({leaf.right(), leaf.y}), last, first, last, corner({leaf.x, leaf.bottom()})});
+        }
+    }
+    return all;
+}
+
 // Looks up a little, as what it stands on does.
 Mesh flat(const Picture& picture, const Finish& finish, double height) {
     Mesh::Part part = shapes::quad({height * picture.size().x / picture.size().y, height}, {0.5, 1}).parts()[0];
     part.finish = finish;
+    part.triangles = trimmed(part.triangles, picture, 1);
     for (Vertex3& corner : part.triangles) {
         corner.ny = 0.6f;
         corner.nz = 0.8f;
@@ -43,9 +88,11 @@ Mesh flat(const Picture& picture, const Finish& finish, double height) {
 
 // Several pictures that cross each other: were each lit by itself, one would see where they meet.
 Mesh leafy(const Mesh& model, const Finish& finish) {
+    constexpr int STRIPS = 8;
     std::vector<Mesh::Part> parts = model.parts();
     for (Mesh::Part& part : parts) {
         part.finish = finish;
+        part.triangles = trimmed(part.triangles, finish.look().picture, STRIPS);
         for (Vertex3& corner : part.triangles)
             corner.nx = corner.ny = corner.nz = 0;
     }

@@ -147,7 +147,9 @@ TEST(retro_place, a_place_freed_while_it_is_built_ends_its_build) {
 TEST(retro_place, people_arrive_at_their_door) {
     const Value scenes = BuiltPlace::yard(R"({"size": [640, 320], "objects": [
         {"id": "a", "kind": "door", "to": "shop", "point": [64, 64]},
-        {"id": "b", "kind": "door", "to": "shop", "point": [320, 64]}]})");
+        {"id": "b", "kind": "door", "to": "shop", "point": [320, 64]},
+        {"id": "c", "kind": "door", "to": "mill", "point": [320, 160]}],
+        "retro_build": [{"id": "m", "kind": "building", "to": "mill", "rect": [352, 96, 128, 128], "door": [320, 160]}]})");
     const BuiltPlace yard(scenes, "place", "yard");
     struct Case {
         const char* what;
@@ -158,14 +160,15 @@ TEST(retro_place, people_arrive_at_their_door) {
     };
     const Case cases[] = {
         {"through the first of two doors", "shop", {}, {2, 0, 3.6}, M_PI},
+        {"away from the mill, which lies to the east", "mill", {}, {8.4, 0, 5}, M_PI / 2},
         {"at a given point", "shop", Value::list({96, 32}), {3, 0, 1}, 0},
         {"from nowhere, without a spawn", "", {}, {10, 0, 5}, 0},
         {"from a room without a door here", "cellar", {}, {10, 0, 5}, 0},
     };
     for (const Case& c : cases) {
         const ArrivalSpot spot = yard->arrival(c.from, c.at);
-        EXPECT_EQ(spot.place, c.place) << c.what;
-        EXPECT_EQ(spot.yaw, c.yaw) << c.what;
+        EXPECT_LT(spot.place.distance(c.place), 1e-9) << c.what;
+        EXPECT_DOUBLE_EQ(spot.yaw, c.yaw) << c.what;
     }
 }
 
