@@ -45,6 +45,9 @@ void field_motion::take(const Value& profile) {
     const Value &travel = profile["travel"], &field = travel["cordon"];
     const std::string_view room = field["room"].view(), map = travel["map_id"].view();
     const bool was_riding = std::exchange(_riding, field["riding"].boolean());
+    // Whoever mounts turns from where he looks to where it stands.
+    if (_riding && !was_riding)
+        _drive.heading = _eyes.forward2d().angle();
     const double faster = field["running"].boolean() ? geometry::run_multiplier(room, map) : 1;
     _scale = field["speed_multiplier"].real(1) / std::max(1.0, faster);
 

@@ -236,7 +236,9 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
     _place = place;
     _view->set_environment(place->environment);
     _light();
-    const ArrivalSpot spot = place->arrival(from, arrival);
+    ArrivalSpot spot = place->arrival(from, arrival);
+    if (from.empty() && place->outdoor)
+        spot.yaw = turn_to_look(retro_gates::arrival_heading(_map, spot.place.ground() / place->mpp, {0, -1}));
     _player->enter_place(place);
     _player->stand_at(spot.place, spot.yaw);
     co_await _card->make_ready(*_view);

@@ -20,8 +20,13 @@ protected:
 
     // The next answer to that command is lost on its way; with "drop" the command itself.
     void lose(const char* action, const char* what = "lose") {
-        troubles(Value::list({Value::record({{"on", action}, {"do", what}, {"times", 1}})}));
+        Value rules = Value::list({Value::record({{"on", action}, {"do", what}, {"times", 1}})});
+        for (const Value& rule : line.items())
+            rules.add(rule);
+        troubles(rules);
     }
+    // What is wrong with it all the time.
+    Value line = Value::list();
     int64_t owned(std::string_view item) const { return rows::owned(page->profile["inventory"], item); }
     // Put down there as developers do.
     void stand(const char* map, const Value& room, const Value& point) {
@@ -70,9 +75,12 @@ protected:
                std::abs(anomaly_model::marker(bar, at) - bar["center"].real()) < 0.3 * bar["width"].real();
     }
     // Presses each step in the green, by the trigger, since neither mouse nor thumb reaches the bar. The second press never
-    // arrives, and of the third nobody hears what came of it.
+    // arrives, and of the third nobody hears what came of it. All answers are late, and yet what the player saw counts.
     void play_bar(const char* section, const char* key, const char* action) {
         const auto bar = [&]() -> const Value& { return page->profile[section][key]; };
+        line.add(Value::record({{"do", "delay"}, {"seconds", 0.15}}));
+        troubles(line);
+        in_real_time = true;
         for (int presses = 1; bar().is_record() && presses < 15; presses++) {
             ASSERT_TRUE(play_until([&] { return in_the_green(bar()) || !bar().is_record(); }));
             const Value step = bar()["step"], shots = field()["shot_id"];
@@ -85,6 +93,9 @@ protected:
                 play_on(0.1);
             EXPECT_EQ(field()["shot_id"], shots);
         }
+        in_real_time = false;
+        line = Value::list();
+        troubles(line);
     }
 };
 

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <deque>
+#include <thread>
 
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
@@ -96,6 +97,8 @@ void PlayedField::_frame() {
     tree.frame();
     game.server->poll();
     watch();
+    if (in_real_time)
+        std::this_thread::sleep_for(std::chrono::duration<double>(FRAME));
 }
 
 void PlayedField::play_on(double seconds) {

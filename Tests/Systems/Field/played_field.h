@@ -48,6 +48,8 @@ protected:
     // All that was walked is counted, and nothing is under way.
     bool settled();
 
+    // From now on a frame takes as long as it does for players: for what depends on a line's delay.
+    bool in_real_time = false;
     ::view* page = nullptr;
     std::string who;
 
