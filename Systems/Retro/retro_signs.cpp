@@ -32,8 +32,9 @@ double RetroSigns::fitting(std::string_view text, double width, double height) {
     const auto lines = text::split(text, "\n");
     for (const std::string_view line : lines)
         widest = std::max(widest, font.width(line, LETTERS));
-    return std::clamp(std::min(width / widest, height / (static_cast<double>(lines.size()) * font.line_height(LETTERS))), 0.004,
-                      0.012);
+    return std::clamp(
+        std::min(width / widest, height / (static_cast<double>(lines.size()) * font.line_height(LETTERS))), 0.004,
+        0.012);
 }
 
 void RetroSigns::board(RetroMeshBatch& batch, const Finish& finish, Point left, Point right, double low, double high) {
