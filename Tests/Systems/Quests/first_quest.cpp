@@ -24,7 +24,8 @@ TEST(first_quest, is_taken_from_its_giver_followed_and_rewarded) {
     };
     arrange("set", Value::list({place("room", "shop"), place("point", Value::list({340, 239}))}));
     ASSERT_TRUE(player.until([&] {
-        return player.session().profile()["travel"]["cordon"]["room"].text() == "shop" && !player.device().field_loading();
+        return player.session().profile()["travel"]["cordon"]["room"].text() == "shop" &&
+               !player.device().field_loading();
     }));
     ASSERT_TRUE(player.until([&] { return player.sees("InteractionHint"); }));
     player.look("shop");
