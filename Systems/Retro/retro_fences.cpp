@@ -142,11 +142,19 @@ void RetroFences::ring(RetroMeshBatch& batch, const Rect& ground, double height,
                 std::ranges::any_of(gaps, [&](auto& gap) { return gap.first < half && half < gap.second; });
             if (!open) {
                 batch.wall(fence, from + way * at, from + way * end, 0, height, size, (start + at) / size.x);
+                _snow(batch, from + way * at, from + way * end, height);
                 _kit.verges.push_back({from + way * at, from + way * end});
             }
             at = end;
         }
     }
+}
+
+// On boards and panels, but not on the tips of pickets, nor on wire.
+void RetroFences::_snow(RetroMeshBatch& batch, Point a, Point b, double height) {
+    constexpr double LOWEST = 1.4, HIGHEST = 2.5;
+    if (height > LOWEST && height < HIGHEST)
+        retro_facade::snow_cap(batch, a, b, height);
 }
 
 void RetroFences::fence(RetroMeshBatch& batch, const Rect& ground, const Value& item, Random& random) {
@@ -165,6 +173,7 @@ void RetroFences::fence(RetroMeshBatch& batch, const Rect& ground, const Value& 
         if (has_form(shown)) {
             const Size size = tile(shown, height);
             batch.wall(shown, a, b, 0, height, size, start / size.x);
+            _snow(batch, a, b, height);
         } else {
             RetroMeshBatch::Sides sides = RetroMeshBatch::sides(shown, {2, 2});
             sides.top = {shown, {2, 2}};
