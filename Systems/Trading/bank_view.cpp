@@ -5,6 +5,8 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_inspection.h"
 #include "Platform/Core/format.h"
+#include "Platform/Interface/grid.h"
+#include "Platform/Interface/panel.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/detail_dialog.h"
 #include "Systems/UI/item_facts.h"
@@ -17,6 +19,8 @@ constexpr int NUMBER = 22;
 constexpr Size WINDOW{1180, 740};
 constexpr Size QUESTION{560, 470};
 constexpr int64_t LEAST_CELLS = 10;
+// Of the window's plate.
+constexpr double NARROW = 640;
 
 bool is_parked(const Value& item) {
     return item_catalog::definition_of(item)["parked_vehicle"].boolean();
@@ -56,28 +60,55 @@ bool bank_view::storable(const Value& item) const {
 void bank_view::assemble() {
     title->set_text(store_title());
     _money = heading->insert(1, FieldTheme::label("", 30, FieldTheme::GREEN));
-    if (const Value offered = tiers(); !offered.empty()) {
-        auto* row = body->add<Row>();
-        row->set_gap(8);
-        for (const Value& tier : offered.items()) {
-            _tiers.push_back(concept_layout::button(*row, "", [this, tier] { _ask_to_buy(tier); }));
-            _tiers.back()->set_stretch(1);
-            // Those that are open can't be pressed, but are read.
-            _tiers.back()->override("font_disabled_color", FieldTheme::MUTED);
-        }
-    }
+    _add_tiers();
     concept_layout::text(*body, store_hint(), 20, FieldTheme::MUTED);
-    auto* panes = body->add<Row>();
-    panes->set_gap(20);
-    panes->set_stretch(1, 1);
-    _add_pane(*panes, true);
-    _add_pane(*panes, false);
+    _add_sides();
     _question = add<detail_dialog>();
     say("Выберите вещь, чтобы переместить её.");
     _show();
 }
 
-void bank_view::_add_pane(Control& parent, bool store) {
+void bank_view::_add_tiers() {
+    _tier_grid = body->add<Grid>();
+    _tier_grid->set_even(true);
+    _tier_grid->set_gaps(8, 8);
+    for (const Value& tier : tiers().items()) {
+        _tiers.push_back(concept_layout::button(*_tier_grid, "", [this, tier] { _ask_to_buy(tier); }));
+        // Those that are open can't be pressed, but are read.
+        _tiers.back()->override("font_disabled_color", FieldTheme::MUTED);
+    }
+    _tier_grid->set_visible(!_tiers.empty());
+}
+
+void bank_view::_add_sides() {
+    _tabs = body->add<Row>();
+    _tabs->set_gap(8);
+    auto* panes = body->add<Row>();
+    panes->set_gap(20);
+    panes->set_stretch(1, 1);
+    for (const bool store : {true, false}) {
+        auto* tab = concept_layout::button(*_tabs, store ? "СХРОН" : "РЮКЗАК", [this, store] {
+            _at_store = store;
+            _show_sides();
+        });
+        tab->set_stretch(1);
+        _sides.push_back({store, tab, _add_pane(*panes, store)});
+    }
+    body->above<Panel>()->resized.connect(this, &bank_view::_show_sides);
+    _show_sides();
+}
+
+void bank_view::_show_sides() {
+    const bool narrow = body->above<Panel>()->size().x < NARROW;
+    _tier_grid->set_columns(narrow ? 2 : 4);
+    _tabs->set_visible(narrow);
+    for (const Side& side : _sides) {
+        side.pane->set_visible(!narrow || side.store == _at_store);
+        FieldTheme::selection(*side.tab, side.store == _at_store);
+    }
+}
+
+Control* bank_view::_add_pane(Control& parent, bool store) {
     auto* pane = parent.add<Column>();
     pane->set_gap(6);
     pane->set_stretch(1, 1);
@@ -91,6 +122,7 @@ void bank_view::_add_pane(Control& parent, bool store) {
         grid->objection = [this](const Value& item) { return storable(item) ? "" : "сначала снимите с персонажа"; };
     (store ? _store_title : _bag_title) = caption;
     (store ? _store : _bag) = grid;
+    return pane;
 }
 
 void bank_view::_show() {

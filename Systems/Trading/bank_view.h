@@ -7,6 +7,7 @@
 
 #include "Systems/UI/page_window.h"
 
+class Grid;
 class detail_dialog;
 class item_grid;
 
@@ -36,7 +37,11 @@ protected:
     virtual const char* take_action() const { return "bank_withdraw"; }
 
 private:
-    void _add_pane(Control& parent, bool store);
+    void _add_tiers();
+    void _add_sides();
+    Control* _add_pane(Control& parent, bool store);
+    // Both, or in a narrow window the one that he turned to.
+    void _show_sides();
     void _show();
     void _ask_to_move(const Value& item, bool from_store);
     void _ask_to_buy(const Value& tier);
@@ -45,7 +50,16 @@ private:
 
     const std::string _npc;
     soft_label* _money = nullptr;
+    Grid* _tier_grid = nullptr;
     std::vector<soft_button*> _tiers;
+    struct Side {
+        bool store;
+        soft_button* tab;
+        Control* pane;
+    };
+    std::vector<Side> _sides;
+    Row* _tabs = nullptr;
+    bool _at_store = true;
     soft_label* _store_title = nullptr;
     soft_label* _bag_title = nullptr;
     item_grid* _store = nullptr;

@@ -76,6 +76,15 @@ TEST_P(visits, end_as_they_were_promised) {
     player.press("ПОЛОЖИТЬ");
     ASSERT_TRUE(player.until([&] { return profile()["bank"]["items"].size() == 1; }));
     player.look_everywhere("bank");
+    if (player.form.name == Gamer::DESKTOP.name) {
+        player.resize({640, 1200});
+        EXPECT_FALSE(player.sees("Коробок спичек"));
+        player.look("bank-narrow");
+        player.press("РЮКЗАК");
+        EXPECT_TRUE(player.sees("Коробок спичек"));
+        player.look("bank-narrow-bag");
+        player.resize(player.form.window);
+    }
     player.press("ЗАКРЫТЬ");
 
     visit("volchok", R"({"crowbar":1})", R"([[["rubles"],1000]])");
