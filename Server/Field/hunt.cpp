@@ -219,6 +219,14 @@ void hunt::_carry_out(enemy& one) {
     _judge(one);
 }
 
+// Where its target was; beside him if he is still there, so that he sees it.
+Point hunt::_landing(const enemy& one) const {
+    if (him.absent || one.target.distance(him.point) >= one.its->contact)
+        return one.target;
+    const Point back = one.point - him.point;
+    return him.point + (back == Point() ? Point{0, -1} : back.direction()) * one.its->contact;
+}
+
 void hunt::_judge(enemy& one) {
     const habit& its = *one.its;
     const bool last = one.done % its.row == 0;
@@ -245,7 +253,7 @@ void hunt::_judge(enemy& one) {
         case habit::Way::leap:
             // What doesn't move strikes from where it stands.
             if (its.speed > 0)
-                one.point = ways::spot(one.target, _room.name, _room.map);
+                one.point = ways::spot(_landing(one), _room.name, _room.map);
             one.again_at = now + its.again;
             if (one.target.distance(him.point) > its.reach)
                 return one.feel(Mood::resting, now, pause);
