@@ -4,9 +4,9 @@
 //     build/bench/crowd --clients=200 --seconds=60 --kills=2
 //     build/bench/crowd --fights=1 --kills=2
 //
-// Starts a server of its own on this machine and ends with it. Prints how long answers took, how much work each cost the
-// server, and every answer that was wrong or lost; `--kills` kills the server so many times on the way and starts it
-// again. The players are spread over several processes: one couldn't keep up with a quick server.
+// Starts a server of its own on this machine and ends with it. Prints how long answers took, how much work each cost
+// the server, and every answer that was wrong or lost; `--kills` kills the server so many times on the way and starts
+// it again. The players are spread over several processes: one couldn't keep up with a quick server.
 #include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/wait.h>

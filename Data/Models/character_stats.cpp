@@ -150,7 +150,8 @@ Value character_stats::bonuses(const Value& profile) {
     if (all.size() > MOST)
         all.clear();
     Known& known = all[profile["id"].text()];
-    if (known.bonuses.is_null() || known.edition != game_data::edition() || !same(known.equipment, profile["equipment"]))
+    if (known.bonuses.is_null() || known.edition != game_data::edition() ||
+        !same(known.equipment, profile["equipment"]))
         known = {profile["equipment"], game_data::edition(), add_up(profile)};
     return known.bonuses;
 }

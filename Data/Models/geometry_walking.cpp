@@ -171,7 +171,8 @@ bool geometry::near_object(const Value& profile, const std::function<bool(const 
 }
 
 bool geometry::near_npc(const Value& profile, std::string_view npc) {
-    return near_object(profile, [&](const Value& object) { return object["npc"].is_text() && object["npc"].view() == npc; });
+    return near_object(profile,
+                       [&](const Value& object) { return object["npc"].is_text() && object["npc"].view() == npc; });
 }
 
 bool geometry::near_region(const Value& profile, std::string_view region,

@@ -168,8 +168,9 @@ bool shelter_model::fits(std::string_view item_id, std::string_view slot_id) {
 Value shelter_model::candidates(const Value& profile, std::string_view slot_id) {
     const std::string present = placed(profile, slot_id);
     // Whoever has changed his trade needs the place for another bench.
-    const bool is_idle = is_bench_slot(slot_id) &&
-                         profession_model::active(profile, item_catalog::peek(present)["bench_profession"].view()).empty();
+    const bool is_idle =
+        is_bench_slot(slot_id) &&
+        profession_model::active(profile, item_catalog::peek(present)["bench_profession"].view()).empty();
     Value found = Value::list();
     for (const Value& item : profile["inventory"].items()) {
         const Value& id = item["definition_id"];

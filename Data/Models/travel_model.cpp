@@ -55,7 +55,8 @@ std::vector<int64_t> make_fog_blocks() {
 bool valid_explored(const Value& cells, const Value& previous) {
     static game_data::Prepared<std::vector<int64_t>> prepared(make_fog_blocks);
     const std::vector<int64_t>& blocks = prepared.get();
-    const size_t grid = static_cast<size_t>(std::max<int64_t>(1, travel_model::definitions()["fog_grid_size"].whole(64)));
+    const size_t grid =
+        static_cast<size_t>(std::max<int64_t>(1, travel_model::definitions()["fog_grid_size"].whole(64)));
     const size_t area = grid * grid;
     if (!cells.is_list() || cells.size() > area * blocks.size())
         return false;

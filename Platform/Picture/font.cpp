@@ -94,7 +94,8 @@ Broken break_line(Font::Face* face, std::string_view text, double most) {
     if (next == text.size())
         return {text, {}, true};
     if (next == fitting) {
-        // Inside a word: back to the blanks before it, or through one that fills the whole line, at its hyphen if it has one.
+        // Inside a word: back to the blanks before it, or through one that fills the whole line, at its hyphen if it
+        // has one.
         while (next > 0 && !is_blank(text[next - 1]))
             next--;
         if (without_blanks(text.substr(0, next)).empty()) {

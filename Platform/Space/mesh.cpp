@@ -66,7 +66,8 @@ Mesh Mesh::with(const Finish& finish) const {
 
 namespace {
 
-// The lines of a model file: places with their colours, spots, normals, and faces of any number of corners that name them.
+// The lines of a model file: places with their colours, spots, normals, and faces of any number of corners that name
+// them.
 class ModelReader {
 public:
     explicit ModelReader(std::string_view text) : _rest(text) {}

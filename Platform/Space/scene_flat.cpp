@@ -102,8 +102,8 @@ void Scene::_pick(const Sprite& sprite, Frame frame) {
         }
 }
 
-// Brings a picture to the pages, with the smaller copies that are seen from some metres away. The first drawing of thirty
-// figures would take three frames' time.
+// Brings a picture to the pages, with the smaller copies that are seen from some metres away. The first drawing of
+// thirty figures would take three frames' time.
 void Scene::_bring(const Sprite& sprite) {
     constexpr int HALVINGS = 3;
     const std::shared_ptr<Picture::Source>& source = sprite.picture.source();

@@ -116,7 +116,10 @@ Commands driving_commands() {
     using enum Command::During;
     static const Command TABLE[] = {
         {"cordon_drive", cordon_drive, {"invalid_payload", "slow_down"}, anything, true},
-        {"cordon_ride", cordon_ride, {"invalid_payload", "cordon_exit_required", "transport_required", "level_required"}, anything},
+        {"cordon_ride",
+         cordon_ride,
+         {"invalid_payload", "cordon_exit_required", "transport_required", "level_required"},
+         anything},
     };
     return TABLE;
 }

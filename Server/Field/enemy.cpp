@@ -7,8 +7,8 @@
 
 namespace {
 
-// All that is kept, in one list for both ways. It is written in this order and without names, since it is written all the
-// time: what is new stands last.
+// All that is kept, in one list for both ways. It is written in this order and without names, since it is written all
+// the time: what is new stands last.
 template <class One, class Each>
 void each_field(One& one, const Each& each) {
     each("id", one.id);

@@ -67,7 +67,8 @@ Value left_behind(const field_moment& moment, std::string_view kind, Random& cha
     const Value& rows = ecology_model::data()["enemies"][kind]["loot"];
     for (const Value& row : rows.items())
         if (chance.chance(row["chance"].real(1)))
-            put_on_heap(loot, Value::record({{"id", row["id"]}, {"count", std::min(MOST_OF_ONE, row["count"].whole(1))}}));
+            put_on_heap(loot,
+                        Value::record({{"id", row["id"]}, {"count", std::min(MOST_OF_ONE, row["count"].whole(1))}}));
     // A dog finds what its master overlooks.
     const Value pet = pet_model::active(moment.profile);
     if (!pet.empty() && !rows.empty() && chance.chance(pet["find_chance"].real() / 100)) {

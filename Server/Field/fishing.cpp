@@ -1,5 +1,6 @@
 // fishing.cpp
-// The profile's `fishing` is what the angler sees; what hangs on his hook before he has landed it stands in `run.secrets`.
+// The profile's `fishing` is what the angler sees; what hangs on his hook before he has landed it stands in
+// `run.secrets`.
 #include "Server/Field/fishing.h"
 
 #include <algorithm>
@@ -135,9 +136,10 @@ void begin_step(field_moment& moment, int64_t step) {
     const std::string key = std::to_string(its);
     const Value& reel = rules()["reel"];
     Random chance = moment.chance("reel", own(moment)["seq"].whole() * 100 + step);
-    Value bar = timing_bar::begin(step, reel["steps"][key].whole(1),
-                                  {reel["width"][key].real() * (1 + hooked(moment)["power"].real()), reel["speed"][key].real()},
-                                  moment.now, chance);
+    Value bar =
+        timing_bar::begin(step, reel["steps"][key].whole(1),
+                          {reel["width"][key].real() * (1 + hooked(moment)["power"].real()), reel["speed"][key].real()},
+                          moment.now, chance);
     bar.set("tier", its);
     set(moment, "reel", bar);
 }
@@ -187,7 +189,8 @@ Refusal cordon_cast(turn& now) {
     const double rare = rod_rules["rare"].real() + bait_rules["rare"].real() + (is_fed ? FED_RARE : 0);
     Random chance = moment.chance("bite", number);
     const Value& wait = rules()["bite"]["wait_seconds"];
-    const double bite = now.now + chance.real(wait[0].real(), wait[1].real()) * bait_rules["bite"].real(1) * (is_fed ? FED_WAIT : 1);
+    const double bite =
+        now.now + chance.real(wait[0].real(), wait[1].real()) * bait_rules["bite"].real(1) * (is_fed ? FED_WAIT : 1);
     const std::string item = chosen_catch(moment, rare, chance);
     moment.run.secrets.set(SECRET, Value::record({{"object", place["id"]},
                                                  {"room", moment.cordon()["room"]},
@@ -261,7 +264,9 @@ void fishing::go_on(field_moment& moment) {
 Commands fishing_commands() {
     using enum Command::During;
     static const Command TABLE[] = {
-        {"cordon_groundbait", cordon_groundbait, {"fishing_unavailable", "profession_required", "fishing_gear_missing"}},
+        {"cordon_groundbait",
+         cordon_groundbait,
+         {"fishing_unavailable", "profession_required", "fishing_gear_missing"}},
         {"cordon_cast", cordon_cast, {"fishing_unavailable", "fishing_gear_missing", "level_required"}},
         {"cordon_hook", cordon_hook, {"fishing_inactive"}},
         {"cordon_reel", cordon_reel, {"fishing_inactive"}, peace, true},

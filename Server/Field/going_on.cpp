@@ -125,7 +125,8 @@ void put_home(field_run& run, double now) {
 }
 
 Random field_moment::chance(std::string_view what, int64_t number) const {
-    const uint64_t whose = text_hash(profile["id"].view()), where = text_hash(run.map + "/" + run.room, text_hash(what));
+    const uint64_t whose = text_hash(profile["id"].view()),
+                   where = text_hash(run.map + "/" + run.room, text_hash(what));
     return Random((whose << 32 | where) ^ static_cast<uint64_t>(number) * 0x9E3779B97F4A7C15u);
 }
 

@@ -63,7 +63,9 @@ void settle(Value& profile, double now) {
 
 void ensure_record(Value& profile, double now) {
     if (!profile["vision"].is_record())
-        profile.set("vision", Value::record({{"nvg", ""}, {"flashlight", ""}, {"at", now}, {"lease_until", now}, {"revision", 0}}));
+        profile.set(
+            "vision",
+            Value::record({{"nvg", ""}, {"flashlight", ""}, {"at", now}, {"lease_until", now}, {"revision", 0}}));
 }
 
 // --- The commands

@@ -74,7 +74,8 @@ void take(turn& now, const Value& row, int64_t count) {
 }
 
 Refusal finish(turn& now) {
-    const Value encounter = encounter_of(now), &selected = now.payload["selected"], &quantities = now.payload["quantities"];
+    const Value encounter = encounter_of(now), &selected = now.payload["selected"],
+                &quantities = now.payload["quantities"];
     const std::string_view phase = encounter["phase"].view();
     if (phase != "loot" && phase != "search_loot")
         return "wrong_phase";

@@ -156,7 +156,8 @@ void update_for_fight(Value& body, const enemy& one) {
                   {"at", hundredths(one.since)},
                   {"attack_at", hundredths(one.windup_end)},
                   {"windup_end", hundredths(one.windup_end)}});
-    update_rare(body, {{"attack_player", one.hunts() ? "player" : ""}, {"windup_started", hundredths(one.windup_started)}});
+    update_rare(body,
+                {{"attack_player", one.hunts() ? "player" : ""}, {"windup_started", hundredths(one.windup_started)}});
     if (one.its->way == habit::Way::shoot && has_aimed)
         update(body, {{"attack_origin", to_value(one.origin)}});
     if (!one.its->motion.empty())
@@ -206,7 +207,8 @@ Value reinforcement(const field_run& run) {
 
 // Who takes part: all that live when it begins, and whoever comes later. The dead stay until it is over.
 bool takes_part(const enemy& one, const Value& targets) {
-    return one.alive() || std::ranges::any_of(targets.items(), [&](const Value& row) { return row["id"].view() == one.id; });
+    return one.alive() ||
+           std::ranges::any_of(targets.items(), [&](const Value& row) { return row["id"].view() == one.id; });
 }
 
 // The row of a group holds only what differs from the group.
@@ -276,7 +278,8 @@ void show_fight(field_moment& moment) {
         encounter.set("merged", false);
         Value field = made_for_fight(run, first);
         update_for_fight(field, first);
-        field.merge(Value::record({{"enemy_id", spec["id"]}, {"max_health", spec["health"]}, {"cycle_done", Value::list()}}));
+        field.merge(
+            Value::record({{"enemy_id", spec["id"]}, {"max_health", spec["health"]}, {"cycle_done", Value::list()}}));
         field.remove("aim_point");
         encounter.set("field", field);
     }

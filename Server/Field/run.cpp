@@ -134,8 +134,8 @@ void field_run::settle(double now) {
         const Point home = to_point(bands[band]["home"]);
         const std::vector<Value> members = enemies::members(kind);
         for (int64_t member = 0; member < std::ssize(members); member++, number++) {
-            const std::string id = std::string(ecology_model::kind(members[static_cast<size_t>(member)]["id"].view())) + "_" +
-                                   std::to_string(number);
+            const std::string id = std::string(ecology_model::kind(members[static_cast<size_t>(member)]["id"].view())) +
+                                   "_" + std::to_string(number);
             if (back[id].real() > now || find(id))
                 continue;
             enemy one;

@@ -1,6 +1,6 @@
 // shard_hunt.cpp
-// The profile's `anomaly` is what the character knows. Where the shard really lies stands in `run.secrets`, as does how many
-// an anomaly still holds, so that coming back doesn't fill it.
+// The profile's `anomaly` is what the character knows. Where the shard really lies stands in `run.secrets`, as does how
+// many an anomaly still holds, so that coming back doesn't fill it.
 #include "Server/Field/shard_hunt.h"
 
 #include <algorithm>
@@ -170,7 +170,8 @@ std::string somewhere(field_moment& moment, Random& chance) {
     const std::string sector(text::split(own(moment)["id"].view(), ":")[0]);
     std::vector<std::string> roads;
     for (const Entry& map : travel_model::definitions()["maps"].entries())
-        if (map.value["zone_sector"].view() == sector && !travel_model::too_dangerous(moment.profile, map.value["level"].whole(1)))
+        if (map.value["zone_sector"].view() == sector &&
+            !travel_model::too_dangerous(moment.profile, map.value["level"].whole(1)))
             roads.emplace_back(map.name());
     return roads.empty() ? std::string(geometry::HOME)
                          : roads[static_cast<size_t>(chance.whole(0, static_cast<int64_t>(roads.size()) - 1))];
@@ -220,7 +221,9 @@ void reveal(field_moment& moment) {
     if (!has_shard(moment) || own(moment).has("shard") || distance(moment) > rules()["reveal_radius"].real())
         return;
     set(moment, "shard",
-        Value::record({{"point", hunt(moment)["point"]}, {"color", hunt(moment)["color"]}, {"item_id", hunt(moment)["item_id"]}}));
+        Value::record({{"point", hunt(moment)["point"]},
+                       {"color", hunt(moment)["color"]},
+                       {"item_id", hunt(moment)["item_id"]}}));
 }
 
 // --- The capture

@@ -170,7 +170,8 @@ void walking::arrive(turn& now, Point point) {
     double& way = rides ? now.run.driven : now.run.walked;
     way += travel_model::distance_km(now.profile, from);
     if (way >= TOLD_AFTER)
-        deeds::report(now.profile, {rides ? deed::Kind::drove : deed::Kind::walked, {}, std::exchange(way, 0)}, now.now);
+        deeds::report(now.profile, {rides ? deed::Kind::drove : deed::Kind::walked, {}, std::exchange(way, 0)},
+                      now.now);
 }
 
 void walking::keep_pace(Value& profile, double now) {
@@ -179,9 +180,8 @@ void walking::keep_pace(Value& profile, double now) {
     const std::string map = profile["travel"]["map_id"].text(), room = field_of(profile)["room"].text();
     const double speed = survival_model::speed_multiplier(profile, now) * geometry::room_speed(room, map);
     const bool rides = field_of(profile)["riding"].boolean();
-    const double faster = rides                                    ? transport_model::rules(profile)["speed_multiplier"].real(1)
-                          : field_of(profile)["running"].boolean() ? running(profile)
-                                                                   : 1;
+    const double on_foot = field_of(profile)["running"].boolean() ? running(profile) : 1;
+    const double faster = rides ? transport_model::rules(profile)["speed_multiplier"].real(1) : on_foot;
     profile.set({"travel", "cordon", "speed_multiplier"}, speed * faster);
 }
 

@@ -260,8 +260,8 @@ bool weapons::draw(field_moment& moment, std::string_view slot) {
 void weapons::reload(field_moment& moment) {
     const Value weapon = moment.cordon()["weapon"];
     const int64_t rounds = weapon["rounds"].whole();
-    if (rounds >= weapon["capacity"].whole() || weapon["ammo"].whole() <= rounds || weapon["reload_end"].real() > moment.now ||
-        is_drawing(moment))
+    if (rounds >= weapon["capacity"].whole() || weapon["ammo"].whole() <= rounds ||
+        weapon["reload_end"].real() > moment.now || is_drawing(moment))
         return;
     moment.profile.set({"travel", "cordon", "weapon", "reload_end"}, moment.now + weapon["reload_seconds"].real());
 }
@@ -303,7 +303,8 @@ void weapons::throw_grenade(field_moment& moment, double angle, double power) {
     const Value item = held_item(moment.profile, "grenade");
     const std::string kind = item["definition_id"].text();
     const Value& rule = field_loadout::rules()["grenades"][kind];
-    const Value flight = ordnance_model::trajectory(geometry::position(moment.profile), angle, power, moment.run.room, moment.run.map);
+    const Value flight =
+        ordnance_model::trajectory(geometry::position(moment.profile), angle, power, moment.run.room, moment.run.map);
     const int64_t number = moment.cordon()["throw_seq"].whole() + 1;
     const double landing = moment.now + flight["duration"].real();
     moment.set("throw_seq", number);

@@ -204,8 +204,9 @@ bool characters::put(character& who, Value profile, field_run run) {
     if (!put(who, std::move(profile)))
         return false;
     who.run = std::move(run);
-    _kept.change("INSERT INTO fields (character, run) VALUES (?, ?) ON CONFLICT (character) DO UPDATE SET run = excluded.run",
-                 {who.id, json::write(who.run.to_value())});
+    _kept.change(
+        "INSERT INTO fields (character, run) VALUES (?, ?) ON CONFLICT (character) DO UPDATE SET run = excluded.run",
+        {who.id, json::write(who.run.to_value())});
     return true;
 }
 

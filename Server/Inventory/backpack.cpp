@@ -151,7 +151,8 @@ Value backpack::pay(Value& profile, std::string_view definition, int64_t count) 
             pieces.push_back(item);
     // Whatever was done to a piece has left a mark on it.
     const auto worth = [&profile](const Value& item) {
-        return std::tuple(!worn_in(profile, item["instance_id"].view()).empty(), item.size(), item["condition"].real(100));
+        return std::tuple(!worn_in(profile, item["instance_id"].view()).empty(), item.size(),
+                          item["condition"].real(100));
     };
     std::ranges::stable_sort(pieces, {}, worth);
     Value taken = Value::list();

@@ -103,7 +103,8 @@ Stand stand(const Value& person, double now) {
         return {at, person["aim"].real()};
     // Beside the fire, on one side for a while.
     const double side = share(person["id"].view(), static_cast<int64_t>(now / 300)) * TAU;
-    return {ways::spot(at + Point{std::cos(side), std::sin(side)} * 70, YARD, person["map"].view()), wrapped(side + PI)};
+    return {ways::spot(at + Point{std::cos(side), std::sin(side)} * 70, YARD, person["map"].view()),
+            wrapped(side + PI)};
 }
 
 Value worn(const Value& person, bool is_dark) {
@@ -111,7 +112,8 @@ Value worn(const Value& person, bool is_dark) {
     const auto wear = [&](std::string_view item) {
         const Value slot = item_catalog::peek(item)["slots"][0];
         if (slot.is_text())
-            equipment.set(slot.view(), item_catalog::make_instance(item, "of_" + person["id"].text() + "_" + std::string(item)));
+            equipment.set(slot.view(),
+                          item_catalog::make_instance(item, "of_" + person["id"].text() + "_" + std::string(item)));
     };
     for (const char* key : {"weapon", "vehicle"})
         if (person.has(key))
@@ -133,8 +135,9 @@ void shoot(const Value& person, const Stand& stand, double now, Value& field) {
     if (now > at + SHOWN)
         return;
     const double angle = stand.aim + (share(person["id"].view(), number) - 0.5) * 0.08;
-    const strike_model::Line line = strike_model::line(stand.point, stand.point, angle, field["weapon"]["range"].real(640),
-                                                       geometry::walls(YARD, person["map"].view()), {});
+    const strike_model::Line line =
+        strike_model::line(stand.point, stand.point, angle, field["weapon"]["range"].real(640),
+                           geometry::walls(YARD, person["map"].view()), {});
     field.set("shot_traces", Value::list({Value::record({{"id", number},
                                                          {"weapon_id", person["weapon"]},
                                                          {"origin", to_value(stand.point)},
@@ -156,13 +159,15 @@ Value row(const Value& person, double now) {
         field.set("drive_heading", field["aim"]);
     if (person.has("weapon")) {
         const Value rule = field_loadout::weapon_definition(person["weapon"].view());
-        field.set("weapon", Value::record({{"item_id", person["weapon"]}, {"family", rule["family"]}, {"range", rule["range"]}}));
+        field.set("weapon",
+                  Value::record({{"item_id", person["weapon"]}, {"family", rule["family"]}, {"range", rule["range"]}}));
     }
     if (person["habit"].view() == "shoots")
         shoot(person, here, now, field);
     const Value equipment = worn(person, is_dark);
     if (is_dark)
-        field.set("vision", Value::record({{"flashlight", item_catalog::definition_of(equipment["device_1"])["vision"]}}));
+        field.set("vision",
+                  Value::record({{"flashlight", item_catalog::definition_of(equipment["device_1"])["vision"]}}));
     return Value::record({{"id", "wanderer_" + person["id"].text()},
                           {"name", person["name"]},
                           {"level", person["level"]},

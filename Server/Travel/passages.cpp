@@ -24,7 +24,8 @@ Value object_here(const turn& now, std::string_view kind) {
     const Value& travel = now.profile["travel"];
     const Value object = rows::find(geometry::objects(travel["cordon"]["room"].view(), travel["map_id"].view()), "id",
                                     now.payload["object"]);
-    const bool is_near = geometry::near_object(now.profile, [&](const Value& other) { return other["id"] == object["id"]; });
+    const bool is_near =
+        geometry::near_object(now.profile, [&](const Value& other) { return other["id"] == object["id"]; });
     return object["kind"].view() == kind && is_near ? object : Value();
 }
 

@@ -156,7 +156,8 @@ void landscape_talents::_add_card(const Value& node) {
 }
 
 void landscape_talents::_refresh() {
-    _points->set_text(format("Очки талантов: %d  ·  Вложено: %d", talent_model::available(profile), talent_model::spent(profile)));
+    _points->set_text(
+        format("Очки талантов: %d  ·  Вложено: %d", talent_model::available(profile), talent_model::spent(profile)));
     for (const Card& card : _cards) {
         const std::string id = card.node["id"].text();
         const int64_t rank = talent_model::rank(profile, id), ranks = card.node["ranks"].whole();

@@ -147,7 +147,8 @@ void anomaly_capture::_draw_head(Canvas& canvas, const Rect& bar) const {
     FieldTheme::draw_text(canvas, font, {bar.x, bar.y - 6}, title, Align::left, 0, points, FieldTheme::GOLD);
     for (int64_t i = 0; i < steps; i++) {
         const Point at{bar.right() - 16 * static_cast<double>(steps - i) + 6, bar.y - 0.45 * points - 4};
-        canvas.disc(at, 5, i < _step - 1 ? _zone.with_alpha(0.95f) : Colour().with_alpha(i == _step - 1 ? 0.85f : 0.22f));
+        canvas.disc(at, 5,
+                    i < _step - 1 ? _zone.with_alpha(0.95f) : Colour().with_alpha(i == _step - 1 ? 0.85f : 0.22f));
     }
 }
 
@@ -171,5 +172,6 @@ void anomaly_capture::_draw_marker(Canvas& canvas, const Rect& bar) const {
     const Font& font = FieldTheme::tier_font(LETTERS);
     const int points = FieldTheme::font_size(LETTERS);
     const double width = FieldTheme::text_width(font, READY, points);
-    FieldTheme::draw_outlined(canvas, font, bar.center() + Point{-width / 2, 0.35 * points}, READY, points, FieldTheme::GOLD);
+    FieldTheme::draw_outlined(canvas, font, bar.center() + Point{-width / 2, 0.35 * points}, READY, points,
+                              FieldTheme::GOLD);
 }

@@ -23,8 +23,10 @@ struct Drift {
     std::string_view kind;
     Point least, most;
 };
-constexpr Drift DRIFTS[] = {
-    {"forest", {-8, -22}, {8, -8}}, {"field", {-14, -6}, {14, 6}}, {"road", {-3, -3}, {3, 3}}, {"shore", {10, -3}, {26, 3}}};
+constexpr Drift DRIFTS[] = {{"forest", {-8, -22}, {8, -8}},
+                            {"field", {-14, -6}, {14, 6}},
+                            {"road", {-3, -3}, {3, 3}},
+                            {"shore", {10, -3}, {26, 3}}};
 
 template <class Kind>
 void grow_older(std::vector<Kind>& ones, double seconds) {
@@ -56,7 +58,8 @@ void anomaly_fx::configure(const Value& profile) {
     _scene.shard.reset();
     if (!shard.empty()) {
         _scene.shard = {shard["item_id"].text(), to_point(shard["point"])};
-        const auto known = std::ranges::find(anomaly_model::SHARD_COLORS, shard["color"].view(), &anomaly_model::Tint::id);
+        const auto known =
+            std::ranges::find(anomaly_model::SHARD_COLORS, shard["color"].view(), &anomaly_model::Tint::id);
         if (known != anomaly_model::SHARD_COLORS.end())
             _scene.shard_color = known->colour;
     }

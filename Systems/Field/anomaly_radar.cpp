@@ -85,7 +85,8 @@ void anomaly_radar::update_state(const Value& profile, double now, Point player)
     _style = detector["style"].text("signal");
     _period = std::max(0.5, detector["scan_seconds"].real(8));
     const Value& scan = profile["anomaly"]["scan"];
-    const bool is_new = !scan.empty() && (_scan.empty() || scan["slot"] != _scan["slot"] || scan["seq"] != _scan["seq"]);
+    const bool is_new =
+        !scan.empty() && (_scan.empty() || scan["slot"] != _scan["slot"] || scan["seq"] != _scan["seq"]);
     if (is_new) {
         _ping = 0;
         if (visible_in_tree() && _equipped)
@@ -120,7 +121,8 @@ void anomaly_radar::draw(Canvas& canvas) {
     canvas.disc(scope.middle, scope.radius, _equipped ? its.screen : Colour{0.05f, 0.05f, 0.05f});
     if (_equipped) {
         for (int i = 0; i < 6; i++)
-            canvas.disc(scope.middle, scope.radius * (1 - 0.12 * i), its.ink.with_alpha(0.018f * static_cast<float>(6 - i)));
+            canvas.disc(scope.middle, scope.radius * (1 - 0.12 * i),
+                        its.ink.with_alpha(0.018f * static_cast<float>(6 - i)));
         _draw_grid(canvas, scope);
         if (its.sweeps)
             _draw_sweep(canvas, scope);

@@ -144,7 +144,8 @@ void anomaly_view::_click(double seconds) {
     if (_dose < SILENT || !audio)
         return;
     const double rate = std::clamp(1.2 + 12 * _dose, 0.0, MOST_CLICKS);
-    for (_until_click -= seconds; _until_click <= 0; _until_click -= std::log(std::max(0.0001, _random.real())) / rate) {
+    for (_until_click -= seconds; _until_click <= 0;
+         _until_click -= std::log(std::max(0.0001, _random.real())) / rate) {
         Player& click = *_clicks[_turn++ % _clicks.size()];
         click.set_sound(audio->stream(format("geiger_%d", _random.whole(1, 3))));
         click.set_level(-14 + _random.real(-2, 1));
@@ -191,5 +192,6 @@ Value anomaly_view::shard_object() const {
     const Value& shard = _own["shard"];
     if (!_inside || shard.empty() || _own["capture"].is_record())
         return {};
-    return Value::record({{"id", "shard"}, {"kind", "shard"}, {"name", "Захватить осколок"}, {"point", shard["point"]}});
+    return Value::record(
+        {{"id", "shard"}, {"kind", "shard"}, {"name", "Захватить осколок"}, {"point", shard["point"]}});
 }

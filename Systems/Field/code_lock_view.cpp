@@ -46,7 +46,8 @@ void code_lock_view::_build_display(Control& parent, const Value& lock) {
     column->set_gap(12);
     column->set_align(Fill::center);
     column->set_stretch(1);
-    soft_label* title = column->add(FieldTheme::label(text::upper(lock["name"].text("Электронный замок")), 18, FieldTheme::GOLD));
+    soft_label* title =
+        column->add(FieldTheme::label(text::upper(lock["name"].text("Электронный замок")), 18, FieldTheme::GOLD));
     title->set_name("CodeLockTitle");
     title->set_wrapped(true);
     title->set_align(Align::center);

@@ -41,7 +41,9 @@ void field_activities::show_keys() {
     if (!key_bindings::enabled())
         return;
     const Value keys = key_bindings::read();
-    const auto caption = [&keys](const char* action) { return key_bindings::caption(static_cast<int>(keys[action].whole())); };
+    const auto caption = [&keys](const char* action) {
+        return key_bindings::caption(static_cast<int>(keys[action].whole()));
+    };
     _anomaly->bar().set_key(caption("fire"));
     _fishing->set_key(caption("fire"));
     _tower->set_key(caption("interact"));
@@ -95,7 +97,8 @@ bool field_activities::open(const Value& object, const Value& profile, double no
         if (!_lock) {
             _lock = _screen.add<code_lock_view>(lock);
             _lock->submitted.connect(&_screen, [this](const std::string& code) {
-                _commands.ask(field_commands::CODE, "cordon_code", Value::record({{"object", _lock->object_id()}, {"code", code}}));
+                _commands.ask(field_commands::CODE, "cordon_code",
+                              Value::record({{"object", _lock->object_id()}, {"code", code}}));
             });
         }
         _lock->open(profile, object, now);

@@ -59,7 +59,8 @@ bool is_offered(const canvas& scene, const Value& profile, const Value& object) 
     if (kind == "radio" || (kind == "parley" && scene.lair_beaten(object["lair"].view())) ||
         (kind == "exit" && geometry::active(scene.map_id)))
         return false;
-    if (!scene.encounter.empty() && (scene.encounter["phase"].view() != "field" || !field_interactions::leads_out(object)))
+    if (!scene.encounter.empty() &&
+        (scene.encounter["phase"].view() != "field" || !field_interactions::leads_out(object)))
         return false;
     if (!is_one_of(object["forage"].view(), FORAGE))
         return true;
@@ -68,7 +69,8 @@ bool is_offered(const canvas& scene, const Value& profile, const Value& object) 
 
 }
 
-Value field_interactions::nearby(const canvas& scene, const Value& profile, std::string_view current, const Value& others) {
+Value field_interactions::nearby(const canvas& scene, const Value& profile, std::string_view current,
+                                 const Value& others) {
     std::vector<Value> found;
     const auto add = [&](const Value& object, double within) {
         if (distance(scene, object) <= within)

@@ -38,7 +38,7 @@ double notched(double lever) {
 
 }
 
-// What the profile says --------------------------------------------------------------------------------------------------
+// What the profile says ----------------------------------------------------------------------------------------------
 
 void field_motion::take(const Value& profile) {
     const Value before = std::exchange(_profile, profile);
@@ -103,7 +103,7 @@ void field_motion::replay(const Value& profile, bool glides) {
     _placed = true;
 }
 
-// On foot -----------------------------------------------------------------------------------------------------------------
+// On foot ------------------------------------------------------------------------------------------------------------
 
 bool field_motion::_in_first_person() const {
     return _eyes.active() && eyes_count;
@@ -163,7 +163,7 @@ void field_motion::stand() {
     _mix.stop();
 }
 
-// Running -----------------------------------------------------------------------------------------------------------------
+// Running ------------------------------------------------------------------------------------------------------------
 
 bool field_motion::can_run() const {
     return !_riding && geometry::run_multiplier(_scene.room, _scene.map_id) > 1;
@@ -207,7 +207,7 @@ double field_motion::shown_stamina(double seconds) {
     return _shown_stamina / _most_stamina;
 }
 
-// In a vehicle ---------------------------------------------------------------------------------------------------------
+// In a vehicle -------------------------------------------------------------------------------------------------------
 
 double field_motion::_top_speed() const {
     return geometry::rules()["speed"].real() * _scale * geometry::meters_per_pixel();
@@ -227,8 +227,9 @@ bool field_motion::drive(Point stick, double seconds, bool held_up) {
         return moving;
     const Point before = _scene.point;
     const double heading = _drive.heading;
-    const auto driven = vehicle_motion::advance(before, _drive, {step.seconds, step.throttle, 0, step.steering}, _handling,
-                                                _top_speed(), _scene.room, _scene.map_id, _obstacles, _fuel_reach);
+    const auto driven =
+        vehicle_motion::advance(before, _drive, {step.seconds, step.throttle, 0, step.steering}, _handling,
+                                _top_speed(), _scene.room, _scene.map_id, _obstacles, _fuel_reach);
     _scene.point = driven.point;
     _drive = driven.state;
     _fuel_reach = std::max(0.0, _fuel_reach - driven.distance);

@@ -63,7 +63,8 @@ const Value& traits(const Value& item, std::string_view kind) {
 fishing_view::fishing_view(field_activity host, field_hud& hud) : _host(std::move(host)) {
     set_name("FishingView");
     set_updating(true);
-    _reel = hud.hang(field_hud::REEL, make<anomaly_capture>(anomaly_capture::Words{"ВЫВАЖИВАНИЕ", "ТЯНИ!", "fishing_reel"}));
+    _reel = hud.hang(field_hud::REEL,
+                     make<anomaly_capture>(anomaly_capture::Words{"ВЫВАЖИВАНИЕ", "ТЯНИ!", "fishing_reel"}));
     _reel->set_name("FishingReel");
     _reel->pressed_capture.connect(this, [this](int64_t step, double at) {
         _ask("cordon_reel", Value::record({{"step", step}, {"at", at}}));
@@ -117,7 +118,7 @@ soft_button* fishing_view::_add_button(Control& parent, std::string caption, con
     return button;
 }
 
-// Commands ----------------------------------------------------------------------------------------------------------------
+// Commands -----------------------------------------------------------------------------------------------------------
 
 void fishing_view::_ask(const char* action, Value payload) {
     _waiting = true;
@@ -172,7 +173,7 @@ void fishing_view::show_error(const std::string& message, bool lost) {
     _status->set_visible(!message.empty());
 }
 
-// Profiles ----------------------------------------------------------------------------------------------------------------
+// Profiles -----------------------------------------------------------------------------------------------------------
 
 void fishing_view::update_profile(const Value& profile, double now) {
     const bool first = _profile.is_null();
@@ -254,7 +255,7 @@ bool fishing_view::wants_sync() const {
     return !own.has("bite_at") || _now > own["bite_until"].real() + rules["press_window"].real() + LATER;
 }
 
-// Each frame --------------------------------------------------------------------------------------------------------------
+// Each frame ---------------------------------------------------------------------------------------------------------
 
 void fishing_view::update(double seconds) {
     if (_profile.is_null())
@@ -294,14 +295,15 @@ void fishing_view::_show_line() {
     _hook_button->set_tint(bites ? Colour().mixed({1.35f, 1.35f, 1.1f}, pulse) : Colour{0.82f, 0.82f, 0.82f});
 }
 
-// The tackle --------------------------------------------------------------------------------------------------------------
+// The tackle ---------------------------------------------------------------------------------------------------------
 
 void fishing_view::_add_text(std::string text, int points, const Colour& colour) {
     _list->add(FieldTheme::label(std::move(text), points, colour))->set_wrapped(true);
 }
 
 void fishing_view::_list_gear() {
-    const Value rods = fishing_model::gear(_profile, "fishing_rod"), baits = fishing_model::gear(_profile, "fishing_bait");
+    const Value rods = fishing_model::gear(_profile, "fishing_rod"),
+                baits = fishing_model::gear(_profile, "fishing_bait");
     const Value fisher = profession_model::active(_profile, FISHER);
     const std::string_view map = _host.scene.map_id;
     const Value thrown = fishing_model::groundbait(_profile, map, _spot["id"].view(), _now);
@@ -325,9 +327,10 @@ void fishing_view::_list_gear() {
         const Value& rod = rods[_rod % rods.size()];
         const Value& rules = traits(rod, "fishing_rod");
         const int64_t level = item_catalog::definition_of(rod)["required_level"].whole();
-        _add_gear("Удочка", rods, _rod,
-                  (level > _profile["level"].whole(1) ? format("нужен ур. %d · ", level) : "") +
-                      format("ширина шкалы +%d%% · редкая рыба +%d%%", percent(rules["power"]), percent(rules["rare"])));
+        _add_gear(
+            "Удочка", rods, _rod,
+            (level > _profile["level"].whole(1) ? format("нужен ур. %d · ", level) : "") +
+                format("ширина шкалы +%d%% · редкая рыба +%d%%", percent(rules["power"]), percent(rules["rare"])));
     }
     if (baits.empty()) {
         _add_text("Нет наживки. Хлеб и червей продают рыбаки, наживку готовит сам рыбак.", 16, WRONG);
@@ -387,10 +390,11 @@ void fishing_view::_add_groundbait(const Value& thrown) {
     }
     if (owned.empty() || profession_model::active(_profile, FISHER).empty())
         return;
-    soft_button* button = _add_button(*_list,
-                                      format("Бросить прикормку: %s ×%d",
-                                             item_catalog::definition_of(owned[0])["name"].text(), owned[0]["quantity"].whole(1)),
-                                      "GroundbaitButton", false);
+    soft_button* button =
+        _add_button(*_list,
+                    format("Бросить прикормку: %s ×%d", item_catalog::definition_of(owned[0])["name"].text(),
+                           owned[0]["quantity"].whole(1)),
+                    "GroundbaitButton", false);
     button->pressed.connect(this, [this, item = owned[0]["instance_id"]] {
         if (!_waiting && !_spot.is_null())
             _ask("cordon_groundbait", Value::record({{"object", _spot["id"]}, {"item", item}}));

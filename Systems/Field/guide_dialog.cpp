@@ -39,8 +39,8 @@ void guide_dialog::open(const Value& profile, std::string_view map, const Value&
          FieldTheme::TEXT);
     const Value offers = guide_model::offers(profile, map);
     if (offers.empty())
-        line(*body, "Вы ещё не бывали в других деревнях с путеводителем. Побывайте — и он отвезёт туда в любой момент.", 16,
-             FieldTheme::MUTED);
+        line(*body, "Вы ещё не бывали в других деревнях с путеводителем. Побывайте — и он отвезёт туда в любой момент.",
+             16, FieldTheme::MUTED);
     line(*body, format("У вас %d ₽", profile["rubles"].whole()), 16, FieldTheme::GOLD);
     for (const Value& offer : offers.items())
         _add_offer(offer, guide["id"].text("guide"));

@@ -13,7 +13,7 @@ interaction_chooser::interaction_chooser() {
 
 void interaction_chooser::open(const Value& objects) {
     update_objects(objects);
-    popup("С чем взаимодействовать?", 360, 360);
+    popup("С чем взаимодействовать?", 460, 380);
 }
 
 void interaction_chooser::update_objects(const Value& objects) {

@@ -102,7 +102,7 @@ void view::assemble() {
     update_profile(Value(profile));
 }
 
-// Profiles ----------------------------------------------------------------------------------------------------------------
+// Profiles -----------------------------------------------------------------------------------------------------------
 
 void view::update_profile(const Value& newer) {
     if (!canvas)
@@ -179,7 +179,8 @@ void view::_enter_room(bool first) {
 }
 
 void view::_sync_people() {
-    const Value& partners = profile["duel_members"].is_list() ? profile["duel_members"] : canvas->encounter["coop_members"];
+    const Value& partners =
+        profile["duel_members"].is_list() ? profile["duel_members"] : canvas->encounter["coop_members"];
     _partners->update_players(partners, profile["id"].view());
 }
 
@@ -259,7 +260,7 @@ void view::_sync_loot() {
     retro->set_hears_input(!open);
 }
 
-// Answers -----------------------------------------------------------------------------------------------------------------
+// Answers ------------------------------------------------------------------------------------------------------------
 
 void view::set_busy(bool busy) {
     device_page::set_busy(busy);
@@ -305,7 +306,7 @@ void view::request_ended(const std::string& action, int number, const request_fa
     }
 }
 
-// Each frame --------------------------------------------------------------------------------------------------------------
+// Each frame ---------------------------------------------------------------------------------------------------------
 
 double view::_now() const {
     return profile["travel"]["updated_at"].real() + _age;
@@ -402,7 +403,8 @@ void view::_act(double seconds) {
     _aim_throw();
 
     _pressed_bar = _pressed_bar && trigger->held;
-    const bool free = !hold_fire && !_pressed_bar && !_activities->waits_for_press() && !_motion->riding() && (canvas->encounter.empty() || _in_fight());
+    const bool free = !hold_fire && !_pressed_bar && !_activities->waits_for_press() && !_motion->riding() &&
+                      (canvas->encounter.empty() || _in_fight());
     const bool fire = _weapon->pull(
         {trigger->held, free, _commands->fire_told(), _age < FRESH_SECONDS, now, seconds});
     _remark(free);
@@ -421,7 +423,8 @@ void view::_act(double seconds) {
 // What the player should know at this moment.
 void view::_remark(bool may_fire) {
     if (trigger->held && may_fire && _weapon->is_firearm() && _weapon->is_empty())
-        _note(format("Нет патронов: %s", item_catalog::peek(_weapon->record()["ammo_kind"].view())["name"].text()), 1.5);
+        _note(format("Нет патронов: %s", item_catalog::peek(_weapon->record()["ammo_kind"].view())["name"].text()),
+              1.5);
     else if (_commands->busy() && auth_service::field_wait_ms() >= auth_service::FIELD_DEADLINE * 1000)
         _note("Медленная связь…", 0.5);
     else if (_in_fight() && _note_seconds <= 0)
@@ -445,7 +448,7 @@ void view::_turn() {
     retro->drive = _motion->vehicle();
 }
 
-// The device --------------------------------------------------------------------------------------------------------------
+// The device ---------------------------------------------------------------------------------------------------------
 
 bool view::loading() const {
     return retro && retro->loading();

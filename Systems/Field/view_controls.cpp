@@ -78,7 +78,8 @@ void view::_build_controls() {
 
     _shelter = add<shelter_hud>();
     _shelter->fill_parent();
-    _shelter->travel.connect(this, [this](const std::string& action) { travel_requested.emit(action, Value::record()); });
+    _shelter->travel.connect(this,
+                             [this](const std::string& action) { travel_requested.emit(action, Value::record()); });
     _shelter->work.connect(this, [this](const std::string& action, const Value& payload) {
         shelter_work_requested.emit(action, payload);
     });
@@ -203,7 +204,9 @@ void view::_show_controls() {
     _run_button->set_visible(touch && !blocked && !camping && !riding && _motion->can_run());
     _ride_button->set_visible(touch && (offers_ride || riding));
     _ride_button->set_enabled(offers_ride || riding);
-    const std::string litres = !drinks || vehicle.is_null() ? "" : " · " + text::replace(format("%.1f Л", vehicle["fuel_liters"].real()), ".", ",");
+    const std::string litres = !drinks || vehicle.is_null()
+                                   ? ""
+                                   : " · " + text::replace(format("%.1f Л", vehicle["fuel_liters"].real()), ".", ",");
     _ride_button->set_text((riding ? "ПЕШКОМ" : "ТРАНСПОРТ") + litres);
     _quick->set_visible(!blocked && !camping);
     _weapon_plate->set_visible(!blocked && !camping && !riding);
@@ -297,7 +300,8 @@ void view::_show_interaction() {
             _chooser->update_objects(_objects);
         const bool retreats = _in_fight() && field_interactions::leads_out(object);
         const bool offered = !object.is_null() && !_throw.aiming;
-        const bool stopped = retreats && object["kind"].view() != "zone_exit" && field_interactions::is_enemy_near(*canvas);
+        const bool stopped =
+            retreats && object["kind"].view() != "zone_exit" && field_interactions::is_enemy_near(*canvas);
         interact->set_text(_objects.size() > 1 ? "Выбрать объект" : retreats ? "Отступить" : object["name"].text());
         interact->set_icon(hud_icon(field_interactions::icon(object, *canvas)), 32);
         interact->set_enabled(offered && !stopped && _commands->target.empty());

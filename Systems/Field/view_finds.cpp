@@ -31,7 +31,7 @@ social_service* people() {
 
 }
 
-// Lamps and goggles -------------------------------------------------------------------------------------------------------
+// Lamps and goggles --------------------------------------------------------------------------------------------------
 
 void view::toggle_device() {
     if (_devices->visible_in_tree())
@@ -58,7 +58,7 @@ void view::_hear_devices() {
         _commands->drop({field_commands::DEVICE});
 }
 
-// What lies there ---------------------------------------------------------------------------------------------------------
+// What lies there ----------------------------------------------------------------------------------------------------
 
 Value view::_usable() const {
     if (retro->shelter_active()) {
@@ -129,7 +129,8 @@ void view::_refresh_find() {
     const double reach = geometry::rules()["interaction_radius"].real() + WINDOW_SLACK;
     const auto lies_near = [&](const Value& list, std::string_view kind) {
         return std::ranges::any_of(list.items(), [&](const Value& one) {
-            return std::string(kind) + one["id"].text() == _found && to_point(one["point"]).distance(canvas->point) <= reach;
+            return std::string(kind) + one["id"].text() == _found &&
+                   to_point(one["point"]).distance(canvas->point) <= reach;
         });
     };
     bool stays = false;

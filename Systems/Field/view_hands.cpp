@@ -26,7 +26,7 @@ constexpr double SEARCH_TAP_GUARD = 1.2;
 
 }
 
-// Throwing ----------------------------------------------------------------------------------------------------------------
+// Throwing -----------------------------------------------------------------------------------------------------------
 
 void view::pull_trigger() {
     if (_activities->waits_for_press()) {
@@ -53,8 +53,8 @@ void view::_aim_throw() {
     _throw.angle = canvas->aim_angle;
     if (retro->active())
         _throw.power = std::clamp(0.5 + 0.5 * retro->pitch / STEEPEST, 0.15, 1.0);
-    canvas->throw_preview = ordnance_model::trajectory(canvas->point + canvas->visual_offset, _throw.angle, _throw.power,
-                                                       canvas->room, canvas->map_id);
+    canvas->throw_preview = ordnance_model::trajectory(canvas->point + canvas->visual_offset, _throw.angle,
+                                                       _throw.power, canvas->room, canvas->map_id);
 }
 
 void view::release_trigger(Point place, bool cancelled) {
@@ -74,7 +74,7 @@ void view::_end_throw() {
     canvas->throw_preview = {};
 }
 
-// What buttons and keys do ------------------------------------------------------------------------------------------------
+// What buttons and keys do -------------------------------------------------------------------------------------------
 
 void view::set_running(bool wanted) {
     _motion->set_running(wanted);

@@ -160,7 +160,8 @@ void profession_actions::_offer_repair(const Value& item, const Value& definitio
             continue;
         const bool strong = mends_all || definition["required_level"].whole(1) <= rules["max_level"].whole();
         _add(format("Починить: %s (+%d%%)", its["name"].text(), std::llround(rules["power"].real() * more)),
-             strong && technician["level"].whole() >= rules["profession_level"].whole(), [this, id = kit["instance_id"]] {
+             strong && technician["level"].whole() >= rules["profession_level"].whole(),
+             [this, id = kit["instance_id"]] {
                  _ask("repair_kit", Value::record({{"instance_id", _instance}, {"kit", id}}));
              });
     }
@@ -182,9 +183,11 @@ void profession_actions::_confirm_dismantling() {
                                       free ? "бесплатно, вы техник"
                                            : format("1 набор инструментов (есть %d)", kits(_profile))));
     const Value parts = profession_model::dismantle_parts(_profile, item);
-    concept_layout::text(body, parts.empty() ? "Деталей не будет, только шанс находки." : "Детали:", 20, FieldTheme::GOLD);
+    concept_layout::text(body, parts.empty() ? "Деталей не будет, только шанс находки." : "Детали:", 20,
+                         FieldTheme::GOLD);
     for (const auto& [part, amount] : parts.entries()) {
-        const auto low = static_cast<int64_t>(std::floor(amount.real())), high = static_cast<int64_t>(std::ceil(amount.real()));
+        const auto low = static_cast<int64_t>(std::floor(amount.real())),
+                   high = static_cast<int64_t>(std::ceil(amount.real()));
         add_part(body, part.text(), low == high ? std::to_string(low) : format("%d–%d", low, high));
     }
     if (item.has("bound_owner"))

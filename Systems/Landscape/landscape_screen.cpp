@@ -413,7 +413,8 @@ void landscape_screen::update_profile(const Value& newer, int request) {
 
     const Weak<device_page> seen = _page;
     // Whoever pitches a camp out of his bag wants to see it.
-    const bool has_settled = over.action == "use" && before["travel"]["cordon"]["room"] != profile["travel"]["cordon"]["room"];
+    const bool has_settled =
+        over.action == "use" && before["travel"]["cordon"]["room"] != profile["travel"]["cordon"]["room"];
     if (has_settled || _blocked(_tab))
         _open("map");
     _follow_encounter();

@@ -43,13 +43,16 @@ Column* add_thing(Control& parent, const std::string& item, std::string line, co
     return texts;
 }
 
-void add_items(Control& parent, const Value& profile, const Value& stage) {
+void add_items(Control& parent, const Value& profile, const Value& quest, const Value& stage) {
+    const bool handed_over = campaign_model::done(profile, quest["id"].view());
     for (const auto& [item, count] : stage["items"].entries()) {
         const std::string id = item.text();
-        const int64_t have = workshop_model::count(profile, id), need = count.whole();
+        const int64_t need = count.whole(), have = handed_over ? need : workshop_model::count(profile, id);
         Column* texts =
             add_thing(parent, id, format("%s · %d / %d", item_catalog::peek(id)["name"].text(id), have, need),
                       have >= need ? FieldTheme::GREEN : MISSING);
+        if (handed_over)
+            continue;
         Value told = Value::list();
         for (const Entry& site : stage["find_at"].entries()) {
             const std::string place = campaign_model::place_name(site.name());
@@ -204,7 +207,7 @@ void quest_detail::add_goals(Control& parent, const Value& profile, const Value&
         concept_layout::text(parent, format("Вышки восстановлены · %d / %d", have, need), POINTS,
                              have >= need ? FieldTheme::GREEN : FieldTheme::GOLD);
     }
-    add_items(parent, profile, stage);
+    add_items(parent, profile, quest, stage);
     add_kills(parent, profile, quest, stage);
     add_visits(parent, profile, quest, stage);
     if (!stage["boss"].view().empty())

@@ -176,7 +176,8 @@ void loot_window::_refresh() {
         const Value item = _taken(find);
         const int64_t mass = inventory_capacity::item_mass(item);
         const std::string_view id = item["definition_id"].view();
-        std::vector<std::string> notes = {format("×%d", item["quantity"].whole()), inventory_capacity::format_mass(mass)};
+        std::vector<std::string> notes = {format("×%d", item["quantity"].whole()),
+                                          inventory_capacity::format_mass(mass)};
         if (const double condition = item["condition"].real(100); condition < 100 && item_catalog::durable(id))
             notes.push_back(format("состояние %d%%", std::lround(condition)));
         if (find.for_quest)

@@ -20,7 +20,8 @@ constexpr double PIECE = 1.5, INSIDE = 0.3, MARGIN = 0.35;
 
 constexpr std::string_view RURAL_LEAVES[] = {"gate_wood", "gate_slate",    "gate_patch", "gate_star_blue",
                                              "gate_mesh", "gate_star_sun", "gate_steel"};
-constexpr std::string_view URBAN_LEAVES[] = {"gate_steel", "gate_star_sun", "gate_mesh", "gate_star_blue", "gate_patch"};
+constexpr std::string_view URBAN_LEAVES[] = {"gate_steel", "gate_star_sun", "gate_mesh", "gate_star_blue",
+                                             "gate_patch"};
 constexpr Colour LEAF_TINTS[] = {{1, 1, 1}, {0.86f, 0.95f, 0.9f}, {0.95f, 0.9f, 0.82f}, {0.84f, 0.9f, 1}};
 
 bool among(std::initializer_list<std::string_view> words, std::string_view word) {
@@ -48,7 +49,7 @@ bool along_x(Side side) {
 
 }
 
-// Gates on the ground ----------------------------------------------------------------------------------------------------
+// Gates on the ground ------------------------------------------------------------------------------------------------
 
 std::vector<Rect> RetroBounds::lanes() const {
     constexpr double HALF = 4, NEAR = 4, FAR = 80;
@@ -72,7 +73,8 @@ std::vector<Polygon> RetroBounds::opened(const Polygon& outline) const {
             continue;
         const double deep = std::max(0.0, (gate.centre - gate.point).dot(gate.normal)) + BEYOND;
         const Point half = gate.along() * retro_gates::HALF;
-        const Rect px = Rect(gate.centre - half - gate.normal * deep, {}).with({gate.centre + half + gate.normal * BEYOND, {}});
+        const Rect px =
+            Rect(gate.centre - half - gate.normal * deep, {}).with({gate.centre + half + gate.normal * BEYOND, {}});
         const Rect way(px.place() * _place.mpp, px.size() * _place.mpp);
         std::vector<Polygon> left;
         for (Polygon& piece : pieces) {
@@ -96,7 +98,7 @@ void RetroBounds::add_walls(const Rect& around, double height) {
     _kit.solid({around.right(), around.y, 1, around.height}, height);
 }
 
-// The edge ---------------------------------------------------------------------------------------------------------------
+// The edge -----------------------------------------------------------------------------------------------------------
 
 Task<> RetroBounds::build() {
     if (_place.map_id == "world")
@@ -175,7 +177,8 @@ std::vector<double> RetroBounds::_cuts(Side side, const Rect& bounds) const {
     for (const Gate& gate : retro_gates::gates(_place.map_id))
         if (!gate.free && gate.side == side) {
             const double middle = gate.centre.dot(gate.along());
-            cuts.insert(cuts.end(), {(middle - retro_gates::HALF) * _place.mpp, (middle + retro_gates::HALF) * _place.mpp});
+            cuts.insert(cuts.end(),
+                        {(middle - retro_gates::HALF) * _place.mpp, (middle + retro_gates::HALF) * _place.mpp});
         }
     for (const Value& solid : _place.room["solids"].items())
         if (const Rect rect = _place.rect(solid); reaches(rect))
@@ -227,7 +230,9 @@ std::string_view RetroBounds::_section(double x) const {
     const Value& sections = _place.room["retro_sections"];
     const auto count = static_cast<int64_t>(sections.size());
     const double width = _place.room["size"][0].real() - 2 * MARGIN_PX;
-    return sections[std::clamp(static_cast<int64_t>((x - MARGIN_PX) / (width / static_cast<double>(count))), int64_t(0), count - 1)].view();
+    return sections[std::clamp(static_cast<int64_t>((x - MARGIN_PX) / (width / static_cast<double>(count))), int64_t(0),
+                               count - 1)]
+        .view();
 }
 
 // Faces outward; its picture runs on from piece to piece.
@@ -296,14 +301,16 @@ void RetroBounds::_beyond(const Piece& piece) {
         if (piece.first && step % 4 == 0) {
             const Rect ground = Rect(middle + out * 3.5, {}).grown(3);
             if (free(ground)) {
-                front(RetroAssets::surface("garage_row", {0.82f, 0.82f, 0.8f}, {0.45f, 0.44f, 0.42f}), 3, 2.25, 2.6, {6, 2.6});
+                front(RetroAssets::surface("garage_row", {0.82f, 0.82f, 0.8f}, {0.45f, 0.44f, 0.42f}), 3, 2.25, 2.6,
+                      {6, 2.6});
                 _fences.flat(RetroAssets::surface("sets/kiosk_garage_roof", {0.6f, 0.6f, 0.6f}), ground, 2.6, 3);
             }
         }
         if (piece.first && step % 16 == 8) {
             const Point c = middle + out * 16;
             if (free(Rect(c - way * 9.75, {}).with({c + way * 9.75, {}}).grown(0.1)))
-                front(RetroAssets::surface("facade_panel", {0.78f, 0.78f, 0.8f}, {0.5f, 0.5f, 0.52f}), 16, 9, 15, {12, 15});
+                front(RetroAssets::surface("facade_panel", {0.78f, 0.78f, 0.8f}, {0.5f, 0.5f, 0.52f}), 16, 9, 15,
+                      {12, 15});
         }
     } else if (is_wooded(piece.style)) {
         for (int row = 0; row < (_forest_edge(piece) ? 1 : 3); row++)
@@ -364,7 +371,7 @@ bool RetroBounds::_forest_edge(const Piece& piece) {
     return true;
 }
 
-// Gates ------------------------------------------------------------------------------------------------------------------
+// Gates --------------------------------------------------------------------------------------------------------------
 
 RetroBounds::GateLook RetroBounds::gate_look(std::string_view place, std::string_view style) {
     const uint32_t seed = text_hash("gate/" + std::string(place)) & 0x7fffffff;
@@ -402,8 +409,9 @@ void RetroBounds::_gate(const Gate& gate, size_t index) {
         if (stands)
             continue;
         const Finish finish =
-            look.brick ? _kit.facade("village", "wall2", RetroAssets::surface("sets/brick_village_wall2", {0.9f, 0.86f, 0.8f}))
-                       : _kit.fences->material("planks");
+            look.brick
+                ? _kit.facade("village", "wall2", RetroAssets::surface("sets/brick_village_wall2", {0.9f, 0.86f, 0.8f}))
+                : _kit.fences->material("planks");
         RetroMeshBatch::Sides sides = RetroMeshBatch::sides(finish, {1, 1});
         sides.top = {finish, {1, 1}};
         _fences.box(Rect(at, {}).grown(wide / 2), 0, look.brick ? 2.3 : 2, sides);
@@ -419,10 +427,12 @@ void RetroBounds::_gate(const Gate& gate, size_t index) {
         if (is_works(style))
             _boom(post(gate, -1) + n * 0.2, along, 2 * half);
         else
-            _leaves(look, post(gate, -1) + along * (wide / 2 + 0.03), post(gate, 1) - along * (wide / 2 + 0.03), along, n, half);
+            _leaves(look, post(gate, -1) + along * (wide / 2 + 0.03), post(gate, 1) - along * (wide / 2 + 0.03), along,
+                    n, half);
         _fences.shade = {};
         const std::string path = "sets/ground_" + _kit.biome + "_path";
-        const Finish road = RetroAssets::surface(exists(path) ? path : "asphalt", {0.9f, 0.88f, 0.84f}, {0.4f, 0.36f, 0.3f});
+        const Finish road =
+            RetroAssets::surface(exists(path) ? path : "asphalt", {0.9f, 0.88f, 0.84f}, {0.4f, 0.36f, 0.3f});
         const Point edge = along * (half - 0.6);
         _fences.flat(road, Rect(c - n * 3 - edge, {}).with({c + n * 75 + edge, {}}), 0.035, 3);
     }
@@ -469,7 +479,7 @@ void RetroBounds::_leaves(const GateLook& look, Point left, Point right, Point a
     leaf(right, -1, look.open[1]);
 }
 
-// Beyond -----------------------------------------------------------------------------------------------------------------
+// Beyond -------------------------------------------------------------------------------------------------------------
 
 void RetroBounds::_plant() {
     for (const Point at : _trees) {
@@ -491,7 +501,8 @@ void RetroBounds::_add_horizon(const Rect& bounds) {
     const Size size = RetroAssets::texture(path).size();
     const double tile = (HIGH - LOW) * size.x / size.y;
     const Rect ring = bounds.grown(AWAY);
-    const Point corners[] = {ring.place(), {ring.right(), ring.y}, {ring.right(), ring.bottom()}, {ring.x, ring.bottom()}};
+    const Point corners[] = {
+        ring.place(), {ring.right(), ring.y}, {ring.right(), ring.bottom()}, {ring.x, ring.bottom()}};
     RetroMeshBatch batch;
     double along = 0;
     for (size_t i = 0; i < 4; i++) {

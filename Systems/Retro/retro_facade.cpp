@@ -177,9 +177,24 @@ void retro_facade::trim_box(RetroMeshBatch& batch, const Rect& ground, double lo
                   {0, -1, 0});
 }
 
+void retro_facade::snow_cap(RetroMeshBatch& batch, Point a, Point b, double high) {
+    constexpr double AROUND = 0.07, BELOW = 0.02;
+    if (RetroAssets::season() != "winter")
+        return;
+    const Finish snow = RetroAssets::surface("sets/ground_snow_main", {0.95f, 0.97f, 1}, {0.86f, 0.89f, 0.93f});
+    RetroMeshBatch::Sides sides = RetroMeshBatch::sides(snow, {1, 1});
+    sides.top = {snow, {1, 1}};
+    const RetroMeshBatch::Shade before = std::exchange(batch.shade, {});
+    batch.box(Rect(a, {}).with({b, {}}).grown(AROUND), high - BELOW, high + AROUND, sides);
+    batch.shade = before;
+}
+
 void retro_facade::board(RetroMeshBatch& batch, Point a, Point b, Point n, double out, double thick, double low,
                          double high, Tile tile) {
     const Rect ground = around({a + n * out, b + n * out, a + n * (out - thick), b + n * (out - thick)});
+    constexpr double SILL = 0.06;
+    if (out >= SILL && high - low < 0.1)
+        snow_cap(batch, a + n * (out / 2), b + n * (out / 2), high);
     // What lies on the wall shows no back; and so thin a board has no ends that one would see.
     trim_box(batch, ground, low, high, tile, out > 0.05, thick >= out - 0.001 ? std::optional(back_of(n)) : std::nullopt);
 }

@@ -94,6 +94,8 @@ void wall(RetroMeshBatch& batch, const Finish& finish, Point left, Point right, 
 
 void trim_box(RetroMeshBatch& batch, const Rect& ground, double low, double high, Tile tile, bool top = true,
               std::optional<Side> skip = {});
+// Snow on the upper edge of a fence or a board; only in winter.
+void snow_cap(RetroMeshBatch& batch, Point a, Point b, double high);
 // Along a wall from a to b, from `out` back by `thick`.
 void board(RetroMeshBatch& batch, Point a, Point b, Point n, double out, double thick, double low, double high,
            Tile tile);

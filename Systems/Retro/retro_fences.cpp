@@ -57,7 +57,7 @@ Task<> RetroFences::build() {
     co_await _kit.bounds->build();
 }
 
-// Finishes ---------------------------------------------------------------------------------------------------------------
+// Finishes -----------------------------------------------------------------------------------------------------------
 
 Finish RetroFences::material(std::string_view style) const {
     const Finish boards = RetroAssets::surface("crate", {0.75f, 0.75f, 0.75f});
@@ -94,7 +94,7 @@ Size RetroFences::tile(const Finish& fence, double height) {
     return has_form(fence) ? Size{height * fence.mark(FORM).real(1), height} : Size{2, 2};
 }
 
-// Fences -----------------------------------------------------------------------------------------------------------------
+// Fences -------------------------------------------------------------------------------------------------------------
 
 void RetroFences::ring(RetroMeshBatch& batch, const Rect& ground, double height, const Finish& fence, bool skip_bounds,
                        const std::vector<Rect>& skipped) {
@@ -138,14 +138,23 @@ void RetroFences::ring(RetroMeshBatch& batch, const Rect& ground, double height,
             const double end = std::min(cut, length), half = (at + end) / 2;
             if (end - at < 0.01)
                 continue;
-            const bool open = std::ranges::any_of(gaps, [&](auto& gap) { return gap.first < half && half < gap.second; });
+            const bool open =
+                std::ranges::any_of(gaps, [&](auto& gap) { return gap.first < half && half < gap.second; });
             if (!open) {
                 batch.wall(fence, from + way * at, from + way * end, 0, height, size, (start + at) / size.x);
+                _snow(batch, from + way * at, from + way * end, height);
                 _kit.verges.push_back({from + way * at, from + way * end});
             }
             at = end;
         }
     }
+}
+
+// On boards and panels, but not on the tips of pickets, nor on wire.
+void RetroFences::_snow(RetroMeshBatch& batch, Point a, Point b, double height) {
+    constexpr double LOWEST = 1.4, HIGHEST = 2.5;
+    if (height > LOWEST && height < HIGHEST)
+        retro_facade::snow_cap(batch, a, b, height);
 }
 
 void RetroFences::fence(RetroMeshBatch& batch, const Rect& ground, const Value& item, Random& random) {
@@ -155,13 +164,16 @@ void RetroFences::fence(RetroMeshBatch& batch, const Rect& ground, const Value& 
     const Point c = ground.center();
     // Pieces of one line look alike.
     const double line = std::round((along_x ? c.y : c.x) * 4) / 4;
-    const Finish shown = screen(style, text_hash(_place.map_id + std::to_string(std::lround(line * 100)) + (along_x ? "h" : "v")));
+    const Finish shown =
+        screen(style, text_hash(_place.map_id + std::to_string(std::lround(line * 100)) + (along_x ? "h" : "v")));
     if (shorter <= 0.7) {
         const double start = along_x ? ground.x : ground.y, end = along_x ? ground.right() : ground.bottom();
-        const Point a = along_x ? Point{start, c.y} : Point{c.x, start}, b = along_x ? Point{end, c.y} : Point{c.x, end};
+        const Point a = along_x ? Point{start, c.y} : Point{c.x, start},
+                    b = along_x ? Point{end, c.y} : Point{c.x, end};
         if (has_form(shown)) {
             const Size size = tile(shown, height);
             batch.wall(shown, a, b, 0, height, size, start / size.x);
+            _snow(batch, a, b, height);
         } else {
             RetroMeshBatch::Sides sides = RetroMeshBatch::sides(shown, {2, 2});
             sides.top = {shown, {2, 2}};
@@ -203,7 +215,7 @@ void RetroFences::plot(RetroMeshBatch& batch, const Rect& ground, const Value& i
     _kit.solid(ground, 1.3);
 }
 
-// Marks on the ground ----------------------------------------------------------------------------------------------------
+// Marks on the ground ------------------------------------------------------------------------------------------------
 
 void RetroFences::ground_mark(RetroMeshBatch& batch, const Rect& ground, std::string_view kind, Random& random) {
     if (kind == "garden") {
@@ -239,7 +251,7 @@ void RetroFences::ground_mark(RetroMeshBatch& batch, const Rect& ground, std::st
     }
 }
 
-// Fire -------------------------------------------------------------------------------------------------------------------
+// Fire ---------------------------------------------------------------------------------------------------------------
 
 Finish RetroFences::_darkened(const Finish& finish, const Colour& by) {
     // What was darkened once stays as it is; shaders see to themselves.

@@ -40,6 +40,7 @@ public:
     void smoulder(const Rect& ground);
 
 private:
+    static void _snow(RetroMeshBatch& batch, Point a, Point b, double height);
     Finish _darkened(const Finish& finish, const Colour& by);
 
     // With the plain one, so that nobody else gets its address.

@@ -423,7 +423,7 @@ void RetroField::forget_move_finger(int finger) {
     std::erase_if(_move_fingers, [finger](const Finger& one) { return one.finger == finger; });
 }
 
-// What it tells -------------------------------------------------------------------------------------------------------
+// What it tells ------------------------------------------------------------------------------------------------------
 
 bool RetroField::active() const {
     return _view && _view->visible() && _place && !_building;
@@ -474,8 +474,9 @@ void RetroField::highlight(const Value& object) {
     if (!_place)
         return;
     const Value& point = object["point"];
-    const std::string key =
-        object.is_null() ? "" : object["id"].text() + "/" + std::to_string(point[0].real()) + "," + std::to_string(point[1].real());
+    const std::string key = object.is_null() ? ""
+                                             : object["id"].text() + "/" + std::to_string(point[0].real()) + "," +
+                                                   std::to_string(point[1].real());
     if (key == _highlighted && (key.empty() || _highlight.get()))
         return;
     _highlighted = key;
@@ -498,7 +499,7 @@ void RetroField::highlight(const Value& object) {
     _highlight = glow;
 }
 
-// For its own pieces --------------------------------------------------------------------------------------------------
+// For its own pieces -------------------------------------------------------------------------------------------------
 
 const RetroActor* RetroField::enemy_actor(std::string_view id) const {
     return _creatures->enemy(id);

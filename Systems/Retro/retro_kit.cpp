@@ -84,7 +84,8 @@ Finish RetroKit::set_material(std::string_view environment, std::string_view its
     return {};
 }
 
-Finish RetroKit::facade(std::string_view set, std::string_view part, const Finish& otherwise, const Colour& tint) const {
+Finish RetroKit::facade(std::string_view set, std::string_view part, const Finish& otherwise,
+                        const Colour& tint) const {
     const std::string name = "sets/" + std::string(set) + "_" + std::string(part);
     return Picture::exists(RetroAssets::texture_path(name)) ? RetroAssets::surface(name, tint) : otherwise;
 }
@@ -190,7 +191,8 @@ Task<> RetroKit::read(std::string path) {
     if (!Picture::exists(path))
         co_return;
     const Running<> reading = place.run([this, path]() -> Task<> {
-        Image image = co_await work([](const std::string& file) { return with_colour_behind(Image::load(file)); }, path);
+        Image image =
+            co_await work([](const std::string& file) { return with_colour_behind(Image::load(file)); }, path);
         _read.push_back(Picture::keep(path, std::move(image)));
     });
     for (int i = 0; i < PATIENCE && reading.running(); i++)

@@ -54,7 +54,8 @@ Finish retro_lab::surface(std::string_view part, const Colour& tint) {
     return RetroAssets::surface("sets/uley_lab_" + std::string(part), tint);
 }
 
-retro_lab::retro_lab(RetroKit& kit) : RetroBuilder(kit), _random(RetroKit::draws(kit.place.map_id + kit.place.room_id)) {
+retro_lab::retro_lab(RetroKit& kit)
+    : RetroBuilder(kit), _random(RetroKit::draws(kit.place.map_id + kit.place.room_id)) {
     const std::string path = RetroAssets::model_picture_path("lab_kit");
     _kit_finish = RetroAssets::cutout(path, {0.2f, 0.2f, 0.2f}).copy();
     _glass = RetroAssets::cutout(path, {0.5f, 0.1f, 0.1f}).copy();
@@ -71,7 +72,7 @@ Finish retro_lab::_wall(std::string_view part) const {
     return _is_hall() ? surface(part, {0.86f, 0.92f, 1}) : surface(part);
 }
 
-// The room ------------------------------------------------------------------------------------------------------------
+// The room -----------------------------------------------------------------------------------------------------------
 
 Task<> retro_lab::build_place(RetroKit& kit) {
     RetroPlace& place = kit.place;
@@ -175,7 +176,8 @@ void retro_lab::_build_shell(RetroMeshBatch& batch, const Rect& shell, double ce
     floor.set("slabs", 1.3);
     if (_is_hall()) {
         const Point core = CORE_POINT * _place.mpp;
-        floor.set("core", Colour{static_cast<float>(core.x), static_cast<float>(retro_core::CENTRE), static_cast<float>(core.y), 1});
+        floor.set("core", Colour{static_cast<float>(core.x), static_cast<float>(retro_core::CENTRE),
+                                 static_cast<float>(core.y), 1});
     }
     batch.flat(floor, shell, 0, 2);
     batch.flat(surface("roof"), shell, ceiling, 3, false);
@@ -214,7 +216,7 @@ void retro_lab::_generic(RetroMeshBatch& batch, const Rect& ground, std::string_
     _kit.solid(ground, made.height);
 }
 
-// Furniture -----------------------------------------------------------------------------------------------------------
+// Furniture ----------------------------------------------------------------------------------------------------------
 
 bool retro_lab::piece(RetroMeshBatch& batch, const Rect& ground, std::string_view kind, const Rect& bounds,
                       double ceiling) {
@@ -250,7 +252,8 @@ void retro_lab::_row(RetroMeshBatch& batch, const Rect& ground, std::string_view
     }
     const bool along_x = std::abs(front.y) >= std::abs(front.x);
     const double width = along_x ? ground.width : ground.height, depth = along_x ? ground.height : ground.width;
-    const int columns = std::max(1, static_cast<int>(width / unit.x)), rows = std::max(1, static_cast<int>(depth / unit.y));
+    const int columns = std::max(1, static_cast<int>(width / unit.x)),
+              rows = std::max(1, static_cast<int>(depth / unit.y));
     const Size own{std::min(unit.x, width / columns) * 0.96, std::min(unit.y, depth / rows) * 0.92};
     const Mesh model = RetroAssets::model(name);
     for (int row = 0; row < rows; row++)

@@ -101,7 +101,8 @@ std::vector<Triangles> retro_lab_light::light(std::vector<Triangles> parts, cons
                 corner.colour = found->second.colour;
                 continue;
             }
-            corner.colour = packed_light(light_at(at + normal * 0.02, normal, sources), openness(at, normal, sources.room));
+            corner.colour =
+                packed_light(light_at(at + normal * 0.02, normal, sources), openness(at, normal, sources.room));
             known.emplace(key, Corner{at, normal, corner.colour});
         }
         part = std::move(small);

@@ -41,10 +41,10 @@ struct Shine {
     const char* parameter;
     double alive, dead;
 };
-constexpr Shine SHINES[] = {{"LabNeon", "power", 1, 0.42},    {"LabNeon", "charge_runs", 1, 0}, {"LabHalo", "power", 1, 0.35},
-                            {"LabScreens", "blackout", 0, 1}, {"room", "alive", 1, 0},          {"instruments", "alive", 1, 0},
+constexpr Shine SHINES[] = {{"LabNeon", "power", 1, 0.42}, {"LabNeon", "charge_runs", 1, 0},
+                            {"LabHalo", "power", 1, 0.35}, {"LabScreens", "blackout", 0, 1},
+                            {"room", "alive", 1, 0},       {"instruments", "alive", 1, 0},
                             {"hall", "alive", 1, 0}};
-
 }
 
 std::vector<Weak<Model>> retro_lab::powered_parts(const RetroPlace& place) {
@@ -62,7 +62,7 @@ void retro_lab::set_power(const std::vector<Weak<Model>>& parts, bool alive) {
                     Finish(one.finish).set(shine.parameter, alive ? shine.alive : shine.dead);
 }
 
-// What shines ---------------------------------------------------------------------------------------------------------
+// What shines --------------------------------------------------------------------------------------------------------
 
 void retro_lab::tube(Point3 a, Point3 b, Point3 normal, const Tube& look) {
     constexpr double OFF = 0.03, OUTER = 0.75, INNER = 0.35;
@@ -117,7 +117,8 @@ void retro_lab::_wall_lines(const Wall& wall, double ceiling, const std::vector<
     // Nothing lies across a threshold.
     std::vector<double> cuts;
     for (const Point door : doors)
-        if (const double at = (door - from).dot(along); at >= -1 && at <= span + 1 && door.distance(from + along * at) < 1.2)
+        if (const double at = (door - from).dot(along);
+            at >= -1 && at <= span + 1 && door.distance(from + along * at) < 1.2)
             cuts.push_back(at);
     std::ranges::sort(cuts);
     double start = 0;
@@ -136,7 +137,8 @@ void retro_lab::_wall_lines(const Wall& wall, double ceiling, const std::vector<
     for (int i = 1; i <= risers; i++) {
         const Point at = wall.from + (wall.to - wall.from) * (static_cast<double>(i) / (risers + 1));
         if (!door_within(doors, at, 1.6))
-            tube(raised(at, FOOT), raised(at, ceiling - TOP), normal, {.seed = _random.real(), .radius = 0.04, .spill = 0.45});
+            tube(raised(at, FOOT), raised(at, ceiling - TOP), normal,
+                 {.seed = _random.real(), .radius = 0.04, .spill = 0.45});
     }
     _panels(wall, doors);
     if (wall.screens && length >= 3.2 && _screen_count < MOST_SCREENS &&
@@ -164,7 +166,8 @@ void retro_lab::_panels(const Wall& wall, const std::vector<Point>& doors) {
 void retro_lab::_ceiling_loop(Point at, const Rect& shell, double ceiling) {
     const Size size{std::min(9.0, 0.4 * shell.width), std::min(9.0, 0.4 * shell.height)};
     const Rect loop{at - size / 2, size};
-    const Point corners[] = {loop.place(), {loop.right(), loop.y}, {loop.right(), loop.bottom()}, {loop.x, loop.bottom()}};
+    const Point corners[] = {
+        loop.place(), {loop.right(), loop.y}, {loop.right(), loop.bottom()}, {loop.x, loop.bottom()}};
     for (size_t i = 0; i < 4; i++)
         tube(raised(corners[i], ceiling - 0.04), raised(corners[(i + 1) % 4], ceiling - 0.04), -UP,
              {.seed = _random.real(), .radius = 0.05});
@@ -183,11 +186,13 @@ void retro_lab::_lamp(Point3 at, const Colour& colour, double energy, double ran
     lamp->range = range;
 }
 
-// The whole -----------------------------------------------------------------------------------------------------------
+// The whole ----------------------------------------------------------------------------------------------------------
 
 void retro_lab::dress(const Rect& shell, double ceiling, const std::vector<Point>& doors) {
-    const Point nw = shell.place(), ne{shell.right(), shell.y}, se{shell.right(), shell.bottom()}, sw{shell.x, shell.bottom()};
-    for (const Wall& wall : {Wall{nw, ne, {0, 1}, true}, {se, sw, {0, -1}, true}, {sw, nw, {1, 0}, true}, {ne, se, {-1, 0}, true}})
+    const Point nw = shell.place(), ne{shell.right(), shell.y}, se{shell.right(), shell.bottom()},
+                sw{shell.x, shell.bottom()};
+    for (const Wall& wall :
+         {Wall{nw, ne, {0, 1}, true}, {se, sw, {0, -1}, true}, {sw, nw, {1, 0}, true}, {ne, se, {-1, 0}, true}})
         _wall_lines(wall, ceiling, doors);
     for (const Value& solid : _place.room["solids"].items()) {
         if (std::min(solid[2].real(), solid[3].real()) > THIN)
@@ -232,15 +237,19 @@ void retro_lab::_hall(const Rect& shell, double ceiling) {
                 tube(from, to, {0, 0, 1}, {.seed = 0.3 + radius / 100, .radius = 0.09, .spill = 0.9});
         }
 
-    const Point targets[] = {{x0 + 4, z1 - 4},     {x1 - 4, z1 - 4},      {shell.center().x, z1 - 1}, {x0 + 3, core.y + 4},
-                             {x1 - 3, core.y + 4}, {core.x - 18, z1 - 1}, {core.x + 18, z1 - 1}};
+    const Point targets[] = {{x0 + 4, z1 - 4},     {x1 - 4, z1 - 4},     {shell.center().x, z1 - 1},
+                             {x0 + 3, core.y + 4}, {x1 - 3, core.y + 4}, {core.x - 18, z1 - 1},
+                             {core.x + 18, z1 - 1}};
     for (const Point target : targets) {
         const Point way = (target - core).direction(), from = core + way * 6.5;
         const int count = std::max(0, static_cast<int>(from.distance(target) / 1.6));
         for (int i = 0; i < count; i++)
             tube(raised(from + (target - from) * (static_cast<double>(i) / count)),
                  raised(from + (target - from) * (static_cast<double>(i + 1) / count)), UP,
-                 {.seed = 0.5, .radius = 0.05, .spill = 0.42, .along = std::max(0.02, 1 - static_cast<double>(i) / count)});
+                 {.seed = 0.5,
+                  .radius = 0.05,
+                  .spill = 0.42,
+                  .along = std::max(0.02, 1 - static_cast<double>(i) / count)});
     }
 
     for (const double level : {7.0, 13.5})
@@ -316,7 +325,8 @@ Task<> retro_lab::_commit(RetroMeshBatch& room) {
     for (size_t i = 0; i < _neon.size(); i += 6)
         // Two of a tube's four sides are enough, and none of what lies on the floor.
         if (i / 6 % 4 < 2 && _neon[i].y > 0.2f)
-            below.insert(below.end(), _neon.begin() + static_cast<std::ptrdiff_t>(i), _neon.begin() + static_cast<std::ptrdiff_t>(i) + 6);
+            below.insert(below.end(), _neon.begin() + static_cast<std::ptrdiff_t>(i),
+                         _neon.begin() + static_cast<std::ptrdiff_t>(i) + 6);
     for (Vertex3& corner : below)
         corner.y = -corner.y;
     show("Mirror", below, neon);

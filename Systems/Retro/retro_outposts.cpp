@@ -28,7 +28,8 @@ constexpr Form FORMS[] = {{"lands_tank", 11, "metal"},       {"lands_silo", 14, 
 constexpr Form OTHER{"", 3, "wood"};
 
 // Rust red, sea green, yellow, pale blue, white.
-constexpr Colour PAINTS[] = {{1.25f, 0.62f, 0.45f}, {0.6f, 0.95f, 0.8f}, {1.35f, 1.1f, 0.5f}, {0.75f, 0.95f, 1.2f}, {1.3f, 1.3f, 1.25f}};
+constexpr Colour PAINTS[] = {
+    {1.25f, 0.62f, 0.45f}, {0.6f, 0.95f, 0.8f}, {1.35f, 1.1f, 0.5f}, {0.75f, 0.95f, 1.2f}, {1.3f, 1.3f, 1.25f}};
 constexpr RetroMeshBatch::Shade UNDERSIDE{{0.4f, 0.4f, 0.42f}, {0.4f, 0.4f, 0.42f}};
 
 Rect around(Point middle, Size size) {
@@ -45,7 +46,8 @@ void add_box(RetroMeshBatch& batch, const Rect& ground, double low, double high,
 }
 
 // One that is seen from below, too.
-void add_raised_box(RetroMeshBatch& batch, const Rect& ground, double low, double high, const Finish& finish, double tile) {
+void add_raised_box(RetroMeshBatch& batch, const Rect& ground, double low, double high, const Finish& finish,
+                    double tile) {
     batch.shade = UNDERSIDE;
     batch.flat(finish, ground, low, tile, false);
     batch.shade = {};
@@ -112,7 +114,7 @@ void RetroOutposts::_ladder(const Site& site, Point foot, Point out, double high
         site.beams.add(raised(at - aside, rung), raised(at + aside, rung), 0.025, iron);
 }
 
-// What industry left ---------------------------------------------------------------------------------------------------
+// What industry left -------------------------------------------------------------------------------------------------
 
 void RetroOutposts::_tank(const Site& site) {
     const Point c = site.ground.center();
@@ -184,14 +186,15 @@ void RetroOutposts::_headframe(const Site& site) {
 void RetroOutposts::_shed(const Site& site) {
     constexpr double EAVE = 2.7;
     const Finish sheets = _sheets(site.paint);
-    retro_facade::walls(site.batch, site.ground, 0, EAVE, RetroMeshBatch::sides(sheets, {2.5, 2.5}), {}, {.eave = true});
+    retro_facade::walls(site.batch, site.ground, 0, EAVE, RetroMeshBatch::sides(sheets, {2.5, 2.5}), {},
+                        {.eave = true});
     retro_roofs::gable(site.batch, site.ground, EAVE, 0.38, 0.35, _sheets({0.62f, 0.42f, 0.32f}), sheets);
     site.batch.shade = {};
     _kit.openings->door(site.batch, site.ground, site.face.c + site.face.n, _kit.facade("kiosk_garage", "door", {}));
     _kit.grow_around(site.ground);
 }
 
-// What people put up ---------------------------------------------------------------------------------------------------
+// What people put up -------------------------------------------------------------------------------------------------
 
 void RetroOutposts::_plates(const Site& site) {
     const Point c = site.ground.center(), n = site.face.n, t = site.face.t;
@@ -202,7 +205,8 @@ void RetroOutposts::_plates(const Site& site) {
         const double top = 2.6 - 0.35 * (i % 3), lean = i % 2 ? 0.25 : -0.15;
         const Finish sheets = _sheets(i % 2 ? site.paint : Colour{0.62f, 0.42f, 0.32f});
         const Point left = c + t * from, right = c + t * to, back = n * lean;
-        const RetroMeshBatch::Corners front = {raised(left - back, top), raised(right - back, top), raised(right + back), raised(left + back)};
+        const RetroMeshBatch::Corners front = {raised(left - back, top), raised(right - back, top),
+                                               raised(right + back), raised(left + back)};
         site.batch.quad3(sheets, front, {1.8, 1.8});
         site.batch.quad3(sheets, {front[1], front[0], front[3], front[2]}, {1.8, 1.8});
         site.beams.add(raised(left - n * 0.5), raised(left, 2), 0.06, _timber());
@@ -215,14 +219,17 @@ void RetroOutposts::_stall(const Site& site) {
     const bool along_x = std::abs(t.x) > 0.5;
     const double half = (along_x ? site.ground.width : site.ground.height) / 2,
                  deep = (along_x ? site.ground.height : site.ground.width) / 2;
-    const auto at = [&](double side, double front, double high) { return raised(c + t * (side * half) + n * (front * deep), high); };
+    const auto at = [&](double side, double front, double high) {
+        return raised(c + t * (side * half) + n * (front * deep), high);
+    };
     for (const double side : {-1.0, 1.0}) {
         site.beams.add(at(side, 1, 0), at(side, 1, FRONT), 0.06, _timber());
         site.beams.add(at(side, -1, 0), at(side, -1, BACK), 0.06, _timber());
     }
     // Neighbours have awnings of different cloth.
     const uint32_t lot = text_hash(site.item["id"].text()) / 16;
-    constexpr std::string_view CLOTHS[] = {"furniture/blanket_wool", "furniture/mattress_ticking", "furniture/quilt_home"};
+    constexpr std::string_view CLOTHS[] = {"furniture/blanket_wool", "furniture/mattress_ticking",
+                                           "furniture/quilt_home"};
     const Finish cloth = RetroAssets::surface(CLOTHS[lot % 3], PAINTS[lot / 3 % std::size(PAINTS)]);
     site.batch.shade = {};
     const RetroMeshBatch::Corners awning = {at(-1.08, -1.05, BACK), at(1.08, -1.05, BACK), at(1.08, 1.3, FRONT - 0.1),
@@ -287,7 +294,8 @@ void RetroOutposts::_fort_tower(const Site& site) {
     for (const Side side : SIDES) {
         // One looks out of slits.
         const WallFace wall = retro_facade::face_of(head, side), low = retro_facade::face_of(body, side);
-        const Point middle = (wall.left + wall.right) / 2 + wall.out * 0.02, aside = wall.along() * (wall.length() * 0.36);
+        const Point middle = (wall.left + wall.right) / 2 + wall.out * 0.02,
+                    aside = wall.along() * (wall.length() * 0.36);
         site.batch.wall(dark, middle - aside, middle + aside, TOP - 1.25, TOP - 0.8, {1, 1});
         const Point slit = (low.left + low.right) / 2 + low.out * 0.02, narrow = low.along() * 0.14;
         site.batch.wall(dark, slit - narrow, slit + narrow, 5, 6.1, {1, 1});
@@ -318,7 +326,8 @@ void RetroOutposts::_barricade(const Site& site) {
             site.beams.add(middle - reach, middle + reach, 0.075, iron);
     }
     for (const double high : {0.55, 1.05})
-        site.beams.add(raised(c - way * (length / 2), high), raised(c + way * (length / 2), high + 0.1), 0.07, _timber());
+        site.beams.add(raised(c - way * (length / 2), high), raised(c + way * (length / 2), high + 0.1), 0.07,
+                       _timber());
 }
 
 void RetroOutposts::_gate(const Site& site) {
@@ -345,7 +354,8 @@ void RetroOutposts::_gate(const Site& site) {
     }
     for (const double high : {BEAM, TOP - 0.1})
         for (const double to : {-HALF, HALF})
-            site.beams.add(raised(c - way * reach + aside * to, high), raised(c + way * reach + aside * to, high), 0.07, iron);
+            site.beams.add(raised(c - way * reach + aside * to, high), raised(c + way * reach + aside * to, high), 0.07,
+                           iron);
     const std::string title = text::upper(site.item["name"].text());
     if (title.empty())
         return;
@@ -353,7 +363,8 @@ void RetroOutposts::_gate(const Site& site) {
     const double half = std::min(reach - HALF, 3.4), scale = RetroSigns::fitting(title, 2 * half - 0.5, 1);
     for (const Point out : {aside, -aside}) {
         const Point on = c + out * (HALF + 0.1), along = Point{out.y, -out.x} * half;
-        site.batch.panel(_kit.fences->material("planks"), on - along, on + along, BEAM + 0.15, BEAM + 1.45, {0, 0, 3, 1});
+        site.batch.panel(_kit.fences->material("planks"), on - along, on + along, BEAM + 0.15, BEAM + 1.45,
+                         {0, 0, 3, 1});
         _kit.signs->label(raised(on + out * 0.03, BEAM + 0.8), out, title, {0.95f, 0.9f, 0.75f}, scale);
     }
 }

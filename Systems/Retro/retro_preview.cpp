@@ -350,8 +350,6 @@ Task<> retro_preview::_tour_rooms() {
             continue;
         _hud->set_visible(false);
         _weapon->set_visible(false);
-        // The card fades away.
-        co_await seconds(0.8);
         co_await _shoot(id + "_1");
         const Rect room_floor = _place->rect(_place->room["bounds"]);
         const Point from = _player->place.ground(), middle = room_floor.center();
@@ -446,6 +444,8 @@ bool retro_preview::_aim_at_figure(double distance) {
 Task<> retro_preview::_shoot(std::string label) {
     if (system_services::quitting())
         co_return;
+    while (!_busy && _card->visible())
+        co_await frames(1);
     std::vector<std::string> hours = listed("hours");
     if (hours.empty())
         hours = {""};

@@ -91,8 +91,8 @@ Task<> RetroScatter::add_verges() {
             const double height = random.real(0.3, 0.7);
             const uint32_t kind = random.next() % 6;
             const auto near = [spot](Point step) { return step.distance(spot) < 1.5; };
-            if (!bounds.grown(1).holds(spot) || std::ranges::any_of(_kit.doorsteps, near) || _place.ground->road_at(spot) > 0.25 || _place.ground->in_water(spot) ||
-                holds(_kit.gate_lanes, spot))
+            if (!bounds.grown(1).holds(spot) || std::ranges::any_of(_kit.doorsteps, near) ||
+                _place.ground->road_at(spot) > 0.25 || _place.ground->in_water(spot) || holds(_kit.gate_lanes, spot))
                 continue;
             _kit.trees->add(RetroAssets::sprite_path(format("grass_%d", kind)), spot, height);
         }
@@ -114,7 +114,8 @@ void RetroScatter::add_bushes() {
     std::array<std::vector<Transform3>, 3> places;
     for (const Value& item : _place.room["retro_build"].items()) {
         const std::string_view kind = item["kind"].view();
-        if ((kind != "building" && kind != "house" && kind != "block" && kind != "kiosk") || !item["solid"].boolean(true))
+        if ((kind != "building" && kind != "house" && kind != "block" && kind != "kiosk") ||
+            !item["solid"].boolean(true))
             continue;
         const Rect house = _place.rect(item["rect"]);
         const Point door = item["door"].size() >= 2 ? _place.m(item["door"]).ground()
@@ -123,7 +124,8 @@ void RetroScatter::add_bushes() {
         for (const Side side : SIDES) {
             const WallFace wall = retro_facade::face_of(house, side);
             const bool lies = side == Side::south || side == Side::north;
-            const Point from = lies ? Point{house.x, wall.left.y} : Point{wall.left.x, house.y}, way = lies ? Point{1, 0} : Point{0, 1};
+            const Point from = lies ? Point{house.x, wall.left.y} : Point{wall.left.x, house.y},
+                        way = lies ? Point{1, 0} : Point{0, 1};
             for (double at = random.real(0.6, 2); at < wall.length() - 0.6;) {
                 const Point spot = from + way * at + wall.out * OFF;
                 at += random.real(2.2, 4.5);
@@ -143,7 +145,8 @@ void RetroScatter::add_bushes() {
             continue;
         const double aspect = picture.size().x / picture.size().y,
                      height = std::min(HIGHEST[static_cast<size_t>(kinds[i])], WIDEST / aspect);
-        _place.add<Copies>(RetroTrees::standing(path(kinds[i]), _place.palette.sprite, height))->set(std::move(places[i]));
+        _place.add<Copies>(RetroTrees::standing(path(kinds[i]), _place.palette.sprite, height))
+            ->set(std::move(places[i]));
     }
 }
 
@@ -184,7 +187,7 @@ void RetroScatter::water_tank(const Rect& ground) {
     _kit.solid(ground, height);
 }
 
-// Things to gather -------------------------------------------------------------------------------------------------------
+// Things to gather ---------------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -233,7 +236,8 @@ void add_stones(Corners& to, Random& random) {
     constexpr Point3 FORM[] = {{1, 0.35, 0}, {-1, 0.3, 0}, {0, 1, 0}, {0, -0.1, 0}, {0, 0.4, 1}, {0, 0.3, -1}};
     constexpr int FACES[][3] = {{2, 4, 0}, {2, 0, 5}, {2, 5, 1}, {2, 1, 4}, {3, 0, 4}, {3, 5, 0}, {3, 1, 5}, {3, 4, 1}};
     for (int i = 0; i < 4; i++) {
-        const Point3 centre = i == 0 ? Point3() : Point3{std::cos(2.1 * i), 0, std::sin(2.1 * i)} * random.real(0.5, 0.6);
+        const Point3 centre =
+            i == 0 ? Point3() : Point3{std::cos(2.1 * i), 0, std::sin(2.1 * i)} * random.real(0.5, 0.6);
         const double x = random.real(0.24, 0.32), y = random.real(0.22, 0.3);
         const Point3 size = Point3{x, y, random.real(0.22, 0.3)} * (i == 0 ? 1.25 : 0.8);
         Point3 points[6];
@@ -246,7 +250,8 @@ void add_stones(Corners& to, Random& random) {
             Point3 normal = (points[c] - points[a]).cross(points[b] - points[a]).direction();
             if (normal.y < -0.2)
                 normal = -normal;
-            const double tone = 0.5 + 0.5 * std::max(normal.y, 0.0) - 0.18 * std::abs(normal.x) + random.real(-0.05, 0.05);
+            const double tone =
+                0.5 + 0.5 * std::max(normal.y, 0.0) - 0.18 * std::abs(normal.x) + random.real(-0.05, 0.05);
             for (const int corner : {a, b, c}) {
                 const Point3 at = points[corner];
                 to.emplace_back(at, normal, Point{at.x + at.y, at.z + at.y} * 3, grey(tone, i % 2 == 1 ? 0.02 : -0.02));
@@ -279,10 +284,12 @@ void RetroScatter::add_forage() {
         Thing* shown = nullptr;
         if (known->picture.empty()) {
             const bool wood = known->kind == "branches";
-            const Finish heap = heap_material(known->kind, RetroAssets::surface(wood ? "crate" : "plaster"),
-                                              _place.palette.sprite * (wood ? Colour{0.9f, 0.8f, 0.66f} : Colour{0.82f, 0.8f, 0.76f}));
+            const Finish heap =
+                heap_material(known->kind, RetroAssets::surface(wood ? "crate" : "plaster"),
+                              _place.palette.sprite * (wood ? Colour{0.9f, 0.8f, 0.66f} : Colour{0.82f, 0.8f, 0.76f}));
             shown = _kit.mesh(heap_of(known->kind, heap), at);
-        } else if (const Mesh model = known->model.empty() ? Mesh() : RetroAssets::model(known->model); !model.empty()) {
+        } else if (const Mesh model = known->model.empty() ? Mesh() : RetroAssets::model(known->model);
+                   !model.empty()) {
             const std::string skin = known->kind == "apples" ? "apple_tree" : std::string(known->model);
             shown = _kit.mesh(model.with(prop_material(RetroAssets::model_picture_path(skin))), at);
         } else {

@@ -188,7 +188,7 @@ RetroSettlement::Build RetroSettlement::_builder_of(std::string_view kind) {
     return &Plan::_house;
 }
 
-// Buildings --------------------------------------------------------------------------------------------------------------
+// Buildings ----------------------------------------------------------------------------------------------------------
 
 void RetroSettlement::_path_to_road(const DoorFace& face) {
     constexpr double STEP = 0.5, FARTHEST = 30, NEAREST = 1.5;
@@ -215,7 +215,8 @@ void RetroSettlement::_house(RetroMeshBatch& batch, const Piece& piece) {
 
 void RetroSettlement::_burned_house(RetroMeshBatch& batch, const Piece& piece) {
     const auto charring = [this](const Finish& finish) { return _kit.fences->charred(finish); };
-    const auto before = std::exchange(batch.charred, charring), trims_before = std::exchange(_kit.trims.charred, charring);
+    const auto before = std::exchange(batch.charred, charring),
+               trims_before = std::exchange(_kit.trims.charred, charring);
     _kit.houses->house(batch, piece.ground, piece.owner, piece.random, piece.face);
     batch.charred = before;
     _kit.trims.charred = trims_before;
@@ -245,7 +246,8 @@ void RetroSettlement::_building(RetroMeshBatch& batch, const Piece& piece) {
     } else if (!_by_archetype(batch, piece, floors)) {
         _kit.town->townhouse(batch, piece.ground, piece.owner, piece.random, piece.face, 1, {});
     }
-    const Finish leaf = _kit.set_material(behind["environment"].text("residential"), behind["surface"].text("concrete"), "door");
+    const Finish leaf =
+        _kit.set_material(behind["environment"].text("residential"), behind["surface"].text("concrete"), "door");
     for (const Value& other : piece.item["doors"].items()) {
         const Point at = _place.m(other).ground();
         const DoorFace face = retro_facade::door_face(_kit.houses->body, at);
@@ -331,7 +333,8 @@ void RetroSettlement::_covered(RetroMeshBatch&, const Piece& piece) {
 
 void RetroSettlement::_foundation(RetroMeshBatch& batch, const Piece& piece) {
     add_box(batch, piece.ground, 0, 1.2,
-            _kit.facade("brick_village", "floor", RetroAssets::surface("plaster", {0.75f, 0.75f, 0.75f}), {0.85f, 0.85f, 0.85f}),
+            _kit.facade("brick_village", "floor", RetroAssets::surface("plaster", {0.75f, 0.75f, 0.75f}),
+                        {0.85f, 0.85f, 0.85f}),
             {1.5, 1.5});
     _kit.solid(piece.ground, 1.2);
 }
@@ -340,7 +343,7 @@ void RetroSettlement::_outpost(RetroMeshBatch& batch, const Piece& piece) {
     _kit.outposts->plan(batch, piece.ground, piece.item, piece.face);
 }
 
-// Yards ------------------------------------------------------------------------------------------------------------------
+// Yards --------------------------------------------------------------------------------------------------------------
 
 void RetroSettlement::_porch(RetroMeshBatch& batch, const Piece& piece) {
     _kit.yards->porch_deck(batch, piece.ground, piece.item);
@@ -397,8 +400,8 @@ void RetroSettlement::_grove(RetroMeshBatch&, const Piece& piece) {
 void RetroSettlement::_park(RetroMeshBatch& batch, const Piece& piece) {
     batch.shade = {};
     const std::string own = "sets/ground_" + _kit.biome + "_main";
-    batch.flat(RetroAssets::surface(Picture::exists(RetroAssets::texture_path(own)) ? own : "ground_dirt", {0.7f, 0.85f, 0.6f},
-                                    {0.3f, 0.4f, 0.2f}),
+    batch.flat(RetroAssets::surface(Picture::exists(RetroAssets::texture_path(own)) ? own : "ground_dirt",
+                                    {0.7f, 0.85f, 0.6f}, {0.3f, 0.4f, 0.2f}),
                piece.ground, 0.02, 3);
     const Finish walk = piece.item["natural"].boolean()
                             ? RetroAssets::surface("ground_dirt", {0.8f, 0.78f, 0.7f})
@@ -410,7 +413,7 @@ void RetroSettlement::_park(RetroMeshBatch& batch, const Piece& piece) {
     batch.flat(walk, {c.x - WIDE / 2, piece.ground.y, WIDE, piece.ground.height}, 0.031, 2);
 }
 
-// Vehicles ---------------------------------------------------------------------------------------------------------------
+// Vehicles -----------------------------------------------------------------------------------------------------------
 
 void RetroSettlement::_model(RetroMeshBatch& batch, const Piece& piece) {
     const std::string& kind = piece.kind;
@@ -443,10 +446,11 @@ void RetroSettlement::_bus(RetroMeshBatch& batch, const Piece& piece) {
 }
 
 void RetroSettlement::_wreck(RetroMeshBatch& batch, const Piece& piece) {
-    _kit.vehicles->vehicle(batch, piece.ground, "car_side", std::min(piece.ground.width, piece.ground.height), 1.5, 0.55);
+    _kit.vehicles->vehicle(batch, piece.ground, "car_side", std::min(piece.ground.width, piece.ground.height), 1.5,
+                           0.55);
 }
 
-// Tall things, posts and plates ------------------------------------------------------------------------------------------
+// Tall things, posts and plates --------------------------------------------------------------------------------------
 
 void RetroSettlement::_landmark(RetroMeshBatch& batch, const Piece& piece) {
     _kit.landmarks->plan(batch, piece.ground, piece.item, piece.face);
@@ -495,7 +499,8 @@ void RetroSettlement::_post(RetroMeshBatch& batch, const Piece& piece) {
         batch.mesh(RetroAssets::surface("sets/izba_log_floor"), pole,
                    Transform3::shift(raised(at)) * Transform3::turn(std::atan2(-way.y, way.x)));
     } else {
-        const Finish wood = _kit.facade("izba_log", "floor", RetroAssets::surface("crate", {0.6f, 0.5f, 0.4f}), {0.7f, 0.65f, 0.6f});
+        const Finish wood =
+            _kit.facade("izba_log", "floor", RetroAssets::surface("crate", {0.6f, 0.5f, 0.4f}), {0.7f, 0.65f, 0.6f});
         add_box(batch, Rect(at, {}).grown(0.11), 0, 7, wood, {1, 2});
         add_box(batch, {at - Point{0.06, 0.6}, {0.12, 1.2}}, 6.5, 6.65, wood, {1, 1});
     }

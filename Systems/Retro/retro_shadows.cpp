@@ -50,7 +50,8 @@ Task<> RetroShadows::paint() {
         // A crown as four triangles.
         const Point3 middle = tree + Point3{0, -tree.y * 0.4, 0};
         const double half = tree.y * 0.2;
-        const Point3 left = middle - Point3{half, 0, 0}, right = middle + Point3{half, 0, 0}, foot{tree.x, tree.y * 0.2, tree.z};
+        const Point3 left = middle - Point3{half, 0, 0}, right = middle + Point3{half, 0, 0},
+                     foot{tree.x, tree.y * 0.2, tree.z};
         _fill(left, tree, right, LEAVES);
         _fill(left, right, foot, LEAVES);
     }
@@ -78,12 +79,15 @@ void RetroShadows::_fill(Point3 a, Point3 b, Point3 c, uint8_t dark) {
     for (int y = std::max(0, static_cast<int>(std::ceil(at[0].y - 0.5))); y <= last; y++) {
         const double down = y + 0.5;
         const auto cross = [down](Point from, Point to) {
-            return from.y == to.y ? from.x : from.x + (to.x - from.x) * std::clamp((down - from.y) / (to.y - from.y), 0.0, 1.0);
+            return from.y == to.y ? from.x
+                                  : from.x + (to.x - from.x) * std::clamp((down - from.y) / (to.y - from.y), 0.0, 1.0);
         };
         const double far = cross(at[0], at[2]), near = down < at[1].y ? cross(at[0], at[1]) : cross(at[1], at[2]);
         const int end = std::min(_picture.width() - 1, static_cast<int>(std::max(far, near)));
         for (int x = std::max(0, static_cast<int>(std::min(far, near) + 0.5)); x <= end; x++) {
-            Pixel& pixel = _picture.pixels()[static_cast<size_t>(y) * static_cast<size_t>(_picture.width()) + static_cast<size_t>(x)];
+            Pixel& pixel =
+                _picture
+                    .pixels()[static_cast<size_t>(y) * static_cast<size_t>(_picture.width()) + static_cast<size_t>(x)];
             pixel.g = std::max(pixel.g, dark);
         }
     }
@@ -98,7 +102,9 @@ void RetroShadows::_spread(Point from, Point to, double reach, uint8_t Pixel::* 
             const double away = polygon::distance(Point{x + 0.5, y + 0.5} / _pixels, from, to);
             if (away >= reach)
                 continue;
-            Pixel& pixel = _picture.pixels()[static_cast<size_t>(y) * static_cast<size_t>(_picture.width()) + static_cast<size_t>(x)];
+            Pixel& pixel =
+                _picture
+                    .pixels()[static_cast<size_t>(y) * static_cast<size_t>(_picture.width()) + static_cast<size_t>(x)];
             pixel.*channel = std::max(pixel.*channel, static_cast<uint8_t>((1 - away / reach) * most));
         }
 }

@@ -236,7 +236,8 @@ Finish retro_shelter::_in_light(const Finish& plain, bool turns) {
         if (const Picture picture = picture_at(set_path(format("%s_%d", light, look_of(_level)))))
             made.set(light, picture);
     made.set("thing", turns ? 2 : 1);
-    const float corner[] = {static_cast<float>(_origin.x), static_cast<float>(_origin.y), static_cast<float>(_origin.z)};
+    const float corner[] = {static_cast<float>(_origin.x), static_cast<float>(_origin.y),
+                            static_cast<float>(_origin.z)};
     made.set("corner", corner);
     _lit.push_back(made);
     return made;
@@ -246,8 +247,8 @@ void retro_shelter::_build_shell() {
     const Look& own = look(_level);
     Finish walls = _in_light(Finish({.tint = {}}));
     walls.set("thing", 0);
-    for (const auto& [parameter, name] : {std::pair("wall_tex", own.wall), {"floor_tex", own.floor}, {"ceil_tex", own.ceiling},
-                                          {"mould_tex", "mould"}})
+    for (const auto& [parameter, name] :
+         {std::pair("wall_tex", own.wall), {"floor_tex", own.floor}, {"ceil_tex", own.ceiling}, {"mould_tex", "mould"}})
         if (const Picture picture = picture_at(set_path(name)))
             walls.set(parameter, picture);
     walls.set("mould", own.mould);
@@ -257,7 +258,7 @@ void retro_shelter::_build_shell() {
     shell->set_name("Shell");
 }
 
-// Outside -------------------------------------------------------------------------------------------------------------
+// Outside ------------------------------------------------------------------------------------------------------------
 
 void retro_shelter::_build_views() {
     _add_view({{2.1, 1.5}, {{1.25, 1.65, -0.3}}, -1, {1.25, 0, 0}});
@@ -314,7 +315,7 @@ void retro_shelter::_build_window() {
     _house->add<Model>(Mesh({glass}, "glass"), at({}));
 }
 
-// Light ---------------------------------------------------------------------------------------------------------------
+// Light --------------------------------------------------------------------------------------------------------------
 
 void retro_shelter::_build_rays() {
     struct Ray {
@@ -394,7 +395,7 @@ void retro_shelter::_apply_light() {
         ray.finish.set("power", ray.power * (1 - 0.85 * _darkness));
 }
 
-// Dressing ------------------------------------------------------------------------------------------------------------
+// Dressing -----------------------------------------------------------------------------------------------------------
 
 void retro_shelter::_add_sound(Thing* parent, std::string_view file, Point3 place, double level, double range) const {
     add_hum(*parent, file, place, level, range);
@@ -435,19 +436,20 @@ void retro_shelter::_dress() {
 void retro_shelter::_build_motes() {
     const int number = look_of(_level);
     const bool damp = number == 1;
-    _house->add<Particles>(ParticleLook{.count = damp ? 14 : 26,
-                                        .life = 9,
-                                        .room = {3, 1.8, 3},
-                                        .way = {0.2, 0.2, 0.1},
-                                        .spread = M_PI,
-                                        .slowest = 0.01,
-                                        .fastest = 0.05,
-                                        .pull = {0, -0.002, 0},
-                                        .size = {0.008, 0.008},
-                                        .colour = damp ? Colour{0.75f, 0.8f, 0.9f, 0.4f} : Colour{1, 0.82f, 0.55f, 0.65f},
-                                        .cover = Cover::added,
-                                        .ahead = 9},
-                           at({1.8, 1.3, 2.1}));
+    _house->add<Particles>(
+        ParticleLook{.count = damp ? 14 : 26,
+                     .life = 9,
+                     .room = {3, 1.8, 3},
+                     .way = {0.2, 0.2, 0.1},
+                     .spread = M_PI,
+                     .slowest = 0.01,
+                     .fastest = 0.05,
+                     .pull = {0, -0.002, 0},
+                     .size = {0.008, 0.008},
+                     .colour = damp ? Colour{0.75f, 0.8f, 0.9f, 0.4f} : Colour{1, 0.82f, 0.55f, 0.65f},
+                     .cover = Cover::added,
+                     .ahead = 9},
+        at({1.8, 1.3, 2.1}));
     const Size hole = HOLES[number - 1];
     if (hole.x <= 0)
         return;

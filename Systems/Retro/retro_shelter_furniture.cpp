@@ -86,7 +86,7 @@ Mesh dashes(const std::vector<Point3>& corners) {
 
 }
 
-// Furniture -----------------------------------------------------------------------------------------------------------
+// Furniture ----------------------------------------------------------------------------------------------------------
 
 void retro_shelter::_build_pieces() {
     for (const auto& [slot, piece] : shelter_model::state(_profile)["placed"].entries())
@@ -190,7 +190,7 @@ void retro_shelter::_lay_pet(const Value& slot) {
     _flat(_pieces, {WIDE, high}, {raised(_place.rect(slot["rect"]).center(), LIFT + high / 2)}, lying);
 }
 
-// Fire ----------------------------------------------------------------------------------------------------------------
+// Fire ---------------------------------------------------------------------------------------------------------------
 
 void retro_shelter::_light_fire(const Value& slot, std::string_view stove) {
     const auto known = std::ranges::find(FIRES, stove, &Fire::stove);
@@ -225,7 +225,7 @@ void retro_shelter::_flicker(double seconds) {
         finish.set("fire_colour", Colour{power, 0.54f * power, 0.22f * power});
 }
 
-// Looking at it -------------------------------------------------------------------------------------------------------
+// Looking at it ------------------------------------------------------------------------------------------------------
 
 std::vector<Point3> retro_shelter::_outline(const Value& slot) const {
     if (is_floor(slot)) {
@@ -261,7 +261,8 @@ Box3 retro_shelter::_volume(const Value& slot) const {
     constexpr double DEEP = 0.14;
     const auto [middle, size, normal] = _wall_spot(slot, 0);
     const Point3 half = Point3{normal.z != 0 ? size.x : 0, size.y, normal.x != 0 ? size.x : 0} / 2;
-    for (const Point3 corner : {middle - half, middle + half, middle - half + normal * DEEP, middle + half + normal * DEEP})
+    for (const Point3 corner :
+         {middle - half, middle + half, middle - half + normal * DEEP, middle + half + normal * DEEP})
         box.take_in(corner);
     return box;
 }
@@ -297,7 +298,10 @@ void retro_shelter::set_aim(std::string_view slot, std::string_view piece) {
     if (!_ghost)
         return;
     _ghost_piece = piece;
-    _ghost->finish =
-        Finish({.picture = _kit.look().picture, .cover = Cover::added, .lit = false, .fogged = false, .shader = "retro_shelter_gold"});
+    _ghost->finish = Finish({.picture = _kit.look().picture,
+                             .cover = Cover::added,
+                             .lit = false,
+                             .fogged = false,
+                             .shader = "retro_shelter_gold"});
     _ghost->finish.set("power", 0.2);
 }

@@ -32,8 +32,9 @@ double RetroSigns::fitting(std::string_view text, double width, double height) {
     const auto lines = text::split(text, "\n");
     for (const std::string_view line : lines)
         widest = std::max(widest, font.width(line, LETTERS));
-    return std::clamp(std::min(width / widest, height / (static_cast<double>(lines.size()) * font.line_height(LETTERS))), 0.004,
-                      0.012);
+    return std::clamp(
+        std::min(width / widest, height / (static_cast<double>(lines.size()) * font.line_height(LETTERS))), 0.004,
+        0.012);
 }
 
 void RetroSigns::board(RetroMeshBatch& batch, const Finish& finish, Point left, Point right, double low, double high) {
@@ -91,6 +92,7 @@ void RetroSigns::road_plate(RetroMeshBatch& batch, Point at, Point facing, std::
         add_post(at - facing * 0.03 + t * (half - 0.14));
     }
     board(batch, white(), front - t * half, front + t * half, low, top);
+    retro_facade::snow_cap(batch, front - t * half, front + t * half, top);
     const Finish blue = RetroAssets::surface("sign_blue", RetroAssets::WHITE, {0.1f, 0.27f, 0.62f});
     const Point inner = t * (half - 0.04), before = front + facing * 0.01;
     board(batch, blue, before - inner, before + inner, low + 0.04, top - 0.04);
@@ -120,6 +122,7 @@ void RetroSigns::shop_sign(RetroMeshBatch& batch, const DoorFace& face, double l
     const Finish board_finish = red ? RetroAssets::surface("sign_board_red", RetroAssets::WHITE, {0.32f, 0.12f, 0.1f})
                                     : RetroAssets::surface("sign_board", RetroAssets::WHITE, {0.12f, 0.2f, 0.32f});
     board(batch, board_finish, on - half, on + half, low, low + 0.75);
+    retro_facade::snow_cap(batch, on - half, on + half, low + 0.75);
     // Long titles on short walls keep within their board.
     label(raised(on + face.n * 0.02, low + 0.39), face.n, text, {0.95f, 0.92f, 0.8f},
           std::min(0.013, (width - 0.2) / std::max(1.0, RetroKit::sign_font().width(text, LETTERS))));

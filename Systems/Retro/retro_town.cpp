@@ -102,7 +102,8 @@ void RetroTown::townhouse(RetroMeshBatch& batch, const Rect& ground, const Value
     if (kiosk) {
         wall = _kit.facade("kiosk_garage", "wall", plaster());
     } else {
-        const bool panels = floors >= 2 && carved && Picture::exists(RetroAssets::texture_path("sets/panel_white_wall"));
+        const bool panels =
+            floors >= 2 && carved && Picture::exists(RetroAssets::texture_path("sets/panel_white_wall"));
         const int64_t choice = random.whole(0, panels ? 3 : 1);
         const bool of_panels = choice >= 2;
         // White walls were painted, each settlement's in its own colours.
@@ -189,8 +190,8 @@ void RetroTown::block(RetroMeshBatch& batch, const Rect& ground, const Value& ow
     _kit.surface = "concrete";
     _kit.solid(ground, height);
     _kit.grow_around(ground);
-    batch.flat(_kit.facade("town_block", "roof", RetroAssets::surface("roof", RetroAssets::WHITE, {0.3f, 0.3f, 0.3f})), ground,
-               height, 3);
+    batch.flat(_kit.facade("town_block", "roof", RetroAssets::surface("roof", RetroAssets::WHITE, {0.3f, 0.3f, 0.3f})),
+               ground, height, 3);
     const Finish edge = _kit.facade("brick_village", "floor", panel, {0.8f, 0.8f, 0.8f});
     _parapet(batch, ground, height, height + 0.6, 0.3, edge);
     const DoorFace face = retro_facade::door_face(ground, plan.door);
@@ -206,20 +207,22 @@ void RetroTown::block(RetroMeshBatch& batch, const Rect& ground, const Value& ow
 void RetroTown::_house_number(RetroMeshBatch& batch, const Value& owner, const DoorFace& face) {
     const uint32_t number = text_hash(_place.map_id + owner["id"].text()) % 40 + 1;
     const Point at = face.c + face.t * 1.8, on = at + face.n * 0.05;
-    RetroSigns::board(batch, RetroAssets::surface("sign_board", RetroAssets::WHITE, {0.12f, 0.2f, 0.32f}), on - face.t * 0.35,
-                      on + face.t * 0.35, 2.2, 2.8);
+    RetroSigns::board(batch, RetroAssets::surface("sign_board", RetroAssets::WHITE, {0.12f, 0.2f, 0.32f}),
+                      on - face.t * 0.35, on + face.t * 0.35, 2.2, 2.8);
     _kit.signs->label(raised(at + face.n * 0.07, 2.5), face.n, std::to_string(number), {0.95f, 0.95f, 0.9f}, 0.008);
 }
 
 void RetroTown::church(RetroMeshBatch& batch, const Rect& ground, const Value& owner, Random& random,
                        const DoorFace& face) {
     constexpr double EAVE = 4.6, TOWER = 9.4, SPIRE = 3.4;
-    const Finish white = _kit.facade("brick_village", "wall2",
-                                     RetroAssets::surface("plaster", RetroAssets::WHITE, {0.85f, 0.83f, 0.78f}), {1, 0.98f, 0.94f});
+    const Finish white =
+        _kit.facade("brick_village", "wall2",
+                    RetroAssets::surface("plaster", RetroAssets::WHITE, {0.85f, 0.83f, 0.78f}), {1, 0.98f, 0.94f});
     const bool is_white = random.real() < 0.7;
     const Finish wall = is_white ? white : _kit.facade("brick_village", "wall", white);
-    const Finish green = _kit.facade("izba_painted", "roof", RetroAssets::surface("roof", RetroAssets::WHITE, {0.3f, 0.4f, 0.3f}),
-                                     {0.6f, 0.85f, 0.65f});
+    const Finish green =
+        _kit.facade("izba_painted", "roof", RetroAssets::surface("roof", RetroAssets::WHITE, {0.3f, 0.4f, 0.3f}),
+                    {0.6f, 0.85f, 0.65f});
     const RetroMeshBatch::Sides sides = RetroMeshBatch::sides(wall, {3, 3});
     RetroOpenings::Plan plan = plan_of(_place, owner, EAVE, 1, Style::village);
     retro_facade::walls(batch, ground, 0, EAVE, sides, {}, {.eave = true});

@@ -142,14 +142,14 @@ void bank_view::_ask_to_move(const Value& item, bool from_store) {
 }
 
 void bank_view::_ask_to_buy(const Value& tier) {
-    const int64_t price = tier["price"].whole();
+    const std::string price = grouped(tier["price"].whole());
     _question->body->clear();
     concept_layout::text(*_question->body,
-                         format("Уровень %d: всего %d ячеек.\nЦена этого расширения: %d ₽.\nВещи сохранятся во всех "
+                         format("Уровень %d: всего %d ячеек.\nЦена этого расширения: %s ₽.\nВещи сохранятся во всех "
                                 "отделениях банка.",
                                 tier["level"].whole(), tier["slots"].whole(), price),
                          24);
-    _question->ok->set_text(format("КУПИТЬ · %d ₽", price));
+    _question->ok->set_text(format("КУПИТЬ · %s ₽", price));
     _offer("bank_upgrade", Value::record({{"level", tier["level"]}}));
     _question->popup("РАСШИРЕНИЕ СХРОНА", QUESTION.y, QUESTION.x);
 }

@@ -31,8 +31,9 @@ struct Shelf {
     const char* id;
     const char* caption;
 };
-constexpr Shelf SHELVES[] = {{"all", "ВСЁ"},          {"kits", "СНАРЯЖЕНИЕ"}, {"fleet", "ТЕХНИКА"},  {"values", "ЦЕННОСТИ"},
-                             {"services", "УСЛУГИ"}, {"gang", "ЛОГОВО"},     {"premium", "PREMIUM"}};
+constexpr Shelf SHELVES[] = {{"all", "ВСЁ"},         {"kits", "СНАРЯЖЕНИЕ"}, {"fleet", "ТЕХНИКА"},
+                             {"values", "ЦЕННОСТИ"}, {"services", "УСЛУГИ"}, {"gang", "ЛОГОВО"},
+                             {"premium", "PREMIUM"}};
 
 constexpr double SMUGGLER = 0.36, NARROWEST = 240, WIDEST = 560;
 constexpr Size CARD{216, 222};
@@ -160,7 +161,9 @@ void black_market_view::_add_shelves(Control& parent) {
     grid->set_gaps(GAP, GAP);
     Value offers = black_market_model::data()["offers"];
     offers.sort([](const Value& a, const Value& b) {
-        const auto rank = [](const Value& offer) { return std::pair(offer["premium"].boolean(), offer["price"].whole()); };
+        const auto rank = [](const Value& offer) {
+            return std::pair(offer["premium"].boolean(), offer["price"].whole());
+        };
         return rank(a) < rank(b);
     });
     for (const Value& offer : offers.items())

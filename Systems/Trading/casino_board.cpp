@@ -81,6 +81,7 @@ void casino_board::_give(Art& cell, const Value& number) {
 }
 
 void casino_board::show_grid(const Value& grid) {
+    _grid = grid;
     for (int i = 0; i < CELLS; i++)
         _give(*_cells[i], grid[i]);
     _lay_cells();
@@ -88,6 +89,7 @@ void casino_board::show_grid(const Value& grid) {
 
 Task<> casino_board::drop_grid(Value grid, Value removed) {
     _running = true;
+    _grid = grid;
     std::vector<Art*> order(CELLS);
     for (int column = 0; column < SIDE; column++) {
         std::vector<Art*> fresh, kept;
@@ -128,4 +130,10 @@ Task<> casino_board::flash(Value cells) {
                 .to(shown, OPACITY, 0.0, FADES);
     co_await seconds(BRIGHTENS + FADES);
     _running = false;
+}
+
+void casino_board::light_key(int number) {
+    for (int cell = 0; cell < CELLS; cell++)
+        if (_grid[cell].whole() == KEY && --number == 0)
+            _cells[cell]->tween().to(_cells[cell], TINT, BRIGHT, BRIGHTENS);
 }

@@ -17,6 +17,8 @@ public:
     // any the whole board is new.
     Task<> drop_grid(Value grid, Value removed);
     Task<> flash(Value cells);
+    // The first, second or third key lights up, until there is another board.
+    void light_key(int number);
 
 protected:
     void arrange() override;
@@ -33,5 +35,6 @@ private:
     Control* _lines;
     // By place.
     std::vector<Art*> _cells;
+    Value _grid;
     bool _running = false;
 };

@@ -224,6 +224,7 @@ Task<> casino_view::_close_circuit() {
     constexpr double SPARKS = 0.18, FADES = 0.2, READ = 1.4;
     _reserve->set_enabled(false);
     _circuits++;
+    _board->light_key(_circuits);
     play("casino_cascade");
     _result->tween()
         .to(_result, Control::TINT, Colour{2, 2, 1.7f}, SPARKS)

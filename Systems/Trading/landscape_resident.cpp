@@ -140,14 +140,16 @@ void landscape_resident::_add_services() {
                 _open(make<bank_view>(_npc), action_requested);
         });
     if (!merchant_model::definition(_npc).empty())
-        _add_service("trade", "trade", "ТОРГОВЛЯ", "Купить припасы или продать находки", [this] { trade_requested.emit(); });
+        _add_service("trade", "trade", "ТОРГОВЛЯ", "Купить припасы или продать находки",
+                     [this] { trade_requested.emit(); });
     if (region["resident"]["repair"].boolean())
         _add_service("repair", "repair", "РЕМОНТ СНАРЯЖЕНИЯ", "Привести вещи в порядок",
                      [this] { _open(make<landscape_repair>(profile), action_requested); });
     _add_lessons();
     if (!is_plain(_npc)) {
-        _add_service("dialogue", "dialogue", "СЛУХИ", "Узнать, чем живёт Сектор",
-                     [this] { _open(make<npc_rumors>(_npc, region["resident"]["name"].text(), profile), action_requested); });
+        _add_service("dialogue", "dialogue", "СЛУХИ", "Узнать, чем живёт Сектор", [this] {
+            _open(make<npc_rumors>(_npc, region["resident"]["name"].text(), profile), action_requested);
+        });
         _add_service("quests", "quests", "ПОГОВОРИТЬ · ЗАДАНИЯ", "Найти работу", [this] { quests_requested.emit(); });
     }
     _add_service("exit", "exit", "ВЕРНУТЬСЯ НА КАРТУ", "Продолжить путь", [this] { closed.emit(); });
@@ -160,7 +162,8 @@ void landscape_resident::_add_lessons() {
         return;
     std::string names;
     for (const Value& profession : teaches.items())
-        names += (names.empty() ? "" : ", ") + profession_model::definition(profession.view())["name"].text(profession.text());
+        names += (names.empty() ? "" : ", ") +
+                 profession_model::definition(profession.view())["name"].text(profession.text());
     _add_service("teach", "repair", "ОБУЧЕНИЕ · ПРОФЕССИИ", names + ": изучить, ранги, рецепты", [this, teaches] {
         _open(make<teacher_view>(_npc, region["resident"]["name"].text(), teaches, profile), workshop_requested);
     });

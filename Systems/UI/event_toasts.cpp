@@ -47,8 +47,11 @@ void event_toasts::observe(const Value& before, const Value& after) {
             _pending.push_front({{}, {}, id.text(), after});
     if (const int64_t level = after["level"].whole(1); level > before["level"].whole(1))
         _tell_level(static_cast<int>(level));
-    for (profile_news::Item& item : profile_news::between(before, after))
+    for (profile_news::Item& item : profile_news::between(before, after)) {
+        // What a quest still wanted is no news once it has gone on.
+        std::erase_if(_pending, [&](const Entry& told) { return !item.quest.empty() && told.quest == item.quest; });
         _pending.push_back({std::move(item)});
+    }
     _begin();
 }
 

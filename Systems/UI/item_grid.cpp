@@ -120,8 +120,8 @@ void item_grid::_show() {
         },
         [this](item_cell& cell, const Value& item) {
             const bool marked = !_marked.empty() && item["instance_id"].view() == _marked;
-            cell.show(item, objection && item.has("definition_id") ? objection(item) : "", in_use && in_use(item), marked,
-                      _open);
+            cell.show(item, objection && item.has("definition_id") ? objection(item) : "", in_use && in_use(item),
+                      marked, _open);
             if (caption)
                 cell.set_caption(caption(item));
         });

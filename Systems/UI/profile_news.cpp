@@ -85,7 +85,7 @@ void tell_objectives(const Change& change, const Value& quest) {
         lines.push_back({"Можно сдать", profile_news::DONE});
     else
         lines.back().text.pop_back();
-    change.news.push_back({"Задание " + quoted(quest["name"].view()), std::move(lines), "✓"});
+    change.news.push_back({"Задание " + quoted(quest["name"].view()), std::move(lines), "✓", id});
 }
 
 void tell_quests(const Change& change) {
@@ -94,7 +94,7 @@ void tell_quests(const Change& change) {
         if (campaign_model::active(change.before, id) && campaign_model::active(change.after, id))
             tell_objectives(change, quest);
         else if (campaign_model::done(change.after, id) && !campaign_model::done(change.before, id))
-            change.tell(format("Задание %s выполнено", quoted(quest["name"].view())), "Награда получена.", "✓");
+            change.news.push_back({format("Задание %s выполнено", quoted(quest["name"].view())), {{"Награда получена."}}, "✓", id});
     }
 }
 

@@ -17,6 +17,8 @@ struct Item {
     std::vector<RichText::Piece> caption;
     // One sign: "✓", "+", "⌖", "★" or "!".
     std::string symbol;
+    // Whose progress it tells, if any.
+    std::string quest = {};
 };
 
 // In the order in which the player reads them. Nothing is new to somebody without a past.

@@ -45,7 +45,10 @@ protected:
     void stand_at(const char* map, const char* object, const Value& gifts = Value::record()) {
         const Value found = rows::find(geometry::objects("yard", map), "id", object);
         ASSERT_FALSE(found.is_null()) << object;
-        arrange({{"travel/map_id", map}, {"location", map}, {"travel/cordon/room", "yard"}, {"travel/cordon/point", found["point"]}},
+        arrange({{"travel/map_id", map},
+                 {"location", map},
+                 {"travel/cordon/room", "yard"},
+                 {"travel/cordon/point", found["point"]}},
                 gifts);
     }
     // The profile afterwards, or the refusal.
@@ -58,7 +61,9 @@ protected:
         EXPECT_EQ(player_profile::fault(profile, before), "") << action;
         return "";
     }
-    std::string travel(const char* action, const Value& payload = Value::record()) { return ask("travel", action, payload); }
+    std::string travel(const char* action, const Value& payload = Value::record()) {
+        return ask("travel", action, payload);
+    }
     void look() { profile = game.ask("/v1/me", {}, token).body["profile"]; }
     void wait(double seconds) {
         for (double left = seconds; left > 0; left -= 0.5) {
@@ -171,7 +176,9 @@ TEST_F(activities, whoever_stays_too_long_in_an_anomaly_wakes_up_elsewhere) {
 TEST_F(activities, a_fish_bites_is_hooked_and_landed) {
     stand_at("oparino", "float_near", Value::record({{"rod_willow", 1}, {"bait_worm", 6}, {"groundbait", 2}}));
     const auto line = [&]() -> const Value& { return profile["fishing"]; };
-    const auto of = [&](const char* kind) { return rows::find(profile["inventory"], "definition_id", kind)["instance_id"]; };
+    const auto of = [&](const char* kind) {
+        return rows::find(profile["inventory"], "definition_id", kind)["instance_id"];
+    };
     const auto cast = [&] {
         return travel("cordon_cast",
                       Value::record({{"object", "float_near"}, {"rod", of("rod_willow")}, {"bait", of("bait_worm")}}));
@@ -257,7 +264,9 @@ TEST_F(activities, a_lock_rests_after_three_wrong_codes) {
 TEST_F(activities, drivers_and_boats_take_whoever_can_pay) {
     arrange({{"rubles", 500}, {"level", 24}});
     stand_at("razdolye", "guide");
-    const auto ride = [&](const char* to) { return travel("cordon_guide", Value::record({{"object", "guide"}, {"to", to}})); };
+    const auto ride = [&](const char* to) {
+        return travel("cordon_guide", Value::record({{"object", "guide"}, {"to", to}}));
+    };
     EXPECT_EQ(ride("oparino"), "guide_not_visited");
     arrange({{"campaign/visits/oparino", 1.0}, {"campaign/visits/kemerovo", 1.0}, {"campaign/visits/avrorsk", 1.0}});
     EXPECT_EQ(ride("avrorsk"), "guide_unknown");
@@ -282,7 +291,9 @@ TEST_F(activities, a_lamp_burns_down_and_takes_one_battery) {
     const auto switch_on = [&] {
         return travel("cordon_device", Value::record({{"kind", "flashlight"}, {"enabled", true}}));
     };
-    const auto charge = [&] { return rows::find(profile["inventory"], "definition_id", "flashlight")["charge_seconds"].real(); };
+    const auto charge = [&] {
+        return rows::find(profile["inventory"], "definition_id", "flashlight")["charge_seconds"].real();
+    };
     EXPECT_EQ(travel("cordon_device", Value::record({{"kind", "nvg"}, {"enabled", true}})), "device_not_equipped");
     ASSERT_EQ(switch_on(), "");
     const double full = charge();

@@ -43,7 +43,8 @@ fighting_player::fighting_player(int number, int level, std::string_view weapon,
             enemies::complete(one);
             one.health = one.spec["health"].whole();
             const double angle = number + place * 0.7 + static_cast<double>(member) * 0.15;
-            one.point = one.home = whereabouts::free_point(middle + Point{std::cos(angle), std::sin(angle)} * 480, _room, _map);
+            one.point = one.home =
+                whereabouts::free_point(middle + Point{std::cos(angle), std::sin(angle)} * 480, _room, _map);
             one.notice = 1;
             one.feel(enemy::Mood::hunting, now, 0.5);
             run.enemies.push_back(one);

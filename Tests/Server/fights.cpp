@@ -21,7 +21,8 @@ namespace {
 using enum fighting_player::Habit;
 
 // In percent.
-int won(int level, std::string_view weapon, const std::vector<std::string_view>& enemies, fighting_player::Habit habit) {
+int won(int level, std::string_view weapon, const std::vector<std::string_view>& enemies,
+        fighting_player::Habit habit) {
     constexpr int FIGHTS = 30;
     int victories = 0;
     for (int i = 0; i < FIGHTS; i++) {
@@ -31,7 +32,6 @@ int won(int level, std::string_view weapon, const std::vector<std::string_view>&
     }
     return 100 * victories / FIGHTS;
 }
-
 }
 
 // No hit is heavy, but whoever stays put gets the next at once.
@@ -174,8 +174,10 @@ TEST(fights, take_a_broken_weapon_out_of_the_hands) {
 
 // Out by the door while the boss is far off; once it is dead by the way that opens then, and not before.
 TEST(fights, in_a_lair_have_two_ways_out) {
-    constexpr const char *AT_THE_DOOR = R"([["travel", "cordon"], {"room": "core_hall", "point": [1700, 2020], "seq": 0}])",
-                         *WAY_OUT = R"([["travel", "boss_departure"], {"departed": false, "encounter": "uley_core_101:1",
+    constexpr const char *AT_THE_DOOR =
+                             R"([["travel", "cordon"], {"room": "core_hall", "point": [1700, 2020], "seq": 0}])",
+                         *WAY_OUT =
+                             R"([["travel", "boss_departure"], {"departed": false, "encounter": "uley_core_101:1",
         "site": "uley/core", "boss": "uley_core", "map_id": "uley", "room": "core_hall", "deadline": 4000000000}])";
     Clock::hold();
     LocalGame game;

@@ -104,8 +104,9 @@ TEST(persistence, nobody_comes_back_inside_a_wall) {
     const Value wall = geometry::room_data(room, map)["solids"][0];
     const Value inside =
         Value::list({wall[0].real() + wall[2].real() / 2, wall[1].real() + wall[3].real() / 2});
-    game.server->arrange(Value::record(
-        {{"player", "Мурованный"}, {"set", Value::list({Value::list({Value::list({"travel", "cordon", "point"}), inside})})}}));
+    game.server->arrange(
+        Value::record({{"player", "Мурованный"},
+                       {"set", Value::list({Value::list({Value::list({"travel", "cordon", "point"}), inside})})}}));
     ASSERT_EQ(stands()["cordon"]["point"], inside);
     game.start_again();
     const Value point = stands()["cordon"]["point"];

@@ -1,4 +1,5 @@
-// What there is to do in the field: the five detectors, the bar of a capture, and the windows of doors, drivers and boats.
+// What there is to do in the field: the five detectors, the bar of a capture, and the windows of doors, drivers and
+// boats.
 #include "Data/Models/geometry.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/starter_profile.h"
@@ -88,13 +89,13 @@ void show_hunt(Column& page) {
 std::vector<GalleryScreen> activity_screens() {
     return {{"code_lock", "Кодовый замок",
              [](Control& window) {
-                 window.add<code_lock_view>("room_94")->open(player(), object("core_lobby", "uley", "door_room_94"), 1.7e9);
+                 window.add<code_lock_view>("room_94")->open(player(), object("core_lobby", "uley", "door_room_94"),
+                                                             1.7e9);
              }},
             {"guide", "Водитель",
              [](Control& window) {
                  window.add<guide_dialog>()->open(player(), "razdolye", object("yard", "razdolye", "guide"));
              }},
-            {"ferry", "Лодка", [](Control& window) {
-                 window.add<ferry_dialog>()->open(player(), object("yard", "oparino", "ferry"));
-             }}};
+            {"ferry", "Лодка",
+             [](Control& window) { window.add<ferry_dialog>()->open(player(), object("yard", "oparino", "ferry")); }}};
 }

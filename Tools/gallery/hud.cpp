@@ -83,9 +83,10 @@ void search(Value& profile) {
 }
 
 void leave(Value& profile) {
-    profile.set({"travel", "boss_departure"},
-                Value::record({{"deadline", now(profile) + 42}, {"departed", false}, {"map_id", profile["travel"]["map_id"]},
-                               {"room", "yard"}}));
+    profile.set({"travel", "boss_departure"}, Value::record({{"deadline", now(profile) + 42},
+                                                             {"departed", false},
+                                                             {"map_id", profile["travel"]["map_id"]},
+                                                             {"room", "yard"}}));
 }
 
 Value bar(const Value& profile, int step, int steps) {
@@ -110,14 +111,23 @@ void hunt(Value& profile) {
     profile.set("radiation", 38);
     profile.set({"needs", "psyche"}, 52.0);
     const Value point = Value::list({1100, 780});
-    profile.set("anomaly", Value::record({{"id", ID}, {"room", ROOM}, {"inside", true}, {"closeness", 0.9}, {"dose", 0.31},
-                                          {"expires_at", now(profile) + 754},
-                                          {"scan", Value::record({{"slot", "device_1"}, {"seq", 4}, {"at", now(profile) - 0.6},
-                                                                  {"next_at", now(profile) + 1.4}, {"center", point},
-                                                                  {"radius", 80}, {"mode", "point"}})},
-                                          {"shard", Value::record({{"point", point}, {"color", "emerald"},
-                                                                   {"item_id", "shard_emerald_1"}})},
-                                          {"capture", bar(profile, 2, 3)}}));
+    profile.set("anomaly",
+                Value::record(
+                    {{"id", ID},
+                     {"room", ROOM},
+                     {"inside", true},
+                     {"closeness", 0.9},
+                     {"dose", 0.31},
+                     {"expires_at", now(profile) + 754},
+                     {"scan", Value::record({{"slot", "device_1"},
+                                             {"seq", 4},
+                                             {"at", now(profile) - 0.6},
+                                             {"next_at", now(profile) + 1.4},
+                                             {"center", point},
+                                             {"radius", 80},
+                                             {"mode", "point"}})},
+                     {"shard", Value::record({{"point", point}, {"color", "emerald"}, {"item_id", "shard_emerald_1"}})},
+                     {"capture", bar(profile, 2, 3)}}));
 }
 
 void wait_for_fish(Value& profile) {
@@ -133,14 +143,16 @@ void reel_in(Value& profile) {
 
 void repair(Value& profile) {
     stand(profile, "burned_ozerki", "yard", {2586, 1945});
-    profile.set({"campaign", "quests", "radio_siberia"}, Value::record({{"stage", 0}, {"accepted_at", 1}, {"done", false}}));
+    profile.set({"campaign", "quests", "radio_siberia"},
+                Value::record({{"stage", 0}, {"accepted_at", 1}, {"done", false}}));
     put(profile, "radio", Value::record({{"tower_id", "tower_ozerki"}, {"remaining", 0}, {"cleared", true}}));
 }
 
 void camp(Value& profile) {
     profile.set({"travel", "map_id"}, "world");
     profile.set({"travel", "cordon"}, read(R"({"room": "camp", "point": [1152, 860], "seq": 0, "camp_id": "camp_1"})"));
-    profile.set({"workshop", "camps"}, read(R"([{"id": "camp_1", "position": [0.3, 0.4], "phase": "burning", "burn_end": 1e11}])"));
+    profile.set({"workshop", "camps"},
+                read(R"([{"id": "camp_1", "position": [0.3, 0.4], "phase": "burning", "burn_end": 1e11}])"));
 }
 
 template <void (*CHANGE)(Value&), int QUESTS, int EFFECT_COUNT>

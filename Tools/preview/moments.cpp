@@ -133,7 +133,8 @@ struct Written {
 void draw_pack(const std::string& folder) {
     Moment moment("razdolye", "yard", time_of("razdolye", NOON, "clear"));
     moment.add_enemy("wild_dog", moment.ahead(120, -30), {});
-    moment.add_enemy("wild_dog", moment.ahead(190, 90), Value::record({{"awareness", "suspicious"}, {"mode", "patrol"}}));
+    moment.add_enemy("wild_dog", moment.ahead(190, 90),
+                     Value::record({{"awareness", "suspicious"}, {"mode", "patrol"}}));
     moment.add_enemy("wild_dog", moment.ahead(-90, 60));
     moment.add_enemy("marauders", moment.ahead(330, 10), Value::record({{"name", "Мародёр"}, {"level", 5}}));
     moment.pass(0.3);
@@ -158,8 +159,9 @@ void draw_boss(const std::string& folder) {
                               {"arc", 0.4}, {"color", "ffaf56"}, {"started", now - 1}, {"launch_at", now + 0.4},
                               {"detonate_at", now + 5}});
     };
-    Value hazards = Value::list({zone("a", "circle", moment.ahead(170, 90), 90), zone("b", "cone", moment.ahead(200), 330),
-                                 zone("c", "ring", moment.ahead(200, -190), 70)});
+    Value hazards =
+        Value::list({zone("a", "circle", moment.ahead(170, 90), 90), zone("b", "cone", moment.ahead(200), 330),
+                     zone("c", "ring", moment.ahead(200, -190), 70)});
     moment.state->encounter = Value::record({{"phase", "field"}, {"field", Value::record({{"hazards", hazards}})}});
     moment.pass(0.2);
     moment.save(folder, "boss");
@@ -180,9 +182,16 @@ void draw_grenade(const std::string& folder) {
     moment.save(folder, "grenade_2_flight");
     moment.pass(0.9);
     const double now = moment.state->world_time;
-    moment.state->projectiles = Value::list({Value::record(
-        {{"id", "g1"}, {"map_id", "razdolye"}, {"room", "yard"}, {"weapon_id", "rgd"}, {"path", path}, {"started", now - 1.3},
-         {"land_at", now - 0.1}, {"detonate_at", now + 0.4}, {"radius", 110}, {"point", to_value(to)}})});
+    moment.state->projectiles = Value::list({Value::record({{"id", "g1"},
+                                                            {"map_id", "razdolye"},
+                                                            {"room", "yard"},
+                                                            {"weapon_id", "rgd"},
+                                                            {"path", path},
+                                                            {"started", now - 1.3},
+                                                            {"land_at", now - 0.1},
+                                                            {"detonate_at", now + 0.4},
+                                                            {"radius", 110},
+                                                            {"point", to_value(to)}})});
     moment.pass(0.3);
     moment.save(folder, "grenade_3_fuse");
     for (int i = 0; i < 4; i++) {
@@ -212,9 +221,17 @@ void draw_hands(const std::string& folder) {
     struct Held {
         const char *item, *family;
     };
-    for (const auto& [item, family] : {Held{"pm", "pistol"}, {"obrez", "longgun"}, {"toz", "longgun"}, {"rpk", "automatic"},
-                                       {"ppsh", "automatic"}, {"iskra", "pistol"}, {"hunting_knife", "melee"},
-                                       {"fire_axe", "melee"}, {"crowbar", "melee"}, {"unarmed", "unarmed"}, {"rgd", "grenade"}}) {
+    for (const auto& [item, family] : {Held{"pm", "pistol"},
+                                       {"obrez", "longgun"},
+                                       {"toz", "longgun"},
+                                       {"rpk", "automatic"},
+                                       {"ppsh", "automatic"},
+                                       {"iskra", "pistol"},
+                                       {"hunting_knife", "melee"},
+                                       {"fire_axe", "melee"},
+                                       {"crowbar", "melee"},
+                                       {"unarmed", "unarmed"},
+                                       {"rgd", "grenade"}}) {
         moment.state->weapon = Value::record({{"item_id", item}, {"family", family}, {"interval", 0.6}});
         moment.pass(0.3);
         moment.save(folder, std::string("hands_") + item);
@@ -229,8 +246,9 @@ void draw_hands(const std::string& folder) {
 void draw_ride(const std::string& folder) {
     for (const char* vehicle : {"sokol", "groza", "skif", "shmel", "lastochka", "pchelka", "muravey"}) {
         Value profile = someone();
-        profile.set({"equipment", "transport"},
-                    Value::record({{"definition_id", std::string("vehicle_") + vehicle}, {"instance_id", "v"}, {"fuel_liters", 12}}));
+        profile.set({"equipment", "transport"}, Value::record({{"definition_id", std::string("vehicle_") + vehicle},
+                                                               {"instance_id", "v"},
+                                                               {"fuel_liters", 12}}));
         profile.set({"travel", "cordon", "riding"}, true);
         Moment moment("razdolye", "yard", time_of("razdolye", NOON, "clear"), profile);
         moment.pass(0.3);
@@ -274,7 +292,8 @@ void draw_lamp(const std::string& folder) {
 
 void draw_torch(const std::string& folder) {
     Value profile = someone();
-    profile.set({"equipment", "device_1"}, Value::record({{"definition_id", "flashlight"}, {"instance_id", "f1"}, {"charge_seconds", 900}}));
+    profile.set({"equipment", "device_1"},
+                Value::record({{"definition_id", "flashlight"}, {"instance_id", "f1"}, {"charge_seconds", 900}}));
     profile.set("vision", Value::record({{"flashlight", "f1"}}));
     Moment moment("razdolye", "yard", time_of("razdolye", MIDNIGHT, "clear"), profile);
     moment.add_enemy("marauders", moment.ahead(250, 20), Value::record({{"name", "Мародёр"}}));
@@ -283,11 +302,13 @@ void draw_torch(const std::string& folder) {
 }
 
 void draw_indoors(const std::string& folder) {
-    for (const auto& [map, room] : {std::pair{"razdolye", "shop"}, {"razdolye", "home_nikitichna"}, {"yurga", "flat_floor_2"}})
+    for (const auto& [map, room] :
+         {std::pair{"razdolye", "shop"}, {"razdolye", "home_nikitichna"}, {"yurga", "flat_floor_2"}})
         for (const double hour : {NOON, MIDNIGHT}) {
             Value profile = someone();
-            profile.set({"equipment", "device_1"},
-                        Value::record({{"definition_id", "flashlight"}, {"instance_id", "f1"}, {"charge_seconds", 900}}));
+            profile.set(
+                {"equipment", "device_1"},
+                Value::record({{"definition_id", "flashlight"}, {"instance_id", "f1"}, {"charge_seconds", 900}}));
             if (hour == MIDNIGHT)
                 profile.set("vision", Value::record({{"flashlight", "f1"}}));
             Moment moment(map, room, time_of(map, hour, "clear"), profile);
@@ -368,8 +389,9 @@ void draw_home(const std::string& folder) {
     Moment moment("shelter", "house", NOON);
     moment.state->point = {338, 404};
     moment.field->yaw = 0.5;
-    const std::pair<const char*, Value> steps[] = {{"stove", "shelter_stove_1"}, {"bed", "shelter_bed_2"}, {"carpet", "shelter_carpet_2"},
-                                                   {"dresser", "shelter_dresser_2"}, {"pet_bed", "shelter_pet_bed"}, {"workbench", "shelter_workbench"}};
+    const std::pair<const char*, Value> steps[] = {{"stove", "shelter_stove_1"},   {"bed", "shelter_bed_2"},
+                                                   {"carpet", "shelter_carpet_2"}, {"dresser", "shelter_dresser_2"},
+                                                   {"pet_bed", "shelter_pet_bed"}, {"workbench", "shelter_workbench"}};
     Value profile = Value::record({{"shelter", Value::record({{"level", 1}, {"placed", Value::record()}})}});
     int number = 0;
     const auto show = [&] {
@@ -406,11 +428,11 @@ void draw_home(const std::string& folder) {
     show();
 }
 
-constexpr Written ALL[] = {{"pack", draw_pack},   {"boss", draw_boss}, {"grenade", draw_grenade}, {"aim", draw_aim},
-                           {"hands", draw_hands}, {"ride", draw_ride}, {"camp", draw_camp},       {"own_camp", draw_own_camp},
-                           {"lamp", draw_lamp},   {"torch", draw_torch}, {"rift", draw_rift}, {"indoors", draw_indoors},     {"weather", draw_weather},
-                           {"core", draw_core},   {"corridor", draw_corridor}, {"home", draw_home}};
-
+constexpr Written ALL[] = {
+    {"pack", draw_pack},       {"boss", draw_boss},   {"grenade", draw_grenade},   {"aim", draw_aim},
+    {"hands", draw_hands},     {"ride", draw_ride},   {"camp", draw_camp},         {"own_camp", draw_own_camp},
+    {"lamp", draw_lamp},       {"torch", draw_torch}, {"rift", draw_rift},         {"indoors", draw_indoors},
+    {"weather", draw_weather}, {"core", draw_core},   {"corridor", draw_corridor}, {"home", draw_home}};
 }
 
 void draw_moments(const std::string& folder, std::string_view which) {

@@ -13,7 +13,8 @@
 namespace {
 
 constexpr const char* NAME = "Костровой";
-constexpr double SLOW = 1.2;
+// Real seconds: longer than the pause between two words of somebody who lights a fire.
+constexpr double SLOW = 0.7;
 
 class evening_at_the_fire : public testing::TestWithParam<Gamer::Form> {
 protected:

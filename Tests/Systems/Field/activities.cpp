@@ -83,6 +83,8 @@ protected:
         in_real_time = true;
         for (int presses = 1; bar().is_record() && presses < 15; presses++) {
             ASSERT_TRUE(play_until([&] { return in_the_green(bar()) || !bar().is_record(); }));
+            if (!bar().is_record())
+                break;
             const Value step = bar()["step"], shots = field()["shot_id"];
             if (presses == 2 || presses == 3)
                 lose(action, presses == 2 ? "drop" : "lose");

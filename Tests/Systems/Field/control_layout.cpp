@@ -76,7 +76,8 @@ TEST(control_layout, leaves_nothing_under_the_fire_pad) {
     const auto stands = [area](const char* key, const char* layout) {
         return control_layout::rect(key, area, control_layout::effective(area, read_json(layout)));
     };
-    EXPECT_EQ(stands("fire", R"({"fire": {"center": [0.5, 0.85], "scale": 1.2}})").center(), standard("fire", area).center());
+    EXPECT_EQ(stands("fire", R"({"fire": {"center": [0.5, 0.85], "scale": 1.2}})").center(),
+              standard("fire", area).center());
     EXPECT_EQ(stands("quickbar", R"({"quickbar": {"center": [0.85, 0.6]}})"), standard("quickbar", area));
     EXPECT_NE(stands("minimap", R"({"minimap": {"center": [0.85, 0.6]}})"), standard("minimap", area));
 }

@@ -9,6 +9,7 @@
 #include "Platform/Interface/surface.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Menu/runtime_settings.h"
+#include "Systems/UI/notification_layout.h"
 #include "Tests/read_json.h"
 #include "Tests/user_folder.h"
 
@@ -116,6 +117,32 @@ TEST(field_hud, lays_nothing_over_anything_else) {
             }
             Clock::let_go();
         }
+    }
+    play_with(false);
+    control_layout::reserve_corner({});
+}
+
+TEST(field_hud, quests_give_way_to_notices) {
+    const UserFolder folder;
+    control_layout::reserve_corner(control_layout::MENU_CORNER);
+    for (const Play& window : {Play{{1600, 900}, true}, {{1280, 590}, false}, {{1280, 720}, false}}) {
+        play_with(window.keys);
+        Tree tree(make<WindowSurface>(::Window::unseen(window.size)));
+        auto* hud = tree.root().add<field_hud>();
+        hud->fill_parent();
+        for (const field_hud::Place place : common(window.keys))
+            hud->hang(place, made_for(place));
+        const Control* quests = hud->hang(field_hud::QUESTS, made_for(field_hud::QUESTS));
+        tree.frame();
+        const Rect corner = notification_layout::area();
+        // As tall as a toast with two lines.
+        const Rect notice{corner.place(), {corner.width, 110}};
+        notification_layout::publish_corner(notice.bottom());
+        tree.frame();
+        const Rect shown = quests->window_area();
+        EXPECT_FALSE(shown.overlaps(notice)) << window.size.x << " × " << window.size.y;
+        EXPECT_TRUE(hud->inside().holds(quests->area())) << window.size.x << " × " << window.size.y;
+        notification_layout::publish_corner(-1);
     }
     play_with(false);
     control_layout::reserve_corner({});

@@ -152,7 +152,8 @@ void PlayedField::arrange(std::initializer_list<std::pair<Value, Value>> changes
     Value set = Value::list();
     for (const auto& [path, value] : changes)
         set.add(Value::list({path, value}));
-    const Value wishes = Value::record({{"player", who}, {"set", set}, {"give", gifts.is_null() ? Value::record() : gifts}});
+    const Value wishes =
+        Value::record({{"player", who}, {"set", set}, {"give", gifts.is_null() ? Value::record() : gifts}});
     ASSERT_FALSE(game.server->arrange(wishes).is_null());
     ASSERT_TRUE(play_until([this] { return !auth->busy(); }));
     auth->refresh_world();
@@ -178,7 +179,8 @@ namespace {
 bool in_sight(const Control& control) {
     const Point centre = control.window_area().center();
     for (const Node* node = control.parent(); node; node = node->parent())
-        if (const auto* around = dynamic_cast<const Control*>(node); around && around->clips() && !around->window_area().holds(centre))
+        if (const auto* around = dynamic_cast<const Control*>(node);
+            around && around->clips() && !around->window_area().holds(centre))
             return false;
     return control.visible_in_tree();
 }
@@ -216,7 +218,7 @@ bool PlayedField::settled() {
     });
 }
 
-// Hands -------------------------------------------------------------------------------------------------------------------
+// Hands --------------------------------------------------------------------------------------------------------------
 
 void PlayedField::steer(Point way) {
     const Point ahead = page->retro->forward2d(), right{-ahead.y, ahead.x};
@@ -333,7 +335,8 @@ bool PlayedField::walk_to(Point goal, double near) {
     const ::canvas& scene = *page->canvas;
     const std::string place = scene.place();
     for (const Point corner : route(scene.point, goal, scene.room, scene.map_id))
-        for (double waited = 0; scene.point.distance(corner) > (corner == goal ? near : 24) && scene.point.distance(goal) > near;
+        for (double waited = 0;
+             scene.point.distance(corner) > (corner == goal ? near : 24) && scene.point.distance(goal) > near;
              waited += FRAME) {
             if (waited > 10 || scene.place() != place || scene.encounter["phase"].view() == "field")
                 return steer({}), false;
@@ -348,7 +351,8 @@ bool PlayedField::walk_to(Point goal, double near) {
 const EnemyRow* PlayedField::_nearest_enemy() const {
     const EnemyRow* nearest = nullptr;
     for (const auto& [id, row] : page->canvas->enemy_rows)
-        if (row.visible && (!nearest || row.point.distance(page->canvas->point) < nearest->point.distance(page->canvas->point)))
+        if (row.visible &&
+            (!nearest || row.point.distance(page->canvas->point) < nearest->point.distance(page->canvas->point)))
             nearest = &row;
     return nearest;
 }

@@ -24,7 +24,8 @@ TEST(first_quest, is_taken_from_its_giver_followed_and_rewarded) {
     };
     arrange("set", Value::list({place("room", "shop"), place("point", Value::list({340, 239}))}));
     ASSERT_TRUE(player.until([&] {
-        return player.session().profile()["travel"]["cordon"]["room"].text() == "shop" && !player.device().field_loading();
+        return player.session().profile()["travel"]["cordon"]["room"].text() == "shop" &&
+               !player.device().field_loading();
     }));
     ASSERT_TRUE(player.until([&] { return player.sees("InteractionHint"); }));
     player.look("shop");
@@ -53,4 +54,21 @@ TEST(first_quest, is_taken_from_its_giver_followed_and_rewarded) {
     // Once the notices are gone.
     player.wait(8);
     player.look("followed");
+
+    // His journal, trust and achievements know of it, too.
+    struct Page {
+        const char* tab;
+        const char* part;
+        const char* told;
+    };
+    const Page pages[] = {{"quests", "ВЫПОЛНЕННЫЕ", "Сухие ветки · 6 / 6"},
+                          {"reputation", nullptr, "2 / 10 · Примелькался"},
+                          {"achievements", "Люди и дела", "Обещал — сделал"}};
+    for (const Page& page : pages) {
+        player.device().select_tab(page.tab);
+        if (page.part)
+            player.press(page.part);
+        player.wait(0.5);
+        EXPECT_TRUE(player.sees(page.told)) << page.tab;
+    }
 }

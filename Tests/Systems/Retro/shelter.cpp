@@ -14,7 +14,9 @@ Value house(std::string_view record) {
 // Built from a profile, which may change later.
 class House : public BuiltPlace {
 public:
-    explicit House(std::string_view record = "{}") : BuiltPlace(geometry::scenes(), "shelter", "house") { change(record); }
+    explicit House(std::string_view record = "{}") : BuiltPlace(geometry::scenes(), "shelter", "house") {
+        change(record);
+    }
 
     void change(std::string_view record) {
         place->shelter_profile = house(record);
@@ -72,12 +74,15 @@ TEST(retro_shelter, celebrates_what_is_new_where_it_stands) {
         const char* where;
     };
     const Case cases[] = {
-        {R"({"level": 1, "placed": {"bench_a": "shelter_bench_cook", "bed": "shelter_bed_1"}, "benches": {"cook": 1}})", "bed"},
-        {R"({"level": 1, "placed": {"bench_a": "shelter_bench_cook", "bed": "shelter_bed_2"}, "benches": {"cook": 1}})", "bed"},
+        {R"({"level": 1, "placed": {"bench_a": "shelter_bench_cook", "bed": "shelter_bed_1"}, "benches": {"cook": 1}})",
+         "bed"},
+        {R"({"level": 1, "placed": {"bench_a": "shelter_bench_cook", "bed": "shelter_bed_2"}, "benches": {"cook": 1}})",
+         "bed"},
         // A raised bench goes before the new stove.
         {R"({"level": 1, "placed": {"bench_a": "shelter_bench_cook", "stove": "shelter_stove_1"}, "benches": {"cook": 2}})",
          "bench_a"},
-        {R"({"level": 1, "placed": {"bench_a": "shelter_bench_cook"}, "benches": {"cook": 2}, "pet": "barsik"})", "pet_bed"},
+        {R"({"level": 1, "placed": {"bench_a": "shelter_bench_cook"}, "benches": {"cook": 2}, "pet": "barsik"})",
+         "pet_bed"},
         {R"({"level": 1, "placed": {}, "benches": {"cook": 2}})", ""},
         {R"({"level": 2, "placed": {}, "benches": {"cook": 2}})", "room"},
         // No such house is known yet: it looks like the last one.

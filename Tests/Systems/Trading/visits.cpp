@@ -33,8 +33,8 @@ protected:
         player.device().doors().open_npc(npc);
         ASSERT_TRUE(player.until([&] { return player.sees("LandscapeResident"); })) << npc;
     }
-    void lose_answer(const char* action) {
-        const Value rule = Value::record({{"on", action}, {"do", "lose"}, {"times", 1}});
+    void answer_badly(const char* action, const char* how) {
+        const Value rule = Value::record({{"on", action}, {"do", how}, {"times", 1}});
         player.game.server->arrange(Value::record({{"faults", Value::list({rule})}}));
     }
 
@@ -88,7 +88,7 @@ TEST_P(visits, cost_nothing_twice_when_answers_are_lost) {
     visit("matvey_brandy", "{}", R"([[["level"],40],[["dust"],100],[["zps"],500]])");
     player.press("Service_casino");
     player.look_everywhere("casino");
-    lose_answer("casino_spin");
+    answer_badly("casino_spin", "lose");
     player.press("CasinoSpin");
     ASSERT_TRUE(player.until([&] { return player.sees("ПРОВЕРИТЬ СТАВКУ") || profile()["casino"]["revision"] == 1; }));
     if (player.sees("ПРОВЕРИТЬ СТАВКУ"))
@@ -104,7 +104,7 @@ TEST_P(visits, cost_nothing_twice_when_answers_are_lost) {
     player.look_everywhere("market");
     player.press("Offer_paint_can");
     player.look("offer");
-    lose_answer("black_market_buy");
+    answer_badly("black_market_buy", "lose");
     player.press("КУПИТЬ · 40 ЗПС");
     player.device().select_tab("character");
     player.until([&] { return !player.device().world_busy(); });
@@ -118,6 +118,30 @@ TEST_P(visits, cost_nothing_twice_when_answers_are_lost) {
     player.wait(2);
     player.look("bought");
     EXPECT_EQ(profile()["zps"].whole(), 460);
+    EXPECT_EQ(carried("paint_can")["quantity"].whole(1), 1);
+}
+
+TEST_P(visits, find_an_open_purchase_again_after_the_server_was_killed) {
+    constexpr const char* HINT = "Сервер недоступен. Проверьте подключение и повторите попытку. Откройте тот же товар, "
+                                 "чтобы проверить покупку.";
+    ASSERT_TRUE(player.until([&] { return !player.device().field_loading() && !player.device().world_busy(); }));
+    player.device().select_tab("black_market");
+    player.press("Offer_paint_can");
+    // It is carried out, and nobody hears of it.
+    answer_badly("black_market_buy", "silence");
+    player.press("КУПИТЬ · 40 ЗПС");
+    player.game.server.reset();
+    EXPECT_TRUE(player.until([&] { return player.sees(HINT); }));
+    player.wait(10);
+    EXPECT_TRUE(player.sees(HINT));
+    player.press("Offer_paint_can");
+    player.press("ПРОВЕРИТЬ ПОКУПКУ");
+    player.wait(3);
+    EXPECT_TRUE(player.sees(HINT));
+    player.look("unsettled");
+    player.game.start_again();
+    EXPECT_TRUE(player.until([&] { return player.sees("Сделка состоялась. Покупка ваша."); }));
+    EXPECT_EQ(profile()["zps"].whole(), 1460);
     EXPECT_EQ(carried("paint_can")["quantity"].whole(1), 1);
 }
 

@@ -141,6 +141,21 @@ TEST_F(notices, toasts_wait_for_each_other_and_invitations_come_first) {
     EXPECT_EQ(answers, 10);
 }
 
+TEST_F(notices, leave_out_what_a_quest_wanted_before_it_was_finished) {
+    const auto with = [](const char* quest, int branches) {
+        return read_json(text::replace(
+            text::replace(R"({"campaign": {"quests": {"winter_near": QUEST}},
+                              "inventory": [{"definition_id": "branches", "quantity": COUNT}]})", "QUEST", quest),
+            "COUNT", std::to_string(branches)));
+    };
+    const Value taken = with(R"({"stage": 0})", 5), ready = with(R"({"stage": 0})", 6);
+    toasts->push("Первый", "", "✓");
+    toasts->observe(taken, ready);
+    toasts->observe(ready, with(R"({"stage": 0, "done": true})", 1));
+    EXPECT_EQ(all_shown(), (std::vector<std::string>{"✓\nПервый\n\n",
+                                                     "✓\nЗадание «Зима близко» выполнено\nНаграда получена.\n"}));
+}
+
 // Its notice puts everything off; what it interrupted begins anew.
 TEST_F(notices, a_new_level_waits_for_nobody) {
     const auto level = [](int level) { return Value::record({{"level", level}}); };
