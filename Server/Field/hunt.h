@@ -72,7 +72,6 @@ private:
     Point _expected(const enemy& one) const;
     void _aim(enemy& one, double reach);
     void _carry_out(enemy& one);
-    Point _landing(const enemy& one) const;
     void _judge(enemy& one);
     void _rush(enemy& one);
     void _hold(enemy& one);
