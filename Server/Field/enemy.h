@@ -2,6 +2,7 @@
 // One enemy in a room: where it is, how it feels, what it is about to do. What clients see of it is made in
 // field_records.cpp.
 #pragma once
+#include <algorithm>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -84,6 +85,11 @@ struct enemy {
     bool hunts() const {
         return mood == Mood::hunting || mood == Mood::aiming || mood == Mood::rushing || mood == Mood::holding ||
                mood == Mood::resting || mood == Mood::hidden || mood == Mood::coming;
+    }
+    // Where a leap at the target ends: before it, so that he sees what stands there.
+    Point landing() const {
+        const Point way = target - origin;
+        return target - way.direction() * std::min(its->contact, way.length());
     }
     void feel(Mood next, double now, double seconds = 0) {
         mood = next;

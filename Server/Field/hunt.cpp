@@ -207,7 +207,7 @@ void hunt::_carry_out(enemy& one) {
     const double left = one.windup_end - now;
     if (its.way == habit::Way::pack || its.way == habit::Way::strike) {
         // It leaps so that it lands in time.
-        const Point landing = one.target - (one.target - one.origin).direction() * std::min(its.contact, one.target.distance(one.origin));
+        const Point landing = one.landing();
         const double way = one.point.distance(landing);
         if (way > 1 && left < way / its.rush + STEP / 2)
             _move(one, (landing - one.point).direction() * std::min(way, its.rush * STEP));
@@ -245,7 +245,7 @@ void hunt::_judge(enemy& one) {
         case habit::Way::leap:
             // What doesn't move strikes from where it stands.
             if (its.speed > 0)
-                one.point = ways::spot(one.target, _room.name, _room.map);
+                one.point = ways::spot(one.landing(), _room.name, _room.map);
             one.again_at = now + its.again;
             if (one.target.distance(him.point) > its.reach)
                 return one.feel(Mood::resting, now, pause);

@@ -143,7 +143,7 @@ Value motion(const enemy& one) {
                           {"start", hundredths((one.windup_started + one.windup_end) / 2)},
                           {"end", hundredths(one.windup_end)},
                           {"origin", to_value(one.origin)},
-                          {"point", to_value(one.target)}});
+                          {"point", to_value(one.landing())}});
 }
 
 void update_for_fight(Value& body, const enemy& one) {

@@ -171,3 +171,11 @@ bool field_activities::close() {
         }
     return was_open;
 }
+
+bool field_activities::cancel() {
+    if (close())
+        return true;
+    const bool chose = _fishing->chooses();
+    _fishing->close_panel();
+    return chose;
+}

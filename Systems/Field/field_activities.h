@@ -62,6 +62,8 @@ public:
     bool failed(const std::string& action, const std::string& message);
     // Closes the dialogs; false when none was open.
     bool close();
+    // Puts the tackle away, too.
+    bool cancel();
 
 private:
     view& _screen;

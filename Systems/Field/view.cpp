@@ -487,7 +487,7 @@ bool view::cancel_action() {
         trigger->reset();
         return true;
     }
-    if (_activities->close())
+    if (_activities->cancel())
         return true;
     if (_loot)
         return _loot->handle_back();

@@ -30,22 +30,22 @@ bool fights_from_afar(std::string_view enemy) {
 }
 
 // A dark spot of loose pixels, one metre wide: what stands in it stands on the ground. Between the beasts of a pack the
-// ground is seen.
-const Mesh& shadow(bool of_pack) {
-    const auto draw = [](double dense) {
-        constexpr int SIDE = 24;
-        Image pixels(SIDE, SIDE);
-        for (int y = 0; y < SIDE; y++)
-            for (int x = 0; x < SIDE; x++) {
-                const double away = Point{x + 0.5 - SIDE / 2.0, y + 0.5 - SIDE / 2.0}.length() / (SIDE / 2.0);
+// ground is seen, and no giant's spot is a chessboard.
+const Mesh& shadow(bool of_pack, double height) {
+    constexpr double GIANT = 3.5;
+    const auto draw = [](double dense, int side) {
+        Image pixels(side, side);
+        for (int y = 0; y < side; y++)
+            for (int x = 0; x < side; x++) {
+                const double away = Point{x + 0.5 - side / 2.0, y + 0.5 - side / 2.0}.length() / (side / 2.0);
                 if (away < dense || (away < 1 && (x + y) % 2 == 0))
                     pixels.set(x, y, {12, 13, 12, 255});
             }
         const Finish dark({.picture = Picture(pixels), .cover = Cover::cut, .lit = false});
         return shapes::plane({1, 1}).with(dark);
     };
-    static const Mesh one = draw(0.55), many = draw(0);
-    return of_pack ? many : one;
+    static const Mesh one = draw(0.55, 24), many = draw(0, 24), wide = draw(0.55, 96);
+    return of_pack ? many : height > GIANT ? wide : one;
 }
 
 // Far wider than high.
@@ -110,7 +110,7 @@ void RetroActor::assemble() {
         _measure();
     }
     ranged = fights_from_afar(actor_id);
-    _shadow = add<Model>(shadow(_walk && is_pack(_walk.cell(0, 0))), Point3{0, 0.03, 0});
+    _shadow = add<Model>(shadow(_walk && is_pack(_walk.cell(0, 0)), height), Point3{0, 0.03, 0});
     body = add<Sprite>();
     body->set_visible(!bodiless);
     _shadow->set_visible(!bodiless);

@@ -66,7 +66,18 @@ TEST(fights, are_told_so_that_every_client_takes_them) {
     }
 }
 
-// The Hive rises again twice.
+// Whom it fights has to see it.
+TEST(fights, never_put_a_boss_into_whom_it_leaps_at) {
+    fighting_player player(5, 34, "", {"kolos_773"});
+    const enemy& boss = player.run.enemies.back();
+    for (int i = 0; i < 40; i++) {
+        player.profile.set("health", player.profile["stats"]["health"]);
+        player.fight(stands, 0.5);
+        EXPECT_GT(boss.point.distance(geometry::position(player.profile)), boss.its->contact * 0.9) << i;
+    }
+    EXPECT_GT(boss.attacks, 0);
+}
+
 // Whatever stands in a room, and however dark it is, finds its way to him.
 TEST(fights, reach_everybody_in_rooms_and_at_night) {
     const double night = world_clock::rules()["day_seconds"].real() + 60;
@@ -84,6 +95,7 @@ TEST(fights, reach_everybody_in_rooms_and_at_night) {
         }
 }
 
+// The Hive rises again twice.
 TEST(fights, with_a_boss_of_many_shapes_end_with_the_last) {
     fighting_player player(5, 34, "rpk", {"uley_hypernet"});
     std::vector<std::string> shapes;
