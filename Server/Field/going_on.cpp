@@ -3,6 +3,7 @@
 // the server's clock, so that it makes no difference how often he asks.
 #include <algorithm>
 
+#include "Data/Models/anomaly_model.h"
 #include "Data/Models/field_loadout.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
@@ -165,6 +166,9 @@ void field::go_on(field_moment& moment) {
     shard_hunt::go_on(moment);
     if (!lives(moment.profile)) {
         run.heard_at = moment.now;
+        // Nobody hunts him in an anomaly, but he may load his weapon there.
+        if (anomaly_model::inside(moment.profile))
+            weapons::refresh(moment);
         return;
     }
     follow(moment);

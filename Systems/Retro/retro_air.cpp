@@ -1,5 +1,6 @@
 #include "Systems/Retro/retro_air.h"
 
+#include "Data/Models/anomaly_model.h"
 #include "Data/Models/vision_model.h"
 #include "Data/Models/world_clock.h"
 #include "Platform/Core/number.h"
@@ -93,7 +94,13 @@ void retro_air::_feed() {
     const bool sees_at_night = vision_model::active(profile, "nvg");
     _torch = vision_model::active(profile, "flashlight");
     weather.vision = sees_at_night ? 1 : 0;
-    place.lighting->set(world_clock::darkness(_field.canvas->world_time) * (sees_at_night ? 0.35 : 1), weather);
+    double darkness = world_clock::darkness(_field.canvas->world_time) * (sees_at_night ? 0.35 : 1);
+    // No night falls in an anomaly, only dusk: who holds a detector there has no hand for a lamp.
+    if (anomaly_model::inside(profile)) {
+        weather.now.reset();
+        darkness = std::min(darkness, 0.52);
+    }
+    place.lighting->set(darkness, weather);
     _light = place.lighting->sprite_light;
     const double night = place.palette.night_blue;
     _blue = 1 + (night - 1) * 0.75;

@@ -16,7 +16,7 @@ namespace {
 constexpr double DEGREES = M_PI / 180;
 // Seconds of a frame for putting clothes together.
 constexpr double COMPOSE_BUDGET = 0.008;
-constexpr double LAMP_ENERGY = 6, CHEST = 1.35, BEAM_LENGTH = 9;
+constexpr double LAMP_ENERGY = 3.5, CHEST = 1.35, BEAM_LENGTH = 9;
 
 Point way_of(double angle) {
     return Point{1, 0}.turned(angle);
