@@ -50,7 +50,9 @@ TEST(outing, leads_through_an_anomaly_and_back) {
     ASSERT_TRUE(player.until([&] { return player.sees("EnterAnomaly"); }));
     player.look("navigator");
     player.press("EnterAnomaly");
-    ASSERT_TRUE(arrives(open()["room"].text()));
+    // Into whichever is nearest.
+    ASSERT_TRUE(player.until([&] { return player.session().profile()["anomaly"]["inside"].boolean(); }));
+    ASSERT_TRUE(arrives(player.session().profile()["anomaly"]["room"].text()));
     player.wait(1);
     player.look("anomaly");
     arrange(R"([[["travel", "cordon", "point"], [1152, 1350]]])");
