@@ -75,10 +75,11 @@ void play(const std::string& address, int first, int clients, bool fights, Commo
             frame();
         }
         score.times.clear();
-        for (Player* player : players)
-            player->begin();
-        while (Clock::now() < common.ends)
-            frame();
+        // One after the other, as people come.
+        constexpr double APART = 0.01;
+        for (size_t begun = 0; Clock::now() < common.ends; frame())
+            while (begun < players.size() && Clock::now() > common.begins + (first + static_cast<int>(begun)) * APART)
+                players[begun++]->begin();
     }
     user_files::write(file, json::write(score.to_value()));
 }
