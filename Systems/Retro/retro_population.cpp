@@ -32,10 +32,15 @@ Held<RetroActor> figure(std::string_view id, std::string key, double height) {
     return actor;
 }
 
-std::string boss_picture(std::string_view boss) {
+// All that it is drawn from.
+std::vector<std::string> boss_pictures(std::string_view boss) {
     const std::string key = "boss/" + std::string(ecology_model::kind(boss));
-    const Value& sheets = RetroActor::sheets();
-    return (sheets.has(key + "_walk") ? sheets[key + "_walk"] : sheets[key])["texture"].text();
+    std::vector<std::string> all;
+    for (const char* form : {"_walk", "", "_action"})
+        for (const char* picture : {"texture", "lights"})
+            if (const Value& path = RetroActor::sheets()[key + form][picture]; path.is_text())
+                all.push_back(path.text());
+    return all;
 }
 
 double pet_height(std::string_view pet) {
@@ -130,7 +135,8 @@ Task<> RetroPopulation::populate() {
     if (_place.spawn_patrols)
         for (const Value& patrol : _place.room["patrols"].items())
             if (patrol["boss"].boolean())
-                co_await _kit.read(boss_picture(patrol["enemy"].view()));
+                for (const std::string& picture : boss_pictures(patrol["enemy"].view()))
+                    co_await _kit.read(picture);
     if (_place.spawn_patrols)
         for (const Value& patrol : _place.room["patrols"].items()) {
             co_await _kit.slice();
