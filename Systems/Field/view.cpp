@@ -78,7 +78,7 @@ void view::assemble() {
     eyes->canvas = canvas;
     retro = add(std::move(eyes));
     retro->fill_parent();
-    retro->noted.connect(this, [this](std::string text, double seconds) { _note(text, seconds); });
+    retro->noted.connect(this, &view::_tell);
     canvas->blast_near.connect(this, [this](double strength) {
         if (strength <= 0)
             return;

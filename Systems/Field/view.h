@@ -131,6 +131,8 @@ private:
     void _show_weapon();
     void _show_interaction();
     void _note(const std::string& text, double seconds);
+    // News of the place: it waits until the line is free.
+    void _tell(std::string news, double seconds);
     void _show_notes(double seconds);
 
     // --- view_finds.cpp
@@ -221,4 +223,6 @@ private:
     vision_control* _devices = nullptr;
     quest_tracker* _quests = nullptr;
     double _note_seconds = 0;
+    std::string _news;
+    double _news_seconds = 0;
 };
