@@ -84,7 +84,10 @@ private:
     struct Request {
         std::string action;
         Value payload;
+        double asked_at = 0;
     };
+
+    void _forget_old_wishes();
 
     void _send(const std::string& action, Value payload, bool to_radio = false);
     bool _send_wish();
