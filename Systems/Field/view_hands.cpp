@@ -142,6 +142,9 @@ void view::choose_quick(const std::string& slot) {
 }
 
 void view::interact_now() {
+    // What was near is left behind.
+    if (loading())
+        return;
     _end_throw();
     if (_activities->waits_for_press())
         return _activities->press();
