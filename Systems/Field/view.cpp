@@ -255,6 +255,9 @@ void view::_sync_loot() {
         _loot->fill_parent(16);
         let_go_of_controls();
         _close_chooser();
+        // It needs the mouse.
+        if (_keys)
+            _keys->refresh();
     }
     _hud->set_visible(!open);
     retro->set_hears_input(!open);

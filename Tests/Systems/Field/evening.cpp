@@ -88,6 +88,7 @@ TEST_P(evening, in_the_village_is_lived_through) {
     }
     ASSERT_EQ(phase(), "loot");
     EXPECT_TRUE(page->find<Control>("FieldLoot"));
+    EXPECT_FALSE(WindowSurface::current()->window().has_captured_mouse());
     play_on(0.3);
     picture("loot");
     press(page->canvas->encounter["loot"].empty() ? "ЗАКРЫТЬ" : "ЗАБРАТЬ ВСЁ");
