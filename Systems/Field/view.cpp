@@ -298,7 +298,7 @@ void view::request_ended(const std::string& action, int number, const request_fa
         case field_commands::End::no_eyes:
             _motion->eyes_count = false;
             break;
-        case field_commands::End::bad_line:
+        case field_commands::End::in_vain:
             show_error(refusal->message);
             break;
         case field_commands::End::done:
@@ -491,6 +491,8 @@ bool view::cancel_action() {
         return true;
     if (_loot)
         return _loot->handle_back();
+    if (_shelter->cancel())
+        return true;
     if (!is_searching())
         return false;
     interact_now();

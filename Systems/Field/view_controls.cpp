@@ -79,9 +79,9 @@ void view::_build_controls() {
     _shelter = add<shelter_hud>();
     _shelter->fill_parent();
     _shelter->travel.connect(this,
-                             [this](const std::string& action) { travel_requested.emit(action, Value::record()); });
+                             [this](const std::string& action) { _commands->ask(field_commands::SHELTER, action); });
     _shelter->work.connect(this, [this](const std::string& action, const Value& payload) {
-        shelter_work_requested.emit(action, payload);
+        _commands->ask(field_commands::SHELTER, action, payload);
     });
 
     auto dial = make<retro_speedometer>();
