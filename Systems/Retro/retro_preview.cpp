@@ -116,7 +116,7 @@ Task<> retro_preview::_start() {
 
 void retro_preview::update(double) {
     const double window = WindowSurface::current()->window().pixels().y;
-    _view->set_coarseness(std::max(1, static_cast<int>(std::lround(window / VIEW_HEIGHT))));
+    _view->set_coarseness(has_argument("fine") ? 1 : std::max(1, static_cast<int>(std::lround(window / VIEW_HEIGHT))));
     _view->set_camera(_player->camera);
     _player->keys.way = {};
     for (const auto& [key, other, way] : WAYS)

@@ -10,6 +10,7 @@
 //     --profile=FILE            furnishes the player's own house
 //     --touch                   played with fingers
 //     --hours=day,dusk,night,rain,fog   each spot of the tour in several lights
+//     --fine                    all pixels of the window, as on desktops
 #pragma once
 #include <set>
 #include <string>
