@@ -503,6 +503,10 @@ bool view::cancel_action() {
         return true;
     if (_loot)
         return _loot->handle_back();
+    if (_find) {
+        _close_find();
+        return true;
+    }
     if (_shelter->cancel())
         return true;
     if (!is_searching())
