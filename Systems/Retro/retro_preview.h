@@ -75,4 +75,7 @@ private:
     const Interactable* _focus = nullptr;
     std::set<int> _held;
     bool _busy = false;
+    // Of all pictures of a map; more than 20,000 are too slow.
+    int _most_triangles = 0;
+    std::string _most_in;
 };

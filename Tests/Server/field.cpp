@@ -113,6 +113,13 @@ TEST(field, searches_take_a_moment_and_leave_what_is_not_taken) {
     EXPECT_EQ(act("search", heap)["error"].text(), "search_unavailable");
 
     Clock::hold();
+    // Where a pack lives.
+    stand(2528, 590);
+    const Value locker = act("search", Value::record({{"region_id", "old_garages"}, {"object_id", "locker_red"}}));
+    const Value& begun = locker["profile"]["adventure"]["encounter"];
+    EXPECT_EQ(begun["phase"].text(), "search") << locker["error"].text();
+    act("search_cancel", Value::record({{"encounter_id", begun["id"]}}));
+
     const auto search = [&] {
         stand(2100, 2400);
         Value profile = act("search", heap)["profile"];
