@@ -25,7 +25,7 @@
 
 namespace {
 
-// After so many seconds without a word from his client nothing hurts a character.
+// After so many seconds without a word from his client nothing hurts a character, and he fires no more.
 constexpr double SILENCE = 3;
 // A slow phone needs so long for a new place: meanwhile nobody notices him either.
 constexpr double ARRIVING = 15;
@@ -182,6 +182,8 @@ void field::go_on(field_moment& moment) {
     if (run.step < last)
         put_home(run, moment.now);
     run.way.forget(moment.now - REMEMBERED);
+    if (moment.now > run.heard_at + SILENCE)
+        run.held = false;
     run.heard_at = moment.now;
     boss_lair::go_on(moment);
     searching::go_on(moment);

@@ -21,8 +21,7 @@ namespace {
 using Mood = enemy::Mood;
 
 constexpr size_t MOST_BODIES = 16;
-constexpr size_t MOST_EVENTS = 8;
-constexpr double RECENT = 1.5;
+constexpr int64_t MOST_EVENTS = 8;
 
 double hundredths(double time) {
     return std::round(time * 100) / 100;
@@ -236,24 +235,21 @@ Value group_spec(const std::vector<const enemy*>& members, const enemy& first) {
     return group;
 }
 
+// Each takes the place of the oldest one, and the others needn't be told again.
 void add_events(field_moment& moment, Value& encounter) {
-    Value recent = Value::list();
     int64_t seq = encounter["event_seq"].whole();
-    for (const Value& event : encounter["damage_events"].items())
-        if (event["at"].real() > moment.now - RECENT)
-            recent.add(event);
     for (Value event : moment.events) {
-        event.set("seq", ++seq);
+        const int64_t place = seq++ % MOST_EVENTS;
+        event.set("seq", seq);
         event.set("at", hundredths(moment.now));
         encounter.set("last_damage", event["damage"]);
         encounter.set("last_target", event["target"]);
-        recent.add(std::move(event));
+        if (encounter["damage_events"].size() <= static_cast<size_t>(place))
+            encounter.add("damage_events", std::move(event));
+        else
+            encounter.set({"damage_events", place}, std::move(event));
     }
-    while (recent.size() > MOST_EVENTS)
-        recent = Value::list(std::vector<Value>(recent.items().begin() + 1, recent.items().end()));
     encounter.set("event_seq", seq);
-    if (recent != encounter["damage_events"])
-        encounter.set("damage_events", recent);
 }
 
 void show_fight(field_moment& moment) {

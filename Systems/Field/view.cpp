@@ -139,6 +139,10 @@ void view::update_profile(const Value& newer) {
     canvas->prepare_enemy();
     canvas->set_deaths(newer);
     _sync_people();
+    const double joins = canvas->encounter["field"]["reinforcement"]["started"].real();
+    if (joins > _joins_since)
+        field_sounds::play("notice", -12);
+    _joins_since = std::max(_joins_since, joins);
 
     // What was fired before the page was opened isn't shown again.
     if (first)
@@ -168,6 +172,8 @@ void view::_enter_room(bool first) {
     const Point way = geometry::direction(static_cast<int>(field["direction"].whole(4)));
     canvas->aim_angle = field["aim"].real(way.angle());
     canvas->facing = geometry::facing(Point{1, 0}.turned(canvas->aim_angle));
+    if (!geometry::camp_id(profile).empty())
+        _note("Подойдите к костру, чтобы готовить.", 9);
     if (first)
         return;
     let_go_of_controls();
@@ -253,6 +259,7 @@ void view::_sync_loot() {
         });
         _loot = add(std::move(page));
         _loot->fill_parent(16);
+        _commands->drop({field_commands::MEDICINE, field_commands::RELOAD, field_commands::WEAPON});
         let_go_of_controls();
         _close_chooser();
     }
@@ -298,7 +305,7 @@ void view::request_ended(const std::string& action, int number, const request_fa
         case field_commands::End::no_eyes:
             _motion->eyes_count = false;
             break;
-        case field_commands::End::bad_line:
+        case field_commands::End::in_vain:
             show_error(refusal->message);
             break;
         case field_commands::End::done:
@@ -423,13 +430,18 @@ void view::_act(double seconds) {
 // What the player should know at this moment.
 void view::_remark(bool may_fire) {
     if (trigger->held && may_fire && _weapon->is_firearm() && _weapon->is_empty())
-        _note(format("Нет патронов: %s", item_catalog::peek(_weapon->record()["ammo_kind"].view())["name"].text()),
-              1.5);
-    else if (_commands->busy() && auth_service::field_wait_ms() >= auth_service::FIELD_DEADLINE * 1000)
+        return _note(
+            format("Нет патронов: %s", item_catalog::peek(_weapon->record()["ammo_kind"].view())["name"].text()), 1.5);
+    // These aren't worth hiding the status for.
+    if (!_status->text().empty())
+        return;
+    // Beside weaker companions he has no more health than they.
+    const Value& shared = profile["combat_sync"];
+    if (_commands->busy() && auth_service::field_wait_ms() >= auth_service::FIELD_DEADLINE * 1000)
         _note("Медленная связь…", 0.5);
     else if (_in_fight() && _note_seconds <= 0)
-        _note(format("Здоровье %d / %d · укрытия останавливают пули", profile["health"].whole(),
-                     profile["stats"]["health"].whole()),
+        _note(format("Здоровье %d / %d · укрытия останавливают пули", shared["health"].whole(profile["health"].whole()),
+                     shared["max_health"].whole(profile["stats"]["health"].whole())),
               0.5);
 }
 
@@ -491,6 +503,12 @@ bool view::cancel_action() {
         return true;
     if (_loot)
         return _loot->handle_back();
+    if (_find) {
+        _close_find();
+        return true;
+    }
+    if (_shelter->cancel())
+        return true;
     if (!is_searching())
         return false;
     interact_now();

@@ -131,6 +131,7 @@ private:
     void _show_weapon();
     void _show_interaction();
     void _note(const std::string& text, double seconds);
+    void _show_note();
     void _show_notes(double seconds);
 
     // --- view_finds.cpp
@@ -194,6 +195,8 @@ private:
     double _searched_at = -100;
 
     int64_t _last_shot = 0;
+    // Since when somebody else is on his way into the fight.
+    double _joins_since = 0;
     int64_t _hit_seq = -1;
     int64_t _pvp_hit_seq = -1;
     std::string _hit_encounter;

@@ -33,7 +33,7 @@ void view::pull_trigger() {
         _pressed_bar = true;
         return _activities->press();
     }
-    // A click beside the tackle.
+    // A click beside the tackle, or beside a bag's window.
     if (needs_mouse())
         return;
     trigger->held = true;
@@ -85,7 +85,7 @@ bool view::hold_tower(bool held) {
 }
 
 bool view::needs_mouse() const {
-    return _activities && _activities->chooses();
+    return (_keys && _find) || (_activities && _activities->chooses());
 }
 
 void view::let_go_of_controls() {

@@ -35,18 +35,6 @@ double retro_aim::aimed_fov(double base, std::string_view reticle) {
     return 2 * std::atan(std::tan(base * DEGREES / 2) / zoom) / DEGREES;
 }
 
-retro_aim::Style retro_aim::style() {
-    const Value stored = runtime_settings::setting("crosshair");
-    Style style;
-    const std::string shape = stored["shape"].text();
-    if (std::ranges::find(SHAPES, shape) != SHAPES.end())
-        style.shape = shape;
-    style.size = static_cast<int>(std::clamp<int64_t>(stored["size"].whole(style.size), 1, 4));
-    style.color = Colour::from_hex(stored["color"].text(), style.color);
-    style.alpha = std::clamp(stored["alpha"].real(style.alpha), 0.2, 1.0);
-    return style;
-}
-
 void retro_aim::assemble() {
     set_name("RetroAim");
     join_group(CROSSHAIR);
@@ -60,7 +48,7 @@ void retro_aim::assemble() {
 }
 
 void retro_aim::refresh_preferences() {
-    _style = style();
+    _style = crosshair_style::read();
     look_sensitivity = runtime_settings::read()["look_sensitivity"].real(1);
     redraw();
 }

@@ -2,28 +2,17 @@
 // What lies between the eye and the field: crosshair, scopes, and what shots, hits and blasts do to one's sight. Stands on
 // the view's coarse pixels.
 #pragma once
-#include <array>
 #include <string>
 #include <string_view>
 
 #include "Platform/Interface/control.h"
 #include "Systems/Menu/preferences_listener.h"
+#include "Systems/Retro/crosshair_style.h"
 
 class Layer;
 
 class retro_aim : public Control, public preferences_listener {
 public:
-    static constexpr std::array<std::string_view, 4> SHAPES = {"cross", "cross_dot", "dot", "circle"};
-    // The crosshair as the player wants it.
-    struct Style {
-        std::string shape = "cross";
-        // From 1 to 4.
-        int size = 2;
-        Colour color = rgb(0xf5ebd1);
-        double alpha = 0.92;
-    };
-    static Style style();
-
     // `scopes.json`
     static const Value& scopes();
     // Of a weapon; empty for one without a scope.
@@ -64,7 +53,7 @@ private:
     void _draw_vignette(Canvas& canvas, double strength) const;
     void _draw_hit(Canvas& canvas) const;
 
-    Style _style;
+    crosshair_style _style;
     Layer* _blur = nullptr;
     double _time = 0;
     // From 1 to 0 after a shot.

@@ -21,7 +21,6 @@ namespace {
 constexpr double PLATES = 25, AWARENESS = 12, NAMES = 42;
 constexpr double THREAT = 0.9;
 constexpr size_t MOST_THREATS = 4;
-// Field units around the player: attacks that end farther away are meant for others.
 constexpr int NAME_SIZE = 18;
 constexpr int RING_FRAMES = 8;
 

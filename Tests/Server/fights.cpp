@@ -109,6 +109,8 @@ TEST(fights, with_a_boss_of_many_shapes_end_with_the_last) {
         player.profile.set("health", player.profile["stats"]["health"]);
         player.fight(fighting_player::Habit::moves, 4);
         ASSERT_EQ(player_profile::fault(player.profile, Value(), Value()), "") << shapes.back();
+        // Nobody is told yet when it will be back.
+        EXPECT_FALSE(player.profile["travel"]["cordon"].has("boss_timer")) << shapes.back();
     }
     EXPECT_EQ(shapes, (std::vector<std::string>{"uley_hypernet", "armada", "uley_core"}));
 }
@@ -220,6 +222,12 @@ TEST(fights, in_a_lair_have_two_ways_out) {
 
     arrange(std::string(AT_THE_DOOR) + ", " + WAY_OUT);
     EXPECT_EQ(ask("leave"), "yard");
+    EXPECT_EQ(ask("leave"), "cordon_exit_required");
+
+    // Whoever went by the door isn't led out when he comes back.
+    arrange(std::string(AT_THE_DOOR) + ", " + WAY_OUT);
+    EXPECT_EQ(ask("cordon_interact", Value::record({{"object", "door_out"}})), "core_lobby");
+    arrange(AT_THE_DOOR);
     EXPECT_EQ(ask("leave"), "cordon_exit_required");
     Clock::let_go();
 }
