@@ -90,6 +90,8 @@ struct Eye {
         return true;
     }
 
+    // About how many pixels it covers.
+    float pixels(const Block& block) const;
     // How a thing stands that turns to the camera.
     Frame faced(const Frame& frame, Facing facing) const;
 

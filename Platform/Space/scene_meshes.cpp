@@ -149,9 +149,8 @@ void Scene::_add(const Near& near) {
         return;
     Batch like;
     like.kind = kind;
-    const bool by_corner = near.chunk->small || near.distance > FAR;
-    like.lamps = _lamps_at(near.block, kind);
-    like.kind.shading.by_corner = by_corner;
+    like.kind.shading.by_corner = near.chunk->small || near.distance > FAR;
+    like.lamps = _lamps_at(near.block, like.kind);
     like.distance = kind.veils() ? (near.block.middle - _eye.place).length() : near.distance;
     if (!standing.mesh->layout)
         return _put(standing, *near.chunk, _frames[static_cast<size_t>(standing.frame)], nullptr, _batch(like));
@@ -289,10 +288,10 @@ bool Scene::_sample(const Standing& standing, bool are_copies) {
         const Finish* own = speck.kind.own ? own_shader(speck.kind.own) : nullptr;
         Shading& shading = speck.kind.shading;
         for (const bool by_corner : {are_copies || chunk.small, true})
-            for (const int lamps : {0, MOST_LAMPS / 2, MOST_LAMPS})
+            for (const int lamps : {0, 1, 2, 4, MOST_LAMPS})
                 for (const bool cones : {false, true}) {
                     shading.by_corner = by_corner;
-                    shading.lamps = shading.lit ? lamps : 0;
+                    shading.lamps = shading.lit ? room_for(lamps, by_corner) : 0;
                     // A torch may come at any time.
                     shading.cones = cones && shading.lamps > 0;
                     if (_sample(speck, own))

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstdio>
 
+#include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Systems/Field/field_steps.h"
 #include "Systems/Field/view.h"
@@ -22,6 +23,8 @@ constexpr double NEWS_IN_FIGHT = 0.18, NEWS = 0.3;
 constexpr double AIM_CHANGE = 0.025;
 // After "slow_down" the next command waits so much longer.
 constexpr double PENALTY = 0.2;
+// How long a key's wish may wait.
+constexpr double PATIENCE = 2;
 constexpr double LONGEST_WAIT = 4;
 // From so many failures in a row on, the whole profile is asked for.
 constexpr int MANY_FAILURES = 3;
@@ -44,12 +47,19 @@ const Value& field_of(const Value& profile) {
 // Sending -----------------------------------------------------------------------------------------------------------------
 
 void field_commands::ask(Wish wish, std::string action, Value payload) {
-    _wishes[wish] = {std::move(action), std::move(payload)};
+    _wishes[wish] = {std::move(action), std::move(payload), Clock::now()};
 }
 
 void field_commands::drop(std::initializer_list<Wish> wishes) {
     for (const Wish wish : wishes)
         _wishes[wish].reset();
+}
+
+// What a key asks for is wanted now, not whenever a lost connection returns.
+void field_commands::_forget_old_wishes() {
+    for (const Wish wish : {THROW, DEVICE, MEDICINE, RELOAD, RIDE, WEAPON})
+        if (_wishes[wish] && Clock::now() - _wishes[wish]->asked_at > PATIENCE)
+            drop({wish});
 }
 
 bool field_commands::busy() const {
@@ -81,6 +91,7 @@ void field_commands::send(const Moment& now) {
     _since_sent += now.seconds;
     _until_fire = std::max(0.0, _until_fire - now.seconds);
     _steps.grow_older(now.seconds);
+    _forget_old_wishes();
     if (busy() || auth_service::field_waiting())
         return;
     if (_unsure) {

@@ -87,7 +87,10 @@ private:
     struct Request {
         std::string action;
         Value payload;
+        double asked_at = 0;
     };
+
+    void _forget_old_wishes();
 
     using Way = Signal<std::string, Value>;
     void _send(const std::string& action, Value payload);

@@ -78,7 +78,7 @@ void view::assemble() {
     eyes->canvas = canvas;
     retro = add(std::move(eyes));
     retro->fill_parent();
-    retro->noted.connect(this, [this](std::string text, double seconds) { _note(text, seconds); });
+    retro->noted.connect(this, &view::_tell);
     canvas->blast_near.connect(this, [this](double strength) {
         if (strength <= 0)
             return;
@@ -121,6 +121,9 @@ void view::update_profile(const Value& newer) {
     const bool was_halted = _commands->halted();
     const bool let_go = _commands->sent_without_fire() && !trigger->held;
     _commands->take(newer, elsewhere && !first);
+    // The server has answered again.
+    if (std::exchange(_blames_line, false))
+        _note_seconds = std::min(_note_seconds, 1.0);
     if (!geometry::active_profile(newer) && !geometry::retro_loot(newer))
         return;
     if (field_of(before)["riding"].boolean() != field["riding"].boolean())
@@ -262,6 +265,9 @@ void view::_sync_loot() {
         _commands->drop({field_commands::MEDICINE, field_commands::RELOAD, field_commands::WEAPON});
         let_go_of_controls();
         _close_chooser();
+        // It needs the mouse.
+        if (_keys)
+            _keys->refresh();
     }
     _hud->set_visible(!open);
     retro->set_hears_input(!open);
@@ -279,6 +285,11 @@ void view::show_error(const std::string& message) {
     _note(message, 4);
 }
 
+void view::_tell_refusal(const std::string& message) {
+    show_error(message);
+    _blames_line = auth_service::last_world_failure == "transport";
+}
+
 void view::request_ended(const std::string& action, int number, const request_failure* refusal) {
     if (!_commands)
         return;
@@ -289,14 +300,14 @@ void view::request_ended(const std::string& action, int number, const request_fa
             if (_loot)
                 _loot->request_ended(action, number, refusal);
             else if (refusal)
-                show_error(refusal->message);
+                _tell_refusal(refusal->message);
             break;
         case field_commands::End::steps_dropped:
             _motion->replay(profile, true);
             break;
         case field_commands::End::halted:
             if (!_activities->failed(action, refusal->message) && _commands->first_failure())
-                show_error(refusal->message);
+                _tell_refusal(refusal->message);
             let_go_of_controls();
             _close_chooser();
             _devices->close_menu();
@@ -306,7 +317,7 @@ void view::request_ended(const std::string& action, int number, const request_fa
             _motion->eyes_count = false;
             break;
         case field_commands::End::in_vain:
-            show_error(refusal->message);
+            _tell_refusal(refusal->message);
             break;
         case field_commands::End::done:
             break;

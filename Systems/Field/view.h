@@ -131,6 +131,9 @@ private:
     void _show_weapon();
     void _show_interaction();
     void _note(const std::string& text, double seconds);
+    // News of the place: it waits until the line is free.
+    void _tell(std::string news, double seconds);
+    void _tell_refusal(const std::string& message);
     void _show_note();
     void _show_notes(double seconds);
 
@@ -224,4 +227,8 @@ private:
     vision_control* _devices = nullptr;
     quest_tracker* _quests = nullptr;
     double _note_seconds = 0;
+    // The note is about the connection.
+    bool _blames_line = false;
+    std::string _news;
+    double _news_seconds = 0;
 };

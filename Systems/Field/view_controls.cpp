@@ -256,8 +256,15 @@ void view::_show_note() {
     _status->set_visible(!is_told && !_status->text().empty());
 }
 
+void view::_tell(std::string news, double seconds) {
+    _news = std::move(news);
+    _news_seconds = seconds;
+}
+
 void view::_show_notes(double seconds) {
     _note_seconds = std::max(0.0, _note_seconds - seconds);
+    if (_note_seconds <= 0 && !_news.empty())
+        _note(std::exchange(_news, {}), _news_seconds);
     std::string lines;
     for (const std::string& line : status_lines(profile, *canvas, _activities->repairs()))
         lines += (lines.empty() ? "" : "\n") + line;

@@ -113,6 +113,14 @@ TEST(fights, with_a_boss_of_many_shapes_end_with_the_last) {
         EXPECT_FALSE(player.profile["travel"]["cordon"].has("boss_timer")) << shapes.back();
     }
     EXPECT_EQ(shapes, (std::vector<std::string>{"uley_hypernet", "armada", "uley_core"}));
+
+    // Whoever flees finds the last one there again, and not an empty lair.
+    const std::string map = player.run.map, room = player.run.room;
+    player.run.enter("razdolye", "hospital", player.now);
+    player.run.enter(map, room, player.now);
+    EXPECT_TRUE(std::ranges::any_of(player.run.enemies, [](const enemy& one) {
+        return one.alive() && one.group == "uley_core" && one.health == one.spec["health"].whole();
+    }));
 }
 
 // What was kept of a fight and read again goes on as if nothing had been.

@@ -54,6 +54,7 @@ TEST_P(evening, in_the_village_is_lived_through) {
     const size_t owned = page->profile["inventory"].size();
     ASSERT_TRUE(search_the_fallen());
     EXPECT_TRUE(page->find<Control>("FieldLoot"));
+    EXPECT_FALSE(WindowSurface::current()->window().has_captured_mouse());
     picture("loot");
     press(page->canvas->encounter["loot"].empty() ? "ЗАКРЫТЬ" : "ЗАБРАТЬ ВСЁ");
     ASSERT_TRUE(play_until([&] { return phase().empty(); }));

@@ -107,6 +107,30 @@ TEST_F(walking, fires_each_shot_once_on_a_bad_line) {
     EXPECT_EQ(page->canvas->weapon["ammo"].whole(), owned - fired);
 }
 
+// What was pressed while the line was silent, or behind the loading card, isn't wanted any more.
+TEST_F(walking, carries_out_no_key_that_comes_too_late) {
+    begin("Торопыга");
+    ASSERT_EQ(field()["weapon_slot"].text(), "secondary_weapon");
+    troubles(read_json(R"([{"on": "cordon_move", "do": "delay", "seconds": 5, "times": 1}])"));
+    hold('W');
+    play_on(0.5);
+    tap("melee");
+    hold('W', false);
+    play_on(6);
+    ASSERT_TRUE(settled());
+    EXPECT_EQ(field()["weapon_slot"].text(), "secondary_weapon");
+
+    ASSERT_TRUE(walk_to({960, 1164}));
+    tap("interact");
+    ASSERT_TRUE(play_until([&] { return page->loading(); }));
+    play_on(0.1);
+    tap("interact");
+    ASSERT_TRUE(play_until([&] { return !page->loading(); }));
+    play_on(1);
+    EXPECT_EQ(page->canvas->room, "shop");
+    EXPECT_FALSE(page->find<Control>("FieldNote")->visible());
+}
+
 // Calling off the way home waits for the step that is under way, and isn't lost behind it.
 TEST_F(walking, stays_when_he_thinks_better_of_going_home) {
     begin("Домосед");
