@@ -53,17 +53,21 @@ void RetroVehicle::assemble() {
     const Mesh model = RetroAssets::model("vehicle_" + _sheet);
     bodiless = !model.empty();
     RetroActor::assemble();
-    if (!bodiless)
-        return;
-    _body = add<Model>(model);
-    _body->set_name("VehicleBody");
+    if (bodiless) {
+        _body = add<Model>(model);
+        _body->set_name("VehicleBody");
+    }
     _paint_body();
 }
 
 void RetroVehicle::_paint_body() {
+    const Colour paint = paint_colour(_paint);
     if (_body)
         _body->finish = above<RetroPlace>()->scatter->prop_material(RetroAssets::model_picture_path("vehicle_" + _sheet),
-                                                                    paint_colour(_paint));
+                                                                    paint);
+    // A picture stays as light as it was, and glass and rubber aren't all of one colour.
+    const float most = std::max({paint.r, paint.g, paint.b, 0.01f});
+    _hue = Colour{paint.r / most, paint.g / most, paint.b / most}.mixed({}, 0.25f);
 }
 
 void RetroVehicle::repaint(std::string_view paint) {
@@ -74,8 +78,11 @@ void RetroVehicle::repaint(std::string_view paint) {
 }
 
 void RetroVehicle::update(double seconds) {
-    if (!_body)
-        return RetroActor::update(seconds);
+    if (!_body) {
+        RetroActor::update(seconds);
+        body->tint = body->tint * _hue;
+        return;
+    }
     // Its nose is its own +x.
     const double wanted = std::atan2(-facing.y, facing.x), share = std::min(velocity().length() / 6, 1.0);
     _angle = std::exchange(_has_turned, true)
