@@ -11,15 +11,22 @@
 
 namespace {
 
-struct SeatRow {
+struct Form {
     std::string_view sheet;
     RetroVehicle::Seat seat;
+    // Metres from side to side.
+    double breadth;
 };
-constexpr SeatRow SEATS[] = {
-    {"lastochka", {-0.3, 0, -0.03}}, {"pchelka", {-0.37, 0, -0.02}}, {"groza", {-0.31, 0, 0}},
-    {"sokol", {-0.34, 0, 0.02}},     {"kometa", {0, 0, 0}},          {"muravey", {0, 0, 0.01}},
-    {"shmel", {0, 0, -0.07}},        {"skif", {-0.16, 0.34, -0.2}}};
+constexpr Form FORMS[] = {
+    {"lastochka", {-0.3, 0, -0.03}, 1.5}, {"pchelka", {-0.37, 0, -0.02}, 0.5}, {"groza", {-0.31, 0, 0}, 2.4},
+    {"sokol", {-0.34, 0, 0.02}, 1.6},     {"kometa", {0, 0, 0}, 1.6},          {"muravey", {0, 0, 0.01}, 1.3},
+    {"shmel", {0, 0, -0.07}, 1.8},        {"skif", {-0.16, 0.34, -0.2}, 2.5}};
 constexpr double TURN_SPEED = 9, ROCK = 0.012;
+
+Form form_of(std::string_view sheet) {
+    const auto known = std::ranges::find(FORMS, sheet, &Form::sheet);
+    return known == std::end(FORMS) ? Form{sheet, {}, 0} : *known;
+}
 
 Colour paint_colour(std::string_view paint) {
     for (const Value& row : black_market_model::data()["palettes"]["paint"].items())
@@ -31,8 +38,7 @@ Colour paint_colour(std::string_view paint) {
 }
 
 RetroVehicle::Seat RetroVehicle::seat(std::string_view sheet) {
-    const auto known = std::ranges::find(SEATS, sheet, &SeatRow::sheet);
-    return known == std::end(SEATS) ? Seat() : known->seat;
+    return form_of(sheet).seat;
 }
 
 RetroVehicle* RetroVehicle::make_vehicle(RetroPlace& place, std::string_view sheet, std::string_view paint) {
@@ -44,6 +50,7 @@ RetroVehicle* RetroVehicle::make_vehicle(RetroPlace& place, std::string_view she
     vehicle->sprite_key = key;
     vehicle->_paint = paint;
     vehicle->height = transport_model::height(sheet);
+    vehicle->breadth = form_of(sheet).breadth;
     vehicle->hostile = false;
     vehicle->puppet = true;
     return place.add(std::move(vehicle));
