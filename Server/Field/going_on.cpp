@@ -113,12 +113,8 @@ void step(field_moment& moment, double now) {
 void put_home(field_run& run, double now) {
     std::erase_if(run.enemies, [&](const enemy& one) { return !one.alive() && now > one.died_at + enemy::LIES; });
     for (enemy& one : run.enemies)
-        if (one.alive()) {
-            one.point = one.goal = one.home;
-            one.notice = 0;
-            one.windup_end = std::min(one.windup_end, now);
-            one.feel(enemy::Mood::calm, now, 1);
-        }
+        if (one.alive())
+            one.go_home(now);
     run.step = static_cast<int64_t>(now / hunt::STEP);
     run.settle(now);
 }

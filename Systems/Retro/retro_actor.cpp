@@ -228,7 +228,7 @@ void RetroActor::_show_shadow() {
     _shadow->set_visible(hide_below == 0 && !see_through);
     _shadow->turn = {0, turn_to_face(facing), 0};
     // A pack is nearly as wide as it is long.
-    const double width = is_pack(cell) ? 0.7 * length : 0.42 * height;
+    const double width = breadth > 0 ? breadth : is_pack(cell) ? 0.7 * length : 0.42 * height;
     _shadow->scale = {width, 1, state == State::DEAD ? std::max(width, height) : length};
 }
 

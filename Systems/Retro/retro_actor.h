@@ -52,6 +52,8 @@ public:
     bool bodiless = false;
     // Nobody bumps into it, and no shot meets it.
     bool untouchable = false;
+    // How wide it stands on the ground, in metres; 0 for what is as narrow as a person.
+    double breadth = 0;
     // Drawn by the alpha of its tint: ghosts.
     bool see_through = false;
 

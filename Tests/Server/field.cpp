@@ -61,6 +61,26 @@ TEST(field, ends_steps_where_the_client_ended_them) {
     EXPECT_EQ(hurried.body["error"].text(), "slow_down");
 }
 
+// A trigger that was held when the line went dead doesn't empty the magazine once it is back.
+TEST(field, lets_go_of_the_trigger_with_a_lost_line) {
+    Clock::hold();
+    LocalGame game;
+    const std::string token = game.play("Глухарь");
+    int64_t seq = 0, shots = 0;
+    const auto fired_after = [&](double seconds) {
+        Clock::move(seconds);
+        Value payload = steps(++seq, {Value::list({0, 0.05, false})});
+        payload.set("fire", true);
+        const Value profile = game.command(token, "travel", "cordon_move", payload).body["profile"];
+        const int64_t before = std::exchange(shots, profile["travel"]["cordon"]["shot_id"].whole());
+        return shots - before;
+    };
+    EXPECT_EQ(fired_after(0.1), 1);
+    EXPECT_GT(fired_after(1), 1);
+    EXPECT_EQ(fired_after(5), 1);
+    Clock::let_go();
+}
+
 TEST(field, refuses_steps_that_make_no_sense) {
     LocalGame game;
     const std::string token = game.play("Шатун");
