@@ -179,7 +179,7 @@ void Scene::_choose(const Standing& standing, const Chunk& chunk, float distance
     // Through holes and glass the inner sides are seen too.
     const bool all_sides = standing.turns || kind.cover != Cover::whole || kind.own;
     // As thick as half a pixel, in the mesh's own metres. Cut pictures have more air than leaves.
-    const float thin = _eye.half_pixel() * (kind.shading.cut ? 1.5f : 1);
+    const float thin = _eye.least_seen() * (kind.shading.cut ? 1.5f : 1);
     const float least_of_all = distance / standing.scale * thin;
     const Piece* piece = &standing.mesh->cut.pieces[chunk.first_piece];
     for (const Piece* end = piece + chunk.pieces; piece < end && piece->thickness >= least_of_all; piece++) {
@@ -368,7 +368,7 @@ void Scene::_find_near(const Growth& growth, float reach, float thickness) {
     const auto& [copies, crowd, outer] = growth;
     _grown.clear();
     const float scale = outer.scale(), across = _eye.across, aside = std::sqrt(1 + across * across);
-    const float thin = _eye.half_pixel();
+    const float thin = _eye.least_seen();
     // The camera's ways as the copies see them.
     const auto seen = [&outer](Triple way) { return Triple{outer.x.dot(way), outer.y.dot(way), outer.z.dot(way)}; };
     const Triple forward = seen(_eye.forward), right = seen(_eye.right), start = outer.origin - _eye.place;

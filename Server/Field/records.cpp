@@ -21,7 +21,6 @@ namespace {
 using Mood = enemy::Mood;
 
 constexpr size_t MOST_BODIES = 16;
-constexpr int64_t MOST_EVENTS = 8;
 
 double hundredths(double time) {
     return std::round(time * 100) / 100;
@@ -235,21 +234,18 @@ Value group_spec(const std::vector<const enemy*>& members, const enemy& first) {
     return group;
 }
 
-// Each takes the place of the oldest one, and the others needn't be told again.
 void add_events(field_moment& moment, Value& encounter) {
     int64_t seq = encounter["event_seq"].whole();
+    Value events = encounter["damage_events"];
     for (Value event : moment.events) {
-        const int64_t place = seq++ % MOST_EVENTS;
-        event.set("seq", seq);
+        event.set("seq", ++seq);
         event.set("at", hundredths(moment.now));
         encounter.set("last_damage", event["damage"]);
         encounter.set("last_target", event["target"]);
-        if (encounter["damage_events"].size() <= static_cast<size_t>(place))
-            encounter.add("damage_events", std::move(event));
-        else
-            encounter.set({"damage_events", place}, std::move(event));
+        field::keep_latest(events, seq, std::move(event));
     }
     encounter.set("event_seq", seq);
+    encounter.set("damage_events", events);
 }
 
 void show_fight(field_moment& moment) {
@@ -321,6 +317,15 @@ void show_population(field_moment& moment) {
     moment.set("population", reuse(Value::list(std::move(population)), before));
 }
 
+}
+
+void field::keep_latest(Value& list, int64_t number, Value row) {
+    // Those of a second and a little more, as long as the client shows them.
+    constexpr size_t MOST = 12;
+    // A list that grew would be told whole each time.
+    if (list.size() != MOST)
+        list = Value::list(std::vector<Value>(MOST, Value::record()));
+    list.set({number % static_cast<int64_t>(MOST)}, std::move(row));
 }
 
 void field::show(field_moment& moment) {

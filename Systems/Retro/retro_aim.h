@@ -20,6 +20,9 @@ public:
     // How wide one sees while aiming, in degrees.
     static double aimed_fov(double base, std::string_view reticle);
 
+    // How many pixels of so large a picture make one of a mark: in a fine one nobody would see a single one.
+    static double mark_pixel(Size picture);
+
     // --- Written by the view in every frame.
     double aim_blend = 0;
     std::string reticle;
@@ -48,6 +51,8 @@ protected:
 
 private:
     double _dullness() const;
+    // Its own size, in pixels of marks.
+    Size _room() const { return size() / mark_pixel(size()); }
     void _draw_crosshair(Canvas& canvas) const;
     void _draw_scope(Canvas& canvas) const;
     void _draw_vignette(Canvas& canvas, double strength) const;

@@ -12,6 +12,7 @@
 #include "Systems/Field/enemy_status.h"
 #include "Systems/Field/visibility.h"
 #include "Systems/Retro/retro_actor.h"
+#include "Systems/Retro/retro_aim.h"
 #include "Systems/Retro/retro_field.h"
 #include "Systems/Retro/retro_place.h"
 
@@ -208,7 +209,7 @@ void retro_search_ring::assemble() {
 }
 
 Rect retro_search_ring::_place() const {
-    const double side = std::round(art().size().y * 0.3);
+    const double side = std::round(art().size().y * 0.3) * retro_aim::mark_pixel(size());
     return {std::round((size().x - side) / 2), std::round((size().y - side) / 2), side, side};
 }
 

@@ -6,6 +6,7 @@
 
 #include "Data/Models/geometry.h"
 #include "Data/Models/player_profile.h"
+#include "Data/Models/profile_patch.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/world_clock.h"
 #include "Platform/Core/clock.h"
@@ -64,6 +65,25 @@ TEST(fights, are_told_so_that_every_client_takes_them) {
             ASSERT_EQ(player_profile::fault(player.profile, Value(), Value()), "") << kind << " " << i;
         }
     }
+}
+
+// Nine answers a second: each holds only what is new.
+TEST(fights, are_told_in_few_words) {
+    constexpr size_t MOST = 3000;
+    fighting_player player(4, 12, "sks", {"marauders_2", "marauders_2", "wild_dog", "wild_dog"});
+    ASSERT_EQ(player.run.enemies.size(), 8u);
+    player.fight(moves, 0.1);
+    std::vector<size_t> sizes;
+    for (int i = 0; i < 200; i++) {
+        const Value before = player.profile;
+        player.profile.set("health", player.profile["stats"]["health"]);
+        for (enemy& one : player.run.enemies)
+            one.health = one.spec["health"].whole();
+        player.fight(moves, 0.1);
+        sizes.push_back(json::write(profile_patch::difference(before, player.profile, "revision")).size());
+    }
+    std::ranges::sort(sizes);
+    EXPECT_LT(sizes[sizes.size() * 9 / 10], MOST);
 }
 
 // Whom it fights has to see it.
