@@ -175,6 +175,9 @@ void view::_enter_room(bool first) {
     const Point way = geometry::direction(static_cast<int>(field["direction"].whole(4)));
     canvas->aim_angle = field["aim"].real(way.angle());
     canvas->facing = geometry::facing(Point{1, 0}.turned(canvas->aim_angle));
+    // What was said there is about the place that he has left.
+    if (!first)
+        _note({}, 0);
     if (!geometry::camp_id(profile).empty())
         _note("Подойдите к костру, чтобы готовить.", 9);
     if (first)

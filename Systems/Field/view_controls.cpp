@@ -128,6 +128,7 @@ void view::_build_pads() {
     interact = _button(field_hud::INTERACTION, "Осмотреть", "Interact", "look");
     interact->set_eager(true);
     interact->set_wrapped(true);
+    interact->set_visible(false);
     interact->pressed.connect(this, &view::interact_now);
     back = _button(field_hud::LEAVE, "Покинуть логово", "LeaveCordon");
     back->pressed.connect(this, [this] { _commands->target = "leave"; });

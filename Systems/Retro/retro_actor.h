@@ -140,7 +140,7 @@ private:
     void _show_lights(const RetroSheet& sheet, const Rect& cell);
     // As large as the body and a hair nearer to the camera.
     void _lay_over_body(Sprite& upper, double nearer) const;
-    void _show_shadow();
+    void _show_shadow(Point to_camera);
 
     Look _look;
     std::optional<SetGlow> _set_glow;
