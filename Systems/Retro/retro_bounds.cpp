@@ -443,8 +443,8 @@ void RetroBounds::_gate(const Gate& gate, size_t index) {
             RetroAssets::surface(paved ? "asphalt" : path, {0.9f, 0.88f, 0.84f}, {0.4f, 0.36f, 0.3f});
         const Point edge = along * (half - 0.6);
         _fences.flat(road, Rect(c - edge, {}).with({c + n * 75 + edge, {}}), 0.035, 3);
-        // Trees on both sides of the way, where a painted wood ends.
-        for (const double to : {-4.4, 4.4})
+        // Trees on both sides of the way, where a painted wood ends; in town there are garages.
+        for (const double to : style == "urban" ? std::vector<double>() : std::vector{-4.4, 4.4})
             for (const double away : {5.2, 9.5, 15.0})
                 _trees.push_back(c + along * (to * (1 + away / 90)) + n * away);
     }
