@@ -2,7 +2,7 @@
 
 #include <epoxy/gl.h>
 
-#include <cmath>
+#include <algorithm>
 #include <utility>
 
 #include "Platform/Core/format.h"
@@ -18,7 +18,36 @@ std::vector<unsigned>& dead_textures() {
     return *textures;
 }
 
-unsigned make_texture(const Image& image) {
+// Each pixel the mean of four.
+Image halved(const Image& image) {
+    Image half(std::max(image.width() / 2, 1), std::max(image.height() / 2, 1));
+    const int right = std::min(image.width() - 1, 1);
+    for (int y = 0; y < half.height(); y++) {
+        const Pixel* upper = image.pixels() + 2 * y * image.width();
+        const Pixel* lower = upper + (image.height() > 1 ? image.width() : 0);
+        Pixel* to = half.pixels() + y * half.width();
+        for (int x = 0; x < half.width(); x++, upper += 2, lower += 2) {
+            const auto mean = [&](uint8_t Pixel::*part) {
+                return static_cast<uint8_t>((upper->*part + upper[right].*part + lower->*part + lower[right].*part + 2) / 4);
+            };
+            to[x] = {mean(&Pixel::r), mean(&Pixel::g), mean(&Pixel::b), mean(&Pixel::a)};
+        }
+    }
+    return half;
+}
+
+// Drivers without a card compile a shader for each new form of picture that they shall halve: 60 ms.
+void fill_with_smaller(Image image) {
+    for (int size = 0;; size++) {
+        glTexImage2D(GL_TEXTURE_2D, size, GL_RGBA8, image.width(), image.height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     image.pixels());
+        if (image.width() == 1 && image.height() == 1)
+            return;
+        image = halved(image);
+    }
+}
+
+unsigned make_texture(const Image& image, bool with_smaller = false) {
     int largest = 0;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &largest);
     if (image.width() > largest || image.height() > largest) {
@@ -28,6 +57,10 @@ unsigned make_texture(const Image& image) {
     unsigned texture = 0;
     glGenTextures(1, &texture);
     glBindTexture(GL_TEXTURE_2D, texture);
+    if (with_smaller) {
+        fill_with_smaller(image);
+        return texture;
+    }
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, image.width(), image.height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
                  image.pixels());
@@ -68,11 +101,6 @@ private:
     unsigned _frames[2] = {};
 };
 
-void make_smaller_copies(int width, int height) {
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, static_cast<int>(std::log2(std::max(width, height))));
-    glGenerateMipmap(GL_TEXTURE_2D);
-}
-
 }
 
 Picture::Source::Source(Image image)
@@ -89,6 +117,12 @@ Image Picture::Source::_ready(Image image) const {
     return coloured ? image : with_colour_behind(std::move(image));
 }
 
+void Picture::Source::_forget_pixels() {
+    _waiting = {};
+    // Those of the file aren't.
+    coloured = false;
+}
+
 void Picture::Source::_forget_smaller() {
     for (const auto& [part, spot] : _smaller)
         Pages::all().give_back(spot);
@@ -102,7 +136,7 @@ const Pages::Spot& Picture::Source::spot() {
     const Image pixels = _ready(image());
     _spot = Pages::all().take(width, height);
     Pages::all().write(_spot, pixels.pixels());
-    _waiting = {};
+    _forget_pixels();
     return _spot;
 }
 
@@ -141,15 +175,15 @@ Pages::Spot Picture::Source::smaller(const Area& part, int halvings) {
 unsigned Picture::Source::texture(bool with_smaller) {
     if (!Window::has_graphics())
         return 0;
-    if (!_texture) {
-        _texture = make_texture(_ready(image()));
-        _waiting = {};
-    }
-    if (with_smaller && !_has_smaller && _texture && !multiplied) {
-        glBindTexture(GL_TEXTURE_2D, _texture);
-        make_smaller_copies(width, height);
-        _has_smaller = true;
-    }
+    with_smaller &= !multiplied;
+    if (_texture && (_has_smaller || !with_smaller))
+        return _texture;
+    const unsigned made = make_texture(_ready(image()), with_smaller);
+    if (_texture)
+        dead_textures().push_back(_texture);
+    _texture = made;
+    _has_smaller = with_smaller;
+    _forget_pixels();
     return _texture;
 }
 
@@ -171,17 +205,17 @@ void Picture::Source::update(const Image& image) {
         _waiting = image;
         return;
     }
-    _waiting = {};
-    coloured = false;
+    _forget_pixels();
     const Image pixels = _ready(image);
     if (_spot.exists())
         Pages::all().write(_spot, pixels.pixels());
     if (!had_texture)
         return;
     glBindTexture(GL_TEXTURE_2D, _texture);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.pixels());
     if (_has_smaller)
-        make_smaller_copies(width, height);
+        fill_with_smaller(pixels);
+    else
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.pixels());
 }
 
 Image Picture::Source::image() const {

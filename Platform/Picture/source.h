@@ -42,6 +42,7 @@ struct Picture::Source {
     void adopt(unsigned texture, int new_width, int new_height);
 
 private:
+    void _forget_pixels();
     void _forget_smaller();
     Image _ready(Image image) const;
 
