@@ -2,6 +2,7 @@
 
 #include <epoxy/gl.h>
 
+#include <bit>
 #include <cmath>
 #include <cstddef>
 #include <map>
@@ -30,6 +31,8 @@ struct Ready {
     int lamp_places, lamp_colours, lamp_ways;
     int sky, sky_fog, sky_tint;
     uint64_t frame = 0;
+    // With which `look_of` it was drawn, a bit for each.
+    uint32_t looks = 0;
 
     explicit Ready(Program&& made) : program(std::move(made)) {
         const auto find = [&](const char* name) { return program.works() ? program.place(name) : -1; };
@@ -62,6 +65,13 @@ using Programs = std::map<std::pair<Shading, std::string>, Ready>;
 Programs& programs() {
     static auto* all = new Programs;
     return *all;
+}
+
+// Drivers without a card compile a shader anew for each way of blending, and when the sides of its picture are powers
+// of two no longer.
+uint32_t look_of(const Kind& kind) {
+    const uint32_t form = kind.texture == ON_PAGES ? 3 : Skins::all().form(kind.texture);
+    return 1u << (static_cast<uint32_t>(kind.cover) + 4 * kind.over_all + 8 * form);
 }
 
 Ready& ready(const Shading& shading, const std::string& shader) {
@@ -344,9 +354,11 @@ private:
         glActiveTexture(GL_TEXTURE0 + ROWS);
         glBindTexture(GL_TEXTURE_2D, stream.rows);
         glBindSampler(ROWS, 0);
-        const int height = std::max(1, static_cast<int>(_scene.rows().size()));
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, 4, height, 0, GL_RGBA, GL_FLOAT,
-                     _scene.rows().empty() ? nullptr : _scene.rows().data());
+        // Drivers without a card compile shaders anew when the height of what they read is a power of two no longer.
+        const size_t rows = _scene.rows().size();
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, 4, static_cast<int>(std::bit_ceil(rows)), 0, GL_RGBA, GL_FLOAT,
+                     nullptr);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 4, static_cast<int>(rows), GL_RGBA, GL_FLOAT, _scene.rows().data());
     }
 
     void _set_state() {
@@ -440,6 +452,7 @@ private:
         Ready& its = _use(shading, own ? own->look().shader : std::string());
         if (!its.program.works())
             return next;
+        its.looks |= look_of(kind);
         _bind_skins(kind.texture);
         if (own)
             its.program.set(own->values(), FIRST_OWN, true);
@@ -562,6 +575,7 @@ bool space_parts::render(const Scene& scene, Target& target, Rendered& rendered)
     return true;
 }
 
-bool space_parts::is_ready(const Shading& shading) {
-    return programs().contains({shading, {}});
+bool space_parts::is_ready(const Kind& kind) {
+    const auto known = programs().find({kind.shading, {}});
+    return known != programs().end() && known->second.looks & look_of(kind);
 }

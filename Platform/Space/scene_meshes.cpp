@@ -304,8 +304,7 @@ bool Scene::_sample(const Standing& standing, bool are_copies) {
 
 // Hands over a speck of that look unless it was drawn before.
 bool Scene::_sample(const Batch& speck, const Finish* own) {
-    const Shading& shading = speck.kind.shading;
-    if (own ? !own->state()->sampled.insert(shading).second : is_ready(shading))
+    if (own ? !own->state()->sampled.insert(speck.kind.shading).second : is_ready(speck.kind))
         return false;
     _add_speck(speck);
     return true;
@@ -319,6 +318,9 @@ void Scene::_add_speck(Batch speck) {
         speck.lamps = 0;
     }
     _corners.resize(1);
+    // As in the frames to come: what copies bring is read another way.
+    if (std::ranges::any_of(_growths, [](const Growth& growth) { return !growth.copies->reals().empty(); }))
+        _reals.resize(1);
     _batch(speck).indices = {0, 0, 0};
 }
 

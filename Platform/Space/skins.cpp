@@ -3,6 +3,7 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 #include "Platform/Picture/source.h"
@@ -46,6 +47,12 @@ Skins& Skins::all() {
     // Never destroyed: the graphics context may be gone when the program ends.
     static auto* skins = new Skins;
     return *skins;
+}
+
+uint32_t Skins::form(int index) const {
+    const Texture& texture = _textures[static_cast<size_t>(index)];
+    const auto is_even = [](int side) { return std::has_single_bit(static_cast<uint32_t>(side)); };
+    return is_even(texture.width) + 2 * is_even(texture.height);
 }
 
 int Skins::_texture_for(int width, int height) {

@@ -240,7 +240,8 @@ TEST_F(World, loading_makes_ready_what_lamps_will_need_and_keeps_the_picture) {
     const Image before = view->picture().image();
     const Finish leaves({.picture = four_colours(), .cover = Cover::cut});
     view->world().add<Model>(shapes::box({1, 1, 1}).with(leaves));
-    const space_parts::Shading lit{.cut = true, .lamps = space_parts::MOST_LAMPS, .by_corner = true};
+    const space_parts::Kind lit{.shading = {.cut = true, .lamps = space_parts::MOST_LAMPS, .by_corner = true},
+                                .cover = Cover::cut};
     EXPECT_FALSE(space_parts::is_ready(lit));
     int steps = 0;
     while (view->prepare() && steps < 100)
