@@ -14,26 +14,8 @@ namespace {
 // Deleted in a drawn frame: a picture may go when there is no graphics context any more. Never destroyed, for the
 // same reason.
 std::vector<unsigned>& dead_textures() {
-    static auto* textures = new std::vector<unsigned>;
+    thread_local auto* textures = new std::vector<unsigned>;
     return *textures;
-}
-
-// Each pixel the mean of four.
-Image halved(const Image& image) {
-    Image half(std::max(image.width() / 2, 1), std::max(image.height() / 2, 1));
-    const int right = std::min(image.width() - 1, 1);
-    for (int y = 0; y < half.height(); y++) {
-        const Pixel* upper = image.pixels() + 2 * y * image.width();
-        const Pixel* lower = upper + (image.height() > 1 ? image.width() : 0);
-        Pixel* to = half.pixels() + y * half.width();
-        for (int x = 0; x < half.width(); x++, upper += 2, lower += 2) {
-            const auto mean = [&](uint8_t Pixel::*part) {
-                return static_cast<uint8_t>((upper->*part + upper[right].*part + lower->*part + lower[right].*part + 2) / 4);
-            };
-            to[x] = {mean(&Pixel::r), mean(&Pixel::g), mean(&Pixel::b), mean(&Pixel::a)};
-        }
-    }
-    return half;
 }
 
 // Drivers without a card compile a shader for each new form of picture that they shall halve: 60 ms.
@@ -101,6 +83,29 @@ private:
     unsigned _frames[2] = {};
 };
 
+}
+
+Image halved(const Image& image) {
+    Image half(std::max(image.width() / 2, 1), std::max(image.height() / 2, 1));
+    const int right = std::min(image.width() - 1, 1), down = image.height() > 1 ? image.width() : 0;
+    for (int y = 0; y < half.height(); y++)
+        for (int x = 0; x < half.width(); x++) {
+            const Pixel* first = image.pixels() + 2 * y * image.width() + 2 * x;
+            const std::array<Pixel, 4> four = {first[0], first[right], first[down], first[down + right]};
+            const int alpha = four[0].a + four[1].a + four[2].a + four[3].a;
+            // Where all is transparent, the colour behind stays.
+            const bool even = alpha == 0 || alpha == 4 * 255;
+            const auto mean = [&](uint8_t Pixel::*part) {
+                int sum = 0;
+                for (const Pixel& p : four)
+                    sum += p.*part * (even ? 1 : p.a);
+                const int parts = even ? 4 : alpha;
+                return static_cast<uint8_t>((sum + parts / 2) / parts);
+            };
+            half.pixels()[y * half.width() + x] = {mean(&Pixel::r), mean(&Pixel::g), mean(&Pixel::b),
+                                                   static_cast<uint8_t>((alpha + 2) / 4)};
+        }
+    return half;
 }
 
 Picture::Source::Source(Image image)

@@ -54,5 +54,8 @@ private:
     bool _has_smaller = false;
 };
 
+// Half as wide and high, at least 1: each pixel is the mean of four, by their alpha.
+Image halved(const Image& image);
+
 // Gives back textures of pictures that are gone. Called at the end of a drawn frame, when none of them is in use.
 void end_picture_frame();

@@ -61,9 +61,10 @@ struct Ready {
 
 using Programs = std::map<std::pair<Shading, std::string>, Ready>;
 
-// Never destroyed: the graphics context may be gone when the program ends.
+// Like all that the driver knows by a number, one for each thread with a graphics context. Never destroyed: that may be
+// gone when the program ends.
 Programs& programs() {
-    static auto* all = new Programs;
+    thread_local auto* all = new Programs;
     return *all;
 }
 
@@ -97,7 +98,7 @@ void describe(unsigned place, int size, unsigned type, bool as_share, size_t off
 
 // The indices of all calls of a frame lie in one buffer.
 unsigned index_buffer() {
-    static const unsigned buffer = [] {
+    thread_local const unsigned buffer = [] {
         unsigned made = 0;
         glGenBuffers(1, &made);
         return made;
@@ -130,7 +131,7 @@ struct Stream {
     std::vector<uint32_t> indices = {};
 
     static Stream& the() {
-        static auto* stream = new Stream;
+        thread_local auto* stream = new Stream;
         return *stream;
     }
 
@@ -217,7 +218,7 @@ public:
     static constexpr int WORTH = 400000;
 
     static SkyMap& the() {
-        static auto* map = new SkyMap;
+        thread_local auto* map = new SkyMap;
         return *map;
     }
     // Another sky, or none for a while: then all of it is due.
@@ -285,7 +286,7 @@ private:
 };
 
 const Program& dome_program() {
-    static auto* program = new Program("of the sky's dome", R"(
+    thread_local auto* program = new Program("of the sky's dome", R"(
 layout(location = 0) in vec3 way;
 layout(location = 1) in vec2 its_spot;
 uniform mat4 to_picture;
@@ -313,7 +314,7 @@ class Drawing {
 public:
     Drawing(const Scene& scene, Target& target, Rendered& rendered)
         : _scene(scene), _eye(scene.eye()), _target(target), _rendered(rendered), _projection(projection(scene.eye())) {
-        static uint64_t frames = 0;
+        thread_local uint64_t frames = 0;
         _frame = ++frames;
     }
 
@@ -543,7 +544,7 @@ private:
 
 // Deleted in a drawn frame: a mesh may go when there is no graphics context any more.
 std::vector<std::pair<unsigned, unsigned>>& dead() {
-    static auto* meshes = new std::vector<std::pair<unsigned, unsigned>>;
+    thread_local auto* meshes = new std::vector<std::pair<unsigned, unsigned>>;
     return *meshes;
 }
 

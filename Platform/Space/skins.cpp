@@ -45,7 +45,7 @@ void keep_seen(Image& image, double wanted) {
 
 Skins& Skins::all() {
     // Never destroyed: the graphics context may be gone when the program ends.
-    static auto* skins = new Skins;
+    thread_local auto* skins = new Skins;
     return *skins;
 }
 
@@ -110,7 +110,7 @@ void Skins::_fill(Texture& texture, int layer, const Image& image) {
     for (int size = 0; size < sizes_of(texture.width, texture.height); size++) {
         const int width = std::max(texture.width >> size, 1), height = std::max(texture.height >> size, 1);
         if (size > 0) {
-            present = present.resized(width, height);
+            present = halved(present);
             keep_seen(present, wanted);
         }
         pixels.insert(pixels.end(), present.pixels(), present.pixels() + width * height);

@@ -21,6 +21,7 @@ public:
         bool operator==(const Spot&) const = default;
     };
 
+    // Of the present thread's graphics context.
     static Skins& all();
 
     // Follows pictures that are updated. White for none. What is read together lies in the same texture: the second
