@@ -44,7 +44,7 @@ constexpr size_t LARGEST_ANSWER = 512 << 10;
 constexpr size_t WORTH_PACKING = 1000;
 constexpr double TIDY_EVERY = 5;
 // Each time the disk is waited for, a moment later, when the journal begins anew.
-constexpr double SETTLE_EVERY = 10;
+constexpr double SETTLE_EVERY = 5;
 // So long the first answer waits at most for others that are written down with it.
 constexpr auto LONGEST_ROUND = std::chrono::milliseconds(3);
 // Seconds for which the result of a command and a mailed code are kept.
@@ -189,8 +189,13 @@ void game_server::Desk::_keep_tidy() {
 void game_server::Desk::_keep_settled() {
     server.after(SETTLE_EVERY, [this] {
         _beside.give([this, file = all.settings.data + STORE_FILE] {
-            store::settle(file);
-            server.after(0, [this] { _keep_settled(); });
+            const bool is_long = store::settle(file);
+            server.after(0, [this, is_long] {
+                _write_down();
+                if (is_long)
+                    all.kept.begin_journal();
+                _keep_settled();
+            });
         });
     });
 }

@@ -11,7 +11,10 @@
 //     --packed          answers are packed for this machine, too
 //     --testing         opens /test: see Frame/testing.h
 //     --fault={...}     a rule of Frame/faults.h, as often as you like
+#include <malloc.h>
+#include <sys/mman.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <csignal>
@@ -28,6 +31,21 @@
 namespace {
 
 constexpr int USUAL_PORT = 8080;
+
+// In small pages, one by one, the system hands memory out so slowly that a fresh server, with all players back at once,
+// would spend a third of its time waiting for it. Only what is used counts.
+void ask_for_large_pages() {
+    constexpr int MOST = 512 << 20, PAGE = 2 << 20;
+    mallopt(M_TOP_PAD, MOST);
+    mallopt(M_TRIM_THRESHOLD, MOST);
+    mallopt(M_MMAP_THRESHOLD, 16 * PAGE);
+    char* const before = static_cast<char*>(sbrk(0));
+    void* volatile something = std::malloc(PAGE);
+    std::free(something);
+    char* const first = before + (PAGE - reinterpret_cast<uintptr_t>(before) % PAGE);
+    if (char* const end = static_cast<char*>(sbrk(0)); end > first)
+        madvise(first, static_cast<size_t>(end - first), MADV_HUGEPAGE);
+}
 
 bool read_argument(std::string_view argument, game_settings& settings, Value& faults) {
     const size_t equals = std::min(argument.find('='), argument.size());
@@ -59,6 +77,7 @@ bool read_argument(std::string_view argument, game_settings& settings, Value& fa
 }
 
 int main(int count, char** arguments) {
+    ask_for_large_pages();
     game_settings settings;
     Value faults = Value::list();
     settings.port = USUAL_PORT;

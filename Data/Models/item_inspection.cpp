@@ -14,6 +14,7 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/profession_model.h"
 #include "Data/Models/survival_model.h"
+#include "Data/Models/transport_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
@@ -222,7 +223,7 @@ Value content_facts(const Value& item) {
         {fact("mass", "Вес", inventory_capacity::format_mass(inventory_capacity::item_mass(item)), "neutral")});
     if (item.has("servings"))
         rows.add(fact("servings", "Вода", format("%d / 5 порций", item["servings"].whole()), "positive"));
-    if (item.has("fuel_liters"))
+    if (item.has("fuel_liters") && transport_model::needs_fuel(transport_model::vehicle_rules(item)))
         rows.add(fact("fuel", "Топливо", format("%.2f л", item["fuel_liters"].real()), "gold"));
     return rows;
 }

@@ -88,11 +88,11 @@ public:
         else if (can_enter_lists(before, after))
             compare_items(before, after);
         else if (before != after)
-            changed.add(Value::list({Value::list(_path), after}));
+            changed.push_back(Value::list({Value::list(_path), after}));
     }
 
-    Value changed = Value::list();
-    Value removed = Value::list();
+    std::vector<Value> changed;
+    std::vector<Value> removed;
 
 private:
     // A path can't name an empty key: such a record goes whole.
@@ -129,7 +129,7 @@ private:
             if (after.has(entry.name()))
                 continue;
             _path.push_back(entry.key);
-            removed.add(Value::list(_path));
+            removed.push_back(Value::list(_path));
             _path.pop_back();
         }
         for (const Entry& entry : after.entries()) {
@@ -137,7 +137,7 @@ private:
             if (before.has(entry.name()))
                 compare(before[entry.name()], entry.value);
             else
-                changed.add(Value::list({Value::list(_path), entry.value}));
+                changed.push_back(Value::list({Value::list(_path), entry.value}));
             _path.pop_back();
         }
     }
@@ -145,7 +145,15 @@ private:
     void compare_items(const Value& before, const Value& after) {
         for (size_t i = 0; i < after.size(); i++) {
             _path.push_back(i);
+            const size_t changes = changed.size(), removals = removed.size();
             compare(before[i], after[i]);
+            // Where another row has taken its place, the whole of it is shorter than key after key.
+            const size_t keys = changed.size() - changes + removed.size() - removals;
+            if (after[i].is_record() && 2 * keys > after[i].size()) {
+                changed.resize(changes);
+                removed.resize(removals);
+                changed.push_back(Value::list({Value::list(_path), after[i]}));
+            }
             _path.pop_back();
         }
     }
@@ -193,7 +201,7 @@ Value profile_patch::difference(const Value& before, const Value& after, std::st
     return Value::record({
         {"base", revision},
         {"format", format},
-        {"changed", differences.changed},
-        {"removed", differences.removed},
+        {"changed", Value::list(std::move(differences.changed))},
+        {"removed", Value::list(std::move(differences.removed))},
     });
 }

@@ -199,19 +199,25 @@ struct HttpReply::Place {
     std::weak_ptr<HttpServer::Visitor> visitor;
 };
 
+// All who stand at the door at once: one by one each would wait until everybody inside has been served once more.
 void HttpServer::House::welcome() {
-    acceptor.async_accept([this](const Error& error, Tcp::socket socket) {
-        if (error == asio::error::operation_aborted)
-            return;
-        // No more can be opened: asking again at once would only burn time.
+    acceptor.async_wait(Tcp::acceptor::wait_read, [this](Error error) {
         if (error)
-            return after(0.1, [this] { welcome(); });
-        if (visitors.size() < limits.connections) {
+            return;
+        while (true) {
+            Tcp::socket socket = acceptor.accept(context, error);
+            if (error)
+                break;
+            if (visitors.size() >= limits.connections)
+                continue;
             const auto visitor = std::make_shared<Visitor>(*this, std::move(socket));
             visitors.insert(visitor);
             visitor->read();
         }
-        welcome();
+        if (error == asio::error::would_block)
+            return welcome();
+        // No more can be opened: asking again at once would only burn time.
+        after(0.1, [this] { welcome(); });
     });
 }
 
@@ -306,6 +312,8 @@ bool HttpServer::listen(const std::string& address, int port) {
         acceptor.bind(place, error);
     if (!error)
         acceptor.listen(asio::socket_base::max_listen_connections, error);
+    if (!error)
+        acceptor.non_blocking(true, error);
     if (!error)
         _house->welcome();
     return !error;

@@ -27,6 +27,24 @@ Eye::Eye(const Camera& camera, Size picture) {
     level_right = Triple(raised({toward.y, -toward.x}));
 }
 
+float Eye::pixels(const Block& block) const {
+    constexpr float NEAREST = 0.5f;
+    float left = 1, right_end = -1, bottom = 1, top = -1;
+    for (unsigned corner = 0; corner < 8; corner++) {
+        const Triple way = block.middle - place +
+                           Triple{corner & 1 ? block.half.x : -block.half.x, corner & 2 ? block.half.y : -block.half.y,
+                                  corner & 4 ? block.half.z : -block.half.z};
+        const float depth = std::max(way.dot(forward), NEAREST);
+        const float x = std::clamp(way.dot(right) / (depth * across), -1.0f, 1.0f);
+        const float y = std::clamp(way.dot(up) / (depth * down), -1.0f, 1.0f);
+        left = std::min(left, x);
+        right_end = std::max(right_end, x);
+        bottom = std::min(bottom, y);
+        top = std::max(top, y);
+    }
+    return std::max(right_end - left, 0.0f) * std::max(top - bottom, 0.0f) / 4 * static_cast<float>(width * height);
+}
+
 Frame Eye::faced(const Frame& frame, Facing facing) const {
     const float across = frame.x.length(), high = frame.y.length(), deep = frame.z.length();
     if (facing == Facing::upright)

@@ -63,6 +63,8 @@ struct Block {
 };
 
 struct Eye {
+    // Lines of a picture.
+    static constexpr int FINE = 380;
     Triple place, right, up, forward;
     float near = 0.1f, far = 200;
     // Half of the picture's width and height, one metre away.
@@ -75,6 +77,8 @@ struct Eye {
     float depth(Triple at) const { return (at - place).dot(forward); }
     // Half a pixel's width, one metre away.
     float half_pixel() const { return down / static_cast<float>(height); }
+    // What is thinner isn't worth drawing, one metre away: half a pixel, or a whole one of a picture with very many.
+    float least_seen() const { return down / static_cast<float>(std::min(height, FINE)); }
     bool sees(const Block& block) const {
         const Triple way = block.middle - place;
         const auto reach = [&](Triple normal) {
@@ -90,6 +94,8 @@ struct Eye {
         return true;
     }
 
+    // About how many pixels it covers.
+    float pixels(const Block& block) const;
     // How a thing stands that turns to the camera.
     Frame faced(const Frame& frame, Facing facing) const;
 

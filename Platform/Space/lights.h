@@ -20,7 +20,7 @@ class PointLight : public Light {
 public:
     // Nothing is lit beyond.
     double range = 5;
-    // How fast it fades on the way there: 1 evenly, more faster at first.
+    // How fast it fades on the way there: 1 evenly, up to 2 faster at first.
     double fading = 1;
 
     using Light::Light;

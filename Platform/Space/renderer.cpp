@@ -407,7 +407,7 @@ private:
                     static_cast<float>(_scene.environment().fog_density / std::log(2.0)));
     }
 
-    void _set_lamps(const Ready& its, const LampList& list) {
+    void _set_lamps(const Ready& its, const LampList& list, int room) {
         // Where there are fewer lamps than the program has room for, the others stay dark and far away.
         std::array<std::array<float, 4>, MOST_LAMPS> places, colours{}, ways{};
         places.fill({0, -1e4f, 0, 1});
@@ -418,7 +418,6 @@ private:
             colours[at] = {lamp.colour.x, lamp.colour.y, lamp.colour.z, lamp.fading};
             ways[at] = {lamp.way.x, lamp.way.y, lamp.way.z, lamp.edge};
         }
-        const int room = room_for(list.count);
         glUniform4fv(its.lamp_places, room, places[0].data());
         glUniform4fv(its.lamp_colours, room, colours[0].data());
         if (list.cones)
@@ -447,7 +446,7 @@ private:
         Shading shading = kind.shading;
         const LampList* lamps = batch.lamps < 0 ? nullptr : &_scene.lamp_lists()[static_cast<size_t>(batch.lamps)];
         if (lamps) {
-            shading.lamps = room_for(lamps->count);
+            shading.lamps = room_for(lamps->count, shading.by_corner);
             shading.cones = lamps->cones;
         }
         Ready& its = _use(shading, own ? own->look().shader : std::string());
@@ -458,7 +457,7 @@ private:
         if (own)
             its.program.set(own->values(), FIRST_OWN, true);
         if (lamps)
-            _set_lamps(its, *lamps);
+            _set_lamps(its, *lamps, shading.lamps);
         static const Frame nowhere{Transform3()};
         const Frame& frame = batch.mesh ? _scene.frames()[static_cast<size_t>(batch.frame)] : nowhere;
         glUniformMatrix4fv(its.to_picture, 1, false, (_projection * matrix(frame)).data());

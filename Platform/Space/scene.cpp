@@ -159,6 +159,16 @@ void Scene::add_sun(const Sun& sun, const Transform3& to_world) {
     _to_sun = Triple(to_world.z.direction());
 }
 
+float Lamp::share_at(const Block& block) const {
+    const float share = 1 - block.distance(place) / range;
+    if (share <= 0 || !is_cone())
+        return share;
+    const Triple to_block = block.middle - place;
+    const float size = block.half.length(), ahead = to_block.dot(way);
+    const float aside = std::sqrt(std::max(to_block.dot(to_block) - ahead * ahead, 0.0f));
+    return aside * edge - ahead * std::sqrt(1 - edge * edge) < size ? share : 0;
+}
+
 int Scene::_lamps_at(const Block& block, const Kind& kind) {
     if (!kind.shading.lit || _lamps.empty())
         return -1;
@@ -170,7 +180,7 @@ int Scene::_lamps_at(const Block& block, const Kind& kind) {
     size_t count = 0;
     for (size_t i = 0; i < _lamps.size(); i++) {
         const Lamp& lamp = _lamps[i];
-        const float share = 1 - block.distance(lamp.place) / lamp.range;
+        const float share = lamp.share_at(block);
         if (share <= 0)
             continue;
         const float strength = share * std::max({lamp.colour.x, lamp.colour.y, lamp.colour.z});
@@ -189,30 +199,40 @@ int Scene::_lamps_at(const Block& block, const Kind& kind) {
         list.cones |= _lamps[static_cast<size_t>(strongest[i].lamp)].is_cone();
     }
     std::sort(list.lamps.begin(), list.lamps.begin() + list.count);
+    if (!kind.shading.by_corner)
+        list.pixels = _eye.pixels(block);
     return _joined(list);
 }
 
-// Some lamps too many cost less than a call of their own: a list takes in what fits into it, with the fewest new lamps.
+// Each list makes calls of its own, each lamp too many costs time in every pixel: the list takes in the other where that
+// costs least.
 int Scene::_joined(const LampList& list) {
+    // Pixels that one more lamp can light in the time of a call.
+    constexpr float CALL = 35000;
     LampList* best = nullptr;
     std::array<int16_t, 2 * MOST_LAMPS> all, chosen;
-    int fewest = MOST_LAMPS + 1;
+    int most = 0;
+    float least = CALL;
     for (LampList& known : _lamp_lists) {
         const auto end = std::set_union(known.lamps.begin(), known.lamps.begin() + known.count, list.lamps.begin(),
                                         list.lamps.begin() + list.count, all.begin());
         const auto count = static_cast<int>(end - all.begin());
-        if (count > MOST_LAMPS || count - known.count >= fewest)
+        const float cost = static_cast<float>(count - known.count) * known.pixels +
+                           static_cast<float>(count - list.count) * list.pixels;
+        if (count > MOST_LAMPS || cost >= least)
             continue;
-        fewest = count - known.count;
+        least = cost;
         best = &known;
+        most = count;
         chosen = all;
     }
     if (!best) {
         _lamp_lists.push_back(list);
         return static_cast<int>(_lamp_lists.size()) - 1;
     }
-    best->count += fewest;
+    best->count = most;
     best->cones |= list.cones;
+    best->pixels += list.pixels;
     std::copy_n(chosen.begin(), best->count, best->lamps.begin());
     return static_cast<int>(best - _lamp_lists.data());
 }

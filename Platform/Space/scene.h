@@ -27,6 +27,8 @@ struct Lamp {
     float edge = -2;
 
     bool is_cone() const { return edge > -1; }
+    // How much of its light comes to the nearest spot there.
+    float share_at(const Block& block) const;
 };
 
 // The strongest lamps at some places that are drawn together, in their own order.
@@ -34,6 +36,8 @@ struct LampList {
     std::array<int16_t, MOST_LAMPS> lamps = {};
     int count = 0;
     bool cones = false;
+    // About how many it lights one by one.
+    float pixels = 0;
 };
 
 // What the shader reads about a finish: four times four reals.

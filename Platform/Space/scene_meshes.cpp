@@ -150,9 +150,8 @@ void Scene::_add(const Near& near) {
         return;
     Batch like;
     like.kind = kind;
-    const bool by_corner = near.chunk->small || near.distance > FAR;
-    like.lamps = _lamps_at(near.block, kind);
-    like.kind.shading.by_corner = by_corner;
+    like.kind.shading.by_corner = near.chunk->small || near.distance > FAR;
+    like.lamps = _lamps_at(near.block, like.kind);
     like.distance = kind.veils() ? (near.block.middle - _eye.place).length() : near.distance;
     if (!standing.mesh->layout)
         return _put(standing, *near.chunk, _frames[static_cast<size_t>(standing.frame)], nullptr, _batch(like));
@@ -181,7 +180,7 @@ void Scene::_choose(const Standing& standing, const Chunk& chunk, float distance
     // Through holes and glass the inner sides are seen too.
     const bool all_sides = standing.turns || kind.cover != Cover::whole || kind.own;
     // As thick as half a pixel, in the mesh's own metres. Cut pictures have more air than leaves.
-    const float thin = _eye.half_pixel() * (kind.shading.cut ? 1.5f : 1);
+    const float thin = _eye.least_seen() * (kind.shading.cut ? 1.5f : 1);
     const float least_of_all = distance / standing.scale * thin;
     const Piece* piece = &standing.mesh->cut.pieces[chunk.first_piece];
     for (const Piece* end = piece + chunk.pieces; piece < end && piece->thickness >= least_of_all; piece++) {
@@ -302,10 +301,10 @@ bool Scene::_sample(const Standing& standing, bool are_copies) {
             continue;
         Shading& shading = kind.shading;
         for (const bool by_corner : {are_copies || chunk.small, true})
-            for (const int lamps : {0, MOST_LAMPS / 2, MOST_LAMPS})
+            for (const int lamps : {0, 1, 2, 4, MOST_LAMPS})
                 for (const bool cones : {false, true}) {
                     shading.by_corner = by_corner;
-                    shading.lamps = shading.lit ? lamps : 0;
+                    shading.lamps = shading.lit ? room_for(lamps, by_corner) : 0;
                     // A torch may come at any time.
                     shading.cones = cones && shading.lamps > 0;
                     if (_sample(kind))
@@ -402,7 +401,7 @@ void Scene::_find_near(const Growth& growth, float reach, float thickness) {
     const auto& [copies, crowd, outer] = growth;
     _grown.clear();
     const float scale = outer.scale(), across = _eye.across, aside = std::sqrt(1 + across * across);
-    const float thin = _eye.half_pixel();
+    const float thin = _eye.least_seen();
     // The camera's ways as the copies see them.
     const auto seen = [&outer](Triple way) { return Triple{outer.x.dot(way), outer.y.dot(way), outer.z.dot(way)}; };
     const Triple forward = seen(_eye.forward), right = seen(_eye.right), start = outer.origin - _eye.place;

@@ -24,9 +24,9 @@ vec3 one_light(int lamp, vec3 place, vec3 normal) {
     float edge = lamp_ways[lamp].w;
     slant *= smoothstep(edge, mix(edge, 1.0, 0.4), -dot(lamp_ways[lamp].xyz, way) * near);
 #endif
-    // Above 1 it falls off faster still.
+    // Above 1 it falls off faster still. A power would take as long as all the rest.
     float fading = lamp_colours[lamp].a;
-    share *= fading > 1.0 ? pow(share, fading) : mix(1.0, share, fading);
+    share *= mix(1.0, share, min(fading, 1.0)) * mix(1.0, share, max(fading - 1.0, 0.0));
     return lamp_colours[lamp].rgb * (share * slant);
 }
 vec3 lamp_light(vec3 place, vec3 normal) {

@@ -51,9 +51,12 @@ struct Shading {
 constexpr int SKY_AROUND = 1024, SKY_UP = 257;
 
 constexpr int MOST_LAMPS = 8;
-// Few sizes: every program takes time to compile, and a dark lamp costs little.
-constexpr int room_for(int lamps) {
-    return lamps == 0 ? 0 : lamps <= MOST_LAMPS / 2 ? MOST_LAMPS / 2 : MOST_LAMPS;
+// Few sizes: every program takes time to compile. Corners are few and bear some dark lamps more than pixels do.
+constexpr int room_for(int lamps, bool by_corner) {
+    int room = by_corner ? MOST_LAMPS / 2 : 1;
+    while (room < lamps)
+        room *= 2;
+    return lamps == 0 ? 0 : room;
 }
 
 std::string vertex_shader(const Shading& shading);

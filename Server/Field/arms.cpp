@@ -35,12 +35,11 @@ Refusal cordon_reload(turn& now) {
     return nullptr;
 }
 
+// Whoever has reached for the wrong one reaches for another at once, and begins anew.
 Refusal cordon_weapon(turn& now) {
     const Value& slot = now.payload["slot"];
     if (!checks::is_one_of(slot, SLOTS))
         return "invalid_payload";
-    if (weapons::is_drawing(now.field))
-        return "weapon_switching";
     return weapons::draw(now.field, slot.view()) ? nullptr : "item_not_equipped";
 }
 
@@ -74,7 +73,7 @@ Commands arms_commands() {
     static const Command TABLE[] = {
         {"cordon_fire", cordon_fire, {"invalid_payload", "cordon_resync"}, anything},
         {"cordon_reload", cordon_reload, {}, anything},
-        {"cordon_weapon", cordon_weapon, {"invalid_payload", "weapon_switching", "item_not_equipped"}, anything},
+        {"cordon_weapon", cordon_weapon, {"invalid_payload", "item_not_equipped"}, anything},
         {"cordon_throw", cordon_throw, {"invalid_payload", "item_not_equipped", "weapon_switching", "slow_down"}, anything},
         {"cordon_medicine",
          cordon_medicine,

@@ -1,7 +1,10 @@
 #include "Server/Field/boss_lair.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
+#include "Data/Models/adventure_model.h"
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/geometry.h"
 #include "Server/Travel/whereabouts.h"
@@ -9,6 +12,27 @@
 namespace {
 
 constexpr double LOOKS_AROUND = 90;
+
+bool is_boss(std::string_view body) {
+    return adventure_model::rules()["enemies"][ecology_model::kind(body)]["world_boss"].boolean();
+}
+
+// When the room's boss is back, and how long it lies there. Null while it lives, in whatever shape.
+Value timer_of(const field_run& run, double now) {
+    if (!run.joining.empty())
+        return {};
+    double back = std::numeric_limits<double>::infinity(), lies = 0;
+    for (const enemy& one : run.enemies)
+        if (one.spec["world_boss"].boolean()) {
+            if (one.alive())
+                return {};
+            lies = std::max(lies, one.died_at + enemy::LIES);
+        }
+    for (const Entry& killed : run.back.entries())
+        if (killed.value.real() > now && is_boss(killed.name()))
+            back = std::min(back, killed.value.real());
+    return std::isfinite(back) ? Value::record({{"respawn_at", back}, {"corpse_until", lies}}) : Value();
+}
 
 }
 
@@ -35,7 +59,6 @@ bool boss_lair::may_leave(const Value& profile) {
 }
 
 void boss_lair::leave(Value& profile, double now) {
-    profile.set({"travel", "boss_departure", "departed"}, true);
     profile.set({"adventure", "encounter"}, {});
     whereabouts::put(profile, profile["travel"]["map_id"].text(), "yard", now);
 }
@@ -43,16 +66,11 @@ void boss_lair::leave(Value& profile, double now) {
 void boss_lair::go_on(field_moment& moment) {
     if (may_leave(moment.profile) && moment.profile["travel"]["boss_departure"]["deadline"].real() <= moment.now)
         return leave(moment.profile, moment.now);
-    const auto fallen = std::ranges::find_if(moment.run.enemies, [](const enemy& one) {
-        return !one.alive() && one.spec["world_boss"].boolean();
-    });
-    const bool has_timer = moment.cordon().has("boss_timer");
-    if (fallen == moment.run.enemies.end()) {
-        const bool is_over = moment.cordon()["boss_timer"]["respawn_at"].real() <= moment.now;
-        if (has_timer && is_over)
-            moment.profile.remove({"travel", "cordon", "boss_timer"});
-    } else if (!has_timer) {
-        moment.set("boss_timer", Value::record({{"respawn_at", moment.run.back[fallen->id]},
-                                                {"corpse_until", fallen->died_at + enemy::LIES}}));
-    }
+    const Value timer = timer_of(moment.run, moment.now);
+    if (timer == moment.cordon()["boss_timer"])
+        return;
+    if (timer.is_null())
+        moment.profile.remove({"travel", "cordon", "boss_timer"});
+    else
+        moment.set("boss_timer", timer);
 }

@@ -96,6 +96,14 @@ struct enemy {
         since = now;
         until = now + seconds;
     }
+    // At once, as if nothing had been.
+    void go_home(double now) {
+        point = goal = home;
+        notice = 0;
+        health = spec["health"].whole();
+        windup_end = std::min(windup_end, now);
+        feel(Mood::calm, now, 1);
+    }
 };
 
 namespace enemies {

@@ -25,7 +25,7 @@
 
 namespace {
 
-// After so many seconds without a word from his client nothing hurts a character.
+// After so many seconds without a word from his client nothing hurts a character, and he fires no more.
 constexpr double SILENCE = 3;
 // A slow phone needs so long for a new place: meanwhile nobody notices him either.
 constexpr double ARRIVING = 15;
@@ -113,12 +113,8 @@ void step(field_moment& moment, double now) {
 void put_home(field_run& run, double now) {
     std::erase_if(run.enemies, [&](const enemy& one) { return !one.alive() && now > one.died_at + enemy::LIES; });
     for (enemy& one : run.enemies)
-        if (one.alive()) {
-            one.point = one.goal = one.home;
-            one.notice = 0;
-            one.windup_end = std::min(one.windup_end, now);
-            one.feel(enemy::Mood::calm, now, 1);
-        }
+        if (one.alive())
+            one.go_home(now);
     run.step = static_cast<int64_t>(now / hunt::STEP);
     run.settle(now);
 }
@@ -182,6 +178,8 @@ void field::go_on(field_moment& moment) {
     if (run.step < last)
         put_home(run, moment.now);
     run.way.forget(moment.now - REMEMBERED);
+    if (moment.now > run.heard_at + SILENCE)
+        run.held = false;
     run.heard_at = moment.now;
     boss_lair::go_on(moment);
     searching::go_on(moment);

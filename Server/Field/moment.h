@@ -51,6 +51,9 @@ void tell_deeds(field_moment& moment);
 // Ends a fight at once: all enemies are at home. False when there is none.
 bool break_off(field_moment& moment);
 
+// Puts a row into a short list of the latest, in the place of the oldest one: the others needn't be told again.
+void keep_latest(Value& list, int64_t number, Value row);
+
 // Writes weapon, population or fight into the profile, as they are now.
 void show(field_moment& moment);
 

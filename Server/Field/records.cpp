@@ -21,8 +21,6 @@ namespace {
 using Mood = enemy::Mood;
 
 constexpr size_t MOST_BODIES = 16;
-constexpr size_t MOST_EVENTS = 8;
-constexpr double RECENT = 1.5;
 
 double hundredths(double time) {
     return std::round(time * 100) / 100;
@@ -237,23 +235,17 @@ Value group_spec(const std::vector<const enemy*>& members, const enemy& first) {
 }
 
 void add_events(field_moment& moment, Value& encounter) {
-    Value recent = Value::list();
     int64_t seq = encounter["event_seq"].whole();
-    for (const Value& event : encounter["damage_events"].items())
-        if (event["at"].real() > moment.now - RECENT)
-            recent.add(event);
+    Value events = encounter["damage_events"];
     for (Value event : moment.events) {
         event.set("seq", ++seq);
         event.set("at", hundredths(moment.now));
         encounter.set("last_damage", event["damage"]);
         encounter.set("last_target", event["target"]);
-        recent.add(std::move(event));
+        field::keep_latest(events, seq, std::move(event));
     }
-    while (recent.size() > MOST_EVENTS)
-        recent = Value::list(std::vector<Value>(recent.items().begin() + 1, recent.items().end()));
     encounter.set("event_seq", seq);
-    if (recent != encounter["damage_events"])
-        encounter.set("damage_events", recent);
+    encounter.set("damage_events", events);
 }
 
 void show_fight(field_moment& moment) {
@@ -325,6 +317,15 @@ void show_population(field_moment& moment) {
     moment.set("population", reuse(Value::list(std::move(population)), before));
 }
 
+}
+
+void field::keep_latest(Value& list, int64_t number, Value row) {
+    // Those of a second and a little more, as long as the client shows them.
+    constexpr size_t MOST = 12;
+    // A list that grew would be told whole each time.
+    if (list.size() != MOST)
+        list = Value::list(std::vector<Value>(MOST, Value::record()));
+    list.set({number % static_cast<int64_t>(MOST)}, std::move(row));
 }
 
 void field::show(field_moment& moment) {

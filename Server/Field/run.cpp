@@ -103,12 +103,17 @@ void field_run::enter(std::string_view new_map, std::string_view new_room, doubl
     settle(now);
 }
 
-// What is alive is at home again when he returns. What is dead stays as it is.
+// What is alive is at home again when he returns. What is dead stays as it is, and so does the shape of a boss.
 void field_run::_leave(double now) {
     Value bodies = Value::list(), later = Value::record();
-    for (const enemy& one : enemies)
-        if (!one.alive() && now < one.died_at + enemy::LIES)
+    for (enemy& one : enemies) {
+        const bool has_risen =
+            one.alive() && one.spec["world_boss"].boolean() && patrols(*this)[one.band]["enemy"] != one.group;
+        if (has_risen)
+            one.go_home(now);
+        if (has_risen || (!one.alive() && now < one.died_at + enemy::LIES))
             bodies.add(enemies::to_value(one));
+    }
     for (const Entry& killed : back.entries())
         if (killed.value.real() > now)
             later.set(killed.name(), killed.value);

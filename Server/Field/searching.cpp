@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Data/Models/adventure_model.h"
 #include "Data/Models/area_progress.h"
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/game_data.h"
@@ -98,7 +99,9 @@ Refusal search(turn& now) {
     const Value state = area_progress::state(now.profile, site);
     if (state["searched"].boolean() && state["loot"].empty() && !area_progress::quest_search_needed(now.profile, site))
         return "site_depleted";
-    Value made = encounters::make(now.field, "search", area_progress::base_site(site), {});
+    const std::string around = area_progress::base_site(site);
+    // By itself the record would speak of the whole pack that lives there, one by one.
+    Value made = encounters::make(now.field, "search", around, adventure_model::enemy(now.profile, around));
     if (is_container(site))
         made.set("container", site);
     made.set("local_search", Value::record({{"started", now.now}}));

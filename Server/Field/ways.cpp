@@ -33,11 +33,11 @@ struct Square {
 };
 constexpr std::array<Square, 8> AROUND = {{{0, 1}, {1, 0}, {0, -1}, {-1, 0}, {1, 1}, {1, -1}, {-1, -1}, {-1, 1}}};
 
-// How many steps away from a goal squares lie, as far as anybody had to know.
+// How many steps away from a goal squares lie, as far as anybody had to know. Squares by their place in the plan.
 struct Goal {
-    Square square;
+    size_t square = 0;
     std::vector<uint16_t> away;
-    std::vector<Square> edge;
+    std::vector<size_t> edge;
     size_t done = 0;
 };
 
@@ -46,6 +46,8 @@ struct Plan {
     int width = 0;
     int height = 0;
     std::vector<bool> free;
+    // For each square one bit for each step of `AROUND` that can be taken from it.
+    std::vector<uint8_t> steps;
     // The latest goals, the last used first.
     std::list<Goal> goals;
 
@@ -62,6 +64,10 @@ struct Plan {
         return is_free({from.x + step.x, from.y + step.y}) &&
                (step.x == 0 || step.y == 0 || (is_free({from.x + step.x, from.y}) && is_free({from.x, from.y + step.y})));
     }
+    bool leads(size_t from, size_t step) const { return steps[from] >> step & 1; }
+    size_t beside(size_t place, size_t step) const {
+        return place + static_cast<size_t>(static_cast<int64_t>(AROUND[step].y) * width + AROUND[step].x);
+    }
 };
 
 using Plans = std::map<std::string, Plan, std::less<>>;
@@ -76,6 +82,13 @@ Plan drawn(std::string_view room, std::string_view map) {
     for (int y = 0; y < plan.height; y++)
         for (int x = 0; x < plan.width; x++)
             plan.free.push_back(geometry::clear(plan.middle({x, y}), walls, geometry::Body::walker, radius));
+    for (int y = 0; y < plan.height; y++)
+        for (int x = 0; x < plan.width; x++) {
+            int steps = 0;
+            for (size_t i = 0; i < AROUND.size(); i++)
+                steps |= plan.leads(Square{x, y}, AROUND[i]) << i;
+            plan.steps.push_back(static_cast<uint8_t>(steps));
+        }
     return plan;
 }
 
@@ -107,24 +120,35 @@ Square nearest_free(const Plan& plan, Square from) {
     return from;
 }
 
-const Goal& goal_at(Plan& plan, Square square, Square from) {
-    const auto known = std::ranges::find(plan.goals, square, &Goal::square);
-    if (known != plan.goals.end()) {
-        plan.goals.splice(plan.goals.begin(), plan.goals, known);
-    } else {
-        plan.goals.push_front({square, std::vector<uint16_t>(plan.free.size(), FAR), {square}});
-        plan.goals.front().away[plan.place(square)] = 0;
-        if (plan.goals.size() > MOST_GOALS)
-            plan.goals.pop_back();
-    }
+// The goal, first in the plan's list. A new one takes the place of whichever was used least.
+Goal& take_goal(Plan& plan, size_t square) {
+    auto found = std::ranges::find(plan.goals, square, &Goal::square);
+    if (found == plan.goals.end() && plan.goals.size() < MOST_GOALS)
+        found = plan.goals.insert(found, {square, std::vector<uint16_t>(plan.free.size(), FAR), {}});
+    else if (found == plan.goals.end())
+        --found;
+    plan.goals.splice(plan.goals.begin(), plan.goals, found);
     Goal& goal = plan.goals.front();
-    while (goal.away[plan.place(from)] == FAR && goal.done < goal.edge.size()) {
-        const Square here = goal.edge[goal.done++];
-        const uint16_t steps = goal.away[plan.place(here)];
-        for (const Square step : AROUND) {
-            const Square next = {here.x + step.x, here.y + step.y};
-            if (steps < FAR - 1 && plan.leads(here, step) && goal.away[plan.place(next)] == FAR) {
-                goal.away[plan.place(next)] = static_cast<uint16_t>(steps + 1);
+    if (goal.square == square && !goal.edge.empty())
+        return goal;
+    for (const size_t touched : goal.edge)
+        goal.away[touched] = FAR;
+    goal.square = square;
+    goal.edge = {square};
+    goal.done = 0;
+    goal.away[square] = 0;
+    return goal;
+}
+
+const Goal& goal_at(Plan& plan, size_t square, size_t from) {
+    Goal& goal = take_goal(plan, square);
+    while (goal.away[from] == FAR && goal.done < goal.edge.size()) {
+        const size_t here = goal.edge[goal.done++];
+        const uint16_t steps = goal.away[here];
+        for (size_t i = 0; i < AROUND.size() && steps < FAR - 1; i++) {
+            const size_t next = plan.beside(here, i);
+            if (plan.leads(here, i) && goal.away[next] == FAR) {
+                goal.away[next] = static_cast<uint16_t>(steps + 1);
                 goal.edge.push_back(next);
             }
         }
@@ -151,19 +175,20 @@ Point ways::next(Point from, Point to, std::string_view room, std::string_view m
     if (is_open(plan, from, to))
         return to;
     Square here = nearest_free(plan, plan.square(from));
-    const Goal& goal = goal_at(plan, nearest_free(plan, plan.square(to)), here);
+    const Goal& goal = goal_at(plan, plan.place(nearest_free(plan, plan.square(to))), plan.place(here));
     Point next = plan.middle(here);
-    for (int i = 0; i < LOOKAHEAD; i++) {
-        const uint16_t away = goal.away[plan.place(here)];
+    for (int ahead = 0; ahead < LOOKAHEAD; ahead++) {
+        const size_t place = plan.place(here);
+        const uint16_t away = goal.away[place];
         if (away == FAR)
             return from;
-        const auto* nearer = std::ranges::find_if(AROUND, [&](Square step) {
-            return plan.leads(here, step) && goal.away[plan.place({here.x + step.x, here.y + step.y})] < away;
-        });
-        if (nearer == AROUND.end())
+        size_t step = 0;
+        while (step < AROUND.size() && !(plan.leads(place, step) && goal.away[plan.beside(place, step)] < away))
+            step++;
+        if (step == AROUND.size())
             break;
-        here = {here.x + nearer->x, here.y + nearer->y};
-        if (i > 0 && !is_open(plan, from, plan.middle(here)))
+        here = {here.x + AROUND[step].x, here.y + AROUND[step].y};
+        if (ahead > 0 && !is_open(plan, from, plan.middle(here)))
             break;
         next = plan.middle(here);
     }

@@ -20,8 +20,6 @@ namespace {
 
 constexpr std::array<std::string_view, 4> SLOTS = {"secondary_weapon", "primary_weapon", "melee", "grenade"};
 constexpr double DRAWING = 2;
-// The client shows a shot up to 1.1 s after it.
-constexpr double SHOWN = 1.1;
 // Shots of one answer: a line that was held up doesn't empty the magazine at once.
 constexpr int MOST_AT_ONCE = 12;
 constexpr double LEAST_WEAR = 1;
@@ -88,17 +86,15 @@ void note_trace(field_moment& moment, const Value& weapon, Point from, Point to,
     moment.set("shot_id", number);
     moment.set("shot_at", at);
     moment.set("shot_kind", "shot");
-    Value traces = Value::list();
-    for (const Value& trace : moment.cordon()["shot_traces"].items())
-        if (trace["at"].real() > moment.now - SHOWN)
-            traces.add(trace);
+    Value traces = moment.cordon()["shot_traces"];
     const auto short_number = [](double long_one, double part) { return std::round(long_one * part) / part; };
-    traces.add(Value::record({{"id", number},
-                              {"weapon_id", weapon["definition_id"]},
-                              {"origin", to_value(from)},
-                              {"end", to_value(Point{short_number(to.x, 10), short_number(to.y, 10)})},
-                              {"angle", short_number(angle, 1000)},
-                              {"at", short_number(at, 100)}}));
+    field::keep_latest(traces, number,
+                       Value::record({{"id", number},
+                                      {"weapon_id", weapon["definition_id"]},
+                                      {"origin", to_value(from)},
+                                      {"end", to_value(Point{short_number(to.x, 10), short_number(to.y, 10)})},
+                                      {"angle", short_number(angle, 1000)},
+                                      {"at", short_number(at, 100)}}));
     moment.set("shot_traces", traces);
 }
 

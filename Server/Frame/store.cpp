@@ -229,11 +229,21 @@ bool store::commit() {
     return true;
 }
 
-void store::settle(const std::string& file) {
+bool store::settle(const std::string& file) {
+    // Pages. Shorter ones are read in a blink.
+    constexpr int LONG_JOURNAL = 2000;
     sqlite3* own = nullptr;
-    if (sqlite3_open(file.c_str(), &own) == SQLITE_OK)
-        sqlite3_wal_checkpoint_v2(own, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
+    int pages = 0;
+    // Who has read nothing yet knows of no journal.
+    if (sqlite3_open(file.c_str(), &own) == SQLITE_OK &&
+        sqlite3_exec(own, "SELECT count(*) FROM sqlite_schema", nullptr, nullptr, nullptr) == SQLITE_OK)
+        sqlite3_wal_checkpoint_v2(own, nullptr, SQLITE_CHECKPOINT_PASSIVE, &pages, nullptr);
     sqlite3_close(own);
+    return pages > LONG_JOURNAL;
+}
+
+void store::begin_journal() {
+    sqlite3_wal_checkpoint_v2(_file, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
 }
 
 void store::_roll_back() {

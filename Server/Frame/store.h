@@ -48,7 +48,10 @@ public:
     // False when anything since the last commit could not be written: then all of it is undone.
     bool commit();
     // Brings what was committed from the journal into the file itself. Any thread may do it, beside all other work.
-    static void settle(const std::string& file);
+    // True when the journal is so long that it should begin anew: after a kill it is read from its beginning.
+    static bool settle(const std::string& file);
+    // Brings over the little that has come since, which lets the journal begin anew. Between two commits.
+    void begin_journal();
 
 private:
     sqlite3_stmt* _prepared(const char* statement, std::initializer_list<Value> given);

@@ -5,6 +5,7 @@
 
 #include "Data/Models/points.h"
 #include "Data/Models/pvp_model.h"
+#include "Data/Models/rows.h"
 #include "Data/Models/shelter_model.h"
 #include "Data/Models/travel_model.h"
 #include "Data/Models/vision_model.h"
@@ -109,9 +110,12 @@ Value make_look(const character& other) {
                                  {"sample_at", field["at"].real()},
                                  {"aim", static_cast<double>(rounded(field["aim"].real() * 100)) / 100},
                                  {"riding", field["riding"].boolean()}});
-    for (const char* key : {"weapon", "shot_id", "shot_at", "shot_kind", "shot_traces", "projectiles"})
+    for (const char* key : {"weapon", "shot_id", "shot_at", "shot_kind", "projectiles"})
         if (!field[key].is_null())
             there.set(key, field[key]);
+    // Nobody is shown more than his last shot.
+    if (const Value last = rows::find(field["shot_traces"], "id", field["shot_id"]); !last.is_null())
+        there.set("shot_traces", Value::list({last}));
     if (field["riding"].boolean())
         there.set("drive_heading", field["drive"]["heading"]);
     Value lights = Value::record();

@@ -67,6 +67,8 @@ void whereabouts::put(Value& profile, std::string_view map, std::string_view roo
     if (profile["adventure"]["encounter"]["phase"].view() == "field")
         profile.set({"adventure", "encounter"}, {});
     profile.remove({"travel", "way_back"});
+    // Out of the lair by whatever door.
+    profile.remove({"travel", "boss_departure"});
     if (map == "world") {
         // A room there lies where the character is.
         profile.set({"travel", "position"}, before["world_position"]);

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstdio>
 
+#include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Systems/Field/field_steps.h"
 #include "Systems/Field/view.h"
@@ -22,6 +23,8 @@ constexpr double NEWS_IN_FIGHT = 0.18, NEWS = 0.3;
 constexpr double AIM_CHANGE = 0.025;
 // After "slow_down" the next command waits so much longer.
 constexpr double PENALTY = 0.2;
+// How long a key's wish may wait.
+constexpr double PATIENCE = 2;
 constexpr double LONGEST_WAIT = 4;
 // From so many failures in a row on, the whole profile is asked for.
 constexpr int MANY_FAILURES = 3;
@@ -44,7 +47,7 @@ const Value& field_of(const Value& profile) {
 // Sending -----------------------------------------------------------------------------------------------------------------
 
 void field_commands::ask(Wish wish, std::string action, Value payload) {
-    _wishes[wish] = {std::move(action), std::move(payload)};
+    _wishes[wish] = {std::move(action), std::move(payload), Clock::now()};
 }
 
 void field_commands::drop(std::initializer_list<Wish> wishes) {
@@ -52,11 +55,22 @@ void field_commands::drop(std::initializer_list<Wish> wishes) {
         _wishes[wish].reset();
 }
 
+// What a key asks for is wanted now, not whenever a lost connection returns.
+void field_commands::_forget_old_wishes() {
+    for (const Wish wish : {THROW, DEVICE, MEDICINE, RELOAD, RIDE, WEAPON})
+        if (_wishes[wish] && Clock::now() - _wishes[wish]->asked_at > PATIENCE)
+            drop({wish});
+}
+
 bool field_commands::busy() const {
     return _number != NONE || _screen.busy();
 }
 
-void field_commands::_send(const std::string& action, Value payload, bool to_radio) {
+void field_commands::_send(const std::string& action, Value payload) {
+    _send(action, std::move(payload), _screen.travel_requested);
+}
+
+void field_commands::_send(const std::string& action, Value payload, Way& by) {
     if (payload.has("aim"))
         _sent_aim = payload["aim"].real();
     _last = payload;
@@ -64,7 +78,7 @@ void field_commands::_send(const std::string& action, Value payload, bool to_rad
     _since_sent = 0;
     // A host that can't take it says so before `emit` is over.
     _number = 0;
-    (to_radio ? _screen.radio_action_requested : _screen.travel_requested).emit(action, std::move(payload));
+    by.emit(action, std::move(payload));
     if (_number == 0)
         _number = _screen.asked;
 }
@@ -77,6 +91,7 @@ void field_commands::send(const Moment& now) {
     _since_sent += now.seconds;
     _until_fire = std::max(0.0, _until_fire - now.seconds);
     _steps.grow_older(now.seconds);
+    _forget_old_wishes();
     if (busy() || auth_service::field_waiting())
         return;
     if (_unsure) {
@@ -110,7 +125,11 @@ bool field_commands::_send_wish() {
     // Whoever gets on or off stops where he is.
     if (wish == RIDE)
         _steps.drop_waiting();
-    _send(request.action, std::move(request.payload), wish == RADIO);
+    const bool furnishes = request.action.starts_with("shelter_place");
+    _send(request.action, std::move(request.payload),
+          wish == RADIO ? _screen.radio_action_requested
+          : furnishes   ? _screen.shelter_work_requested
+                        : _screen.travel_requested);
     return true;
 }
 
@@ -224,6 +243,9 @@ field_commands::End field_commands::ended(int number, const request_failure* ref
         _sent_seq = -1;
         return End::steps_dropped;
     }
+    // The shelter's plate asks for it again by itself, and no step depends on it.
+    if (action.starts_with("shelter_"))
+        return End::in_vain;
     const bool shown = _last["view"].view() == "3d";
     if (shown && refusal->code == "invalid_payload" && (action == "cordon_move" || action == "cordon_fire")) {
         std::puts("Field: the server refuses \"view\":\"3d\"; first person goes on without it this session");
@@ -251,7 +273,7 @@ field_commands::End field_commands::_fail_softly(const std::string& kind) {
         _unsure = _unsure || _moves_under_way();
         _failures++;
         _wait = _back_off();
-        return _failures < MANY_FAILURES ? End::done : End::bad_line;
+        return _failures < MANY_FAILURES ? End::done : End::in_vain;
     }
     // It never came to be walked, nor fired.
     if (_moves_under_way() && !_unsure) {

@@ -8,6 +8,7 @@
 #include <string>
 
 #include "Platform/Core/value.h"
+#include "Platform/Scene/signal.h"
 #include "Systems/Networking/request_failure.h"
 
 class field_steps;
@@ -18,7 +19,9 @@ public:
     field_commands(::view& screen, field_steps& steps) : _screen(screen), _steps(steps) {}
 
     // One of each may wait. In this order they are sent, all before the steps.
-    enum Wish { RADIO, THROW, DEVICE, CODE, FERRY, GUIDE, PRESS, FISHING, CROSS, MEDICINE, RELOAD, RIDE, WEAPON, WISHES };
+    enum Wish {
+        SHELTER, RADIO, THROW, DEVICE, CODE, FERRY, GUIDE, PRESS, FISHING, CROSS, MEDICINE, RELOAD, RIDE, WEAPON, WISHES
+    };
     void ask(Wish wish, std::string action, Value payload = Value::record());
     bool waits(Wish wish) const { return _wishes[wish].has_value(); }
     void drop(std::initializer_list<Wish> wishes);
@@ -69,8 +72,8 @@ public:
         steps_dropped,
         // The server doesn't know first person. The command goes again without it.
         no_eyes,
-        // Nothing came of it several times, though the next one may do.
-        bad_line,
+        // Nothing came of it, though the next one may do.
+        in_vain,
         halted,
     };
     End ended(int number, const request_failure* refusal);
@@ -84,9 +87,14 @@ private:
     struct Request {
         std::string action;
         Value payload;
+        double asked_at = 0;
     };
 
-    void _send(const std::string& action, Value payload, bool to_radio = false);
+    void _forget_old_wishes();
+
+    using Way = Signal<std::string, Value>;
+    void _send(const std::string& action, Value payload);
+    void _send(const std::string& action, Value payload, Way& by);
     bool _send_wish();
     bool _send_steps(const Moment& now);
     bool _send_trigger(const Moment& now);

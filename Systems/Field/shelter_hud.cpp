@@ -6,6 +6,7 @@
 #include "Data/Models/shelter_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/range.h"
+#include "Systems/Menu/key_bindings.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -32,11 +33,12 @@ shelter_hud::shelter_hud() {
     _bar->set_name("ShelterBar");
     _bar->set_least(0, 20);
     _bar->set_range(0, 1);
-    auto* cancel = rows->add<soft_button>("ОТМЕНА");
-    cancel->set_name("ShelterCancel");
-    cancel->set_least(200, 46);
-    cancel->set_fill(Fill::center, Fill::start);
-    cancel->pressed.connect(this, &shelter_hud::_cancel);
+    // The mouse that turns the view can't press it.
+    auto* stop = rows->add<soft_button>(key_bindings::enabled() ? "[Esc] ОТМЕНА" : "ОТМЕНА");
+    stop->set_name("ShelterCancel");
+    stop->set_least(200, 46);
+    stop->set_fill(Fill::center, Fill::start);
+    stop->pressed.connect(this, [this] { cancel(); });
 }
 
 void shelter_hud::arrange() {
@@ -52,7 +54,7 @@ void shelter_hud::update_profile(const Value& profile) {
     if (departs.is_number() && !inside) {
         _begin(Mode::depart, format("depart:%.3f", departs.real()), shelter_model::rules()["countdown_seconds"].real());
         if (!profile["adventure"]["encounter"].empty())
-            _cancel();
+            cancel();
     } else if (!job.empty() && inside) {
         const double start = job["start"].real();
         _begin(Mode::place, format("place:%s:%.3f", job["slot"].text(), start), job["end"].real() - start);
@@ -88,13 +90,14 @@ void shelter_hud::refused() {
     _key.clear();
 }
 
-void shelter_hud::_cancel() {
+bool shelter_hud::cancel() {
     const Mode mode = _mode;
     _end();
     if (mode == Mode::depart)
         travel.emit("shelter_depart_cancel");
     else if (mode == Mode::place)
         work.emit("shelter_place_cancel", Value::record());
+    return mode != Mode::none;
 }
 
 void shelter_hud::_ask() {

@@ -18,6 +18,8 @@ public:
     Signal<std::string, Value> work;
 
     void update_profile(const Value& profile);
+    // He thinks better of it; false when nothing is under way.
+    bool cancel();
     // The server wouldn't have what was asked.
     void refused();
 
@@ -30,7 +32,6 @@ private:
 
     void _begin(Mode mode, std::string key, double seconds);
     void _end();
-    void _cancel();
     void _ask();
 
     Value _profile;

@@ -78,7 +78,7 @@ void view::assemble() {
     eyes->canvas = canvas;
     retro = add(std::move(eyes));
     retro->fill_parent();
-    retro->noted.connect(this, [this](std::string text, double seconds) { _note(text, seconds); });
+    retro->noted.connect(this, &view::_tell);
     canvas->blast_near.connect(this, [this](double strength) {
         if (strength <= 0)
             return;
@@ -121,6 +121,9 @@ void view::update_profile(const Value& newer) {
     const bool was_halted = _commands->halted();
     const bool let_go = _commands->sent_without_fire() && !trigger->held;
     _commands->take(newer, elsewhere && !first);
+    // The server has answered again.
+    if (std::exchange(_blames_line, false))
+        _note_seconds = std::min(_note_seconds, 1.0);
     if (!geometry::active_profile(newer) && !geometry::retro_loot(newer))
         return;
     if (field_of(before)["riding"].boolean() != field["riding"].boolean())
@@ -139,6 +142,10 @@ void view::update_profile(const Value& newer) {
     canvas->prepare_enemy();
     canvas->set_deaths(newer);
     _sync_people();
+    const double joins = canvas->encounter["field"]["reinforcement"]["started"].real();
+    if (joins > _joins_since)
+        field_sounds::play("notice", -12);
+    _joins_since = std::max(_joins_since, joins);
 
     // What was fired before the page was opened isn't shown again.
     if (first)
@@ -168,6 +175,11 @@ void view::_enter_room(bool first) {
     const Point way = geometry::direction(static_cast<int>(field["direction"].whole(4)));
     canvas->aim_angle = field["aim"].real(way.angle());
     canvas->facing = geometry::facing(Point{1, 0}.turned(canvas->aim_angle));
+    // What was said there is about the place that he has left.
+    if (!first)
+        _note({}, 0);
+    if (!geometry::camp_id(profile).empty())
+        _note("Подойдите к костру, чтобы готовить.", 9);
     if (first)
         return;
     let_go_of_controls();
@@ -253,8 +265,12 @@ void view::_sync_loot() {
         });
         _loot = add(std::move(page));
         _loot->fill_parent(16);
+        _commands->drop({field_commands::MEDICINE, field_commands::RELOAD, field_commands::WEAPON});
         let_go_of_controls();
         _close_chooser();
+        // It needs the mouse.
+        if (_keys)
+            _keys->refresh();
     }
     _hud->set_visible(!open);
     retro->set_hears_input(!open);
@@ -272,6 +288,11 @@ void view::show_error(const std::string& message) {
     _note(message, 4);
 }
 
+void view::_tell_refusal(const std::string& message) {
+    show_error(message);
+    _blames_line = auth_service::last_world_failure == "transport";
+}
+
 void view::request_ended(const std::string& action, int number, const request_failure* refusal) {
     if (!_commands)
         return;
@@ -282,14 +303,14 @@ void view::request_ended(const std::string& action, int number, const request_fa
             if (_loot)
                 _loot->request_ended(action, number, refusal);
             else if (refusal)
-                show_error(refusal->message);
+                _tell_refusal(refusal->message);
             break;
         case field_commands::End::steps_dropped:
             _motion->replay(profile, true);
             break;
         case field_commands::End::halted:
             if (!_activities->failed(action, refusal->message) && _commands->first_failure())
-                show_error(refusal->message);
+                _tell_refusal(refusal->message);
             let_go_of_controls();
             _close_chooser();
             _devices->close_menu();
@@ -298,8 +319,8 @@ void view::request_ended(const std::string& action, int number, const request_fa
         case field_commands::End::no_eyes:
             _motion->eyes_count = false;
             break;
-        case field_commands::End::bad_line:
-            show_error(refusal->message);
+        case field_commands::End::in_vain:
+            _tell_refusal(refusal->message);
             break;
         case field_commands::End::done:
             break;
@@ -423,13 +444,18 @@ void view::_act(double seconds) {
 // What the player should know at this moment.
 void view::_remark(bool may_fire) {
     if (trigger->held && may_fire && _weapon->is_firearm() && _weapon->is_empty())
-        _note(format("Нет патронов: %s", item_catalog::peek(_weapon->record()["ammo_kind"].view())["name"].text()),
-              1.5);
-    else if (_commands->busy() && auth_service::field_wait_ms() >= auth_service::FIELD_DEADLINE * 1000)
+        return _note(
+            format("Нет патронов: %s", item_catalog::peek(_weapon->record()["ammo_kind"].view())["name"].text()), 1.5);
+    // These aren't worth hiding the status for.
+    if (!_status->text().empty())
+        return;
+    // Beside weaker companions he has no more health than they.
+    const Value& shared = profile["combat_sync"];
+    if (_commands->busy() && auth_service::field_wait_ms() >= auth_service::FIELD_DEADLINE * 1000)
         _note("Медленная связь…", 0.5);
     else if (_in_fight() && _note_seconds <= 0)
-        _note(format("Здоровье %d / %d · укрытия останавливают пули", profile["health"].whole(),
-                     profile["stats"]["health"].whole()),
+        _note(format("Здоровье %d / %d · укрытия останавливают пули", shared["health"].whole(profile["health"].whole()),
+                     shared["max_health"].whole(profile["stats"]["health"].whole())),
               0.5);
 }
 
@@ -491,6 +517,12 @@ bool view::cancel_action() {
         return true;
     if (_loot)
         return _loot->handle_back();
+    if (_find) {
+        _close_find();
+        return true;
+    }
+    if (_shelter->cancel())
+        return true;
     if (!is_searching())
         return false;
     interact_now();

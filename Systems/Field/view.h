@@ -131,6 +131,10 @@ private:
     void _show_weapon();
     void _show_interaction();
     void _note(const std::string& text, double seconds);
+    // News of the place: it waits until the line is free.
+    void _tell(std::string news, double seconds);
+    void _tell_refusal(const std::string& message);
+    void _show_note();
     void _show_notes(double seconds);
 
     // --- view_finds.cpp
@@ -194,6 +198,8 @@ private:
     double _searched_at = -100;
 
     int64_t _last_shot = 0;
+    // Since when somebody else is on his way into the fight.
+    double _joins_since = 0;
     int64_t _hit_seq = -1;
     int64_t _pvp_hit_seq = -1;
     std::string _hit_encounter;
@@ -221,4 +227,8 @@ private:
     vision_control* _devices = nullptr;
     quest_tracker* _quests = nullptr;
     double _note_seconds = 0;
+    // The note is about the connection.
+    bool _blames_line = false;
+    std::string _news;
+    double _news_seconds = 0;
 };

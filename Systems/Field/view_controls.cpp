@@ -79,9 +79,9 @@ void view::_build_controls() {
     _shelter = add<shelter_hud>();
     _shelter->fill_parent();
     _shelter->travel.connect(this,
-                             [this](const std::string& action) { travel_requested.emit(action, Value::record()); });
+                             [this](const std::string& action) { _commands->ask(field_commands::SHELTER, action); });
     _shelter->work.connect(this, [this](const std::string& action, const Value& payload) {
-        shelter_work_requested.emit(action, payload);
+        _commands->ask(field_commands::SHELTER, action, payload);
     });
 
     auto dial = make<retro_speedometer>();
@@ -128,6 +128,7 @@ void view::_build_pads() {
     interact = _button(field_hud::INTERACTION, "Осмотреть", "Interact", "look");
     interact->set_eager(true);
     interact->set_wrapped(true);
+    interact->set_visible(false);
     interact->pressed.connect(this, &view::interact_now);
     back = _button(field_hud::LEAVE, "Покинуть логово", "LeaveCordon");
     back->pressed.connect(this, [this] { _commands->target = "leave"; });
@@ -245,18 +246,31 @@ void view::_show_controls() {
 
 void view::_note(const std::string& text, double seconds) {
     _note_label->set_text(text);
-    _note_label->set_visible(!text.empty() && !_status->visible());
     _note_seconds = text.empty() ? 0 : seconds;
+    _show_note();
+}
+
+// What he has just been told stands in front of what lasts.
+void view::_show_note() {
+    const bool is_told = _note_seconds > 0 && !_activities->covers_notes();
+    _note_label->set_visible(is_told);
+    _status->set_visible(!is_told && !_status->text().empty());
+}
+
+void view::_tell(std::string news, double seconds) {
+    _news = std::move(news);
+    _news_seconds = seconds;
 }
 
 void view::_show_notes(double seconds) {
     _note_seconds = std::max(0.0, _note_seconds - seconds);
+    if (_note_seconds <= 0 && !_news.empty())
+        _note(std::exchange(_news, {}), _news_seconds);
     std::string lines;
     for (const std::string& line : status_lines(profile, *canvas, _activities->repairs()))
         lines += (lines.empty() ? "" : "\n") + line;
     _status->set_text(lines);
-    _status->set_visible(!lines.empty());
-    _note_label->set_visible(_note_seconds > 0 && lines.empty() && !_activities->covers_notes());
+    _show_note();
     if (const std::string title = _activities->title(); !title.empty())
         _title->set_text(title);
     const double stamina = _motion->shown_stamina(seconds);
@@ -278,7 +292,10 @@ void view::_show_weapon() {
     _reload_button->set_enabled(_weapon->can_reload(now));
     _mode_button->set_visible(_weapon_plate->visible() && !_weapon->mode().empty());
     _mode_button->set_icon(hud_icon(_weapon->mode() == "single" ? "fire_single" : "fire_auto"), 32);
-    _aim_button->set_visible(!_keys && trigger->visible() && _weapon->is_firearm());
+    const bool aims = !_keys && trigger->visible() && _weapon->is_firearm();
+    _aim_button->set_visible(aims);
+    if (!aims)
+        _aim_button->set_on(false);
     const std::string_view item = _weapon->record()["item_id"].view();
     const bool knife = !_weapon->is_firearm() && item.find("knife") != std::string_view::npos;
     const bool presses = _activities->waits_for_press();

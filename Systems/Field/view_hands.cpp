@@ -2,6 +2,7 @@
 // What the player does in the field, by buttons or keys: throwing, choosing, using what is within reach.
 #include <algorithm>
 
+#include "Data/Models/campaign_model.h"
 #include "Data/Models/field_loadout.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/ordnance_model.h"
@@ -33,7 +34,7 @@ void view::pull_trigger() {
         _pressed_bar = true;
         return _activities->press();
     }
-    // A click beside the tackle.
+    // A click beside the tackle, or beside a bag's window.
     if (needs_mouse())
         return;
     trigger->held = true;
@@ -85,7 +86,7 @@ bool view::hold_tower(bool held) {
 }
 
 bool view::needs_mouse() const {
-    return _activities && _activities->chooses();
+    return (_keys && _find) || (_activities && _activities->chooses());
 }
 
 void view::let_go_of_controls() {
@@ -142,6 +143,9 @@ void view::choose_quick(const std::string& slot) {
 }
 
 void view::interact_now() {
+    // What was near is left behind.
+    if (loading())
+        return;
     _end_throw();
     if (_activities->waits_for_press())
         return _activities->press();
@@ -209,6 +213,9 @@ void view::use(const std::string& id) {
     const std::string_view kind = object["kind"].view();
     if (kind == "zone_exit")
         return send("cordon_zone", "object", id);
+    const Value& lock = object["code_lock"];
+    if (_in_fight() && lock.is_text() && !campaign_model::lock_open(profile, lock.view()))
+        return _note("Сначала оторвитесь от врага: в бою код не набрать.", 4);
     if (_in_fight())
         return send("cordon_retreat", "object", id);
     if (_activities->open(object, profile, _now())) {

@@ -232,8 +232,10 @@ void item_inspector::_show_actions(const Choice& choice) {
     _quick->set_enabled(!_busy && grown);
     _discard->set_visible(true);
     _discard->set_enabled(!_busy && !_definition["quest_item"].boolean() && !_definition["protected"].boolean());
-    _refuel->set_visible(_definition.has("vehicle") ||
-                         (_definition.has("fuel_liters") && !transport_model::vehicle(_profile).is_null()));
+    const Value filled = _definition.has("vehicle")       ? _item
+                         : _definition.has("fuel_liters") ? transport_model::vehicle(_profile)
+                                                          : Value();
+    _refuel->set_visible(!filled.is_null() && transport_model::needs_fuel(transport_model::vehicle_rules(filled)));
     _refuel->set_enabled(!_busy);
     set_updating(medicine);
     if (medicine)

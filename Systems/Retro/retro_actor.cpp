@@ -33,18 +33,18 @@ bool fights_from_afar(std::string_view enemy) {
 // ground is seen, and no giant's spot is a chessboard.
 const Mesh& shadow(bool of_pack, double height) {
     constexpr double GIANT = 3.5;
-    const auto draw = [](double dense, int side) {
-        Image pixels(side, side);
-        for (int y = 0; y < side; y++)
-            for (int x = 0; x < side; x++) {
-                const double away = Point{x + 0.5 - side / 2.0, y + 0.5 - side / 2.0}.length() / (side / 2.0);
+    const auto draw = [](double dense, int width, int depth) {
+        Image pixels(width, depth);
+        for (int y = 0; y < depth; y++)
+            for (int x = 0; x < width; x++) {
+                const double away = Point{(2 * x + 1.0) / width - 1, (2 * y + 1.0) / depth - 1}.length();
                 if (away < dense || (away < 1 && (x + y) % 2 == 0))
                     pixels.set(x, y, {12, 13, 12, 255});
             }
         const Finish dark({.picture = Picture(pixels), .cover = Cover::cut, .lit = false});
         return shapes::plane({1, 1}).with(dark);
     };
-    static const Mesh one = draw(0.55, 24), many = draw(0, 24), wide = draw(0.55, 96);
+    static const Mesh one = draw(0.55, 24, 24), many = draw(0, 72, 18), wide = draw(0.55, 96, 96);
     return of_pack ? many : height > GIANT ? wide : one;
 }
 
@@ -138,7 +138,7 @@ void RetroActor::_stand_solid(bool solid) {
         return;
     if (solid) {
         const double radius = std::clamp(height * 0.22, 0.3, height >= 4 ? 3.5 : 1.6);
-        _solid = all->add_cylinder(place.ground(), radius, 0, height, {}, Solids::FIGURES);
+        _solid = all->add_cylinder(place.ground(), radius, visual_lift, visual_lift + height, {}, Solids::FIGURES);
     } else {
         all->remove(std::exchange(_solid, Solids::NONE));
     }
@@ -165,7 +165,7 @@ void RetroActor::update(double) {
     if (bodiless || !camera || !_walk)
         return;
     const Point way = (camera->world_place() - world_place()).ground().direction();
-    _show_shadow();
+    _show_shadow(way);
     display(way, facing.dot(camera->right().ground()) >= 0);
 }
 
@@ -221,14 +221,19 @@ void RetroActor::show_cell(const RetroSheet& sheet, int row, int column, Point t
     _show_lights(sheet, cell);
 }
 
-// As long as the figure is wide, beasts longer than people.
-void RetroActor::_show_shadow() {
+// As long as the figure is wide, beasts longer than people. A pack is a row that always turns to the camera.
+void RetroActor::_show_shadow(Point to_camera) {
     const Rect cell = _walk.cell(0, 0);
     const double length = std::max(0.42, cell.width / cell.height - 0.6) * height;
     _shadow->set_visible(hide_below == 0 && !see_through);
-    _shadow->turn = {0, turn_to_face(facing), 0};
-    // A pack is nearly as wide as it is long.
-    const double width = is_pack(cell) ? 0.7 * length : 0.42 * height;
+    _shadow->turn = {0, turn_to_face(is_pack(cell) ? to_camera : facing), 0};
+    if (is_pack(cell)) {
+        // Those behind stand higher in the picture.
+        _shadow->place = raised(-to_camera * (0.35 * height), 0.03);
+        _shadow->scale = {0.8 * cell.width * _pixel, 1, height};
+        return;
+    }
+    const double width = breadth > 0 ? breadth : 0.42 * height;
     _shadow->scale = {width, 1, state == State::DEAD ? std::max(width, height) : length};
 }
 

@@ -52,6 +52,8 @@ public:
     bool bodiless = false;
     // Nobody bumps into it, and no shot meets it.
     bool untouchable = false;
+    // How wide it stands on the ground, in metres; 0 for what is as narrow as a person.
+    double breadth = 0;
     // Drawn by the alpha of its tint: ghosts.
     bool see_through = false;
 
@@ -138,7 +140,7 @@ private:
     void _show_lights(const RetroSheet& sheet, const Rect& cell);
     // As large as the body and a hair nearer to the camera.
     void _lay_over_body(Sprite& upper, double nearer) const;
-    void _show_shadow();
+    void _show_shadow(Point to_camera);
 
     Look _look;
     std::optional<SetGlow> _set_glow;

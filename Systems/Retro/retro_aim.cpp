@@ -35,16 +35,9 @@ double retro_aim::aimed_fov(double base, std::string_view reticle) {
     return 2 * std::atan(std::tan(base * DEGREES / 2) / zoom) / DEGREES;
 }
 
-retro_aim::Style retro_aim::style() {
-    const Value stored = runtime_settings::setting("crosshair");
-    Style style;
-    const std::string shape = stored["shape"].text();
-    if (std::ranges::find(SHAPES, shape) != SHAPES.end())
-        style.shape = shape;
-    style.size = static_cast<int>(std::clamp<int64_t>(stored["size"].whole(style.size), 1, 4));
-    style.color = Colour::from_hex(stored["color"].text(), style.color);
-    style.alpha = std::clamp(stored["alpha"].real(style.alpha), 0.2, 1.0);
-    return style;
+double retro_aim::mark_pixel(Size picture) {
+    constexpr double FINE = 450;
+    return std::max(1.0, std::round(picture.y / FINE));
 }
 
 void retro_aim::assemble() {
@@ -60,7 +53,7 @@ void retro_aim::assemble() {
 }
 
 void retro_aim::refresh_preferences() {
-    _style = style();
+    _style = crosshair_style::read();
     look_sensitivity = runtime_settings::read()["look_sensitivity"].real(1);
     redraw();
 }
@@ -97,8 +90,10 @@ void retro_aim::update(double seconds) {
 // What is seen -------------------------------------------------------------------------------------------------------
 
 void retro_aim::draw(Canvas& canvas) {
+    const Canvas::Scope scope(canvas);
+    canvas.scale(mark_pixel(size()), mark_pixel(size()));
     if (_flash > 0)
-        canvas.rect(inside(), {1, 0.82f, 0.5f, static_cast<float>(0.11 * _flash)});
+        canvas.rect(Rect{{}, _room()}, {1, 0.82f, 0.5f, static_cast<float>(0.11 * _flash)});
     if (scoped())
         _draw_scope(canvas);
     else if (crosshair_visible && aim_blend < 0.3)
@@ -110,7 +105,7 @@ void retro_aim::draw(Canvas& canvas) {
 }
 
 void retro_aim::_draw_crosshair(Canvas& canvas) const {
-    const Point c = whole(size() / 2);
+    const Point c = whole(_room() / 2);
     const Colour inner = _style.color.with_alpha(static_cast<float>(_style.alpha));
     const Colour outer{0.04f, 0.04f, 0.035f, static_cast<float>(0.75 * _style.alpha)};
     const auto mark = [&](double x, double y, double width, double height) {
@@ -145,14 +140,14 @@ void retro_aim::_draw_crosshair(Canvas& canvas) const {
 
 void retro_aim::_draw_scope(Canvas& canvas) const {
     const Point sway = Point{std::sin(1.7 * _time) * 1.5, std::sin(2.3 * _time)} * (0.6 + 2 * moving);
-    const Point c = whole(size() / 2 + sway);
-    const double radius = std::floor(0.47 * std::min(size().x, size().y));
+    const Point c = whole(_room() / 2 + sway);
+    const double radius = std::floor(0.47 * std::min(_room().x, _room().y));
     constexpr Colour BLACK{0.01f, 0.01f, 0.01f};
-    for (double y = 0; y < size().y; y++) {
+    for (double y = 0; y < _room().y; y++) {
         const double up = y + 0.5 - c.y;
         const double half = std::abs(up) >= radius ? 0 : std::floor(std::sqrt(radius * radius - up * up));
         canvas.rect({0, y, c.x - half, 1}, BLACK);
-        canvas.rect({c.x + half, y, size().x - c.x - half, 1}, BLACK);
+        canvas.rect({c.x + half, y, _room().x - c.x - half, 1}, BLACK);
     }
     for (int ring = 1; ring <= 4; ring++)
         canvas.ring(c, radius - ring + 0.5, {0, 0, 0, static_cast<float>(0.39 - 0.07 * ring)}, 1);
@@ -161,11 +156,11 @@ void retro_aim::_draw_scope(Canvas& canvas) const {
 
 void retro_aim::_draw_vignette(Canvas& canvas, double strength) const {
     constexpr int BANDS = 6;
-    const double reach = 0.22 * std::min(size().x, size().y), thick = std::max(1.0, std::floor(reach / BANDS));
+    const double reach = 0.22 * std::min(_room().x, _room().y), thick = std::max(1.0, std::floor(reach / BANDS));
     for (int i = 0; i < BANDS; i++) {
         const double share = static_cast<double>(i) / BANDS, inset = std::floor(reach * share);
         const Colour shade{0, 0, 0, static_cast<float>(strength * (1 - share) * 0.45)};
-        const Rect frame = inside().grown(-inset);
+        const Rect frame = Rect{{}, _room()}.grown(-inset);
         canvas.rect({frame.x, frame.y, frame.width, thick}, shade);
         canvas.rect({frame.x, frame.bottom() - thick, frame.width, thick}, shade);
         canvas.rect({frame.x, frame.y + thick, thick, frame.height - 2 * thick}, shade);
@@ -174,7 +169,7 @@ void retro_aim::_draw_vignette(Canvas& canvas, double strength) const {
 }
 
 void retro_aim::_draw_hit(Canvas& canvas) const {
-    const Point c = whole(size() / 2);
+    const Point c = whole(_room() / 2);
     const Colour red{1, 0.32f, 0.2f, static_cast<float>(std::clamp(hit_flash / 0.12, 0.0, 1.0))};
     for (const int x : {-1, 1})
         for (const int y : {-1, 1})

@@ -2,34 +2,26 @@
 // What lies between the eye and the field: crosshair, scopes, and what shots, hits and blasts do to one's sight. Stands on
 // the view's coarse pixels.
 #pragma once
-#include <array>
 #include <string>
 #include <string_view>
 
 #include "Platform/Interface/control.h"
 #include "Systems/Menu/preferences_listener.h"
+#include "Systems/Retro/crosshair_style.h"
 
 class Layer;
 
 class retro_aim : public Control, public preferences_listener {
 public:
-    static constexpr std::array<std::string_view, 4> SHAPES = {"cross", "cross_dot", "dot", "circle"};
-    // The crosshair as the player wants it.
-    struct Style {
-        std::string shape = "cross";
-        // From 1 to 4.
-        int size = 2;
-        Colour color = rgb(0xf5ebd1);
-        double alpha = 0.92;
-    };
-    static Style style();
-
     // `scopes.json`
     static const Value& scopes();
     // Of a weapon; empty for one without a scope.
     static std::string reticle_for(std::string_view item);
     // How wide one sees while aiming, in degrees.
     static double aimed_fov(double base, std::string_view reticle);
+
+    // How many pixels of so large a picture make one of a mark: in a fine one nobody would see a single one.
+    static double mark_pixel(Size picture);
 
     // --- Written by the view in every frame.
     double aim_blend = 0;
@@ -59,12 +51,14 @@ protected:
 
 private:
     double _dullness() const;
+    // Its own size, in pixels of marks.
+    Size _room() const { return size() / mark_pixel(size()); }
     void _draw_crosshair(Canvas& canvas) const;
     void _draw_scope(Canvas& canvas) const;
     void _draw_vignette(Canvas& canvas, double strength) const;
     void _draw_hit(Canvas& canvas) const;
 
-    Style _style;
+    crosshair_style _style;
     Layer* _blur = nullptr;
     double _time = 0;
     // From 1 to 0 after a shot.

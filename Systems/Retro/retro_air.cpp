@@ -163,7 +163,7 @@ void retro_air::_tint_figures() const {
     const Camera* camera = _field.space().camera();
     const Point3 eye = camera->world_place(), ahead = camera->forward();
     const SpotLight& torch = _field.torch();
-    _field.for_figures([&](RetroActor& figure) {
+    const auto tint = [&](RetroActor& figure) {
         const Point3 way = figure.place + Point3{0, ACTOR_MIDDLE, 0} - eye;
         const double away = way.length();
         double beam = 0;
@@ -172,5 +172,11 @@ void retro_air::_tint_figures() const {
         const double lit = actor_light(_light, beam);
         const Colour room = _field.place()->lighting->figure_tint(figure.place.ground());
         figure.tint = room * Colour{part(lit), part(lit), part(lit * _blue)};
+    };
+    _field.for_figures(tint);
+    // And whoever lives there. Camps have the light of their fire.
+    tree().for_group<RetroActor>("retro_people", [&](RetroActor& figure) {
+        if (!figure.puppet)
+            tint(figure);
     });
 }

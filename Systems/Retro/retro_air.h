@@ -24,7 +24,6 @@ public:
     // How bright flat things are, and how bright a figure is that a torch shines on: both 0 to 1.
     double light() const { return _light; }
     static double actor_light(double scene, double beam);
-    // The player's torch is on.
     // Lightning strikes.
     bool charged() const { return _charged; }
 

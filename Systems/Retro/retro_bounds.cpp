@@ -313,7 +313,8 @@ void RetroBounds::_beyond(const Piece& piece) {
                       {12, 15});
         }
     } else if (is_wooded(piece.style)) {
-        for (int row = 0; row < (_forest_edge(piece) ? 1 : 3); row++)
+        const int rows = _forest_edge(piece) ? 1 : 3;
+        for (int row = 0; row < rows; row++)
             if (_random->real() < 0.8) {
                 const double away = 1.5 + 3 * row + _random->real(0, 2.5);
                 _trees.push_back(middle + out * away + way * _random->real(-1, 1));
@@ -326,7 +327,8 @@ void RetroBounds::_beyond(const Piece& piece) {
 void RetroBounds::_belt(const Piece& piece, std::string_view section) {
     const Point middle = piece.middle(), out = piece.out, way = (piece.to - piece.from).direction();
     if (section == "forest") {
-        for (int row = 0; row < (_forest_edge(piece) ? 1 : 3); row++)
+        const int rows = _forest_edge(piece) ? 1 : 3;
+        for (int row = 0; row < rows; row++)
             if (_random->real() < 0.85) {
                 const double away = 1 + 3 * row + _random->real(0, 2);
                 _trees.push_back(middle + out * away + way * _random->real(-1, 1));
@@ -353,6 +355,10 @@ bool RetroBounds::_forest_edge(const Piece& piece) {
     const Finish edge = _kit.fences->picture(_place.season == "winter" ? "forest_edge_snow" : "forest_edge_summer");
     if (!edge)
         return false;
+    // No painted wood stands in the way out.
+    const Point behind = piece.middle() + piece.out * AWAY;
+    if (std::ranges::any_of(_kit.gate_lanes, [&](const Rect& lane) { return lane.holds(behind); }))
+        return true;
     // Two sides meet beyond their corner.
     const Rect bounds = _place.rect(_place.room["bounds"]);
     const Point way = (piece.to - piece.from).direction();
@@ -430,11 +436,17 @@ void RetroBounds::_gate(const Gate& gate, size_t index) {
             _leaves(look, post(gate, -1) + along * (wide / 2 + 0.03), post(gate, 1) - along * (wide / 2 + 0.03), along,
                     n, half);
         _fences.shade = {};
+        // From the threshold on, in what the yard's own road is made of.
         const std::string path = "sets/ground_" + _kit.biome + "_path";
+        const bool paved = _place.ground->road_at(c - n * 2) > 0.55 || !exists(path);
         const Finish road =
-            RetroAssets::surface(exists(path) ? path : "asphalt", {0.9f, 0.88f, 0.84f}, {0.4f, 0.36f, 0.3f});
+            RetroAssets::surface(paved ? "asphalt" : path, {0.9f, 0.88f, 0.84f}, {0.4f, 0.36f, 0.3f});
         const Point edge = along * (half - 0.6);
-        _fences.flat(road, Rect(c - n * 3 - edge, {}).with({c + n * 75 + edge, {}}), 0.035, 3);
+        _fences.flat(road, Rect(c - edge, {}).with({c + n * 75 + edge, {}}), 0.035, 3);
+        // Trees on both sides of the way, where a painted wood ends.
+        for (const double to : {-4.4, 4.4})
+            for (const double away : {5.2, 9.5, 15.0})
+                _trees.push_back(c + along * (to * (1 + away / 90)) + n * away);
     }
     _fences.shade = {};
     Point plate = c + along * (half + 1.25) - n * 1.6;

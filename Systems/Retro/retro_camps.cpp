@@ -77,10 +77,13 @@ void retro_camps::_build_camp(size_t index) {
     const Value camp = _state.ambient->camps[index];
     const Point fire = to_point(camp["fire"]);
     const double scale = camp["fire_scale"].real(1);
-    if (Model* pit = _prop("campfire", at(fire, 0)))
+    if (Model* pit = _prop("campfire", at(fire, 0))) {
         pit->scale = Point3{1, 1, 1} * (PIT_SCALE * scale);
-    else
+        // Its own fire shines on it.
+        pit->finish = RetroAssets::cutout(RetroAssets::model_picture_path("campfire"));
+    } else {
         _stand_flat("fire_pit", fire, true);
+    }
     for (const Value& log : camp["logs"].items())
         _lay_log(log);
     for (const Value& thing : camp["decor"].items())
@@ -128,15 +131,20 @@ void retro_camps::_stand_flat(std::string_view picture, Point point, bool lies) 
 void retro_camps::_lay_log(const Value& log) {
     const Point from = to_point(log["from"]) * mpp, to = to_point(log["to"]) * mpp;
     const double length = from.distance(to);
-    static const Finish bark = [] {
-        const bool known = Picture::exists(RetroAssets::texture_path("props_bark"));
-        return RetroAssets::surface(known ? "props_bark" : "crate", {0.9f, 0.85f, 0.8f});
-    }();
-    const Mesh body =
-        shapes::cylinder({.bottom = LOG_RADIUS, .top = LOG_RADIUS, .height = length, .sides = 8}).with(bark);
-    auto* model = add<Model>(body, raised((from + to) / 2, LOG_RADIUS));
-    // An upright log, laid down.
-    model->turn = {PI / 2, turn_to_face(to - from), 0};
+    const auto lay = [&](const Finish& finish, double radius, double its_length) {
+        const Mesh body = shapes::cylinder({.bottom = radius, .top = radius, .height = its_length, .sides = 8});
+        auto* model = add<Model>(body.with(finish), raised((from + to) / 2, LOG_RADIUS));
+        // An upright log, laid down.
+        model->turn = {PI / 2, turn_to_face(to - from), 0};
+    };
+    const bool known = Picture::exists(RetroAssets::texture_path("props_bark"));
+    Finish bark = RetroAssets::surface(known ? "props_bark" : "crate", {0.9f, 0.85f, 0.8f}).copy();
+    FinishLook look = bark.look();
+    look.repeat = {2, std::max(1.0, length / 0.8)};
+    bark.set_look(std::move(look));
+    lay(bark, LOG_RADIUS, length);
+    // Its heart shows where it was sawn.
+    lay(RetroAssets::surface("props_cut"), 0.96 * LOG_RADIUS, length + 0.01);
 }
 
 Point retro_camps::gear_way(Point fire, const std::vector<Point>& taken) {

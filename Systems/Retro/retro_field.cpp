@@ -206,19 +206,24 @@ void RetroField::_show_place(double seconds) {
     _feed_weapon();
     _creatures->update(seconds);
     _people->update(_air->light());
-    if (_parked)
+    if (_parked) {
         _parked->set_visible(_seat().empty());
+        if (_transport().is_record())
+            _parked->repaint(_transport()["paint"].text());
+    }
     _rifts->update(seconds);
     _air->follow(seconds);
 }
 
+const Value& RetroField::_transport() const {
+    return canvas->night_overlay->profile["equipment"]["transport"];
+}
+
 // The seat of the vehicle that he rides; empty on foot.
 std::string RetroField::_seat() const {
-    const Value& profile = canvas->night_overlay->profile;
-    const Value& worn = profile["equipment"]["transport"];
-    return profile["travel"]["cordon"]["riding"].boolean() && worn.is_record()
-               ? transport_model::seat(worn["definition_id"].text())
-               : std::string();
+    const bool rides = canvas->night_overlay->profile["travel"]["cordon"]["riding"].boolean();
+    return rides && _transport().is_record() ? transport_model::seat(_transport()["definition_id"].text())
+                                             : std::string();
 }
 
 void RetroField::_update_glare(double seconds) {

@@ -166,6 +166,7 @@ private:
     bool _creature_before_eyes() const;
     void _update_aim(double seconds);
     void _update_glare(double seconds);
+    const Value& _transport() const;
     std::string _seat() const;
 
     // retro_field_eye.cpp

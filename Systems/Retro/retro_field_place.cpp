@@ -145,27 +145,26 @@ void RetroField::_add_layers() {
     layer(make<retro_camps>(*canvas, *this));
 }
 
-// The player's own vehicle stands inside the gate, beside the way.
+// The player's own vehicle always stands inside the same gate, beside the way; a gate in a fence rather than one in the
+// open.
 void RetroField::_park_vehicle() {
-    const Value& worn = canvas->night_overlay->profile["equipment"]["transport"];
-    if (_place->room_id != "yard" || !worn.is_record())
-        return;
-    const retro_gates::Gate* nearest = nullptr;
-    const auto away = [this](const retro_gates::Gate& gate) { return gate.point.distance(canvas->point); };
-    for (const retro_gates::Gate& gate : retro_gates::gates(_place->map_id))
-        if (!nearest || away(gate) < away(*nearest))
-            nearest = &gate;
-    if (!nearest)
+    const Value& worn = _transport();
+    const std::vector<retro_gates::Gate>& gates = retro_gates::gates(_place->map_id);
+    if (_place->room_id != "yard" || !worn.is_record() || gates.empty())
         return;
     _parked = RetroVehicle::make_vehicle(*_place, transport_model::sheet(worn["definition_id"].text()),
                                          worn["paint"].text());
     if (!_parked)
         return;
-    const Point in = -nearest->normal, side{-in.y, in.x}, base = nearest->point * _place->mpp + in * BEFORE;
+    const auto in_fence = std::ranges::find(gates, false, &retro_gates::Gate::free);
+    const retro_gates::Gate& gate = in_fence == gates.end() ? gates.front() : *in_fence;
+    const Point middle = _place->rect(_place->room["bounds"]).center(), centre = gate.centre * _place->mpp;
+    const Point in = gate.free ? (middle - centre).direction() : -gate.normal, side{-in.y, in.x};
+    const Point base = centre + in * BEFORE;
     Point spot = base + side * BESIDE;
     for (const double aside : {5.5, -5.5}) {
         const Point at = base + side * aside;
-        if (geometry::clear(at / _place->mpp, "yard", _place->map_id, geometry::Body::walker, 64)) {
+        if (!gate.free && geometry::clear(at / _place->mpp, "yard", _place->map_id, geometry::Body::walker, 64)) {
             spot = at;
             break;
         }

@@ -204,7 +204,8 @@ void RetroLighting::set(double darkness, const WeatherState& weather) {
         _set_sky(darkness, weather, murk);
     for (PointLight* lamp : _lamps)
         lamp->energy = smoothstep(0.35, 0.7, darkness) * 2.4;
-    const double evening = smoothstep(0.3, 0.7, darkness);
+    // People light their lamps in bad weather, too.
+    const double evening = std::max(smoothstep(0.3, 0.7, darkness), 0.7 * murk);
     for (PointLight* light : _porch_lights)
         light->energy = evening * 2.3;
     for (Finish& window : _lit_windows)

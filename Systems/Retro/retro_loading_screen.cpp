@@ -111,7 +111,8 @@ void RetroLoadingScreen::report(std::string step, double value) {
 }
 
 void RetroLoadingScreen::report_building(std::string step, double value) {
-    report(std::move(step), BUILT * value);
+    // Its last step isn't the card's.
+    report(value < 1 ? std::move(step) : _step, BUILT * value);
 }
 
 Task<> RetroLoadingScreen::make_ready(SpaceView& view) {

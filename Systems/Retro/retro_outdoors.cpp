@@ -114,7 +114,8 @@ Task<> RetroOutdoors::add_biome_props() {
         places[index].push_back(Transform3::shift(raised(at)) * Transform3::scale(random.real(0.85, 1.2)));
         placed++;
     }
-    const Colour tint = _place.palette.sprite * Colour{1.04f, 1.04f, 1.03f};
+    const Colour ash = _kit.burned_place ? Colour{0.5f, 0.46f, 0.44f} : Colour();
+    const Colour tint = _place.palette.sprite * Colour{1.04f, 1.04f, 1.03f} * ash;
     for (size_t i = 0; i < specs.size(); i++) {
         if (places[i].empty())
             continue;

@@ -30,7 +30,9 @@ const Mesh& beam() {
         constexpr int SIDES = 12;
         const auto spot = [](int side, double radius, double away) {
             const Point at = Point{radius, 0}.turned(TAU * side / SIDES);
-            return Vertex3({at.x, at.y, -away}, {0, 0, 1}, {});
+            // It fades away: whoever stands in it would see where it ends.
+            const auto shine = static_cast<float>(1 - away);
+            return Vertex3({at.x, at.y, -away}, {0, 0, 1}, {}, {shine, shine, shine, shine});
         };
         for (int i = 0; i < SIDES; i++)
             for (const auto& corner : {spot(i, 0.02, 0), spot(i, 1, 1), spot(i + 1, 1, 1), spot(i, 0.02, 0),
@@ -199,7 +201,7 @@ void retro_people::_light(Person& person, const RemotePlayer& row, Point heading
         person.lamp->angle = cone;
         const double wide = std::tan(cone) * length * 0.7;
         person.beam->scale = {wide, wide, length};
-        person.beam->finish.set_tint({1, 0.9f, 0.65f, static_cast<float>(0.08 * dark)});
+        person.beam->finish.set_tint({1, 0.9f, 0.65f, static_cast<float>(0.14 * dark)});
     }
     if (!alive || goggles.is_null())
         return drop(person.goggles);

@@ -116,7 +116,7 @@ Task<> retro_preview::_start() {
 
 void retro_preview::update(double) {
     const double window = WindowSurface::current()->window().pixels().y;
-    _view->set_coarseness(std::max(1, static_cast<int>(std::lround(window / VIEW_HEIGHT))));
+    _view->set_coarseness(has_argument("fine") ? 1 : std::max(1, static_cast<int>(std::lround(window / VIEW_HEIGHT))));
     _view->set_camera(_player->camera);
     _player->keys.way = {};
     for (const auto& [key, other, way] : WAYS)
@@ -336,6 +336,8 @@ Task<> retro_preview::_tour_map() {
             }
         }
     tell("shots: " + _map + " missing sprites" + (_place ? joined(_place->missing_sprites) : ""));
+    tell(format("shots: %s has at most %d triangles, in %s", _map, _most_triangles, _most_in));
+    _most_triangles = 0;
 }
 
 Task<> retro_preview::_tour_rooms() {
@@ -455,6 +457,10 @@ Task<> retro_preview::_shoot(std::string label) {
         // Whoever bites meanwhile shall not end the tour.
         _player->revive();
         co_await seconds(0.35);
+        if (const int triangles = _view->cost().triangles; triangles > _most_triangles) {
+            _most_triangles = triangles;
+            _most_in = label;
+        }
         const std::string name = _map + "__" + label + (hour.empty() ? "" : "__" + hour);
         const std::string path = argument("shots") + "/" + name + ".png";
         const std::string png = WindowSurface::current()->image().png();

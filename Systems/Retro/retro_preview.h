@@ -10,6 +10,7 @@
 //     --profile=FILE            furnishes the player's own house
 //     --touch                   played with fingers
 //     --hours=day,dusk,night,rain,fog   each spot of the tour in several lights
+//     --fine                    all pixels of the window, as on desktops
 #pragma once
 #include <set>
 #include <string>
@@ -74,4 +75,7 @@ private:
     const Interactable* _focus = nullptr;
     std::set<int> _held;
     bool _busy = false;
+    // Of all pictures of a map; more than 20,000 are too slow.
+    int _most_triangles = 0;
+    std::string _most_in;
 };

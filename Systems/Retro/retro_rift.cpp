@@ -139,7 +139,9 @@ void retro_rifts::update(double seconds) {
         return;
     _spot = spot(_field.canvas->point, _field.canvas->map_id);
     _rift = _field.place()->add<RetroRift>(found["kind"].text(), raised(_spot * _field.place()->mpp));
-    _field.noted.emit("Рядом открылся разлом: " + name_of(found), 5);
+    // It is no news to somebody who comes out of a house.
+    if (found["id"] != std::exchange(_told, found["id"]))
+        _field.noted.emit("Рядом открылся разлом: " + name_of(found), 5);
 }
 
 Value retro_rifts::object() const {

@@ -48,6 +48,8 @@ private:
 
     RetroField& _field;
     Value _row;
+    // The id of the last one that he was told of.
+    Value _told;
     Point _spot;
     Weak<RetroRift> _rift;
     double _until_look = 0;

@@ -317,8 +317,13 @@ void RetroSettlement::_garage(RetroMeshBatch& batch, const Piece& piece) {
                                      : RetroMeshBatch::Face{RetroAssets::surface("garage_row", RetroAssets::WHITE,
                                                                                  {0.42f, 0.36f, 0.32f}),
                                                             {6, 3}};
-    sides.top = {_kit.facade("kiosk_garage", "roof", RetroAssets::surface("roof")), {3, 3}};
-    retro_facade::walls(batch, piece.ground, 0, HIGH, sides, {});
+    retro_facade::walls(batch, piece.ground, 0, HIGH, sides, {}, {.eave = true});
+    // A roof of tin that reaches over the gate.
+    const Finish tin = _kit.facade("kiosk_garage", "roof", RetroAssets::surface("roof"));
+    batch.shade = {};
+    RetroMeshBatch::Sides slab = RetroMeshBatch::sides(tin, {3, 3});
+    slab.top = {tin, {3, 3}};
+    batch.box(piece.ground.grown(0.12), HIGH, HIGH + 0.14, slab);
     _kit.solid(piece.ground, HIGH);
     _kit.grow_around(piece.ground);
 }

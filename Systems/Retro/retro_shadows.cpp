@@ -84,11 +84,13 @@ void RetroShadows::_fill(Point3 a, Point3 b, Point3 c, uint8_t dark) {
         };
         const double far = cross(at[0], at[2]), near = down < at[1].y ? cross(at[0], at[1]) : cross(at[1], at[2]);
         const int end = std::min(_picture.width() - 1, static_cast<int>(std::max(far, near)));
+        // What is thinner than a pixel shades only a part of it.
+        const auto shade = static_cast<uint8_t>(dark * std::min(1.0, 2 * std::abs(far - near)));
         for (int x = std::max(0, static_cast<int>(std::min(far, near) + 0.5)); x <= end; x++) {
             Pixel& pixel =
                 _picture
                     .pixels()[static_cast<size_t>(y) * static_cast<size_t>(_picture.width()) + static_cast<size_t>(x)];
-            pixel.g = std::max(pixel.g, dark);
+            pixel.g = std::max(pixel.g, shade);
         }
     }
 }

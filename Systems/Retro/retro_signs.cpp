@@ -97,7 +97,14 @@ void RetroSigns::road_plate(RetroMeshBatch& batch, Point at, Point facing, std::
     const Point inner = t * (half - 0.04), before = front + facing * 0.01;
     board(batch, blue, before - inner, before + inner, low + 0.04, top - 0.04);
     batch.wall(post(), back + t * half, back - t * half, low, top, {1, 1});
-    label(raised(front + facing * 0.03, (low + top) / 2), facing, text, PALE, SCALE);
+    // Letters fill their plate, to be read from afar.
+    const Font& font = RetroKit::sign_font();
+    double widest = 1;
+    for (const std::string_view line : lines)
+        widest = std::max(widest, font.width(line, LETTERS));
+    const double fits = std::min((2 * half - 0.2) / widest, (top - low - 0.12) / (static_cast<double>(lines.size()) *
+                                                                                  font.line_height(LETTERS)));
+    label(raised(front + facing * 0.03, (low + top) / 2), facing, text, PALE, std::clamp(fits, SCALE, 1.5 * SCALE));
 }
 
 void RetroSigns::stop_sign(RetroMeshBatch& batch, const Value& item) {

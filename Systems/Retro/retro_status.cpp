@@ -12,6 +12,7 @@
 #include "Systems/Field/enemy_status.h"
 #include "Systems/Field/visibility.h"
 #include "Systems/Retro/retro_actor.h"
+#include "Systems/Retro/retro_aim.h"
 #include "Systems/Retro/retro_field.h"
 #include "Systems/Retro/retro_place.h"
 
@@ -21,7 +22,6 @@ namespace {
 constexpr double PLATES = 25, AWARENESS = 12, NAMES = 42;
 constexpr double THREAT = 0.9;
 constexpr size_t MOST_THREATS = 4;
-// Field units around the player: attacks that end farther away are meant for others.
 constexpr int NAME_SIZE = 18;
 constexpr int RING_FRAMES = 8;
 
@@ -209,7 +209,7 @@ void retro_search_ring::assemble() {
 }
 
 Rect retro_search_ring::_place() const {
-    const double side = std::round(art().size().y * 0.3);
+    const double side = std::round(art().size().y * 0.3) * retro_aim::mark_pixel(size());
     return {std::round((size().x - side) / 2), std::round((size().y - side) / 2), side, side};
 }
 

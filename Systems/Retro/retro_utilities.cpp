@@ -4,6 +4,7 @@
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_beams.h"
 #include "Systems/Retro/retro_facade.h"
+#include "Systems/Retro/retro_ground.h"
 #include "Systems/Retro/retro_population.h"
 #include "Systems/Retro/retro_signs.h"
 
@@ -126,7 +127,14 @@ void RetroUtilities::_boat(const Rect& r, const Value& item) {
 }
 
 void RetroUtilities::_pier(RetroMeshBatch& batch, const Rect& ground) {
-    batch.flat(RetroAssets::surface("sets/izba_log_floor"), ground, 0.05, 2.5);
+    constexpr double HIGH = 0.05;
+    constexpr std::string_view PLANKS = "sets/izba_log_floor";
+    if (!_place.ground->in_water(ground.center())) {
+        // Laid over a soft road, and grey from rain.
+        batch.flat(RetroAssets::surface(PLANKS, {0.76f, 0.82f, 0.9f}), ground, HIGH, 1.8);
+        return;
+    }
+    batch.flat(RetroAssets::surface(PLANKS), ground, HIGH, 2.5);
     RetroBeams beams;
     const Finish posts = RetroAssets::surface("crate");
     for (double y = std::ceil(ground.y); y < std::floor(ground.bottom()); y += 3)

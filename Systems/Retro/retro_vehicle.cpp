@@ -11,15 +11,22 @@
 
 namespace {
 
-struct SeatRow {
+struct Form {
     std::string_view sheet;
     RetroVehicle::Seat seat;
+    // Metres from side to side.
+    double breadth;
 };
-constexpr SeatRow SEATS[] = {
-    {"lastochka", {-0.3, 0, -0.03}}, {"pchelka", {-0.37, 0, -0.02}}, {"groza", {-0.31, 0, 0}},
-    {"sokol", {-0.34, 0, 0.02}},     {"kometa", {0, 0, 0}},          {"muravey", {0, 0, 0.01}},
-    {"shmel", {0, 0, -0.07}},        {"skif", {-0.16, 0.34, -0.2}}};
+constexpr Form FORMS[] = {
+    {"lastochka", {-0.3, 0, -0.03}, 1.5}, {"pchelka", {-0.37, 0, -0.02}, 0.5}, {"groza", {-0.31, 0, 0}, 2.4},
+    {"sokol", {-0.34, 0, 0.02}, 1.6},     {"kometa", {0, 0, 0}, 1.6},          {"muravey", {0, 0, 0.01}, 1.3},
+    {"shmel", {0, 0, -0.07}, 1.8},        {"skif", {-0.16, 0.34, -0.2}, 2.5}};
 constexpr double TURN_SPEED = 9, ROCK = 0.012;
+
+Form form_of(std::string_view sheet) {
+    const auto known = std::ranges::find(FORMS, sheet, &Form::sheet);
+    return known == std::end(FORMS) ? Form{sheet, {}, 0} : *known;
+}
 
 Colour paint_colour(std::string_view paint) {
     for (const Value& row : black_market_model::data()["palettes"]["paint"].items())
@@ -31,8 +38,7 @@ Colour paint_colour(std::string_view paint) {
 }
 
 RetroVehicle::Seat RetroVehicle::seat(std::string_view sheet) {
-    const auto known = std::ranges::find(SEATS, sheet, &SeatRow::sheet);
-    return known == std::end(SEATS) ? Seat() : known->seat;
+    return form_of(sheet).seat;
 }
 
 RetroVehicle* RetroVehicle::make_vehicle(RetroPlace& place, std::string_view sheet, std::string_view paint) {
@@ -44,6 +50,7 @@ RetroVehicle* RetroVehicle::make_vehicle(RetroPlace& place, std::string_view she
     vehicle->sprite_key = key;
     vehicle->_paint = paint;
     vehicle->height = transport_model::height(sheet);
+    vehicle->breadth = form_of(sheet).breadth;
     vehicle->hostile = false;
     vehicle->puppet = true;
     return place.add(std::move(vehicle));
@@ -53,17 +60,21 @@ void RetroVehicle::assemble() {
     const Mesh model = RetroAssets::model("vehicle_" + _sheet);
     bodiless = !model.empty();
     RetroActor::assemble();
-    if (!bodiless)
-        return;
-    _body = add<Model>(model);
-    _body->set_name("VehicleBody");
+    if (bodiless) {
+        _body = add<Model>(model);
+        _body->set_name("VehicleBody");
+    }
     _paint_body();
 }
 
 void RetroVehicle::_paint_body() {
+    const Colour paint = paint_colour(_paint);
     if (_body)
         _body->finish = above<RetroPlace>()->scatter->prop_material(RetroAssets::model_picture_path("vehicle_" + _sheet),
-                                                                    paint_colour(_paint));
+                                                                    paint);
+    // A picture stays as light as it was, and glass and rubber aren't all of one colour.
+    const float most = std::max({paint.r, paint.g, paint.b, 0.01f});
+    _hue = Colour{paint.r / most, paint.g / most, paint.b / most}.mixed({}, 0.25f);
 }
 
 void RetroVehicle::repaint(std::string_view paint) {
@@ -74,8 +85,11 @@ void RetroVehicle::repaint(std::string_view paint) {
 }
 
 void RetroVehicle::update(double seconds) {
-    if (!_body)
-        return RetroActor::update(seconds);
+    if (!_body) {
+        RetroActor::update(seconds);
+        body->tint = body->tint * _hue;
+        return;
+    }
     // Its nose is its own +x.
     const double wanted = std::atan2(-facing.y, facing.x), share = std::min(velocity().length() / 6, 1.0);
     _angle = std::exchange(_has_turned, true)

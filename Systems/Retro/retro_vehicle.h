@@ -34,6 +34,7 @@ private:
 
     std::string _sheet;
     std::string _paint;
+    Colour _hue;
     Model* _body = nullptr;
     double _angle = 0;
     bool _has_turned = false;

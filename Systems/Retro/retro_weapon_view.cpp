@@ -220,7 +220,7 @@ void RetroWeaponView::_place_sights(Point sway) {
         whole(Point{screen.x / 2 - drawn.x / 2, top} + sway * 0.35 + Point{_kick * 1.5, _kick * 5});
     _muzzle_screen = place + Point{drawn.x / 2, 0};
     if (_flash_time > 0) {
-        const Size flash = _flash.size() * (scale * 1.6);
+        const Size flash = _flash.size() * (scale * 0.55);
         _add_flash(_muzzle_screen + Point{0, flash.y * 0.08}, flash, false);
     }
     _shown.push_back({.picture = _ads, .to = {place, drawn}, .held = true});
@@ -247,7 +247,7 @@ void RetroWeaponView::_place_weapon(Point sway, double dip, double tilt) {
     const Point origin = whole(rest + sway + moved);
     _muzzle_screen = origin + muzzle;
     if (_flash_time > 0 && dip == 0 && _kind == Kind::firearm)
-        _add_flash(origin + Point{_shape.bore.x * drawn.x, _shape.bore.y * drawn.y}, _flash.size() * (scale * 3), true);
+        _add_flash(origin + Point{_shape.bore.x * drawn.x, _shape.bore.y * drawn.y}, _flash.size() * scale, true);
 
     Rect to{origin, whole(drawn)};
     if (_sparks) {

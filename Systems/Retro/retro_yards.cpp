@@ -247,13 +247,25 @@ void RetroYards::low_prop(RetroMeshBatch& batch, const Rect& ground, std::string
         }
     } else if (kind == "woodpile") {
         height = std::clamp(shorter, 0.9, 1.4);
-        add_body(batch, ground.grown(-0.05), 0, height, _logs(), {1.2, 1.2}, planks, 1.5);
+        // Cut logs lie across the pile: its long sides show their ends.
+        const RetroMeshBatch::Face ends{RetroAssets::surface("log_ends"), {0.75, 0.75}};
+        Sides sides = RetroMeshBatch::sides(_logs(), {1.2, 1.2});
+        (along_x ? sides.south : sides.east) = ends;
+        (along_x ? sides.north : sides.west) = ends;
+        sides.top = {planks, {1.5, 1.5}};
+        batch.box(ground.grown(-0.05), 0, height, sides);
     } else if (kind == "crates") {
         height = retro_furniture::build(batch, ground.grown(-0.05), "crate", "workshop", 3).height;
     } else if (kind == "stump") {
         const double side = std::clamp(shorter, 0.4, 0.7);
         height = 0.45;
-        add_body(batch, around(c, {side, side}), 0, height, _logs(), {1.2, 1.2}, planks, 1);
+        const Rect top = around(c, {side, side});
+        batch.box(top, 0, height, RetroMeshBatch::sides(_logs(), {1.2, 1.2}));
+        const Point far{top.right(), top.bottom()};
+        batch.quad_uv(RetroAssets::surface("props_cut"),
+                      {raised(top.place(), height), raised({far.x, top.y}, height), raised(far, height),
+                       raised({top.x, far.y}, height)},
+                      {{{0, 0}, {1, 0}, {1, 1}, {0, 1}}}, {0, 1, 0});
     } else {
         add_body(batch, around(c, {0.3, 0.3}), 0, 0.9, _concrete(), {1, 1});
     }

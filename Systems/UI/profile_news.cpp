@@ -1,5 +1,7 @@
 #include "Systems/UI/profile_news.h"
 
+#include <algorithm>
+
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/field_record.h"
@@ -52,9 +54,15 @@ void tell_journal(const Change& change) {
     for (const std::string& key :
          added(field_record::known_entries(change.before), field_record::known_entries(change.after))) {
         const Value& article = field_record::catalog()["entries"][key];
-        if (article["kind"] != "history")
-            change.tell(article["kind"] == "item" ? "Найден новый предмет" : "Новая встреча",
-                        article["name"].text() + " · Запись добавлена!", "+");
+        if (article["kind"] == "history")
+            continue;
+        const char* title = article["kind"] == "item" ? "Найден новый предмет" : "Новая встреча";
+        const std::string entry = article["name"].text() + " · Запись добавлена!";
+        // A full chest would be told for half a minute.
+        if (const auto told = std::ranges::find(change.news, title, &Item::title); told != change.news.end())
+            told->caption.back().text += "\n" + entry;
+        else
+            change.tell(title, entry, "+");
     }
 }
 

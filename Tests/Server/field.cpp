@@ -61,6 +61,26 @@ TEST(field, ends_steps_where_the_client_ended_them) {
     EXPECT_EQ(hurried.body["error"].text(), "slow_down");
 }
 
+// A trigger that was held when the line went dead doesn't empty the magazine once it is back.
+TEST(field, lets_go_of_the_trigger_with_a_lost_line) {
+    Clock::hold();
+    LocalGame game;
+    const std::string token = game.play("Глухарь");
+    int64_t seq = 0, shots = 0;
+    const auto fired_after = [&](double seconds) {
+        Clock::move(seconds);
+        Value payload = steps(++seq, {Value::list({0, 0.05, false})});
+        payload.set("fire", true);
+        const Value profile = game.command(token, "travel", "cordon_move", payload).body["profile"];
+        const int64_t before = std::exchange(shots, profile["travel"]["cordon"]["shot_id"].whole());
+        return shots - before;
+    };
+    EXPECT_EQ(fired_after(0.1), 1);
+    EXPECT_GT(fired_after(1), 1);
+    EXPECT_EQ(fired_after(5), 1);
+    Clock::let_go();
+}
+
 TEST(field, refuses_steps_that_make_no_sense) {
     LocalGame game;
     const std::string token = game.play("Шатун");
@@ -93,6 +113,13 @@ TEST(field, searches_take_a_moment_and_leave_what_is_not_taken) {
     EXPECT_EQ(act("search", heap)["error"].text(), "search_unavailable");
 
     Clock::hold();
+    // Where a pack lives.
+    stand(2528, 590);
+    const Value locker = act("search", Value::record({{"region_id", "old_garages"}, {"object_id", "locker_red"}}));
+    const Value& begun = locker["profile"]["adventure"]["encounter"];
+    EXPECT_EQ(begun["phase"].text(), "search") << locker["error"].text();
+    act("search_cancel", Value::record({{"encounter_id", begun["id"]}}));
+
     const auto search = [&] {
         stand(2100, 2400);
         Value profile = act("search", heap)["profile"];

@@ -6,6 +6,7 @@
 
 #include "Data/Models/geometry.h"
 #include "Data/Models/player_profile.h"
+#include "Data/Models/profile_patch.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/world_clock.h"
 #include "Platform/Core/clock.h"
@@ -66,6 +67,25 @@ TEST(fights, are_told_so_that_every_client_takes_them) {
     }
 }
 
+// Nine answers a second: each holds only what is new.
+TEST(fights, are_told_in_few_words) {
+    constexpr size_t MOST = 3000;
+    fighting_player player(4, 12, "sks", {"marauders_2", "marauders_2", "wild_dog", "wild_dog"});
+    ASSERT_EQ(player.run.enemies.size(), 8u);
+    player.fight(moves, 0.1);
+    std::vector<size_t> sizes;
+    for (int i = 0; i < 200; i++) {
+        const Value before = player.profile;
+        player.profile.set("health", player.profile["stats"]["health"]);
+        for (enemy& one : player.run.enemies)
+            one.health = one.spec["health"].whole();
+        player.fight(moves, 0.1);
+        sizes.push_back(json::write(profile_patch::difference(before, player.profile, "revision")).size());
+    }
+    std::ranges::sort(sizes);
+    EXPECT_LT(sizes[sizes.size() * 9 / 10], MOST);
+}
+
 // Whom it fights has to see it.
 TEST(fights, never_put_a_boss_into_whom_it_leaps_at) {
     fighting_player player(5, 34, "", {"kolos_773"});
@@ -109,8 +129,18 @@ TEST(fights, with_a_boss_of_many_shapes_end_with_the_last) {
         player.profile.set("health", player.profile["stats"]["health"]);
         player.fight(fighting_player::Habit::moves, 4);
         ASSERT_EQ(player_profile::fault(player.profile, Value(), Value()), "") << shapes.back();
+        // Nobody is told yet when it will be back.
+        EXPECT_FALSE(player.profile["travel"]["cordon"].has("boss_timer")) << shapes.back();
     }
     EXPECT_EQ(shapes, (std::vector<std::string>{"uley_hypernet", "armada", "uley_core"}));
+
+    // Whoever flees finds the last one there again, and not an empty lair.
+    const std::string map = player.run.map, room = player.run.room;
+    player.run.enter("razdolye", "hospital", player.now);
+    player.run.enter(map, room, player.now);
+    EXPECT_TRUE(std::ranges::any_of(player.run.enemies, [](const enemy& one) {
+        return one.alive() && one.group == "uley_core" && one.health == one.spec["health"].whole();
+    }));
 }
 
 // What was kept of a fight and read again goes on as if nothing had been.
@@ -220,6 +250,12 @@ TEST(fights, in_a_lair_have_two_ways_out) {
 
     arrange(std::string(AT_THE_DOOR) + ", " + WAY_OUT);
     EXPECT_EQ(ask("leave"), "yard");
+    EXPECT_EQ(ask("leave"), "cordon_exit_required");
+
+    // Whoever went by the door isn't led out when he comes back.
+    arrange(std::string(AT_THE_DOOR) + ", " + WAY_OUT);
+    EXPECT_EQ(ask("cordon_interact", Value::record({{"object", "door_out"}})), "core_lobby");
+    arrange(AT_THE_DOOR);
     EXPECT_EQ(ask("leave"), "cordon_exit_required");
     Clock::let_go();
 }

@@ -54,7 +54,6 @@ TEST(persistence, no_answer_is_lost_when_the_server_is_killed) {
     EXPECT_EQ(answered, 400 - 4 * 20);
 }
 
-// The clock may be wrong and then be set right, back by hours. Characters must not stand still until it has caught up.
 // What several players do at once is written together; what fails or isn't wanted takes nobody else's with it.
 TEST(persistence, one_command_can_be_undone_among_others) {
     const UserFolder folder;
@@ -81,6 +80,30 @@ TEST(persistence, one_command_can_be_undone_among_others) {
     EXPECT_EQ(json::write(names), R"([{"username":"second"},{"username":"fourth"}])");
 }
 
+// After a kill the journal is read from its beginning, while all players wait.
+TEST(persistence, the_journal_stays_short) {
+    const UserFolder folder;
+    const std::string file = user_files::place("world.sqlite");
+    store kept;
+    ASSERT_TRUE(kept.open(file));
+    const auto play = [&kept] {
+        for (int i = 0; i < 100; i++) {
+            kept.change("INSERT INTO attempts (username, at) VALUES (?, 1)", {std::string(100000, 'a')});
+            kept.commit();
+        }
+    };
+    play();
+    const int64_t length = user_files::size(file + "-wal");
+    for (int i = 0; i < 3; i++) {
+        ASSERT_TRUE(store::settle(file));
+        kept.begin_journal();
+        play();
+    }
+    EXPECT_LT(user_files::size(file + "-wal"), length * 3 / 2);
+    EXPECT_EQ(kept.row("SELECT count(*) AS count FROM attempts")["count"].whole(), 400);
+}
+
+// The clock may be wrong and then be set right, back by hours. Characters must not stand still until it has caught up.
 TEST(persistence, time_goes_on_from_where_it_stood) {
     Clock::hold();
     LocalGame game;

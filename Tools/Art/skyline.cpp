@@ -8,6 +8,9 @@
 
 namespace {
 
+// A window behind which somebody lives.
+constexpr Colour LIT = rgb(0xe0a24a);
+
 struct Range {
     Image& picture;
     Colour colour;
@@ -40,13 +43,17 @@ struct Range {
             bar(x + dx, foot - tall / 2 - std::max(0, (half - std::abs(dx)) * 2 / 3), foot);
         bar(x + half / 2, foot - tall - 2, foot - tall / 2);
         if (speck(x, foot, seed) > 0.6)
-            picture.fill({x - half / 2, foot - tall / 3, 2, 2}, pixel(rgb(0xe0a24a)));
+            picture.fill({x - half / 2, foot - tall / 3, 2, 2}, pixel(LIT));
     }
     // Of flats, with a hut or a mast on the roof.
     void block(int x, int foot, int tall) {
         const int half = tall / 3 + static_cast<int>(speck(x, 5, seed) * tall / 2);
         const int own = tall / 2 + static_cast<int>(speck(x, 6, seed) * tall);
         picture.fill({x - half, foot - own, half * 2, own + 1}, pixel(colour));
+        // Far ones are too small for windows.
+        for (int y = foot - own + 3; tall >= 30 && y < foot - 3; y += 5)
+            for (int window = x - half + 2; window < x + half - 2; window += 4)
+                picture.fill({window, y, 2, 2}, pixel(speck(window, y, seed) > 0.95 ? LIT : colour.darkened(0.2f)));
         if (speck(x, 7, seed) > 0.5)
             picture.fill({x - half / 2, foot - own - 1, 2, 1}, pixel(colour));
         if (speck(x, 8, seed) > 0.7)

@@ -6,6 +6,7 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/starter_profile.h"
+#include "Data/Models/world_roads.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/log.h"
@@ -16,6 +17,8 @@
 #include "Systems/Field/damage_effects.h"
 #include "Systems/Field/ordnance_view.h"
 #include "Systems/Field/visibility.h"
+#include "Systems/Retro/retro_gates.h"
+#include "Systems/Retro/retro_loading_screen.h"
 #include "Systems/Retro/retro_place.h"
 #include "Systems/Retro/retro_skies.h"
 #include "Systems/Retro/retro_weather.h"
@@ -24,6 +27,12 @@ namespace {
 
 constexpr double CYCLE = 5400, NOON = 1500, MIDNIGHT = 4500;
 constexpr double FRAME = 1.0 / 30;
+
+void save_picture(const std::string& folder, const std::string& name) {
+    const std::string path = folder + "/" + name + ".png";
+    if (!user_files::write(path, WindowSurface::current()->image().png()))
+        tell("can't save the picture " + path);
+}
 
 Value someone() {
     return starter_profile::make("moment", "Путник", NOON);
@@ -82,9 +91,7 @@ void Moment::pass(double seconds) {
 }
 
 void Moment::save(const std::string& folder, const std::string& name) {
-    const std::string path = folder + "/" + name + ".png";
-    if (!user_files::write(path, WindowSurface::current()->image().png()))
-        tell("can't save the picture " + path);
+    save_picture(folder, name);
 }
 
 Point Moment::ahead(double forward, double right) const {
@@ -428,11 +435,52 @@ void draw_home(const std::string& folder) {
     show();
 }
 
+// His dog and his car inside the gate, by day and at night.
+void draw_own(const std::string& folder) {
+    for (const double hour : {NOON, MIDNIGHT}) {
+        Value profile = someone();
+        profile.set({"equipment", "transport"},
+                    Value::record({{"definition_id", "vehicle_sokol"}, {"instance_id", "v"}, {"paint", "fire"}}));
+        Moment moment("razdolye", "yard", time_of("razdolye", hour, "clear"), profile);
+        const retro_gates::Gate& gate = retro_gates::gates("razdolye").front();
+        moment.state->point = gate.centre - gate.normal * 420;
+        moment.field->yaw = turn_to_look(gate.normal);
+        moment.state->pet =
+            Value::record({{"id", "chap"}, {"direction", 2}, {"point", to_value(moment.ahead(110, -40))}});
+        moment.pass(0.5);
+        moment.save(folder, hour == NOON ? "own_day" : "own_night");
+    }
+}
+
+// What covers the way to a place, into a room, along a road, into a duel and back to the road.
+void draw_cards(const std::string& folder) {
+    const std::optional<Point> here = world_roads::centre("razdolye");
+    const std::pair<const char*, LoadingCard> cards[] = {
+        {"place", LoadingCard::place("razdolye")},
+        {"room", LoadingCard::place("avrorsk", "clinic")},
+        {"road", LoadingCard::place("zone_kemerovo__energograd_garages")},
+        {"duel", LoadingCard::world(here, "Подпольная арена", "Дуэль")},
+        {"return", LoadingCard::world(here, "Возвращение на дорогу", "Дувивув · навигатор")}};
+    auto* screen = tree().root().add<RetroLoadingScreen>();
+    for (const auto& [name, card] : cards) {
+        screen->open(card);
+        screen->report("Деревья и трава", 0.55);
+        for (int i = 0; i < 20; i++) {
+            Clock::move(FRAME);
+            tree().frame();
+        }
+        save_picture(folder, std::string("card_") + name);
+    }
+    screen->free_later();
+    tree().frame();
+}
+
 constexpr Written ALL[] = {
     {"pack", draw_pack},       {"boss", draw_boss},   {"grenade", draw_grenade},   {"aim", draw_aim},
     {"hands", draw_hands},     {"ride", draw_ride},   {"camp", draw_camp},         {"own_camp", draw_own_camp},
     {"lamp", draw_lamp},       {"torch", draw_torch}, {"rift", draw_rift},         {"indoors", draw_indoors},
-    {"weather", draw_weather}, {"core", draw_core},   {"corridor", draw_corridor}, {"home", draw_home}};
+    {"weather", draw_weather}, {"core", draw_core},   {"corridor", draw_corridor}, {"home", draw_home},
+    {"own", draw_own},         {"card", draw_cards}};
 }
 
 void draw_moments(const std::string& folder, std::string_view which) {

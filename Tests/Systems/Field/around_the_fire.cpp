@@ -1,5 +1,4 @@
 // Somebody is found at his own fire, fights there, and takes what the beasts carried, while the meat goes on roasting.
-#include "Data/Models/points.h"
 #include "Data/Models/workshop_model.h"
 #include "Platform/Core/json.h"
 #include "Systems/Field/canvas.h"
@@ -10,14 +9,6 @@ namespace {
 class around_the_fire : public PlayedField {
 protected:
     around_the_fire() : PlayedField({1600, 900}, true) {}
-
-    std::string_view phase() const { return page->profile["adventure"]["encounter"]["phase"].view(); }
-    Value body() const {
-        for (const Value& one : page->canvas->population.items())
-            if (!one["corpse_id"].view().empty())
-                return one;
-        return {};
-    }
 };
 
 }
@@ -42,26 +33,10 @@ TEST_F(around_the_fire, one_fights_and_is_rewarded) {
     tap("primary_weapon");
     play_on(1);
     picture("fire_fight");
-    for (int i = 0; i < 20 && body().is_null(); i++) {
-        arrange({{Value::list({"health"}), page->profile["stats"]["health"]}});
-        ASSERT_TRUE(fight());
-        play_on(1);
-    }
-    ASSERT_FALSE(body().is_null());
-    for (int i = 0; i < 10 && phase() != "loot"; i++) {
-        walk_to(to_point(body()["point"]), 12);
-        play_on(0.3);
-        tap("interact");
-        // The fire may be within reach, too.
-        if (Control* chooser = page->find<Control>("InteractionChooser"); chooser && chooser->visible())
-            press_now("Тело: ");
-        play_on(0.2);
-        ASSERT_TRUE(play_until([&] { return !auth->busy() && !page->busy(); }));
-    }
-    ASSERT_EQ(phase(), "loot");
-    play_on(0.3);
+    ASSERT_TRUE(hunt());
+    ASSERT_TRUE(search_the_fallen());
     picture("fire_loot");
-    press(page->profile["adventure"]["encounter"]["loot"].empty() ? "ЗАКРЫТЬ" : "ЗАБРАТЬ ВСЁ");
+    press(page->canvas->encounter["loot"].empty() ? "ЗАКРЫТЬ" : "ЗАБРАТЬ ВСЁ");
     ASSERT_TRUE(play_until([&] { return phase().empty(); }));
     EXPECT_EQ(workshop_model::camp(page->profile, "camp_1")["raw"], 1);
     EXPECT_EQ(page->canvas->room, "camp");

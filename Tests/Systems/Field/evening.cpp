@@ -1,6 +1,4 @@
 // An evening in Раздолье: dogs, what they carried, a ride, a grenade, a death, the hospital.
-#include "Data/Models/geometry.h"
-#include "Data/Models/points.h"
 #include "Platform/Core/json.h"
 #include "Systems/Field/canvas.h"
 #include "Systems/Retro/retro_field.h"
@@ -13,14 +11,6 @@ class evening : public PlayedField, public testing::WithParamInterface<bool> {
 protected:
     evening() : PlayedField(GetParam() ? Size{1600, 900} : Size{1280, 590}, GetParam()) {}
 
-    std::string_view phase() const { return page->canvas->encounter["phase"].view(); }
-    // Where the last one fell.
-    Point body() const {
-        for (const Value& one : page->canvas->population.items())
-            if (!one["corpse_id"].view().empty())
-                return to_point(one["point"]);
-        return {};
-    }
     Point nearest_enemy() const {
         Point nearest{1e9, 0};
         for (const auto& [id, row] : page->canvas->enemy_rows)
@@ -58,37 +48,13 @@ TEST_P(evening, in_the_village_is_lived_through) {
     tap("ride");
     ASSERT_TRUE(play_until([&] { return !field()["riding"].boolean(); }));
 
-    // Whoever lives there is hunted until one has something on it. Hurt dogs limp off, and he goes after them.
-    for (int i = 0; i < 40 && body() == Point{}; i++) {
-        // Rested, so that no run of bad luck ends the evening early.
-        arrange({{Value::list({"health"}), page->profile["stats"]["health"]}});
-        walk_to(nearest_enemy());
-        ASSERT_TRUE(fight());
-        play_on(1);
-    }
+    // Whoever lives there is hunted until one has something on it.
+    ASSERT_TRUE(hunt());
     seen.save("dogs");
-    ASSERT_NE(body(), Point{});
-
-    // It carried something.
     const size_t owned = page->profile["inventory"].size();
-    for (int i = 0; i < 10 && phase() != "loot"; i++) {
-        // Another one may have come.
-        fight();
-        walk_to(body(), 12);
-        play_on(0.2);
-        if (!page->interact->enabled())
-            continue;
-        picture("body");
-        tap("interact");
-        // Mushrooms may stand there, too; and the list closes when another dog comes.
-        if (Control* chooser = page->find<Control>("InteractionChooser"); chooser && chooser->visible())
-            press_now("Тело: ");
-        play_on(0.2);
-        ASSERT_TRUE(play_until([&] { return !auth->busy() && !page->busy(); }));
-    }
-    ASSERT_EQ(phase(), "loot");
+    ASSERT_TRUE(search_the_fallen());
     EXPECT_TRUE(page->find<Control>("FieldLoot"));
-    play_on(0.3);
+    EXPECT_FALSE(WindowSurface::current()->window().has_captured_mouse());
     picture("loot");
     press(page->canvas->encounter["loot"].empty() ? "ЗАКРЫТЬ" : "ЗАБРАТЬ ВСЁ");
     ASSERT_TRUE(play_until([&] { return phase().empty(); }));

@@ -1,6 +1,8 @@
 // Others who stand in the same street.
 #include "Data/Models/points.h"
+#include "Data/Models/rows.h"
 #include "Systems/Field/canvas.h"
+#include "Systems/Networking/social_service.h"
 #include "Tests/Systems/Field/played_field.h"
 #include "Tests/read_json.h"
 
@@ -31,4 +33,25 @@ TEST_F(people, are_seen_where_they_go_and_gone_when_they_leave) {
                                                                  [["travel", "cordon", "point"], [340, 383]]]})");
     ASSERT_FALSE(game.server->arrange(inside).is_null());
     EXPECT_TRUE(play_until([&] { return !find("Сосед"); }));
+}
+
+TEST_F(people, leave_paper_bags_whose_things_go_to_who_takes_them) {
+    const std::string other = game.play("Растеряха");
+    const Value lost = game.server->arrange(
+        Value::record({{"player", "Растеряха"}, {"give", Value::record({{"stew", 2}})}}))["profile"];
+    const Value stew = rows::find(lost["inventory"], "definition_id", "stew");
+    begin("Находчивый");
+    const auto owned = [this] { return rows::owned(page->profile["inventory"], "stew"); };
+    const int64_t before = owned();
+    game.command(other, "inventory", "discard", Value::record({{"instance_id", stew["instance_id"]}, {"slot_id", "2"}}));
+    ASSERT_TRUE(play_until([this] { return !auth->social->snapshot()["ground_bags"].empty(); }));
+    play_on(0.3);
+    tap("interact");
+    if (const Control* chooser = page->find<Control>("InteractionChooser"); chooser && chooser->visible())
+        press("Пакет с вещами");
+    play_on(0.2);
+    picture("paper_bag");
+    press("ЗАБРАТЬ ВСЁ");
+    EXPECT_TRUE(play_until([&] { return owned() == before + 2; }));
+    EXPECT_TRUE(play_until([&] { return !page->find<Control>("GroundBag"); }));
 }

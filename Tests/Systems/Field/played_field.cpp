@@ -338,7 +338,7 @@ bool PlayedField::walk_to(Point goal, double near) {
         for (double waited = 0;
              scene.point.distance(corner) > (corner == goal ? near : 24) && scene.point.distance(goal) > near;
              waited += FRAME) {
-            if (waited > 10 || scene.place() != place || scene.encounter["phase"].view() == "field")
+            if (waited > 10 || scene.place() != place || phase() == "field")
                 return steer({}), false;
             look_at(corner);
             steer(corner - scene.point);
@@ -362,7 +362,7 @@ bool PlayedField::fight(double seconds) {
     double side = 1, turn = 0;
     for (double passed = 0; passed < seconds; passed += FRAME) {
         const EnemyRow* enemy = _nearest_enemy();
-        const bool hunted = scene.encounter["phase"].view() == "field";
+        const bool hunted = phase() == "field";
         if (!enemy || (!hunted && (!scene.encounter.empty() || enemy->point.distance(scene.point) > SIGHT)))
             break;
         const Point to = enemy->point - scene.point;
@@ -382,5 +382,52 @@ bool PlayedField::fight(double seconds) {
     fire(false);
     steer({});
     play_on(0.5);
-    return scene.encounter["phase"].view() != "defeat" && page->profile["health"].whole() > 0;
+    return phase() != "defeat" && page->profile["health"].whole() > 0;
+}
+
+std::string_view PlayedField::phase() const {
+    return page->canvas->encounter["phase"].view();
+}
+
+const Value* PlayedField::_fallen() const {
+    for (const Value& one : page->canvas->population.items())
+        if (!one["corpse_id"].view().empty())
+            return &one;
+    return nullptr;
+}
+
+bool PlayedField::hunt() {
+    for (int i = 0; i < 40 && !_fallen(); i++) {
+        // Rested, so that no run of bad luck ends the evening early.
+        arrange({{Value::list({"health"}), page->profile["stats"]["health"]}});
+        // Hurt dogs limp off, and he goes after them.
+        if (const EnemyRow* enemy = _nearest_enemy())
+            walk_to(enemy->point);
+        if (!fight())
+            return false;
+        play_on(1);
+    }
+    return _fallen();
+}
+
+bool PlayedField::search_the_fallen() {
+    for (int i = 0; i < 10 && phase() != "loot"; i++) {
+        // Another one may have come.
+        if (!fight() || !_fallen())
+            return false;
+        walk_to(to_point((*_fallen())["point"]), 12);
+        play_on(0.2);
+        if (!page->interact->enabled())
+            continue;
+        picture("body");
+        tap("interact");
+        // Mushrooms or a fire may be within reach, too; and the list closes when another dog comes.
+        if (Control* chooser = page->find<Control>("InteractionChooser"); chooser && chooser->visible())
+            press_now("Тело: ");
+        play_on(0.2);
+        if (!play_until([this] { return !auth->busy() && !page->busy(); }))
+            return false;
+    }
+    play_on(0.3);
+    return phase() == "loot";
 }

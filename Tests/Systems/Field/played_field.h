@@ -35,6 +35,12 @@ protected:
     bool walk_to(Point goal, double near = 40);
     // Keeps moving round whoever is nearest, and shoots, until none is left or he is dead. True when he has won.
     bool fight(double seconds = 60);
+    // Fights on, in good health, until somebody lies there who carries something; false when he loses or nobody does.
+    bool hunt();
+    // Walks to him, past whoever else comes, and opens the list of what he carried.
+    bool search_the_fallen();
+    // What the field is in the middle of: "field" in a fight, "loot", "defeat", or nothing.
+    std::string_view phase() const;
 
     // Changes the character as developers do; null takes a key away.
     void arrange(std::initializer_list<std::pair<Value, Value>> changes, const Value& gifts = {});
@@ -66,6 +72,7 @@ private:
     void _touch(int finger, bool down, Point place, Point way = {});
     void _press(Control* control);
     const EnemyRow* _nearest_enemy() const;
+    const Value* _fallen() const;
     void _connect();
 
     const bool _keys;

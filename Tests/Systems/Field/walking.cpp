@@ -107,6 +107,44 @@ TEST_F(walking, fires_each_shot_once_on_a_bad_line) {
     EXPECT_EQ(page->canvas->weapon["ammo"].whole(), owned - fired);
 }
 
+// What was pressed while the line was silent, or behind the loading card, isn't wanted any more.
+TEST_F(walking, carries_out_no_key_that_comes_too_late) {
+    begin("Торопыга");
+    ASSERT_EQ(field()["weapon_slot"].text(), "secondary_weapon");
+    troubles(read_json(R"([{"on": "cordon_move", "do": "delay", "seconds": 5, "times": 1}])"));
+    hold('W');
+    play_on(0.5);
+    tap("melee");
+    hold('W', false);
+    play_on(6);
+    ASSERT_TRUE(settled());
+    EXPECT_EQ(field()["weapon_slot"].text(), "secondary_weapon");
+
+    ASSERT_TRUE(walk_to({960, 1164}));
+    tap("interact");
+    ASSERT_TRUE(play_until([&] { return page->loading(); }));
+    play_on(0.1);
+    tap("interact");
+    ASSERT_TRUE(play_until([&] { return !page->loading(); }));
+    play_on(1);
+    EXPECT_EQ(page->canvas->room, "shop");
+    EXPECT_FALSE(page->find<Control>("FieldNote")->visible());
+}
+
+// Calling off the way home waits for the step that is under way, and isn't lost behind it.
+TEST_F(walking, stays_when_he_thinks_better_of_going_home) {
+    begin("Домосед");
+    arrange({{Value::list({"shelter", "depart_at"}), page->canvas->world_time + 10}});
+    troubles(read_json(R"([{"on": "cordon_move", "do": "delay", "seconds": 0.3}])"));
+    in_real_time = true;
+    hold('D');
+    ASSERT_TRUE(play_until([&] { return auth->busy(); }));
+    picture("homeward");
+    EXPECT_TRUE(page->cancel_action());
+    play_on(1);
+    EXPECT_FALSE(auth->profile()["shelter"].has("depart_at"));
+}
+
 // A bicycle needs no fuel; and from its saddle one leaves, but draws no water.
 TEST_F(walking, rides_a_bicycle_out_of_the_village) {
     begin("Почтальон");

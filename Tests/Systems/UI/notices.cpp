@@ -71,7 +71,7 @@ TEST_F(notices, tell_all_that_a_profile_brings_in_its_order) {
         "travel": {"discovered_regions": ["razdolye"]}})");
     const Value after = read_json(R"({
         "level": 5, "achievements": {"earned": {"kills_1": 5, "kills_2": 6, "criticals_1": 6}},
-        "field_record": {"entries": ["enemy:wild_dog", "history:origin", "item:stew"]}, "radio": {"repaired": ["tower_topi"]},
+        "field_record": {"entries": ["enemy:wild_dog", "history:origin", "item:stew", "item:bandage"]}, "radio": {"repaired": ["tower_topi"]},
         "campaign": {"quests": {"winter_near": {"stage": 0}, "ash_mail": {"stage": 1, "done": true}}},
         "inventory": [{"definition_id": "branches", "quantity": 6}, {"definition_id": "stew", "quantity": 2}],
         "workshop": {"pending": [{"id": "stew", "count": 1}], "learned": ["a", "b"], "camps": [{"id": "c"}],
@@ -84,7 +84,7 @@ TEST_F(notices, tell_all_that_a_profile_brings_in_its_order) {
         "НОВЫЙ УРОВЕНЬ\n",
         "ДОСТИЖЕНИЕ ПОЛУЧЕНО\nПрямо в лампочку\nНанесите 25 критических ударов.\n25 / 25\n",
         "ДОСТИЖЕНИЕ ПОЛУЧЕНО\nСанитар Сектора\nПобедите 100 врагов.\n100 / 100\n",
-        "+\nНайден новый предмет\nБанка тушёнки · Запись добавлена!\n",
+        "+\nНайден новый предмет\nБанка тушёнки · Запись добавлена!\nСтерильный бинт · Запись добавлена!\n",
         "⌖\nВышка восстановлена · 1 / 4\nГеопозиционирование работает. Область открыта на карте.\n",
         "✓\nЗадание «Зима близко»\n✓ Сухие ветки · 6/6\nМожно сдать\n",
         "✓\nЗадание «Пепельная почта» выполнено\nНаграда получена.\n",

@@ -144,14 +144,22 @@ void paint_arc(const Frame& f) {
     f.picture.blend(shine, 0, 0);
 }
 
-// A star that is gone at once.
+// Burning powder that is gone at once: a ragged ball with tongues of all lengths.
 void paint_flash(const Frame& f) {
+    constexpr int TONGUES = 13;
     for (int y = 0; y < f.height; y++)
         for (int x = 0; x < f.width; x++) {
             const Point from{(x + 0.5) / f.width * 2 - 1, (y + 0.5) / f.height * 2 - 1};
-            const double rays = std::pow(std::abs(std::cos(from.angle() * 2.5 + 0.4 + f.seed)), 5);
-            const double uneven = soft(f, (from.angle() + PI) * 8, 3, 6, 4);
-            f.heat(x, y, 1.3 - 1.7 * from.length() / (0.36 + 0.62 * rays * (0.55 + 0.6 * uneven)));
+            const double lumps = soft(f, x, y, f.width / 7.0, f.width / 7.0), fine = soft(f, x, y, 3, 3, 5);
+            double heat = 1.4 - from.length() / (0.16 + 0.12 * lumps);
+            for (int i = 0; i < TONGUES; i++) {
+                const Point way = Point{1, 0}.turned(TAU * (i + 0.8 * speck(i, 1, f.seed)) / TONGUES);
+                const double rest = 1 - from.dot(way) / (0.4 + 0.58 * std::pow(speck(i, 2, f.seed), 1.6));
+                const double wide = 0.13 + 0.12 * speck(i, 3, f.seed);
+                if (rest > 0 && rest < 1)
+                    heat = std::max(heat, 0.2 + rest - std::abs(from.cross(way)) / (wide * (0.25 + rest)));
+            }
+            f.heat(x, y, heat - 0.3 * (1 - fine) * std::min(1.0, 2 * from.length()));
         }
 }
 
