@@ -295,10 +295,15 @@ bool Scene::finish_sample(double until) {
 }
 
 bool Scene::_sample(const Standing& standing, bool are_copies) {
+    // Of a large mesh most chunks are alike.
+    std::vector<bool> seen;
     for (const Chunk& chunk : standing.mesh->cut.chunks) {
         Kind kind = _kind(standing, chunk);
-        if (!kind.drawn)
+        const size_t number = 2 * static_cast<size_t>(chunk.group) + chunk.small;
+        seen.resize(std::max(seen.size(), number + 1));
+        if (!kind.drawn || seen[number])
             continue;
+        seen[number] = true;
         Shading& shading = kind.shading;
         for (const bool by_corner : {are_copies || chunk.small, true})
             for (const int lamps : {0, 1, 2, 4, MOST_LAMPS})
