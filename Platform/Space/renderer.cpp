@@ -10,6 +10,7 @@
 #include "Platform/Canvas/program.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/log.h"
+#include "Platform/Core/text.h"
 #include "Platform/Device/window.h"
 #include "Platform/Files/packaged.h"
 #include "Platform/Picture/pages.h"
@@ -87,7 +88,8 @@ Ready& ready(const Shading& shading, const std::string& shader) {
             body = "vec4 paint(vec2 at) { return picture(at) * tint; }\n";
         }
     }
-    Program program(shader.empty() ? "of the 3D view" : shader, vertex_shader(shading), prelude(shading), body);
+    const std::string glow = text::holds(body, "glow") ? "#define SETS_GLOW\n" : "";
+    Program program(shader.empty() ? "of the 3D view" : shader, vertex_shader(shading), glow + prelude(shading), body);
     return programs().emplace(std::pair(shading, shader), std::move(program)).first->second;
 }
 

@@ -150,6 +150,8 @@ private:
         // The camera, as the mesh sees it.
         Triple eye = {};
         bool turns = false;
+        // Copies may be pictures that cross each other.
+        bool crosses = false;
     };
     struct Near {
         float distance = 0;

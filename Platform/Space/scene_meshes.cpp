@@ -28,6 +28,23 @@ float reach_of(const Mesh::State& mesh) {
                                   .length());
 }
 
+// Of several pictures of leaves that cross each other, the one seen from its edge would be a smear. Only leaves have no
+// normal. The eye is seen from where they cross.
+bool is_edge_of_leaves(const CutMesh& cut, const Piece& piece, Triple eye) {
+    constexpr float LEAST = 0.18f;
+    const uint32_t* numbers = &cut.indices[3 * piece.first];
+    const Corner& first = cut.corners[numbers[0]];
+    if (first.normal != std::array<int8_t, 4>())
+        return false;
+    const auto way_to = [&](uint32_t number) {
+        const Corner& other = cut.corners[number];
+        return Triple{other.x - first.x, other.y - first.y, other.z - first.z};
+    };
+    const Triple across = way_to(numbers[1]).cross(way_to(numbers[2]));
+    const float open = across.dot(eye);
+    return open * open < LEAST * LEAST * across.dot(across) * eye.dot(eye);
+}
+
 }
 
 void Scene::add(const Mesh& mesh, const Finish& in_one, const Transform3& to_world) {
@@ -186,7 +203,7 @@ void Scene::_choose(const Standing& standing, const Chunk& chunk, float distance
     for (const Piece* end = piece + chunk.pieces; piece < end && piece->thickness >= least_of_all; piece++) {
         const Block& block = piece->block;
         const float least = standing.turns ? least_of_all : block.distance(standing.eye) * thin;
-        if (piece->thickness < least)
+        if (piece->thickness < least || (standing.crosses && is_edge_of_leaves(standing.mesh->cut, *piece, standing.eye)))
             continue;
         if (looks_behind && _screen.hides(block.moved(_frames[static_cast<size_t>(standing.frame)])))
             continue;
@@ -388,6 +405,11 @@ void Scene::_pick(const Growth& growth) {
                             : outer * Frame(copies->places()[number]);
         if (facing != Facing::fixed)
             frame = _eye.faced(frame, facing);
+        if (facing == Facing::fixed) {
+            const Triple way = _eye.place - frame.origin;
+            standing.eye = {frame.x.dot(way), 0, frame.z.dot(way)};
+            standing.crosses = true;
+        }
         for (const Chunk& chunk : standing.mesh->cut.chunks) {
             _choose(standing, chunk, std::max(depth - size, 0.0f), false);
             if (_chosen.empty() || !_kind(standing, chunk).drawn)
