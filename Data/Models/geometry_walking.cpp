@@ -48,13 +48,14 @@ geometry::Obstacles geometry::obstacles(const Value& field) {
         if (ecology_model::kind(body["enemy_id"].view()) == "fpv_drone" || body["health"].whole(1) <= 0)
             return;
         Obstacle one{to_point(body["point"]), body["contact_radius"].real(), body["footprint_radius"].real(13)};
+        if (one.contact <= 0)
+            return;
         const auto place = [&](const char* key) {
             return body[key].is_text() ? body[key].view() : field[key].view();
         };
         if (!room_data(place("room"), place("map_id")).is_null())
             one.walls = &walls(place("room"), place("map_id"));
-        if (one.contact > 0)
-            found.push_back(one);
+        found.push_back(one);
     };
     if (field.empty() || field["corpse"].boolean())
         return found;

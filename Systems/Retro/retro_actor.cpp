@@ -19,6 +19,9 @@ constexpr double ALARM_RADIUS = 12;
 // Seconds that the pictures of a fall, a wound and a blow are seen.
 constexpr double FALL = 0.14, PAIN = 0.22, BLOW = 0.35;
 
+// Taller ones have large shadows and fall heavily.
+constexpr double GIANT = 3.5;
+
 const Value& behaviors() {
     static const Value& parsed = game_data::parsed("enemy_behaviors.json");
     return parsed;
@@ -29,10 +32,14 @@ bool fights_from_afar(std::string_view enemy) {
     return kind == "bullet" || kind == "energy" || behaviors()["bosses"][enemy]["range"].real() > 300;
 }
 
+// Far wider than high.
+bool is_pack(const Rect& cell) {
+    return cell.width > 3 * cell.height;
+}
+
 // A dark spot of loose pixels, one metre wide: what stands in it stands on the ground. Between the beasts of a pack the
-// ground is seen, and no giant's spot is a chessboard.
-const Mesh& shadow(bool of_pack, double height) {
-    constexpr double GIANT = 3.5;
+// ground is seen, and no giant's or fallen beast's spot is a chessboard.
+const Mesh& shadow(const Rect& cell, double height) {
     const auto draw = [](double dense, int width, int depth) {
         Image pixels(width, depth);
         for (int y = 0; y < depth; y++)
@@ -44,13 +51,9 @@ const Mesh& shadow(bool of_pack, double height) {
         const Finish dark({.picture = Picture(pixels), .cover = Cover::cut, .lit = false});
         return shapes::plane({1, 1}).with(dark);
     };
-    static const Mesh one = draw(0.55, 24, 24), many = draw(0, 72, 18), wide = draw(0.55, 96, 96);
-    return of_pack ? many : height > GIANT ? wide : one;
-}
-
-// Far wider than high.
-bool is_pack(const Rect& cell) {
-    return cell.width > 3 * cell.height;
+    static const Mesh one = draw(0.55, 24, 24), beast = draw(0.55, 60, 60), many = draw(0, 72, 18),
+                      wide = draw(0.55, 96, 96);
+    return is_pack(cell) ? many : height > GIANT ? wide : cell.width > cell.height ? beast : one;
 }
 
 // Figures are drawn darker than walls: by day as the light is, at night half as bright again.
@@ -110,7 +113,7 @@ void RetroActor::assemble() {
         _measure();
     }
     ranged = fights_from_afar(actor_id);
-    _shadow = add<Model>(shadow(_walk && is_pack(_walk.cell(0, 0)), height), Point3{0, 0.03, 0});
+    _shadow = add<Model>(shadow(_walk ? _walk.cell(0, 0) : Rect(), height), Point3{0, 0.03, 0});
     body = add<Sprite>();
     body->set_visible(!bodiless);
     _shadow->set_visible(!bodiless);
@@ -184,10 +187,14 @@ bool RetroActor::_show_action(bool sideways, Point to_camera, bool looks_right) 
         _action = std::exchange(_look.action, nullptr)();
     if (!_action)
         return false;
-    if (state == State::DEAD)
-        show_cell(_action, _fall == 0 ? 0 : 1, _fall == 0 ? 4 : _fall - 1, to_camera, looks_right);
-    else
+    if (state != State::DEAD) {
         show_cell(_action, 0, (state == State::HURT ? 2 : 0) + (sideways ? 1 : 0), to_camera, looks_right);
+        return true;
+    }
+    show_cell(_action, _fall == 0 ? 0 : 1, _fall == 0 ? 4 : _fall - 1, to_camera, looks_right);
+    // Of what lies there only the nearest end would touch the ground, and all else hang in the air.
+    if (height > GIANT)
+        body->place.y -= 0.045 * height * _fall;
     return true;
 }
 
@@ -221,20 +228,20 @@ void RetroActor::show_cell(const RetroSheet& sheet, int row, int column, Point t
     _show_lights(sheet, cell);
 }
 
-// As long as the figure is wide, beasts longer than people. A pack is a row that always turns to the camera.
+// As long as the figure is wide, beasts longer than people. A pack is a row that always turns to the camera, and so does
+// whoever lies.
 void RetroActor::_show_shadow(Point to_camera) {
     const Rect cell = _walk.cell(0, 0);
+    const bool lies = state == State::DEAD, is_row = is_pack(cell);
     const double length = std::max(0.42, cell.width / cell.height - 0.6) * height;
-    _shadow->set_visible(hide_below == 0 && !see_through);
-    _shadow->turn = {0, turn_to_face(is_pack(cell) ? to_camera : facing), 0};
-    if (is_pack(cell)) {
-        // Those behind stand higher in the picture.
-        _shadow->place = raised(-to_camera * (0.35 * height), 0.03);
-        _shadow->scale = {0.8 * cell.width * _pixel, 1, height};
-        return;
-    }
     const double width = breadth > 0 ? breadth : 0.42 * height;
-    _shadow->scale = {width, 1, state == State::DEAD ? std::max(width, height) : length};
+    _shadow->set_visible(hide_below == 0 && !see_through);
+    _shadow->turn = {0, turn_to_face(is_row || lies ? to_camera : facing), 0};
+    // Of a pack those behind stand higher in the picture.
+    _shadow->place = raised(is_row ? -to_camera * (0.35 * height) : Point(), 0.03);
+    _shadow->scale = is_row ? Point3{0.8 * cell.width * _pixel, 1, height}
+                     : lies ? Point3{std::max(length, height), 1, width}
+                            : Point3{width, 1, length};
 }
 
 void RetroActor::set_pvp(const std::optional<SetGlow>& glow) {

@@ -206,9 +206,8 @@ void RetroTrees::_begin(Kind& kind, const Picture& picture) {
     finish.set("mixed", MIXED);
     kind.flat->mesh = flat(picture, finish, 1);
     kind.flat->nearest = NEAR - MIXED;
-    Finish leaves({.picture = skin, .tint = tint * AS_BY_DAY, .cover = Cover::cut, .shader = "retro_tree"});
-    leaves.set("near", 0);
-    kind.body = _place.add<Copies>(leafy(model, leaves));
+    kind.body =
+        _place.add<Copies>(leafy(model, Finish({.picture = skin, .tint = tint * AS_BY_DAY, .cover = Cover::cut})));
     kind.body->farthest = NEAR;
 }
 

@@ -79,7 +79,11 @@ void ride(Value& profile) {
 
 void search(Value& profile) {
     profile.set({"adventure", "encounter"},
-                Value::record({{"id", "e1"}, {"phase", "search"}, {"field", Value::record({{"searching", true}})}}));
+                Value::record({{"id", "e1"},
+                               {"phase", "search"},
+                               {"local_search", Value::record({{"started", now(profile) - 2}})},
+                               {"search_end", now(profile) + 40},
+                               {"field", Value::record({{"searching", true}})}}));
 }
 
 void leave(Value& profile) {

@@ -216,8 +216,8 @@ public:
 
     // A combine harvester on six legs, sheaves on its back like passengers, its cab empty.
     void colossus(bool is_armada) {
-        const float tall = _broken > 0 ? 250 * (1 - _broken) + 60 : 260 - 40 * _gait.crouch;
-        _solids.stand(Stand().turned(0, 0, 9 * _broken));
+        const float tall = _broken > 0 ? 250 * (1 - _broken) + 28 : 260 - 40 * _gait.crouch;
+        _solids.stand(Stand().turned(0, 0, 3 * _broken));
         const std::string_view body = is_armada ? "#59655a" : "#9a4a33";
         _legs(3, 120, 190, tall, 260 * (1 - 0.4f * _broken), 13, "#5d5850");
         _paint(body);
@@ -242,8 +242,8 @@ public:
             _paint(body);
         }
         _solids.tube(std::vector<Ring>{{{0, tall + 30, 140}, 62, 50},
-                                       {{0, tall - 40, 240 + 4 * _gait.reach}, 50, 44},
-                                       {{0, tall - 110 * (1 - 0.6f * _broken), 300 + 4 * _gait.reach}, 60, 38}},
+                                       {{0, tall - 40 + 60 * _broken, 240 + 4 * _gait.reach}, 50, 44},
+                                       {{0, tall - 110 + 124 * _broken, 300 + 4 * _gait.reach}, 60, 38}},
                      {}, 16, 12);
         _metal("#6d6a62", 0.25f);
         for (const float z : {-150.0f, -60.0f, 40.0f})
@@ -258,7 +258,7 @@ public:
             _light("#ffb545", {side * 108, tall + 44, 40}, 12, {5, 15, 15});
             const Spot3 shoulder = {side * 70, tall + 90, 150};
             const Spot3 hand = {side * (120 - 30 * _gait.bite),
-                                tall + 170 - 150 * _gait.bite - 200 * _broken + 40 * _gait.head, 290 + 60 * _gait.bite};
+                                tall + 170 - 150 * _gait.bite - 50 * _broken + 40 * _gait.head, 290 + 60 * _gait.bite};
             _metal("#6a655b", 0.3f);
             _solids.tube(
                 std::vector<Ring>{{shoulder, 16},
@@ -271,7 +271,7 @@ public:
                                            {hand + Spot3{-side * 30, -70, 130}, 2, 1}},
                          {}, 8, 8);
         }
-        _teeth({0, tall - 150 * (1 - 0.75f * _broken), 340 + 4 * _gait.reach}, 165, 44);
+        _teeth({0, tall - 150 + 174 * _broken, 340 + 4 * _gait.reach}, 165, 44);
     }
 
     // Segments like a train of hives, a ring of teeth in front.
