@@ -142,6 +142,13 @@ private:
         }
     }
 
+    // Whether most of what a record tells is new. One who walks and shoots has much that is new in `field` alone.
+    static bool is_another(const Value& before, const Value& after) {
+        const auto fresh = std::ranges::count_if(
+            after.entries(), [&](const Entry& entry) { return before[entry.name()] != entry.value; });
+        return 2 * static_cast<size_t>(fresh) > after.size();
+    }
+
     void compare_items(const Value& before, const Value& after) {
         for (size_t i = 0; i < after.size(); i++) {
             _path.push_back(i);
@@ -149,7 +156,7 @@ private:
             compare(before[i], after[i]);
             // Where another row has taken its place, the whole of it is shorter than key after key.
             const size_t keys = changed.size() - changes + removed.size() - removals;
-            if (after[i].is_record() && 2 * keys > after[i].size()) {
+            if (2 * keys > after[i].size() && is_another(before[i], after[i])) {
                 changed.resize(changes);
                 removed.resize(removals);
                 changed.push_back(Value::list({Value::list(_path), after[i]}));

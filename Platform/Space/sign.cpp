@@ -61,8 +61,9 @@ void Sign::show(space_parts::Scene& scene, const Transform3& to_world) {
     if (text != _written || !(look == _looked)) {
         _written = text;
         _looked = look;
+        // Mixed with what lies behind: cut out, thin strokes would be missing from afar.
         const Finish ink({.picture = written(text, look),
-                          .cover = Cover::cut,
+                          .cover = Cover::blended,
                           .facing = look.facing,
                           .lit = look.lit,
                           .both_sides = look.both_sides,

@@ -178,8 +178,11 @@ void field::go_on(field_moment& moment) {
     if (run.step < last)
         put_home(run, moment.now);
     run.way.forget(moment.now - REMEMBERED);
-    if (moment.now > run.heard_at + SILENCE)
+    if (moment.now > run.heard_at + SILENCE) {
         run.held = false;
+        // He has just come back, and may still wait for the place to be shown.
+        run.arrived_at = moment.now;
+    }
     run.heard_at = moment.now;
     boss_lair::go_on(moment);
     searching::go_on(moment);

@@ -200,7 +200,7 @@ void characters::_remove(std::string_view character, std::string_view section) {
     _kept.change("DELETE FROM sections WHERE character = ? AND name = ?", {character, section});
 }
 
-bool characters::put(character& who, Value profile, field_run run) {
+bool characters::put(character& who, Value profile, field_run&& run) {
     if (!put(who, std::move(profile)))
         return false;
     who.run = std::move(run);

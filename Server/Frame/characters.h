@@ -71,7 +71,8 @@ public:
     static Value present(character& who, double now);
     // Takes over a changed profile. False, and nothing changed, when the client would refuse it.
     bool put(character& who, Value profile);
-    bool put(character& who, Value profile, field_run run);
+    // The run goes along only when the profile is taken over.
+    bool put(character& who, Value profile, field_run&& run);
     void put_state(character& who, std::string_view area, Value state);
     // From now on the account plays this one in its world.
     void play(const character& who, double now);

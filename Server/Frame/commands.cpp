@@ -1,6 +1,7 @@
 #include "Server/Frame/commands.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Data/Models/adventure_model.h"
 #include "Platform/Core/log.h"
@@ -71,11 +72,11 @@ answer run_command(game& all, const call& request) {
     turn now{std::move(profile), payload, time, all, *who, seen};
     if (const Refusal refused = carry_out(*command, now))
         return refusal(refused, std::string_view(refused) == "slow_down" ? 429 : 400);
-    if (!all.people.put(*who, now.profile, now.run)) {
+    if (!all.people.put(*who, now.profile, std::move(now.run))) {
         // Every further command would fail in the same way, and the character be stuck for good.
-        if (!field::break_off(now.field) || !all.people.put(*who, now.profile, now.run))
+        if (!field::break_off(now.field) || !all.people.put(*who, now.profile, std::move(now.run)))
             return unsound_profile();
-        tell("A fight was broken off that no client would have taken: " + now.run.map + "/" + now.run.room);
+        tell("A fight was broken off that no client would have taken: " + who->run.map + "/" + who->run.room);
     }
     return {200, who->given.shown("profile", request.revision)};
 }

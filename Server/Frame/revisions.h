@@ -12,7 +12,8 @@
 class revisions {
 public:
     void give(Value record);
-    const Value& last() const { return _given.back().record; }
+    // Null before the first.
+    Value last() const { return _given.empty() ? Value() : _given.back().record; }
 
     // Under the name the whole record or, under the name with "_patch", what to change; and the new revision.
     Value shown(const std::string& name, std::string_view held) const;

@@ -48,12 +48,18 @@ constexpr Trace TRACES[] = {
 
 constexpr int64_t PASS_TASK_XP = 60;
 
+void learn_article(Value& profile, const std::string& name);
+
 void ensure_record(Value& profile) {
-    if (!profile.has("field_record"))
-        profile.set("field_record", Value::record({{"revision", 1},
-                                                   {"entries", Value::list()},
-                                                   {"counters", Value::record()},
-                                                   {"last_encounter", ""}}));
+    if (profile.has("field_record"))
+        return;
+    profile.set("field_record", Value::record({{"revision", 1},
+                                               {"entries", Value::list()},
+                                               {"counters", Value::record()},
+                                               {"last_encounter", ""}}));
+    // What he has brought along is no find.
+    for (const Value& item : Value(profile["inventory"]).items())
+        learn_article(profile, "item:" + item["definition_id"].text());
 }
 
 void count(Value& profile, std::string_view metric, double more) {

@@ -1,6 +1,8 @@
 // friends.cpp
 // Finding people, asking them to be friends, and who is around.
 #include <algorithm>
+#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "Data/Models/points.h"
@@ -147,10 +149,35 @@ Value seen(const character& who, character& other) {
     return row;
 }
 
+// Where the last answer told of somebody, by id.
+using Places = std::unordered_map<std::string_view, size_t>;
+
+// Everybody keeps his place in the list, whoever comes and goes: so the next answer holds only what has changed.
+Value in_place(std::vector<Value> rows, const Places& places) {
+    std::vector<Value> list(rows.size());
+    for (Value& row : rows)
+        if (const auto known = places.find(row["id"].view()); known != places.end() && known->second < list.size())
+            list[known->second] = std::exchange(row, {});
+    auto free = list.begin();
+    for (Value& row : rows) {
+        if (row.is_null())
+            continue;
+        free = std::ranges::find_if(free, list.end(), &Value::is_null);
+        *free = std::move(row);
+    }
+    return Value::list(std::move(list));
+}
+
 }
 
 Value social::nearby(game& all, const character& who) {
     const Value& travel = who.profile["travel"];
+    // Whoever is shown stays until others are clearly nearer: in a crowd nobody shall come and go with every step.
+    constexpr double SHOWN_ALREADY = 0.7;
+    const Value before = who.social.last()["players"];
+    Places places;
+    for (size_t i = 0; i < before.size(); i++)
+        places[before[i]["id"].view()] = i;
     struct Neighbour {
         double away;
         character* who;
@@ -161,21 +188,21 @@ Value social::nearby(game& all, const character& who) {
         const Value& there = other.profile["travel"];
         if (other.id != who.id && other.world == who.world && there["map_id"] == travel["map_id"] &&
             !shelter_model::inside(other.profile))
-            found.push_back({to_point(there["position"]).distance(to_point(travel["position"])), &other});
+            found.push_back({to_point(there["position"]).distance(to_point(travel["position"])) *
+                                 (places.contains(other.id) ? SHOWN_ALREADY : 1),
+                             &other});
     });
     std::ranges::sort(found, {}, &Neighbour::away);
-    Value players = Value::list();
+    std::vector<Value> players;
     for (const Neighbour& one : found) {
         if (players.size() >= MOST_NEARBY)
             break;
         if (all.places.has_seat(who.world, one.who->account))
-            players.add(seen(who, *one.who));
+            players.push_back(seen(who, *one.who));
     }
     for (const Value& person : wanderers::on(travel["map_id"].view(), all.now()).items())
-        players.add(person);
-    // One order for all answers, whoever steps closer.
-    players.sort([](const Value& a, const Value& b) { return a["id"].view() < b["id"].view(); });
-    return players;
+        players.push_back(person);
+    return in_place(std::move(players), places);
 }
 
 void social::add_friends(game& all, const character& who, Value& snapshot) {

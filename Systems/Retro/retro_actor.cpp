@@ -32,9 +32,14 @@ bool fights_from_afar(std::string_view enemy) {
     return kind == "bullet" || kind == "energy" || behaviors()["bosses"][enemy]["range"].real() > 300;
 }
 
+// Far wider than high.
+bool is_pack(const Rect& cell) {
+    return cell.width > 3 * cell.height;
+}
+
 // A dark spot of loose pixels, one metre wide: what stands in it stands on the ground. Between the beasts of a pack the
-// ground is seen, and no giant's spot is a chessboard.
-const Mesh& shadow(bool of_pack, double height) {
+// ground is seen, and no giant's or fallen beast's spot is a chessboard.
+const Mesh& shadow(const Rect& cell, double height) {
     const auto draw = [](double dense, int width, int depth) {
         Image pixels(width, depth);
         for (int y = 0; y < depth; y++)
@@ -46,13 +51,9 @@ const Mesh& shadow(bool of_pack, double height) {
         const Finish dark({.picture = Picture(pixels), .cover = Cover::cut, .lit = false});
         return shapes::plane({1, 1}).with(dark);
     };
-    static const Mesh one = draw(0.55, 24, 24), many = draw(0, 72, 18), wide = draw(0.55, 96, 96);
-    return of_pack ? many : height > GIANT ? wide : one;
-}
-
-// Far wider than high.
-bool is_pack(const Rect& cell) {
-    return cell.width > 3 * cell.height;
+    static const Mesh one = draw(0.55, 24, 24), beast = draw(0.55, 60, 60), many = draw(0, 72, 18),
+                      wide = draw(0.55, 96, 96);
+    return is_pack(cell) ? many : height > GIANT ? wide : cell.width > cell.height ? beast : one;
 }
 
 // Figures are drawn darker than walls: by day as the light is, at night half as bright again.
@@ -112,7 +113,7 @@ void RetroActor::assemble() {
         _measure();
     }
     ranged = fights_from_afar(actor_id);
-    _shadow = add<Model>(shadow(_walk && is_pack(_walk.cell(0, 0)), height), Point3{0, 0.03, 0});
+    _shadow = add<Model>(shadow(_walk ? _walk.cell(0, 0) : Rect(), height), Point3{0, 0.03, 0});
     body = add<Sprite>();
     body->set_visible(!bodiless);
     _shadow->set_visible(!bodiless);

@@ -12,6 +12,7 @@
 #include "Platform/Files/encoding.h"
 #include "Platform/Network/web_socket.h"
 #include "Tests/local_game.h"
+#include "Tests/read_json.h"
 
 namespace {
 
@@ -144,6 +145,29 @@ TEST(field, searches_take_a_moment_and_leave_what_is_not_taken) {
     EXPECT_EQ(act("search", heap)["error"].text(), "site_depleted");
     Clock::move(1000);
     EXPECT_EQ(search()["loot"][0]["count"].whole(), 4);
+    Clock::let_go();
+}
+
+// Whoever comes back stands where he left, and sees it seconds later. Then nothing protects him any more.
+TEST(field, newcomers_are_left_alone_behind_the_loading_card) {
+    LocalGame game;
+    const std::string token = game.play("Соня");
+    const Value among_rats =
+        read_json(R"({"player": "Соня", "set": [[["travel", "cordon", "point"], [2688, 592]]]})");
+    ASSERT_FALSE(game.server->arrange(among_rats).is_null());
+    Clock::hold();
+    const auto health_after = [&](int seconds) {
+        Value profile;
+        for (int i = 0; i < seconds; i++) {
+            Clock::move(1);
+            profile = game.ask("/v1/me", {}, token).body["profile"];
+        }
+        return profile["health"].whole();
+    };
+    game.ask("/v1/me", {}, token);
+    Clock::move(40);
+    EXPECT_EQ(health_after(12), 100);
+    EXPECT_LT(health_after(20), 100);
     Clock::let_go();
 }
 
