@@ -117,7 +117,11 @@ void main() {
 #ifdef PLACED
     its_place = place;
     its_normal = normal;
+#ifdef LAMPS_BY_PIXEL
     its_light = light;
+#else
+    its_light = sqrt(light);
+#endif
 #else
     its_tint.rgb *= sqrt(light);
 #endif
@@ -193,8 +197,9 @@ float fog_here() {
 #endif
 #endif
 
-#if LAMPS > 0 && defined(PLACED) && !defined(BY_CORNER)
-vec3 all_light() { return its_light + lamp_light(its_place, its_normal); }
+// The root of it.
+#if defined(LAMPS_BY_PIXEL)
+vec3 all_light() { return sqrt(its_light + lamp_light(its_place, its_normal)); }
 #elif defined(PLACED)
 vec3 all_light() { return its_light; }
 #endif
@@ -264,12 +269,14 @@ void main() {
     seen.a = 1.0;
 #endif
 #ifdef LIT
-    seen.rgb *= sqrt(all_light());
+    seen.rgb *= all_light();
 #endif
 #ifdef GLOWS
     glow += its_glow;
 #endif
+#if defined(GLOWS) || defined(SETS_GLOW)
     seen.rgb = sqrt(seen.rgb * seen.rgb + glow);
+#endif
 #ifdef SKY
     seen.rgb = mix(seen.rgb * sky.x, sky_fog, sky.y);
 #endif
@@ -291,7 +298,7 @@ void main() {
     seen.a = 1.0;
 #endif
 #ifdef PLACED
-    seen.rgb *= sqrt(all_light());
+    seen.rgb *= all_light();
 #endif
 #ifdef GLOWS
     vec3 bright = texture(skins, vec3(its_spot, its_layers.y)).rgb;
@@ -323,7 +330,9 @@ std::string defines(const Shading& shading) {
     define(shading.cones, "CONES");
     define(shading.by_corner, "BY_CORNER");
     define(shading.by_corner && shading.fogged, "FOG_BY_CORNER");
-    define(shading.own || (shading.lamps > 0 && !shading.by_corner), "PLACED");
+    const bool by_pixel = shading.lamps > 0 && !shading.by_corner;
+    define(by_pixel, "LAMPS_BY_PIXEL");
+    define(shading.own || by_pixel, "PLACED");
     return lines;
 }
 
