@@ -11,6 +11,7 @@
 #include "Data/Models/geometry.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Device/system_services.h"
+#include "Platform/Interface/art.h"
 #include "Platform/Scene/tree.h"
 #include "Platform/Space/space_view.h"
 #include "Systems/Retro/retro_core.h"
@@ -107,9 +108,26 @@ void measure_frames(benchmark::State& state, SpaceView& view, Turn turn) {
     measure_frames(state, view, turn, [&view] { view.render(); });
 }
 
+// Gives the longest step.
+double prepare(SpaceView& view) {
+    double slowest = 0;
+    for (bool goes_on = true; goes_on;) {
+        const double start = worked();
+        goes_on = view.prepare();
+        glFinish();
+        slowest = std::max(slowest, worked() - start);
+        // Much is done beside the frames, which last longer elsewhere.
+        std::this_thread::sleep_for(std::chrono::milliseconds(4));
+    }
+    return slowest;
+}
+
 void measure(benchmark::State& state, const Spot& spot) {
     system_services::start(0, nullptr);
     Tree tree(make<WindowSurface>(Window::unseen({480, 270})));
+    // Nobody comes to a place before other things were drawn.
+    WindowSurface::current()->add<Shade>(rgb(0))->fill_parent();
+    WindowSurface::current()->image();
     auto* view = WindowSurface::current()->add<SpaceView>();
     view->set_covers_window(true);
     view->set_still(true);
@@ -138,16 +156,9 @@ void measure(benchmark::State& state, const Spot& spot) {
             spots.push_back(raised(gate.centre * place->mpp - gate.normal));
     auto* camera = view->world().add<Camera>(spots[0] + Point3{0, 1.6, 0});
     view->set_camera(camera);
-    double slowest = 0;
     const double loading = Clock::now();
-    for (bool goes_on = true; goes_on;) {
-        const double start = worked();
-        goes_on = view->prepare();
-        glFinish();
-        slowest = std::max(slowest, worked() - start);
-    }
+    state.counters["slowest_step"] = prepare(*view) * 1000;
     state.counters["preparing"] = (Clock::now() - loading) * 1000;
-    state.counters["slowest_step"] = slowest * 1000;
     const double first = Clock::now();
     view->render();
     glFinish();
@@ -194,7 +205,7 @@ void street_frame(benchmark::State& state) {
     view->set_covers_window(true);
     view->set_still(true);
     street::build(*view);
-    while (view->prepare()) {}
+    prepare(*view);
     measure_frames(state, *view, [](size_t) {});
 }
 
@@ -262,7 +273,7 @@ void fight(benchmark::State& state) {
         add_fight(*place, *camera);
     for (int i = 0; i < 5; i++)
         tree.frame();
-    while (view->prepare()) {}
+    prepare(*view);
     measure_frames(state, *view, [camera](size_t frame) {
         camera->turn.y = 0.3 * std::sin(0.1 * static_cast<double>(frame));
     });
@@ -286,7 +297,7 @@ void full_pixels(benchmark::State& state) {
     place->lighting->set(state.range(1) ? 1 : 0, {});
     auto* camera = view->world().add<Camera>(place->arrival({}).place + Point3{0, 1.6, 0});
     view->set_camera(camera);
-    while (view->prepare()) {}
+    prepare(*view);
     view->set_still(false);
     WindowSurface& surface = *WindowSurface::current();
     Canvas canvas;

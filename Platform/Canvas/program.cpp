@@ -144,7 +144,7 @@ void set_reading(int unit, Reading reading) {
         Kind{GL_CLAMP_TO_EDGE, GL_NEAREST, GL_NEAREST_MIPMAP_NEAREST},
         Kind{GL_REPEAT, GL_NEAREST, GL_NEAREST_MIPMAP_NEAREST},
     };
-    static const std::array<unsigned, KINDS.size()> samplers = [&] {
+    thread_local const std::array<unsigned, KINDS.size()> samplers = [&] {
         std::array<unsigned, KINDS.size()> made{};
         glGenSamplers(static_cast<int>(made.size()), made.data());
         for (size_t i = 0; i < made.size(); i++) {

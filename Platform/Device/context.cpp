@@ -70,7 +70,8 @@ void context::leave() {
 }
 
 bool context::use_any() {
-    if (present && SDL_GL_GetCurrentContext() == present)
+    // Another thread may have one of its own.
+    if (SDL_GL_GetCurrentContext())
         return true;
     if (hidden)
         return use(hidden);

@@ -6,9 +6,6 @@
 #include <cstdlib>
 #include <filesystem>
 
-#ifdef __GLIBC__
-#include <malloc.h>
-#endif
 #ifdef _WIN32
 #include <process.h>
 #else
@@ -17,6 +14,7 @@
 
 #include "Platform/Core/log.h"
 #include "Platform/Core/text.h"
+#include "Platform/Device/memory.h"
 
 namespace {
 
@@ -57,12 +55,8 @@ void start_again() {
 }
 
 void system_services::start(int count, char** arguments) {
-#ifdef __GLIBC__
-    // Else the memory of every frame goes back to the system and is asked for anew, which doubles the time of drawing.
-    mallopt(M_MMAP_THRESHOLD, 1 << 30);
-    mallopt(M_TRIM_THRESHOLD, 1 << 30);
-    mallopt(M_TOP_PAD, 64 << 20);
-#endif
+    memory::keep();
+    memory::fetch();
     // Taken now: the present folder may change later. A bare name was found by the shell in its own list of folders.
     std::error_code error;
     const std::filesystem::path own = std::filesystem::read_symlink("/proc/self/exe", error);

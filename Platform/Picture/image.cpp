@@ -291,6 +291,8 @@ Image Image::turned(int quarters) const {
 }
 
 Image Image::resized_hard(int width, int height) const {
+    if (width == _width && height == _height)
+        return *this;
     Image image(empty() ? 0 : width, height);
     for (int y = 0; y < image._height; y++)
         for (int x = 0; x < image._width; x++)

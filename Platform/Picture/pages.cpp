@@ -39,7 +39,7 @@ void copy_pages(unsigned from, unsigned to, int pages) {
 
 Pages& Pages::all() {
     // Never destroyed: pictures kept until the end of the program give their places back.
-    static Pages* pages = new Pages;
+    thread_local auto* pages = new Pages;
     return *pages;
 }
 

@@ -24,6 +24,7 @@ public:
     // Larger pictures have textures of their own.
     static constexpr int LARGEST = 256;
 
+    // Of the present thread's graphics context.
     static Pages& all();
 
     // For pictures, which come and go one by one.

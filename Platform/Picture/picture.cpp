@@ -115,6 +115,10 @@ bool Picture::exists(std::string_view path) {
     return !path.empty() && packaged::exists(with_ending(path));
 }
 
+bool Picture::holds(std::string_view path) {
+    return kept().contains(with_ending(path));
+}
+
 bool Picture::exists() const {
     return _source && _source->exists;
 }

@@ -26,6 +26,8 @@ public:
     // on.
     static Picture keep(std::string_view path, Image image);
     static bool exists(std::string_view path);
+    // Whether `load` gives it without reading its file. It stays as long as somebody has it, and a while longer.
+    static bool holds(std::string_view path);
 
     bool exists() const;
     explicit operator bool() const { return exists(); }

@@ -2,7 +2,7 @@
 
 #include <epoxy/gl.h>
 
-#include <cmath>
+#include <algorithm>
 #include <utility>
 
 #include "Platform/Core/format.h"
@@ -14,11 +14,22 @@ namespace {
 // Deleted in a drawn frame: a picture may go when there is no graphics context any more. Never destroyed, for the
 // same reason.
 std::vector<unsigned>& dead_textures() {
-    static auto* textures = new std::vector<unsigned>;
+    thread_local auto* textures = new std::vector<unsigned>;
     return *textures;
 }
 
-unsigned make_texture(const Image& image) {
+// Drivers without a card compile a shader for each new form of picture that they shall halve: 60 ms.
+void fill_with_smaller(Image image) {
+    for (int size = 0;; size++) {
+        glTexImage2D(GL_TEXTURE_2D, size, GL_RGBA8, image.width(), image.height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     image.pixels());
+        if (image.width() == 1 && image.height() == 1)
+            return;
+        image = halved(image);
+    }
+}
+
+unsigned make_texture(const Image& image, bool with_smaller = false) {
     int largest = 0;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &largest);
     if (image.width() > largest || image.height() > largest) {
@@ -28,6 +39,10 @@ unsigned make_texture(const Image& image) {
     unsigned texture = 0;
     glGenTextures(1, &texture);
     glBindTexture(GL_TEXTURE_2D, texture);
+    if (with_smaller) {
+        fill_with_smaller(image);
+        return texture;
+    }
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, image.width(), image.height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
                  image.pixels());
@@ -68,11 +83,29 @@ private:
     unsigned _frames[2] = {};
 };
 
-void make_smaller_copies(int width, int height) {
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, static_cast<int>(std::log2(std::max(width, height))));
-    glGenerateMipmap(GL_TEXTURE_2D);
 }
 
+Image halved(const Image& image) {
+    Image half(std::max(image.width() / 2, 1), std::max(image.height() / 2, 1));
+    const int right = std::min(image.width() - 1, 1), down = image.height() > 1 ? image.width() : 0;
+    for (int y = 0; y < half.height(); y++)
+        for (int x = 0; x < half.width(); x++) {
+            const Pixel* first = image.pixels() + 2 * y * image.width() + 2 * x;
+            const std::array<Pixel, 4> four = {first[0], first[right], first[down], first[down + right]};
+            const int alpha = four[0].a + four[1].a + four[2].a + four[3].a;
+            // Where all is transparent, the colour behind stays.
+            const bool even = alpha == 0 || alpha == 4 * 255;
+            const auto mean = [&](uint8_t Pixel::*part) {
+                int sum = 0;
+                for (const Pixel& p : four)
+                    sum += p.*part * (even ? 1 : p.a);
+                const int parts = even ? 4 : alpha;
+                return static_cast<uint8_t>((sum + parts / 2) / parts);
+            };
+            half.pixels()[y * half.width() + x] = {mean(&Pixel::r), mean(&Pixel::g), mean(&Pixel::b),
+                                                   static_cast<uint8_t>((alpha + 2) / 4)};
+        }
+    return half;
 }
 
 Picture::Source::Source(Image image)
@@ -89,6 +122,12 @@ Image Picture::Source::_ready(Image image) const {
     return coloured ? image : with_colour_behind(std::move(image));
 }
 
+void Picture::Source::_forget_pixels() {
+    _waiting = {};
+    // Those of the file aren't.
+    coloured = false;
+}
+
 void Picture::Source::_forget_smaller() {
     for (const auto& [part, spot] : _smaller)
         Pages::all().give_back(spot);
@@ -102,7 +141,7 @@ const Pages::Spot& Picture::Source::spot() {
     const Image pixels = _ready(image());
     _spot = Pages::all().take(width, height);
     Pages::all().write(_spot, pixels.pixels());
-    _waiting = {};
+    _forget_pixels();
     return _spot;
 }
 
@@ -141,15 +180,15 @@ Pages::Spot Picture::Source::smaller(const Area& part, int halvings) {
 unsigned Picture::Source::texture(bool with_smaller) {
     if (!Window::has_graphics())
         return 0;
-    if (!_texture) {
-        _texture = make_texture(_ready(image()));
-        _waiting = {};
-    }
-    if (with_smaller && !_has_smaller && _texture && !multiplied) {
-        glBindTexture(GL_TEXTURE_2D, _texture);
-        make_smaller_copies(width, height);
-        _has_smaller = true;
-    }
+    with_smaller &= !multiplied;
+    if (_texture && (_has_smaller || !with_smaller))
+        return _texture;
+    const unsigned made = make_texture(_ready(image()), with_smaller);
+    if (_texture)
+        dead_textures().push_back(_texture);
+    _texture = made;
+    _has_smaller = with_smaller;
+    _forget_pixels();
     return _texture;
 }
 
@@ -171,17 +210,17 @@ void Picture::Source::update(const Image& image) {
         _waiting = image;
         return;
     }
-    _waiting = {};
-    coloured = false;
+    _forget_pixels();
     const Image pixels = _ready(image);
     if (_spot.exists())
         Pages::all().write(_spot, pixels.pixels());
     if (!had_texture)
         return;
     glBindTexture(GL_TEXTURE_2D, _texture);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.pixels());
     if (_has_smaller)
-        make_smaller_copies(width, height);
+        fill_with_smaller(pixels);
+    else
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.pixels());
 }
 
 Image Picture::Source::image() const {

@@ -42,6 +42,7 @@ struct Picture::Source {
     void adopt(unsigned texture, int new_width, int new_height);
 
 private:
+    void _forget_pixels();
     void _forget_smaller();
     Image _ready(Image image) const;
 
@@ -52,6 +53,9 @@ private:
     unsigned _texture = 0;
     bool _has_smaller = false;
 };
+
+// Half as wide and high, at least 1: each pixel is the mean of four, by their alpha.
+Image halved(const Image& image);
 
 // Gives back textures of pictures that are gone. Called at the end of a drawn frame, when none of them is in use.
 void end_picture_frame();

@@ -15,9 +15,9 @@ struct Finish::State {
     uint64_t frame = 0;
     space_parts::Kind kind = {};
     int row = 0;
-    // With a shader of its own: how it was drawn while loading. Drivers make such a shader ready anew for every form of
-    // picture that it reads.
-    std::set<space_parts::Shading> sampled = {};
+    // With a shader of its own: how it was drawn while loading, and before that on another thread. Drivers make such a
+    // shader ready anew for every form of picture that it reads.
+    std::set<space_parts::Shading> sampled = {}, rehearsed = {};
 
     explicit State(FinishLook its_look) : look(std::move(its_look)) {}
     State(const State& other) : look(other.look), values(other.values), marks(other.marks) {}

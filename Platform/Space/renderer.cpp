@@ -2,6 +2,7 @@
 
 #include <epoxy/gl.h>
 
+#include <bit>
 #include <cmath>
 #include <cstddef>
 #include <map>
@@ -31,6 +32,8 @@ struct Ready {
     int lamp_places, lamp_colours, lamp_ways;
     int sky, sky_fog, sky_tint;
     uint64_t frame = 0;
+    // With which `look_of` it was drawn, a bit for each.
+    uint32_t looks = 0;
 
     explicit Ready(Program&& made) : program(std::move(made)) {
         const auto find = [&](const char* name) { return program.works() ? program.place(name) : -1; };
@@ -59,10 +62,18 @@ struct Ready {
 
 using Programs = std::map<std::pair<Shading, std::string>, Ready>;
 
-// Never destroyed: the graphics context may be gone when the program ends.
+// Like all that the driver knows by a number, one for each thread with a graphics context. Never destroyed: that may be
+// gone when the program ends.
 Programs& programs() {
-    static auto* all = new Programs;
+    thread_local auto* all = new Programs;
     return *all;
+}
+
+// Drivers without a card compile a shader anew for each way of blending, and when the sides of its picture are powers
+// of two no longer.
+uint32_t look_of(const Kind& kind) {
+    const uint32_t form = kind.texture == ON_PAGES ? 3 : Skins::all().form(kind.texture);
+    return 1u << (static_cast<uint32_t>(kind.cover) + 4 * kind.over_all + 8 * form);
 }
 
 Ready& ready(const Shading& shading, const std::string& shader) {
@@ -89,7 +100,7 @@ void describe(unsigned place, int size, unsigned type, bool as_share, size_t off
 
 // The indices of all calls of a frame lie in one buffer.
 unsigned index_buffer() {
-    static const unsigned buffer = [] {
+    thread_local const unsigned buffer = [] {
         unsigned made = 0;
         glGenBuffers(1, &made);
         return made;
@@ -122,7 +133,7 @@ struct Stream {
     std::vector<uint32_t> indices = {};
 
     static Stream& the() {
-        static auto* stream = new Stream;
+        thread_local auto* stream = new Stream;
         return *stream;
     }
 
@@ -209,7 +220,7 @@ public:
     static constexpr int WORTH = 400000;
 
     static SkyMap& the() {
-        static auto* map = new SkyMap;
+        thread_local auto* map = new SkyMap;
         return *map;
     }
     // Another sky, or none for a while: then all of it is due.
@@ -277,7 +288,7 @@ private:
 };
 
 const Program& dome_program() {
-    static auto* program = new Program("of the sky's dome", R"(
+    thread_local auto* program = new Program("of the sky's dome", R"(
 layout(location = 0) in vec3 way;
 layout(location = 1) in vec2 its_spot;
 uniform mat4 to_picture;
@@ -305,7 +316,7 @@ class Drawing {
 public:
     Drawing(const Scene& scene, Target& target, Rendered& rendered)
         : _scene(scene), _eye(scene.eye()), _target(target), _rendered(rendered), _projection(projection(scene.eye())) {
-        static uint64_t frames = 0;
+        thread_local uint64_t frames = 0;
         _frame = ++frames;
     }
 
@@ -346,9 +357,11 @@ private:
         glActiveTexture(GL_TEXTURE0 + ROWS);
         glBindTexture(GL_TEXTURE_2D, stream.rows);
         glBindSampler(ROWS, 0);
-        const int height = std::max(1, static_cast<int>(_scene.rows().size()));
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, 4, height, 0, GL_RGBA, GL_FLOAT,
-                     _scene.rows().empty() ? nullptr : _scene.rows().data());
+        // Drivers without a card compile shaders anew when the height of what they read is a power of two no longer.
+        const size_t rows = _scene.rows().size();
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, 4, static_cast<int>(std::bit_ceil(rows)), 0, GL_RGBA, GL_FLOAT,
+                     nullptr);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 4, static_cast<int>(rows), GL_RGBA, GL_FLOAT, _scene.rows().data());
     }
 
     void _set_state() {
@@ -441,6 +454,7 @@ private:
         Ready& its = _use(shading, own ? own->look().shader : std::string());
         if (!its.program.works())
             return next;
+        its.looks |= look_of(kind);
         _bind_skins(kind.texture);
         if (own)
             its.program.set(own->values(), FIRST_OWN, true);
@@ -531,7 +545,7 @@ private:
 
 // Deleted in a drawn frame: a mesh may go when there is no graphics context any more.
 std::vector<std::pair<unsigned, unsigned>>& dead() {
-    static auto* meshes = new std::vector<std::pair<unsigned, unsigned>>;
+    thread_local auto* meshes = new std::vector<std::pair<unsigned, unsigned>>;
     return *meshes;
 }
 
@@ -563,6 +577,7 @@ bool space_parts::render(const Scene& scene, Target& target, Rendered& rendered)
     return true;
 }
 
-bool space_parts::is_ready(const Shading& shading) {
-    return programs().contains({shading, {}});
+bool space_parts::is_ready(const Kind& kind) {
+    const auto known = programs().find({kind.shading, {}});
+    return known != programs().end() && known->second.looks & look_of(kind);
 }

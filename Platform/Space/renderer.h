@@ -16,6 +16,6 @@ bool render(const Scene& scene, Target& target, Rendered& rendered);
 
 // Whether such a surface, without a shader of its own, was drawn before. The first time takes some hundredths of a
 // second.
-bool is_ready(const Shading& shading);
+bool is_ready(const Kind& kind);
 
 }

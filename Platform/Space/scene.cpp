@@ -10,7 +10,7 @@
 using namespace space_parts;
 
 void Scene::begin(const Eye& eye, const Environment& environment) {
-    static uint64_t numbers = 0;
+    thread_local uint64_t numbers = 0;
     _number = ++numbers;
     _eye = eye;
     _environment = &environment;
@@ -29,6 +29,7 @@ void Scene::begin(const Eye& eye, const Environment& environment) {
     _reals.clear();
     _own_shaders.clear();
     _solid_count = _veil_count = 0;
+    _has_speck = false;
 }
 
 void Scene::collect(const Node& node, const Transform3& to_world) {

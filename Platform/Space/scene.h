@@ -83,6 +83,10 @@ public:
     double sampled() const { return _sampled; }
     // Nothing is left to do in this frame, but something goes on beside it.
     bool waits() const { return _waits; }
+    // Too small to be seen, but drawn in that way.
+    void add_speck(const Kind& kind, bool with_reals);
+    bool has_speck() const { return _has_speck; }
+    void add_own_shader(const Finish& finish) { _own_shaders.push_back(finish); }
 
     // For things to show themselves. What they hand over must last until `finish`.
     const Eye& eye() const { return _eye; }
@@ -177,15 +181,16 @@ private:
     void _put(const Standing& standing, const Chunk& chunk, const Frame& frame, const Copies::Reals* reals,
               Batch& batch);
     bool _sample(const Standing& standing, bool are_copies);
-    bool _sample(const Batch& speck, const Finish* own);
-    void _add_speck(Batch speck);
+    bool _sample(const Kind& kind);
     void _pick(const Growth& growth);
     void _find_near(const Growth& growth, float reach, float thickness);
 
     // scene_flat.cpp
     void _pick(const Sprite& sprite, Frame frame);
     void _bring(const Sprite& sprite);
-    bool _sample_flat(double until);
+    // True while some are left.
+    bool _bring_sprites(double until);
+    bool _sample_flat();
     // Corners clockwise from the upper left.
     void _add_tile(const Batch& like, const Pages::Spot& spot, const Colour& tint, const std::array<Triple, 4>& corners,
                    const std::array<int8_t, 4>& normal);
@@ -223,6 +228,7 @@ private:
     size_t _solid_count = 0, _veil_count = 0;
     double _sampled = 0;
     bool _waits = false;
+    bool _has_speck = false;
     size_t _last = 0;
 };
 

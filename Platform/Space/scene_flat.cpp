@@ -2,7 +2,6 @@
 // Flat things that are put together anew in every frame: sprites, sheets, particles.
 #include <algorithm>
 #include <cmath>
-#include <set>
 
 #include "Platform/Core/clock.h"
 #include "Platform/Picture/source.h"
@@ -116,36 +115,33 @@ void Scene::_bring(const Sprite& sprite) {
         spot_of(*source, part, halvings);
 }
 
+bool Scene::_bring_sprites(double until) {
+    return std::ranges::any_of(_sprites, [&](const auto& shown) {
+        _bring(*shown.first);
+        return Clock::now() > until;
+    });
+}
+
 // Shots, blasts and rain come later than the place: all forms of flat things are made ready with it.
-bool Scene::_sample_flat(double until) {
-    for (const auto& [sprite, frame] : _sprites) {
-        _bring(*sprite);
-        if (Clock::now() > until)
-            return true;
-    }
+bool Scene::_sample_flat() {
     static const Finish white({.lit = false});
-    static std::set<std::pair<Shading, Cover>> known;
-    Batch speck;
     for (const bool on_pages : {true, false})
         for (const bool fogged : {true, false})
             for (const Cover cover : {Cover::cut, Cover::blended, Cover::added}) {
-                speck.kind = _known(white).kind;
-                speck.kind.cover = cover;
-                speck.kind.shading = {
-                    .lit = false, .fogged = fogged, .cut = cover == Cover::cut, .by_corner = on_pages};
+                Kind kind = _known(white).kind;
+                kind.cover = cover;
+                kind.shading = {.lit = false, .fogged = fogged, .cut = cover == Cover::cut, .by_corner = on_pages};
                 if (on_pages)
-                    speck.kind.texture = ON_PAGES;
-                if (known.emplace(speck.kind.shading, cover).second) {
-                    _add_speck(speck);
+                    kind.texture = ON_PAGES;
+                if (_sample(kind))
                     return true;
-                }
             }
     for (const auto& [sprite, frame] : _sprites)
         if (sprite->finish && !sprite->finish.look().shader.empty()) {
-            speck.kind = kind_of(*sprite);
-            speck.kind.own = _known(sprite->finish).kind.own;
-            speck.kind.shading.own = true;
-            if (_sample(speck, &sprite->finish))
+            Kind kind = kind_of(*sprite);
+            kind.own = _known(sprite->finish).kind.own;
+            kind.shading.own = true;
+            if (_sample(kind))
                 return true;
         }
     return false;

@@ -5,6 +5,7 @@
 
 #include "Platform/Core/clock.h"
 #include "Platform/Space/finish_state.h"
+#include "Platform/Space/rehearsal.h"
 #include "Platform/Space/renderer.h"
 #include "Platform/Space/scene.h"
 
@@ -287,23 +288,40 @@ bool Scene::finish_sample(double until) {
         if (is_late(share(_standing.size() - _shown.size(), _growths.size()), 0.5, 0.6))
             return true;
     }
+    // What was never drawn is rehearsed first, all of it together; then it comes one by one.
+    const auto is_rehearsing = [&] {
+        const double done = rehearsal::share_done();
+        _sampled = 0.6 + 0.3 * done;
+        return _waits = done < 1;
+    };
+    if (is_rehearsing()) {
+        _bring_sprites(until);
+        return true;
+    }
+    if (_environment->sky && _environment->sky.state()->rehearsed.insert(Shading()).second) {
+        rehearsal::Trial trial;
+        trial.eye = _eye;
+        trial.around.sky = rehearsal::stand_in(_environment->sky);
+        trial.around.lively_sky = _environment->lively_sky;
+        rehearsal::add(std::move(trial));
+    }
     for (size_t i = 0; i < _standing.size(); i++)
-        if (_sample(_standing[i], i >= _shown.size())) {
-            is_late(share(i, _standing.size()), 0.6, 0.9);
+        if (_sample(_standing[i], i >= _shown.size()))
             return true;
-        }
-    _sampled = 0.9;
-    return _sample_flat(until);
+    return _sample_flat() || _bring_sprites(until) || is_rehearsing();
 }
 
 bool Scene::_sample(const Standing& standing, bool are_copies) {
+    // Of a large mesh most chunks are alike.
+    std::vector<bool> seen;
     for (const Chunk& chunk : standing.mesh->cut.chunks) {
-        Batch speck;
-        speck.kind = _kind(standing, chunk);
-        if (!speck.kind.drawn)
+        Kind kind = _kind(standing, chunk);
+        const size_t number = 2 * static_cast<size_t>(chunk.group) + chunk.small;
+        seen.resize(std::max(seen.size(), number + 1));
+        if (!kind.drawn || seen[number])
             continue;
-        const Finish* own = speck.kind.own ? own_shader(speck.kind.own) : nullptr;
-        Shading& shading = speck.kind.shading;
+        seen[number] = true;
+        Shading& shading = kind.shading;
         for (const bool by_corner : {are_copies || chunk.small, true})
             for (const int lamps : {0, 1, 2, 4, MOST_LAMPS})
                 for (const bool cones : {false, true}) {
@@ -311,31 +329,51 @@ bool Scene::_sample(const Standing& standing, bool are_copies) {
                     shading.lamps = shading.lit ? room_for(lamps, by_corner) : 0;
                     // A torch may come at any time.
                     shading.cones = cones && shading.lamps > 0;
-                    if (_sample(speck, own))
+                    if (_sample(kind))
                         return true;
                 }
     }
     return false;
 }
 
-// Hands over a speck of that look unless it was drawn before.
-bool Scene::_sample(const Batch& speck, const Finish* own) {
-    const Shading& shading = speck.kind.shading;
-    if (own ? !own->state()->sampled.insert(shading).second : is_ready(shading))
+// Hands over a speck of that look unless it was drawn before or has to be rehearsed.
+bool Scene::_sample(const Kind& kind) {
+    const Finish* own = kind.own ? own_shader(kind.own) : nullptr;
+    if (own ? own->state()->sampled.contains(kind.shading) : is_ready(kind))
         return false;
-    _add_speck(speck);
+    // As in the frames to come: what copies bring is read another way.
+    const bool with_reals =
+        std::ranges::any_of(_growths, [](const Growth& growth) { return !growth.copies->reals().empty(); });
+    if (!own || own->state()->rehearsed.insert(kind.shading).second) {
+        rehearsal::Trial trial;
+        trial.eye = _eye;
+        trial.kind = kind;
+        trial.with_reals = with_reals;
+        if (own)
+            trial.finish = rehearsal::stand_in(*own);
+        rehearsal::add(std::move(trial));
+    }
+    if (rehearsal::share_done() < 1)
+        return false;
+    if (own)
+        own->state()->sampled.insert(kind.shading);
+    add_speck(kind, with_reals);
     return true;
 }
 
-void Scene::_add_speck(Batch speck) {
-    const Shading& shading = speck.kind.shading;
+void Scene::add_speck(const Kind& kind, bool with_reals) {
+    Batch speck{.kind = kind};
+    const Shading& shading = kind.shading;
     if (shading.lamps > 0) {
         _lamps.assign(1, {});
         _lamp_lists.push_back({.count = shading.lamps, .cones = shading.cones});
         speck.lamps = 0;
     }
     _corners.resize(1);
+    if (with_reals)
+        _reals.resize(1);
     _batch(speck).indices = {0, 0, 0};
+    _has_speck = true;
 }
 
 // Copies -------------------------------------------------------------------------------------------------------------

@@ -3,6 +3,7 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 #include "Platform/Picture/source.h"
@@ -44,8 +45,14 @@ void keep_seen(Image& image, double wanted) {
 
 Skins& Skins::all() {
     // Never destroyed: the graphics context may be gone when the program ends.
-    static auto* skins = new Skins;
+    thread_local auto* skins = new Skins;
     return *skins;
+}
+
+uint32_t Skins::form(int index) const {
+    const Texture& texture = _textures[static_cast<size_t>(index)];
+    const auto is_even = [](int side) { return std::has_single_bit(static_cast<uint32_t>(side)); };
+    return is_even(texture.width) + 2 * is_even(texture.height);
 }
 
 int Skins::_texture_for(int width, int height) {
@@ -103,7 +110,7 @@ void Skins::_fill(Texture& texture, int layer, const Image& image) {
     for (int size = 0; size < sizes_of(texture.width, texture.height); size++) {
         const int width = std::max(texture.width >> size, 1), height = std::max(texture.height >> size, 1);
         if (size > 0) {
-            present = present.resized(width, height);
+            present = halved(present);
             keep_seen(present, wanted);
         }
         pixels.insert(pixels.end(), present.pixels(), present.pixels() + width * height);

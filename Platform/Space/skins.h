@@ -21,12 +21,15 @@ public:
         bool operator==(const Spot&) const = default;
     };
 
+    // Of the present thread's graphics context.
     static Skins& all();
 
     // Follows pictures that are updated. White for none. What is read together lies in the same texture: the second
     // picture takes the size of the first.
     Spot spot(const Picture& picture, int texture = -1);
     unsigned texture(int index) const { return _textures[static_cast<size_t>(index)].number; }
+    // Whether its width (1) and its height (2) are powers of two.
+    uint32_t form(int index) const;
 
 private:
     // Picture, part, and the texture that was asked for.

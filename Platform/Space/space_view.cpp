@@ -202,6 +202,8 @@ bool SpaceView::prepare() {
         goes_on = scene.finish_sample(until);
         waits = scene.waits();
         _prepared = goes_on ? scene.sampled() : 1;
+        if (goes_on && !scene.has_speck())
+            continue;
         space_parts::Rendered rendered;
         space_parts::render(scene, *specks, rendered);
     }

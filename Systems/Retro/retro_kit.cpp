@@ -190,6 +190,10 @@ Task<> RetroKit::read(std::string path) {
     constexpr int PATIENCE = 60;
     if (!Picture::exists(path))
         co_return;
+    if (Picture::holds(path)) {
+        _read.push_back(Picture::load(path));
+        co_return;
+    }
     const Running<> reading = place.run([this, path]() -> Task<> {
         Image image =
             co_await work([](const std::string& file) { return with_colour_behind(Image::load(file)); }, path);

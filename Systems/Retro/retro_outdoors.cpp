@@ -25,7 +25,7 @@ bool is_country(std::string_view biome) {
 
 Task<> RetroOutdoors::read_sky() {
     for (const char* name : {"overcast", "horizon_rural", "horizon_town", "bolts", "moon"})
-        co_await _kit.read(RetroSkies::unread(name));
+        co_await _kit.read(RetroSkies::path(name));
 }
 
 std::shared_ptr<Environment> RetroOutdoors::make_environment() {

@@ -3,6 +3,7 @@
 
 #include "Data/Models/geometry.h"
 #include "Platform/Core/text.h"
+#include "Platform/Device/memory.h"
 #include "Systems/Retro/retro_assets.h"
 #include "Systems/Retro/retro_bounds.h"
 #include "Systems/Retro/retro_burn.h"
@@ -103,6 +104,7 @@ Running<> RetroPlace::build() {
 }
 
 Task<> RetroPlace::_build() {
+    memory::fetch();
     kit->begin_slice();
     RetroAssets::begin_place(map_id + "/" + room_id);
     if (outdoor)

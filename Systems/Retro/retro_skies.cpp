@@ -19,10 +19,6 @@ std::map<std::string, Picture, std::less<>>& known() {
     return pictures;
 }
 
-std::string path(std::string_view name) {
-    return format("Data/Art/Retro/textures/skies/%s.png", name);
-}
-
 // Seconds, from the beginning or before the end of day and night.
 constexpr double DAWN_END = 180, DAWN_GONE = 420;
 constexpr double SUNSET_BEGIN = 780, SUNSET_FULL = 540;
@@ -112,8 +108,8 @@ Change change_at(double now, const WeatherState& weather) {
 
 }
 
-std::string RetroSkies::unread(std::string_view name) {
-    return known().contains(name) ? std::string() : path(name);
+std::string RetroSkies::path(std::string_view name) {
+    return format("Data/Art/Retro/textures/skies/%s.png", name);
 }
 
 Picture RetroSkies::texture(std::string_view name) {

@@ -57,8 +57,7 @@ struct SkyPlan {
 
 namespace RetroSkies {
 
-// Where a picture lies that wasn't asked for yet; empty for the others, which stay.
-std::string unread(std::string_view name);
+std::string path(std::string_view name);
 // Empty for a missing one.
 Picture texture(std::string_view name);
 // How far the clouds have drifted, in shares of their picture.

@@ -22,6 +22,10 @@ void large_picture::enter() {
     leave_group(READING);
     if (!Picture::exists(_path))
         return;
+    if (Picture::holds(_path)) {
+        set_picture(Picture::load(_path));
+        return _cut();
+    }
     join_group(READING);
     run(&large_picture::_read, this, _path);
 }

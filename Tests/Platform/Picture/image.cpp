@@ -113,7 +113,9 @@ TEST(image, turns_and_resizes) {
 }
 
 TEST(picture, shares_what_was_loaded_and_survives_a_missing_file) {
+    EXPECT_FALSE(Picture::holds("Data/Art/no_such_picture"));
     const Picture missing = Picture::load("Data/Art/no_such_picture");
+    EXPECT_TRUE(Picture::holds("Data/Art/no_such_picture.png"));
     EXPECT_FALSE(missing.exists());
     EXPECT_GT(missing.size().x, 0);
     EXPECT_EQ(missing.path(), "Data/Art/no_such_picture.png");

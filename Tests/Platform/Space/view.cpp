@@ -1,4 +1,7 @@
 // What is seen, pixel by pixel.
+#include <chrono>
+#include <thread>
+
 #include "Platform/Canvas/program.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/number.h"
@@ -240,12 +243,14 @@ TEST_F(World, loading_makes_ready_what_lamps_will_need_and_keeps_the_picture) {
     const Image before = view->picture().image();
     const Finish leaves({.picture = four_colours(), .cover = Cover::cut});
     view->world().add<Model>(shapes::box({1, 1, 1}).with(leaves));
-    const space_parts::Shading lit{.cut = true, .lamps = space_parts::MOST_LAMPS, .by_corner = true};
+    const space_parts::Kind lit{.shading = {.cut = true, .lamps = space_parts::MOST_LAMPS, .by_corner = true},
+                                .cover = Cover::cut};
     EXPECT_FALSE(space_parts::is_ready(lit));
+    // Other threads may draw first.
     int steps = 0;
-    while (view->prepare() && steps < 100)
-        steps++;
-    EXPECT_LT(steps, 100);
+    for (; view->prepare() && steps < 10000; steps++)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_LT(steps, 10000);
     EXPECT_TRUE(space_parts::is_ready(lit));
     EXPECT_EQ(view->picture().image().at(32, 32), before.at(32, 32));
 }

@@ -1,0 +1,19 @@
+// graphics_beside.h
+// A graphics context for another thread. It shares nothing with the window's: no picture, no shader.
+#pragma once
+#include <cstddef>
+#include <vector>
+
+struct SDL_Window;
+
+class GraphicsBeside {
+public:
+    // By the main thread, before any of the others begins. None where there can be no second one, as on phones.
+    static std::vector<GraphicsBeside> open(size_t count);
+    // By the thread that will draw, once. Then everything that draws works there, with pictures of its own.
+    bool use() const;
+
+private:
+    explicit GraphicsBeside(SDL_Window* window) : _window(window) {}
+    SDL_Window* _window;
+};
