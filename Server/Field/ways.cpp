@@ -215,6 +215,9 @@ std::vector<Point> ways::route(Point from, Point to, std::string_view room, std:
 Point ways::spot(Point wanted, std::string_view room, std::string_view map) {
     const Plan& plan = plan_of(room, map);
     const Square here = plan.square(wanted);
-    const Point spot = plan.bounds.holds(wanted) && plan.is_free(here) ? wanted : plan.middle(nearest_free(plan, here));
-    return {std::round(spot.x), std::round(spot.y)};
+    const auto whole = [](Point point) { return Point{std::round(point.x), std::round(point.y)}; };
+    // A square is free when its middle is: a corner of it may still be too near to a wall.
+    const bool fits = plan.bounds.holds(wanted) && plan.is_free(here) &&
+                      geometry::clear(whole(wanted), geometry::walls(room, map));
+    return whole(fits ? wanted : plan.middle(nearest_free(plan, here)));
 }
