@@ -192,6 +192,12 @@ SkyPlan RetroSkies::plan(double darkness, const WeatherState& weather, const Sec
         plan.charge = discharge(*weather.now);
     }
     plan.light = mixed(light(present.from, palette), light(present.to, palette), present.share);
+    // Night vision leaves a third of the night. Its haze stays dark, or nothing would stand out.
+    if (weather.now && weather.vision > 0) {
+        SkyLight day = light("overcast", palette);
+        day.fog = plan.light.fog;
+        plan.light = mixed(plan.light, day, weather.vision * 0.65 * world_clock::darkness(*weather.now));
+    }
     if (plan.charge.strength > 0) {
         present = {present.dominant(), std::string(DISCHARGE_SKY), plan.charge.strength};
         plan.light = mixed(plan.light, light(DISCHARGE_SKY, palette), plan.charge.strength);
