@@ -287,7 +287,8 @@ void full_pixels(benchmark::State& state) {
     view->set_covers_window(true);
     view->set_still(true);
     auto* place = view->world().add<RetroPlace>();
-    constexpr const char* PLACES[] = {"razdolye", "burned_ozerki", "pine_wood"};
+    // The dearest of all yards: many lamps, many houses, many trees.
+    constexpr const char* PLACES[] = {"razdolye", "burned_ozerki", "pine_wood", "yurga"};
     state.SetLabel(PLACES[state.range(0)]);
     place->setup(geometry::scenes(), PLACES[state.range(0)], "yard");
     for (const Running<> build = place->build(); build.running();)
@@ -314,7 +315,7 @@ void full_pixels(benchmark::State& state) {
 
 BENCHMARK(full_pixels)
     ->ArgNames({"", "night"})
-    ->ArgsProduct({{0, 1, 2}, {0, 1}})
+    ->ArgsProduct({{0, 1, 2, 3}, {0, 1}})
     ->Iterations(63)
     ->Unit(benchmark::kMillisecond)
     ->UseManualTime();

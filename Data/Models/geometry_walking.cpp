@@ -44,6 +44,8 @@ bool wall_between(Point point, const geometry::Obstacle& body) {
 
 geometry::Obstacles geometry::obstacles(const Value& field) {
     Obstacles found;
+    std::string_view room, map;
+    const Walls* around = nullptr;
     const auto add = [&](const Value& body) {
         if (ecology_model::kind(body["enemy_id"].view()) == "fpv_drone" || body["health"].whole(1) <= 0)
             return;
@@ -53,8 +55,13 @@ geometry::Obstacles geometry::obstacles(const Value& field) {
         const auto place = [&](const char* key) {
             return body[key].is_text() ? body[key].view() : field[key].view();
         };
-        if (!room_data(place("room"), place("map_id")).is_null())
-            one.walls = &walls(place("room"), place("map_id"));
+        // Nearly always all stand in one room.
+        if (place("room") != room || place("map_id") != map) {
+            room = place("room");
+            map = place("map_id");
+            around = room_data(room, map).is_null() ? nullptr : &walls(room, map);
+        }
+        one.walls = around;
         found.push_back(one);
     };
     if (field.empty() || field["corpse"].boolean())

@@ -38,6 +38,8 @@ Value field_run::to_value() const {
                           {"left", left},
                           {"held", held},
                           {"next_shot", next_shot},
+                          {"pulled_at", pulled_at},
+                          {"held_at", held_at},
                           {"walked", walked},
                           {"driven", driven},
                           {"noise", noise},
@@ -61,6 +63,8 @@ field_run field_run::from_value(const Value& kept) {
     run.left = record("left");
     run.held = kept["held"].boolean();
     run.next_shot = kept["next_shot"].real();
+    run.pulled_at = kept["pulled_at"].real();
+    run.held_at = kept["held_at"].real();
     run.walked = kept["walked"].real();
     run.driven = kept["driven"].real();
     run.noise = kept["noise"].real();

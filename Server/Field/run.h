@@ -36,8 +36,10 @@ struct field_run {
     // Rooms that the character has left, as long as something there is dead: by "map/room".
     Value left = Value::record();
 
-    // The trigger, and when the next shot may leave.
+    // The trigger, when it was pulled and last told to be, and when the next shot may leave.
     bool held = false;
+    double pulled_at = 0;
+    double held_at = 0;
     double next_shot = 0;
     // How far the last shot was heard, until the next step has told everybody.
     double noise = 0;

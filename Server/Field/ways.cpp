@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cstdint>
 #include <list>
 #include <map>
@@ -48,6 +49,8 @@ struct Plan {
     std::vector<bool> free;
     // For each square one bit for each step of `AROUND` that can be taken from it.
     std::vector<uint8_t> steps;
+    // How far away in these lists the square lies that each step leads to.
+    std::array<size_t, AROUND.size()> beside = {};
     // The latest goals, the last used first.
     std::list<Goal> goals;
 
@@ -65,9 +68,6 @@ struct Plan {
                (step.x == 0 || step.y == 0 || (is_free({from.x + step.x, from.y}) && is_free({from.x, from.y + step.y})));
     }
     bool leads(size_t from, size_t step) const { return steps[from] >> step & 1; }
-    size_t beside(size_t place, size_t step) const {
-        return place + static_cast<size_t>(static_cast<int64_t>(AROUND[step].y) * width + AROUND[step].x);
-    }
 };
 
 using Plans = std::map<std::string, Plan, std::less<>>;
@@ -82,6 +82,9 @@ Plan drawn(std::string_view room, std::string_view map) {
     for (int y = 0; y < plan.height; y++)
         for (int x = 0; x < plan.width; x++)
             plan.free.push_back(geometry::clear(plan.middle({x, y}), walls, geometry::Body::walker, radius));
+    // Backwards it goes round the end of the numbers.
+    for (size_t i = 0; i < AROUND.size(); i++)
+        plan.beside[i] = static_cast<size_t>(static_cast<int64_t>(AROUND[i].y) * plan.width + AROUND[i].x);
     for (int y = 0; y < plan.height; y++)
         for (int x = 0; x < plan.width; x++) {
             int steps = 0;
@@ -145,9 +148,11 @@ const Goal& goal_at(Plan& plan, size_t square, size_t from) {
     while (goal.away[from] == FAR && goal.done < goal.edge.size()) {
         const size_t here = goal.edge[goal.done++];
         const uint16_t steps = goal.away[here];
-        for (size_t i = 0; i < AROUND.size() && steps < FAR - 1; i++) {
-            const size_t next = plan.beside(here, i);
-            if (plan.leads(here, i) && goal.away[next] == FAR) {
+        if (steps >= FAR - 1)
+            continue;
+        for (unsigned left = plan.steps[here]; left != 0; left &= left - 1) {
+            const size_t next = here + plan.beside[static_cast<size_t>(std::countr_zero(left))];
+            if (goal.away[next] == FAR) {
                 goal.away[next] = static_cast<uint16_t>(steps + 1);
                 goal.edge.push_back(next);
             }
@@ -183,7 +188,7 @@ Point ways::next(Point from, Point to, std::string_view room, std::string_view m
         if (away == FAR)
             return from;
         size_t step = 0;
-        while (step < AROUND.size() && !(plan.leads(place, step) && goal.away[plan.beside(place, step)] < away))
+        while (step < AROUND.size() && !(plan.leads(place, step) && goal.away[place + plan.beside[step]] < away))
             step++;
         if (step == AROUND.size())
             break;
@@ -210,6 +215,9 @@ std::vector<Point> ways::route(Point from, Point to, std::string_view room, std:
 Point ways::spot(Point wanted, std::string_view room, std::string_view map) {
     const Plan& plan = plan_of(room, map);
     const Square here = plan.square(wanted);
-    const Point spot = plan.bounds.holds(wanted) && plan.is_free(here) ? wanted : plan.middle(nearest_free(plan, here));
-    return {std::round(spot.x), std::round(spot.y)};
+    const auto whole = [](Point point) { return Point{std::round(point.x), std::round(point.y)}; };
+    // A square is free when its middle is: a corner of it may still be too near to a wall.
+    const bool fits = plan.bounds.holds(wanted) && plan.is_free(here) &&
+                      geometry::clear(whole(wanted), geometry::walls(room, map));
+    return whole(fits ? wanted : plan.middle(nearest_free(plan, here)));
 }

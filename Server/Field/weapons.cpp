@@ -23,6 +23,11 @@ constexpr double DRAWING = 2;
 // Shots of one answer: a line that was held up doesn't empty the magazine at once.
 constexpr int MOST_AT_ONCE = 12;
 constexpr double LEAST_WEAR = 1;
+// Half a frame early is no cheating: clocks of both sides differ by more.
+constexpr double EARLY = 0.02;
+// Whoever was still firing after so long has gone on until he let go, at most so long after the client last said so.
+// Anything shorter is one shot: on a slow line its end is heard of late.
+constexpr double TAP = 0.1, LET_GO = 0.13;
 // Half the angle in which a blow meets somebody.
 constexpr double SWING = 0.7;
 
@@ -265,10 +270,15 @@ void weapons::reload(field_moment& moment) {
 void weapons::pull(field_moment& moment, const Trigger& trigger, const Value& seen) {
     field_run& run = moment.run;
     const bool was_held = std::exchange(run.held, trigger.held);
-    if (trigger.held)
+    double until = std::min(moment.now, run.held_at + LET_GO);
+    if (trigger.held) {
         run.arrived_at = 0;
-    if (!trigger.held)
+        run.pulled_at = was_held ? run.pulled_at : moment.now;
+        run.held_at = moment.now;
+        until = moment.now + EARLY;
+    } else if (!was_held || run.held_at < run.pulled_at + TAP) {
         return;
+    }
     const Value item = held_item(moment.profile, chosen_slot(moment.profile));
     if (item["condition"].real(100) <= 0)
         return;
@@ -276,9 +286,7 @@ void weapons::pull(field_moment& moment, const Trigger& trigger, const Value& se
     // A fresh press fires now. One that was held on has fired ever since.
     double at = was_held ? run.next_shot : std::max(run.next_shot, moment.now);
     at = std::max(at, moment.now - MOST_AT_ONCE * interval);
-    // Half a frame early is no cheating: clocks of both sides differ by more.
-    constexpr double EARLY = 0.02;
-    while (at <= moment.now + EARLY) {
+    while (at <= until) {
         const Value record = moment.cordon()["weapon"];
         if (!is_ready(moment, record, at)) {
             const double ready = std::max(record["ready_at"].real(), record["reload_end"].real());

@@ -252,6 +252,7 @@ void view::_sync_loot() {
     const bool open = _loot_is_open();
     if (!open && _loot) {
         std::exchange(_loot, nullptr)->free_later();
+        _loot_closed_at = Clock::now();
     } else if (open && _loot) {
         _loot->update_profile(profile);
     } else if (open) {

@@ -196,6 +196,7 @@ private:
     std::string _nearby;
     double _target_since = -1;
     double _searched_at = -100;
+    double _loot_closed_at = -100;
 
     int64_t _last_shot = 0;
     // Since when somebody else is on his way into the fight.

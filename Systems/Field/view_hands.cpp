@@ -24,6 +24,7 @@ namespace {
 constexpr double STEEPEST = 55 * PI / 180;
 // A press that began a search doesn't end it.
 constexpr double SEARCH_TAP_GUARD = 1.2;
+constexpr double DOUBLE_CLICK = 0.4;
 
 }
 
@@ -36,6 +37,9 @@ void view::pull_trigger() {
     }
     // A click beside the tackle, or beside a bag's window.
     if (needs_mouse())
+        return;
+    // The second click of two, the first of which has closed the window with the finds.
+    if (_keys && Clock::now() - _loot_closed_at < DOUBLE_CLICK)
         return;
     trigger->held = true;
     const bool free = !hold_fire && !is_held_up() && !_commands->waits(field_commands::THROW) &&

@@ -86,7 +86,7 @@ void game_rules::assemble() {
     _build_reader(*plate);
     _build_answer(*page);
 
-    if (!_document.has("documents") && _read_only)
+    if (_is_plain())
         _open_document(0);
     _room->resized.connect(this, &game_rules::_lay_out);
 }
@@ -131,8 +131,7 @@ void game_rules::_build_overview(Control& parent) {
 void game_rules::_build_reader(Control& parent) {
     _reader = parent.add<Column>();
     _reader->set_visible(false);
-    // A plain text has nothing to go back to.
-    if (_document.has("documents") || !_read_only) {
+    if (!_is_plain()) {
         auto* back = _reader->add(admission_style::button("‹  К ДОКУМЕНТАМ"));
         back->set_fill(Fill::start, Fill::whole);
         back->pressed.connect(this, &game_rules::_close_document);
@@ -236,7 +235,13 @@ void game_rules::retry(std::string message) {
     _note->set_visible(true);
 }
 
+bool game_rules::_is_plain() const {
+    return !_document.has("documents") && _read_only;
+}
+
 void game_rules::close() {
-    if (_read_only)
+    if (_reader->visible() && !_is_plain())
+        _close_document();
+    else if (_read_only)
         declined.emit();
 }

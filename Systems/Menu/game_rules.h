@@ -31,7 +31,7 @@ public:
 
 protected:
     void assemble() override;
-    // Escape leaves what can only be read, and decides nothing else.
+    // Escape leaves a document, then what can only be read, and decides nothing else.
     void close() override;
 
 private:
@@ -39,6 +39,8 @@ private:
     void _build_overview(Control& parent);
     void _build_reader(Control& parent);
     void _build_answer(Column& page);
+    // One text, with nothing to go back to.
+    bool _is_plain() const;
     void _open_document(size_t index);
     void _close_document();
     void _check();

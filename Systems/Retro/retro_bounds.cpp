@@ -443,8 +443,9 @@ void RetroBounds::_gate(const Gate& gate, size_t index) {
             RetroAssets::surface(paved ? "asphalt" : path, {0.9f, 0.88f, 0.84f}, {0.4f, 0.36f, 0.3f});
         const Point edge = along * (half - 0.6);
         _fences.flat(road, Rect(c - edge, {}).with({c + n * 75 + edge, {}}), 0.035, 3);
-        // Trees on both sides of the way, where a painted wood ends.
-        for (const double to : {-4.4, 4.4})
+        _add_ruts(c - n, -n, along);
+        // Trees on both sides of the way, where a painted wood ends; in town there are garages.
+        for (const double to : style == "urban" ? std::vector<double>() : std::vector{-4.4, 4.4})
             for (const double away : {5.2, 9.5, 15.0})
                 _trees.push_back(c + along * (to * (1 + away / 90)) + n * away);
     }
@@ -457,6 +458,20 @@ void RetroBounds::_gate(const Gate& gate, size_t index) {
     if (taken)
         plate = c - along * (half + 1.25) - n * 1.6;
     _kit.signs->road_plate(_plates, plate, -n, retro_gates::plate_text(gate), 1.75);
+}
+
+// From a gate beside the road, wheels went to it through the grass.
+void RetroBounds::_add_ruts(Point gate, Point inward, Point along) {
+    constexpr double FARTHEST = 45, STEP = 0.5, RUT = 0.8;
+    const RetroGround& ground = *_place.ground;
+    if (!ground.has_mask() || ground.road_at(gate) > 0.25)
+        return;
+    double length = 0;
+    while (length < FARTHEST && ground.road_at(gate + inward * length) < 0.3)
+        length += STEP;
+    for (const double side : {-RUT, RUT})
+        if (length < FARTHEST)
+            _kit.shadows->add_path(gate + along * side, gate + along * side + inward * length);
 }
 
 void RetroBounds::_boom(Point pivot, Point along, double length) {

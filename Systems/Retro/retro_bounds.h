@@ -61,6 +61,7 @@ private:
     void _wall(const Finish& finish, const Piece& piece, double low, double high, double out = 0);
     void _gate(const retro_gates::Gate& gate, size_t index);
     void _leaves(const GateLook& look, Point left, Point right, Point along, Point n, double half);
+    void _add_ruts(Point gate, Point inward, Point along);
     void _boom(Point pivot, Point along, double length);
     void _plant();
     void _add_horizon(const Rect& bounds);

@@ -11,6 +11,7 @@
 #include "Data/Models/world_clock.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
+#include "Server/Field/ways.h"
 #include "Server/Frame/commands.h"
 #include "Server/Inventory/backpack.h"
 #include "Tests/Server/fighting_player.h"
@@ -96,6 +97,17 @@ TEST(fights, never_put_a_boss_into_whom_it_leaps_at) {
         EXPECT_GT(boss.point.distance(geometry::position(player.profile)), boss.its->contact * 0.9) << i;
     }
     EXPECT_GT(boss.attacks, 0);
+}
+
+// No client takes a fight in which somebody stands in a tree.
+TEST(fights, let_everybody_land_beside_the_trees) {
+    Random chance(1);
+    const Value& size = geometry::room_data("yard", "topi")["size"];
+    for (int i = 0; i < 3000; i++) {
+        const Point wanted{chance.real(0, size[0].real()), chance.real(0, size[1].real())};
+        const Point spot = ways::spot(wanted, "yard", "topi");
+        ASSERT_TRUE(geometry::clear(spot, "yard", "topi")) << spot.x << " " << spot.y;
+    }
 }
 
 // Whatever stands in a room, and however dark it is, finds its way to him.

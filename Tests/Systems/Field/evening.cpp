@@ -58,6 +58,13 @@ TEST_P(evening, in_the_village_is_lived_through) {
     picture("loot");
     press(page->canvas->encounter["loot"].empty() ? "ЗАКРЫТЬ" : "ЗАБРАТЬ ВСЁ");
     ASSERT_TRUE(play_until([&] { return phase().empty(); }));
+    // Clicked twice, it fires no shot. Fingers shoot with a pad of their own.
+    const int64_t shots = field()["shot_id"].whole();
+    fire(true);
+    play_on(0.1);
+    fire(false);
+    play_on(0.5);
+    EXPECT_TRUE(!GetParam() || field()["shot_id"].whole() == shots);
     EXPECT_GE(page->profile["inventory"].size(), owned);
 
     // A grenade goes where he looks.

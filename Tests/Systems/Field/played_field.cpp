@@ -338,7 +338,7 @@ bool PlayedField::walk_to(Point goal, double near) {
         for (double waited = 0;
              scene.point.distance(corner) > (corner == goal ? near : 24) && scene.point.distance(goal) > near;
              waited += FRAME) {
-            if (waited > 10 || scene.place() != place || phase() == "field")
+            if (waited > 10 || scene.place() != place || phase() == "field" || phase() == "defeat")
                 return steer({}), false;
             look_at(corner);
             steer(corner - scene.point);

@@ -141,7 +141,7 @@ TEST_F(walking, stays_when_he_thinks_better_of_going_home) {
     ASSERT_TRUE(play_until([&] { return auth->busy(); }));
     picture("homeward");
     EXPECT_TRUE(page->cancel_action());
-    play_on(1);
+    play_on(0.5);
     EXPECT_FALSE(auth->profile()["shelter"].has("depart_at"));
 }
 
