@@ -90,6 +90,7 @@ private:
     void _draw(const GraphicsBeside& graphics) {
         if (!graphics.use())
             return _leave();
+        Pages::all().begin_small();
         Target target(8, 8, true);
         Scene scene;
         std::unique_lock lock(_mutex);
@@ -121,10 +122,8 @@ private:
         scene.begin(trial.eye, trial.around);
         if (trial.kind.drawn) {
             Kind kind = trial.kind;
-            if (kind.texture == ON_PAGES)
-                Pages::all().white();
-            else
-                kind.texture = Skins::all().spot(of_form(order.form & 1, order.form & 2)).texture;
+            if (kind.texture != ON_PAGES)
+                kind.texture = Skins::all().empty_texture(order.form);
             if (trial.finish) {
                 kind.own = trial.finish.state();
                 scene.add_own_shader(trial.finish);
