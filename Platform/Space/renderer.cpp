@@ -72,8 +72,7 @@ Programs& programs() {
 // Drivers without a card compile a shader anew for each way of blending, and when the sides of its picture are powers
 // of two no longer.
 uint32_t look_of(const Kind& kind) {
-    const uint32_t form = kind.texture == ON_PAGES ? 3 : Skins::all().form(kind.texture);
-    return 1u << (static_cast<uint32_t>(kind.cover) + 4 * kind.over_all + 8 * form);
+    return 1u << (static_cast<uint32_t>(kind.cover) + 4 * kind.over_all + 8 * Skins::all().form(kind.texture));
 }
 
 Ready& ready(const Shading& shading, const std::string& shader) {

@@ -7,6 +7,7 @@
 #include <cmath>
 
 #include "Platform/Picture/source.h"
+#include "Platform/Space/kind.h"
 
 using namespace space_parts;
 
@@ -50,9 +51,11 @@ Skins& Skins::all() {
 }
 
 uint32_t Skins::form(int index) const {
+    if (index == ON_PAGES)
+        return 3;
     const Texture& texture = _textures[static_cast<size_t>(index)];
-    const auto is_even = [](int side) { return std::has_single_bit(static_cast<uint32_t>(side)); };
-    return is_even(texture.width) + 2 * is_even(texture.height);
+    const auto is_power = [](int side) { return std::has_single_bit(static_cast<uint32_t>(side)); };
+    return is_power(texture.width) + 2 * is_power(texture.height);
 }
 
 int Skins::empty_texture(uint32_t form) {

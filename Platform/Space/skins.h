@@ -30,7 +30,7 @@ public:
     unsigned texture(int index) const { return _textures[static_cast<size_t>(index)].number; }
     // One without pictures, for trying what reads it: see `form`.
     int empty_texture(uint32_t form);
-    // Whether its width (1) and its height (2) are powers of two.
+    // Whether its width (1) and its height (2) are powers of two, as those of pages are.
     uint32_t form(int index) const;
 
 private:
