@@ -10,13 +10,12 @@ constexpr int FIRST_PAGES = 4;
 // Letters of one screen fill a page or two; more are kept for screens that come back.
 constexpr size_t LETTER_PAGES = 4;
 
-unsigned make_texture(int pages) {
+unsigned make_texture(int pages, int side = Pages::SIDE) {
     unsigned texture = 0;
     glGenTextures(1, &texture);
     glBindTexture(GL_TEXTURE_2D_ARRAY, texture);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAX_LEVEL, 0);
-    glTexImage3D(GL_TEXTURE_2D_ARRAY, 0, GL_RGBA8, Pages::SIDE, Pages::SIDE, pages, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 nullptr);
+    glTexImage3D(GL_TEXTURE_2D_ARRAY, 0, GL_RGBA8, side, side, pages, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     return texture;
 }
 
@@ -41,6 +40,10 @@ Pages& Pages::all() {
     // Never destroyed: pictures kept until the end of the program give their places back.
     thread_local auto* pages = new Pages;
     return *pages;
+}
+
+void Pages::begin_small() {
+    _texture = make_texture(1, 4);
 }
 
 Pages::Spot Pages::_take_on(int page, int width, int height) {

@@ -27,6 +27,9 @@ public:
     // Of the present thread's graphics context.
     static Pages& all();
 
+    // For a thread that only tries what reads them: a texture of that form, with hardly any pixels.
+    void begin_small();
+
     // For pictures, which come and go one by one.
     Spot take(int width, int height);
     // The place is free once the present frame is drawn.

@@ -226,8 +226,9 @@ void Picture::Source::update(const Image& image) {
 Image Picture::Source::image() const {
     if (!_waiting.empty())
         return _waiting;
-    if (!path.empty())
-        return Image::load(path, wanted);
+    // What stands in for a missing file lies on the card alone.
+    if (Image loaded = path.empty() ? Image() : Image::load(path, wanted); !loaded.empty())
+        return loaded;
     if (!Window::has_graphics() || (!_texture && !_spot.exists()))
         return Image(width, height);
     Image image(width, height);

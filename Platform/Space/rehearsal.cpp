@@ -22,8 +22,8 @@ using rehearsal::Trial;
 namespace {
 
 // What is compiled depends on whether a picture's sides are powers of two, not on its size.
-Picture of_form(bool even_width, bool even_height) {
-    return Picture(Image(even_width ? 4 : 3, even_height ? 4 : 3));
+int short_side_like(int side) {
+    return std::has_single_bit(static_cast<unsigned>(side)) ? 4 : 3;
 }
 
 std::vector<ShaderParameter> parameters(const Finish& finish) {
@@ -82,7 +82,7 @@ private:
         const std::lock_guard lock(_mutex);
         _threads = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 3u);
         const std::vector<GraphicsBeside> all = GraphicsBeside::open(_threads);
-        _threads = all.size();
+        _threads = _busy = all.size();
         for (const GraphicsBeside& graphics : all)
             std::thread([this, graphics] { _draw(graphics); }).detach();
     }
@@ -90,10 +90,13 @@ private:
     void _draw(const GraphicsBeside& graphics) {
         if (!graphics.use())
             return _leave();
+        Pages::all().begin_small();
         Target target(8, 8, true);
         Scene scene;
         std::unique_lock lock(_mutex);
         for (;;) {
+            _busy--;
+            _idle.notify_all();
             _wake.wait(lock, [this] { return !_waiting.empty(); });
             const Order order = std::move(_waiting.front());
             _waiting.pop_front();
@@ -101,15 +104,15 @@ private:
             lock.unlock();
             _draw(order, scene, target);
             lock.lock();
-            _busy--;
             _open--;
-            _idle.notify_all();
         }
     }
 
     // The others do its work, if there are any.
     void _leave() {
         const std::lock_guard lock(_mutex);
+        _busy--;
+        _idle.notify_all();
         if (--_threads > 0)
             return;
         _waiting.clear();
@@ -121,10 +124,8 @@ private:
         scene.begin(trial.eye, trial.around);
         if (trial.kind.drawn) {
             Kind kind = trial.kind;
-            if (kind.texture == ON_PAGES)
-                Pages::all().white();
-            else
-                kind.texture = Skins::all().spot(of_form(order.form & 1, order.form & 2)).texture;
+            if (kind.texture != ON_PAGES)
+                kind.texture = Skins::all().empty_texture(order.form);
             if (trial.finish) {
                 kind.own = trial.finish.state();
                 scene.add_own_shader(trial.finish);
@@ -148,7 +149,9 @@ private:
     std::condition_variable _wake, _idle;
     std::deque<Order> _waiting;
     std::set<decltype(std::declval<Order>().key())> _known;
-    size_t _threads = 0, _asked = 0, _open = 0, _busy = 0;
+    size_t _threads = 0, _asked = 0, _open = 0;
+    // How many threads are in the driver, from the making of their context on.
+    size_t _busy = 0;
 };
 
 }
@@ -157,16 +160,15 @@ Finish rehearsal::stand_in(const Finish& finish) {
     const FinishLook& look = finish.look();
     Finish other({.lit = look.lit, .fogged = look.fogged, .shader = look.shader});
     for (const ShaderParameter& parameter : parameters(finish))
-        if (const Picture* picture = finish.values().picture(parameter.name); picture && picture->source()) {
-            const auto is_even = [](int side) { return std::has_single_bit(static_cast<unsigned>(side)); };
-            other.set(parameter.name, of_form(is_even(picture->source()->width), is_even(picture->source()->height)));
-        }
+        if (const Picture* picture = finish.values().picture(parameter.name); picture && picture->source())
+            other.set(parameter.name, Picture(Image(short_side_like(picture->source()->width),
+                                                    short_side_like(picture->source()->height))));
     return other;
 }
 
 void rehearsal::add(Trial trial) {
     const Kind& kind = trial.kind;
-    const uint32_t form = !kind.drawn ? 0 : kind.texture == ON_PAGES ? 3 : Skins::all().form(kind.texture);
+    const uint32_t form = kind.drawn ? Skins::all().form(kind.texture) : 0;
     Stage::all().add({std::move(trial), form});
 }
 

@@ -72,8 +72,7 @@ Programs& programs() {
 // Drivers without a card compile a shader anew for each way of blending, and when the sides of its picture are powers
 // of two no longer.
 uint32_t look_of(const Kind& kind) {
-    const uint32_t form = kind.texture == ON_PAGES ? 3 : Skins::all().form(kind.texture);
-    return 1u << (static_cast<uint32_t>(kind.cover) + 4 * kind.over_all + 8 * form);
+    return 1u << (static_cast<uint32_t>(kind.cover) + 4 * kind.over_all + 8 * Skins::all().form(kind.texture));
 }
 
 Ready& ready(const Shading& shading, const std::string& shader) {
@@ -320,7 +319,7 @@ public:
         _frame = ++frames;
     }
 
-    void draw() {
+    void draw(Calls calls) {
         _upload();
         _set_state();
         constexpr size_t MANY = 3 * 10000;
@@ -328,17 +327,23 @@ public:
         for (const Batch& batch : _scene.solid())
             all += batch.indices.size();
         bool begun = all < MANY;
+        size_t number = 0;
+        const auto draw = [&](const Batch& batch) {
+            const bool wanted = number >= calls.first && number - calls.first < calls.count;
+            number++;
+            return wanted ? _draw(batch, first) : first + batch.indices.size();
+        };
         for (const Batch& batch : _scene.solid()) {
             // What fills most of the picture came first: the card can begin with it while many small things follow.
             if (first > 0 && batch.kind.shading.by_corner && !std::exchange(begun, true))
                 glFlush();
-            first = _draw(batch, first);
+            first = draw(batch);
         }
         _draw_sky();
         glEnable(GL_BLEND);
         glDepthMask(GL_FALSE);
         for (const Batch& batch : _scene.veils())
-            first = _draw(batch, first);
+            first = draw(batch);
         reset_state();
     }
 
@@ -565,7 +570,7 @@ ReadyMesh::~ReadyMesh() {
         dead().emplace_back(layout, corners);
 }
 
-bool space_parts::render(const Scene& scene, Target& target, Rendered& rendered) {
+bool space_parts::render(const Scene& scene, Target& target, Rendered& rendered, Calls calls) {
     rendered = {};
     if (!target.bind())
         return false;
@@ -573,7 +578,7 @@ bool space_parts::render(const Scene& scene, Target& target, Rendered& rendered)
         glDeleteVertexArrays(1, &layout);
         glDeleteBuffers(1, &corners);
     }
-    Drawing(scene, target, rendered).draw();
+    Drawing(scene, target, rendered).draw(calls);
     return true;
 }
 

@@ -11,8 +11,14 @@ struct Rendered {
     int triangles = 0;
 };
 
+// Some of a scene's calls.
+struct Calls {
+    size_t first = 0;
+    size_t count = SIZE_MAX;
+};
+
 // False without a graphics context.
-bool render(const Scene& scene, Target& target, Rendered& rendered);
+bool render(const Scene& scene, Target& target, Rendered& rendered, Calls calls = {});
 
 // Whether such a surface, without a shader of its own, was drawn before. The first time takes some hundredths of a
 // second.

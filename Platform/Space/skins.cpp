@@ -7,6 +7,7 @@
 #include <cmath>
 
 #include "Platform/Picture/source.h"
+#include "Platform/Space/kind.h"
 
 using namespace space_parts;
 
@@ -50,9 +51,21 @@ Skins& Skins::all() {
 }
 
 uint32_t Skins::form(int index) const {
+    if (index == ON_PAGES)
+        return 3;
     const Texture& texture = _textures[static_cast<size_t>(index)];
-    const auto is_even = [](int side) { return std::has_single_bit(static_cast<uint32_t>(side)); };
-    return is_even(texture.width) + 2 * is_even(texture.height);
+    const auto is_power = [](int side) { return std::has_single_bit(static_cast<uint32_t>(side)); };
+    return is_power(texture.width) + 2 * is_power(texture.height);
+}
+
+int Skins::empty_texture(uint32_t form) {
+    const int width = form & 1 ? 4 : 3, height = form & 2 ? 4 : 3;
+    for (size_t i = 0; i < _textures.size(); i++)
+        if (_textures[i].width == width && _textures[i].height == height)
+            return static_cast<int>(i);
+    _textures.push_back({width, height});
+    _make(_textures.back(), 1);
+    return static_cast<int>(_textures.size() - 1);
 }
 
 int Skins::_texture_for(int width, int height) {
@@ -76,20 +89,24 @@ int Skins::_free_layer(Texture& texture) {
     texture.layers.emplace_back();
     if (texture.layers.size() > texture.room) {
         const int at_first = std::clamp(FIRST_ROOM / (texture.width * texture.height), 1, MOST_AT_FIRST);
-        texture.room = std::max(static_cast<size_t>(at_first), 2 * texture.room);
-        glDeleteTextures(1, &texture.number);
-        glGenTextures(1, &texture.number);
-        glBindTexture(GL_TEXTURE_2D_ARRAY, texture.number);
-        const int sizes = sizes_of(texture.width, texture.height);
-        glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAX_LEVEL, sizes - 1);
-        for (int size = 0; size < sizes; size++)
-            glTexImage3D(GL_TEXTURE_2D_ARRAY, size, GL_RGBA8, std::max(texture.width >> size, 1),
-                         std::max(texture.height >> size, 1), static_cast<int>(texture.room), 0, GL_RGBA,
-                         GL_UNSIGNED_BYTE, nullptr);
+        _make(texture, std::max(static_cast<size_t>(at_first), 2 * texture.room));
         for (size_t i = 0; i + 1 < texture.layers.size(); i++)
             _upload(texture, static_cast<int>(i));
     }
     return static_cast<int>(texture.layers.size() - 1);
+}
+
+void Skins::_make(Texture& texture, size_t room) {
+    texture.room = room;
+    glDeleteTextures(1, &texture.number);
+    glGenTextures(1, &texture.number);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, texture.number);
+    const int sizes = sizes_of(texture.width, texture.height);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAX_LEVEL, sizes - 1);
+    for (int size = 0; size < sizes; size++)
+        glTexImage3D(GL_TEXTURE_2D_ARRAY, size, GL_RGBA8, std::max(texture.width >> size, 1),
+                     std::max(texture.height >> size, 1), static_cast<int>(room), 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     nullptr);
 }
 
 void Skins::_upload(const Texture& texture, int layer) {

@@ -28,7 +28,9 @@ public:
     // picture takes the size of the first.
     Spot spot(const Picture& picture, int texture = -1);
     unsigned texture(int index) const { return _textures[static_cast<size_t>(index)].number; }
-    // Whether its width (1) and its height (2) are powers of two.
+    // One without pictures, for trying what reads it: see `form`.
+    int empty_texture(uint32_t form);
+    // Whether its width (1) and its height (2) are powers of two, as those of pages are.
     uint32_t form(int index) const;
 
 private:
@@ -51,6 +53,7 @@ private:
 
     int _texture_for(int width, int height);
     int _free_layer(Texture& texture);
+    static void _make(Texture& texture, size_t room);
     void _fill(Texture& texture, int layer, const Image& image);
     static void _upload(const Texture& texture, int layer);
 

@@ -196,16 +196,27 @@ bool SpaceView::prepare() {
         return false;
     constexpr double WORK = 0.01;
     const double until = Clock::now() + WORK;
-    bool goes_on = true, waits = false;
-    while (goes_on && !waits && Clock::now() < until) {
+    space_parts::Rendered rendered;
+    for (bool goes_on = true; goes_on;) {
         space_parts::Scene& scene = _collected();
         goes_on = scene.finish_sample(until);
-        waits = scene.waits();
         _prepared = goes_on ? scene.sampled() : 1;
-        if (goes_on && !scene.has_speck())
-            continue;
-        space_parts::Rendered rendered;
-        space_parts::render(scene, *specks, rendered);
+        if (scene.has_speck())
+            space_parts::render(scene, *specks, rendered);
+        if (goes_on && (scene.waits() || Clock::now() >= until))
+            return true;
     }
-    return goes_on;
+    // What belongs to one thing alone takes its time at the first drawing, too: some calls in each step.
+    constexpr size_t CALLS = 6;
+    do {
+        space_parts::Scene& scene = _collected();
+        scene.finish();
+        space_parts::render(scene, *specks, rendered, {_tried, CALLS});
+        _tried += CALLS;
+        if (_tried >= scene.solid().size() + scene.veils().size()) {
+            _tried = 0;
+            return false;
+        }
+    } while (Clock::now() < until);
+    return true;
 }

@@ -111,6 +111,8 @@ private:
     std::unique_ptr<Target> _target;
     SpaceCost _cost;
     double _prepared = 0;
+    // Calls of the first frame that were drawn once.
+    size_t _tried = 0;
     int _coarseness = 1;
     bool _covers_window = false;
     bool _still = false;

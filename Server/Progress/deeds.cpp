@@ -58,7 +58,7 @@ void ensure_record(Value& profile) {
                                                {"counters", Value::record()},
                                                {"last_encounter", ""}}));
     // What he has brought along is no find.
-    for (const Value& item : Value(profile["inventory"]).items())
+    for (const Value& item : profile["inventory"].items())
         learn_article(profile, "item:" + item["definition_id"].text());
 }
 

@@ -104,9 +104,11 @@ void profile_sounds::_hear_defeat(const Value& profile) {
     const Value& encounter = soundscape::encounter(profile);
     if (const std::string name = boss(encounter); !name.empty())
         return _audio->play(name + "_death");
+    // They stand in no order: each takes the place of an old one.
     Value last;
     for (const Value& event : encounter["damage_events"].items())
-        if (event["target"].view() == "enemy" && event["damage"].real() > 0)
+        if (event["target"].view() == "enemy" && event["damage"].real() > 0 &&
+            event["seq"].whole() >= last["seq"].whole())
             last = event;
     const Value enemy = enemy_of(profile, last, false);
     const std::string id = kind(enemy);

@@ -143,7 +143,7 @@ void view::update_profile(const Value& newer) {
     canvas->set_deaths(newer);
     _sync_people();
     const double joins = canvas->encounter["field"]["reinforcement"]["started"].real();
-    if (joins > _joins_since)
+    if (joins > _joins_since && !first)
         field_sounds::play("notice", -12);
     _joins_since = std::max(_joins_since, joins);
 

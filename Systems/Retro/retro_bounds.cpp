@@ -47,6 +47,10 @@ bool along_x(Side side) {
     return side == Side::north || side == Side::south;
 }
 
+double post_width(bool of_brick) {
+    return of_brick ? 0.42 : 0.2;
+}
+
 }
 
 // Gates on the ground ------------------------------------------------------------------------------------------------
@@ -398,7 +402,7 @@ void RetroBounds::_gate(const Gate& gate, size_t index) {
     const std::string style = is_road ? geometry::room_data("yard", gate.place)["environment"].text("village")
                                       : _place.room["environment"].text("village");
     const GateLook look = gate_look(is_road ? gate.place : _place.map_id, style);
-    const double half = retro_gates::HALF * _place.mpp, out = look.brick ? 0.28 : 0.17, wide = look.brick ? 0.42 : 0.2;
+    const double half = retro_gates::HALF * _place.mpp, out = look.brick ? 0.28 : 0.17;
     const Point n = gate.normal, along = gate.along();
     const auto post = [&](const Gate& its, double to) {
         return its.centre * _place.mpp + along * (to * (half + 0.2)) + n * out;
@@ -412,44 +416,19 @@ void RetroBounds::_gate(const Gate& gate, size_t index) {
         bool stands = false;
         for (size_t i = 0; i < index && !stands; i++)
             stands = is_neighbour(i) && std::min(post(gates[i], -1).distance(at), post(gates[i], 1).distance(at)) < 0.5;
-        if (stands)
-            continue;
-        const Finish finish =
-            look.brick
-                ? _kit.facade("village", "wall2", RetroAssets::surface("sets/brick_village_wall2", {0.9f, 0.86f, 0.8f}))
-                : _kit.fences->material("planks");
-        RetroMeshBatch::Sides sides = RetroMeshBatch::sides(finish, {1, 1});
-        sides.top = {finish, {1, 1}};
-        _fences.box(Rect(at, {}).grown(wide / 2), 0, look.brick ? 2.3 : 2, sides);
-        if (look.brick) {
-            const Finish cap = RetroAssets::surface("sign_white", {0.7f, 0.7f, 0.68f}, {0.6f, 0.6f, 0.58f});
-            RetroMeshBatch::Sides flat = RetroMeshBatch::sides(cap, {1, 1});
-            flat.top = {cap, {1, 1}};
-            _fences.box(Rect(at, {}).grown(0.25), 2.3, 2.38, flat);
-        }
+        if (!stands)
+            _post(look.brick, at);
     }
     const Point c = gate.centre * _place.mpp;
-    if (!gate.free) {
-        if (is_works(style))
-            _boom(post(gate, -1) + n * 0.2, along, 2 * half);
-        else
-            _leaves(look, post(gate, -1) + along * (wide / 2 + 0.03), post(gate, 1) - along * (wide / 2 + 0.03), along,
-                    n, half);
-        _fences.shade = {};
-        // From the threshold on, in what the yard's own road is made of.
-        const std::string path = "sets/ground_" + _kit.biome + "_path";
-        const bool paved = _place.ground->road_at(c - n * 2) > 0.55 || !exists(path);
-        const Finish road =
-            RetroAssets::surface(paved ? "asphalt" : path, {0.9f, 0.88f, 0.84f}, {0.4f, 0.36f, 0.3f});
-        const Point edge = along * (half - 0.6);
-        _fences.flat(road, Rect(c - edge, {}).with({c + n * 75 + edge, {}}), 0.035, 3);
-        _add_ruts(c - n, -n, along);
-        // Trees on both sides of the way, where a painted wood ends; in town there are garages.
-        for (const double to : style == "urban" ? std::vector<double>() : std::vector{-4.4, 4.4})
-            for (const double away : {5.2, 9.5, 15.0})
-                _trees.push_back(c + along * (to * (1 + away / 90)) + n * away);
+    if (!gate.free && is_works(style)) {
+        _boom(post(gate, -1) + n * 0.2, along, 2 * half);
+    } else if (!gate.free) {
+        const Point beside = along * (post_width(look.brick) / 2 + 0.03);
+        _leaves(look, post(gate, -1) + beside, post(gate, 1) - beside, along, n, half);
     }
     _fences.shade = {};
+    if (!gate.free)
+        _way_out(c, n, along, style == "urban");
     Point plate = c + along * (half + 1.25) - n * 1.6;
     bool taken = std::ranges::any_of(_place.room["solids"].items(),
                                      [&](const Value& solid) { return _place.rect(solid).grown(0.6).holds(plate); });
@@ -458,6 +437,41 @@ void RetroBounds::_gate(const Gate& gate, size_t index) {
     if (taken)
         plate = c - along * (half + 1.25) - n * 1.6;
     _kit.signs->road_plate(_plates, plate, -n, retro_gates::plate_text(gate), 1.75);
+}
+
+void RetroBounds::_post(bool of_brick, Point at) {
+    const Finish finish =
+        of_brick ? _kit.facade("village", "wall2", RetroAssets::surface("sets/brick_village_wall2", {0.9f, 0.86f, 0.8f}))
+                 : _kit.fences->material("planks");
+    const double height = of_brick ? 2.3 : 2;
+    RetroMeshBatch::Sides sides = RetroMeshBatch::sides(finish, {1, 1});
+    sides.top = {finish, {1, 1}};
+    _fences.box(Rect(at, {}).grown(post_width(of_brick) / 2), 0, height, sides);
+    if (!of_brick)
+        return;
+    const Finish cap = RetroAssets::surface("sign_white", {0.7f, 0.7f, 0.68f}, {0.6f, 0.6f, 0.58f});
+    RetroMeshBatch::Sides flat = RetroMeshBatch::sides(cap, {1, 1});
+    flat.top = {cap, {1, 1}};
+    _fences.box(Rect(at, {}).grown(0.25), height, height + 0.08, flat);
+}
+
+// The road that leads on behind a gate.
+void RetroBounds::_way_out(Point gate, Point out, Point along, bool in_town) {
+    constexpr double LENGTH = 75, OVER_GROUND = 0.035;
+    // From the threshold on, in what the yard's own road is made of.
+    const std::string path = "sets/ground_" + _kit.biome + "_path";
+    const bool paved = _place.ground->road_at(gate - out * 2) > 0.55 || !exists(path);
+    const Finish road = RetroAssets::surface(paved ? "asphalt" : path, {0.9f, 0.88f, 0.84f}, {0.4f, 0.36f, 0.3f});
+    const Point edge = along * (retro_gates::HALF * _place.mpp - 0.6);
+    _fences.flat(road, Rect(gate - edge, {}).with({gate + out * LENGTH + edge, {}}), OVER_GROUND, 3);
+    _add_ruts(gate - out, -out, along);
+    // Garages stand there.
+    if (in_town)
+        return;
+    // Trees on both sides, where a painted wood ends.
+    for (const double side : {-4.4, 4.4})
+        for (const double away : {5.2, 9.5, 15.0})
+            _trees.push_back(gate + along * (side * (1 + away / 90)) + out * away);
 }
 
 // From a gate beside the road, wheels went to it through the grass.

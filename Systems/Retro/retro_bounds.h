@@ -61,6 +61,8 @@ private:
     void _wall(const Finish& finish, const Piece& piece, double low, double high, double out = 0);
     void _gate(const retro_gates::Gate& gate, size_t index);
     void _leaves(const GateLook& look, Point left, Point right, Point along, Point n, double half);
+    void _post(bool of_brick, Point at);
+    void _way_out(Point gate, Point out, Point along, bool in_town);
     void _add_ruts(Point gate, Point inward, Point along);
     void _boom(Point pivot, Point along, double length);
     void _plant();

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Platform/Picture/picture.h"
+#include "Platform/Picture/source.h"
 
 namespace {
 
@@ -120,6 +121,11 @@ TEST(picture, shares_what_was_loaded_and_survives_a_missing_file) {
     EXPECT_GT(missing.size().x, 0);
     EXPECT_EQ(missing.path(), "Data/Art/no_such_picture.png");
     EXPECT_EQ(missing, Picture::load("Data/Art/no_such_picture.png"));
+    // Also in a page and in the 3D view, one after the other.
+    const Image hatched = missing.image();
+    EXPECT_NE(missing.source()->texture(), 0u);
+    EXPECT_NE(missing.source()->texture(true), 0u);
+    EXPECT_EQ(missing.image(), hatched);
 
     Picture picture(corner_marked());
     const Picture part = picture.part({1, 0, 9, 9});

@@ -107,6 +107,14 @@ TEST_F(audio_service, profiles_are_heard_by_what_has_changed) {
           {"adventure.encounter.field", "{}"},
           {"adventure.encounter.damage_events", R"([{"seq": 9, "target": "player", "damage": 3}])"}},
          "player_hurt_"},
+        // Whoever was hit last has fallen, wherever the list tells of it.
+        {{{"adventure.encounter.phase", R"("loot")"},
+          {"adventure.encounter.enemy_spec",
+           R"({"id": "wild_dog", "targets": [{"id": "dog"}, {"id": "drone", "material": "metal"}]})"},
+          {"adventure.encounter.damage_events",
+           R"([{"seq": 9, "target": "enemy", "target_id": "drone", "damage": 3},
+               {"seq": 7, "target": "enemy", "target_id": "dog", "damage": 3}])"}},
+         "machine_death"},
     };
     for (const Case& c : cases) {
         pass_seconds(0.5);
