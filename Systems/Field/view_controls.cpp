@@ -234,7 +234,7 @@ void view::_show_controls() {
     const Value& room = geometry::room_data(canvas->room, canvas->map_id);
     std::string title = text::upper(room["name"].text(geometry::scene(canvas->map_id)["name"].view()));
     for (const Value& region : travel_model::map_definition(canvas->map_id)["regions"].items())
-        if (region["id"] == room["region"])
+        if (region["id"] == room["region"] && region["name"] != room["name"])
             title += " · " + region["name"].text();
     _title->set_text(_activities->title().empty() ? title : _activities->title());
 
