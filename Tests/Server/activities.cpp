@@ -217,9 +217,12 @@ TEST_F(activities, a_fish_bites_is_hooked_and_landed) {
     Clock::move(line()["bite_at"].real() + 1 - now());
     ASSERT_EQ(travel("cordon_hook"), "");
     ASSERT_TRUE(line()["reel"].is_record());
+    // He may fish up what he has already.
+    const Value bag = profile["inventory"];
     press_all("fishing", "reel", "cordon_reel", 0.2);
     ASSERT_EQ(line()["result"]["kind"].text(), "caught") << json::write(line());
-    EXPECT_EQ(owned(line()["result"]["item_id"].view()), 1);
+    const std::string caught = line()["result"]["item_id"].text();
+    EXPECT_EQ(owned(caught), rows::owned(bag, caught) + 1);
     EXPECT_EQ(owned("bait_worm"), 4);
     const bool is_fish = line()["result"]["item_id"].view().starts_with("fish_");
     EXPECT_EQ(profile["professions"]["fisher"]["xp"].whole() > 0, is_fish);
