@@ -12,6 +12,7 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Interface/art.h"
+#include "Platform/Interface/label.h"
 #include "Platform/Scene/tree.h"
 #include "Platform/Space/space_view.h"
 #include "Systems/Retro/retro_core.h"
@@ -122,12 +123,18 @@ double prepare(SpaceView& view) {
     return slowest;
 }
 
+// Nobody comes to a place before other things were drawn and read.
+void draw_card(Tree& tree) {
+    WindowSurface::current()->add<Shade>(rgb(0))->fill_parent();
+    WindowSurface::current()->add<Label>("Загрузка…");
+    tree.frame();
+    WindowSurface::current()->image();
+}
+
 void measure(benchmark::State& state, const Spot& spot) {
     system_services::start(0, nullptr);
     Tree tree(make<WindowSurface>(Window::unseen({480, 270})));
-    // Nobody comes to a place before other things were drawn.
-    WindowSurface::current()->add<Shade>(rgb(0))->fill_parent();
-    WindowSurface::current()->image();
+    draw_card(tree);
     auto* view = WindowSurface::current()->add<SpaceView>();
     view->set_covers_window(true);
     view->set_still(true);
@@ -283,6 +290,7 @@ void fight(benchmark::State& state) {
 void full_pixels(benchmark::State& state) {
     system_services::start(0, nullptr);
     Tree tree(make<WindowSurface>(Window::unseen({1600, 900})));
+    draw_card(tree);
     auto* view = WindowSurface::current()->add<SpaceView>();
     view->set_covers_window(true);
     view->set_still(true);
@@ -297,7 +305,7 @@ void full_pixels(benchmark::State& state) {
     place->lighting->set(state.range(1) ? 1 : 0, {});
     auto* camera = view->world().add<Camera>(place->arrival({}).place + Point3{0, 1.6, 0});
     view->set_camera(camera);
-    prepare(*view);
+    state.counters["slowest_step"] = prepare(*view) * 1000;
     view->set_still(false);
     WindowSurface& surface = *WindowSurface::current();
     Canvas canvas;

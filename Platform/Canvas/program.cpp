@@ -83,7 +83,9 @@ std::array<float, 4> part_of(const Picture& picture) {
 }
 
 Program::Program(std::string_view name, std::string_view vertex, std::string_view prelude, std::string_view body) {
-    const std::string version(epoxy_is_desktop_gl() ? FOR_DESKTOPS : FOR_ALL);
+    // To ask takes a millisecond.
+    static const bool on_desktop = epoxy_is_desktop_gl();
+    const std::string version(on_desktop ? FOR_DESKTOPS : FOR_ALL);
     const unsigned first = compile(GL_VERTEX_SHADER, name, version + std::string(vertex));
     const unsigned second =
         compile(GL_FRAGMENT_SHADER, name, version + std::string(prelude) + "\n#line 1\n" + std::string(body));

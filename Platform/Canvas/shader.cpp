@@ -60,6 +60,14 @@ ShaderValues::Values& ShaderValues::_own() {
     return *_values;
 }
 
+std::vector<Picture> ShaderValues::pictures() const {
+    std::vector<Picture> all;
+    if (_values)
+        for (const auto& [name, picture] : _values->pictures)
+            all.push_back(picture);
+    return all;
+}
+
 bool ShaderValues::operator==(const ShaderValues& other) const {
     return _values == other._values || (_values && other._values && *_values == *other._values);
 }

@@ -42,6 +42,7 @@ public:
     // Null for what isn't set.
     const std::vector<float>* reals(std::string_view name) const;
     const Picture* picture(std::string_view name) const;
+    std::vector<Picture> pictures() const;
     bool operator==(const ShaderValues& other) const;
 
 private:

@@ -58,7 +58,7 @@ Image hatched() {
     return image;
 }
 
-// What is known under a path, or else what `read` gives.
+// What is known under a path, or else what `read` gives: null for nothing.
 template <class Read>
 std::shared_ptr<Picture::Source> source_of(const std::string& path, Area wanted, const Read& read) {
     const std::string key = wanted.empty() ? path : path + format("@%dx%d", wanted.width, wanted.height);
@@ -66,11 +66,12 @@ std::shared_ptr<Picture::Source> source_of(const std::string& path, Area wanted,
     one.asked = ++asked;
     if (one.source)
         return one.source;
-    Image image = read();
-    const bool exists = !image.empty();
-    if (!exists)
+    std::shared_ptr<Picture::Source> source = read();
+    const bool exists = source != nullptr;
+    if (!exists) {
         tell_once("missing or damaged picture: " + path);
-    const auto source = std::make_shared<Picture::Source>(exists ? std::move(image) : hatched());
+        source = std::make_shared<Picture::Source>(hatched());
+    }
     source->path = path;
     source->wanted = wanted;
     source->exists = exists;
@@ -88,6 +89,11 @@ Picture::Picture(Image image) {
         _source = std::make_shared<Source>(std::move(image));
 }
 
+Picture::Picture(std::vector<Image> sizes) {
+    if (!sizes.empty())
+        _source = std::make_shared<Source>(std::move(sizes));
+}
+
 Picture Picture::load(std::string_view path) {
     return load(path, {});
 }
@@ -96,18 +102,18 @@ Picture Picture::load(std::string_view path, Area wanted) {
     Picture picture;
     const std::string file = with_ending(path);
     if (!path.empty())
-        picture._source = source_of(file, wanted, [&] { return Image::load(file, wanted); });
+        picture._source = source_of(file, wanted, [&] {
+            Image image = Image::load(file, wanted);
+            return image.empty() ? nullptr : std::make_shared<Source>(std::move(image));
+        });
     return picture;
 }
 
-Picture Picture::keep(std::string_view path, Image image) {
+Picture Picture::keep(std::string_view path, std::vector<Image> sizes) {
     Picture picture;
-    bool is_new = false;
     picture._source = source_of(with_ending(path), {}, [&] {
-        is_new = true;
-        return std::move(image);
+        return sizes.empty() ? nullptr : std::make_shared<Source>(std::move(sizes));
     });
-    picture._source->coloured |= is_new;
     return picture;
 }
 

@@ -8,6 +8,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "Platform/Core/plane.h"
 #include "Platform/Picture/image.h"
@@ -17,14 +18,15 @@ public:
     // Draws nothing.
     Picture();
     explicit Picture(Image image);
+    // A large one, whose way to the graphics card was prepared as slow work: see `with_smaller`.
+    explicit Picture(std::vector<Image> sizes);
 
     // By packaged path, kept for the next who asks; without an ending, ".png" is meant.
     static Picture load(std::string_view path);
     // A drawing (SVG) made at a size in pixels.
     static Picture load(std::string_view path, Area wanted);
-    // For a file that was read elsewhere, as slow work, and put through `with_colour_behind`: what `load` gives from now
-    // on.
-    static Picture keep(std::string_view path, Image image);
+    // For a file that was read elsewhere, as slow work, and put through `with_smaller`: what `load` gives from now on.
+    static Picture keep(std::string_view path, std::vector<Image> sizes);
     static bool exists(std::string_view path);
     // Whether `load` gives it without reading its file. It stays as long as somebody has it, and a while longer.
     static bool holds(std::string_view path);
@@ -59,6 +61,9 @@ private:
     std::shared_ptr<Source> _source;
     std::optional<Rect> _part;
 };
+
+// The image, with the colour behind its transparent pixels, and all its smaller copies.
+std::vector<Image> with_smaller(Image image);
 
 // Goes up with everything that changes what is seen without a control knowing: pictures updated in place, parameters
 // of a material. Whoever decides whether a frame is due compares it with the last.

@@ -18,18 +18,26 @@ std::vector<unsigned>& dead_textures() {
     return *textures;
 }
 
-// Drivers without a card compile a shader for each new form of picture that they shall halve: 60 ms.
-void fill_with_smaller(Image image) {
-    for (int size = 0;; size++) {
-        glTexImage2D(GL_TEXTURE_2D, size, GL_RGBA8, image.width(), image.height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                     image.pixels());
-        if (image.width() == 1 && image.height() == 1)
-            return;
-        image = halved(image);
-    }
+// The bound texture; its smaller copies may be left out.
+void fill(const Image& image, const std::vector<Image>& smaller) {
+    int size = 0;
+    const auto add = [&size](const Image& one) {
+        glTexImage2D(GL_TEXTURE_2D, size++, GL_RGBA8, one.width(), one.height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     one.pixels());
+    };
+    add(image);
+    std::for_each(smaller.begin(), smaller.end(), add);
 }
 
-unsigned make_texture(const Image& image, bool with_smaller = false) {
+// Drivers without a card compile a shader for each new form of picture that they shall halve: 60 ms.
+std::vector<Image> smaller_copies(const Image& image) {
+    std::vector<Image> copies;
+    for (const Image* last = &image; last->width() > 1 || last->height() > 1; last = &copies.back())
+        copies.push_back(halved(*last));
+    return copies;
+}
+
+unsigned make_texture(const Image& image, const std::vector<Image>& smaller = {}) {
     int largest = 0;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &largest);
     if (image.width() > largest || image.height() > largest) {
@@ -39,13 +47,8 @@ unsigned make_texture(const Image& image, bool with_smaller = false) {
     unsigned texture = 0;
     glGenTextures(1, &texture);
     glBindTexture(GL_TEXTURE_2D, texture);
-    if (with_smaller) {
-        fill_with_smaller(image);
-        return texture;
-    }
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, image.width(), image.height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 image.pixels());
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, static_cast<int>(smaller.size()));
+    fill(image, smaller);
     return texture;
 }
 
@@ -108,8 +111,23 @@ Image halved(const Image& image) {
     return half;
 }
 
+std::vector<Image> with_smaller(Image image) {
+    if (image.empty())
+        return {};
+    std::vector<Image> sizes = {with_colour_behind(std::move(image))};
+    std::vector<Image> smaller = smaller_copies(sizes[0]);
+    std::move(smaller.begin(), smaller.end(), std::back_inserter(sizes));
+    return sizes;
+}
+
 Picture::Source::Source(Image image)
     : width(image.width()), height(image.height()), exists(true), _waiting(std::move(image)) {}
+
+Picture::Source::Source(std::vector<Image> sizes) : Source(std::move(sizes.front())) {
+    coloured = true;
+    sizes.erase(sizes.begin());
+    _smaller_waiting = std::move(sizes);
+}
 
 Picture::Source::~Source() {
     Pages::all().give_back(_spot);
@@ -124,6 +142,7 @@ Image Picture::Source::_ready(Image image) const {
 
 void Picture::Source::_forget_pixels() {
     _waiting = {};
+    _smaller_waiting.clear();
     // Those of the file aren't.
     coloured = false;
 }
@@ -183,7 +202,13 @@ unsigned Picture::Source::texture(bool with_smaller) {
     with_smaller &= !multiplied;
     if (_texture && (_has_smaller || !with_smaller))
         return _texture;
-    const unsigned made = make_texture(_ready(image()), with_smaller);
+    const bool is_ready = coloured && !_waiting.empty();
+    const Image own = is_ready ? Image() : _ready(image());
+    const Image& pixels = is_ready ? _waiting : own;
+    if (with_smaller && _smaller_waiting.empty())
+        _smaller_waiting = smaller_copies(pixels);
+    static const std::vector<Image> none;
+    const unsigned made = make_texture(pixels, with_smaller ? _smaller_waiting : none);
     if (_texture)
         dead_textures().push_back(_texture);
     _texture = made;
@@ -207,6 +232,7 @@ void Picture::Source::update(const Image& image) {
         height = image.height();
     }
     if (!_spot.exists() && !_texture) {
+        _forget_pixels();
         _waiting = image;
         return;
     }
@@ -218,7 +244,7 @@ void Picture::Source::update(const Image& image) {
         return;
     glBindTexture(GL_TEXTURE_2D, _texture);
     if (_has_smaller)
-        fill_with_smaller(pixels);
+        fill(pixels, smaller_copies(pixels));
     else
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.pixels());
 }

@@ -25,6 +25,7 @@ struct Picture::Source {
 
     Source() = default;
     explicit Source(Image image);
+    explicit Source(std::vector<Image> sizes);
     ~Source();
     Source(const Source&) = delete;
     Source& operator=(const Source&) = delete;
@@ -48,6 +49,7 @@ private:
 
     // Until the first drawing.
     Image _waiting;
+    std::vector<Image> _smaller_waiting;
     Pages::Spot _spot;
     std::map<std::array<int, 5>, Pages::Spot> _smaller;
     unsigned _texture = 0;

@@ -13,7 +13,9 @@ void Copies::set(std::vector<Transform3> places, std::vector<Reals> reals) {
     _reals = std::move(reals);
     if (!_reals.empty())
         _reals.resize(_places.size());
-    _crowd_is_old = true;
+    // Not at the first drawing: a wood takes a frame's time.
+    _crowd = space_parts::Crowd(_places);
+    _crowd_is_old = false;
 }
 
 void Copies::set(size_t index, const Transform3& place, const Reals& reals) {

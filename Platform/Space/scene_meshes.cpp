@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "Platform/Core/clock.h"
+#include "Platform/Picture/source.h"
 #include "Platform/Space/finish_state.h"
 #include "Platform/Space/rehearsal.h"
 #include "Platform/Space/renderer.h"
@@ -261,6 +262,22 @@ void Scene::_put(const Standing& standing, const Chunk& chunk, const Frame& fram
 
 // Loading ------------------------------------------------------------------------------------------------------------
 
+namespace {
+
+// Those of a shader of its own; false when that took its time.
+bool bring_pictures(const Finish& finish, double until) {
+    for (const Picture& picture : finish.values().pictures()) {
+        const double begun = Clock::now();
+        if (picture.source())
+            picture.source()->texture(true);
+        if (Clock::now() > std::max(until, begun + 0.002))
+            return false;
+    }
+    return true;
+}
+
+}
+
 bool Scene::finish_sample(double until) {
     _waits = false;
     const auto is_late = [&](double share, double from, double to) {
@@ -272,8 +289,9 @@ bool Scene::finish_sample(double until) {
         // New pictures take long, known ones nothing: a step ends with one of them.
         for (const Mesh::Part& part : shown.mesh->parts) {
             const double begun = Clock::now();
-            _known(shown.in_one ? shown.in_one : part.finish);
-            if (Clock::now() > std::max(until, begun + 0.002))
+            const Finish& finish = shown.in_one ? shown.in_one : part.finish;
+            _known(finish);
+            if (Clock::now() > std::max(until, begun + 0.002) || !bring_pictures(finish, until))
                 return true;
         }
         _standing.push_back(_stand(*shown.mesh, shown.in_one, true));
@@ -298,12 +316,18 @@ bool Scene::finish_sample(double until) {
         _bring_sprites(until);
         return true;
     }
-    if (_environment->sky && _environment->sky.state()->rehearsed.insert(Shading()).second) {
+    if (_environment->sky && !bring_pictures(_environment->sky, until))
+        return true;
+    Finish::State* const sky = _environment->sky ? _environment->sky.state() : nullptr;
+    if (sky && sky->rehearsed.insert(Shading()).second) {
         rehearsal::Trial trial;
         trial.eye = _eye;
         trial.around.sky = rehearsal::stand_in(_environment->sky);
         trial.around.lively_sky = _environment->lively_sky;
         rehearsal::add(std::move(trial));
+    } else if (sky && sky->sampled.insert(Shading()).second) {
+        // It takes a step of its own, without a speck.
+        return _has_speck = true;
     }
     for (size_t i = 0; i < _standing.size(); i++)
         if (_sample(_standing[i], i >= _shown.size()))

@@ -15,8 +15,9 @@ namespace {
 
 // Pictures whose sides divide it share a texture with all others of their form, enlarged pixel by pixel.
 constexpr int COMMON = 128;
-// A new texture has room for so many pixels: much of the common form, one of each large one.
-constexpr int FIRST_ROOM = 1 << 20, MOST_AT_FIRST = 64;
+// A new texture has room for so many pixels, that of the common form for all that a place usually has: to grow takes a
+// frame's time.
+constexpr int FIRST_ROOM = 1 << 20, COMMON_ROOM = 128, MOST_AT_FIRST = 64;
 
 int sizes_of(int width, int height) {
     return 1 + static_cast<int>(std::log2(std::max(width, height)));
@@ -88,7 +89,9 @@ int Skins::_free_layer(Texture& texture) {
         }
     texture.layers.emplace_back();
     if (texture.layers.size() > texture.room) {
-        const int at_first = std::clamp(FIRST_ROOM / (texture.width * texture.height), 1, MOST_AT_FIRST);
+        const int at_first = texture.width == COMMON && texture.height == COMMON
+                                 ? COMMON_ROOM
+                                 : std::clamp(FIRST_ROOM / (texture.width * texture.height), 1, MOST_AT_FIRST);
         _make(texture, std::max(static_cast<size_t>(at_first), 2 * texture.room));
         for (size_t i = 0; i + 1 < texture.layers.size(); i++)
             _upload(texture, static_cast<int>(i));

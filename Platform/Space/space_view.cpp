@@ -191,6 +191,9 @@ Image SpaceView::image() {
 }
 
 bool SpaceView::prepare() {
+    // The memory for the picture itself takes a step of its own.
+    if (!_target)
+        return _fitting_target().bind();
     static auto* specks = new Target(8, 8, true);
     if (!specks->bind())
         return false;

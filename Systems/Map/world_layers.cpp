@@ -148,14 +148,15 @@ void world_layers::stream(const map_view& view, double pixel) {
 
 Task<> world_layers::_read(std::string path) {
     _note_reading(1);
-    Image image = co_await work([](const std::string& file) { return with_colour_behind(Image::load(file)); }, path);
+    std::vector<Image> sizes =
+        co_await work([](const std::string& file) { return with_smaller(Image::load(file)); }, path);
     _note_reading(-1);
     _pending.erase(path);
-    if (image.empty()) {
+    if (sizes.empty()) {
         _failed.insert(path);
         co_return;
     }
-    _details[path] = Picture(std::move(image));
+    _details[path] = Picture(std::move(sizes));
     arrived.emit();
 }
 

@@ -195,9 +195,9 @@ Task<> RetroKit::read(std::string path) {
         co_return;
     }
     const Running<> reading = place.run([this, path]() -> Task<> {
-        Image image =
-            co_await work([](const std::string& file) { return with_colour_behind(Image::load(file)); }, path);
-        _read.push_back(Picture::keep(path, std::move(image)));
+        std::vector<Image> sizes =
+            co_await work([](const std::string& file) { return with_smaller(Image::load(file)); }, path);
+        _read.push_back(Picture::keep(path, std::move(sizes)));
     });
     for (int i = 0; i < PATIENCE && reading.running(); i++)
         co_await frame();

@@ -24,8 +24,12 @@ bool is_country(std::string_view biome) {
 }
 
 Task<> RetroOutdoors::read_sky() {
-    for (const char* name : {"overcast", "horizon_rural", "horizon_town", "bolts", "moon"})
+    // All of them: the weather changes and night falls while one looks.
+    for (const char* name : {"overcast", "fair", "gloom", "storm", "dawn", "sunset", "night", "blacknight", "vovoz",
+                             "horizon_rural", "horizon_town", "bolts", "moon"}) {
         co_await _kit.read(RetroSkies::path(name));
+        RetroSkies::texture(name);
+    }
 }
 
 std::shared_ptr<Environment> RetroOutdoors::make_environment() {

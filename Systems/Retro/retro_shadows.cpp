@@ -1,5 +1,6 @@
 #include "Systems/Retro/retro_shadows.h"
 
+#include "Platform/Scene/work.h"
 #include "Systems/Retro/retro_ground.h"
 
 namespace {
@@ -65,7 +66,7 @@ Task<> RetroShadows::paint() {
         _spread(from, to, 1.1, &Pixel::r, TRODDEN);
     }
     co_await _kit.slice();
-    _place.ground->set_mask(Picture(std::exchange(_picture, {})));
+    _place.ground->set_mask(Picture(co_await work(with_smaller, std::exchange(_picture, {}))));
     _meshes.clear();
     _paths.clear();
 }

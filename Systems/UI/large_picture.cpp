@@ -31,12 +31,13 @@ void large_picture::enter() {
 }
 
 Task<> large_picture::_read(std::string path) {
-    Image image = co_await work([](const std::string& file) { return Image::load(file); }, path);
+    std::vector<Image> sizes =
+        co_await work([](const std::string& file) { return with_smaller(Image::load(file)); }, path);
     // Another one may be wanted by now.
     if (path != _read_path)
         co_return;
     leave_group(READING);
-    set_picture(Picture::keep(path, std::move(image)));
+    set_picture(Picture::keep(path, std::move(sizes)));
     _cut();
 }
 
