@@ -11,8 +11,6 @@
 //     --packed          answers are packed for this machine, too
 //     --testing         opens /test: see Frame/testing.h
 //     --fault={...}     a rule of Frame/faults.h, as often as you like
-#include <malloc.h>
-#include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -28,6 +26,11 @@
 #include "Server/Worlds/content.h"
 #include "Server/game_server.h"
 
+#ifdef __GLIBC__
+#include <malloc.h>
+#include <sys/mman.h>
+#endif
+
 namespace {
 
 constexpr int USUAL_PORT = 8080;
@@ -35,6 +38,7 @@ constexpr int USUAL_PORT = 8080;
 // In small pages, one by one, the system hands memory out so slowly that a fresh server, with all players back at once,
 // would spend a third of its time waiting for it. Only what is used counts.
 void ask_for_large_pages() {
+#ifdef __GLIBC__
     constexpr int MOST = 512 << 20, PAGE = 2 << 20;
     mallopt(M_TOP_PAD, MOST);
     mallopt(M_TRIM_THRESHOLD, MOST);
@@ -45,6 +49,7 @@ void ask_for_large_pages() {
     char* const first = before + (PAGE - reinterpret_cast<uintptr_t>(before) % PAGE);
     if (char* const end = static_cast<char*>(sbrk(0)); end > first)
         madvise(first, static_cast<size_t>(end - first), MADV_HUGEPAGE);
+#endif
 }
 
 bool read_argument(std::string_view argument, game_settings& settings, Value& faults) {
