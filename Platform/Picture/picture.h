@@ -25,7 +25,7 @@ public:
     static Picture load(std::string_view path);
     // A drawing (SVG) made at a size in pixels.
     static Picture load(std::string_view path, Area wanted);
-    // For a file that was read elsewhere, as slow work, and put through `with_smaller`: what `load` gives from now on.
+    // For a file that was read elsewhere, as slow work, by `read_with_smaller`: what `load` gives from now on.
     static Picture keep(std::string_view path, std::vector<Image> sizes);
     static bool exists(std::string_view path);
     // Whether `load` gives it without reading its file. It stays as long as somebody has it, and a while longer.
@@ -64,6 +64,8 @@ private:
 
 // The image, with the colour behind its transparent pixels, and all its smaller copies.
 std::vector<Image> with_smaller(Image image);
+// The same of a packaged file: what `keep` wants.
+std::vector<Image> read_with_smaller(const std::string& path);
 
 // Goes up with everything that changes what is seen without a control knowing: pictures updated in place, parameters
 // of a material. Whoever decides whether a frame is due compares it with the last.

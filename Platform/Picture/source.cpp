@@ -120,6 +120,10 @@ std::vector<Image> with_smaller(Image image) {
     return sizes;
 }
 
+std::vector<Image> read_with_smaller(const std::string& path) {
+    return with_smaller(Image::load(path));
+}
+
 Picture::Source::Source(Image image)
     : width(image.width()), height(image.height()), exists(true), _waiting(std::move(image)) {}
 
@@ -202,13 +206,13 @@ unsigned Picture::Source::texture(bool with_smaller) {
     with_smaller &= !multiplied;
     if (_texture && (_has_smaller || !with_smaller))
         return _texture;
-    const bool is_ready = coloured && !_waiting.empty();
-    const Image own = is_ready ? Image() : _ready(image());
-    const Image& pixels = is_ready ? _waiting : own;
-    if (with_smaller && _smaller_waiting.empty())
-        _smaller_waiting = smaller_copies(pixels);
-    static const std::vector<Image> none;
-    const unsigned made = make_texture(pixels, with_smaller ? _smaller_waiting : none);
+    if (!coloured || _waiting.empty())
+        _waiting = _ready(image());
+    if (!with_smaller)
+        _smaller_waiting.clear();
+    else if (_smaller_waiting.empty())
+        _smaller_waiting = smaller_copies(_waiting);
+    const unsigned made = make_texture(_waiting, _smaller_waiting);
     if (_texture)
         dead_textures().push_back(_texture);
     _texture = made;

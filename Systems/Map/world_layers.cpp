@@ -148,8 +148,7 @@ void world_layers::stream(const map_view& view, double pixel) {
 
 Task<> world_layers::_read(std::string path) {
     _note_reading(1);
-    std::vector<Image> sizes =
-        co_await work([](const std::string& file) { return with_smaller(Image::load(file)); }, path);
+    std::vector<Image> sizes = co_await work(read_with_smaller, path);
     _note_reading(-1);
     _pending.erase(path);
     if (sizes.empty()) {

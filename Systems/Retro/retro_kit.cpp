@@ -195,8 +195,7 @@ Task<> RetroKit::read(std::string path) {
         co_return;
     }
     const Running<> reading = place.run([this, path]() -> Task<> {
-        std::vector<Image> sizes =
-            co_await work([](const std::string& file) { return with_smaller(Image::load(file)); }, path);
+        std::vector<Image> sizes = co_await work(read_with_smaller, path);
         _read.push_back(Picture::keep(path, std::move(sizes)));
     });
     for (int i = 0; i < PATIENCE && reading.running(); i++)

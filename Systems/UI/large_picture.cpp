@@ -31,8 +31,7 @@ void large_picture::enter() {
 }
 
 Task<> large_picture::_read(std::string path) {
-    std::vector<Image> sizes =
-        co_await work([](const std::string& file) { return with_smaller(Image::load(file)); }, path);
+    std::vector<Image> sizes = co_await work(read_with_smaller, path);
     // Another one may be wanted by now.
     if (path != _read_path)
         co_return;
