@@ -40,9 +40,8 @@ struct Order {
         std::string shaders;
         for (const Finish& finish : {trial.finish, trial.around.sky}) {
             shaders += finish.look().shader + " ";
-            for (const ShaderParameter& parameter : parameters(finish))
-                if (const Picture* picture = finish.values().picture(parameter.name))
-                    shaders += std::to_string(picture->source()->width + 10 * picture->source()->height) + " ";
+            for (const Picture& picture : finish.values().pictures())
+                shaders += std::to_string(picture.source()->width + 10 * picture.source()->height) + " ";
         }
         return std::tuple(trial.kind.shading, trial.kind.cover, trial.kind.over_all, trial.with_reals, form, shaders);
     }

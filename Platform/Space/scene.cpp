@@ -29,7 +29,7 @@ void Scene::begin(const Eye& eye, const Environment& environment) {
     _reals.clear();
     _own_shaders.clear();
     _solid_count = _veil_count = 0;
-    _has_speck = false;
+    _has_trial = false;
 }
 
 void Scene::collect(const Node& node, const Transform3& to_world) {

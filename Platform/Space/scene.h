@@ -85,7 +85,8 @@ public:
     bool waits() const { return _waits; }
     // Too small to be seen, but drawn in that way.
     void add_speck(const Kind& kind, bool with_reals);
-    bool has_speck() const { return _has_speck; }
+    // Something has to be drawn for the first time.
+    bool has_trial() const { return _has_trial; }
     void add_own_shader(const Finish& finish) { _own_shaders.push_back(finish); }
 
     // For things to show themselves. What they hand over must last until `finish`.
@@ -228,7 +229,7 @@ private:
     size_t _solid_count = 0, _veil_count = 0;
     double _sampled = 0;
     bool _waits = false;
-    bool _has_speck = false;
+    bool _has_trial = false;
     size_t _last = 0;
 };
 

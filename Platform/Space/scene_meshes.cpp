@@ -327,7 +327,7 @@ bool Scene::finish_sample(double until) {
         rehearsal::add(std::move(trial));
     } else if (sky && sky->sampled.insert(Shading()).second) {
         // It takes a step of its own, without a speck.
-        return _has_speck = true;
+        return _has_trial = true;
     }
     for (size_t i = 0; i < _standing.size(); i++)
         if (_sample(_standing[i], i >= _shown.size()))
@@ -397,7 +397,7 @@ void Scene::add_speck(const Kind& kind, bool with_reals) {
     if (with_reals)
         _reals.resize(1);
     _batch(speck).indices = {0, 0, 0};
-    _has_speck = true;
+    _has_trial = true;
 }
 
 // Copies -------------------------------------------------------------------------------------------------------------

@@ -204,7 +204,7 @@ bool SpaceView::prepare() {
         space_parts::Scene& scene = _collected();
         goes_on = scene.finish_sample(until);
         _prepared = goes_on ? scene.sampled() : 1;
-        if (scene.has_speck())
+        if (scene.has_trial())
             space_parts::render(scene, *specks, rendered);
         if (goes_on && (scene.waits() || Clock::now() >= until))
             return true;
