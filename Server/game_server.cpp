@@ -191,9 +191,10 @@ void game_server::Desk::_keep_settled() {
         _beside.give([this, file = all.settings.data + STORE_FILE] {
             const bool is_long = store::settle(file);
             server.after(0, [this, is_long] {
-                _write_down();
-                if (is_long)
+                if (is_long) {
+                    _write_down();
                     all.kept.begin_journal();
+                }
                 _keep_settled();
             });
         });
