@@ -71,6 +71,11 @@ Task<> RetroShadows::paint() {
     _paths.clear();
 }
 
+void RetroShadows::_darken(int x, int y, uint8_t Pixel::* channel, uint8_t least) {
+    Pixel& pixel = _picture.pixels()[y * _picture.width() + x];
+    pixel.*channel = std::max(pixel.*channel, least);
+}
+
 void RetroShadows::_fill(Point3 a, Point3 b, Point3 c, uint8_t dark) {
     if (std::max({a.y, b.y, c.y}) < LOWEST)
         return;
@@ -87,12 +92,8 @@ void RetroShadows::_fill(Point3 a, Point3 b, Point3 c, uint8_t dark) {
         const int end = std::min(_picture.width() - 1, static_cast<int>(std::max(far, near)));
         // What is thinner than a pixel shades only a part of it.
         const auto shade = static_cast<uint8_t>(dark * std::min(1.0, 2 * std::abs(far - near)));
-        for (int x = std::max(0, static_cast<int>(std::min(far, near) + 0.5)); x <= end; x++) {
-            Pixel& pixel =
-                _picture
-                    .pixels()[static_cast<size_t>(y) * static_cast<size_t>(_picture.width()) + static_cast<size_t>(x)];
-            pixel.g = std::max(pixel.g, shade);
-        }
+        for (int x = std::max(0, static_cast<int>(std::min(far, near) + 0.5)); x <= end; x++)
+            _darken(x, y, &Pixel::g, shade);
     }
 }
 
@@ -105,9 +106,6 @@ void RetroShadows::_spread(Point from, Point to, double reach, uint8_t Pixel::* 
             const double away = polygon::distance(Point{x + 0.5, y + 0.5} / _pixels, from, to);
             if (away >= reach)
                 continue;
-            Pixel& pixel =
-                _picture
-                    .pixels()[static_cast<size_t>(y) * static_cast<size_t>(_picture.width()) + static_cast<size_t>(x)];
-            pixel.*channel = std::max(pixel.*channel, static_cast<uint8_t>((1 - away / reach) * most));
+            _darken(x, y, channel, static_cast<uint8_t>((1 - away / reach) * most));
         }
 }

@@ -397,10 +397,6 @@ void retro_shelter::_apply_light() {
 
 // Dressing -----------------------------------------------------------------------------------------------------------
 
-void retro_shelter::_add_sound(Thing* parent, std::string_view file, Point3 place, double level, double range) const {
-    add_hum(*parent, file, place, level, range);
-}
-
 void retro_shelter::_dress() {
     const int number = look_of(_level);
     // All that doesn't turn is one mesh.
@@ -428,9 +424,9 @@ void retro_shelter::_dress() {
     if (const Mesh dressing = batch.commit("dressing"); !dressing.empty())
         _house->add<Model>(dressing);
     if (number == 3)
-        _add_sound(_house, "amb_clock.wav", at({7.3, 2.15, 6.9}), -22, 16);
+        add_hum(*_house, "amb_clock.wav", at({7.3, 2.15, 6.9}), -22, 16);
     else
-        _add_sound(_house, "amb_drip.wav", at({HOLE.x, number == 1 ? 0.2 : 0.3, HOLE.y}), number == 1 ? -9 : -15, 16);
+        add_hum(*_house, "amb_drip.wav", at({HOLE.x, number == 1 ? 0.2 : 0.3, HOLE.y}), number == 1 ? -9 : -15, 16);
 }
 
 void retro_shelter::_build_motes() {

@@ -71,7 +71,6 @@ private:
     void _add_view(const Opening& opening);
     void _add_ray(Point3 from, Size size, const Colour& tint, double power);
     void _add_glow(Thing* parent, Point3 place, double side, const Colour& tint, double power) const;
-    void _add_sound(Thing* parent, std::string_view file, Point3 place, double level, double range) const;
     static Stand _facing(Point3 place, Point3 normal);
 
     // retro_shelter_furniture.cpp

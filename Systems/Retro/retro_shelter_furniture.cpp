@@ -7,6 +7,7 @@
 #include "Data/Models/shelter_model.h"
 #include "Platform/Core/format.h"
 #include "Systems/Retro/retro_assets.h"
+#include "Systems/Retro/retro_hum.h"
 #include "Systems/Retro/retro_place.h"
 #include "Systems/Retro/retro_shelter.h"
 
@@ -213,7 +214,7 @@ void retro_shelter::_light_fire(const Value& slot, std::string_view stove) {
     burning.set("facing_eye", fire.turns ? 1 : 0);
     _flat(_pieces, fire.size, {flame, yaw}, burning);
     _add_glow(_pieces, flame + turned({0, 0.02, 0.02}), 4 * fire.size.x, {1, 0.55f, 0.2f}, 0.28);
-    _add_sound(_pieces, "camp_fire.ogg", flame, fire.level, 12);
+    add_hum(*_pieces, "camp_fire.ogg", flame, fire.level, 12);
 }
 
 void retro_shelter::_flicker(double seconds) {

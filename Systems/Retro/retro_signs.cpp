@@ -24,17 +24,20 @@ Finish white() {
     return RetroAssets::surface("sign_white", RetroAssets::WHITE, {0.92f, 0.92f, 0.9f});
 }
 
-}
-
-double RetroSigns::fitting(std::string_view text, double width, double height) {
+// The scale with which a text fills so much room.
+double filling(std::string_view text, double width, double height) {
     const Font& font = RetroKit::sign_font();
     double widest = 1;
     const auto lines = text::split(text, "\n");
     for (const std::string_view line : lines)
         widest = std::max(widest, font.width(line, LETTERS));
-    return std::clamp(
-        std::min(width / widest, height / (static_cast<double>(lines.size()) * font.line_height(LETTERS))), 0.004,
-        0.012);
+    return std::min(width / widest, height / (static_cast<double>(lines.size()) * font.line_height(LETTERS)));
+}
+
+}
+
+double RetroSigns::fitting(std::string_view text, double width, double height) {
+    return std::clamp(filling(text, width, height), 0.004, 0.012);
 }
 
 void RetroSigns::board(RetroMeshBatch& batch, const Finish& finish, Point left, Point right, double low, double high) {
@@ -98,13 +101,8 @@ void RetroSigns::road_plate(RetroMeshBatch& batch, Point at, Point facing, std::
     board(batch, blue, before - inner, before + inner, low + 0.04, top - 0.04);
     batch.wall(post(), back + t * half, back - t * half, low, top, {1, 1});
     // Letters fill their plate, to be read from afar.
-    const Font& font = RetroKit::sign_font();
-    double widest = 1;
-    for (const std::string_view line : lines)
-        widest = std::max(widest, font.width(line, LETTERS));
-    const double fits = std::min((2 * half - 0.2) / widest, (top - low - 0.12) / (static_cast<double>(lines.size()) *
-                                                                                  font.line_height(LETTERS)));
-    label(raised(front + facing * 0.03, (low + top) / 2), facing, text, PALE, std::clamp(fits, SCALE, 1.5 * SCALE));
+    label(raised(front + facing * 0.03, (low + top) / 2), facing, text, PALE,
+          std::clamp(filling(text, 2 * half - 0.2, top - low - 0.12), SCALE, 1.5 * SCALE));
 }
 
 void RetroSigns::stop_sign(RetroMeshBatch& batch, const Value& item) {

@@ -191,12 +191,13 @@ Mesh RetroTrees::standing(std::string_view path, const Colour& tint, double heig
 
 void RetroTrees::_begin(Kind& kind, const Picture& picture) {
     const Colour tint = scorched(_place.palette.sprite, _kit.burned_place);
-    kind.flat = _place.add<Copies>(standing(kind.path, tint));
     const std::string name = bare_name(kind.path);
     const Mesh model = RetroAssets::model(name);
     const Picture skin = model.empty() ? Picture() : RetroAssets::texture(RetroAssets::model_picture_path(name));
-    if (!skin)
+    if (!skin) {
+        kind.flat = _place.add<Copies>(standing(kind.path, tint));
         return;
+    }
     Finish finish({.picture = picture,
                    .tint = tint * AS_BY_DAY,
                    .cover = Cover::cut,
@@ -204,7 +205,7 @@ void RetroTrees::_begin(Kind& kind, const Picture& picture) {
                    .shader = "retro_tree"});
     finish.set("near", NEAR);
     finish.set("mixed", MIXED);
-    kind.flat->mesh = flat(picture, finish, 1);
+    kind.flat = _place.add<Copies>(flat(picture, finish, 1));
     kind.flat->nearest = NEAR - MIXED;
     kind.body =
         _place.add<Copies>(leafy(model, Finish({.picture = skin, .tint = tint * AS_BY_DAY, .cover = Cover::cut})));
