@@ -60,14 +60,6 @@ protected:
         }
         ASSERT_TRUE(done());
     }
-    // Uses what is offered, whatever else lies about.
-    void use(const char* name) {
-        play_on(0.3);
-        tap("interact");
-        if (Control* chooser = page->find<Control>("InteractionChooser"); chooser && chooser->visible())
-            press(name);
-        play_on(0.5);
-    }
     // The marker of a bar stands in the green, as the player sees it.
     bool in_the_green(const Value& bar) const {
         const double at = page->canvas->world_time - bar["started_at"].real();

@@ -10,14 +10,6 @@ namespace {
 class evening : public PlayedField, public testing::WithParamInterface<bool> {
 protected:
     evening() : PlayedField(GetParam() ? Size{1600, 900} : Size{1280, 590}, GetParam()) {}
-
-    Point nearest_enemy() const {
-        Point nearest{1e9, 0};
-        for (const auto& [id, row] : page->canvas->enemy_rows)
-            if (row.visible && row.point.distance(page->canvas->point) < nearest.distance(page->canvas->point))
-                nearest = row.point;
-        return nearest;
-    }
 };
 
 }
@@ -82,7 +74,8 @@ TEST_P(evening, in_the_village_is_lived_through) {
     ASSERT_FALSE(game.server->arrange(Value::record({{"skip", 1000}})).is_null());
     arrange({{Value::list({"health"}), 2}});
     for (int i = 0; i < 40 && phase() != "defeat"; i++) {
-        walk_to(nearest_enemy());
+        if (const EnemyRow* enemy = nearest_enemy())
+            walk_to(enemy->point);
         play_on(2);
     }
     ASSERT_EQ(phase(), "defeat");

@@ -45,11 +45,7 @@ TEST_F(people, leave_paper_bags_whose_things_go_to_who_takes_them) {
     const int64_t before = owned();
     game.command(other, "inventory", "discard", Value::record({{"instance_id", stew["instance_id"]}, {"slot_id", "2"}}));
     ASSERT_TRUE(play_until([this] { return !auth->social->snapshot()["ground_bags"].empty(); }));
-    play_on(0.3);
-    tap("interact");
-    if (const Control* chooser = page->find<Control>("InteractionChooser"); chooser && chooser->visible())
-        press("Пакет с вещами");
-    play_on(0.2);
+    use("Пакет с вещами");
     picture("paper_bag");
     press("ЗАБРАТЬ ВСЁ");
     EXPECT_TRUE(play_until([&] { return owned() == before + 2; }));

@@ -348,7 +348,7 @@ bool PlayedField::walk_to(Point goal, double near) {
     return scene.point.distance(goal) <= near;
 }
 
-const EnemyRow* PlayedField::_nearest_enemy() const {
+const EnemyRow* PlayedField::nearest_enemy() const {
     const EnemyRow* nearest = nullptr;
     for (const auto& [id, row] : page->canvas->enemy_rows)
         if (row.visible &&
@@ -361,7 +361,7 @@ bool PlayedField::fight(double seconds) {
     const ::canvas& scene = *page->canvas;
     double side = 1, turn = 0;
     for (double passed = 0; passed < seconds; passed += FRAME) {
-        const EnemyRow* enemy = _nearest_enemy();
+        const EnemyRow* enemy = nearest_enemy();
         const bool hunted = phase() == "field";
         if (!enemy || (!hunted && (!scene.encounter.empty() || enemy->point.distance(scene.point) > SIGHT)))
             break;
@@ -385,6 +385,14 @@ bool PlayedField::fight(double seconds) {
     return phase() != "defeat" && page->profile["health"].whole() > 0;
 }
 
+void PlayedField::use(const char* name) {
+    play_on(0.3);
+    tap("interact");
+    if (const Control* chooser = page->find<Control>("InteractionChooser"); chooser && chooser->visible())
+        press(name);
+    play_on(0.5);
+}
+
 std::string_view PlayedField::phase() const {
     return page->canvas->encounter["phase"].view();
 }
@@ -401,7 +409,7 @@ bool PlayedField::hunt() {
         // Rested, so that no run of bad luck ends the evening early.
         arrange({{Value::list({"health"}), page->profile["stats"]["health"]}});
         // Hurt dogs limp off, and he goes after them.
-        if (const EnemyRow* enemy = _nearest_enemy())
+        if (const EnemyRow* enemy = nearest_enemy())
             walk_to(enemy->point);
         if (!fight())
             return false;

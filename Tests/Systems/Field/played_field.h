@@ -33,8 +33,12 @@ protected:
     void hold_on(const char* button, const char* action, bool down);
     // Round houses, a corner at a time; false when he gets nowhere.
     bool walk_to(Point goal, double near = 40);
+    // Of those that are seen; null when there is none.
+    const EnemyRow* nearest_enemy() const;
     // Keeps moving round whoever is nearest, and shoots, until none is left or he is dead. True when he has won.
     bool fight(double seconds = 60);
+    // Uses what is offered, whatever else lies about.
+    void use(const char* name);
     // Fights on, in good health, until somebody lies there who carries something; false when he loses or nobody does.
     bool hunt();
     // Walks to him, past whoever else comes, and opens the list of what he carried.
@@ -71,7 +75,6 @@ private:
     // A finger goes down, moves or is lifted.
     void _touch(int finger, bool down, Point place, Point way = {});
     void _press(Control* control);
-    const EnemyRow* _nearest_enemy() const;
     const Value* _fallen() const;
     void _connect();
 
