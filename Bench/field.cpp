@@ -10,7 +10,7 @@
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/view.h"
 #include "Systems/Field/visibility.h"
-#include "Systems/Retro/retro_field.h"
+#include "Systems/Retro/View/retro_field.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {

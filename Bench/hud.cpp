@@ -13,7 +13,7 @@
 #include "Systems/Field/field_hud.h"
 #include "Systems/Field/minimap_picture.h"
 #include "Systems/Field/view.h"
-#include "Systems/Retro/retro_field.h"
+#include "Systems/Retro/View/retro_field.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {

@@ -12,7 +12,7 @@
 #include "Platform/Device/system_services.h"
 #include "Platform/Scene/tree.h"
 #include "Platform/Sound/speakers.h"
-#include "Systems/Retro/retro_preview.h"
+#include "Systems/Retro/Preview/retro_preview.h"
 #include "Systems/UI/ui_theme.h"
 #include "Tools/preview/moments.h"
 

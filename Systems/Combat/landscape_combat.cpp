@@ -12,7 +12,7 @@
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Landscape/vovezev_os.h"
 #include "Systems/Menu/key_bindings.h"
-#include "Systems/Retro/loot_window.h"
+#include "Systems/Retro/Windows/loot_window.h"
 #include "Systems/UI/art_frame.h"
 #include "Systems/UI/large_picture.h"
 #include "Systems/UI/pixel_art.h"

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "Platform/Core/random.h"
-#include "Systems/Retro/retro_activities.h"
+#include "Systems/Retro/View/retro_activities.h"
 
 class Value;
 

@@ -17,7 +17,7 @@
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/field_hud.h"
 #include "Systems/Field/field_sounds.h"
-#include "Systems/Retro/retro_field.h"
+#include "Systems/Retro/View/retro_field.h"
 
 namespace {
 

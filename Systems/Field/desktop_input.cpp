@@ -8,7 +8,7 @@
 #include "Platform/Scene/tree.h"
 #include "Systems/Field/view.h"
 #include "Systems/Menu/key_bindings.h"
-#include "Systems/Retro/retro_field.h"
+#include "Systems/Retro/View/retro_field.h"
 
 namespace {
 

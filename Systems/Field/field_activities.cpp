@@ -14,7 +14,7 @@
 #include "Systems/Field/view.h"
 #include "Systems/Menu/key_bindings.h"
 #include "Systems/Networking/auth_service.h"
-#include "Systems/Retro/retro_field.h"
+#include "Systems/Retro/View/retro_field.h"
 
 field_activities::field_activities(view& screen, field_commands& commands, field_hud& hud, field_activity host)
     : _screen(screen), _commands(commands) {

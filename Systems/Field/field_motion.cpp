@@ -11,7 +11,7 @@
 #include "Data/Models/world_geometry.h"
 #include "Platform/Core/number.h"
 #include "Systems/Field/canvas.h"
-#include "Systems/Retro/retro_field.h"
+#include "Systems/Retro/View/retro_field.h"
 
 namespace {
 

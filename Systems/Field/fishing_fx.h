@@ -2,7 +2,7 @@
 // The line as one sees it: the flight of the float, rings on the water, the bite, the catch flying home. The 3D view draws
 // the scene that comes of it.
 #pragma once
-#include "Systems/Retro/retro_activities.h"
+#include "Systems/Retro/View/retro_activities.h"
 
 class fishing_fx {
 public:

@@ -22,7 +22,7 @@
 #include "Systems/Field/field_hud.h"
 #include "Systems/Field/field_sounds.h"
 #include "Systems/Inventory/item_icon.h"
-#include "Systems/Retro/retro_field.h"
+#include "Systems/Retro/View/retro_field.h"
 #include "Systems/UI/chrome_palette.h"
 #include "Systems/UI/ui_theme.h"
 

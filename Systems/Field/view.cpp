@@ -31,7 +31,7 @@
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/map_players.h"
-#include "Systems/Retro/retro_field.h"
+#include "Systems/Retro/View/retro_field.h"
 
 namespace {
 

@@ -16,7 +16,7 @@
 #include "Systems/Field/interaction_chooser.h"
 #include "Systems/Field/pad.h"
 #include "Systems/Field/view.h"
-#include "Systems/Retro/retro_field.h"
+#include "Systems/Retro/View/retro_field.h"
 
 namespace {
 

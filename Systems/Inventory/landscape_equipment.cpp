@@ -9,7 +9,7 @@
 #include "Systems/Inventory/camp_environment.h"
 #include "Systems/Inventory/debuff_bar.h"
 #include "Systems/Inventory/item_icon.h"
-#include "Systems/Retro/retro_portrait.h"
+#include "Systems/Retro/Figures/retro_portrait.h"
 #include "Systems/UI/inactive_visual.h"
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/safe_layout.h"

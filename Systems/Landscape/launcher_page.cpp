@@ -10,7 +10,7 @@
 #include "Platform/Scene/timer.h"
 #include "Systems/Landscape/count_chip.h"
 #include "Systems/Landscape/vovezev_os.h"
-#include "Systems/Retro/retro_weather.h"
+#include "Systems/Retro/Place/retro_weather.h"
 #include "Systems/UI/inactive_visual.h"
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/safe_layout.h"

@@ -28,7 +28,7 @@
 #include "Systems/Online/landscape_mail.h"
 #include "Systems/Online/landscape_phone.h"
 #include "Systems/Quests/landscape_quests.h"
-#include "Systems/Retro/retro_return.h"
+#include "Systems/Retro/Windows/retro_return.h"
 #include "Systems/Shelter/landscape_shelter.h"
 #include "Systems/Trading/black_market_view.h"
 

@@ -10,7 +10,7 @@
 #include "Platform/Interface/surface.h"
 #include "Systems/Map/coordinate_grid.h"
 #include "Systems/Map/sector_borders.h"
-#include "Systems/Retro/retro_roads.h"
+#include "Systems/Retro/Place/retro_roads.h"
 #include "Systems/UI/mobile_input.h"
 
 namespace {

@@ -10,7 +10,7 @@
 #include "Data/Models/world_roads.h"
 #include "Platform/Core/clock.h"
 #include "Systems/Map/map_captions.h"
-#include "Systems/Retro/retro_roads.h"
+#include "Systems/Retro/Place/retro_roads.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {

@@ -19,7 +19,7 @@
 #include "Systems/Menu/preferences_listener.h"
 #include "Systems/Menu/release.h"
 #include "Systems/Networking/background_journey.h"
-#include "Systems/Retro/crosshair_style.h"
+#include "Systems/Retro/Hands/crosshair_style.h"
 #include "Systems/UI/text_scale.h"
 
 namespace {

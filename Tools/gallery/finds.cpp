@@ -2,8 +2,8 @@
 #include "Data/Models/starter_profile.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
-#include "Systems/Retro/loot_window.h"
-#include "Systems/Retro/pvp_cross.h"
+#include "Systems/Retro/Windows/loot_window.h"
+#include "Systems/Retro/Windows/pvp_cross.h"
 #include "Tools/gallery/page.h"
 
 namespace {

@@ -17,11 +17,11 @@
 #include "Systems/Field/damage_effects.h"
 #include "Systems/Field/ordnance_view.h"
 #include "Systems/Field/visibility.h"
-#include "Systems/Retro/retro_gates.h"
-#include "Systems/Retro/retro_loading_screen.h"
-#include "Systems/Retro/retro_place.h"
-#include "Systems/Retro/retro_skies.h"
-#include "Systems/Retro/retro_weather.h"
+#include "Systems/Retro/Place/retro_gates.h"
+#include "Systems/Retro/Windows/retro_loading_screen.h"
+#include "Systems/Retro/Place/retro_place.h"
+#include "Systems/Retro/Place/retro_skies.h"
+#include "Systems/Retro/Place/retro_weather.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "Systems/Field/canvas.h"
-#include "Systems/Retro/retro_field.h"
+#include "Systems/Retro/View/retro_field.h"
 
 class Moment {
 public:

@@ -8,7 +8,7 @@
 #include "Platform/Core/json.h"
 #include "Systems/Field/anomaly_madness.h"
 #include "Systems/Field/canvas.h"
-#include "Systems/Retro/retro_field.h"
+#include "Systems/Retro/View/retro_field.h"
 #include "Tests/Platform/Interface/screen.h"
 #include "Tests/Systems/Field/played_field.h"
 

@@ -1,7 +1,7 @@
 // An evening in Раздолье: dogs, what they carried, a ride, a grenade, a death, the hospital.
 #include "Platform/Core/json.h"
 #include "Systems/Field/canvas.h"
-#include "Systems/Retro/retro_field.h"
+#include "Systems/Retro/View/retro_field.h"
 #include "Tests/Systems/Field/plan.h"
 #include "Tests/Systems/Field/played_field.h"
 

@@ -14,7 +14,7 @@
 #include "Platform/Interface/button.h"
 #include "Systems/Field/pad.h"
 #include "Systems/Menu/key_bindings.h"
-#include "Systems/Retro/retro_field.h"
+#include "Systems/Retro/View/retro_field.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {

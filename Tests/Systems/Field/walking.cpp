@@ -2,7 +2,7 @@
 #include "Data/Models/geometry.h"
 #include "Platform/Core/json.h"
 #include "Systems/Field/canvas.h"
-#include "Systems/Retro/retro_field.h"
+#include "Systems/Retro/View/retro_field.h"
 #include "Tests/Systems/Field/played_field.h"
 #include "Tests/read_json.h"
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Platform/Files/packaged.h"
-#include "Systems/Retro/retro_assets.h"
+#include "Systems/Retro/Place/retro_assets.h"
 #include "Tests/user_folder.h"
 
 namespace {

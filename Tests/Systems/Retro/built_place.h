@@ -8,7 +8,7 @@
 
 #include "Data/Models/geometry.h"
 #include "Platform/Scene/tree.h"
-#include "Systems/Retro/retro_place.h"
+#include "Systems/Retro/Place/retro_place.h"
 #include "Tests/read_json.h"
 
 // What is worked out beside the frames gets the processor meanwhile.

@@ -1,6 +1,6 @@
 // The heart of the laboratory, as the field tells it to live and to die.
 #include "Platform/Core/clock.h"
-#include "Systems/Retro/retro_core.h"
+#include "Systems/Retro/Rooms/retro_core.h"
 #include "Tests/Systems/Retro/built_place.h"
 
 TEST(retro_core, bursts_only_for_those_who_see_it_die) {

@@ -2,8 +2,8 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Scene/tree.h"
 #include "Platform/Space/space_view.h"
-#include "Systems/Retro/retro_actor.h"
-#include "Systems/Retro/retro_player.h"
+#include "Systems/Retro/Figures/retro_actor.h"
+#include "Systems/Retro/Preview/retro_player.h"
 #include "Tests/read_json.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "Systems/Retro/retro_mesh_batch.h"
+#include "Systems/Retro/Place/retro_mesh_batch.h"
 
 namespace {
 

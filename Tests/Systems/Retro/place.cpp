@@ -4,9 +4,9 @@
 #include "Platform/Core/format.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Space/sprite.h"
-#include "Systems/Retro/retro_actor.h"
-#include "Systems/Retro/retro_ground.h"
-#include "Systems/Retro/retro_population.h"
+#include "Systems/Retro/Figures/retro_actor.h"
+#include "Systems/Retro/Place/retro_ground.h"
+#include "Systems/Retro/Place/retro_population.h"
 #include "Tests/Systems/Retro/built_place.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Scene/tree.h"
-#include "Systems/Retro/retro_preview.h"
+#include "Systems/Retro/Preview/retro_preview.h"
 #include "Tests/user_folder.h"
 
 namespace {

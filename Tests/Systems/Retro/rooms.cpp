@@ -1,6 +1,6 @@
-#include "Systems/Retro/retro_furniture.h"
-#include "Systems/Retro/retro_population.h"
-#include "Systems/Retro/retro_room_rays.h"
+#include "Systems/Retro/Rooms/retro_furniture.h"
+#include "Systems/Retro/Place/retro_population.h"
+#include "Systems/Retro/Rooms/retro_room_rays.h"
 #include "Tests/Systems/Retro/built_place.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include "Data/Models/shelter_model.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Space/particles.h"
-#include "Systems/Retro/retro_shelter.h"
+#include "Systems/Retro/Rooms/retro_shelter.h"
 #include "Tests/Systems/Retro/built_place.h"
 
 namespace {

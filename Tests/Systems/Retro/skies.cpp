@@ -1,4 +1,4 @@
-#include "Systems/Retro/retro_skies.h"
+#include "Systems/Retro/Place/retro_skies.h"
 
 #include <gtest/gtest.h>
 
@@ -7,7 +7,7 @@
 #include "Data/Models/game_data.h"
 #include "Data/Models/world_clock.h"
 #include "Platform/Scene/tree.h"
-#include "Systems/Retro/retro_precipitation.h"
+#include "Systems/Retro/Place/retro_precipitation.h"
 #include "Tests/read_json.h"
 
 TEST(retro_weather, grows_and_fades_within_its_period) {

@@ -1,0 +1,30 @@
+// ground_bag_view.h
+// The window of a bag that lies on the ground for a while, as the social snapshot tells of it.
+#pragma once
+#include "Platform/Scene/weak.h"
+#include "Systems/Networking/social_service.h"
+#include "Systems/Retro/Windows/find_window.h"
+
+class ground_bag_view : public find_window {
+public:
+    ground_bag_view() : find_window("GroundBag", "ПАКЕТ") {}
+
+    // --- To be set before it enters the tree.
+    std::string bag_id;
+    Weak<social_service> social;
+
+    // False when the bag is gone: then the window goes, too.
+    bool refresh(const Value& newer);
+
+protected:
+    void assemble() override;
+    Value entry() const override;
+    double seconds_left(const Value& entry) const override;
+    std::string time_text(int64_t seconds) const override;
+    void take(const std::vector<std::string>& instances) override;
+    void changed(const Value& entry) override;
+
+private:
+    // When it goes, by the device's clock.
+    double _until = 0;
+};
