@@ -7,30 +7,17 @@
 #include "Platform/Space/space_view.h"
 #include "Systems/Retro/Figures/pvp_fx.h"
 #include "Systems/Retro/Place/retro_place.h"
-#include "Systems/Retro/Preview/retro_player.h"
 
 namespace {
 
-constexpr std::string_view ENEMIES = "retro_enemies", PEOPLE = "retro_people";
 // The physics' and the animation's beat.
 constexpr double TICK = 1.0 / 60;
 constexpr double WALK_FPS = 7, STANDING_FPS = 2;
-constexpr double ALARM_RADIUS = 12;
 // Seconds that the pictures of a fall, a wound and a blow are seen.
 constexpr double FALL = 0.14, PAIN = 0.22, BLOW = 0.35;
 
 // Taller ones have large shadows and fall heavily.
 constexpr double GIANT = 3.5;
-
-const Value& behaviors() {
-    static const Value& parsed = game_data::parsed("enemy_behaviors.json");
-    return parsed;
-}
-
-bool fights_from_afar(std::string_view enemy) {
-    const std::string kind = behaviors()["archetypes"][behaviors()["enemies"][enemy].text()]["kind"].text();
-    return kind == "bullet" || kind == "energy" || behaviors()["bosses"][enemy]["range"].real() > 300;
-}
 
 // Far wider than high.
 bool is_pack(const Rect& cell) {
@@ -60,11 +47,6 @@ const Mesh& shadow(const Rect& cell, double height) {
 Colour in_the_dark(const Colour& light) {
     const float more = 1.5f - 0.5f * std::clamp(std::max({light.r, light.g, light.b}), 0.0f, 1.0f);
     return light * Colour{more, more, more};
-}
-
-// Halfway between two angles for a share of 0.5.
-Point turned_toward(Point from, Point to, double share) {
-    return from.turned(std::atan2(from.cross(to), from.dot(to)) * share).direction();
 }
 
 }
@@ -104,7 +86,7 @@ RetroSheet RetroActor::sheet(std::string_view key) {
 }
 
 void RetroActor::assemble() {
-    join_group(hostile ? ENEMIES : PEOPLE);
+    join_group(hostile ? "retro_enemies" : "retro_people");
     if (!_look.walk) {
         _walk = sheet(sprite_key + "_walk");
         if (!_walk)
@@ -112,12 +94,10 @@ void RetroActor::assemble() {
         _action = sheet(sprite_key + "_action");
         _measure();
     }
-    ranged = fights_from_afar(actor_id);
     _shadow = add<Model>(shadow(_walk ? _walk.cell(0, 0) : Rect(), height), Point3{0, 0.03, 0});
     body = add<Sprite>();
     body->set_visible(!bodiless);
     _shadow->set_visible(!bodiless);
-    _until_turn = _random.real(0.5, 3);
     set_updating(true);
     set_stepping(true);
 }
@@ -130,13 +110,13 @@ void RetroActor::leave() {
     _stand_solid(false);
 }
 
-Solids* RetroActor::_solids() const {
+Solids* RetroActor::solids() const {
     auto* its_place = above<RetroPlace>();
     return its_place ? &its_place->solids : nullptr;
 }
 
 void RetroActor::_stand_solid(bool solid) {
-    Solids* all = untouchable ? nullptr : _solids();
+    Solids* all = untouchable ? nullptr : solids();
     if (!all || solid == (_solid != Solids::NONE))
         return;
     if (solid) {
@@ -301,21 +281,26 @@ void RetroActor::_show_lights(const RetroSheet& sheet, const Rect& cell) {
 
 void RetroActor::step() {
     _in_state += TICK;
-    _until_strike -= TICK;
     if (state == State::DEAD) {
         if (_fall < 3 && _in_state > FALL * (_fall + 1))
             _fall++;
         return;
     }
-    if (!hostile || puppet) {
-        _beat += TICK * (puppet && _velocity.length() > 0.2 ? WALK_FPS : STANDING_FPS);
-        return;
-    }
-    _live(TICK);
-    _beat += TICK * WALK_FPS * std::clamp(_velocity.length() / 3, 0.0, 1.5);
+    live(TICK);
 }
 
-void RetroActor::_take_state(State next) {
+void RetroActor::live(double seconds) {
+    stride(seconds * (_velocity.length() > 0.2 ? WALK_FPS : STANDING_FPS));
+}
+
+void RetroActor::walk_to(Point next, double seconds) {
+    if (_solid != Solids::NONE)
+        solids()->move(_solid, next);
+    _velocity = (next - place.ground()) / seconds;
+    place = raised(next);
+}
+
+void RetroActor::take_state(State next) {
     state = next;
     _in_state = 0;
 }
@@ -325,7 +310,7 @@ void RetroActor::drive(const Moment& moment) {
     const Point way = moment.at - place.ground();
     place = raised(moment.at);
     if (_solid != Solids::NONE)
-        _solids()->move(_solid, moment.at);
+        solids()->move(_solid, moment.at);
     if (moment.heading.length() > 0.1)
         facing = moment.heading.direction();
     if (moment.dead) {
@@ -335,125 +320,23 @@ void RetroActor::drive(const Moment& moment) {
         return;
     }
     if (state == State::DEAD) {
-        _take_state(State::IDLE);
+        take_state(State::IDLE);
         _stand_solid(true);
     }
     _velocity = moment.moving ? way / TICK : Point{};
     if (moment.pained)
-        _take_state(State::HURT);
+        take_state(State::HURT);
     else if (state == State::HURT && _in_state < PAIN)
         return;
     else if (moment.attacking && state != State::ATTACK)
-        _take_state(State::ATTACK);
+        take_state(State::ATTACK);
     else if (!moment.attacking && (state == State::ATTACK || state == State::HURT) && _in_state > BLOW)
-        _take_state(State::IDLE);
+        take_state(State::IDLE);
 }
 
 void RetroActor::die(bool instant) {
-    _take_state(State::DEAD);
+    take_state(State::DEAD);
     _fall = instant ? 3 : 0;
     _velocity = {};
     defer([this] { _stand_solid(state != State::DEAD); });
-}
-
-void RetroActor::hurt(int64_t damage, Point3 from) {
-    if (state == State::DEAD || !hostile)
-        return;
-    hp -= damage;
-    if (hp <= 0) {
-        die();
-        return;
-    }
-    if (state == State::IDLE)
-        _alarm_others(ALARM_RADIUS);
-    _take_state(State::HURT);
-    if (const Point way = (from - place).ground().direction(); way.length() > 0)
-        facing = way;
-}
-
-void RetroActor::alert() {
-    if (state != State::IDLE || !hostile)
-        return;
-    _take_state(State::CHASE);
-    _alarm_others(ALARM_RADIUS);
-}
-
-// At the end of the frame, so that an alarm runs through a pack from one to the next.
-void RetroActor::_alarm_others(double radius) {
-    defer([this, radius] {
-        tree().for_group<RetroActor>(ENEMIES, [&](RetroActor& other) {
-            if (&other != this && other.place.distance(place) < radius)
-                other.alert();
-        });
-    });
-}
-
-bool RetroActor::_sees(const RetroPlayer& player) const {
-    const Solids* all = _solids();
-    return !all || all->sees(place + Point3{0, height * 0.7, 0}, player.place + Point3{0, 1.4, 0});
-}
-
-void RetroActor::_move(Point way, double speed, double seconds) {
-    const Point at = place.ground();
-    Point next = at + way * (speed * seconds);
-    if (Solids* all = _solids(); all && _solid != Solids::NONE) {
-        const double radius = all->body(_solid).radius;
-        next =
-            all->slide(at, way * (speed * seconds),
-                       {.radius = radius, .to = height, .layers = Solids::WORLD | Solids::FIGURES, .except = _solid});
-        all->move(_solid, next);
-    }
-    _velocity = (next - at) / seconds;
-    place = raised(next);
-}
-
-void RetroActor::_strike(RetroPlayer* player) {
-    _until_strike = ranged ? 1.6 : 1.1;
-    if (player && (!ranged || _sees(*player)))
-        player->take_damage(_random.whole(4, 9));
-}
-
-void RetroActor::_live(double seconds) {
-    auto* player = tree().first<RetroPlayer>(RetroPlayer::GROUP);
-    if (player && !player->visible_in_tree())
-        player = nullptr;
-    const Point way = player ? (player->place - place).ground() : Point{1e6, 0};
-    double speed = 0;
-    switch (state) {
-        case State::IDLE:
-            _until_turn -= seconds;
-            if (_until_turn <= 0) {
-                _until_turn = _random.real(2, 4.5);
-                facing = Point{1, 0}.turned(_random.real(0, 2 * M_PI));
-            }
-            speed = std::fmod(_until_turn, 2) > 1 ? 0.9 : 0;
-            _until_look -= seconds;
-            if (_until_look <= 0) {
-                _until_look = 0.3;
-                if (way.length() < 4 || (way.length() < 20 && _sees(*player)))
-                    alert();
-            }
-            break;
-        case State::CHASE:
-            facing = turned_toward(facing, way, std::min(1.0, seconds * 8));
-            if (way.length() > (ranged ? 9 : height * 0.55 + 1))
-                speed = 3.4;
-            else if (_until_strike <= 0)
-                _take_state(State::ATTACK);
-            break;
-        case State::ATTACK:
-            facing = way.direction();
-            if (_in_state > BLOW && _until_strike <= 0)
-                _strike(player);
-            if (_in_state > 0.6)
-                _take_state(State::CHASE);
-            break;
-        case State::HURT:
-            if (_in_state > PAIN)
-                _take_state(State::CHASE);
-            break;
-        case State::DEAD:
-            return;
-    }
-    _move(facing, speed, seconds);
 }

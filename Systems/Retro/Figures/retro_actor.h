@@ -1,19 +1,17 @@
 // retro_actor.h
 // A living thing drawn as a flat picture that always turns to the camera: five drawn views, some of them mirrored, show
-// it from eight sides. A puppet is moved by the field; an enemy that isn't one lives by itself, for the preview.
+// it from eight sides. It does nothing by itself: the field moves it. What an enemy does is decided by the server.
 #pragma once
 #include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
 
-#include "Platform/Core/random.h"
 #include "Platform/Space/solids.h"
 #include "Platform/Space/sprite.h"
 
 class Model;
 class Particles;
-class RetroPlayer;
 
 // Pictures of one figure in rows of cells, one column for each view.
 struct RetroSheet {
@@ -46,7 +44,7 @@ public:
     std::string sprite_key;
     double height = 1.8;
     bool hostile = true;
-    int64_t hp = 60;
+    // The field moves it; all others stand where they are.
     bool puppet = false;
     // Never shown: the place draws its body by other means.
     bool bodiless = false;
@@ -68,8 +66,6 @@ public:
     double hide_below = 0;
     // About the way that one looks at it.
     double visual_roll = 0;
-    // Fights from afar.
-    bool ranged = false;
 
     // Clothes that were put together for one person. What acting looks like is made when it is first needed.
     struct Look {
@@ -104,9 +100,6 @@ public:
     // Its body among the solids of its place; none while it is dead.
     Solids::Id solid() const { return _solid; }
 
-    // For those that live by themselves.
-    void hurt(int64_t damage, Point3 from);
-    void alert();
     void die(bool instant = false);
 
 protected:
@@ -121,6 +114,17 @@ protected:
     // One cell of a sheet, mirrored where it was drawn the other way.
     void show_cell(const RetroSheet& sheet, int row, int column, Point to_camera, bool looks_right);
 
+    // The next step of its life, 60 a second, as long as it has one.
+    virtual void live(double seconds);
+    void take_state(State next);
+    double in_state() const { return _in_state; }
+    // Where it stands from now on, having come there on foot.
+    void walk_to(Point next, double seconds);
+    // Shows so many more pictures of walking.
+    void stride(double pictures) { _beat += pictures; }
+    // None outside of a place.
+    Solids* solids() const;
+
     Sprite* body = nullptr;
 
 private:
@@ -128,13 +132,6 @@ private:
     bool _show_action(bool sideways, Point to_camera, bool looks_right);
     int _walk_row() const;
     void _stand_solid(bool solid);
-    void _take_state(State next);
-    void _alarm_others(double radius);
-    void _live(double seconds);
-    void _move(Point way, double speed, double seconds);
-    void _strike(RetroPlayer* player);
-    bool _sees(const RetroPlayer& player) const;
-    Solids* _solids() const;
 
     void _show_glow();
     void _show_lights(const RetroSheet& sheet, const Rect& cell);
@@ -156,7 +153,5 @@ private:
     // Counts the pictures of walking.
     double _beat = 0;
     double _in_state = 0;
-    double _until_look = 0, _until_turn = 0, _until_strike = 0;
     int _fall = 0;
-    Random _random = Random::free();
 };

@@ -67,8 +67,9 @@ public:
 
     // Who and where; builds nothing yet. The room must exist.
     void setup(const Value& all, std::string_view map, std::string_view id);
-    // Whether the room's enemies stand in it; the live field brings its own. To be set before `build`.
-    bool spawn_patrols = true;
+    // Makes the body of each enemy of the room. Without it none stands there, since the live field brings its own. To be
+    // set before `build`.
+    std::function<Held<RetroActor>()> make_inhabitant;
     // Once, in the tree. Goes on over many frames, and ends with the place.
     Running<> build();
     // What is being built, and how much of all is done, 0 to 1.

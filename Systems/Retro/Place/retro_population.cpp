@@ -23,8 +23,8 @@ const Value& rigs() {
     return all;
 }
 
-Held<RetroActor> figure(std::string_view id, std::string key, double height) {
-    auto actor = make<RetroActor>();
+Held<RetroActor> figure(std::string_view id, std::string key, double height,
+                        Held<RetroActor> actor = make<RetroActor>()) {
     actor->actor_id = id;
     actor->sprite_key = std::move(key);
     actor->height = height;
@@ -57,7 +57,7 @@ bool RetroPopulation::has_pictures(const std::string& key) {
     return false;
 }
 
-RetroActor* RetroPopulation::make_enemy(std::string_view enemy) {
+RetroActor* RetroPopulation::make_enemy(std::string_view enemy, Held<RetroActor> body) {
     const std::string id(ecology_model::kind(enemy));
     Value rig = rigs()[id];
     if (rig.is_null() && RetroActor::has_sprite("boss/" + id))
@@ -75,11 +75,10 @@ RetroActor* RetroPopulation::make_enemy(std::string_view enemy) {
         height = std::max(height, boss_height(id));
     // Where the laboratory's core stands, the place draws it.
     const bool bodiless = id == "uley_core" && _place.child("VizoDove");
-    auto actor = figure(id, key, bodiless ? 3.2 : height);
+    auto actor = figure(id, key, bodiless ? 3.2 : height, std::move(body));
     actor->hostile = true;
     actor->bodiless = bodiless;
     actor->visual_lift = rig["kind"].view() == "flying" ? 1.5 : 0;
-    actor->hp = boss ? 220 : 60;
     return _place.add(std::move(actor));
 }
 
@@ -132,15 +131,15 @@ RetroPopulation::Stand RetroPopulation::stand_of(const Value& object) const {
 
 Task<> RetroPopulation::populate() {
     // Bosses have the largest pictures. Nobody walks yet while they are read.
-    if (_place.spawn_patrols)
+    if (_place.make_inhabitant)
         for (const Value& patrol : _place.room["patrols"].items())
             if (patrol["boss"].boolean())
                 for (const std::string& picture : boss_pictures(patrol["enemy"].view()))
                     co_await _kit.read(picture);
-    if (_place.spawn_patrols)
+    if (_place.make_inhabitant)
         for (const Value& patrol : _place.room["patrols"].items()) {
             co_await _kit.slice();
-            if (RetroActor* enemy = make_enemy(patrol["enemy"].text())) {
+            if (RetroActor* enemy = make_enemy(patrol["enemy"].text(), _place.make_inhabitant())) {
                 enemy->place = _place.m(patrol["home"]);
                 // They begin together, however long the place takes.
                 enemy->set_switched_off(true);

@@ -12,7 +12,7 @@ public:
     using RetroBuilder::RetroBuilder;
 
     // They stand in the place at once; whoever asked moves them. Null without pictures.
-    RetroActor* make_enemy(std::string_view enemy);
+    RetroActor* make_enemy(std::string_view enemy, Held<RetroActor> body = make<RetroActor>());
     RetroActor* make_pet(std::string_view pet);
     // In what people are seen of whom nothing else is known.
     static std::string_view default_wear() { return "wear/wear_field_jacket"; }

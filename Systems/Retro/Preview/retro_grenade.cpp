@@ -5,9 +5,9 @@
 #include "Platform/Scene/tween.h"
 #include "Platform/Space/lights.h"
 #include "Platform/Space/sprite.h"
-#include "Systems/Retro/Figures/retro_actor.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_place.h"
+#include "Systems/Retro/Preview/retro_fighter.h"
 
 RetroGrenade::RetroGrenade(Point3 at, Point3 speed) : Thing(at), _ball{.place = at, .speed = speed} {}
 
@@ -30,7 +30,7 @@ void RetroGrenade::step() {
 }
 
 void RetroGrenade::_explode() {
-    tree().for_group<RetroActor>("retro_enemies", [this](RetroActor& enemy) {
+    tree().for_group<RetroFighter>("retro_enemies", [this](RetroFighter& enemy) {
         const double distance = enemy.place.distance(place);
         const Point3 up{0, 0.3, 0};
         if (distance <= RADIUS && _solids().sees(place + up, enemy.place + up))

@@ -4,7 +4,7 @@
 #include "Platform/Scene/tree.h"
 #include "Platform/Scene/tween.h"
 #include "Platform/Space/sprite.h"
-#include "Systems/Retro/Figures/retro_actor.h"
+#include "Systems/Retro/Preview/retro_fighter.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Preview/retro_grenade.h"
 #include "Systems/Retro/Place/retro_place.h"
@@ -129,8 +129,8 @@ void RetroPlayer::_shoot() {
     const Solids* solids = _solids();
     const auto hit = solids ? solids->ray(eye.origin, eye.origin + way * RANGE, ALL) : std::nullopt;
     if (hit) {
-        RetroActor* target = nullptr;
-        tree().for_group<RetroActor>("retro_enemies", [&](RetroActor& enemy) {
+        RetroFighter* target = nullptr;
+        tree().for_group<RetroFighter>("retro_enemies", [&](RetroFighter& enemy) {
             if (enemy.solid() == hit->body)
                 target = &enemy;
         });

@@ -18,6 +18,7 @@
 #include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/Place/retro_gates.h"
 #include "Systems/Retro/Place/retro_ground.h"
+#include "Systems/Retro/Preview/retro_fighter.h"
 #include "Systems/Retro/Preview/retro_hud.h"
 #include "Systems/Retro/Place/retro_lighting.h"
 #include "Systems/Retro/Windows/retro_loading_screen.h"
@@ -229,6 +230,7 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
     co_await frames(1);
     auto* place = _view->world().add<RetroPlace>();
     place->setup(_scenes, _map, room);
+    place->make_inhabitant = [] { return make<RetroFighter>(); };
     if (has_argument("profile"))
         place->shelter_profile = json::read(user_files::read(argument("profile")).value_or("")).value_or(Value::record());
     place->progress.connect(_card, &RetroLoadingScreen::report_building);

@@ -99,7 +99,6 @@ Task<> RetroField::_build_place() {
     co_await frames(1);
     auto* place = _view->world().add<RetroPlace>();
     place->setup(scenes(), canvas->map_id, canvas->room);
-    place->spawn_patrols = false;
     place->progress.connect(_card, &RetroLoadingScreen::report_building);
     co_await place->build();
     _place = place;

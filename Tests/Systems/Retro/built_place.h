@@ -8,6 +8,7 @@
 
 #include "Data/Models/geometry.h"
 #include "Platform/Scene/tree.h"
+#include "Systems/Retro/Figures/retro_actor.h"
 #include "Systems/Retro/Place/retro_place.h"
 #include "Tests/read_json.h"
 
@@ -22,6 +23,7 @@ public:
     BuiltPlace(const Value& scenes, std::string_view map, std::string_view room) {
         place = tree.root().add<RetroPlace>();
         place->setup(scenes, map, room);
+        place->make_inhabitant = [] { return make<RetroActor>(); };
         place->progress.connect(place,
                                 [this](const std::string& step, double ratio) { steps.emplace_back(step, ratio); });
         for (const Running<> build = place->build(); build.running();)

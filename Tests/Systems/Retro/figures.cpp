@@ -3,6 +3,7 @@
 #include "Platform/Scene/tree.h"
 #include "Platform/Space/space_view.h"
 #include "Systems/Retro/Figures/retro_actor.h"
+#include "Systems/Retro/Preview/retro_fighter.h"
 #include "Systems/Retro/Preview/retro_player.h"
 #include "Tests/read_json.h"
 
@@ -127,9 +128,9 @@ TEST_F(retro_actor, glows_in_the_colours_of_its_set) {
 }
 
 TEST_F(retro_actor, an_alarm_runs_through_the_pack) {
-    std::vector<RetroActor*> pack;
+    std::vector<RetroFighter*> pack;
     for (const double x : {0.0, 10.0, 20.0, 40.0}) {
-        pack.push_back(view->world().add<RetroActor>());
+        pack.push_back(view->world().add<RetroFighter>());
         pack.back()->place = {x, 0, 0};
     }
     pack[0]->hurt(10, {0, 0, 5});
