@@ -1,5 +1,5 @@
-// A frame of the field at night, with 16 enemies, 10 people and 4 lamps, without its picture; and what a profile costs that
-// moves all enemies.
+// A frame of the field at night, with 16 enemies, 10 people and 4 lamps, without its picture; and what a profile costs
+// that moves all enemies.
 #include <benchmark/benchmark.h>
 
 #include "Data/Models/starter_profile.h"
@@ -21,8 +21,13 @@ constexpr double MIDNIGHT = 5400 * 1000.0 + 4500;
 Value enemy(int i, double shift) {
     return Value::record({{"enemy_id", format("wild_dog_%d", 101 + i)},
                           {"point", Value::list({1200 + 60 * i + shift, 1700})},
-                          {"health", 30}, {"max_health", 30}, {"mode", "chase"}, {"direction", 2}, {"moving", true},
-                          {"contact_radius", 40}, {"attack_seq", 0}});
+                          {"health", 30},
+                          {"max_health", 30},
+                          {"mode", "chase"},
+                          {"direction", 2},
+                          {"moving", true},
+                          {"contact_radius", 40},
+                          {"attack_seq", 0}});
 }
 
 RemotePlayer person(int i) {
@@ -31,8 +36,7 @@ RemotePlayer person(int i) {
     one.name = "Прохожий";
     one.point = {1300.0 + 70 * i, 1400};
     if (i < 4)
-        one.vision = Value::record(
-            {{"flashlight", Value::record({{"range_m", 17}, {"cone_degrees", 50}})}});
+        one.vision = Value::record({{"flashlight", Value::record({{"range_m", 17}, {"cone_degrees", 50}})}});
     return one;
 }
 

@@ -15,15 +15,15 @@
 #include "Platform/Interface/label.h"
 #include "Platform/Scene/tree.h"
 #include "Platform/Space/space_view.h"
-#include "Systems/Retro/Rooms/retro_core.h"
 #include "Systems/Retro/Place/retro_effect_batch.h"
 #include "Systems/Retro/Place/retro_gates.h"
 #include "Systems/Retro/Place/retro_lighting.h"
-#include "Systems/Retro/View/retro_marks.h"
 #include "Systems/Retro/Place/retro_place.h"
 #include "Systems/Retro/Place/retro_population.h"
 #include "Systems/Retro/Place/retro_precipitation.h"
+#include "Systems/Retro/Rooms/retro_core.h"
 #include "Systems/Retro/Rooms/retro_shelter.h"
+#include "Systems/Retro/View/retro_marks.h"
 
 namespace {
 
@@ -37,11 +37,13 @@ struct Spot {
     int level = 0;
     bool core_bursts = false;
 };
-constexpr Spot ROOMS[] = {{"razdolye", "shop"},    {"razdolye", "hospital"},        {"kemerovo", "hangar"},
-                          {"avrorsk", "casino"},   {"avrorsk", "kennel"},           {"yurga", "flat"},
+constexpr Spot ROOMS[] = {{"razdolye", "shop"},    {"razdolye", "hospital"},
+                          {"kemerovo", "hangar"},  {"avrorsk", "casino"},
+                          {"avrorsk", "kennel"},   {"yurga", "flat"},
                           {"oparino", "barracks"}, {"energograd_garages", "boiler"},
-                          {"shelter", "house", 1}, {"shelter", "house", 2},         {"shelter", "house", 3},
-                          {"uley", "core_lobby"},  {"uley", "core_hall"},           {"uley", "core_hall", 0, true}};
+                          {"shelter", "house", 1}, {"shelter", "house", 2},
+                          {"shelter", "house", 3}, {"uley", "core_lobby"},
+                          {"uley", "core_hall"},   {"uley", "core_hall", 0, true}};
 
 // What this thread has worked: other programs on the machine don't count.
 double worked() {
@@ -63,10 +65,16 @@ double median(std::vector<double> all) {
 }
 
 Value furnished(int level) {
-    Value placed = Value::record({{"stove", "shelter_stove_3"}, {"bed", "shelter_bed_2"}, {"carpet", "shelter_carpet_3"},
-                                  {"dresser", "shelter_dresser_2"}, {"door", "shelter_door_3"}, {"pet_bed", "shelter_pet_bed"},
-                                  {"workbench", "shelter_workbench"}, {"repair", "shelter_repair"},
-                                  {"bench_a", "shelter_bench_cook"}, {"bench_b", "shelter_bench_technician"}});
+    Value placed = Value::record({{"stove", "shelter_stove_3"},
+                                  {"bed", "shelter_bed_2"},
+                                  {"carpet", "shelter_carpet_3"},
+                                  {"dresser", "shelter_dresser_2"},
+                                  {"door", "shelter_door_3"},
+                                  {"pet_bed", "shelter_pet_bed"},
+                                  {"workbench", "shelter_workbench"},
+                                  {"repair", "shelter_repair"},
+                                  {"bench_a", "shelter_bench_cook"},
+                                  {"bench_b", "shelter_bench_technician"}});
     return Value::record({{"shelter", Value::record({{"level", level},
                                                      {"placed", std::move(placed)},
                                                      {"benches", Value::record({{"cook", 4}, {"technician", 4}})},
@@ -74,8 +82,9 @@ Value furnished(int level) {
 }
 
 // As CSV, all benchmarks must have the same ones.
-constexpr const char* COUNTERS[] = {"building", "longest_slice", "preparing", "slowest_step", "first_frame", "rebuilding",
-                                    "work", "least", "median", "worst", "triangles", "calls"};
+constexpr const char* COUNTERS[] = {"building",    "longest_slice", "preparing", "slowest_step",
+                                    "first_frame", "rebuilding",    "work",      "least",
+                                    "median",      "worst",         "triangles", "calls"};
 
 // A finished frame, again and again; `turn` comes before each.
 template <class Turn, class Draw>
@@ -281,9 +290,8 @@ void fight(benchmark::State& state) {
     for (int i = 0; i < 5; i++)
         tree.frame();
     prepare(*view);
-    measure_frames(state, *view, [camera](size_t frame) {
-        camera->turn.y = 0.3 * std::sin(0.1 * static_cast<double>(frame));
-    });
+    measure_frames(state, *view,
+                   [camera](size_t frame) { camera->turn.y = 0.3 * std::sin(0.1 * static_cast<double>(frame)); });
 }
 
 // Pixel for pixel of a large window, with all that brings them there.
@@ -316,7 +324,8 @@ void full_pixels(benchmark::State& state) {
         glFinish();
     };
     draw();
-    measure_frames(state, *view, [camera](size_t) { camera->turn.y += 0.1; }, draw);
+    measure_frames(
+        state, *view, [camera](size_t) { camera->turn.y += 0.1; }, draw);
 }
 
 }

@@ -13,25 +13,30 @@ namespace {
 
 using Other = nlohmann::ordered_json;
 
-constexpr const char* SECTIONS[] = {
-    "travel", "needs", "workshop", "campaign", "bank", "casino", "vision", "talents", "radio", "pvp", "reputation",
-    "battle_pass", "professions", "shelter", "equipment", "feature_access", "medicine_slot", "black_market", "pets",
-    "achievements", "remote_repair", "trade_cooldowns", "field_record", "stats", "base_stats", "combat_sync", "anomaly",
-    "fishing", "gang", "doctor_quest", "item_events", "server_notice", "premium", "tokens", "dust", "guides"};
+constexpr const char* SECTIONS[] = {"travel",         "needs",           "workshop",     "campaign", "bank",
+                                    "casino",         "vision",          "talents",      "radio",    "pvp",
+                                    "reputation",     "battle_pass",     "professions",  "shelter",  "equipment",
+                                    "feature_access", "medicine_slot",   "black_market", "pets",     "achievements",
+                                    "remote_repair",  "trade_cooldowns", "field_record", "stats",    "base_stats",
+                                    "combat_sync",    "anomaly",         "fishing",      "gang",     "doctor_quest",
+                                    "item_events",    "server_notice",   "premium",      "tokens",   "dust",
+                                    "guides"};
 
 // A profile as the server sends it: many small records in a bag, a travel record, needs, receipts.
 std::string profile_text() {
     Random random(1);
     Value profile = Value::record({{"id", "0123456789abcdef"}, {"display_name", "Волк_07"}, {"level", 12}});
     for (const char* key : SECTIONS)
-        profile.set(key, Value::record({{"updated_at", 1767139200.25}, {"room", "yard"}, {"at", Value::list({1.5, 2.5})}}));
+        profile.set(key,
+                    Value::record({{"updated_at", 1767139200.25}, {"room", "yard"}, {"at", Value::list({1.5, 2.5})}}));
     for (const char* place : {"inventory", "stash", "shelter_stash", "mail"})
         for (int i = 0; i < 300; i++)
-            profile.add(place, Value::record({{"instance_id", "item_" + std::to_string(random.next())},
-                                              {"definition_id", i % 3 ? "ammo_rifle" : "canteen_clean_old"},
-                                              {"quantity", random.whole(1, 20)},
-                                              {"condition", random.whole(0, 1000) / 10.0},
-                                              {"binding", Value::record({{"owner", "0123456789abcdef"}, {"bound", true}})}}));
+            profile.add(place,
+                        Value::record({{"instance_id", "item_" + std::to_string(random.next())},
+                                       {"definition_id", i % 3 ? "ammo_rifle" : "canteen_clean_old"},
+                                       {"quantity", random.whole(1, 20)},
+                                       {"condition", random.whole(0, 1000) / 10.0},
+                                       {"binding", Value::record({{"owner", "0123456789abcdef"}, {"bound", true}})}}));
     for (int i = 0; i < 900; i++)
         profile.set({"adventure", "areas", "razdolye/region_" + std::to_string(i)},
                     Value::record({{"searched", i}, {"until", 1.7e9 + i}, {"left", Value::list({i, i + 1})}}));
@@ -63,8 +68,12 @@ void writing_theirs(benchmark::State& state) {
         benchmark::DoNotOptimize(THEIRS.dump());
 }
 
-double number(const Value& value) { return value.real(); }
-double number(const Other& value) { return value.get<double>(); }
+double number(const Value& value) {
+    return value.real();
+}
+double number(const Other& value) {
+    return value.get<double>();
+}
 
 // What a frame of the play screen might ask for.
 template <class Tree>

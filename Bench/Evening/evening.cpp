@@ -76,12 +76,14 @@ void print(const Characters& characters) {
                 return its.bosses.contains(boss) ? double(its.bosses.at(boss).*field) : 0;
             });
         };
-        std::printf("%-52s level %.0f, %.1f min, %.0f ₽ of %lld\n",
-                    (std::string(campaign_model::boss_name(boss)) + ": level, time, cartridges of the task's pay").c_str(),
-                    of(&Memories::Boss::level), of(&Memories::Boss::seconds) / 60, of(&Memories::Boss::cartridges),
-                    static_cast<long long>(campaign_model::quest(task)["rubles"].whole()));
+        std::printf(
+            "%-52s level %.0f, %.1f min, %.0f ₽ of %lld\n",
+            (std::string(campaign_model::boss_name(boss)) + ": level, time, cartridges of the task's pay").c_str(),
+            of(&Memories::Boss::level), of(&Memories::Boss::seconds) / 60, of(&Memories::Boss::cartridges),
+            static_cast<long long>(campaign_model::quest(task)["rubles"].whole()));
     }
-    std::printf("%-52s %4.0f\n", "tasks in all", median(characters, [](const Memories& its) { return double(its.tasks.size()); }));
+    std::printf("%-52s %4.0f\n", "tasks in all",
+                median(characters, [](const Memories& its) { return double(its.tasks.size()); }));
 }
 
 }

@@ -70,7 +70,8 @@ void Wanderer::play(int64_t level) {
 }
 
 void Wanderer::_note(const std::string& line) {
-    _memories.diary.push_back(format("%s  lvl %2d  %6.0f ₽  ", clock(_now), _profile["level"].whole(), _rubles) + line);
+    _memories.diary.push_back(format("%s  lvl %2d  %6.0f ₽  ", clock(_now), _profile["level"].whole(), _rubles) +
+                              line);
 }
 
 void Wanderer::_pass(double seconds) {
@@ -124,8 +125,10 @@ void Wanderer::_eat_and_drink() {
             _take(definition["returns_item"].text(), 1);
         return true;
     };
-    while (_hunger < 60 && consume(_hunger, "hunger")) {}
-    while (_thirst < 60 && consume(_thirst, "thirst")) {}
+    while (_hunger < 60 && consume(_hunger, "hunger")) {
+    }
+    while (_thirst < 60 && consume(_thirst, "thirst")) {
+    }
 }
 
 void Wanderer::_rest() {
@@ -265,7 +268,8 @@ void Wanderer::_fight(Patrol& patrol) {
             doses--;
         }
     if (!forecast.arm->blade()) {
-        const double fired = std::min(_has(forecast.arm->ammo), std::ceil(forecast.cartridges * _random.real(0.85, 1.2)));
+        const double fired =
+            std::min(_has(forecast.arm->ammo), std::ceil(forecast.cartridges * _random.real(0.85, 1.2)));
         _take(forecast.arm->ammo, -fired);
     }
     const double before = _now;
@@ -372,7 +376,8 @@ void Wanderer::_go_shopping() {
     double least = 1e8;
     for (const auto& [map, its] : campaign_model::world()["maps"].entries()) {
         const Spot spot = ways::of_map(map.view());
-        const bool has_merchants = !rows::find(game_data::parsed("merchants.json")["merchants"], "location_id", map).is_null();
+        const bool has_merchants =
+            !rows::find(game_data::parsed("merchants.json")["merchants"], "location_id", map).is_null();
         if (const double away = _away(spot); has_merchants && away < least) {
             least = away;
             nearest = spot;

@@ -97,8 +97,8 @@ double Wanderer::_kept(const std::string& item) const {
     if (category == "ammo" || category == "medicine" || definition["quest_item"].boolean() || item == "matches" ||
         item == "camp_kit")
         return 1e9;
-    for (const char* useful : {"consumable", "servings_max", "water_capacity", "detector", "fishing_rod", "tool",
-                               "blueprint_recipe"})
+    for (const char* useful :
+         {"consumable", "servings_max", "water_capacity", "detector", "fishing_rod", "tool", "blueprint_recipe"})
         if (definition.has(useful))
             return 1e9;
     for (const Entry& slot : _profile["equipment"].entries())
@@ -196,11 +196,15 @@ void Wanderer::_shop(const std::string& merchant) {
             continue;
         const double wanted = std::min(120.0, habits::CARTRIDGE_SECONDS / arm.interval / 4);
         const double most = std::max(wanted, _for_boss(arm));
-        while (_has(arm.ammo) < most && _rubles > 60 && _buy(merchant, arm.ammo, "cartridges")) {}
+        while (_has(arm.ammo) < most && _rubles > 60 && _buy(merchant, arm.ammo, "cartridges")) {
+        }
     }
-    while (_has("bandage") < habits::BANDAGES_CARRIED && _rubles > 60 && _buy(merchant, "bandage", "medicine")) {}
-    while (_profile["level"].whole() >= 8 && _has("ai2") < 4 && _rubles > 900 && _buy(merchant, "ai2", "medicine")) {}
-    while (_has("medkit_field") < 5 && _rubles > 6000 && _buy(merchant, "medkit_field", "medicine")) {}
+    while (_has("bandage") < habits::BANDAGES_CARRIED && _rubles > 60 && _buy(merchant, "bandage", "medicine")) {
+    }
+    while (_profile["level"].whole() >= 8 && _has("ai2") < 4 && _rubles > 900 && _buy(merchant, "ai2", "medicine")) {
+    }
+    while (_has("medkit_field") < 5 && _rubles > 6000 && _buy(merchant, "medkit_field", "medicine")) {
+    }
     _buy_meals(merchant, "hunger", 15, 3);
     _buy_meals(merchant, "thirst", 25, _has("canteen_clean") > 0.5 ? 0 : 3);
     if (_has("canteen") + _has("canteen_clean") < 1)

@@ -147,7 +147,8 @@ Spot ways::of_site(std::string_view site) {
 const std::vector<std::string>& ways::between(const std::string& from, const std::string& to) {
     static Routes routes;
     const auto found = routes.find({from, to});
-    return found != routes.end() ? found->second : routes.emplace(std::pair(from, to), find_route(from, to)).first->second;
+    return found != routes.end() ? found->second
+                                 : routes.emplace(std::pair(from, to), find_route(from, to)).first->second;
 }
 
 double ways::seconds(const Spot& from, const Spot& to) {

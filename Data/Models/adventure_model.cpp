@@ -126,7 +126,9 @@ int64_t adventure_model::incoming_from(const Value& profile, const Value& spec) 
     const double base = 100 + 8 * std::max(1.0, level);
     const double mitigation = base / (base + std::max(0.0, stats["armor"].real()));
     const double resistance = std::clamp(stats["physical_resistance"].real(), 0.0, 90.0) / 100;
-    const double blast = ecology_model::kind(spec["id"].view()) == "fpv_drone" ? 1 - talent_model::bonus(profile, "blast_resistance") : 1;
+    const double blast = ecology_model::kind(spec["id"].view()) == "fpv_drone"
+                             ? 1 - talent_model::bonus(profile, "blast_resistance")
+                             : 1;
     return std::max<int64_t>(1, rounded(spec["damage"].real() * threat * mitigation * (1 - resistance) * blast));
 }
 

@@ -21,18 +21,22 @@ struct Tint {
     std::string_view id;
     Colour colour;
 };
-constexpr std::array<Tint, 4> KIND_COLORS = {{
-    {"forest", rgb(0x7fe36a)}, {"field", rgb(0xf0c24e)}, {"road", rgb(0xe2674f)}, {"shore", rgb(0x5fb6f2)}}};
-constexpr std::array<Tint, 5> SHARD_COLORS = {{
-    {"emerald", rgb(0x58f27a)}, {"ruby", rgb(0xff4f5e)}, {"sapphire", rgb(0x4fa8ff)}, {"amethyst", rgb(0xc178ff)},
-    {"amber", rgb(0xffb43b)}}};
+constexpr std::array<Tint, 4> KIND_COLORS = {
+    {{"forest", rgb(0x7fe36a)}, {"field", rgb(0xf0c24e)}, {"road", rgb(0xe2674f)}, {"shore", rgb(0x5fb6f2)}}};
+constexpr std::array<Tint, 5> SHARD_COLORS = {{{"emerald", rgb(0x58f27a)},
+                                               {"ruby", rgb(0xff4f5e)},
+                                               {"sapphire", rgb(0x4fa8ff)},
+                                               {"amethyst", rgb(0xc178ff)},
+                                               {"amber", rgb(0xffb43b)}}};
 
 // `anomalies.json`
 const Value& rules();
 
 // The hash behind everything that looks random but must be the same on every device.
 uint32_t mix(std::span<const int64_t> values);
-inline uint32_t mix(std::initializer_list<int64_t> values) { return mix(std::span(values.begin(), values.size())); }
+inline uint32_t mix(std::initializer_list<int64_t> values) {
+    return mix(std::span(values.begin(), values.size()));
+}
 
 // The anomalies open at a world time: `id`, `sector`, `kind`, `position`, `level`, `starts_at`, `expires_at`, `room`.
 // Worked out once a second.

@@ -1,5 +1,6 @@
 // character_rig.h
-// How the field, seen from above, shows a figure that has a height: where a held weapon's muzzle is, how large it stands.
+// How the field, seen from above, shows a figure that has a height: where a held weapon's muzzle is, how large it
+// stands.
 #pragma once
 #include <string>
 #include <string_view>

@@ -1,6 +1,6 @@
 // field_fight.h
-// The enemies around the character: who stands in his way, and whether the record of a fight in the field (`field` of an
-// encounter) is sound.
+// The enemies around the character: who stands in his way, and whether the record of a fight in the field (`field` of
+// an encounter) is sound.
 #pragma once
 #include "Data/Models/geometry.h"
 #include "Platform/Core/value.h"

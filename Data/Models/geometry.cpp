@@ -42,9 +42,8 @@ struct Made {
 Made start() {
     // An encounter on the world map takes place in one of the arenas.
     Made made;
-    made.world = Value::record({{"name", "Место столкновения"},
-                                {"size", Value::list({2304, 1536})},
-                                {"rooms", geometry::scenes()["arenas"]}});
+    made.world = Value::record(
+        {{"name", "Место столкновения"}, {"size", Value::list({2304, 1536})}, {"rooms", geometry::scenes()["arenas"]}});
     return made;
 }
 
@@ -286,12 +285,12 @@ const Value& geometry::container_sites(std::string_view map) {
         for (const Value& object : objects(room.name(), map).items()) {
             if (object["kind"].view() != "search")
                 continue;
-            Value site = Value::record({{"room", room.key},
-                                        {"region", object["region"]},
-                                        {"object", object["id"]},
-                                        {"point", object["point"]},
-                                        {"loot_categories", object["loot_categories"].is_list() ? object["loot_categories"]
-                                                                                                : Value::list()}});
+            Value site = Value::record(
+                {{"room", room.key},
+                 {"region", object["region"]},
+                 {"object", object["id"]},
+                 {"point", object["point"]},
+                 {"loot_categories", object["loot_categories"].is_list() ? object["loot_categories"] : Value::list()}});
             if (object.has("loot_override"))
                 site.set("loot_override", object["loot_override"]);
             // The first container of a region stands for the region itself.

@@ -52,9 +52,7 @@ geometry::Obstacles geometry::obstacles(const Value& field) {
         Obstacle one{to_point(body["point"]), body["contact_radius"].real(), body["footprint_radius"].real(13)};
         if (one.contact <= 0)
             return;
-        const auto place = [&](const char* key) {
-            return body[key].is_text() ? body[key].view() : field[key].view();
-        };
+        const auto place = [&](const char* key) { return body[key].is_text() ? body[key].view() : field[key].view(); };
         // Nearly always all stand in one room.
         if (place("room") != room || place("map_id") != map) {
             room = place("room");
@@ -223,6 +221,6 @@ bool geometry::retro_loot(const Value& profile) {
     if (phase != "loot" && phase != "search_loot")
         return false;
     const Value& field = encounter["field"];
-    return active_profile(profile) || (field["corpse"].boolean() && field["map_id"].view() == "world" &&
-                                       field["room"].view() != "duel");
+    return active_profile(profile) ||
+           (field["corpse"].boolean() && field["map_id"].view() == "world" && field["room"].view() != "duel");
 }

@@ -197,7 +197,8 @@ std::string item_catalog::utility_summary(const Value& definition) {
         lines.push_back(
             format("Радиус обзора: +%d%%", rounded((definition["reveal_radius_multiplier"].real(1) - 1) * 100)));
     if (const std::string left = peek(definition["returns_item"].text())["name"].text(); !left.empty())
-        lines.push_back("После использования: " + text::lower(text::first(left, 1)) + std::string(text::part(left, 1)) + " ×1");
+        lines.push_back("После использования: " + text::lower(text::first(left, 1)) + std::string(text::part(left, 1)) +
+                        " ×1");
     return text::join(lines, "\n");
 }
 

@@ -40,6 +40,7 @@ struct MerchantDefinition {
         std::string path;
     };
     // Puts the merchant into the price list at this absolute path, in place of an earlier one with his id. What the
-    // list alone knows stays: other merchants, the buyback rules, his trade role, the `pack` of an offer. A failure changes nothing.
+    // list alone knows stays: other merchants, the buyback rules, his trade role, the `pack` of an offer. A failure
+    // changes nothing.
     Published publish_catalog(const std::string& path) const;
 };

@@ -86,8 +86,9 @@ strike_model::Range strike_model::damage(const Value& profile, const Value& weap
         sum.least += part["min"].real(part["value"].real());
         sum.most += part["max"].real(part["value"].real());
     }
-    const double more = family_of(weapon) == "unarmed" ? fists(profile)
-                                                       : profession_model::cell_stats(weapon, "weapon")["damage"].real();
+    const double more = family_of(weapon) == "unarmed"
+                            ? fists(profile)
+                            : profession_model::cell_stats(weapon, "weapon")["damage"].real();
     return {sum.least + more, sum.most + more};
 }
 
@@ -98,8 +99,7 @@ double strike_model::critical_chance(const Value& profile, const Value& weapon) 
     return USUAL_CRITICAL + talent_model::bonus(profile, is_blow(family) ? "crit_melee" : "crit_ranged");
 }
 
-strike_model::Hit strike_model::given(const Value& profile, const Value& weapon, const Value& enemy,
-                                      const Luck& luck) {
+strike_model::Hit strike_model::given(const Value& profile, const Value& weapon, const Value& enemy, const Luck& luck) {
     const std::string family = family_of(weapon);
     const double mastery = family == "unarmed" ? 0 : talent_model::bonus(profile, "mastery_" + skill(family));
     const Range range = damage(profile, weapon);

@@ -63,8 +63,9 @@ std::vector<Stretch> stretches(const Value& profile, Point target) {
 
 // Seconds per kilometre, the ground aside.
 double pace(const Value& profile, std::string_view mode, double time) {
-    const double speed = mode == "drive" ? inventory_capacity::speed(profile, time) * premium_model::speed(profile, time)
-                                         : survival_model::speed_multiplier(profile, time);
+    const double speed = mode == "drive"
+                             ? inventory_capacity::speed(profile, time) * premium_model::speed(profile, time)
+                             : survival_model::speed_multiplier(profile, time);
     return travel_model::movement_seconds(mode, profile["travel"]["map_id"].view(), profile) / speed;
 }
 
@@ -121,7 +122,9 @@ struct Leg {
 class Preview {
 public:
     Preview(const Value& source, double until)
-        : _profile(source), _start(source["travel"]["updated_at"].real()), _until(until - _start),
+        : _profile(source),
+          _start(source["travel"]["updated_at"].real()),
+          _until(until - _start),
           _maximum(source["stats"]["stamina"].real()),
           _leg{_start, 0, stamina_of(source), transport_model::fuel(source)} {}
 
@@ -202,7 +205,8 @@ private:
         if (_leg.arrived)
             _turn(target);
         else if (length > 0)
-            _profile.set({"travel", "position"}, to_value(from + (target - from) * std::min(1.0, _leg.covered / length)));
+            _profile.set({"travel", "position"},
+                         to_value(from + (target - from) * std::min(1.0, _leg.covered / length)));
 
         if (_journey().is_null())
             return false;
@@ -284,8 +288,8 @@ double warmed(const Value& profile, double start, double end) {
     double longest = 0;
     for (const Value& camp : profile["workshop"]["camps"].items())
         if (camp["phase"].view() == "burning" && position.distance(to_point(camp["position"])) <= radius)
-            longest = std::max(longest, std::min(end, camp["burn_end"].real()) -
-                                            std::max(start, camp["ignite_end"].real(start)));
+            longest = std::max(
+                longest, std::min(end, camp["burn_end"].real()) - std::max(start, camp["ignite_end"].real(start)));
     return longest;
 }
 
@@ -363,8 +367,8 @@ double travel_model::regeneration(const Value& profile, double start, double end
                                             : (end - start) * movement()["regeneration_in_places"].real(1);
     const double premium =
         premium_model::active(profile, start) ? premium_model::rules()["regeneration_multiplier"].real(1) : 1;
-    return movement()["regeneration_per_second"].real() * rested *
-           (1 + talent_model::bonus(profile, "regeneration")) * premium;
+    return movement()["regeneration_per_second"].real() * rested * (1 + talent_model::bonus(profile, "regeneration")) *
+           premium;
 }
 
 double travel_model::route_distance(const Value& travel) {
@@ -387,9 +391,8 @@ bool travel_model::route_can_rest(const Value& profile, double time) {
 }
 
 double travel_model::route_rest_boundary(const Value& profile, double after, double until) {
-    const double boundary = std::min({survival_model::next_expiry(profile, after, until),
-                                      adventure_model::next_respawn(profile, after, until),
-                                      hungry_at(profile, "hunger", "satiated", after),
-                                      hungry_at(profile, "thirst", "hydrated", after)});
+    const double boundary = std::min(
+        {survival_model::next_expiry(profile, after, until), adventure_model::next_respawn(profile, after, until),
+         hungry_at(profile, "hunger", "satiated", after), hungry_at(profile, "thirst", "hydrated", after)});
     return std::max(after + tick(after), boundary);
 }

@@ -30,8 +30,8 @@ vehicle_motion::Intent vehicle_motion::to_intent(const Value& step) {
 }
 
 vehicle_motion::Handling vehicle_motion::to_handling(const Value& rules) {
-    return {rules["acceleration"].real(),  rules["braking"].real(),       rules["drag"].real(),
-            rules["reverse_ratio"].real(), rules["max_steer_deg"].real(), rules["turn_radius_m"].real(),
+    return {rules["acceleration"].real(),    rules["braking"].real(),       rules["drag"].real(),
+            rules["reverse_ratio"].real(),   rules["max_steer_deg"].real(), rules["turn_radius_m"].real(),
             rules["sidecar_pull_deg"].real()};
 }
 

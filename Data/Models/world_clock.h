@@ -1,7 +1,8 @@
 // world_clock.h
 // The running world time of the played character, and the time of day that follows from it.
 //
-// The server's stamps are the only source of time: each profile anchors the clock, the device's own clock carries it on.
+// The server's stamps are the only source of time: each profile anchors the clock, the device's own clock carries it
+// on.
 #pragma once
 #include <string>
 #include <string_view>

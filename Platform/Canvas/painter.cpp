@@ -123,7 +123,8 @@ bool copy(const Collected& drawing, const Batches& batches, const Batch& batch, 
     const Vertex &from = drawing.vertices[batches.indices[batch.first]],
                  &to = drawing.vertices[batches.indices[batch.first + 2]];
     const auto whole = [](float at) { return std::abs(at - std::round(at)) < 0.01f; };
-    const bool lies_even = whole(from.x) && whole(from.y) && whole(to.x) && whole(to.y) && to.x > from.x && to.y > from.y;
+    const bool lies_even =
+        whole(from.x) && whole(from.y) && whole(to.x) && whole(to.y) && to.x > from.x && to.y > from.y;
     const bool is_clipped = static_cast<float>(from.clip[0]) > from.x || static_cast<float>(from.clip[1]) > from.y ||
                             static_cast<float>(from.clip[2]) < std::min(to.x, static_cast<float>(surface.width)) ||
                             static_cast<float>(from.clip[3]) < std::min(to.y, static_cast<float>(surface.height));

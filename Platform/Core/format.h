@@ -28,7 +28,8 @@ struct Argument {
     std::string_view text = {};
 
     template <std::integral Whole>
-    Argument(Whole number) : kind(Kind::whole), whole(static_cast<int64_t>(number)), real(static_cast<double>(number)) {}
+    Argument(Whole number)
+        : kind(Kind::whole), whole(static_cast<int64_t>(number)), real(static_cast<double>(number)) {}
     Argument(double number);
     Argument(std::string_view shown) : kind(Kind::text), text(shown) {}
     Argument(const std::string& shown) : kind(Kind::text), text(shown) {}

@@ -45,14 +45,22 @@ Value from_object(const simdjson::dom::object& object) {
 
 Value from(const simdjson::dom::element& element) {
     switch (element.type()) {
-        case element_type::ARRAY: return from_array(element.get_array().value_unsafe());
-        case element_type::OBJECT: return from_object(element.get_object().value_unsafe());
-        case element_type::STRING: return element.get_string().value_unsafe();
-        case element_type::INT64: return element.get_int64().value_unsafe();
-        case element_type::UINT64: return static_cast<double>(element.get_uint64().value_unsafe());
-        case element_type::DOUBLE: return element.get_double().value_unsafe();
-        case element_type::BOOL: return element.get_bool().value_unsafe();
-        default: return {};
+        case element_type::ARRAY:
+            return from_array(element.get_array().value_unsafe());
+        case element_type::OBJECT:
+            return from_object(element.get_object().value_unsafe());
+        case element_type::STRING:
+            return element.get_string().value_unsafe();
+        case element_type::INT64:
+            return element.get_int64().value_unsafe();
+        case element_type::UINT64:
+            return static_cast<double>(element.get_uint64().value_unsafe());
+        case element_type::DOUBLE:
+            return element.get_double().value_unsafe();
+        case element_type::BOOL:
+            return element.get_bool().value_unsafe();
+        default:
+            return {};
     }
 }
 
@@ -134,13 +142,27 @@ public:
         if (_level == json::MOST_LEVELS && (value.is_list() || value.is_record()))
             return _out.add("null");
         switch (value.kind()) {
-            case Value::Kind::null: _out.add("null"); break;
-            case Value::Kind::boolean: _out.add(value.boolean() ? "true" : "false"); break;
-            case Value::Kind::whole: _whole(value.whole()); break;
-            case Value::Kind::real: _real(value.real()); break;
-            case Value::Kind::text: _text(value.view()); break;
-            case Value::Kind::list: _list(Storage::of(value)); break;
-            case Value::Kind::record: _record(Storage::of(value)); break;
+            case Value::Kind::null:
+                _out.add("null");
+                break;
+            case Value::Kind::boolean:
+                _out.add(value.boolean() ? "true" : "false");
+                break;
+            case Value::Kind::whole:
+                _whole(value.whole());
+                break;
+            case Value::Kind::real:
+                _real(value.real());
+                break;
+            case Value::Kind::text:
+                _text(value.view());
+                break;
+            case Value::Kind::list:
+                _list(Storage::of(value));
+                break;
+            case Value::Kind::record:
+                _record(Storage::of(value));
+                break;
         }
     }
 

@@ -12,8 +12,8 @@ namespace json {
 constexpr int MOST_LEVELS = 200;
 
 std::optional<Value> read(std::string_view text);
-// The shortest text that reads back the same: no blanks, keys in their order, whole reals with ".0". What lies deeper than
-// can be read becomes null.
+// The shortest text that reads back the same: no blanks, keys in their order, whole reals with ".0". What lies deeper
+// than can be read becomes null.
 std::string write(const Value& value);
 // For files that people read: keys sorted, one tab a level.
 std::string write_sorted(const Value& value);

@@ -14,11 +14,15 @@ int64_t rounded(double number);
 // Cut toward zero, clamped likewise.
 int64_t cut(double number);
 
-inline double mix(double from, double to, double share) { return from + (to - from) * share; }
+inline double mix(double from, double to, double share) {
+    return from + (to - from) * share;
+}
 // Where `value` lies between `from` and `to`, 0 to 1, eased at both ends.
 double smoothstep(double from, double to, double value);
 // The part of the way that is covered in `seconds` by an approach of the given rate.
-inline double approach(double rate, double seconds) { return 1 - std::exp(-rate * seconds); }
+inline double approach(double rate, double seconds) {
+    return 1 - std::exp(-rate * seconds);
+}
 // `value` moved toward `goal` by at most `step`.
 double toward(double value, double goal, double step);
 // An angle brought to -pi..pi.

@@ -136,9 +136,9 @@ std::vector<std::array<int, 3>> polygon::triangles(const Polygon& shape) {
         const Point a = shape[ear[0]], b = shape[ear[1]], c = shape[ear[2]];
         const double corner = turn(a, b, c);
         const bool free = corner > 0 && std::none_of(rest.begin(), rest.end(), [&](int other) {
-            const Point p = shape[other];
-            return p != a && p != b && p != c && in_triangle(p, a, b, c);
-        });
+                              const Point p = shape[other];
+                              return p != a && p != b && p != c && in_triangle(p, a, b, c);
+                          });
         if (!free && corner != 0) {
             at++;
             misses++;

@@ -21,7 +21,8 @@ uint32_t key_hash(std::string_view key) {
     uint64_t hash = key.size();
     for (size_t at = 0; at + 8 < key.size(); at += 8)
         hash = ShortText::stirred(hash ^ ShortText::word_at<uint64_t>(key.data() + at), ODD);
-    return static_cast<uint32_t>(ShortText::stirred(hash ^ ShortText::word_at<uint64_t>(key.data() + key.size() - 8), ODD));
+    return static_cast<uint32_t>(
+        ShortText::stirred(hash ^ ShortText::word_at<uint64_t>(key.data() + key.size() - 8), ODD));
 }
 
 }
@@ -98,10 +99,11 @@ void Storage::append(Value& record, std::string_view key, Value value) {
     const uint32_t hash = storage->slots ? key_hash(key) : 0;
     uint32_t free_slot = 0;
     // A key that stands inside its value is compared as it lies there.
-    const Entry* twin =
-        name._tag() & ELSEWHERE
-            ? storage->search(hash, [key](const Value& other) { return other.view() == key; }, &free_slot)
-            : storage->search(hash, [&name](const Value& other) { return same(other, name); }, &free_slot);
+    const Entry* twin = name._tag() & ELSEWHERE
+                            ? storage->search(
+                                  hash, [key](const Value& other) { return other.view() == key; }, &free_slot)
+                            : storage->search(
+                                  hash, [&name](const Value& other) { return same(other, name); }, &free_slot);
     if (twin) {
         storage->entries()[storage->place(twin)].value = std::move(value);
         return;

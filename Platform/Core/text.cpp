@@ -167,9 +167,8 @@ bool text::holds(std::string_view text, std::string_view part) {
 }
 
 bool text::is_plain_id(std::string_view text) {
-    return !text.empty() && std::all_of(text.begin(), text.end(), [](char c) {
-        return (c >= 'a' && c <= 'z') || is_digit(c) || c == '_';
-    });
+    return !text.empty() && std::all_of(text.begin(), text.end(),
+                                        [](char c) { return (c >= 'a' && c <= 'z') || is_digit(c) || c == '_'; });
 }
 
 bool text::is_hex(std::string_view text, size_t size) {

@@ -237,7 +237,8 @@ bool Value::remove(const Path& path) {
 
     Value* target = this;
     for (const Step& step : way)
-        target = step.is_index() ? Storage::own(*target, 0)->items() + step.index() : &Storage::put(*target, step.key());
+        target =
+            step.is_index() ? Storage::own(*target, 0)->items() + step.index() : &Storage::put(*target, step.key());
     Storage* storage = Storage::own(*target, 0);
     if (last.is_index()) {
         Value* items = storage->items();
@@ -322,8 +323,8 @@ struct Pair {
 // Whether two values may be equal: plain ones are, and containers are put off.
 bool may_equal(const Value& a, const Value& b, std::vector<Pair>& open) {
     using Kind = Value::Kind;
-    const bool numbers = (a.kind() == Kind::whole || a.kind() == Kind::real) &&
-                         (b.kind() == Kind::whole || b.kind() == Kind::real);
+    const bool numbers =
+        (a.kind() == Kind::whole || a.kind() == Kind::real) && (b.kind() == Kind::whole || b.kind() == Kind::real);
     if (numbers)
         return equal_numbers(a, b);
     if (a.kind() != b.kind())

@@ -26,8 +26,7 @@ public:
     Step(std::string_view key) : _key(key) {}
     Step(const std::string& key) : _key(key) {}
     template <std::integral Index>
-        requires(!std::same_as<Index, bool>)
-    Step(Index index) : _index(static_cast<int64_t>(index)), _is_index(true) {}
+    requires(!std::same_as<Index, bool>) Step(Index index) : _index(static_cast<int64_t>(index)), _is_index(true) {}
 
     bool is_index() const { return _is_index; }
     int64_t index() const { return _index; }
@@ -45,8 +44,8 @@ public:
     Path(std::initializer_list<Step> steps) : _steps(std::data(steps)), _size(steps.size()) {}
     Path(std::span<const Step> steps) : _steps(steps.data()), _size(steps.size()) {}
     template <class One>
-        requires(std::constructible_from<Step, One> && !std::same_as<std::remove_cvref_t<One>, Path>)
-    Path(const One& step) : _one(step), _size(1) {}
+    requires(std::constructible_from<Step, One> && !std::same_as<std::remove_cvref_t<One>, Path>) Path(const One& step)
+        : _one(step), _size(1) {}
 
     std::span<const Step> steps() const { return {_steps ? _steps : &_one, _size}; }
 
@@ -78,7 +77,9 @@ struct ShortText {
         high |= (TEXT_KIND | size << 4) << 56;
     }
 
-    uint32_t hash() const { return static_cast<uint32_t>(stirred(low ^ 0x9E3779B97F4A7C15u, high ^ 0xE7037ED1A0B428DBu)); }
+    uint32_t hash() const {
+        return static_cast<uint32_t>(stirred(low ^ 0x9E3779B97F4A7C15u, high ^ 0xE7037ED1A0B428DBu));
+    }
     // Each bit of either word has its part in every bit of the result, so keys that differ in one sign stand apart.
     static constexpr uint64_t stirred(uint64_t a, uint64_t b) {
         const auto product = static_cast<unsigned __int128>(a) * b;
@@ -105,8 +106,8 @@ public:
     template <std::same_as<bool> Flag>
     Value(Flag flag) noexcept : Value(Kind::boolean, flag ? 1 : 0) {}
     template <std::integral Whole>
-        requires(!std::same_as<Whole, bool>)
-    Value(Whole number) noexcept : Value(Kind::whole, static_cast<uint64_t>(number)) {}
+    requires(!std::same_as<Whole, bool>) Value(Whole number)
+    noexcept : Value(Kind::whole, static_cast<uint64_t>(number)) {}
     template <std::floating_point Real>
     Value(Real number) noexcept : Value(static_cast<double>(number), 0) {}
     Value(std::string_view text);
@@ -168,9 +169,13 @@ public:
     }
     Value operator[](std::string_view key) const&& { return static_cast<const Value&>(*this)[key]; }
     template <std::integral Index>
-    const Value& operator[](Index index) const& noexcept { return _at(static_cast<int64_t>(index)); }
+    const Value& operator[](Index index) const& noexcept {
+        return _at(static_cast<int64_t>(index));
+    }
     template <std::integral Index>
-    Value operator[](Index index) const&& { return _at(static_cast<int64_t>(index)); }
+    Value operator[](Index index) const&& {
+        return _at(static_cast<int64_t>(index));
+    }
     // What stands at the end of a path; the value itself for an empty one.
     Value at(const Path& path) const;
     // Whether a record has the key, even with null behind it.
@@ -185,7 +190,8 @@ public:
     Entries entries() const;
 
     // Writing. Null becomes a record or a list as the path asks; nothing else is ever replaced by a container.
-    // An index may be at most the list's size (then it appends). False, and nothing changed, where the path leads nowhere.
+    // An index may be at most the list's size (then it appends). False, and nothing changed, where the path leads
+    // nowhere.
     bool set(const Path& path, Value value);
     bool remove(const Path& path);
     // Appends to the list (or null) behind the path, or to this one.

@@ -16,7 +16,9 @@ namespace {
 template <auto Free>
 struct Frees {
     template <class Thing>
-    void operator()(Thing* thing) const { Free(thing); }
+    void operator()(Thing* thing) const {
+        Free(thing);
+    }
 };
 
 using Digest = std::unique_ptr<EVP_MD_CTX, Frees<EVP_MD_CTX_free>>;

@@ -48,8 +48,9 @@ std::string to_base64(std::string_view bytes) {
 std::optional<std::string> from_base64(std::string_view text) {
     const size_t end = text.find_last_not_of('=') + 1;
     const size_t padding = text.size() - end;
-    const bool known = text.substr(0, end).find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz"
-                                                             "0123456789+/") == text.npos;
+    const bool known = text.substr(0, end).find_first_not_of(
+                           "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz"
+                           "0123456789+/") == text.npos;
     if (!known || padding > 2 || text.size() % 4 != 0 || text.size() > INT32_MAX)
         return {};
     std::string bytes(text.size() / 4 * 3, '\0');

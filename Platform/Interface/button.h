@@ -2,8 +2,8 @@
 // Something to press: a caption, an icon, or whatever children it is given. A click never takes the keyboard's focus,
 // Tab does.
 //
-// Where the theme has a "most_width", a short caption isn't stretched over a wider column: the button then stands in the
-// middle, "around_caption" wider than its letters and at least "least_width".
+// Where the theme has a "most_width", a short caption isn't stretched over a wider column: the button then stands in
+// the middle, "around_caption" wider than its letters and at least "least_width".
 #pragma once
 #include "Platform/Interface/panel.h"
 #include "Platform/Interface/text_look.h"

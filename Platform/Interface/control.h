@@ -24,7 +24,8 @@ class Surface;
 // What a control does with the room of its slot along one axis, when it needs less.
 enum class Fill { whole, start, center, end };
 
-// How a control hears the mouse and fingers: it ends the search, lets its parent hear what it doesn't take, or isn't there.
+// How a control hears the mouse and fingers: it ends the search, lets its parent hear what it doesn't take, or isn't
+// there.
 enum class Pointer { takes, passes, ignores };
 
 // Where a control stands under a parent that isn't a container: each edge as a share of the parent plus an offset.
@@ -195,8 +196,8 @@ protected:
     virtual void arrange();
     // The child controls that take room: visible ones, without layers.
     const std::vector<Control*>& parts();
-    // Puts a part into a slot, as its `Fill` says; or where its anchor says. The slot is all the room there is, and texts
-    // choose their letters for it; without a height it takes what it needs.
+    // Puts a part into a slot, as its `Fill` says; or where its anchor says. The slot is all the room there is, and
+    // texts choose their letters for it; without a height it takes what it needs.
     void place(Control& part, const Rect& slot);
     void place_by_anchor(Control& part);
     // The same for containers that grow with their parts: the slot was made for what this one needs.

@@ -89,7 +89,9 @@ void Label::arrange() {
 
 void Label::draw(Canvas& canvas) {
     const double room = size().y - _look.height(_lines.size());
-    double baseline = _look.font.ascent(_look.size) + (_down == Fill::center ? room / 2 : _down == Fill::end ? room : 0);
+    double baseline = _look.font.ascent(_look.size) + (_down == Fill::center ? room / 2
+                                                       : _down == Fill::end  ? room
+                                                                             : 0);
     _look.writing.align = _across;
     _look.writing.width = size().x;
     const Rect seen = canvas.visible();

@@ -63,7 +63,8 @@ void Slider::draw(Canvas& canvas) {
     // Upward and to the right is more.
     const double at = way * (_down ? 1 - share() : share()), middle = at + _grabber / 2;
     // What is wider than the grabber is room for fingers.
-    const double room = _down ? size().x : size().y, thick = std::min(room, _grabber), edge = std::round((room - thick) / 2);
+    const double room = _down ? size().x : size().y, thick = std::min(room, _grabber),
+                 edge = std::round((room - thick) / 2);
     const auto part = [&](double from, double to) {
         return _down ? Rect{edge, from, thick, to - from} : Rect{from, edge, to - from, thick};
     };

@@ -62,7 +62,8 @@ void Scroll::arrange() {
     if (std::exchange(_to_end, false))
         wanted = most_offset();
     if (const Weak<Control> shown = std::exchange(_shown, {}); shown && shown->within(this)) {
-        const Rect area = (to_window().undone() * shown->to_window()).around(_shown_part.value_or(shown->inside())).moved(_offset);
+        const Rect area =
+            (to_window().undone() * shown->to_window()).around(_shown_part.value_or(shown->inside())).moved(_offset);
         // Of what is larger than the room, its beginning.
         wanted.x = std::clamp(wanted.x, std::min(area.x, area.right() - _room.x), area.x);
         wanted.y = std::clamp(wanted.y, std::min(area.y, area.bottom() - _room.y), area.y);

@@ -331,9 +331,12 @@ void WindowSurface::move_focus(bool back) {
 void WindowSurface::_notice(const Event& event) {
     using Kind = Event::Kind;
     static constexpr std::pair<Kind, Notice> NOTICES[] = {
-        {Kind::focus_gained, Notice::focus_gained}, {Kind::focus_lost, Notice::focus_lost},
-        {Kind::paused, Notice::paused},             {Kind::resumed, Notice::resumed},
-        {Kind::back, Notice::back},                 {Kind::close, Notice::close},
+        {Kind::focus_gained, Notice::focus_gained},
+        {Kind::focus_lost, Notice::focus_lost},
+        {Kind::paused, Notice::paused},
+        {Kind::resumed, Notice::resumed},
+        {Kind::back, Notice::back},
+        {Kind::close, Notice::close},
     };
     if (event.kind == Kind::resized) {
         window_resized.emit();

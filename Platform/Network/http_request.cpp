@@ -145,9 +145,12 @@ TransportResult HttpRequest::_unpack() {
     Unpacked unpacked = gunzip(_result.body, static_cast<size_t>(body_limit));
     _result.body = std::move(unpacked.bytes);
     switch (unpacked.result) {
-        case Unpacked::Result::ok: return ok;
-        case Unpacked::Result::too_large: return too_large;
-        default: return bad_encoding;
+        case Unpacked::Result::ok:
+            return ok;
+        case Unpacked::Result::too_large:
+            return too_large;
+        default:
+            return bad_encoding;
     }
 }
 

@@ -83,9 +83,8 @@ void WebSocket::Line::begin() {
             if (kind == websocket::frame_type::close)
                 state = State::closed;
         });
-        socket.async_handshake(host, address.path, [this](const Error& error) {
-            state = error ? State::closed : State::open;
-        });
+        socket.async_handshake(host, address.path,
+                               [this](const Error& error) { state = error ? State::closed : State::open; });
     });
 }
 

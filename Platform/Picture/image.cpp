@@ -366,8 +366,7 @@ Image radial_gradient(int width, int height, const std::vector<Stop>& stops) {
     Image image(stops.empty() ? 0 : width, height);
     for (int y = 0; y < image.height(); y++)
         for (int x = 0; x < image.width(); x++)
-            image.set(x, y,
-                      pixel(colour_at(stops, std::hypot((2 * x + 1.0) / width - 1, (2 * y + 1.0) / height - 1))));
+            image.set(x, y, pixel(colour_at(stops, std::hypot((2 * x + 1.0) / width - 1, (2 * y + 1.0) / height - 1))));
     return image;
 }
 

@@ -111,9 +111,8 @@ Picture Picture::load(std::string_view path, Area wanted) {
 
 Picture Picture::keep(std::string_view path, std::vector<Image> sizes) {
     Picture picture;
-    picture._source = source_of(with_ending(path), {}, [&] {
-        return sizes.empty() ? nullptr : std::make_shared<Source>(std::move(sizes));
-    });
+    picture._source = source_of(with_ending(path), {},
+                                [&] { return sizes.empty() ? nullptr : std::make_shared<Source>(std::move(sizes)); });
     return picture;
 }
 

@@ -83,8 +83,8 @@ public:
             _life = target->life();
     }
     template <class Other>
-        requires(std::convertible_to<Other*, Kind*> && !std::same_as<Other, Kind>)
-    Weak(const Weak<Other>& other) : Weak(other.get()) {}
+    requires(std::convertible_to<Other*, Kind*> && !std::same_as<Other, Kind>) Weak(const Weak<Other>& other)
+        : Weak(other.get()) {}
 
     Kind* get() const { return _life.over() ? nullptr : _target; }
     Kind* operator->() const { return get(); }

@@ -298,7 +298,7 @@ void main() {
     spot = its_spot;
 }
 )",
-                                       R"(
+                                             R"(
 uniform sampler2D map;
 in vec2 spot;
 layout(location = 0) out vec4 drawn;

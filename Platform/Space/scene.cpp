@@ -204,8 +204,8 @@ int Scene::_lamps_at(const Block& block, const Kind& kind) {
     return _joined(list);
 }
 
-// Each list makes calls of its own, each lamp too many costs time in every pixel: the list takes in the other where that
-// costs least.
+// Each list makes calls of its own, each lamp too many costs time in every pixel: the list takes in the other where
+// that costs least.
 int Scene::_joined(const LampList& list) {
     // Pixels that one more lamp can light in the time of a call.
     constexpr float CALL = 35000;

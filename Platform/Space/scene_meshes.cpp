@@ -204,7 +204,8 @@ void Scene::_choose(const Standing& standing, const Chunk& chunk, float distance
     for (const Piece* end = piece + chunk.pieces; piece < end && piece->thickness >= least_of_all; piece++) {
         const Block& block = piece->block;
         const float least = standing.turns ? least_of_all : block.distance(standing.eye) * thin;
-        if (piece->thickness < least || (standing.crosses && is_edge_of_leaves(standing.mesh->cut, *piece, standing.eye)))
+        if (piece->thickness < least ||
+            (standing.crosses && is_edge_of_leaves(standing.mesh->cut, *piece, standing.eye)))
             continue;
         if (looks_behind && _screen.hides(block.moved(_frames[static_cast<size_t>(standing.frame)])))
             continue;

@@ -314,8 +314,8 @@ void main() {
 namespace {
 
 std::string defines(const Shading& shading) {
-    std::string lines = format("#define LAMPS %d\n#define SKY_AROUND %d.0\n#define SKY_UP %d.0\n", shading.lamps,
-                               SKY_AROUND, SKY_UP);
+    std::string lines =
+        format("#define LAMPS %d\n#define SKY_AROUND %d.0\n#define SKY_UP %d.0\n", shading.lamps, SKY_AROUND, SKY_UP);
     const auto define = [&](bool on, std::string_view name) {
         if (on)
             lines += "#define " + std::string(name) + "\n";

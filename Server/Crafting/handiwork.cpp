@@ -35,8 +35,7 @@ Refusal insert_stone(turn& now) {
         return "item_broken";
     if (static_cast<int64_t>(item["cells"].size()) >= profession_model::sockets(item_catalog::definition_of(item)))
         return "sockets_full";
-    const double need =
-        profession_model::data()["cell_levels"][std::to_string(cell["tier"].whole())].real(1);
+    const double need = profession_model::data()["cell_levels"][std::to_string(cell["tier"].whole())].real(1);
     if (assembler["level"].real() + profession_model::bonus(now.profile, ASSEMBLER, "cell_level") < need)
         return "profession_level_required";
     item.add(Path{"cells"}, stone["definition_id"]);
@@ -73,7 +72,8 @@ Refusal remove_stone(turn& now) {
 Refusal mend(turn& now) {
     Value item = named(now, "instance_id");
     const Value kit = named(now, "kit"), technician = profession_model::active(now.profile, TECHNICIAN);
-    const Value &definition = item_catalog::definition_of(item), &rules = item_catalog::definition_of(kit)["repair_kit"];
+    const Value &definition = item_catalog::definition_of(item),
+                &rules = item_catalog::definition_of(kit)["repair_kit"];
     if (item.is_null() || kit.is_null())
         return "item_not_owned";
     if (rules.is_null())
@@ -168,8 +168,8 @@ Commands handiwork_commands() {
           "profession_level_required", "kit_too_weak"}},
         {"dismantle",
          dismantle,
-         {"invalid_payload", "item_not_owned", "not_dismantlable", "item_equipped", "cells_inside", "nothing_to_salvage",
-          "tools_required"}},
+         {"invalid_payload", "item_not_owned", "not_dismantlable", "item_equipped", "cells_inside",
+          "nothing_to_salvage", "tools_required"}},
     };
     return TABLE;
 }

@@ -40,22 +40,21 @@ void boss_lair::begin_departure(field_moment& moment, const enemy& boss, std::st
     // Nobody needs to be led out of the open.
     if (moment.run.room == "yard")
         return;
-    moment.profile.set({"travel", "boss_departure"},
-                       Value::record({{"departed", false},
-                                      {"encounter", boss.corpse},
-                                      {"site", site},
-                                      {"boss", ecology_model::kind(boss.id)},
-                                      {"map_id", moment.run.map},
-                                      {"room", moment.run.room},
-                                      {"deadline", moment.now + LOOKS_AROUND}}));
+    moment.profile.set({"travel", "boss_departure"}, Value::record({{"departed", false},
+                                                                    {"encounter", boss.corpse},
+                                                                    {"site", site},
+                                                                    {"boss", ecology_model::kind(boss.id)},
+                                                                    {"map_id", moment.run.map},
+                                                                    {"room", moment.run.room},
+                                                                    {"deadline", moment.now + LOOKS_AROUND}}));
 }
 
 bool boss_lair::may_leave(const Value& profile) {
     const Value &departure = profile["travel"]["boss_departure"], &encounter = profile["adventure"]["encounter"];
     const std::string_view phase = encounter["phase"].view();
     return departure.is_record() && !departure["departed"].boolean() &&
-           departure["map_id"] == profile["travel"]["map_id"] && departure["room"] == profile["travel"]["cordon"]["room"] &&
-           phase != "field" && phase != "defeat";
+           departure["map_id"] == profile["travel"]["map_id"] &&
+           departure["room"] == profile["travel"]["cordon"]["room"] && phase != "field" && phase != "defeat";
 }
 
 void boss_lair::leave(Value& profile, double now) {

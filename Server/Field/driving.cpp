@@ -24,9 +24,8 @@ bool is_step(const Value& step) {
 
 // How far the tank still takes it, in metres.
 double range(const Value& profile, const Value& rules) {
-    return transport_model::needs_fuel(rules)
-               ? transport_model::fuel(profile) / rules["liters_per_km"].real() * METRES
-               : std::numeric_limits<double>::infinity();
+    return transport_model::needs_fuel(rules) ? transport_model::fuel(profile) / rules["liters_per_km"].real() * METRES
+                                              : std::numeric_limits<double>::infinity();
 }
 
 void burn(Value& profile, const Value& rules, double metres) {
@@ -60,8 +59,8 @@ Refusal cordon_drive(turn& now) {
     double left = range(now.profile, rules), covered = 0, walked = 0;
     for (const Value& step : payload["steps"].items()) {
         const vehicle_motion::Driven driven =
-            vehicle_motion::advance(point, drive, vehicle_motion::to_intent(step), handling, top,
-                                    cordon["room"].view(), now.profile["travel"]["map_id"].view(), around, left);
+            vehicle_motion::advance(point, drive, vehicle_motion::to_intent(step), handling, top, cordon["room"].view(),
+                                    now.profile["travel"]["map_id"].view(), around, left);
         point = driven.point;
         drive = driven.state;
         left -= driven.distance;

@@ -58,14 +58,15 @@ void encounters::defeat(field_moment& moment) {
     if (spec.is_null())
         spec = adventure_model::rules()["enemy"];
     moment.profile.set({"adventure", "encounter"}, make(moment, "defeat", moment.run.map + "/roaming", spec));
-    moment.profile.set({"adventure", "death_marker"},
-                       Value::record({{"id", "fallen_" + std::to_string(moment.profile["adventure"]["sequence"].whole())},
-                                      {"map_id", moment.run.map},
-                                      {"room", moment.run.room},
-                                      {"point", to_value(here)},
-                                      {"position", moment.profile["travel"]["position"]},
-                                      {"at", moment.now},
-                                      {"until", moment.now + CROSS}}));
+    moment.profile.set(
+        {"adventure", "death_marker"},
+        Value::record({{"id", "fallen_" + std::to_string(moment.profile["adventure"]["sequence"].whole())},
+                       {"map_id", moment.run.map},
+                       {"room", moment.run.room},
+                       {"point", to_value(here)},
+                       {"position", moment.profile["travel"]["position"]},
+                       {"at", moment.now},
+                       {"until", moment.now + CROSS}}));
     field::tell_deeds(moment);
     moment.set("riding", false);
     moment.set("running", false);

@@ -51,13 +51,27 @@ Value written(const Kept& kept) {
         return kept;
 }
 
-void read(const Value& kept, std::string& to) { to = kept.text(); }
-void read(const Value& kept, int64_t& to) { to = kept.whole(); }
-void read(const Value& kept, double& to) { to = kept.real(); }
-void read(const Value& kept, bool& to) { to = kept.boolean(); }
-void read(const Value& kept, Point& to) { to = to_point(kept); }
-void read(const Value& kept, Value& to) { to = kept; }
-void read(const Value& kept, enemy::Mood& to) { to = static_cast<enemy::Mood>(kept.whole()); }
+void read(const Value& kept, std::string& to) {
+    to = kept.text();
+}
+void read(const Value& kept, int64_t& to) {
+    to = kept.whole();
+}
+void read(const Value& kept, double& to) {
+    to = kept.real();
+}
+void read(const Value& kept, bool& to) {
+    to = kept.boolean();
+}
+void read(const Value& kept, Point& to) {
+    to = to_point(kept);
+}
+void read(const Value& kept, Value& to) {
+    to = kept;
+}
+void read(const Value& kept, enemy::Mood& to) {
+    to = static_cast<enemy::Mood>(kept.whole());
+}
 
 }
 

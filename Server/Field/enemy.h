@@ -17,18 +17,18 @@ struct enemy {
     static constexpr double LIES = 120;
 
     enum class Mood {
-        calm,       // strolls about its home
-        wary,       // has heard or half seen something, and looks there
-        hunting,    // stays about the player and waits for its moment
-        aiming,     // the attack is shown; its place is fixed
-        rushing,    // runs or flies through that place
-        holding,    // has struck, and strikes again whoever stays
-        resting,    // out of breath, reloading or stuck: its weak moment
+        calm,     // strolls about its home
+        wary,     // has heard or half seen something, and looks there
+        hunting,  // stays about the player and waits for its moment
+        aiming,   // the attack is shown; its place is fixed
+        rushing,  // runs or flies through that place
+        holding,  // has struck, and strikes again whoever stays
+        resting,  // out of breath, reloading or stuck: its weak moment
         fleeing,
         returning,
-        hidden,     // under the mud
+        hidden,  // under the mud
         dead,
-        coming,     // the next shape of a boss, not yet awake
+        coming,  // the next shape of a boss, not yet awake
     };
 
     // Its kind and a number, once in a room.

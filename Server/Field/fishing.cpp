@@ -193,12 +193,12 @@ Refusal cordon_cast(turn& now) {
         now.now + chance.real(wait[0].real(), wait[1].real()) * bait_rules["bite"].real(1) * (is_fed ? FED_WAIT : 1);
     const std::string item = chosen_catch(moment, rare, chance);
     moment.run.secrets.set(SECRET, Value::record({{"object", place["id"]},
-                                                 {"room", moment.cordon()["room"]},
-                                                 {"bait", bait["instance_id"]},
-                                                 {"power", rod_rules["power"]},
-                                                 {"bite_at", bite},
-                                                 {"item_id", item},
-                                                 {"tier", tier(item)}}));
+                                                  {"room", moment.cordon()["room"]},
+                                                  {"bait", bait["instance_id"]},
+                                                  {"power", rod_rules["power"]},
+                                                  {"bite_at", bite},
+                                                  {"item_id", item},
+                                                  {"tier", tier(item)}}));
     set(moment, "seq", number);
     set(moment, "map", map);
     set(moment, "float", place["float"]);

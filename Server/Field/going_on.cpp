@@ -130,8 +130,7 @@ Random field_moment::chance(std::string_view what, int64_t number) const {
 bool field::lives(const Value& profile) {
     const Value& travel = profile["travel"];
     const bool is_there = geometry::active(travel["map_id"].view()) || !geometry::camp_id(profile).empty();
-    return is_there && travel["cordon"].is_record() && travel["journey"].is_null() &&
-           profile["duel_id"].is_null();
+    return is_there && travel["cordon"].is_record() && travel["journey"].is_null() && profile["duel_id"].is_null();
 }
 
 void field::follow(field_moment& moment) {

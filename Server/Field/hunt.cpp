@@ -116,7 +116,8 @@ bool hunt::_perceives(const enemy& one) const {
     const double away = one.point.distance(him.point);
     const double dark = world_clock::darkness(now);
     double sight = mix(one.its->sees_by_day, one.its->sees_at_night, dark);
-    const bool faces_him = between((him.point - one.point).angle(), geometry::direction(static_cast<int>(one.direction)).angle()) < PI / 2;
+    const bool faces_him =
+        between((him.point - one.point).angle(), geometry::direction(static_cast<int>(one.direction)).angle()) < PI / 2;
     if (!faces_him && !one.hunts())
         sight *= BEHIND;
     if (him.shines && dark > 0.5 && one.its->sees_at_night > 0)

@@ -53,7 +53,8 @@ void hunt::_hunt_pack(enemy& one) {
     const bool mate_is_here = std::ranges::any_of(band, [&](const enemy* other) {
         return other->hunts() && other->point.distance(him.point) <= ALONE_KEEPS * 1.3;
     });
-    if (mate_is_coming && !mate_is_here && now < one.since + ALONE_WAITS && one.mood == Mood::hunting && one.attacks == 0) {
+    if (mate_is_coming && !mate_is_here && now < one.since + ALONE_WAITS && one.mood == Mood::hunting &&
+        one.attacks == 0) {
         if (from_him.length() < ALONE_KEEPS - 60)
             _walk(one, ways::spot(him.point + from_him.direction() * ALONE_KEEPS, _room.name, _room.map), its.speed);
         return _face(one, him.point);
@@ -83,7 +84,8 @@ void hunt::_hunt_charge(enemy& one) {
     const habit& its = *one.its;
     const Point from_him = one.point - him.point;
     const bool free = ways::open(one.point, him.point, _room.name, _room.map);
-    if (free && from_him.length() < its.reach && (from_him.length() > its.near * 0.4 || now > one.until + 1) && _may_attack(one))
+    if (free && from_him.length() < its.reach && (from_him.length() > its.near * 0.4 || now > one.until + 1) &&
+        _may_attack(one))
         return _aim(one, its.reach);
     const Point wanted = free ? him.point + direction(from_him.angle() + one.side * 0.3) * its.near : him.point;
     if (!_walk(one, ways::spot(wanted, _room.name, _room.map), its.speed))
@@ -96,15 +98,17 @@ void hunt::_hunt_shoot(enemy& one) {
     const habit& its = *one.its;
     const double away = one.point.distance(him.point);
     const bool sees = _sees(one.point, him.point);
-    if (sees && away < its.reach && _may_attack(one) && 
+    if (sees && away < its.reach && _may_attack(one) &&
         (_stands() || one.goal == Point{} || one.point.distance(one.goal) < 20 || now > one.until + 1.5))
         return _aim(one, its.reach);
-    const bool placed = one.goal != Point{} && one.goal.distance(him.point) < its.far * 1.4 && one.goal.distance(him.point) > its.near * 0.6;
+    const bool placed = one.goal != Point{} && one.goal.distance(him.point) < its.far * 1.4 &&
+                        one.goal.distance(him.point) > its.near * 0.6;
     if (!placed) {
         const double angle = (one.point - him.point).angle();
         for (int tries = 0; tries < 6; tries++) {
             const double turned = angle + _chance.real(-1.1, 1.1);
-            one.goal = ways::spot(him.point + direction(turned) * _chance.real(its.near, its.far), _room.name, _room.map);
+            one.goal =
+                ways::spot(him.point + direction(turned) * _chance.real(its.near, its.far), _room.name, _room.map);
             const bool alone = std::ranges::none_of(_all, [&](const enemy& other) {
                 return &other != &one && other.alive() && other.hunts() && other.point.distance(one.goal) < 140;
             });

@@ -35,8 +35,7 @@ enemy* body(turn& now, std::string_view corpse) {
 Refusal cordon_corpse(turn& now) {
     const Value& encounter = encounter_of(now);
     const bool is_open_already = encounter["phase"].view() == "loot";
-    const std::string id =
-        is_open_already ? encounter["field"]["corpse_id"].text() : now.payload["corpse_id"].text();
+    const std::string id = is_open_already ? encounter["field"]["corpse_id"].text() : now.payload["corpse_id"].text();
     if (!is_open_already && adventure_model::locked(now.profile))
         return "encounter_active";
     const enemy* found = body(now, id);

@@ -84,10 +84,7 @@ Value boss_damage(const Value& spec) {
 
 Value made_for_fight(const field_run& run, const enemy& one) {
     Value body = made(run, one);
-    body.merge(Value::record({{"map_id", run.map},
-                              {"room", run.room},
-                              {"route_at", 0},
-                              {"route", Value::list()}}));
+    body.merge(Value::record({{"map_id", run.map}, {"room", run.room}, {"route_at", 0}, {"route", Value::list()}}));
     if (one.its->way == habit::Way::dive)
         body.set("attack_radius", one.its->reach);
     else if (one.its->way != habit::Way::shoot && !is_ability(one))

@@ -62,8 +62,8 @@ void add_quest_things(Value& profile, std::string_view site, Value& loot) {
         const Value stage = campaign_model::current_stage(profile, id.view());
         const Value& hidden = stage["search_plan"][site];
         for (const auto& [item, count] : hidden.entries()) {
-            const int64_t have = workshop_model::count(profile, item.view()) +
-                                 campaign_model::waiting_stock(profile, item.view(), site);
+            const int64_t have =
+                workshop_model::count(profile, item.view()) + campaign_model::waiting_stock(profile, item.view(), site);
             add(loot, item.view(), std::min(count.whole(), stage["items"][item.view()].whole() - have), true);
         }
         const std::string mark = format("%d|%s", record["stage"].whole(), site);

@@ -94,8 +94,8 @@ void hide_shard(field_moment& moment) {
     const Point here = geometry::position(moment.profile);
     Point best = bounds.center();
     for (int tries = 0; tries < 12; tries++) {
-        const Point spot = ways::spot(
-            {chance.real(bounds.x, bounds.right()), chance.real(bounds.y, bounds.bottom())}, room, "world");
+        const Point spot =
+            ways::spot({chance.real(bounds.x, bounds.right()), chance.real(bounds.y, bounds.bottom())}, room, "world");
         if (spot.distance(here) > best.distance(here))
             best = spot;
         if (best.distance(here) > rules()["least_way"].real())
@@ -114,13 +114,13 @@ void begin(field_moment& moment) {
     const Value open = rows::find(anomaly_model::active(moment.now), "id", own(moment)["id"]);
     const bool came_back = before["id"] == own(moment)["id"];
     secret(moment).set(SECRET, Value::record({{"id", own(moment)["id"]},
-                                             {"inside", true},
-                                             {"at", moment.now},
-                                             {"number", before["number"].whole()},
-                                             {"left", came_back ? before["left"] : rules()["shards"]},
-                                             {"told", before["told"].whole()},
-                                             {"events", before["events"].whole()},
-                                             {"tier", tier_of(open["level"].whole(1))}}));
+                                              {"inside", true},
+                                              {"at", moment.now},
+                                              {"number", before["number"].whole()},
+                                              {"left", came_back ? before["left"] : rules()["shards"]},
+                                              {"told", before["told"].whole()},
+                                              {"events", before["events"].whole()},
+                                              {"tier", tier_of(open["level"].whole(1))}}));
     // The numbers of what was told go on, whoever wrote the record.
     if (own(moment)["result"]["seq"].whole() < before["told"].whole())
         set(moment, "result", Value::record({{"seq", before["told"]}, {"kind", ""}}));

@@ -5,8 +5,8 @@
 
 namespace shard_hunt {
 
-// The hunt begins by itself as soon as `anomaly` says that the character is inside one (`id`, `room`, `inside`), and ends
-// when he isn't any more.
+// The hunt begins by itself as soon as `anomaly` says that the character is inside one (`id`, `room`, `inside`), and
+// ends when he isn't any more.
 void go_on(field_moment& moment);
 
 }

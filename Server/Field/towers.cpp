@@ -32,9 +32,8 @@ Value site(const field_moment& moment) {
     if (node.is_null() || !radio_model::active(moment.profile, node["tower_id"].view()))
         return {};
     const Value& bands = geometry::room_data(run.room, run.map)["patrols"];
-    const auto left = std::ranges::count_if(run.enemies, [&](const enemy& one) {
-        return one.alive() && bands[one.band]["site"] == node["region"];
-    });
+    const auto left = std::ranges::count_if(
+        run.enemies, [&](const enemy& one) { return one.alive() && bands[one.band]["site"] == node["region"]; });
     return Value::record({{"tower_id", node["tower_id"]}, {"remaining", left}, {"cleared", left == 0}});
 }
 

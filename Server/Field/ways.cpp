@@ -55,7 +55,9 @@ struct Plan {
     std::list<Goal> goals;
 
     bool holds(Square s) const { return s.x >= 0 && s.y >= 0 && s.x < width && s.y < height; }
-    size_t place(Square s) const { return static_cast<size_t>(s.y) * static_cast<size_t>(width) + static_cast<size_t>(s.x); }
+    size_t place(Square s) const {
+        return static_cast<size_t>(s.y) * static_cast<size_t>(width) + static_cast<size_t>(s.x);
+    }
     bool is_free(Square s) const { return holds(s) && free[place(s)]; }
     Square square(Point p) const {
         return {std::clamp(static_cast<int>((p.x - bounds.x) / SQUARE), 0, width - 1),
@@ -65,7 +67,8 @@ struct Plan {
     // Diagonals lead between corners only where both neighbours are free.
     bool leads(Square from, Square step) const {
         return is_free({from.x + step.x, from.y + step.y}) &&
-               (step.x == 0 || step.y == 0 || (is_free({from.x + step.x, from.y}) && is_free({from.x, from.y + step.y})));
+               (step.x == 0 || step.y == 0 ||
+                (is_free({from.x + step.x, from.y}) && is_free({from.x, from.y + step.y})));
     }
     bool leads(size_t from, size_t step) const { return steps[from] >> step & 1; }
 };
@@ -217,7 +220,7 @@ Point ways::spot(Point wanted, std::string_view room, std::string_view map) {
     const Square here = plan.square(wanted);
     const auto whole = [](Point point) { return Point{std::round(point.x), std::round(point.y)}; };
     // A square is free when its middle is: a corner of it may still be too near to a wall.
-    const bool fits = plan.bounds.holds(wanted) && plan.is_free(here) &&
-                      geometry::clear(whole(wanted), geometry::walls(room, map));
+    const bool fits =
+        plan.bounds.holds(wanted) && plan.is_free(here) && geometry::clear(whole(wanted), geometry::walls(room, map));
     return whole(fits ? wanted : plan.middle(nearest_free(plan, here)));
 }

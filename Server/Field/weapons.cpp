@@ -123,8 +123,7 @@ void swing(field_moment& moment, const Value& weapon, const Value& rule, double 
     enemy* nearest = nullptr;
     for (enemy& one : moment.run.enemies) {
         const Point way = one.point - from;
-        const bool reached = one.is_there() &&
-                             way.length() < rule["range"].real(60) + one.its->contact / 2 &&
+        const bool reached = one.is_there() && way.length() < rule["range"].real(60) + one.its->contact / 2 &&
                              std::abs(wrapped(way.angle() - angle)) < SWING;
         if (reached && (!nearest || way.length() < nearest->point.distance(from)))
             nearest = &one;

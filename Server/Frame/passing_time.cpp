@@ -38,8 +38,9 @@ void skip_absence(Value& profile, double now) {
 
 // In this order. Each finds in `travel.updated_at` how far the profile has come.
 constexpr void (*GOING_ON[])(Value& profile, double now) = {
-    rest, skip_absence, survival_model::advance, crafts::go_on, camps::go_on, wells::go_on, household::go_on,
-    backpack::deliver_pending, season::go_on, roadside::go_on, walking::keep_pace,
+    rest,          skip_absence,    survival_model::advance, crafts::go_on,
+    camps::go_on,  wells::go_on,    household::go_on,        backpack::deliver_pending,
+    season::go_on, roadside::go_on, walking::keep_pace,
 };
 
 }

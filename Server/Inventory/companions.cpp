@@ -62,8 +62,8 @@ Commands companion_commands() {
         {"pet_select", select, {"pet_busy", "pet_changed", "pet_not_owned", "pet_level"}},
         {"pet_buy",
          buy,
-         {"pet_busy", "kennel_unavailable", "pet_changed", "pet_not_for_sale", "pet_black_market", "pet_owned", "pet_level",
-          "insufficient_funds"}},
+         {"pet_busy", "kennel_unavailable", "pet_changed", "pet_not_for_sale", "pet_black_market", "pet_owned",
+          "pet_level", "insufficient_funds"}},
     };
     return TABLE;
 }

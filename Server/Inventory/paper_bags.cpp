@@ -31,9 +31,9 @@ Spot spot_of(const Value& profile) {
 }
 
 Value bags_at(game& all, std::string_view world, const Spot& spot) {
-    Value bags = all.kept.rows(
-        "SELECT id, x, y, until, items FROM bags WHERE world = ? AND map = ? AND room = ? AND until > ?",
-        {world, spot.map, spot.room, all.now()});
+    Value bags =
+        all.kept.rows("SELECT id, x, y, until, items FROM bags WHERE world = ? AND map = ? AND room = ? AND until > ?",
+                      {world, spot.map, spot.room, all.now()});
     for (size_t i = 0; i < bags.size(); i++)
         bags.set({i, "items"}, json::read(bags[i]["items"].view()).value_or(Value::list()));
     return bags;

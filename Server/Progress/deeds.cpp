@@ -53,10 +53,10 @@ void learn_article(Value& profile, const std::string& name);
 void ensure_record(Value& profile) {
     if (profile.has("field_record"))
         return;
-    profile.set("field_record", Value::record({{"revision", 1},
-                                               {"entries", Value::list()},
-                                               {"counters", Value::record()},
-                                               {"last_encounter", ""}}));
+    profile.set(
+        "field_record",
+        Value::record(
+            {{"revision", 1}, {"entries", Value::list()}, {"counters", Value::record()}, {"last_encounter", ""}}));
     // What he has brought along is no find.
     for (const Value& item : profile["inventory"].items())
         learn_article(profile, "item:" + item["definition_id"].text());

@@ -39,8 +39,7 @@ void bring_pet(Value& profile, const Value& pet) {
 // The quest that a command is about, as it stands for the character.
 class asked_quest {
 public:
-    explicit asked_quest(turn& now)
-        : id(now.payload["quest_id"].text()), its(campaign_model::quest(id)), _now(now) {}
+    explicit asked_quest(turn& now) : id(now.payload["quest_id"].text()), its(campaign_model::quest(id)), _now(now) {}
 
     const std::string id;
     const Value& its;
@@ -147,8 +146,7 @@ Refusal choose(turn& now) {
     const std::string slot = stage == -1 ? "offer" : std::to_string(stage);
     if (const Refusal refused = silent(now, quest, stage, slot))
         return refused;
-    const Value option =
-        campaign_model::answer(campaign_model::scene(quest.its, slot), now.payload["option"].view());
+    const Value option = campaign_model::answer(campaign_model::scene(quest.its, slot), now.payload["option"].view());
     if (option.is_null())
         return "quest_changed";
     if (!campaign_model::unmet(now.profile, option["requires"]).empty())

@@ -64,7 +64,8 @@ answer carry_out(game& all, const call& request) {
         for (const SocialCommand& command : commands()) {
             if (command.action != action)
                 continue;
-            social_turn now{all, *worlds::played(all, request), request.body["target"].text(), request.body["text"].text()};
+            social_turn now{all, *worlds::played(all, request), request.body["target"].text(),
+                            request.body["text"].text()};
             const char* refused = command.run(now);
             if (!refused)
                 return {200, now.reply};

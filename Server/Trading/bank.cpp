@@ -63,9 +63,7 @@ Refusal upgrade(turn& now) {
 
 Commands bank_commands() {
     static const Command TABLE[] = {
-        {"bank_deposit",
-         deposit,
-         {"bank_unavailable", "bank_locked", "bank_changed", "bank_full", "bank_equipped"}},
+        {"bank_deposit", deposit, {"bank_unavailable", "bank_locked", "bank_changed", "bank_full", "bank_equipped"}},
         {"bank_withdraw", withdraw, {"bank_unavailable", "bank_locked", "bank_changed", "inventory_full"}},
         {"bank_upgrade", upgrade, {"bank_unavailable", "bank_changed", "bank_level", "insufficient_funds"}},
     };

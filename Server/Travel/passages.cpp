@@ -67,8 +67,8 @@ Refusal carry(turn& now, const std::string& map, std::string_view by, int64_t pr
             landing = object;
     const Point spawn = to_point(geometry::room_data("yard", map)["spawn"]);
     backpack::earn(now.profile, -price);
-    whereabouts::put(now.profile, map, "yard",
-                     whereabouts::free_point(to_point(landing["point"], spawn), "yard", map), now.now);
+    whereabouts::put(now.profile, map, "yard", whereabouts::free_point(to_point(landing["point"], spawn), "yard", map),
+                     now.now);
     const double way = travel_model::map_definition("world")["width_km"].real() *
                        start.distance(to_point(now.profile["travel"]["world_position"]));
     deeds::report(now.profile, {deed::Kind::was_taken, {}, way}, now.now);

@@ -20,15 +20,19 @@
 namespace {
 
 constexpr double DAY = 86400;
-constexpr const char *REWARDS_HINT = "Верхняя линия — пропуск · Нижняя — бонус PREMIUM. Нажмите награду для состава и "
-                                     "получения. Полный комплект «Линза-Х» — на 50-м уровне.",
-                     *TASKS_HINT = "Выполняйте полевые задания: опыт пропуска начисляется сразу. Новые поручения появятся по "
-                                   "окончании отсчёта.",
-                     *ABOUT = "1000 ЗПС открывают обе линии сезона. Верхние награды выдаются за уровни пропуска; нижние — "
-                              "дополнительно при действующем PREMIUM аккаунта.\n\n4 задания в день, по 60 опыта за каждое. 100 "
-                              "опыта за уровень. Набор меняется каждые 7 дней. Прогресс начинается после покупки. Срок сезона "
-                              "общий: покупка не продлевает его.\n\nФинальная награда — полный комплект «Линза-Х», для персонажа "
-                              "50-го уровня.";
+constexpr const char
+    *REWARDS_HINT =
+        "Верхняя линия — пропуск · Нижняя — бонус PREMIUM. Нажмите награду для состава и "
+        "получения. Полный комплект «Линза-Х» — на 50-м уровне.",
+    *TASKS_HINT =
+        "Выполняйте полевые задания: опыт пропуска начисляется сразу. Новые поручения появятся по "
+        "окончании отсчёта.",
+    *ABOUT =
+        "1000 ЗПС открывают обе линии сезона. Верхние награды выдаются за уровни пропуска; нижние — "
+        "дополнительно при действующем PREMIUM аккаунта.\n\n4 задания в день, по 60 опыта за каждое. 100 "
+        "опыта за уровень. Набор меняется каждые 7 дней. Прогресс начинается после покупки. Срок сезона "
+        "общий: покупка не продлевает его.\n\nФинальная награда — полный комплект «Линза-Х», для персонажа "
+        "50-го уровня.";
 
 int64_t most_xp() {
     const Value& season = battle_pass_model::data();
@@ -55,8 +59,8 @@ public:
         column->set_gap(6);
         concept_layout::text(*column, _task["name"].text() + " · +60 опыта", 24, rgb(0x82b4d2));
         concept_layout::text(
-            *column, format("%s · %d %s", _task["description"].text(), _task["target"].whole(), _task["unit"].text()), 20,
-            rgb(0xb3cbd9));
+            *column, format("%s · %d %s", _task["description"].text(), _task["target"].whole(), _task["unit"].text()),
+            20, rgb(0xb3cbd9));
         _bar = column->add<Progress>();
         _bar->set_least(0, 12);
         _bar->override("background", FieldTheme::meter_track(rgb(0x161814)));
@@ -223,7 +227,8 @@ void battle_pass_view::_open_purchase() {
 
 void battle_pass_view::_open_reward(const Value& reward) {
     _reward = reward;
-    const bool premium = reward["track"].view() == "premium", last = reward["level"] == battle_pass_model::data()["levels"];
+    const bool premium = reward["track"].view() == "premium",
+               last = reward["level"] == battle_pass_model::data()["levels"];
     detail_dialog& dialog =
         _window(premium || last, "pass_claim", Value::record({{"track", reward["track"]}, {"level", reward["level"]}}));
     Column& body = *dialog.body;
@@ -236,14 +241,16 @@ void battle_pass_view::_open_reward(const Value& reward) {
     for (const Value& item : reward["items"].items()) {
         auto* row = body.add<Row>();
         row->add(concept_layout::icon(item_catalog::make_instance(item[0].view(), ""), {64, 64}));
-        concept_layout::text(*row, format("%s ×%d", item_catalog::peek(item[0].view())["name"].text(), item[1].whole()), 22);
+        concept_layout::text(*row, format("%s ×%d", item_catalog::peek(item[0].view())["name"].text(), item[1].whole()),
+                             22);
     }
     if (reward["rubles"].whole() > 0)
         concept_layout::text(body, format("%d рублей", reward["rubles"].whole()), 22);
-    concept_layout::text(body,
-                         "Если в рюкзаке нет места, предметы останутся в ожидающих наградах и поступят после освобождения "
-                         "ячеек.",
-                         18, FieldTheme::MUTED);
+    concept_layout::text(
+        body,
+        "Если в рюкзаке нет места, предметы останутся в ожидающих наградах и поступят после освобождения "
+        "ячеек.",
+        18, FieldTheme::MUTED);
     dialog.popup(reward["name"].text(), 640, 700);
     _show_answer();
 }

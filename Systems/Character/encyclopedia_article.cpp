@@ -30,7 +30,7 @@ bool is_portrait(const Value& entry) {
 
 Picture encyclopedia_article::picture(const Value& entry) {
     const std::string path = entry["art"].text();
-    const Picture its = is_item(entry)                            ? item_icon::texture_for(item_catalog::definition(entry["source"].text()))
+    const Picture its = is_item(entry) ? item_icon::texture_for(item_catalog::definition(entry["source"].text()))
                         : !path.empty() && Picture::exists(path) ? Picture::load(path)
                                                                  : Picture();
     return its ? its : FieldTheme::icon("encyclopedia");

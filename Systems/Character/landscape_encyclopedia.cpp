@@ -103,7 +103,11 @@ void landscape_encyclopedia::open(const std::string& key) {
     _article = opened;
     if (turns)
         opened->tween().slide(
-            _reading->size().x, 0.0, SLIDE, [opened](double x) { opened->set_shift({x, 0}); }, Curve::cubic_out);
+            _reading->size().x, 0.0, SLIDE,
+            [opened](double x) {
+                opened->set_shift({x, 0});
+            },
+            Curve::cubic_out);
     if (std::exchange(_selected, article) != article)
         _show_chapters();
 }

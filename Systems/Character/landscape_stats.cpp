@@ -22,13 +22,13 @@ struct Marking {
 };
 constexpr Colour PLAIN = rgb(0xa8b4aa);
 constexpr Marking LOOKS[] = {{"health", "stats", FieldTheme::GREEN},
-                          {"stamina", "footstep", FieldTheme::GOLD},
-                          {"physical_resistance", "damage_physical", PLAIN},
-                          {"chemical_resistance", "damage_chemical", PLAIN},
-                          {"energy_resistance", "damage_energy", PLAIN},
-                          {"radiation_resistance", "radiation", PLAIN},
-                          {"psychological_resistance", "face", PLAIN},
-                          {"", "armor", PLAIN}};
+                             {"stamina", "footstep", FieldTheme::GOLD},
+                             {"physical_resistance", "damage_physical", PLAIN},
+                             {"chemical_resistance", "damage_chemical", PLAIN},
+                             {"energy_resistance", "damage_energy", PLAIN},
+                             {"radiation_resistance", "radiation", PLAIN},
+                             {"psychological_resistance", "face", PLAIN},
+                             {"", "armor", PLAIN}};
 
 const Marking& look_of(std::string_view stat) {
     const auto* found = std::ranges::find(LOOKS, stat, &Marking::stat);
@@ -112,7 +112,8 @@ void landscape_stats::_add_stat(Control& parent, const Value& definition) {
 void landscape_stats::update_profile(const Value& newer) {
     device_page::update_profile(newer);
     bool touched = false;
-    for (const char* section : {"level", "xp", "health", "stamina", "radiation", "needs", "equipment", "stats", "talents"})
+    for (const char* section :
+         {"level", "xp", "health", "stamina", "radiation", "needs", "equipment", "stats", "talents"})
         touched |= changed(section);
     if (_xp && touched)
         _refresh();

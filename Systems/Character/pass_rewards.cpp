@@ -29,7 +29,8 @@ std::string title(const Value& reward) {
     int64_t pieces = 0;
     for (const Value& item : reward["items"].items())
         pieces += item[1].whole();
-    return reward["name"].text() + (pieces > 0 ? format(" · %d\u00A0шт.", pieces) : format(" · %d\u00A0₽", reward["rubles"].whole()));
+    return reward["name"].text() +
+           (pieces > 0 ? format(" · %d\u00A0шт.", pieces) : format(" · %d\u00A0₽", reward["rubles"].whole()));
 }
 
 Held<Control> picture_of(const Value& reward) {
@@ -90,7 +91,8 @@ pass_rewards::Card pass_rewards::_add_card(Control& parent, const Value& reward)
     button->set_stretch(1, 1);
     const Colour rarity =
         Colour::from_hex(item_catalog::rarity(reward["rarity"].view())["color"].text(), rgb(0x929ca1));
-    auto material = std::make_shared<reward_material>(reward_look{.premium = premium || is_last(reward), .rarity = rarity});
+    auto material =
+        std::make_shared<reward_material>(reward_look{.premium = premium || is_last(reward), .rarity = rarity});
     for (const char* state : {"normal", "hover", "pressed", "hover_pressed", "disabled"})
         button->override(state, Style(material));
     button->pressed.connect(this, [this, reward] { chosen.emit(reward); });
@@ -98,7 +100,8 @@ pass_rewards::Card pass_rewards::_add_card(Control& parent, const Value& reward)
     column->set_gap(2);
     auto* head = column->add<Row>();
     head->set_name("RewardHead");
-    head->add(FieldTheme::label(premium ? "PREMIUM" : "ПРОПУСК", 14, premium ? PREMIUM : FieldTheme::MUTED))->set_stretch(1);
+    head->add(FieldTheme::label(premium ? "PREMIUM" : "ПРОПУСК", 14, premium ? PREMIUM : FieldTheme::MUTED))
+        ->set_stretch(1);
     soft_label* state = head->add(FieldTheme::label("", 14, FieldTheme::GOLD));
     auto art = picture_of(reward);
     art->set_name("RewardArt");

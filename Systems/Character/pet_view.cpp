@@ -51,8 +51,8 @@ public:
         concept_layout::text(*texts, format("Ур. %d · %s", pet["level"].whole(), rarity["name"].text()), 18,
                              FieldTheme::MUTED);
         concept_layout::text(*texts,
-                             format("Урон %d–%d после вашего удара\nНаходка питомца: шанс %d%%", pet["damage_min"].whole(),
-                                    pet["damage_max"].whole(), pet["find_chance"].whole()),
+                             format("Урон %d–%d после вашего удара\nНаходка питомца: шанс %d%%",
+                                    pet["damage_min"].whole(), pet["damage_max"].whole(), pet["find_chance"].whole()),
                              18);
         button = concept_layout::button(*texts, "", [] {});
         button->set_name("Pet_" + pet["id"].text());
@@ -75,8 +75,7 @@ private:
 
 }
 
-pet_view::pet_view(const std::string& npc, const Value& its)
-    : page_window(NUMBER, {800, 670}, "ПИТОМНИК"), _npc(npc) {
+pet_view::pet_view(const std::string& npc, const Value& its) : page_window(NUMBER, {800, 670}, "ПИТОМНИК"), _npc(npc) {
     profile = its;
     concept_layout::text(*body, "Один спутник рядом. Питомцы не занимают ячейки рюкзака.", 20, FieldTheme::MUTED);
     _pets = concept_layout::hinted_scroll(*body)->add<ShownList>();
@@ -124,12 +123,13 @@ void pet_view::_confirm_purchase(const std::string& id) {
         return;
     _offer = Value::record({{"pet_id", id}, {"revision", pet_model::state(profile)["revision"]}, {"npc_id", _npc}});
     _question->body->clear();
-    concept_layout::text(*_question->body,
-                         format("%s\nУровень %d · %d–%d урона\nШанс находки %d%%\nЦена: %d ₽ · У вас: %d ₽",
-                                pet["name"].text(), pet["level"].whole(), pet["damage_min"].whole(),
-                                pet["damage_max"].whole(), pet["find_chance"].whole(),
-                                pet_model::purchase_price(profile, id), profile["rubles"].whole()),
-                         22);
+    concept_layout::text(
+        *_question->body,
+        format(
+            "%s\nУровень %d · %d–%d урона\nШанс находки %d%%\nЦена: %d ₽ · У вас: %d ₽",
+            pet["name"].text(), pet["level"].whole(), pet["damage_min"].whole(), pet["damage_max"].whole(),
+            pet["find_chance"].whole(), pet_model::purchase_price(profile, id), profile["rubles"].whole()),
+        22);
     _question->popup("ПРИОБРЕСТИ ПИТОМЦА", 370, 540);
 }
 

@@ -72,9 +72,9 @@ public:
         _number->set_text(highest ? "Доверие проверено временем"
                                   : format("%d / %d до следующего уровня", reached, span));
         const bool trades = _npc == KENNEL_KEEPER || !merchant_model::definition(_npc).empty();
-        _prices->set_text(trades ? format("Покупка −%d%% · Продажа %d%% цены", its["buy_discount"].whole(),
-                                          its["sell_share"].whole())
-                                 : "Этот персонаж не торгует предметами");
+        _prices->set_text(
+            trades ? format("Покупка −%d%% · Продажа %d%% цены", its["buy_discount"].whole(), its["sell_share"].whole())
+                   : "Этот персонаж не торгует предметами");
     }
 
 private:
@@ -102,9 +102,8 @@ void reputation_view::assemble() {
     _people = list->add<ShownList>();
     _people->set_gaps(0, 10);
     Control* footer = concept_layout::text(
-        *whole,
-        "За задание +200. За предмет в сделке +1–10 по его стоимости. Максимум: покупка −15%, продажа +12%.", 18,
-        FieldTheme::MUTED);
+        *whole, "За задание +200. За предмет в сделке +1–10 по его стоимости. Максимум: покупка −15%, продажа +12%.",
+        18, FieldTheme::MUTED);
     status = footer;
     _show();
 }

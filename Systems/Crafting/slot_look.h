@@ -9,10 +9,11 @@ inline void dress_slot(Button& slot, bool filled, bool open) {
     constexpr Colour ON_METAL{0.8f, 1, 0.72f};
     const auto look = [&](float darker) {
         // A light fill gives the plate its golden edge.
-        return Style(std::make_shared<steel_style>(steel_look{.fill = open ? FieldTheme::ACCENT : FieldTheme::PANEL,
-                                                              .border = open ? FieldTheme::GOLD : FieldTheme::BORDER,
-                                                              .kit_shade = (filled ? ON_METAL : Colour()).darkened(darker)},
-                                                   Sides(10)));
+        return Style(
+            std::make_shared<steel_style>(steel_look{.fill = open ? FieldTheme::ACCENT : FieldTheme::PANEL,
+                                                     .border = open ? FieldTheme::GOLD : FieldTheme::BORDER,
+                                                     .kit_shade = (filled ? ON_METAL : Colour()).darkened(darker)},
+                                          Sides(10)));
     };
     for (const char* state : {"normal", "hover", "pressed", "hover_pressed"})
         slot.override(state, look(0));

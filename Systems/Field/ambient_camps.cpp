@@ -42,8 +42,8 @@ void ambient_camps::configure(const ::canvas& host) {
             const Point at = to_point(spec["at"]);
             const Point looks_at = to_point(spec["face"], to_point(camp["fire"]));
             members.back().push_back(seats.size());
-            seats.push_back({i, spec, at, spec.has("facing") ? PI / 2 + spec["facing"].real() * PI / 4
-                                                             : (looks_at - at).angle()});
+            seats.push_back(
+                {i, spec, at, spec.has("facing") ? PI / 2 + spec["facing"].real() * PI / 4 : (looks_at - at).angle()});
         }
     }
 }

@@ -1,5 +1,6 @@
 // ambient_camps.h
-// The people who sit around the fires of a room: their seats, what they say now, who has left, and the light of the fires.
+// The people who sit around the fires of a room: their seats, what they say now, who has left, and the light of the
+// fires.
 #pragma once
 #include <map>
 #include <string>
@@ -37,8 +38,8 @@ public:
     std::vector<Seat> seats;
     // By camp: the places of its seats in `seats`, in their order.
     std::vector<std::vector<size_t>> members;
-    // By camp: what is being said, with `seat` (its place among the camp's members), `text`, `kind`, `age`, `left`. Whose
-    // people are silent isn't there.
+    // By camp: what is being said, with `seat` (its place among the camp's members), `text`, `kind`, `age`, `left`.
+    // Whose people are silent isn't there.
     std::map<size_t, Value> shown;
 
     // Prepares the room that the host shows now.

@@ -22,8 +22,7 @@ struct Outcome {
     std::string_view kind;
     Colour colour;
 };
-constexpr Outcome OUTCOMES[] = {
-    {"step", rgb(0x8be07a)}, {"captured", rgb(0xffd36a)}, {"escaped", rgb(0xff5a4a)}};
+constexpr Outcome OUTCOMES[] = {{"step", rgb(0x8be07a)}, {"captured", rgb(0xffd36a)}, {"escaped", rgb(0xff5a4a)}};
 
 }
 
@@ -142,8 +141,7 @@ void anomaly_capture::_draw_head(Canvas& canvas, const Rect& bar) const {
     const Font& font = FieldTheme::tier_font(LETTERS);
     const int points = FieldTheme::font_size(LETTERS);
     const int64_t steps = _record["steps"].whole();
-    const std::string title =
-        running() ? format("%s  ·  ШАГ %d из %d", _words.caption, _step, steps) : _words.caption;
+    const std::string title = running() ? format("%s  ·  ШАГ %d из %d", _words.caption, _step, steps) : _words.caption;
     FieldTheme::draw_text(canvas, font, {bar.x, bar.y - 6}, title, Align::left, 0, points, FieldTheme::GOLD);
     for (int64_t i = 0; i < steps; i++) {
         const Point at{bar.right() - 16 * static_cast<double>(steps - i) + 6, bar.y - 0.45 * points - 4};

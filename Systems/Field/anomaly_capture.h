@@ -21,7 +21,8 @@ public:
     // The step, and the seconds since its marker began to run.
     Signal<int64_t, double> pressed_capture;
 
-    // The record of a step as the server has it, the server's time, and the colour of the green. An empty record hides it.
+    // The record of a step as the server has it, the server's time, and the colour of the green. An empty record hides
+    // it.
     void update_state(const Value& record, double now, const Colour& zone);
     // How a step ended: "step", "captured" or "escaped".
     void result(std::string_view kind);

@@ -135,8 +135,7 @@ std::optional<AnomalyScene> anomaly_fx::scene() const {
         return std::nullopt;
     AnomalyScene seen = _scene;
     for (const Mote& mote : _motes) {
-        const double fade =
-            std::clamp(mote.age / 0.8, 0.0, 1.0) * std::clamp((mote.life - mote.age) / 1.2, 0.0, 1.0);
+        const double fade = std::clamp(mote.age / 0.8, 0.0, 1.0) * std::clamp((mote.life - mote.age) / 1.2, 0.0, 1.0);
         seen.motes.push_back({mote.point, mote.seed, mote.size, mote.lift, fade});
     }
     return seen;

@@ -1,6 +1,6 @@
 // anomaly_fx.h
-// What an anomaly fills the air with around the player, and its shard: motes, arcs and rings, more of them the nearer it
-// lies. The 3D view draws the scene that comes of it.
+// What an anomaly fills the air with around the player, and its shard: motes, arcs and rings, more of them the nearer
+// it lies. The 3D view draws the scene that comes of it.
 #pragma once
 #include <vector>
 

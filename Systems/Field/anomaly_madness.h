@@ -1,6 +1,6 @@
 // anomaly_madness.h
-// The mind gives way in an anomaly: the screen goes dark, somebody laughs, and one comes to somewhere else. It lies over
-// every page.
+// The mind gives way in an anomaly: the screen goes dark, somebody laughs, and one comes to somewhere else. It lies
+// over every page.
 #pragma once
 #include "Platform/Interface/layer.h"
 #include "Platform/Scene/tween.h"

@@ -1,6 +1,6 @@
 // anomaly_radar.h
-// The screen of the worn detector: a sweep that turns with its scans, what the last one has found, and what the place does
-// to whoever looks at it. Everything it knows comes from the server.
+// The screen of the worn detector: a sweep that turns with its scans, what the last one has found, and what the place
+// does to whoever looks at it. Everything it knows comes from the server.
 #pragma once
 #include <string>
 

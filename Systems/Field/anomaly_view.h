@@ -1,6 +1,6 @@
 // anomaly_view.h
-// Everything that the player sees and hears of an anomaly: the screen's tint, the counter's clicks, the hum, how the hunt
-// goes. It lies over the 3D view and under the controls; radar and bar stand among these.
+// Everything that the player sees and hears of an anomaly: the screen's tint, the counter's clicks, the hum, how the
+// hunt goes. It lies over the 3D view and under the controls; radar and bar stand among these.
 #pragma once
 #include <array>
 #include <string>

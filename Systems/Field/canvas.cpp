@@ -161,7 +161,8 @@ void canvas::_announce_windup(EnemyRow& row) {
         return;
     row.warning_started = started;
     if (world_time < row.body["windup_end"].real())
-        field_sounds::at(row.body["attack_kind"].view() == "pounce" ? "dog_growl_0" : "notice", row.target - point, -18);
+        field_sounds::at(row.body["attack_kind"].view() == "pounce" ? "dog_growl_0" : "notice", row.target - point,
+                         -18);
 }
 
 void canvas::_move_enemy(EnemyRow& row, double seconds) {

@@ -2,8 +2,9 @@
 // The one record of what the field shows at this moment: where the character stands and aims, enemies and other people
 // with smoothed places, shots, blasts, darkness, the running world time.
 //
-// The field screen writes it from every profile and from its own prediction; the 3D view, the map and the plates read it
-// every frame. It draws nothing. Places are field units of the room (x right, y down), angles radians with 0 along +x.
+// The field screen writes it from every profile and from its own prediction; the 3D view, the map and the plates read
+// it every frame. It draws nothing. Places are field units of the room (x right, y down), angles radians with 0 along
+// +x.
 #pragma once
 #include <map>
 #include <string>

@@ -1,6 +1,6 @@
 // damage_effects.h
-// The short-lived traces of fighting: shots, flashes, blasts. The 3D view draws them, the darkness counts the flashes as
-// light, and marks on walls follow from the signals.
+// The short-lived traces of fighting: shots, flashes, blasts. The 3D view draws them, the darkness counts the flashes
+// as light, and marks on walls follow from the signals.
 #pragma once
 #include <optional>
 #include <string>

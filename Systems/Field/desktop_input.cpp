@@ -138,8 +138,7 @@ void desktop_input::_press(int code) {
     else if (is("interact")) {
         if (!_screen.hold_tower(true))
             _screen.interact_now();
-    }
-    else if (is("reload"))
+    } else if (is("reload"))
         _screen.reload();
     else if (is("ride"))
         _screen.ride();

@@ -1,6 +1,6 @@
 // desktop_input.h
-// Keyboard and mouse in the field. While nothing lies over it, keys act and the mouse, caught in first person, turns the
-// view; whatever opens lets go of all that was held.
+// Keyboard and mouse in the field. While nothing lies over it, keys act and the mouse, caught in first person, turns
+// the view; whatever opens lets go of all that was held.
 #pragma once
 #include <set>
 

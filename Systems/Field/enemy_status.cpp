@@ -60,7 +60,8 @@ std::vector<Point> candidates(Size panel, Size bounds, const Around& around) {
     std::vector<Point> all = {{x, y}};
     const Rect& figure = around.occupied;
     if (!figure.empty())
-        all.insert(all.end(), {{figure.right() + 10, level}, {figure.x - panel.x - 10, level}, {x, figure.bottom() + 10}});
+        all.insert(all.end(),
+                   {{figure.right() + 10, level}, {figure.x - panel.x - 10, level}, {x, figure.bottom() + 10}});
     else
         all.push_back({x, std::max(EDGE, y)});
     all.push_back({EDGE, level});
@@ -214,7 +215,8 @@ Point enemy_status::paint(Canvas& canvas, Size bounds, const Value& body, const 
     const bool is_panel = !plate.cells.empty();
     if (is_panel)
         paint_panel(canvas, plate);
-    paint_bar(canvas, plate.bar, std::clamp(body["health"].real() / std::max(1.0, body["max_health"].real()), 0.0, 1.0));
+    paint_bar(canvas, plate.bar,
+              std::clamp(body["health"].real() / std::max(1.0, body["max_health"].real()), 0.0, 1.0));
     if (is_panel)
         paint_panel_texts(canvas, plate, level_tint);
     else

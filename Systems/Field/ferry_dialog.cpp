@@ -17,8 +17,9 @@ void ferry_dialog::open(const Value& profile, const Value& boat) {
     _boat = boat["id"].text();
     body->clear();
     body->add(FieldTheme::label(boat["text"].text(), 17))->set_wrapped(true);
-    body->add(FieldTheme::label(price > 0 ? format("Цена: %d ₽ · у вас %d ₽", price, owned) : "Обратно — бесплатно", 17,
-                                price <= owned ? FieldTheme::GOLD : TOO_MUCH))
+    body->add(FieldTheme::label(
+                  price > 0 ? format("Цена: %d ₽ · у вас %d ₽", price, owned) : "Обратно — бесплатно", 17,
+                  price <= owned ? FieldTheme::GOLD : TOO_MUCH))
         ->set_wrapped(true);
     ok->set_enabled(price <= owned);
     popup(boat["name"].text(), 330, 460);

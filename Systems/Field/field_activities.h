@@ -1,6 +1,6 @@
 // field_activities.h
-// What there is to do in the field besides walking and fighting: shards, fish, radio towers, coded doors, drivers and boats.
-// The field screen hands on profiles, presses and chosen objects, and knows no more of them.
+// What there is to do in the field besides walking and fighting: shards, fish, radio towers, coded doors, drivers and
+// boats. The field screen hands on profiles, presses and chosen objects, and knows no more of them.
 #pragma once
 #include <string>
 

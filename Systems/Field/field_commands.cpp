@@ -44,7 +44,8 @@ const Value& field_of(const Value& profile) {
 
 }
 
-// Sending -----------------------------------------------------------------------------------------------------------------
+// Sending
+// -----------------------------------------------------------------------------------------------------------------
 
 void field_commands::ask(Wish wish, std::string action, Value payload) {
     _wishes[wish] = {std::move(action), std::move(payload), Clock::now()};
@@ -156,8 +157,8 @@ bool field_commands::_send_steps(const Moment& now) {
         _send("cordon_drive", std::move(payload));
         return true;
     }
-    payload.merge(Value::record(
-        {{"fire", now.fire}, {"facing", now.facing}, {"aim", now.aim}, {"running", now.running}}));
+    payload.merge(
+        Value::record({{"fire", now.fire}, {"facing", now.facing}, {"aim", now.aim}, {"running", now.running}}));
     _add_view(payload, now);
     _fire_told = now.fire;
     if (now.fire)
@@ -197,7 +198,8 @@ void field_commands::_send_news(const Moment& now) {
     _send("cordon_sync", _stance(now));
 }
 
-// Answers -----------------------------------------------------------------------------------------------------------------
+// Answers
+// -----------------------------------------------------------------------------------------------------------------
 
 bool field_commands::is_stale(const Value& newer, const Value& stored) {
     const Value &after = newer["travel"], &before = stored["travel"];
@@ -237,8 +239,9 @@ field_commands::End field_commands::ended(int number, const request_failure* ref
     if (!refusal) {
         if (!_moves_under_way() || !is_walked(action))
             return End::done;
-        std::puts(format("Field: the server answered move %d without it (state %d); its steps are dropped", _sent_seq, _seq)
-                      .c_str());
+        std::puts(
+            format("Field: the server answered move %d without it (state %d); its steps are dropped", _sent_seq, _seq)
+                .c_str());
         _steps.confirm();
         _sent_seq = -1;
         return End::steps_dropped;

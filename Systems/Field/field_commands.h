@@ -20,7 +20,21 @@ public:
 
     // One of each may wait. In this order they are sent, all before the steps.
     enum Wish {
-        SHELTER, RADIO, THROW, DEVICE, CODE, FERRY, GUIDE, PRESS, FISHING, CROSS, MEDICINE, RELOAD, RIDE, WEAPON, WISHES
+        SHELTER,
+        RADIO,
+        THROW,
+        DEVICE,
+        CODE,
+        FERRY,
+        GUIDE,
+        PRESS,
+        FISHING,
+        CROSS,
+        MEDICINE,
+        RELOAD,
+        RIDE,
+        WEAPON,
+        WISHES
     };
     void ask(Wish wish, std::string action, Value payload = Value::record());
     bool waits(Wish wish) const { return _wishes[wish].has_value(); }

@@ -25,10 +25,10 @@ constexpr std::string_view UNKNOWN = "неизвестный";
 
 constexpr std::array FORAGE = {"mushrooms", "apples", "branches", "stones"};
 constexpr std::pair<std::string_view, std::string_view> ICONS[] = {
-    {"search", "grab"},      {"shard", "grab"},     {"shelter_slot", "grab"}, {"bag", "grab"},
-    {"door", "door"},        {"exit", "door"},      {"shelter_door", "door"}, {"zone_exit", "exit"},
-    {"rift", "exit"},        {"npc", "talk"},       {"parley", "talk"},       {"player", "talk"},
-    {"guide", "talk"},       {"well", "water"},     {"campfire", "fire_camp"}, {"fishing", "fish"},
+    {"search", "grab"}, {"shard", "grab"}, {"shelter_slot", "grab"},  {"bag", "grab"},
+    {"door", "door"},   {"exit", "door"},  {"shelter_door", "door"},  {"zone_exit", "exit"},
+    {"rift", "exit"},   {"npc", "talk"},   {"parley", "talk"},        {"player", "talk"},
+    {"guide", "talk"},  {"well", "water"}, {"campfire", "fire_camp"}, {"fishing", "fish"},
 };
 
 template <size_t Size>

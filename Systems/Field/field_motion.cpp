@@ -88,9 +88,9 @@ void field_motion::replay(const Value& profile, bool glides) {
                                        _pace(step.running), _obstacles, _in_first_person());
                 continue;
             }
-            const auto driven = vehicle_motion::advance(point, _drive, {step.seconds, step.throttle, 0, step.steering},
-                                                        _handling, _top_speed(), _scene.room, _scene.map_id, _obstacles,
-                                                        _fuel_reach);
+            const auto driven =
+                vehicle_motion::advance(point, _drive, {step.seconds, step.throttle, 0, step.steering}, _handling,
+                                        _top_speed(), _scene.room, _scene.map_id, _obstacles, _fuel_reach);
             point = driven.point;
             _drive = driven.state;
             _fuel_reach = std::max(0.0, _fuel_reach - driven.distance);
@@ -118,8 +118,8 @@ int field_motion::_direction_for(Point way, double push, bool eyes, double secon
         _mix.plan(way, push, _scene.room, _scene.map_id, _in_first_person());
         return _mix.choose(seconds * _mix.rate(), steps.waiting().size() >= CROWDED);
     }
-    const bool keeps = _direction >= 0 &&
-                       std::abs(wrapped(way.angle() - geometry::direction(_direction).angle())) <= HYSTERESIS;
+    const bool keeps =
+        _direction >= 0 && std::abs(wrapped(way.angle() - geometry::direction(_direction).angle())) <= HYSTERESIS;
     return keeps ? _direction : geometry::facing(way);
 }
 

@@ -1,6 +1,7 @@
 // field_motion.h
-// The character's way through the field as this client foresees it: walking, running with what stamina is left, driving.
-// All of it is written down as steps for the server; what the server counts comes back and is walked on from there.
+// The character's way through the field as this client foresees it: walking, running with what stamina is left,
+// driving. All of it is written down as steps for the server; what the server counts comes back and is walked on from
+// there.
 #pragma once
 #include <functional>
 #include <string_view>

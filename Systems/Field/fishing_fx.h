@@ -1,6 +1,6 @@
 // fishing_fx.h
-// The line as one sees it: the flight of the float, rings on the water, the bite, the catch flying home. The 3D view draws
-// the scene that comes of it.
+// The line as one sees it: the flight of the float, rings on the water, the bite, the catch flying home. The 3D view
+// draws the scene that comes of it.
 #pragma once
 #include "Systems/Retro/View/retro_activities.h"
 

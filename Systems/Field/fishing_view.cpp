@@ -286,9 +286,9 @@ void fishing_view::_show_line() {
             its->vibrate(VIBRATION_MS);
     }
     _fx.set_bite(bites);
-    _hook_caption->set_text(bites                                              ? "КЛЮЁТ!"
+    _hook_caption->set_text(bites                                         ? "КЛЮЁТ!"
                             : is_known && _now > own["bite_until"].real() ? "ПОКЛЁВКА УШЛА…"
-                                                                               : "ЖДЁМ ПОКЛЁВКУ…");
+                                                                          : "ЖДЁМ ПОКЛЁВКУ…");
     _hook_caption->override("font_color", chrome_palette::color(bites ? LIVELY : FieldTheme::GOLD));
     _hook_button->set_enabled(!_waiting);
     const auto pulse = static_cast<float>(0.5 + 0.5 * std::sin(9 * _now));
@@ -315,9 +315,10 @@ void fishing_view::_list_gear() {
     _list->clear();
     _title->set_text("РЫБАЛКА · " + text::upper(fishing_model::place(map)["name"].text(_spot["name"].view())));
     if (fisher.empty())
-        _add_text("Без профессии клюёт только мелкая рыба и хлам. Профессию «Рыбак» дают учителя в столицах: Аврорск, "
-                  "Космический, Великознаменск.",
-                  16, FieldTheme::TEXT);
+        _add_text(
+            "Без профессии клюёт только мелкая рыба и хлам. Профессию «Рыбак» дают учителя в столицах: Аврорск, "
+            "Космический, Великознаменск.",
+            16, FieldTheme::TEXT);
     else
         _add_text(format("Рыбак · ур. %d", fisher["level"].whole(1)), 16, QUIET);
 

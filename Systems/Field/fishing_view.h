@@ -1,6 +1,6 @@
 // fishing_view.h
-// Fishing, from the choice of the tackle to the catch: its panel, the wait for a bite, the bar while one reels in. All of
-// them stand among the field's controls.
+// Fishing, from the choice of the tackle to the catch: its panel, the wait for a bite, the bar while one reels in. All
+// of them stand among the field's controls.
 #pragma once
 #include <optional>
 #include <string>

@@ -34,9 +34,8 @@ void guide_dialog::open(const Value& profile, std::string_view map, const Value&
         face->set_least(FACE, FACE);
         face->set_hard(true);
     }
-    line(*head,
-         "— Садись, довезу куда скажешь, где ты уже бывал. Чем дальше, тем дороже: бензин нынче на вес золота.", 17,
-         FieldTheme::TEXT);
+    line(*head, "— Садись, довезу куда скажешь, где ты уже бывал. Чем дальше, тем дороже: бензин нынче на вес золота.",
+         17, FieldTheme::TEXT);
     const Value offers = guide_model::offers(profile, map);
     if (offers.empty())
         line(*body, "Вы ещё не бывали в других деревнях с путеводителем. Побывайте — и он отвезёт туда в любой момент.",

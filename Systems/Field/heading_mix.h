@@ -1,6 +1,6 @@
 // heading_mix.h
-// Walking in any direction where the server knows only eight: the two nearest take turns, so that the way comes out as the
-// player meant it, and equally fast in every direction.
+// Walking in any direction where the server knows only eight: the two nearest take turns, so that the way comes out as
+// the player meant it, and equally fast in every direction.
 #pragma once
 #include <array>
 #include <string_view>

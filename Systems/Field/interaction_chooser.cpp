@@ -31,7 +31,5 @@ void interaction_chooser::update_objects(const Value& objects) {
             });
             return row;
         },
-        [](soft_button& row, const Value& object) {
-            row.set_text(object["choice_name"].text(object["name"].view()));
-        });
+        [](soft_button& row, const Value& object) { row.set_text(object["choice_name"].text(object["name"].view())); });
 }

@@ -34,8 +34,8 @@ void ordnance_view::_enter_place() {
 }
 
 const ordnance_view::Path* ordnance_view::_known_path(std::string_view key, const std::array<double, 5>& shape) const {
-    const auto found = std::ranges::find_if(
-        _paths, [&](const Path& path) { return path.key == key && path.shape == shape; });
+    const auto found =
+        std::ranges::find_if(_paths, [&](const Path& path) { return path.key == key && path.shape == shape; });
     return found == _paths.end() ? nullptr : &*found;
 }
 
@@ -85,8 +85,8 @@ const std::vector<Polygon>& ordnance_view::beam_path(const Value& row) {
 }
 
 void ordnance_view::explode(const Value& row, double age) {
-    const Value look = combat_presentation::spec(
-        Value::record({{"item_id", row["weapon_id"].view()}, {"family", "grenade"}}));
+    const Value look =
+        combat_presentation::spec(Value::record({{"item_id", row["weapon_id"].view()}, {"family", "grenade"}}));
     explode_at(to_point(row["point"]), row["radius"].real(), Colour::from_hex(look["color"].view()),
                look["energy"].boolean(), age, look["chemical"].boolean() ? "toxic" : "");
 }
@@ -143,7 +143,8 @@ void ordnance_view::_detonate() {
             continue;
         const std::string_view shape = event["shape"].view();
         const double radius = event["radius"].real();
-        explode_at(to_point(event["point"]), shape == "line" || shape == "cone" ? std::min(BLOW_RADIUS, radius) : radius,
+        explode_at(to_point(event["point"]),
+                   shape == "line" || shape == "cone" ? std::min(BLOW_RADIUS, radius) : radius,
                    Colour::from_hex(event["color"].view(), rgb(0xffaf56)), event["energy"].boolean(), age,
                    event["sound"].view());
     }

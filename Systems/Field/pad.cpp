@@ -115,7 +115,8 @@ void pad::_draw_stick(Canvas& canvas) const {
     canvas.ring(center, radius, FieldTheme::GOLD.with_alpha(fade), 2);
     for (int i = 0; held && i < 8; i++) {
         const Point way = Point{1, 0}.turned(i * PI / 4);
-        canvas.line(center + way * (radius * 0.86), center + way * (radius * 0.93), FieldTheme::GOLD.with_alpha(fade), 2);
+        canvas.line(center + way * (radius * 0.86), center + way * (radius * 0.93), FieldTheme::GOLD.with_alpha(fade),
+                    2);
     }
     const float knob = held ? 0.95f : 0.5f;
     canvas.disc(center + _knob, radius * 0.36, FieldTheme::ACCENT.with_alpha(knob));

@@ -1,5 +1,6 @@
 // remote_motion.h
-// How others glide between the places that the server tells a few times a second, irregularly and at times out of order.
+// How others glide between the places that the server tells a few times a second, irregularly and at times out of
+// order.
 #pragma once
 #include "Platform/Core/plane.h"
 #include "Platform/Core/value.h"

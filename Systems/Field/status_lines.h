@@ -1,6 +1,6 @@
 // status_lines.h
-// The short lines about what goes on around the character: a tower to hold, a boss that comes back, somebody who shoots at
-// him, crosses with their time.
+// The short lines about what goes on around the character: a tower to hold, a boss that comes back, somebody who shoots
+// at him, crosses with their time.
 #pragma once
 #include <string>
 #include <vector>

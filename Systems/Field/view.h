@@ -1,8 +1,8 @@
 // view.h
 // The field: the place where the character stands, lived through in real time.
 //
-// Every profile goes through `update_profile` to the scene state; every frame foresees what the player does, shows it, and
-// hands it to the commands. What the server counts comes back with the next profile.
+// Every profile goes through `update_profile` to the scene state; every frame foresees what the player does, shows it,
+// and hands it to the commands. What the server counts comes back with the next profile.
 #pragma once
 #include <memory>
 
@@ -44,8 +44,8 @@ public:
     // Commands for the radio towers.
     Signal<std::string, Value> radio_action_requested;
     Signal<std::string, Value> shelter_work_requested;
-    // What the character stands at and wants opened: a camp, a well by its region, somebody to talk to, somebody behind a
-    // barrier, a place for furniture.
+    // What the character stands at and wants opened: a camp, a well by its region, somebody to talk to, somebody behind
+    // a barrier, a place for furniture.
     Signal<std::string> camp_requested;
     Signal<std::string> well_requested;
     Signal<std::string> merchant_requested;

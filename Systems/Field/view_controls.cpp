@@ -28,8 +28,8 @@
 #include "Systems/Field/weapon_plate.h"
 #include "Systems/Menu/key_bindings.h"
 #include "Systems/Quests/quest_tracker.h"
-#include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/Hands/retro_speedometer.h"
+#include "Systems/Retro/View/retro_field.h"
 #include "Systems/UI/survival_hud.h"
 #include "Systems/UI/ui_theme.h"
 

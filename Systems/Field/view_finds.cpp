@@ -14,9 +14,9 @@
 #include "Systems/Field/field_sounds.h"
 #include "Systems/Field/view.h"
 #include "Systems/Field/vision_control.h"
+#include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/Windows/ground_bag_view.h"
 #include "Systems/Retro/Windows/pvp_cross.h"
-#include "Systems/Retro/View/retro_field.h"
 
 namespace {
 

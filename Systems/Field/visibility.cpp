@@ -182,7 +182,8 @@ bool visibility::_seen_by_devices(Point point) {
     const auto shines = [this](const char* kind, Point from, double facing) {
         const Value rules = vision_model::spec(profile, kind);
         return beam_strength(from, facing, rules["range_m"].real() / geometry::METERS_PER_PIXEL,
-                             rules["cone_degrees"].real() * PI / 360, kind == std::string_view("flashlight")) >= FAINTEST;
+                             rules["cone_degrees"].real() * PI / 360,
+                             kind == std::string_view("flashlight")) >= FAINTEST;
     };
     if (vision_model::active(profile, "nvg") && shines("nvg", point - _eye(), _visible_aim))
         return true;

@@ -1,8 +1,8 @@
 // visibility.h
 // Darkness and walls: what the character can see by his own devices, by the lamps of others, by flashes and fires.
 //
-// For the eye and up to five lamps it keeps how far it is to the next wall in every direction of a fan, and looks anew only
-// where something moved.
+// For the eye and up to five lamps it keeps how far it is to the next wall in every direction of a fan, and looks anew
+// only where something moved.
 #pragma once
 #include <array>
 #include <string>

@@ -80,7 +80,8 @@ void debuff_bar::arrange() {
         const Point from = badge.size().x > 0 ? badge.area().place() + badge.shift() : Point{size().x / 2 - 17, -36};
         place(badge, {to, BADGE});
         if (from.distance(to) > 1)
-            badge.tween().slide(from - to, Point{}, GOES, [&badge](Point by) { badge.set_shift(by); }, Curve::back_out);
+            badge.tween().slide(
+                from - to, Point{}, GOES, [&badge](Point by) { badge.set_shift(by); }, Curve::back_out);
     }
 }
 

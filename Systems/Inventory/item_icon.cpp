@@ -28,9 +28,10 @@ Picture own_part(const Picture& sheet, const Value& definition) {
     if (definition["atlas_cell"].is_whole()) {
         const int64_t cell = definition["atlas_cell"].whole();
         const Size size{sheet.size().x / 4, sheet.size().y / 2};
-        return cell < 0 || cell >= 8 ? Picture()
-                                     : sheet.part({{size.x * static_cast<double>(cell % 4),
-                                                    size.y * static_cast<double>(cell / 4)}, size});
+        return cell < 0 || cell >= 8
+                   ? Picture()
+                   : sheet.part(
+                         {{size.x * static_cast<double>(cell % 4), size.y * static_cast<double>(cell / 4)}, size});
     }
     const Value& region = definition["icon_region"];
     if (region.size() != 4)
@@ -64,7 +65,8 @@ private:
 };
 
 const Style& condition_fill(double condition) {
-    static const Style good = std::make_shared<segments>(rgb(0x6f8c4c)), worn = std::make_shared<segments>(rgb(0xa58340)),
+    static const Style good = std::make_shared<segments>(rgb(0x6f8c4c)),
+                       worn = std::make_shared<segments>(rgb(0xa58340)),
                        bad = std::make_shared<segments>(rgb(0x9a4d41));
     return condition > 50 ? good : condition > 20 ? worn : bad;
 }
@@ -93,7 +95,8 @@ Picture item_icon::texture_for(const Value& definition) {
 item_icon::item_icon(Value definition, Value item, bool show_damage_marker)
     : _definition(std::move(definition)),
       _durable(item_catalog::durable(_definition["id"].text())),
-      _rarity(Colour::from_hex(item_catalog::rarity(_definition["rarity"].text("common"))["color"].text(), rgb(0x858b88))),
+      _rarity(
+          Colour::from_hex(item_catalog::rarity(_definition["rarity"].text("common"))["color"].text(), rgb(0x858b88))),
       _edge(FieldTheme::box(rgb(0, 0), _rarity.darkened(0.4f), 2, 0)) {
     set_pointer(Pointer::ignores);
     set_clips(true);
@@ -138,8 +141,8 @@ void item_icon::_add_condition_bar() {
     _condition->set_name("ConditionBar");
     _condition->set_range(0, 100);
     _condition->anchor({{0, 1, 1, 1}, {INSET, -7, -INSET, -2}});
-    static const Style groove = std::make_shared<FlatStyle>(
-        Box{.fill = rgb(0x14171a), .border = rgb(0x0b0d0d), .border_width = 1}, 1);
+    static const Style groove =
+        std::make_shared<FlatStyle>(Box{.fill = rgb(0x14171a), .border = rgb(0x0b0d0d), .border_width = 1}, 1);
     _condition->override("background", groove);
     auto* mark = add<Art>(Picture::load("Data/Art/UI/Steel/broken_bone35.png"));
     mark->set_name("DestroyedMark");

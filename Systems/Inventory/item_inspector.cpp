@@ -15,13 +15,13 @@
 #include "Data/Models/transport_model.h"
 #include "Data/Models/workshop_model.h"
 #include "Platform/Core/format.h"
-#include "Systems/UI/item_facts.h"
 #include "Systems/Inventory/profession_actions.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/chrome_palette.h"
 #include "Systems/UI/detail_dialog.h"
 #include "Systems/UI/floating_panel.h"
 #include "Systems/UI/folding_row.h"
+#include "Systems/UI/item_facts.h"
 #include "Systems/UI/text_scale.h"
 
 namespace {
@@ -35,12 +35,15 @@ struct Purpose {
     const char* action;
     const char* caption;
 };
-constexpr Purpose PURPOSES[] = {
-    {"blueprint_recipe", "use", "ИЗУЧИТЬ СХЕМУ"},   {"rename_card", "rename", "СМЕНИТЬ НИК"},
-    {"vehicle_paint", "paint", "ПЕРЕКРАСИТЬ ТРАНСПОРТ"}, {"name_color_card", "name_color", "ВЫБРАТЬ ЦВЕТ ИМЕНИ"},
-    {"consumable", "use", "ПРИМЕНИТЬ"},             {"camp_placeable", "use", "ПРИМЕНИТЬ"},
-    {"reveals_world", "use", "ПРИМЕНИТЬ"},          {"talent_reset", "use", "ПРИМЕНИТЬ"},
-    {"unlock_character", "use", "ПРИМЕНИТЬ"}};
+constexpr Purpose PURPOSES[] = {{"blueprint_recipe", "use", "ИЗУЧИТЬ СХЕМУ"},
+                                {"rename_card", "rename", "СМЕНИТЬ НИК"},
+                                {"vehicle_paint", "paint", "ПЕРЕКРАСИТЬ ТРАНСПОРТ"},
+                                {"name_color_card", "name_color", "ВЫБРАТЬ ЦВЕТ ИМЕНИ"},
+                                {"consumable", "use", "ПРИМЕНИТЬ"},
+                                {"camp_placeable", "use", "ПРИМЕНИТЬ"},
+                                {"reveals_world", "use", "ПРИМЕНИТЬ"},
+                                {"talent_reset", "use", "ПРИМЕНИТЬ"},
+                                {"unlock_character", "use", "ПРИМЕНИТЬ"}};
 
 bool has(const Value& definition, const char* key) {
     const Value& value = definition[key];
@@ -163,7 +166,8 @@ void item_inspector::show(const Value& profile, const Value& item) {
 }
 
 item_inspector::Choice item_inspector::_choice() const {
-    const auto* purpose = std::ranges::find_if(PURPOSES, [this](const Purpose& one) { return has(_definition, one.key); });
+    const auto* purpose =
+        std::ranges::find_if(PURPOSES, [this](const Purpose& one) { return has(_definition, one.key); });
     if (purpose != std::end(PURPOSES))
         return {purpose->action, "", purpose->caption};
     if (const std::string slot = worn_slot(_profile, _item); !slot.empty())
@@ -210,8 +214,8 @@ void item_inspector::_show_actions(const Choice& choice) {
     const bool fights = wears && adventure_model::equipment_locked(_profile);
     const bool broken = _item["condition"].real(100) <= 0;
     const bool grown = _profile["level"].whole(1) >= _definition["required_level"].whole(1);
-    const bool known = _definition.has("blueprint_recipe") &&
-                       workshop_model::known(_profile, _definition["blueprint_recipe"].view());
+    const bool known =
+        _definition.has("blueprint_recipe") && workshop_model::known(_profile, _definition["blueprint_recipe"].view());
     _offered = choice;
     _possible = !fights && !known && (choice.action != "equip" || (grown && !broken));
     if (fights)
@@ -248,7 +252,8 @@ void item_inspector::update(double) {
 
 void item_inspector::_count_down() {
     const double seconds = std::ceil(field_loadout::cooldown(_profile, server_time(_profile)));
-    _main->set_text(seconds > 0 ? format("%s · %d с", _offered.caption, static_cast<int64_t>(seconds)) : _offered.caption);
+    _main->set_text(seconds > 0 ? format("%s · %d с", _offered.caption, static_cast<int64_t>(seconds))
+                                : _offered.caption);
     _main->set_enabled(_possible && !_busy && seconds <= 0);
 }
 
@@ -265,15 +270,15 @@ void item_inspector::show_pet(const Value& profile, const Value& pet) {
     _name->set_text(pet["name"].text());
     _rarity->set_text(rarity_name(pet));
     _show_level(pet["level"].whole(1));
-    _facts->display(Value::list(
-        {Value::record({{"key", "damage"},
-                        {"label", "Урон после вашего удара"},
-                        {"value", format("%d–%d", pet["damage_min"].whole(), pet["damage_max"].whole())},
-                        {"tone", "gold"}}),
-         Value::record({{"key", "find"},
-                        {"label", "Шанс находки питомца"},
-                        {"value", format("%d%%", pet["find_chance"].whole())},
-                        {"tone", "positive"}})}));
+    _facts->display(
+        Value::list({Value::record({{"key", "damage"},
+                                    {"label", "Урон после вашего удара"},
+                                    {"value", format("%d–%d", pet["damage_min"].whole(), pet["damage_max"].whole())},
+                                    {"tone", "gold"}}),
+                     Value::record({{"key", "find"},
+                                    {"label", "Шанс находки питомца"},
+                                    {"value", format("%d%%", pet["find_chance"].whole())},
+                                    {"tone", "positive"}})}));
     const bool free = pet_model::available(profile);
     _description->set_text(
         std::string("Персональный спутник. Передача запрещена. Один спутник рядом. Питомцы не занимают вес и ячейки "
@@ -304,11 +309,11 @@ void item_inspector::_choose_colour(const char* palette) {
     chooser->cancel->set_text("Закрыть");
     chooser->cancel->pressed.connect(chooser, [chooser] { chooser->free_later(); });
     for (const Value& row : black_market_model::data()["palettes"][palette].items()) {
-        auto* button = concept_layout::button(
-            *chooser->body, row["name"].text(), [this, chooser, action = _offered.action, id = row["id"].text()] {
-                chooser->free_later();
-                chosen.emit(action, id);
-            });
+        auto* button = concept_layout::button(*chooser->body, row["name"].text(),
+                                              [this, chooser, action = _offered.action, id = row["id"].text()] {
+                                                  chooser->free_later();
+                                                  chosen.emit(action, id);
+                                              });
         button->override("most_width", 0.0);
         button->set_least(0, 52);
         button->override("font_color", Colour::from_hex(row["color"].text(), FieldTheme::TEXT));

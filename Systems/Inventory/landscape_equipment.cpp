@@ -194,7 +194,8 @@ void landscape_equipment::arrange() {
     const Rect middle{side + 20, 0, size().x - 2 * (side + 20), ground.height};
     place(*_ground, ground);
     place(*_figure, {middle.x, 0.1 * ground.height, middle.width, 0.84 * ground.height});
-    place(*_pet, {middle.x + 0.56 * middle.width, 0.55 * ground.height, 0.44 * middle.width, 0.45 * ground.height - PLAQUE});
+    place(*_pet,
+          {middle.x + 0.56 * middle.width, 0.55 * ground.height, 0.44 * middle.width, 0.45 * ground.height - PLAQUE});
     place(*_statuses, {middle.x, 6, middle.width, 42});
     place(*_plaque, {wide + GAP, ground.height - PLAQUE - 2, size().x - 2 * (wide + GAP), PLAQUE});
     _details->set_visible(!small);

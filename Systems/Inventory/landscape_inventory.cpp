@@ -254,8 +254,9 @@ void landscape_inventory::_ask_how_many() {
     dialog->item = item;
     dialog->heading = "Выбросить предметы";
     dialog->confirm_text = "Выбросить";
-    dialog->explanation = "В деревне или на дороге вещи лягут на землю в бумажный пакет: его может подобрать любой, через 5 "
-                          "минут он исчезнет. Привязанные и квестовые вещи удаляются.";
+    dialog->explanation =
+        "В деревне или на дороге вещи лягут на землю в бумажный пакет: его может подобрать любой, через 5 "
+        "минут он исчезнет. Привязанные и квестовые вещи удаляются.";
     dialog->confirmed.connect(this, [this](int64_t count) { _ask("discard", std::to_string(count)); });
     _asked_about = item;
     _question = add(std::move(dialog));

@@ -111,8 +111,7 @@ void profession_actions::_offer_stones(const Value& item, const Value& definitio
     if (assembler.empty())
         return;
     const Value& cells = item["cells"];
-    const double reach =
-        assembler["level"].real() + profession_model::bonus(_profile, ASSEMBLER, "cell_level");
+    const double reach = assembler["level"].real() + profession_model::bonus(_profile, ASSEMBLER, "cell_level");
     if (profession_model::sockets(definition) > static_cast<int64_t>(cells.size()))
         for (const Value& stone : _profile["inventory"].items()) {
             const Value& its = item_catalog::definition_of(stone);
@@ -137,10 +136,10 @@ void profession_actions::_offer_dismantling(const Value& item, const Value& defi
         return;
     const bool free = profession_model::dismantle_free(_profile);
     const char* reason = !profession_model::salvageable(_profile, item) ? "из этой вещи нечего извлечь"
-                         : worn(_profile).contains(item["instance_id"])  ? "сначала снимите"
-                         : !item["cells"].empty()                        ? "сначала извлеките ячейки у сборщика"
-                         : !free && kits(_profile) == 0                  ? "нужен набор инструментов"
-                                                                         : nullptr;
+                         : worn(_profile).contains(item["instance_id"]) ? "сначала снимите"
+                         : !item["cells"].empty() ? "сначала извлеките ячейки у сборщика"
+                         : !free && kits(_profile) == 0 ? "нужен набор инструментов"
+                                                        : nullptr;
     _add("Разобрать · " + (reason ? std::string(reason)
                            : free ? "бесплатно (техник)"
                                   : format("набор инструментов (есть %d)", kits(_profile))),
@@ -179,9 +178,9 @@ void profession_actions::_confirm_dismantling() {
     Column& body = *_question->body;
     body.clear();
     const bool free = profession_model::dismantle_free(_profile);
-    concept_layout::text(body, format("«%s» пропадёт. Цена разбора: %s.", name_of(item["definition_id"].view()),
-                                      free ? "бесплатно, вы техник"
-                                           : format("1 набор инструментов (есть %d)", kits(_profile))));
+    concept_layout::text(
+        body, format("«%s» пропадёт. Цена разбора: %s.", name_of(item["definition_id"].view()),
+                     free ? "бесплатно, вы техник" : format("1 набор инструментов (есть %d)", kits(_profile))));
     const Value parts = profession_model::dismantle_parts(_profile, item);
     concept_layout::text(body, parts.empty() ? "Деталей не будет, только шанс находки." : "Детали:", 20,
                          FieldTheme::GOLD);

@@ -19,8 +19,11 @@ constexpr double DROP = 0.000001;
 }
 
 refuel_sheet::refuel_sheet(const Value& profile, const Value& vehicle)
-    : Popup(NUMBER), _profile(profile), _vehicle(vehicle),
-      _room(std::max(0.0, transport_model::vehicle_rules(vehicle)["tank_liters"].real() - vehicle["fuel_liters"].real())),
+    : Popup(NUMBER),
+      _profile(profile),
+      _vehicle(vehicle),
+      _room(
+          std::max(0.0, transport_model::vehicle_rules(vehicle)["tank_liters"].real() - vehicle["fuel_liters"].real())),
       _supply(transport_model::supply(profile)) {
     set_shade(rgb(0, 0.72f));
     set_closes_outside(true);
@@ -41,7 +44,8 @@ void refuel_sheet::assemble() {
     floating_panel::attach(*panel);
     auto* column = panel->add<Column>();
     column->set_gap(14);
-    concept_layout::text(*column, "Заправить: " + item_catalog::definition_of(_vehicle)["name"].text(), 28, FieldTheme::GOLD);
+    concept_layout::text(*column, "Заправить: " + item_catalog::definition_of(_vehicle)["name"].text(), 28,
+                         FieldTheme::GOLD);
     concept_layout::text(*column, format("В баке: %s / %s л", short_decimals(_vehicle["fuel_liters"].real(), 2),
                                          fixed(transport_model::vehicle_rules(_vehicle)["tank_liters"].real(), 1)));
     _amount = concept_layout::text(*column, "", 22);

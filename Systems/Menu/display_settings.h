@@ -19,7 +19,8 @@ constexpr double MIN_CANVAS_LINES = 900;
 // 0 chooses by itself.
 inline constexpr std::array UI_SCALES = {0.0, 1.0, 1.25, 1.5, 1.75, 2.0};
 inline constexpr std::array UI_SCALE_NAMES = {"Авто", "100 %", "125 %", "150 %", "175 %", "200 %"};
-inline constexpr std::array<Size, 5> WINDOW_SIZES = {{{1280, 720}, {1600, 900}, {1920, 1080}, {2560, 1440}, {3840, 2160}}};
+inline constexpr std::array<Size, 5> WINDOW_SIZES = {
+    {{1280, 720}, {1600, 900}, {1920, 1080}, {2560, 1440}, {3840, 2160}}};
 constexpr int DEFAULT_WINDOW = 2;
 
 // Lines that the 3D view has, by `render_detail`.

@@ -24,9 +24,8 @@ constexpr Button BUTTONS[] = {{-LEFT_BUTTON, "ЛКМ"},
                               {-EXTRA_BUTTON_2, "Мышь 5"}};
 
 bool holds(const Value& bindings, int64_t code) {
-    return std::ranges::any_of(key_bindings::ACTIONS, [&](const key_bindings::Action& action) {
-        return bindings[action.id].whole() == code;
-    });
+    return std::ranges::any_of(key_bindings::ACTIONS,
+                               [&](const key_bindings::Action& action) { return bindings[action.id].whole() == code; });
 }
 
 }

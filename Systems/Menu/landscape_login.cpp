@@ -129,8 +129,8 @@ void landscape_login::_build_form(Column& form) {
     _parts_of_form.push_back({_hint, {REGISTER_CODE, RESET_LOGIN, RESET_CODE}});
 
     _reset_login = _add_field(form, "ResetLogin", "ЛОГИН ИЛИ ПОЧТА", "Логин или адрес почты", {RESET_LOGIN});
-    _code = _add_field(form, "EmailCodeInput", "КОД ИЗ ПИСЬМА", "000000", {REGISTER_CODE, RESET_CODE},
-                       make<code_field>());
+    _code =
+        _add_field(form, "EmailCodeInput", "КОД ИЗ ПИСЬМА", "000000", {REGISTER_CODE, RESET_CODE}, make<code_field>());
     _code->set_most(CODE_LENGTH);
     _code->set_keyboard(KeyboardKind::number);
     _code->set_align(Align::center);

@@ -5,9 +5,9 @@
 
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
-#include "Platform/Interface/shown_list.h"
 #include "Platform/Interface/scroll.h"
 #include "Platform/Interface/series.h"
+#include "Platform/Interface/shown_list.h"
 #include "Systems/Menu/admission_canvas.h"
 #include "Systems/Menu/admission_style.h"
 #include "Systems/Menu/entry_art.h"

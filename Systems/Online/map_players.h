@@ -1,6 +1,6 @@
 // map_players.h
-// The people who are near by, as the social channel tells of them: brings them into the field and lets them glide, shoot
-// and go.
+// The people who are near by, as the social channel tells of them: brings them into the field and lets them glide,
+// shoot and go.
 #pragma once
 #include <string>
 #include <vector>
@@ -19,7 +19,8 @@ public:
     ::social_service* service() const { return _service.get(); }
     // Takes a new snapshot.
     void refresh();
-    // `person` and `point` of whom the character looks at: within reach and so many radians off his way. Null for nobody.
+    // `person` and `point` of whom the character looks at: within reach and so many radians off his way. Null for
+    // nobody.
     Value looked_at(Point point, Point facing, double reach, double cone) const;
 
 protected:

@@ -40,16 +40,18 @@ void doctor_quest_view::_build() {
                                  format("%s   %d / %d", item_catalog::peek(item.name())["name"].text(), have, need), 20,
                                  have >= need ? FieldTheme::GREEN : rgb(0xc27476));
         }
-    concept_layout::text(*_column,
-                         format("НАГРАДА · %s ×%d · %d ОП", item_catalog::peek(rules["reward_item"].view())["name"].text(),
-                                rules["reward_count"].whole(), rules["reward_xp"].whole()),
-                         20, FieldTheme::GOLD);
+    concept_layout::text(
+        *_column,
+        format("НАГРАДА · %s ×%d · %d ОП", item_catalog::peek(rules["reward_item"].view())["name"].text(),
+               rules["reward_count"].whole(), rules["reward_xp"].whole()),
+        20, FieldTheme::GOLD);
     if (state == "available" || state == "ready") {
         const bool offered = state == "available";
-        auto* button = concept_layout::button(*_column, offered ? "Принять задание" : "Передать припасы", [this, offered] {
-            if (!busy())
-                action_requested.emit(offered ? "lenka_accept" : "lenka_claim", Value::record());
-        });
+        auto* button =
+            concept_layout::button(*_column, offered ? "Принять задание" : "Передать припасы", [this, offered] {
+                if (!busy())
+                    action_requested.emit(offered ? "lenka_accept" : "lenka_claim", Value::record());
+            });
         FieldTheme::primary(*button);
         offer(*button, grown && near);
     }

@@ -181,10 +181,11 @@ void landscape_quests::_show_detail() {
     _reading->clear();
     if (selected.empty()) {
         _reading->add<view_heading>("КАЖДАЯ ИСТОРИЯ НАЧИНАЕТСЯ С РАЗГОВОРА")->set_stretch(1, 1);
-        concept_layout::text(*_reading->add<Margin>(Sides(24, 8, 24, 20)),
-                             "Принятые просьбы и завершённые задания будут записаны здесь. Выберите задание слева, чтобы "
-                             "прочитать его текущий этап и награду.",
-                             21);
+        concept_layout::text(
+            *_reading->add<Margin>(Sides(24, 8, 24, 20)),
+            "Принятые просьбы и завершённые задания будут записаны здесь. Выберите задание слева, чтобы "
+            "прочитать его текущий этап и награду.",
+            21);
         return;
     }
     if (std::exchange(_shown_quest, selected) != selected)
@@ -214,7 +215,8 @@ void landscape_quests::_show_journal_entry(const Value& quest) {
 
 void landscape_quests::_show_conversation(const Value& quest) {
     const Value& stage = quest["stages"][campaign_model::display_stage(profile, selected)];
-    const std::string slot = campaign_model::talk_supported(profile) ? campaign_model::open_scene(profile, selected) : "";
+    const std::string slot =
+        campaign_model::talk_supported(profile) ? campaign_model::open_scene(profile, selected) : "";
     const std::string npc = slot == "offer" ? quest["npc"].text() : stage["npc"].text();
 
     auto* heading = _info->add<Row>();
@@ -271,7 +273,9 @@ void landscape_quests::_add_answer(const Value& quest) {
                                      : state == "active"  ? "Продолжить разговор / передать"
                                      : state == "done"    ? "Выполнено"
                                                           : "Пока недоступно",
-                                     [this, action, id] { _ask(action, Value::record({{"quest_id", id}})); });
+                                     [this, action, id] {
+                                         _ask(action, Value::record({{"quest_id", id}}));
+                                     });
     _action->set_name("CampaignAction");
     _action->set_wrapped(true);
     FieldTheme::primary(*_action);
@@ -305,8 +309,8 @@ void landscape_quests::_update_tools() {
     const bool full = followed.size() >= static_cast<size_t>(campaign_model::MAX_TRACKED);
     _eye->set_icon(FieldTheme::icon(is_followed ? "eye_open" : "eye_closed"), 32);
     _eye->set_tooltip(is_followed ? "Не отслеживать"
-                      : full      ? format("Уже отслеживаются %d заданий", campaign_model::MAX_TRACKED)
-                                  : "Отслеживать");
+                      : full ? format("Уже отслеживаются %d заданий", campaign_model::MAX_TRACKED)
+                             : "Отслеживать");
     FieldTheme::selection(*_eye, is_followed);
     offer(*_eye, is_followed || !full);
     offer(*_abandon);
@@ -318,14 +322,16 @@ void landscape_quests::_update_action() {
         _update_tools();
     if (_fuses->visible()) {
         const int64_t missing = radio_model::missing_fuses(profile);
-        _fuses->set_text(missing > 0 ? format("Попросить предохранители · %d шт.", missing) : "Предохранителей достаточно");
+        _fuses->set_text(missing > 0 ? format("Попросить предохранители · %d шт.", missing)
+                                     : "Предохранителей достаточно");
         offer(*_fuses, missing > 0 && radio_model::supply_near(profile));
     }
     if (!_action)
         return;
     const std::string state = campaign_model::state(profile, selected);
-    const bool possible = state == "available" ? campaign_model::near(profile, campaign_model::quest(selected)["npc"].view())
-                                               : state == "active" && campaign_model::stage_ready(profile, selected);
+    const bool possible = state == "available"
+                              ? campaign_model::near(profile, campaign_model::quest(selected)["npc"].view())
+                              : state == "active" && campaign_model::stage_ready(profile, selected);
     offer(*_action, possible);
     _hint->set_visible(!possible && (state == "available" || state == "active"));
 }
@@ -333,11 +339,12 @@ void landscape_quests::_update_action() {
 void landscape_quests::_confirm_abandon() {
     const Value& quest = campaign_model::quest(selected);
     _question->body->clear();
-    concept_layout::text(*_question->body,
-                         format("Отказаться от задания «%s»?\n\nЕго можно снова взять у %s. Выполненные этапы и уже выданные "
-                                "предметы сохранятся; повторной выдачи не будет.",
-                                quest["name"].text(), name_of(quest["npc"].view())),
-                         20);
+    concept_layout::text(
+        *_question->body,
+        format("Отказаться от задания «%s»?\n\nЕго можно снова взять у %s. Выполненные этапы и уже выданные "
+               "предметы сохранятся; повторной выдачи не будет.",
+               quest["name"].text(), name_of(quest["npc"].view())),
+        20);
     _question->popup("ОТКАЗ ОТ ЗАДАНИЯ", 350, 520);
 }
 

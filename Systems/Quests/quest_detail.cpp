@@ -72,11 +72,11 @@ void add_kills(Control& parent, const Value& profile, const Value& quest, const 
         const std::string enemy = target["enemy"].text();
         const int64_t killed = campaign_model::kill_count(profile, quest["id"].view(), target);
         const int64_t need = target["count"].whole();
-        concept_layout::text(parent,
-                             format("%s · %s / %s · %d / %d", ecology_model::data()["enemies"][enemy]["name"].text(enemy),
-                                    name_of_map(site[0]), rows::find(regions, "id", region)["name"].text(region),
-                                    killed, need),
-                             POINTS, killed >= need ? FieldTheme::GREEN : FieldTheme::GOLD);
+        concept_layout::text(
+            parent,
+            format("%s · %s / %s · %d / %d", ecology_model::data()["enemies"][enemy]["name"].text(enemy),
+                   name_of_map(site[0]), rows::find(regions, "id", region)["name"].text(region), killed, need),
+            POINTS, killed >= need ? FieldTheme::GREEN : FieldTheme::GOLD);
     }
 }
 
@@ -85,10 +85,9 @@ void add_visits(Control& parent, const Value& profile, const Value& quest, const
     for (const Value& place : stage["visits"].items()) {
         const bool been = its["accepted_at"].is_number() &&
                           profile["campaign"]["visits"][place.view()].real(-1) >= its["accepted_at"].real();
-        concept_layout::text(parent,
-                             (been ? "Посещено: " : "Посетить после принятия: ") +
-                                 campaign_model::place_name(place.view()),
-                             POINTS, been ? FieldTheme::GREEN : FieldTheme::MUTED);
+        concept_layout::text(
+            parent, (been ? "Посещено: " : "Посетить после принятия: ") + campaign_model::place_name(place.view()),
+            POINTS, been ? FieldTheme::GREEN : FieldTheme::MUTED);
     }
 }
 
@@ -113,8 +112,8 @@ void add_fragments(Control& parent, const Value& profile, const Value& quest) {
             if (fragment["quest"] != quest["id"])
                 continue;
             const std::string title = lock.value["fragment_title"].text();
-            concept_layout::text(parent, format("%s · %s", title, done ? fragment["digits"].text() : "две цифры"), POINTS,
-                                 done ? FieldTheme::GOLD : FieldTheme::MUTED);
+            concept_layout::text(parent, format("%s · %s", title, done ? fragment["digits"].text() : "две цифры"),
+                                 POINTS, done ? FieldTheme::GOLD : FieldTheme::MUTED);
             if (done)
                 concept_layout::text(parent, fragment["note"].text(), POINTS);
         }
@@ -130,7 +129,8 @@ void add_pet(Control& parent, const Value& pet) {
     texts->set_align(Fill::center);
     texts->set_stretch(1);
     const Colour colour = rarity_of(pet);
-    concept_layout::text(*texts, format("СПУТНИК · %s · ур. %d", pet["name"].text(), pet["level"].whole()), POINTS, colour);
+    concept_layout::text(*texts, format("СПУТНИК · %s · ур. %d", pet["name"].text(), pet["level"].whole()), POINTS,
+                         colour);
     concept_layout::text(*texts,
                          format("Находка: %d%% · урон %d–%d", pet["find_chance"].whole(), pet["damage_min"].whole(),
                                 pet["damage_max"].whole()),
@@ -169,14 +169,14 @@ void quest_detail::add_story(Control& parent, const Value& profile, const Value&
     const Value& stage = stage_of(profile, quest);
     const int64_t index = campaign_model::display_stage(profile, quest["id"].view());
     const int64_t level = quest["level"].whole();
-    const std::string count =
-        format("ЭТАП %d / %d", stage["step_no"].whole(index + 1),
-               quest["step_total"].whole(static_cast<int64_t>(quest["stages"].size())));
+    const std::string count = format("ЭТАП %d / %d", stage["step_no"].whole(index + 1),
+                                     quest["step_total"].whole(static_cast<int64_t>(quest["stages"].size())));
     const std::string story =
         campaign_model::state(profile, quest["id"].view()) == "locked"
-            ? format("Ты пока недостаточно опытен для этого дела. Наберись опыта и возвращайся, когда достигнешь %d-го "
-                     "уровня.",
-                     level)
+            ? format(
+                  "Ты пока недостаточно опытен для этого дела. Наберись опыта и возвращайся, когда достигнешь %d-го "
+                  "уровня.",
+                  level)
             : stage["text"].text();
     Control* holder = &parent;
     if (on_paper) {
@@ -199,9 +199,9 @@ void quest_detail::add_story(Control& parent, const Value& profile, const Value&
 void quest_detail::add_goals(Control& parent, const Value& profile, const Value& quest) {
     const Value& stage = stage_of(profile, quest);
     const Value& npc = campaign_model::data()["npcs"][stage["npc"].view()];
-    concept_layout::text(parent,
-                         "Собеседник: " + npc["name"].text(stage["npc"].view()) + " · " + name_of_map(npc["map"].view()),
-                         POINTS, FieldTheme::MUTED);
+    concept_layout::text(
+        parent, "Собеседник: " + npc["name"].text(stage["npc"].view()) + " · " + name_of_map(npc["map"].view()), POINTS,
+        FieldTheme::MUTED);
     if (stage.has("radio_repairs")) {
         const int64_t have = campaign_model::radio_count(profile, stage), need = stage["radio_repairs"].whole();
         concept_layout::text(parent, format("Вышки восстановлены · %d / %d", have, need), POINTS,
@@ -221,7 +221,7 @@ void quest_detail::add_reward(Control& parent, const Value& profile, const Value
         campaign_model::prize(quest, done ? profile["campaign"]["quests"][id]["ending"].text() : std::string());
     const std::string line =
         quest["reward_pending"].boolean() ? "Продолжение истории машины и награда появятся позже."
-        : open ? format("НАГРАДА · %d опыта · рубли и вещи зависят от исхода", quest["xp"].whole())
+        : open                            ? format("НАГРАДА · %d опыта · рубли и вещи зависят от исхода", quest["xp"].whole())
                : format("НАГРАДА · %d опыта · %d ₽", quest["xp"].whole(), prize["rubles"].whole());
     concept_layout::text(parent, line, POINTS, FieldTheme::GOLD);
     if (!open)
@@ -237,8 +237,8 @@ void quest_detail::add_reward(Control& parent, const Value& profile, const Value
         add_pet(parent, pet_model::definition(quest["reward_pet"].view()));
     for (const Value& letter : quest["reward_mail"].items()) {
         const int64_t rubles = letter["rubles"].whole();
-        concept_layout::text(parent,
-                             format("ПИСЬМО · %s%s", letter["subject"].text(), rubles > 0 ? format(" · %d ₽", rubles) : ""),
-                             POINTS);
+        concept_layout::text(
+            parent, format("ПИСЬМО · %s%s", letter["subject"].text(), rubles > 0 ? format(" · %d ₽", rubles) : ""),
+            POINTS);
     }
 }

@@ -68,5 +68,8 @@ std::string quest_list::status(const Value& profile, std::string_view id) {
     const std::string state = campaign_model::state(profile, id);
     if (state == "active" && campaign_model::requirements_met(profile, id))
         return campaign_model::ready_for_turn_in(profile, id) ? "Можно сдать" : "Можно продолжить разговор";
-    return state == "active" ? "Выполняется" : state == "available" ? "Можно принять" : state == "done" ? "Выполнено" : "Закрыто";
+    return state == "active"      ? "Выполняется"
+           : state == "available" ? "Можно принять"
+           : state == "done"      ? "Выполнено"
+                                  : "Закрыто";
 }

@@ -88,7 +88,8 @@ void quest_view::_build() {
     else if (!of_doctor && samples == "available")
         concept_layout::text(*_column, "Активных заданий пока нет. Возьмите задание у жителя поселения.");
     const bool too_young = of_doctor && profile["level"].whole(1) < doctor_quest::rules()["level"].whole();
-    status = concept_layout::text(*_column, too_young ? "Задание доступно со второго уровня." : "", 20, FieldTheme::GOLD);
+    status =
+        concept_layout::text(*_column, too_young ? "Задание доступно со второго уровня." : "", 20, FieldTheme::GOLD);
 }
 
 void quest_view::_add_doctor() {
@@ -122,9 +123,8 @@ void quest_view::_add_summary() {
             concept_layout::text(*_column, "ВЫПОЛНЕННЫЕ", 24, FieldTheme::GOLD);
     }
     const int64_t level = errand()["level"].whole();
-    auto* button =
-        concept_layout::button(*_column, format("Ур. %d   %s\n%s", level, errand()["name"].text(), state.word),
-                               [this] { _open_detail(); });
+    auto* button = concept_layout::button(
+        *_column, format("Ур. %d   %s\n%s", level, errand()["name"].text(), state.word), [this] { _open_detail(); });
     button->set_name("StarterQuest");
     button->override("font_color",
                      claimed ? FieldTheme::MUTED : adventure_model::quest_color(level, profile["level"].whole(1)));

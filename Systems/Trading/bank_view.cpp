@@ -176,11 +176,13 @@ void bank_view::_ask_to_move(const Value& item, bool from_store) {
 void bank_view::_ask_to_buy(const Value& tier) {
     const std::string price = grouped(tier["price"].whole());
     _question->body->clear();
-    concept_layout::text(*_question->body,
-                         format("Уровень %d: всего %d ячеек.\nЦена этого расширения: %s ₽.\nВещи сохранятся во всех "
-                                "отделениях банка.",
-                                tier["level"].whole(), tier["slots"].whole(), price),
-                         24);
+    concept_layout::text(
+        *_question->body,
+        format(
+            "Уровень %d: всего %d ячеек.\nЦена этого расширения: %s ₽.\nВещи сохранятся во всех "
+            "отделениях банка.",
+            tier["level"].whole(), tier["slots"].whole(), price),
+        24);
     _question->ok->set_text(format("КУПИТЬ · %s ₽", price));
     _offer("bank_upgrade", Value::record({{"level", tier["level"]}}));
     _question->popup("РАСШИРЕНИЕ СХРОНА", QUESTION.y, QUESTION.x);

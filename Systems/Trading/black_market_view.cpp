@@ -139,7 +139,8 @@ void black_market_view::_add_smuggler(Control& parent) {
     plates->add(texture("zps", {40, 40}));
     _purse = plates->add<currency_display>(Currency::zps);
     _purse->set_least(190, 44);
-    concept_layout::text(*purse, "1 ЗПС = 1 ₽ · пополнение через администратора", 18);
+    concept_layout::text(*purse, "1 ЗПС = 1 ₽ · пополнение через администратора",
+                         18);
     _premium = concept_layout::text(*purse, "", 18, MUTED);
 }
 
@@ -301,8 +302,7 @@ void black_market_view::_show_answer() {
 void black_market_view::_buy() {
     if (_purchase.waiting || (!_purchase.pending.is_null() && _purchase.pending["offer"] != _selected["id"]))
         return;
-    const Value sent =
-        _purchase.send(Value::record({{"offer", _selected["id"]}}), black_market_model::state(profile));
+    const Value sent = _purchase.send(Value::record({{"offer", _selected["id"]}}), black_market_model::state(profile));
     _keep();
     _say("Контрабандист пересчитывает пластины…");
     _show();
@@ -317,9 +317,8 @@ void black_market_view::_hear_receipt() {
     const Value state = black_market_model::state(profile);
     if (_purchase.answered(state)) {
         const Value receipt = state["last"];
-        _say(receipt["delivery"].view() == "mail"
-                 ? "Набор отправлен на почту. Освободите место и заберите вложение."
-                 : "Сделка состоялась. Покупка ваша.");
+        _say(receipt["delivery"].view() == "mail" ? "Набор отправлен на почту. Освободите место и заберите вложение."
+                                                  : "Сделка состоялась. Покупка ваша.");
         _purchase.settle();
         _question->set_visible(false);
         _celebrate(black_market_model::offer(receipt["offer"].view()));

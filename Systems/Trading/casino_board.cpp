@@ -20,7 +20,8 @@ Picture symbol(int64_t number) {
     const Picture sheet = Picture::load("Data/Art/Casino/symbols.png");
     const int64_t index = std::clamp<int64_t>(number, 0, KEY);
     const Size cell{sheet.size().x / 3, sheet.size().y / 2};
-    return sheet.part({cell.x * static_cast<double>(index % 3), cell.y * static_cast<double>(index / 3), cell.x, cell.y});
+    return sheet.part(
+        {cell.x * static_cast<double>(index % 3), cell.y * static_cast<double>(index / 3), cell.x, cell.y});
 }
 
 }
@@ -110,9 +111,11 @@ Task<> casino_board::drop_grid(Value grid, Value removed) {
             _give(*cell, grid[row * SIDE + column]);
             const Rect to = _cell(column, row);
             cell->put(to);
-            cell->tween().slide(
-                (start - row) * _board_rect().width / SIDE, 0.0, FALL + FALL_PER_COLUMN * column,
-                [cell](double above) { cell->set_shift({0, above}); }, Curve::quad_out);
+            cell->tween().slide((start - row) * _board_rect().width / SIDE, 0.0, FALL + FALL_PER_COLUMN * column,
+                                [cell](double above) {
+                                    cell->set_shift({0, above});
+                                },
+                                Curve::quad_out);
         }
     }
     _cells = order;
@@ -125,9 +128,7 @@ Task<> casino_board::flash(Value cells) {
     _running = true;
     for (const Value& cell : cells.items())
         if (Art* shown = cell.is_whole(0, CELLS - 1) ? _cells[cell.whole()] : nullptr)
-            shown->tween()
-                .to(shown, TINT, BRIGHT, BRIGHTENS)
-                .to(shown, OPACITY, 0.0, FADES);
+            shown->tween().to(shown, TINT, BRIGHT, BRIGHTENS).to(shown, OPACITY, 0.0, FADES);
     co_await seconds(BRIGHTENS + FADES);
     _running = false;
 }

@@ -1,6 +1,6 @@
 // guarded_request.h
-// A purchase or a bet whose answer may be lost. It is kept until a receipt tells what came of it; asked again, it is the
-// very same request, so the server never charges twice.
+// A purchase or a bet whose answer may be lost. It is kept until a receipt tells what came of it; asked again, it is
+// the very same request, so the server never charges twice.
 #pragma once
 #include "Platform/Core/random.h"
 #include "Platform/Core/value.h"
@@ -22,9 +22,7 @@ struct guarded_request {
         waiting = true;
         return pending;
     }
-    bool answered(const Value& state) const {
-        return !pending.is_null() && state["last"]["nonce"] == pending["nonce"];
-    }
+    bool answered(const Value& state) const { return !pending.is_null() && state["last"]["nonce"] == pending["nonce"]; }
     // Another request reached the server first.
     bool outdated(const Value& state) const {
         return !pending.is_null() && state["revision"].whole() > pending["revision"].whole();

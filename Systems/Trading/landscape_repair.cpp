@@ -44,10 +44,11 @@ landscape_repair::landscape_repair(const Value& its_profile) : page_window(NUMBE
 
     _price = concept_layout::text(*body, "", 21, FieldTheme::GOLD);
     _price->set_align(Align::center);
-    concept_layout::text(*body,
-                         "Полное восстановление. Цена зависит от уровня, редкости и износа вещи; скидка вашей репутации "
-                         "у ремонтника уже учтена.",
-                         21, FieldTheme::MUTED)
+    concept_layout::text(
+        *body,
+        "Полное восстановление. Цена зависит от уровня, редкости и износа вещи; скидка вашей репутации "
+        "у ремонтника уже учтена.",
+        21, FieldTheme::MUTED)
         ->set_align(Align::center);
     _confirm = concept_layout::button(*body, "", [this] {
         const Value item = _chosen();

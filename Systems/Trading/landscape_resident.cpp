@@ -257,8 +257,7 @@ void landscape_resident::_arrange_talk() {
         _portrait->put({0, 0, room.x, strip});
         return _board->put({0, strip + GAP, room.x, std::max(100.0, room.y - strip - GAP)});
     }
-    const double width =
-        std::floor(std::min((room.x - GAP) * PORTRAIT, WIDEST[columns > 1 ? 1 : 0] * room.y));
+    const double width = std::floor(std::min((room.x - GAP) * PORTRAIT, WIDEST[columns > 1 ? 1 : 0] * room.y));
     _portrait->put({0, 0, width, room.y});
     _board->put({width + GAP, 0, room.x - width - GAP, room.y});
 }

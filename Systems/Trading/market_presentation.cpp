@@ -43,12 +43,14 @@ std::string market_presentation::money(int64_t rubles) {
 }
 
 void market_presentation::rule(Control& parent) {
-    parent.add<Drawing>([](Canvas& canvas, Size size) { canvas.rect({0, size.y / 2, size.x, 1}, RULE); })
+    parent.add<Drawing>([](Canvas& canvas, Size size) {
+              canvas.rect({0, size.y / 2, size.x, 1}, RULE);
+          })
         ->set_least(0, 4);
 }
 
-soft_label* market_presentation::fact(Control& parent, std::string caption, std::string value,
-                                      std::string_view icon_id, const Colour& color) {
+soft_label* market_presentation::fact(Control& parent, std::string caption, std::string value, std::string_view icon_id,
+                                      const Colour& color) {
     return add_fact(parent, 38, 12, icon_id, std::move(caption), std::move(value), color);
 }
 
@@ -127,8 +129,7 @@ void market_presentation::item_details(Control& parent, const Value& item, doubl
     Value below = Value::list();
     for (const Value& one : item_inspection::facts(item).items()) {
         if (is_short(one["key"].view()))
-            compact_fact(*beside, one["label"].text(), one["value"].text(),
-                         one["tone"].view() == "gold" ? GOLD : TEXT);
+            compact_fact(*beside, one["label"].text(), one["value"].text(), one["tone"].view() == "gold" ? GOLD : TEXT);
         else
             below.add(one);
     }

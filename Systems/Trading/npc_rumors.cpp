@@ -33,12 +33,14 @@ Value npc_rumors::lines(std::string_view npc, std::string_view map) {
         list = Value::list();
     if (const Value& here = all["locations"][map]; here.is_text())
         list.insert(0, here);
-    list.add(format("Митяй в Опарино собирает чистую воду для патрулей. Сейчас даёт %d рублей за бутылку. Это его цена "
-                    "покупки у тебя — проверь список продажи, когда доберёшься.",
-                    given_for("mityay", "clean_water")));
-    list.add(format("Фома принимает бензин по %d рублей за литр: запускает генераторы и обкатывает моторы. Генерал "
-                    "Фугас даёт %d за литр для аэродромного резерва.",
-                    given_for("foma", "fuel_can_1"), given_for("fugas", "fuel_can_1")));
+    list.add(
+        format("Митяй в Опарино собирает чистую воду для патрулей. Сейчас даёт %d рублей за бутылку. Это его цена "
+               "покупки у тебя — проверь список продажи, когда доберёшься.",
+               given_for("mityay", "clean_water")));
+    list.add(
+        format("Фома принимает бензин по %d рублей за литр: запускает генераторы и обкатывает моторы. Генерал "
+               "Фугас даёт %d за литр для аэродромного резерва.",
+               given_for("foma", "fuel_can_1"), given_for("fugas", "fuel_can_1")));
     for (const Entry& place : all["locations"].entries())
         if (place.name() != map)
             list.add(place.value);
@@ -46,7 +48,8 @@ Value npc_rumors::lines(std::string_view npc, std::string_view map) {
 }
 
 npc_rumors::npc_rumors(std::string npc, const std::string& name, const Value& its_profile)
-    : page_window(NUMBER, WINDOW, name + " · СЛУХИ"), _npc(std::move(npc)),
+    : page_window(NUMBER, WINDOW, name + " · СЛУХИ"),
+      _npc(std::move(npc)),
       _lines(lines(_npc, its_profile["travel"]["map_id"].text("world"))) {
     set_name("NpcRumors");
     join_group(GROUP);

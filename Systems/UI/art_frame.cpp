@@ -13,7 +13,8 @@ void draw_frame(Canvas& canvas, const Rect& area) {
     for (const double spread : {4.0, 3.0, 2.0, 1.0})
         canvas.outline(area.grown(spread), rgb(0, static_cast<float>(0.08 + 0.035 * (4 - spread))), 2);
     const double corner = std::clamp(0.035 * std::min(area.width, area.height), 4.0, 12.0);
-    illustrated_frame::draw(canvas, area, Picture::load("Data/Art/UI/Atmosphere/portrait_frame.png"), 86, corner, false);
+    illustrated_frame::draw(canvas, area, Picture::load("Data/Art/UI/Atmosphere/portrait_frame.png"), 86, corner,
+                            false);
 }
 
 }

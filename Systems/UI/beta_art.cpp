@@ -8,18 +8,35 @@
 namespace {
 
 const icon_cells EQUIPMENT = {
-    {"head", 0},      {"face", 1},           {"chest", 2},            {"legs", 3},      {"feet", 4},
-    {"hands", 5},     {"armor", 6},          {"backpack", 7},         {"melee", 10},    {"primary_weapon", 8},
-    {"grenade", 11},  {"secondary_weapon", 9}, {"damage_physical", 10}, {"device_1", 12}, {"device_2", 12},
-    {"transport", 13}, {"pet", 14},          {"health", 15},          {"stamina", 16},  {"hunger", 17},
-    {"thirst", 18},   {"radiation", 19},     {"damage_radiation", 19},
+    {"head", 0},
+    {"face", 1},
+    {"chest", 2},
+    {"legs", 3},
+    {"feet", 4},
+    {"hands", 5},
+    {"armor", 6},
+    {"backpack", 7},
+    {"melee", 10},
+    {"primary_weapon", 8},
+    {"grenade", 11},
+    {"secondary_weapon", 9},
+    {"damage_physical", 10},
+    {"device_1", 12},
+    {"device_2", 12},
+    {"transport", 13},
+    {"pet", 14},
+    {"health", 15},
+    {"stamina", 16},
+    {"hunger", 17},
+    {"thirst", 18},
+    {"radiation", 19},
+    {"damage_radiation", 19},
 };
 const icon_cells NAVIGATION = {
-    {"character", 0}, {"stats", 1},      {"talents", 1},        {"map", 2},          {"quests", 3},
-    {"craft", 4},     {"phone", 5},      {"chat", 6},           {"auction", 7},      {"mail", 8},
-    {"menu", 9},      {"settings", 11},  {"encyclopedia", 10},  {"statistics", 12},  {"inventory", 13},
-    {"loot", 13},     {"walk", 14},      {"footstep", 14},      {"reputation", 15},  {"battle_pass", 16},
-    {"achievements", 17},
+    {"character", 0},     {"stats", 1},        {"talents", 1},       {"map", 2},   {"quests", 3}, {"craft", 4},
+    {"phone", 5},         {"chat", 6},         {"auction", 7},       {"mail", 8},  {"menu", 9},   {"settings", 11},
+    {"encyclopedia", 10}, {"statistics", 12},  {"inventory", 13},    {"loot", 13}, {"walk", 14},  {"footstep", 14},
+    {"reputation", 15},   {"battle_pass", 16}, {"achievements", 17},
 };
 
 // Where the rows of a sheet end, in shares of its height: they differ.

@@ -1,7 +1,8 @@
 // chrome_palette.h
 // The worn look of the interface: colours and pictures keep 68 % of their distance from grey.
 //
-// Do it once, where a colour or picture enters: style boxes, `FieldTheme::label` and `FieldTheme::icon` do it themselves.
+// Do it once, where a colour or picture enters: style boxes, `FieldTheme::label` and `FieldTheme::icon` do it
+// themselves.
 #pragma once
 #include "Platform/Picture/picture.h"
 

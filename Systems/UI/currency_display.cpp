@@ -59,7 +59,8 @@ void currency_display::draw(Canvas& canvas) {
     // A pixel of the font covers whole pixels of the window.
     const double unit = canvas.pixel(), cells = static_cast<double>(count);
     const double pixel = std::max(1.0, std::min(std::floor((size().y - 4) * unit / DIGIT_HEIGHT),
-                                                std::floor((size().x - 3) * unit / (cells * DIGIT_ADVANCE)))) / unit;
+                                                std::floor((size().x - 3) * unit / (cells * DIGIT_ADVANCE)))) /
+                         unit;
     const auto whole = [unit](double place) { return std::round(place * unit) / unit; };
     const double width = DIGIT_ADVANCE * pixel;
     Point place{whole((size().x - cells * width + pixel) / 2), whole((size().y + DIGIT_HEIGHT * pixel) / 2)};

@@ -83,10 +83,12 @@ void event_toasts::_play_toast() {
     _toast->set_visible(true);
     _timeline = tween()
                     .slide(14, 0, 0.34, shift, Curve::cubic_out)
-                    .with().to(_toast, OPACITY, 1, 0.2)
+                    .with()
+                    .to(_toast, OPACITY, 1, 0.2)
                     .wait(_toast->seconds())
                     .slide(0, 8, 0.25, shift, Curve::cubic_in)
-                    .with().to(_toast, OPACITY, 0, 0.22)
+                    .with()
+                    .to(_toast, OPACITY, 0, 0.22)
                     .call([this] {
                         _toast->set_visible(false);
                         _play_after(PAUSE);

@@ -55,6 +55,7 @@ void hover_hint::_show(const std::string& text, Point place) {
     const Size needed{width, _panel->height_needed(width)};
     // Below the mouse, or above it at the lower edge.
     const bool above = place.y + AWAY + needed.y > size().y - MARGIN;
-    const Point corner{std::min(place.x + AWAY, size().x - needed.x - MARGIN), above ? place.y - AWAY - needed.y : place.y + AWAY};
+    const Point corner{std::min(place.x + AWAY, size().x - needed.x - MARGIN),
+                       above ? place.y - AWAY - needed.y : place.y + AWAY};
     _panel->put({{std::max(MARGIN, corner.x), std::max(MARGIN, corner.y)}, needed});
 }

@@ -30,7 +30,8 @@ Sides margins(std::string_view piece, bool rotated = false);
 Picture texture(std::string_view piece, int scale = SCALE, bool rotated = false);
 // A new box each time, for the caller to change; none when the kit lacks the piece. `content` is the room that content
 // keeps on every side; below 0 it is the piece's own.
-std::shared_ptr<kit_picture> style(std::string_view piece, int scale = SCALE, bool rotated = false, double content = -1);
+std::shared_ptr<kit_picture> style(std::string_view piece, int scale = SCALE, bool rotated = false,
+                                   double content = -1);
 
 // These tell whether they could: the piece may be missing, a meter too low.
 bool draw(Canvas& canvas, const Rect& area, std::string_view piece, const Colour& tint = {});

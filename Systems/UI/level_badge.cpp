@@ -103,7 +103,8 @@ void draw_painted(Canvas& canvas, Size room, size_t tier, const std::string& dig
     const Rect drawn{(room - region.size() * factor) / 2, region.size() * factor};
     canvas.picture(load(plate).part(region), drawn);
 
-    double height = 0.81 * window.height * factor, gap = 0.07 * height, width = gap * static_cast<double>(digits.size() - 1);
+    double height = 0.81 * window.height * factor, gap = 0.07 * height,
+           width = gap * static_cast<double>(digits.size() - 1);
     for (size_t i = 0; i < digits.size(); i++)
         width += height * PAINTED[digit_at(digits, i)].digit.width / PAINTED[digit_at(digits, i)].digit.height;
     const double fit = std::min(1.0, 0.82 * window.width * factor / std::max(1.0, width));

@@ -11,9 +11,8 @@ constexpr int NUMBER = 31;
 constexpr const char* GROUP = "level_up_notification";
 
 const Picture& glow() {
-    static const Picture picture(radial_gradient(256, 192, {{0, {1, 0.48f, 0.08f, 0.46f}},
-                                                            {0.38, {1, 0.64f, 0.16f, 0.18f}},
-                                                            {1, {1, 0.55f, 0.1f, 0}}}));
+    static const Picture picture(radial_gradient(
+        256, 192, {{0, {1, 0.48f, 0.08f, 0.46f}}, {0.38, {1, 0.64f, 0.16f, 0.18f}}, {1, {1, 0.55f, 0.1f, 0}}}));
     return picture;
 }
 
@@ -34,8 +33,14 @@ void level_up::assemble() {
     for (Node* older : tree().group(GROUP))
         older->free_later();
     join_group(GROUP);
-    tween().slide(7, 0, 0.3, [this](double y) { _badge->set_shift({0, y}); }, Curve::sine_in_out);
-    tween().to(this, OPACITY, 1, 0.18, Curve::sine_in_out)
+    tween().slide(
+        7, 0, 0.3,
+        [this](double y) {
+            _badge->set_shift({0, y});
+        },
+        Curve::sine_in_out);
+    tween()
+        .to(this, OPACITY, 1, 0.18, Curve::sine_in_out)
         .wait(2.52)
         .to(this, OPACITY, 0, 0.8, Curve::sine_in_out)
         .call([this] { free_later(); });

@@ -41,8 +41,9 @@ bool scrolls(const Scroll& list, bool down) {
 }
 
 bool keeps_fingers(const Control* control) {
-    return control->enabled() && std::ranges::any_of(std::array{mobile_input::SLIDERS, mobile_input::MAPS, mobile_input::HOLDS},
-                                                     [control](const char* group) { return control->in_group(group); });
+    return control->enabled() &&
+           std::ranges::any_of(std::array{mobile_input::SLIDERS, mobile_input::MAPS, mobile_input::HOLDS},
+                               [control](const char* group) { return control->in_group(group); });
 }
 
 bool is_slider(const Control* control) {

@@ -1,6 +1,6 @@
 // mobile_input.h
-// Fingers on lists, for every page at once: a finger drags the list beneath it, hands on to the list around it what this
-// one can't take, and lets it go with a swing. Such a drag presses nothing.
+// Fingers on lists, for every page at once: a finger drags the list beneath it, hands on to the list around it what
+// this one can't take, and lets it go with a swing. Such a drag presses nothing.
 //
 // A finger on a slider in a list waits until it is clear which of the two is meant. The node stands at the root as
 // `MobileInput`; there a phone's "back" that nobody wanted sends the game to the background.

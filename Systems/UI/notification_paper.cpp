@@ -3,7 +3,8 @@
 #include "Systems/UI/illustrated_frame.h"
 
 notification_paper::notification_paper(Picture plate, const Sides& margins)
-    : StyleBox(margins), _plate(plate ? std::move(plate) : Picture::load("Data/Art/UI/Landscape/L3/notification_plate.png")) {}
+    : StyleBox(margins),
+      _plate(plate ? std::move(plate) : Picture::load("Data/Art/UI/Landscape/L3/notification_plate.png")) {}
 
 void notification_paper::use_kit(std::shared_ptr<kit_picture> piece) {
     _kit = std::move(piece);

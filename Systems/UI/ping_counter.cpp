@@ -26,8 +26,9 @@ void draw_lamp(Canvas& canvas, Size room, const Colour& colour) {
     for (int y = 0; y < CELLS; y++)
         for (int x = 0; x < CELLS; x++)
             if (const char sign = LAMP[y][x]; sign != '.')
-                canvas.rect({corner + Point{x * cell, y * cell}, {cell, cell}},
-                            sign == 'o' ? RIM : sign == '+' ? colour.lightened(0.45f) : colour);
+                canvas.rect({corner + Point{x * cell, y * cell}, {cell, cell}}, sign == 'o'   ? RIM
+                                                                                : sign == '+' ? colour.lightened(0.45f)
+                                                                                              : colour);
 }
 
 }

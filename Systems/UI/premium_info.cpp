@@ -41,8 +41,14 @@ void premium_info::assemble() {
     _panel->set_pivot({0.5, 0});
     _panel->set_opacity(0);
     tween()
-        .slide(0.06, 1, 0.22, [this](double height) { _panel->set_scale({1, height}); }, Curve::cubic_out)
-        .with().to(_panel, OPACITY, 1, 0.18);
+        .slide(
+            0.06, 1, 0.22,
+            [this](double height) {
+                _panel->set_scale({1, height});
+            },
+            Curve::cubic_out)
+        .with()
+        .to(_panel, OPACITY, 1, 0.18);
 }
 
 void premium_info::arrange() {

@@ -102,13 +102,15 @@ void tell_quests(const Change& change) {
         if (campaign_model::active(change.before, id) && campaign_model::active(change.after, id))
             tell_objectives(change, quest);
         else if (campaign_model::done(change.after, id) && !campaign_model::done(change.before, id))
-            change.news.push_back({format("Задание %s выполнено", quoted(quest["name"].view())), {{"Награда получена."}}, "✓", id});
+            change.news.push_back(
+                {format("Задание %s выполнено", quoted(quest["name"].view())), {{"Награда получена."}}, "✓", id});
     }
 }
 
 void tell_workshop(const Change& change) {
     const Value &before = change.before["workshop"], &after = change.after["workshop"];
-    if (const std::vector<std::string> lines = profile_news::queued_delivery(change.before, change.after); !lines.empty())
+    if (const std::vector<std::string> lines = profile_news::queued_delivery(change.before, change.after);
+        !lines.empty())
         change.tell("Выдано из ожидающих наград", text::join(lines, "\n") + "\nВ рюкзаке освободилось место.", "✓");
     for ([[maybe_unused]] const std::string& recipe : added(before["learned"], after["learned"]))
         change.tell("Схема изучена", "Новый рецепт появился в разделе крафта.", "+");
@@ -120,11 +122,13 @@ void tell_workshop(const Change& change) {
     if (const int64_t count = change.grown("cooked_delivered"); count > 0)
         change.tell("Еда готова", format("Готовая еда ×%d добавлена в рюкзак.", count), "✓");
     if (const int64_t count = change.grown("boiled_total"); count > 0)
-        change.tell("Вода прокипячена",
-                    format("Чистая вода готова · ёмкостей: %d. При полном рюкзаке она ожидает свободного места.", count), "✓");
+        change.tell(
+            "Вода прокипячена",
+            format("Чистая вода готова · ёмкостей: %d. При полном рюкзаке она ожидает свободного места.", count), "✓");
     if (before["job"]["phase"] == "working" && after["job"]["phase"] == "ready")
-        change.tell("Крафт завершён",
-                    after["pending"].empty() ? "Предмет добавлен в инвентарь." : "Готовый предмет ждёт свободного места.", "✓");
+        change.tell(
+            "Крафт завершён",
+            after["pending"].empty() ? "Предмет добавлен в инвентарь." : "Готовый предмет ждёт свободного места.", "✓");
 }
 
 void tell_events(const Change& change) {
@@ -175,7 +179,8 @@ std::vector<Item> profile_news::between(const Value& before, const Value& after)
     std::vector<Item> news;
     if (before.empty())
         return news;
-    for (const auto tell : {tell_journal, tell_radio, tell_quests, tell_workshop, tell_events, tell_adventure, tell_regions})
+    for (const auto tell :
+         {tell_journal, tell_radio, tell_quests, tell_workshop, tell_events, tell_adventure, tell_regions})
         tell({before, after, news});
     return news;
 }
@@ -201,7 +206,8 @@ std::vector<std::string> profile_news::queued_delivery(const Value& before, cons
 }
 
 bool profile_news::only_moved(const Value& before, const Value& after) {
-    static constexpr std::string_view MOVING[] = {"travel", "stamina", "health", "revision", "profile_revision", "vision"};
+    static constexpr std::string_view MOVING[] = {"travel",   "stamina",          "health",
+                                                  "revision", "profile_revision", "vision"};
     if (before.size() != after.size() ||
         !same(before["travel"]["discovered_regions"], after["travel"]["discovered_regions"]))
         return false;

@@ -12,7 +12,8 @@ public:
     // All the room there is.
     static constexpr double ALL = std::numeric_limits<double>::infinity();
 
-    // The size that the window wants; with a height of 0 it is as high as its content. `margin` stays free on every side.
+    // The size that the window wants; with a height of 0 it is as high as its content. `margin` stays free on every
+    // side.
     explicit safe_frame(Size wanted, double margin = 12);
     void set_wanted(Size wanted);
     // On a phone everything in the window is so much larger.

@@ -57,10 +57,9 @@ void safe_layout::refresh() {
     Window& window = root->window();
     const Screen screen = window.screen();
     // Only phones have anything in the way, and there the window is the screen.
-    const Rect usable = system_services::is_phone()
-                            ? usable_rect(window.size(), {{}, window.pixels()}, screen.safe, screen.cutouts,
-                                          screen.keyboard_height)
-                            : Rect{{}, window.size()};
+    const Rect usable = system_services::is_phone() ? usable_rect(window.size(), {{}, window.pixels()}, screen.safe,
+                                                                  screen.cutouts, screen.keyboard_height)
+                                                    : Rect{{}, window.size()};
     if (usable == rect() && !root->mark(RECT).empty())
         return;
     root->set_mark(RECT, Value::list({usable.x, usable.y, usable.width, usable.height}));

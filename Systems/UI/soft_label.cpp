@@ -8,7 +8,8 @@ void soft_label::set_shadow_strength(double strength) {
     if (strength == _shadow_strength)
         return;
     _shadow_strength = strength;
-    override("shadow_color", FieldTheme::TEXT_SHADOW.with_alpha(FieldTheme::TEXT_SHADOW.a * static_cast<float>(strength)));
+    override("shadow_color",
+             FieldTheme::TEXT_SHADOW.with_alpha(FieldTheme::TEXT_SHADOW.a * static_cast<float>(strength)));
 }
 
 void soft_label::set_fitting(const Fitting& fitting) {

@@ -20,7 +20,8 @@ Box edge(const Colour& border, double width, double radius) {
 }
 
 Picture metal(const steel_look& look) {
-    return Picture::load(look.header_surface ? "Data/Art/UI/Atmosphere/header.png" : "Data/Art/UI/Atmosphere/panel.png");
+    return Picture::load(look.header_surface ? "Data/Art/UI/Atmosphere/header.png"
+                                             : "Data/Art/UI/Atmosphere/panel.png");
 }
 
 // What the colours of a look say about it.

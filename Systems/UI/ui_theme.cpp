@@ -65,7 +65,12 @@ void add_letters(Theme& theme) {
 }
 
 void add_buttons(Theme& theme) {
-    struct Look { const char* state; Colour fill; Colour border; const char* piece; };
+    struct Look {
+        const char* state;
+        Colour fill;
+        Colour border;
+        const char* piece;
+    };
     const Look looks[] = {
         {"normal", PANEL, BORDER, "button_normal"},
         {"hover", rgb(0x30312b), GOLD, "button_hover"},

@@ -71,9 +71,9 @@ double text_width(const Font& font, std::string_view text, int points);
 Held<soft_label> label(std::string text, int points = 16, const Colour& color = TEXT);
 // The same size and font for a text that stands.
 void set_points(Control& text, int points);
-// Writes a caption as large as its width allows: from the tier of `maximum` down to that of `minimum`, `inset` away from
-// either side. With `words` it breaks lines between words, and shows nothing where a word is too wide. It takes the
-// width that it gets and asks for none.
+// Writes a caption as large as its width allows: from the tier of `maximum` down to that of `minimum`, `inset` away
+// from either side. With `words` it breaks lines between words, and shows nothing where a word is too wide. It takes
+// the width that it gets and asks for none.
 void fit_caption(soft_label& caption, int maximum = 12, int minimum = 9, bool words = false, double inset = 2);
 // An icon and a golden heading.
 Held<Row> section_heading(std::string_view icon_id, std::string title);

@@ -42,8 +42,7 @@ TEST(commands, of_the_inventory) {
         // Worn things are taken off on the way.
         {"inventory", "discard", R"({"instance_id":"@kitchen_knife","slot_id":"1"})", "[]", "{}", "",
          R"(["equipment","melee"])", "null"},
-        {"inventory", "discard", R"({"instance_id":"@stew","slot_id":"4"})", "[]", R"({"stew":3})",
-         "invalid_quantity"},
+        {"inventory", "discard", R"({"instance_id":"@stew","slot_id":"4"})", "[]", R"({"stew":3})", "invalid_quantity"},
         {"inventory", "discard", R"({"instance_id":"@stew","slot_id":"1 "})", "[]", R"({"stew":3})",
          "invalid_quantity"},
         {"inventory", "discard", R"({"instance_id":"@radio_fuse","slot_id":"1"})", "[]", R"({"radio_fuse":1})",

@@ -28,8 +28,9 @@ TEST(deeds, at_the_right_place_count_for_the_running_stage) {
         const char* site;
         int counted;
     };
-    const Case cases[] = {
-        {"marauders", "burned_ozerki/relay", 1}, {"marauders", "topi/relay", 0}, {"wild_dog", "burned_ozerki/relay", 0}};
+    const Case cases[] = {{"marauders", "burned_ozerki/relay", 1},
+                          {"marauders", "topi/relay", 0},
+                          {"wild_dog", "burned_ozerki/relay", 0}};
     for (const Case& c : cases) {
         Value profile = starter_profile::make("p1", "Яна", NOW);
         const Value& quests = campaign_model::data()["quests"];
@@ -39,8 +40,9 @@ TEST(deeds, at_the_right_place_count_for_the_running_stage) {
                     profile.set({"campaign", "quests", quest["id"].view()},
                                 Value::record({{"stage", stage}, {"accepted_at", NOW}, {"done", false}}));
                     deeds::report(profile, {deed::Kind::killed, c.enemy, 1, c.site}, NOW);
-                    EXPECT_EQ(campaign_model::kill_count(profile, quest["id"].view(), quest["stages"][stage]["kills"][0]),
-                              c.counted)
+                    EXPECT_EQ(
+                        campaign_model::kill_count(profile, quest["id"].view(), quest["stages"][stage]["kills"][0]),
+                        c.counted)
                         << c.enemy << " at " << c.site;
                 }
     }

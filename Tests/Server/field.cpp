@@ -152,8 +152,7 @@ TEST(field, searches_take_a_moment_and_leave_what_is_not_taken) {
 TEST(field, newcomers_are_left_alone_behind_the_loading_card) {
     LocalGame game;
     const std::string token = game.play("Соня");
-    const Value among_rats =
-        read_json(R"({"player": "Соня", "set": [[["travel", "cordon", "point"], [2688, 592]]]})");
+    const Value among_rats = read_json(R"({"player": "Соня", "set": [[["travel", "cordon", "point"], [2688, 592]]]})");
     ASSERT_FALSE(game.server->arrange(among_rats).is_null());
     Clock::hold();
     const auto health_after = [&](int seconds) {

@@ -94,8 +94,7 @@ const enemy* fighting_player::_nearest() const {
     const Point here = geometry::position(profile);
     const enemy* nearest = nullptr;
     for (const enemy& one : run.enemies)
-        if (one.is_there() &&
-            (!nearest || one.point.distance(here) < nearest->point.distance(here)))
+        if (one.is_there() && (!nearest || one.point.distance(here) < nearest->point.distance(here)))
             nearest = &one;
     return nearest;
 }

@@ -18,7 +18,8 @@ struct fighting_player {
     // `enemies` are kinds of `adventure.json`, 500 units away.
     fighting_player(int number, int level, std::string_view weapon, std::vector<std::string_view> enemies);
     // In the middle of a room of the game, whose own enemies have all noticed him.
-    fighting_player(int level, std::string_view weapon, std::string_view map, std::string_view room, double seconds_later);
+    fighting_player(int level, std::string_view weapon, std::string_view map, std::string_view room,
+                    double seconds_later);
 
     // Until one side is dead, or for so long.
     void fight(Habit habit, double seconds = 120);

@@ -172,8 +172,7 @@ TEST(fights, end_alike_when_they_are_played_again) {
     Clock::hold();
     LocalGame one;
     const std::string token = one.play("Двойник");
-    one.server->arrange(
-        read_json(R"({"player": "Двойник", "set": [[["travel", "cordon", "point"], [1500, 2440]]]})"));
+    one.server->arrange(read_json(R"({"player": "Двойник", "set": [[["travel", "cordon", "point"], [1500, 2440]]]})"));
     one.server.reset();
     game_settings settings;
     settings.codes = false;

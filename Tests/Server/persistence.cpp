@@ -125,8 +125,7 @@ TEST(persistence, nobody_comes_back_inside_a_wall) {
     const Value before = stands();
     const std::string map = before["map_id"].text(), room = before["cordon"]["room"].text();
     const Value wall = geometry::room_data(room, map)["solids"][0];
-    const Value inside =
-        Value::list({wall[0].real() + wall[2].real() / 2, wall[1].real() + wall[3].real() / 2});
+    const Value inside = Value::list({wall[0].real() + wall[2].real() / 2, wall[1].real() + wall[3].real() / 2});
     game.server->arrange(
         Value::record({{"player", "Мурованный"},
                        {"set", Value::list({Value::list({Value::list({"travel", "cordon", "point"}), inside})})}}));

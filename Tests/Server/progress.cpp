@@ -8,8 +8,7 @@
 
 TEST(commands, of_progress_and_handiwork) {
     constexpr const char *PETS = R"([[["level"],30],[["pets"],{"owned":["chap","barsik"],"active":"","revision":4}]])",
-                         *PASS = R"([[["zps"],2000]])", *POOR = R"([[["zps"],999]])",
-                         *MASTER = R"([[["professions"],{
+                         *PASS = R"([[["zps"],2000]])", *POOR = R"([[["zps"],999]])", *MASTER = R"([[["professions"],{
                              "assembler":{"level":50,"xp":0,"rank":3,"recipes":[],"talents":{}},
                              "technician":{"level":50,"xp":0,"rank":3,"recipes":[],"talents":{}}}]])";
     const CommandCase cases[] = {

@@ -129,10 +129,11 @@ private:
         if (wanted.is_record() && !his.has("reputation"))
             his.set("reputation", Value::record({{"schema", 1}}));
         if (wanted.is_record())
-            his.set({"reputation", "npcs", wanted["npc"].view()},
-                    Value::record({{"met", true},
-                                   {"trade_points", reputation_model::rules()["levels"][wanted["level"].whole()]["points"]},
-                                   {"met_at", 1}}));
+            his.set(
+                {"reputation", "npcs", wanted["npc"].view()},
+                Value::record({{"met", true},
+                               {"trade_points", reputation_model::rules()["levels"][wanted["level"].whole()]["points"]},
+                               {"met_at", 1}}));
     }
 
     void _do_stage(const std::string& id) {
@@ -208,7 +209,8 @@ TEST(quests, hand_things_over_once_and_wait_for_who_was_refused) {
     EXPECT_EQ(player.ask("campaign_accept", supper), "quest_unavailable");
     player.change([](Value& his) {
         his.set("level", 3);
-        his.set({"campaign", "quests", "winter_near"}, Value::record({{"stage", 0}, {"accepted_at", 1}, {"done", true}}));
+        his.set({"campaign", "quests", "winter_near"},
+                Value::record({{"stage", 0}, {"accepted_at", 1}, {"done", true}}));
     });
     EXPECT_EQ(player.ask("campaign_accept", supper), "quest_unavailable") << "from afar";
     player.go_to("mityay");

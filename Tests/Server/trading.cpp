@@ -59,9 +59,11 @@ TEST_P(lockers, lose_and_double_nothing) {
     const Value own = json::read(store.set).value();
     for (const Value& one : own.items())
         set.add(one);
-    Value profile = arranged(game, set, json::read(R"({"ammo_rifle":150,"bandage":7,"stew":3,"crowbar":1,"work_gloves":2,
+    Value profile = arranged(game, set,
+                             json::read(R"({"ammo_rifle":150,"bandage":7,"stew":3,"crowbar":1,"work_gloves":2,
         "clean_water":2,"rename_card":1,"matches":5,"bread":4,"ammo_pistol":90,"battery":3,"pm":1,"sks":1,
-        "gas_mask":1,"camp_kit":1,"antirad":2,"glycine":2,"flashlight":1,"empty_bottle":2})").value());
+        "gas_mask":1,"camp_kit":1,"antirad":2,"glycine":2,"flashlight":1,"empty_bottle":2})")
+                                 .value());
     // One of two equal things is marked, so that they may never be taken for each other.
     size_t place = 0;
     while (profile["inventory"][place]["definition_id"] != "work_gloves")
@@ -98,10 +100,11 @@ TEST_P(lockers, lose_and_double_nothing) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, lockers,
-                         testing::Values(Store{"adventure", "bank_deposit", "bank_withdraw", "bank", "items", "serega_shmilts",
-                                               R"([[["bank"],{"level":1,"revision":4,"items":[]}]])", "bank_changed",
-                                               "bank_full", "bank_equipped"},
-                                         Store{"workshop", "shelter_stash_put", "shelter_stash_take", "shelter", "stash", "",
+                         testing::Values(Store{"adventure", "bank_deposit", "bank_withdraw", "bank", "items",
+                                               "serega_shmilts", R"([[["bank"],{"level":1,"revision":4,"items":[]}]])",
+                                               "bank_changed", "bank_full", "bank_equipped"},
+                                         Store{"workshop", "shelter_stash_put", "shelter_stash_take", "shelter",
+                                               "stash", "",
                                                R"([[["travel","map_id"],"shelter"],
                 [["travel","cordon"],{"room":"house","point":[331,392],"seq":0}],
                 [["shelter"],{"level":1,"placed":{"dresser":"shelter_dresser_1"},"benches":{},"painting":null,"pet":"",
@@ -122,8 +125,9 @@ TEST(receipts, charge_once_however_often_one_asks) {
         const char* currency;
         const char* outdated;
     };
-    for (const Case& c : {Case{"black_market_buy", R"({"offer":"paint_can"})", "black_market", "zps", "market_changed"},
-                          {"casino_spin", R"({"npc_id":"matvey_brandy","bet":10})", "casino", "dust", "casino_changed"}}) {
+    for (const Case& c :
+         {Case{"black_market_buy", R"({"offer":"paint_can"})", "black_market", "zps", "market_changed"},
+          {"casino_spin", R"({"npc_id":"matvey_brandy","bet":10})", "casino", "dust", "casino_changed"}}) {
         Value wish = json::read(c.fields).value();
         wish.set("revision", 0);
         wish.set("nonce", random_hex(16));
@@ -131,7 +135,8 @@ TEST(receipts, charge_once_however_often_one_asks) {
         ASSERT_EQ(first.status, 200) << json::write(first.body);
         const Value& last = first.body["profile"][c.section]["last"];
         const int64_t left = first.body["profile"][c.currency].whole();
-        EXPECT_EQ(left, profile[c.currency].whole() - last["price"].whole() - last["bet"].whole() + last["win"].whole());
+        EXPECT_EQ(left,
+                  profile[c.currency].whole() - last["price"].whole() - last["bet"].whole() + last["win"].whole());
         const LocalGame::Reply again = game.command(token, "adventure", c.action, wish);
         EXPECT_EQ(again.status, 200);
         EXPECT_EQ(again.body["profile"][c.currency].whole(), left);

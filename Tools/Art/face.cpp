@@ -3,9 +3,8 @@
 #include "Tools/Art/materials.h"
 
 Face::Face(const std::string& bytes) {
-    if (FT_Init_FreeType(&_library) != 0 ||
-        FT_New_Memory_Face(_library, reinterpret_cast<const FT_Byte*>(bytes.data()), static_cast<FT_Long>(bytes.size()),
-                           0, &_face) != 0)
+    if (FT_Init_FreeType(&_library) != 0 || FT_New_Memory_Face(_library, reinterpret_cast<const FT_Byte*>(bytes.data()),
+                                                               static_cast<FT_Long>(bytes.size()), 0, &_face) != 0)
         throw Fault("the font can't be read");
 }
 

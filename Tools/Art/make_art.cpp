@@ -1,7 +1,7 @@
 // make_art <house> <made> [<folder of packages> …]
 // Makes the game's pictures, fonts and sounds by the tables in `Tools/Art/Recipes`: those whose recipe, brushes or
-// materials changed since they were made, with all cores. Files of which no recipe is left go away. What was made once is
-// also kept on a shelf in the user's cache folder, where every checkout finds it.
+// materials changed since they were made, with all cores. Files of which no recipe is left go away. What was made once
+// is also kept on a shelf in the user's cache folder, where every checkout finds it.
 #include <unistd.h>
 
 #include <algorithm>

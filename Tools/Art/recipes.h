@@ -3,8 +3,8 @@
 //
 //   [{"brush": "icon", "to": "Data/Art/Retro/icons/%s.png", "rows": {"crowbar": {…}, "spade": {…}}}]
 //
-// "%s" stands for the name of the row. A further row with the same path takes the place of the first. A row with "takes": 3
-// stands for three files, "…_0" to "…_2", each with its "take".
+// "%s" stands for the name of the row. A further row with the same path takes the place of the first. A row with
+// "takes": 3 stands for three files, "…_0" to "…_2", each with its "take".
 #pragma once
 #include <string>
 #include <vector>

@@ -238,8 +238,9 @@ private:
             const char* rows;
             const char* items;
         };
-        for (const Shelf& shelf : {Shelf{"black_market.json", "offers", "items"}, Shelf{"battle_pass.json", "rewards", "items"},
-                                   Shelf{"arena.json", "shop", "items"}, Shelf{"arena.json", "gear", "pieces"}})
+        for (const Shelf& shelf :
+             {Shelf{"black_market.json", "offers", "items"}, Shelf{"battle_pass.json", "rewards", "items"},
+              Shelf{"arena.json", "shop", "items"}, Shelf{"arena.json", "gear", "pieces"}})
             for (const Value& row : game_data::parsed(shelf.file)[shelf.rows].items())
                 for (const Value& pair : row[shelf.items].items())
                     add(Way::earned, pair[0].text(), shelf.file,

@@ -100,8 +100,10 @@ private:
         // A technician needs no kit.
         const double toolkit = profession_model::dismantle_free(customer) ? 0 : _cost[rules["toolkit"].text()];
         for (auto& [id, worth] : _worth) {
-            const std::string master = profession_model::dismantle_category(item_catalog::peek(id))["profession"].text();
-            double parts = -toolkit + profession_model::salvage_chance(customer, id) * _worth[rules["salvage"][master].text()];
+            const std::string master =
+                profession_model::dismantle_category(item_catalog::peek(id))["profession"].text();
+            double parts =
+                -toolkit + profession_model::salvage_chance(customer, id) * _worth[rules["salvage"][master].text()];
             for (const Entry& part :
                  profession_model::dismantle_parts(customer, item_catalog::make_instance(id, "one")).entries())
                 parts += part.value.real() * _worth[std::string(part.name())];

@@ -72,8 +72,8 @@ public:
             givers.insert(quest["npc"].view());
         for (const auto& [npc, row] : campaign_model::data()["npcs"].entries()) {
             const std::string_view id = npc.view();
-            const bool has_page = !id.starts_with("gang_") && !id.starts_with("registrar_") && !id.starts_with("guide_") &&
-                                  !row["map"].view().starts_with("zone_");
+            const bool has_page = !id.starts_with("gang_") && !id.starts_with("registrar_") &&
+                                  !id.starts_with("guide_") && !row["map"].view().starts_with("zone_");
             if (has_page && !givers.contains(id))
                 add(STORY, "npcs/" + npc.text(), "has a page with tasks, and none to give");
         }
@@ -92,14 +92,17 @@ public:
             if (!ecology_model::data()["enemies"][enemy.view()].has("loot"))
                 add("ecology.json", "enemies/" + enemy.text(), "leaves nothing");
             for (const Value& member : row["targets"].items())
-                check_body(enemy.text() + "/" + member["id"].text(), std::string(ecology_model::kind(member["id"].view())));
+                check_body(enemy.text() + "/" + member["id"].text(),
+                           std::string(ecology_model::kind(member["id"].view())));
         }
     }
 
 private:
     static constexpr const char* STORY = "campaign.json";
 
-    void add(const char* file, const std::string& path, const std::string& what) { _faults.push_back({file, path, what}); }
+    void add(const char* file, const std::string& path, const std::string& what) {
+        _faults.push_back({file, path, what});
+    }
 
     void in_time(const char* file, const std::string& path, const Value& items, int64_t level) {
         for (const Entry& item : items.entries())

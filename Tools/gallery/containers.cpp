@@ -6,9 +6,9 @@
 #include "Platform/Interface/flow.h"
 #include "Platform/Interface/panel.h"
 #include "Platform/Interface/range.h"
-#include "Platform/Interface/shown_list.h"
 #include "Platform/Interface/scaled.h"
 #include "Platform/Interface/scroll.h"
+#include "Platform/Interface/shown_list.h"
 #include "Tools/gallery/page.h"
 
 namespace {

@@ -1,4 +1,5 @@
 // Pages of the device as a player has them, without a server: nobody answers what they ask.
+#include "Tools/gallery/device.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/starter_profile.h"
 #include "Systems/Landscape/landscape_screen.h"
@@ -9,7 +10,6 @@
 #include "Systems/UI/event_toasts.h"
 #include "Systems/UI/field_backdrop.h"
 #include "Systems/UI/safe_layout.h"
-#include "Tools/gallery/device.h"
 #include "Tools/gallery/page.h"
 
 namespace {

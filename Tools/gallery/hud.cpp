@@ -38,9 +38,13 @@ Value hero(int quests, int effects) {
                     Value::record({{"id", EFFECTS[i]}, {"expires_at", now(profile) + 4 + 37 * i * (i + 1)}}));
     profile.set("xp", 4210);
     profile.set({"travel", "cordon", "weapon_slot"}, "primary_weapon");
-    profile.set({"travel", "cordon", "weapon"},
-                Value::record({{"slot", "primary_weapon"}, {"item_id", "sks"}, {"family", "longgun"}, {"rounds", 7},
-                               {"capacity", 10}, {"ammo", 64}, {"interval", 0.4}}));
+    profile.set({"travel", "cordon", "weapon"}, Value::record({{"slot", "primary_weapon"},
+                                                               {"item_id", "sks"},
+                                                               {"family", "longgun"},
+                                                               {"rounds", 7},
+                                                               {"capacity", 10},
+                                                               {"ammo", 64},
+                                                               {"interval", 0.4}}));
     return profile;
 }
 
@@ -53,9 +57,15 @@ void put(Value& profile, const char* key, const Value& value) {
 }
 
 Value enemy(int number, double x, double y) {
-    return Value::record({{"enemy_id", format("wild_dog_%d", number)}, {"point", Value::list({x, y})}, {"health", 30},
-                          {"max_health", 30}, {"mode", "chase"}, {"awareness", "alert"}, {"direction", 2},
-                          {"contact_radius", 40}, {"attack_seq", 0}});
+    return Value::record({{"enemy_id", format("wild_dog_%d", number)},
+                          {"point", Value::list({x, y})},
+                          {"health", 30},
+                          {"max_health", 30},
+                          {"mode", "chase"},
+                          {"awareness", "alert"},
+                          {"direction", 2},
+                          {"contact_radius", 40},
+                          {"attack_seq", 0}});
 }
 
 // By the door of the shop.
@@ -94,8 +104,14 @@ void leave(Value& profile) {
 }
 
 Value bar(const Value& profile, int step, int steps) {
-    return Value::record({{"step", step}, {"steps", steps}, {"started_at", now(profile) - 0.4}, {"center", 0.62},
-                          {"width", 0.2}, {"phase", 0}, {"speed", 0.5}, {"tier", 3}});
+    return Value::record({{"step", step},
+                          {"steps", steps},
+                          {"started_at", now(profile) - 0.4},
+                          {"center", 0.62},
+                          {"width", 0.2},
+                          {"phase", 0},
+                          {"speed", 0.5},
+                          {"tier", 3}});
 }
 
 void stand(Value& profile, const char* map, const char* room, Point point) {
@@ -136,8 +152,11 @@ void hunt(Value& profile) {
 
 void wait_for_fish(Value& profile) {
     stand(profile, "oparino", "yard", {1280, 2100});
-    profile.set("fishing", Value::record({{"seq", 3}, {"map", "oparino"}, {"float", Value::list({1280, 2304})},
-                                          {"bite_at", now(profile) - 1}, {"bite_until", now(profile) + 600}}));
+    profile.set("fishing", Value::record({{"seq", 3},
+                                          {"map", "oparino"},
+                                          {"float", Value::list({1280, 2304})},
+                                          {"bite_at", now(profile) - 1},
+                                          {"bite_until", now(profile) + 600}}));
 }
 
 void reel_in(Value& profile) {

@@ -36,8 +36,9 @@ void show_toast(Control& parent, const profile_news::Item& item, const std::vect
 }
 
 Value veteran() {
-    return Value::record({{"level", 11},
-                          {"achievements", Value::record({{"earned", Value::record({{"kills_1", 1}, {"criticals_2", 1}})}})}});
+    return Value::record(
+        {{"level", 11},
+         {"achievements", Value::record({{"earned", Value::record({{"kills_1", 1}, {"criticals_2", 1}})}})}});
 }
 
 Value hero(double health, double stamina, double hunger, double thirst) {
@@ -53,13 +54,15 @@ void show_toasts(Column& page) {
     auto* toasts = page.add<event_toasts>();
     add_opener(page, "Очередь", [toasts] {
         toasts->push("Еда готова", "Готовая еда ×2 добавлена в рюкзак.", "✓");
-        toasts->push("Лагерь разбит", "На карте появилась точка лагеря. Войдите в его круг, чтобы разжечь костёр.", "⌖");
+        toasts->push("Лагерь разбит", "На карте появилась точка лагеря. Войдите в его круг, чтобы разжечь костёр.",
+                     "⌖");
         toasts->push_actions("Приглашение", "Волк_07 зовёт вас в группу.", {{"Принять", [] {}}, {"Отказать", [] {}}});
     });
     auto* flow = page.add<Flow>();
     flow->set_gaps(20, 20);
     show_toast(*flow, quest_item());
-    show_toast(*flow, {"Приглашение", {{"Волк_07 зовёт вас в группу."}}, "!"}, {{"Принять", [] {}}, {"Отказать", [] {}}});
+    show_toast(*flow, {"Приглашение", {{"Волк_07 зовёт вас в группу."}}, "!"},
+               {{"Принять", [] {}}, {"Отказать", [] {}}});
     show_toast(*flow, {"Связь сектора", {{LONG_TEXT}}, "!"});
     show_toast(*flow, {"Мировой босс повержен", {{"Мировой босс «Колос» был убит игроком «Старый_Лесник»."}}, "★"});
     show_toast(*flow, quest_item(), {}, true);
@@ -67,8 +70,9 @@ void show_toasts(Column& page) {
 
 void show_levels(Column& page) {
     auto* toasts = page.add<event_toasts>();
-    add_opener(page, "Новый уровень и два достижения",
-               [toasts] { toasts->observe(Value::record({{"level", 10}}), veteran()); });
+    add_opener(page, "Новый уровень и два достижения", [toasts] {
+        toasts->observe(Value::record({{"level", 10}}), veteran());
+    });
 }
 
 void show_achievements(Column& page) {
@@ -78,8 +82,9 @@ void show_achievements(Column& page) {
     for (const bool earned : {true, false}) {
         auto card = make<achievement_card>();
         card->entry = achievement_model::card("kills_3");
-        card->profile = earned ? Value::record({{"achievements", Value::record({{"earned", Value::record({{"kills_3", 1}})}})}})
-                               : veteran();
+        card->profile =
+            earned ? Value::record({{"achievements", Value::record({{"earned", Value::record({{"kills_3", 1}})}})}})
+                   : veteran();
         card->set_fill(Fill::start, Fill::start);
         cards->add(std::move(card));
     }
@@ -133,6 +138,7 @@ void show_premium(Column& page) {
     auto* name = page.add(label("Старый Лесник", 28, GOLD));
     add_opener(page, "Пропуск", [&page, name] {
         page.add<premium_info>(Value::record({{"travel", Value::record({{"updated_at", 1000}})},
-                                              {"premium_until", 1000 + 3 * 86400 + 61}}), name);
+                                              {"premium_until", 1000 + 3 * 86400 + 61}}),
+                               name);
     });
 }

@@ -84,10 +84,11 @@ void show_fonts(Column& page) {
             label->override("font", gallery_font(face.name));
             label->override("font_size", size);
         }
-    auto* signs = section(page, "Знаки: чего нет в шрифте, берётся из запасного")
-                      ->add<Label>(
-                          "→ ← ↑ ↓ ★ ☆ ✓ ✕ ● ○ ◆ ▂ ▄ ▆ █ ₽ № × − — – … « » ‹ › · ＋ ⌖ ⌫ ▾ ▸ ↻ ─ "
-                          "°");
+    auto* signs =
+        section(page, "Знаки: чего нет в шрифте, берётся из запасного")
+            ->add<Label>(
+                "→ ← ↑ ↓ ★ ☆ ✓ ✕ ● ○ ◆ ▂ ▄ ▆ █ ₽ № × − — – … « » ‹ › · ＋ ⌖ ⌫ ▾ ▸ ↻ ─ "
+                "°");
     signs->override("font_size", 30.0);
     auto* small = row_of(*section(page, "Мелко: 12, 15, 18, 20"));
     for (const double size : {12.0, 15.0, 18.0, 20.0})

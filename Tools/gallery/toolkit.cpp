@@ -138,18 +138,21 @@ void show_labels(Column& page) {
     add_tile("Боевой пропуск", 160, true);
     add_tile("Энциклопедия", 100, true);
 
-    section(page, "На холсте")->add<Drawing>([](Canvas& canvas, Size) {
-        draw_text(canvas, BODY_FONT, {0, 34}, "Угроза рядом", Align::left, 0, 22, GOLD);
-        draw_outlined(canvas, BODY_FONT, {220, 34}, "Обведено", 22);
-        canvas.text(PIXEL_FONT, 15, {400, 34}, "0123456789 ₽ ПИКСЕЛЬ", TEXT);
-        canvas.text(PIXEL_FONT, 30, {640, 34}, "0123456789", GOLD);
-    })->set_least(0, 44);
+    section(page, "На холсте")
+        ->add<Drawing>([](Canvas& canvas, Size) {
+            draw_text(canvas, BODY_FONT, {0, 34}, "Угроза рядом", Align::left, 0, 22, GOLD);
+            draw_outlined(canvas, BODY_FONT, {220, 34}, "Обведено", 22);
+            canvas.text(PIXEL_FONT, 15, {400, 34}, "0123456789 ₽ ПИКСЕЛЬ", TEXT);
+            canvas.text(PIXEL_FONT, 30, {640, 34}, "0123456789", GOLD);
+        })
+        ->set_least(0, 44);
     page.add(label(release_label(), 16, MUTED));
 }
 
 void show_icons(Column& page) {
     for (const double side : {34.0, 64.0}) {
         auto* icons = flow_of(*section(page, side < 40 ? "34 × 34" : "64 × 64"));
+        // clang-format off
         for (const char* id :
              {"character", "stats", "map", "quests", "craft", "phone", "chat", "auction", "mail", "menu", "encyclopedia",
               "settings", "statistics", "inventory", "walk", "reputation", "battle_pass", "achievements", "head", "face",
@@ -158,6 +161,7 @@ void show_icons(Column& page) {
               "trade_buy", "trade_sell", "ruble", "zps", "black_market", "premium", "night_vision", "edit_name", "lock",
               "search", "eye_open", "eye_closed", "craft_cancel", "quest_abandon", "overloaded"})
             icons->add(texture(id, {side, side}));
+        // clang-format on
     }
 }
 
@@ -171,8 +175,8 @@ void show_cards(Column& page) {
 
     auto* rewards = flow_of(*section(page, "reward_material"));
     add_box(*rewards, "обычная", std::make_shared<reward_material>(), {150, 120});
-    add_box(*rewards, "доступна", std::make_shared<reward_material>(reward_look{.rarity = rgb(0x76b7df), .available = true}),
-            {150, 120});
+    add_box(*rewards, "доступна",
+            std::make_shared<reward_material>(reward_look{.rarity = rgb(0x76b7df), .available = true}), {150, 120});
     add_box(*rewards, "получена", std::make_shared<reward_material>(reward_look{.claimed = true}), {150, 120});
     add_box(*rewards, "премиум", std::make_shared<reward_material>(reward_look{.premium = true}), {150, 120});
 
@@ -190,6 +194,7 @@ void show_cards(Column& page) {
 
 void show_kit(Column& page) {
     auto* pieces = flow_of(page);
+    // clang-format off
     for (const char* piece :
          {"panel_window", "panel_inset", "panel_header", "tooltip", "button_normal", "button_hover", "button_pressed",
           "button_selected", "button_disabled", "button_primary_normal", "button_primary_hover",
@@ -199,4 +204,5 @@ void show_kit(Column& page) {
           "scroll_grabber_normal", "scroll_grabber_hover", "scroll_grabber_pressed", "keycap", "lineedit_normal",
           "lineedit_focus", "notification_plate", "badge_level", "dialog_portrait_frame"})
         add_box(*pieces, piece, kit_box(piece), {210, 64});
+    // clang-format on
 }

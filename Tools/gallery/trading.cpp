@@ -30,9 +30,11 @@ void open_service(Control& window, const char* npc, const char* map, const char*
                 Value::record({{"room", room}, {"point", Value::list({point.x, point.y})}, {"seq", 0}}));
     profile.set("level", 40);
     profile.set("dust", 146);
-    profile.set("bank", Value::record({{"level", 2}, {"revision", 3}, {"items", Value::list({
-        item_catalog::make_instance("ammo_rifle", "b1"), item_catalog::make_instance("dozor_head", "b2"),
-        item_catalog::make_instance("shard_ruby_1", "b3")})}}));
+    profile.set("bank", Value::record({{"level", 2},
+                                       {"revision", 3},
+                                       {"items", Value::list({item_catalog::make_instance("ammo_rifle", "b1"),
+                                                              item_catalog::make_instance("dozor_head", "b2"),
+                                                              item_catalog::make_instance("shard_ruby_1", "b3")})}}));
     landscape_screen* screen = gallery_device::open(window, "character", profile);
     for (const Value& region : travel_model::map_definition(map)["regions"].items())
         if (region["resident"]["npc_id"].view() == npc) {
@@ -78,7 +80,9 @@ std::vector<GalleryScreen> trading_screens() {
         {"merchant_buy", "Торговля: купить", [](Control& window) { open_merchant(window, "buy"); }},
         {"merchant_sell", "Торговля: продать", [](Control& window) { open_merchant(window, "sell"); }},
         {"service_rumors", "Слухи",
-         [](Control& window) { open_service(window, "beken", "razdolye", "shop", {340, 239}, "Service_dialogue"); }},
+         [](Control& window) {
+             open_service(window, "beken", "razdolye", "shop", {340, 239}, "Service_dialogue");
+         }},
         {"service_bank", "Банк",
          [](Control& window) {
              open_service(window, "serega_shmilts", "avrorsk", "bank", {367, 249}, "Service_bank");
@@ -99,9 +103,8 @@ std::vector<GalleryScreen> trading_screens() {
     for (const Entry& map : travel_model::definitions()["maps"].entries())
         for (const Value& region : map.value["regions"].items())
             if (const Value& he = region["resident"]; !he.is_null())
-                screens.push_back({"resident_" + he["npc_id"].text(), he["name"].text(),
-                                   [map = map.key.text(), region](Control& window) {
-                                       open_resident(window, map, region);
-                                   }});
+                screens.push_back(
+                    {"resident_" + he["npc_id"].text(), he["name"].text(),
+                     [map = map.key.text(), region](Control& window) { open_resident(window, map, region); }});
     return screens;
 }

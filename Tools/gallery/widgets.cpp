@@ -109,7 +109,8 @@ void show_market(Column& page) {
         auto* panel = frames->add<Panel>();
         panel->set_style(frame);
         panel->set_least(220, 240);
-        panel->add(label(format("Редкость %d", tier), 22, black_market_art::rarity_color(tier)))->set_align(Align::center);
+        panel->add(label(format("Редкость %d", tier), 22, black_market_art::rarity_color(tier)))
+            ->set_align(Align::center);
     }
     auto* plank = frames->add<Art>(black_market_art::price_plank());
     plank->set_least(260, 100);
@@ -120,10 +121,11 @@ void show_market(Column& page) {
 
 void show_dialog(Column& page) {
     auto* dialog = page.add<detail_dialog>();
-    concept_layout::text(*dialog->body, quoted("Автомат «Дедов»") + " пропадёт. Цена разбора: 1 набор инструментов (есть 3).");
+    concept_layout::text(*dialog->body,
+                         quoted("Автомат «Дедов»") + " пропадёт. Цена разбора: 1 набор инструментов (есть 3).");
     concept_layout::text(*dialog->body, "Детали:", 20, GOLD);
-    for (const char* part : {"Оружейные детали ×2–3", "Пружинная сталь ×1", "Металлическая пластина ×4",
-                             "Изолента ×1", "Гвозди ×6"})
+    for (const char* part :
+         {"Оружейные детали ×2–3", "Пружинная сталь ×1", "Металлическая пластина ×4", "Изолента ×1", "Гвозди ×6"})
         concept_layout::text(*dialog->body, part);
     dialog->ok->set_text("Удерживайте: разобрать");
     add_opener(page, "Разобрать", [dialog] { dialog->popup("Разбор", 470, 620); });

@@ -18,10 +18,10 @@
 #include "Systems/Field/ordnance_view.h"
 #include "Systems/Field/visibility.h"
 #include "Systems/Retro/Place/retro_gates.h"
-#include "Systems/Retro/Windows/retro_loading_screen.h"
 #include "Systems/Retro/Place/retro_place.h"
 #include "Systems/Retro/Place/retro_skies.h"
 #include "Systems/Retro/Place/retro_weather.h"
+#include "Systems/Retro/Windows/retro_loading_screen.h"
 
 namespace {
 
@@ -156,14 +156,23 @@ void draw_boss(const std::string& folder) {
     Moment moment("topi", "yard", time_of("topi", NOON, "clear"));
     const Value harm = Value::record({{"physical", 60}, {"energy", 0}, {"chemical", 20}, {"radiation", 0}});
     const Point at = moment.ahead(420);
-    moment.add_enemy("izbushka_1376", at,
-                     Value::record({{"name", "Избушка-1376"}, {"level", 12}, {"health", 900}, {"max_health", 1200},
-                                    {"boss_damage", harm}}));
+    moment.add_enemy(
+        "izbushka_1376", at,
+        Value::record(
+            {{"name", "Избушка-1376"}, {"level", 12}, {"health", 900}, {"max_health", 1200}, {"boss_damage", harm}}));
     const double now = moment.state->world_time;
     const auto zone = [&](const char* id, const char* shape, Point point, double radius) {
-        return Value::record({{"id", id}, {"shape", shape}, {"point", to_value(point)}, {"origin", to_value(at)},
-                              {"radius", radius}, {"width", 50}, {"angle", (moment.state->point - at).angle()},
-                              {"arc", 0.4}, {"color", "ffaf56"}, {"started", now - 1}, {"launch_at", now + 0.4},
+        return Value::record({{"id", id},
+                              {"shape", shape},
+                              {"point", to_value(point)},
+                              {"origin", to_value(at)},
+                              {"radius", radius},
+                              {"width", 50},
+                              {"angle", (moment.state->point - at).angle()},
+                              {"arc", 0.4},
+                              {"color", "ffaf56"},
+                              {"started", now - 1},
+                              {"launch_at", now + 0.4},
                               {"detonate_at", now + 5}});
     };
     Value hazards =
@@ -345,7 +354,8 @@ void draw_weather(const std::string& folder) {
         const auto strike = RetroSkies::discharge(time).strike;
         return strike && std::abs(strike->heading - 0.5) < 0.05;
     };
-    for (time = 1800 * 13; !strikes(); time += 0.1) {}
+    for (time = 1800 * 13; !strikes(); time += 0.1) {
+    }
     Moment moment("razdolye", "yard", time);
     moment.field->yaw = 0;
     for (int i = 0; i < 4; i++) {
@@ -475,12 +485,12 @@ void draw_cards(const std::string& folder) {
     tree().frame();
 }
 
-constexpr Written ALL[] = {
-    {"pack", draw_pack},       {"boss", draw_boss},   {"grenade", draw_grenade},   {"aim", draw_aim},
-    {"hands", draw_hands},     {"ride", draw_ride},   {"camp", draw_camp},         {"own_camp", draw_own_camp},
-    {"lamp", draw_lamp},       {"torch", draw_torch}, {"rift", draw_rift},         {"indoors", draw_indoors},
-    {"weather", draw_weather}, {"core", draw_core},   {"corridor", draw_corridor}, {"home", draw_home},
-    {"own", draw_own},         {"card", draw_cards}};
+constexpr Written ALL[] = {{"pack", draw_pack},       {"boss", draw_boss},         {"grenade", draw_grenade},
+                           {"aim", draw_aim},         {"hands", draw_hands},       {"ride", draw_ride},
+                           {"camp", draw_camp},       {"own_camp", draw_own_camp}, {"lamp", draw_lamp},
+                           {"torch", draw_torch},     {"rift", draw_rift},         {"indoors", draw_indoors},
+                           {"weather", draw_weather}, {"core", draw_core},         {"corridor", draw_corridor},
+                           {"home", draw_home},       {"own", draw_own},           {"card", draw_cards}};
 }
 
 void draw_moments(const std::string& folder, std::string_view which) {

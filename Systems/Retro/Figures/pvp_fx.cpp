@@ -47,7 +47,8 @@ Held<Sparks> pvp_fx::sparks(const Colour& colour, int amount) {
         .pull = {0, -30},
         .smallest = 1,
         .largest = 2,
-        .colours = {{0, colour.with_alpha(0)}, {0.2, colour.lightened(0.25f).with_alpha(1)}, {1, colour.with_alpha(0)}}});
+        .colours = {
+            {0, colour.with_alpha(0)}, {0.2, colour.lightened(0.25f).with_alpha(1)}, {1, colour.with_alpha(0)}}});
     sparks->set_name("PvpSparks");
     return sparks;
 }

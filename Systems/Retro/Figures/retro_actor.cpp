@@ -208,8 +208,8 @@ void RetroActor::show_cell(const RetroSheet& sheet, int row, int column, Point t
     _show_lights(sheet, cell);
 }
 
-// As long as the figure is wide, beasts longer than people. A pack is a row that always turns to the camera, and so does
-// whoever lies.
+// As long as the figure is wide, beasts longer than people. A pack is a row that always turns to the camera, and so
+// does whoever lies.
 void RetroActor::_show_shadow(Point to_camera) {
     const Rect cell = _walk.cell(0, 0);
     const bool lies = state == State::DEAD, is_row = is_pack(cell);

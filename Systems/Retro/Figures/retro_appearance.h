@@ -1,5 +1,6 @@
 // retro_appearance.h
-// How a person looks by what he wears and holds. Until clothes are put together piece by piece, everybody wears the same.
+// How a person looks by what he wears and holds. Until clothes are put together piece by piece, everybody wears the
+// same.
 #pragma once
 #include <string>
 #include <string_view>

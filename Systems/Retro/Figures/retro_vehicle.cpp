@@ -17,10 +17,10 @@ struct Form {
     // Metres from side to side.
     double breadth;
 };
-constexpr Form FORMS[] = {
-    {"lastochka", {-0.3, 0, -0.03}, 1.5}, {"pchelka", {-0.37, 0, -0.02}, 0.5}, {"groza", {-0.31, 0, 0}, 2.4},
-    {"sokol", {-0.34, 0, 0.02}, 1.6},     {"kometa", {0, 0, 0}, 1.6},          {"muravey", {0, 0, 0.01}, 1.3},
-    {"shmel", {0, 0, -0.07}, 1.8},        {"skif", {-0.16, 0.34, -0.2}, 2.5}};
+constexpr Form FORMS[] = {{"lastochka", {-0.3, 0, -0.03}, 1.5}, {"pchelka", {-0.37, 0, -0.02}, 0.5},
+                          {"groza", {-0.31, 0, 0}, 2.4},        {"sokol", {-0.34, 0, 0.02}, 1.6},
+                          {"kometa", {0, 0, 0}, 1.6},           {"muravey", {0, 0, 0.01}, 1.3},
+                          {"shmel", {0, 0, -0.07}, 1.8},        {"skif", {-0.16, 0.34, -0.2}, 2.5}};
 constexpr double TURN_SPEED = 9, ROCK = 0.012;
 
 Form form_of(std::string_view sheet) {
@@ -70,8 +70,8 @@ void RetroVehicle::assemble() {
 void RetroVehicle::_paint_body() {
     const Colour paint = paint_colour(_paint);
     if (_body)
-        _body->finish = above<RetroPlace>()->scatter->prop_material(RetroAssets::model_picture_path("vehicle_" + _sheet),
-                                                                    paint);
+        _body->finish =
+            above<RetroPlace>()->scatter->prop_material(RetroAssets::model_picture_path("vehicle_" + _sheet), paint);
     // A picture stays as light as it was, and glass and rubber aren't all of one colour.
     const float most = std::max({paint.r, paint.g, paint.b, 0.01f});
     _hue = Colour{paint.r / most, paint.g / most, paint.b / most}.mixed({}, 0.25f);
@@ -92,9 +92,8 @@ void RetroVehicle::update(double seconds) {
     }
     // Its nose is its own +x.
     const double wanted = std::atan2(-facing.y, facing.x), share = std::min(velocity().length() / 6, 1.0);
-    _angle = std::exchange(_has_turned, true)
-                 ? _angle + wrapped(wanted - _angle) * approach(TURN_SPEED, seconds)
-                 : wanted;
+    _angle =
+        std::exchange(_has_turned, true) ? _angle + wrapped(wanted - _angle) * approach(TURN_SPEED, seconds) : wanted;
     _rocking += seconds * (4 + 9 * share);
     _body->turn = {std::sin(0.7 * _rocking) * ROCK * share, _angle, std::sin(_rocking) * ROCK * share};
 }

@@ -1,6 +1,6 @@
 // retro_vehicle.h
-// A vehicle in a 3D place: the player's own one, parked at the gate, and those that others ride. With a model it is a body
-// that turns and rocks; else a flat picture like everybody.
+// A vehicle in a 3D place: the player's own one, parked at the gate, and those that others ride. With a model it is a
+// body that turns and rocks; else a flat picture like everybody.
 #pragma once
 #include <string>
 #include <string_view>

@@ -1,6 +1,6 @@
 // retro_aim.h
-// What lies between the eye and the field: crosshair, scopes, and what shots, hits and blasts do to one's sight. Stands on
-// the view's coarse pixels.
+// What lies between the eye and the field: crosshair, scopes, and what shots, hits and blasts do to one's sight. Stands
+// on the view's coarse pixels.
 #pragma once
 #include <string>
 #include <string_view>

@@ -24,8 +24,8 @@ Point on(Point center, double angle, double radius) {
 
 void write_centred(Canvas& canvas, Point at, std::string_view text, const Colour& colour) {
     const Font& font = FieldTheme::BODY_FONT;
-    FieldTheme::draw_text(canvas, font, at + Point{-FieldTheme::text_width(font, text, 24) / 2, 8}, text, Align::left, 0,
-                          24, colour);
+    FieldTheme::draw_text(canvas, font, at + Point{-FieldTheme::text_width(font, text, 24) / 2, 8}, text, Align::left,
+                          0, 24, colour);
 }
 
 }

@@ -11,9 +11,11 @@ struct Family {
     std::string_view weapon_class;
 };
 // What an item is whose class the table doesn't tell.
-constexpr Family FAMILIES[] = {{"pistol", "pistol"}, {"starter", "pistol"},    {"automatic", "rifle"}, {"longgun", "shotgun"},
-                               {"melee", "blunt"},   {"grenade", "grenade"}, {"unarmed", "fists"}};
-constexpr std::string_view WITH_SIGHTS[] = {"pistol", "energy_pistol", "smg", "rifle", "lmg", "shotgun", "energy", "ak"};
+constexpr Family FAMILIES[] = {{"pistol", "pistol"},   {"starter", "pistol"}, {"automatic", "rifle"},
+                               {"longgun", "shotgun"}, {"melee", "blunt"},    {"grenade", "grenade"},
+                               {"unarmed", "fists"}};
+constexpr std::string_view WITH_SIGHTS[] = {"pistol", "energy_pistol", "smg",    "rifle",
+                                            "lmg",    "shotgun",       "energy", "ak"};
 
 const Value& table() {
     static const Value& parsed = game_data::parsed("fp_weapons.json");
@@ -114,9 +116,7 @@ std::string retro_weapon_art::ads_for(std::string_view item, std::string_view fa
 }
 
 retro_weapon_art::Kind retro_weapon_art::kind_of(std::string_view family) {
-    return family == "melee" || family == "unarmed" ? Kind::melee
-           : family == "grenade"                    ? Kind::grenade
-                                                    : Kind::firearm;
+    return family == "melee" || family == "unarmed" ? Kind::melee : family == "grenade" ? Kind::grenade : Kind::firearm;
 }
 
 retro_weapon_art::Shape retro_weapon_art::measure(const Image& picture, Kind kind) {

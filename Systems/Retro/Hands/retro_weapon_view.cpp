@@ -90,9 +90,7 @@ void RetroWeaponView::set_jacket(std::string_view item) {
     if (item == _jacket)
         return;
     _jacket = item;
-    const auto cloth = [](std::string_view name) {
-        return "Data/Art/Retro/sleeves/" + std::string(name) + ".png";
-    };
+    const auto cloth = [](std::string_view name) { return "Data/Art/Retro/sleeves/" + std::string(name) + ".png"; };
     std::string path = cloth(item.empty() ? "ragged_chest" : item);
     if (!Picture::exists(path))
         path = cloth("ragged_chest");
@@ -153,7 +151,8 @@ void RetroWeaponView::_place() {
     if (!player.visible || size().y <= 0 || _place_ride() || !_gun || player.scoped)
         return;
     const double aim = player.aim_blend, height = _drawn_height();
-    const double walk = std::min(1.0, 2 * player.speed_ratio) * (1 - 0.8 * aim), phase = player.bob.value_or(_time * 5.5);
+    const double walk = std::min(1.0, 2 * player.speed_ratio) * (1 - 0.8 * aim),
+                 phase = player.bob.value_or(_time * 5.5);
     const Point sway = Point{std::sin(phase / 2) * 6, (1 - std::abs(std::sin(phase))) * 5} * walk;
     double dip = 0, tilt = 0;
     if (player.reloading > 0) {
@@ -201,8 +200,7 @@ bool RetroWeaponView::_place_ride() {
         to = {whole(Point{screen.x * wheel_x(seat) - drawn.x / 2, screen.y - drawn.y * WHEEL_SHOWN} + shake), drawn};
     } else {
         const double reach = screen.x * 1.08 / cell.width;
-        const double scale =
-            std::max(reach, screen.x * 1.04 / ((_handle_span.to - _handle_span.from) * cell.width));
+        const double scale = std::max(reach, screen.x * 1.04 / ((_handle_span.to - _handle_span.from) * cell.width));
         const Size drawn = whole(cell.size() * scale);
         const double middle = (_handle_span.from + _handle_span.to) / 2 * drawn.x;
         to = {whole(Point{screen.x / 2 - middle, screen.y - cell.height * reach * 0.8} + shake * 2), drawn};
@@ -216,8 +214,7 @@ void RetroWeaponView::_place_sights(Point sway) {
     const double rise = smoothstep(0.5, 1, player.aim_blend), scale = screen.y * SIGHTS_TALL / _ads.size().y;
     const Size drawn = whole(_ads.size() * scale);
     const double top = screen.y * SIGHTS_TOP + (1 - rise) * screen.y * 0.45;
-    const Point place =
-        whole(Point{screen.x / 2 - drawn.x / 2, top} + sway * 0.35 + Point{_kick * 1.5, _kick * 5});
+    const Point place = whole(Point{screen.x / 2 - drawn.x / 2, top} + sway * 0.35 + Point{_kick * 1.5, _kick * 5});
     _muzzle_screen = place + Point{drawn.x / 2, 0};
     if (_flash_time > 0) {
         const Size flash = _flash.size() * (scale * 0.55);
@@ -242,8 +239,8 @@ void RetroWeaponView::_place_weapon(Point sway, double dip, double tilt) {
         const Point aimed = screen / 2 + Point{0, screen.y * 0.012} - muzzle;
         rest += (aimed - rest) * smoothstep(0, 1, aim);
     }
-    const Point moved = _kind == Kind::melee ? Point{_impact * 2, _impact * 3}
-                                             : Point{_kick * 3, _kick * (11 - 6 * aim) + dip};
+    const Point moved =
+        _kind == Kind::melee ? Point{_impact * 2, _impact * 3} : Point{_kick * 3, _kick * (11 - 6 * aim) + dip};
     const Point origin = whole(rest + sway + moved);
     _muzzle_screen = origin + muzzle;
     if (_flash_time > 0 && dip == 0 && _kind == Kind::firearm)
@@ -271,8 +268,8 @@ void RetroWeaponView::_place_weapon(Point sway, double dip, double tilt) {
 
 void RetroWeaponView::_place_blow(Rect& to, Transform& moved) const {
     const WeaponPose pose = retro_weapon_poses::swing(_style, _swing, _swing_side);
-    const double angle = std::clamp(pose.angle, std::min(0.0, -MAX_LEAN - _shape.lean),
-                                    std::max(0.0, MAX_LEAN - _shape.lean));
+    const double angle =
+        std::clamp(pose.angle, std::min(0.0, -MAX_LEAN - _shape.lean), std::max(0.0, MAX_LEAN - _shape.lean));
     const Point wrist{to.x + to.width * (_shape.cut_from + _shape.cut_to) / 2, to.bottom()};
     moved = about(wrist, pose.offset * to.height, angle, pose.scale);
     // The wrist, where the picture ends, stays below the screen.

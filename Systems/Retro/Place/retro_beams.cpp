@@ -12,7 +12,8 @@ void RetroBeams::add(Point3 from, Point3 to, double radius, const Finish& finish
 }
 
 void RetroBeams::finish(Thing& parent) {
-    static const Mesh bar = shapes::cylinder({.bottom = 1, .top = 1, .height = 1, .sides = 5, .lower_end = false, .upper_end = false});
+    static const Mesh bar =
+        shapes::cylinder({.bottom = 1, .top = 1, .height = 1, .sides = 5, .lower_end = false, .upper_end = false});
     for (Group& group : _groups)
         parent.add<Copies>(bar.with(group.finish))->set(std::move(group.places));
     _groups.clear();

@@ -202,9 +202,8 @@ bool RetroBounds::_is_open(const Piece& piece) const {
 }
 
 bool RetroBounds::_is_wet(const Piece& piece) const {
-    return std::ranges::any_of(std::array{-3.0, 0.0, 3.0}, [&](double away) {
-        return _place.ground->in_water(piece.middle() + piece.out * away);
-    });
+    return std::ranges::any_of(std::array{-3.0, 0.0, 3.0},
+                               [&](double away) { return _place.ground->in_water(piece.middle() + piece.out * away); });
 }
 
 bool RetroBounds::_is_walled(Point at) const {
@@ -440,9 +439,9 @@ void RetroBounds::_gate(const Gate& gate, size_t index) {
 }
 
 void RetroBounds::_post(bool of_brick, Point at) {
-    const Finish finish =
-        of_brick ? _kit.facade("village", "wall2", RetroAssets::surface("sets/brick_village_wall2", {0.9f, 0.86f, 0.8f}))
-                 : _kit.fences->material("planks");
+    const Finish finish = of_brick ? _kit.facade("village", "wall2",
+                                                 RetroAssets::surface("sets/brick_village_wall2", {0.9f, 0.86f, 0.8f}))
+                                   : _kit.fences->material("planks");
     const double height = of_brick ? 2.3 : 2;
     RetroMeshBatch::Sides sides = RetroMeshBatch::sides(finish, {1, 1});
     sides.top = {finish, {1, 1}};

@@ -38,10 +38,14 @@ WallFace retro_facade::face_of(const Rect& ground, Side side) {
     const Point a = ground.place(), b{ground.right(), ground.y}, c{ground.right(), ground.bottom()},
                 d{ground.x, ground.bottom()};
     switch (side) {
-        case Side::south: return {side, d, c, {0, 1}};
-        case Side::north: return {side, b, a, {0, -1}};
-        case Side::west: return {side, a, d, {-1, 0}};
-        default: return {side, c, b, {1, 0}};
+        case Side::south:
+            return {side, d, c, {0, 1}};
+        case Side::north:
+            return {side, b, a, {0, -1}};
+        case Side::west:
+            return {side, a, d, {-1, 0}};
+        default:
+            return {side, c, b, {1, 0}};
     }
 }
 
@@ -162,9 +166,10 @@ void retro_facade::trim_box(RetroMeshBatch& batch, const Rect& ground, double lo
         if (side == skip)
             continue;
         const WallFace wall = face_of(ground, side);
-        batch.quad_uv(finish,
-                      {raised(wall.left, high), raised(wall.right, high), raised(wall.right, low), raised(wall.left, low)},
-                      spots(part, high - low > wall.length()), raised(wall.out));
+        batch.quad_uv(
+            finish,
+            {raised(wall.left, high), raised(wall.right, high), raised(wall.right, low), raised(wall.left, low)},
+            spots(part, high - low > wall.length()), raised(wall.out));
     }
     if (!top)
         return;
@@ -196,7 +201,8 @@ void retro_facade::board(RetroMeshBatch& batch, Point a, Point b, Point n, doubl
     if (out >= SILL && high - low < 0.1)
         snow_cap(batch, a + n * (out / 2), b + n * (out / 2), high);
     // What lies on the wall shows no back; and so thin a board has no ends that one would see.
-    trim_box(batch, ground, low, high, tile, out > 0.05, thick >= out - 0.001 ? std::optional(back_of(n)) : std::nullopt);
+    trim_box(batch, ground, low, high, tile, out > 0.05,
+             thick >= out - 0.001 ? std::optional(back_of(n)) : std::nullopt);
 }
 
 void retro_facade::plate(RetroMeshBatch& batch, Point a, Point b, Point n, double out, double low, double high,
@@ -265,7 +271,8 @@ void retro_facade::corners(RetroMeshBatch& batch, const Rect& ground, double low
         const bool is_end = side == Side::west || side == Side::east;
         // Those of the ends reach past the corner, the others up to them.
         const double from = is_end ? -OUT : 0.002, trimmed = is_end ? 0 : 0.01;
-        board(batch, wall.left + t * from, wall.left + t * WIDE, wall.out, OUT, OUT, low + trimmed, high - trimmed, tile);
+        board(batch, wall.left + t * from, wall.left + t * WIDE, wall.out, OUT, OUT, low + trimmed, high - trimmed,
+              tile);
         board(batch, wall.right - t * WIDE, wall.right - t * from, wall.out, OUT, OUT, low + trimmed, high - trimmed,
               tile);
     }

@@ -51,10 +51,22 @@ struct WallOpening {
 namespace retro_facade {
 
 enum Tile {
-    BLUE, WHITE, GREEN, BARE,
-    CROWN_BLUE, CROWN_WHITE, SHUTTER_BLUE, SHUTTER_GREEN,
-    CONCRETE, TIN, RUST, RED_METAL,
-    SCREEN, RAILING, PLANKS, RADIATOR
+    BLUE,
+    WHITE,
+    GREEN,
+    BARE,
+    CROWN_BLUE,
+    CROWN_WHITE,
+    SHUTTER_BLUE,
+    SHUTTER_GREEN,
+    CONCRETE,
+    TIN,
+    RUST,
+    RED_METAL,
+    SCREEN,
+    RAILING,
+    PLANKS,
+    RADIATOR
 };
 
 enum class Style { village, town, panel, barn };

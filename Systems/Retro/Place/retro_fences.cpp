@@ -112,9 +112,8 @@ void RetroFences::ring(RetroMeshBatch& batch, const Rect& ground, double height,
     for (const Side side : {Side::north, Side::east, Side::south, Side::west}) {
         const WallFace wall = retro_facade::face_of(ground, side);
         const Point middle = (wall.left + wall.right) / 2;
-        if (skip_bounds &&
-            (std::min(std::abs(middle.x - bounds.x), std::abs(middle.x - bounds.right())) < AT_EDGE ||
-             std::min(std::abs(middle.y - bounds.y), std::abs(middle.y - bounds.bottom())) < AT_EDGE))
+        if (skip_bounds && (std::min(std::abs(middle.x - bounds.x), std::abs(middle.x - bounds.right())) < AT_EDGE ||
+                            std::min(std::abs(middle.y - bounds.y), std::abs(middle.y - bounds.bottom())) < AT_EDGE))
             continue;
         const bool along_x = side == Side::north || side == Side::south;
         const Point from = along_x ? Point{ground.x, middle.y} : Point{middle.x, ground.y},

@@ -14,8 +14,8 @@ public:
     // The last stage: all that stands at the place's edge.
     Task<> build();
 
-    // Of a style: "planks", "picket", "concrete", "barbed" or "net". Solid boards, or a picture with gaps where the style
-    // has one; the same seed gives the same look.
+    // Of a style: "planks", "picket", "concrete", "barbed" or "net". Solid boards, or a picture with gaps where the
+    // style has one; the same seed gives the same look.
     Finish material(std::string_view style) const;
     Finish screen(std::string_view style, uint32_t seed = 0);
     // A picture of the edge's fences by its name, or what stands in for it: "concrete", "planks" or nothing.

@@ -20,10 +20,14 @@ constexpr double ARRIVAL_REACH = 700;
 
 Point outward(Side side) {
     switch (side) {
-        case Side::west: return {-1, 0};
-        case Side::east: return {1, 0};
-        case Side::north: return {0, -1};
-        default: return {0, 1};
+        case Side::west:
+            return {-1, 0};
+        case Side::east:
+            return {1, 0};
+        case Side::north:
+            return {0, -1};
+        default:
+            return {0, 1};
     }
 }
 
@@ -36,7 +40,8 @@ Rect rect_of(const Value& list) {
 
 class Yard {
 public:
-    explicit Yard(std::string_view map) : _map(map), _room(geometry::room_data("yard", map)), _bounds(rect_of(_room["bounds"])) {
+    explicit Yard(std::string_view map)
+        : _map(map), _room(geometry::room_data("yard", map)), _bounds(rect_of(_room["bounds"])) {
         for (const Value& solid : _room["solids"].items())
             _solids.push_back(rect_of(solid));
         for (const Value& points : _room["blocked_polygons"].items()) {
@@ -111,7 +116,8 @@ private:
         if (to < from)
             return {};
         const double own = exit.dot(along), start = std::clamp(own, from, to);
-        const double reach = geometry::rules()["interaction_radius"].real() - 6, body = geometry::rules()["radius"].real();
+        const double reach = geometry::rules()["interaction_radius"].real() - 6,
+                     body = geometry::rules()["radius"].real();
         for (const bool needs_room : {true, false})
             for (int step = 0; step < 13; step++) {
                 const double t = start + (step + 1) / 2 * 8 * (step % 2 == 1 ? 1 : -1);
@@ -120,7 +126,8 @@ private:
                 const Point centre = along * t + Point{std::abs(n.x), std::abs(n.y)} * line;
                 const Point stand = centre - n * (body + 4);
                 if ((stand.distance(exit) <= reach || std::abs(t - own) <= 0.8 * reach) &&
-                    geometry::clear(stand, "yard", _map) && _open_way(exit, stand) && (!needs_room || _roomy(centre, n)))
+                    geometry::clear(stand, "yard", _map) && _open_way(exit, stand) &&
+                    (!needs_room || _roomy(centre, n)))
                     return centre;
             }
         return {};
@@ -195,7 +202,8 @@ std::string retro_gates::caption(const Gate& gate) {
             const auto middle = static_cast<int64_t>(letters.size() / 2);
             int64_t best = -1;
             for (int64_t i = 1; i < static_cast<int64_t>(letters.size()); i++)
-                if (letters[static_cast<size_t>(i)] == U' ' && (best < 0 || std::abs(i - middle) < std::abs(best - middle)))
+                if (letters[static_cast<size_t>(i)] == U' ' &&
+                    (best < 0 || std::abs(i - middle) < std::abs(best - middle)))
                     best = i;
             if (best > 0) {
                 std::u32string broken = letters;

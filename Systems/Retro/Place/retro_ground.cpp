@@ -224,12 +224,11 @@ void RetroGround::yard_solid(RetroMeshBatch& batch, const Value& pixels) {
     std::string kind = _kit.object_props->kind_of(pixels);
     if (kind.empty())
         kind = shorter < 1 || longer >= 4 * shorter ? "fence" : rural ? "woodpile" : "crates";
-    _kit.settlement->plan(
-        batch, ground,
-        Value::record({{"id", _place.map_id + "_" + std::to_string(text_hash(RetroKit::key(pixels)))},
-                       {"rect", pixels},
-                       {"kind", kind},
-                       {"style", rural ? "planks" : "concrete"}}));
+    _kit.settlement->plan(batch, ground,
+                          Value::record({{"id", _place.map_id + "_" + std::to_string(text_hash(RetroKit::key(pixels)))},
+                                         {"rect", pixels},
+                                         {"kind", kind},
+                                         {"style", rural ? "planks" : "concrete"}}));
 }
 
 double RetroGround::road_at(Point at) const {

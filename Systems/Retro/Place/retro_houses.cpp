@@ -80,10 +80,14 @@ Rect RetroHouses::_body_in(const Rect& plot, const DoorFace& face, Random& rando
     const double middle = t_is_x ? face.c.x : face.c.y, from = t_is_x ? corner.x : corner.y;
     const double start = std::clamp(middle - own_width / 2, from, from + width - own_width);
     switch (face.side) {
-        case Side::south: return {start, far.y - own_depth, own_width, own_depth};
-        case Side::north: return {start, corner.y, own_width, own_depth};
-        case Side::west: return {corner.x, start, own_depth, own_width};
-        default: return {far.x - own_depth, start, own_depth, own_width};
+        case Side::south:
+            return {start, far.y - own_depth, own_width, own_depth};
+        case Side::north:
+            return {start, corner.y, own_width, own_depth};
+        case Side::west:
+            return {corner.x, start, own_depth, own_width};
+        default:
+            return {far.x - own_depth, start, own_depth, own_width};
     }
 }
 
@@ -245,8 +249,8 @@ void RetroHouses::_lot(RetroMeshBatch& batch, const Rect& plot, const DoorFace& 
             has_shed = true;
             constexpr Size SHED{2.4, 2};
             Point corner = strip.place();
-            for (const Point other : {Point{strip.right(), strip.y}, Point{strip.right(), strip.bottom()},
-                                      Point{strip.x, strip.bottom()}})
+            for (const Point other :
+                 {Point{strip.right(), strip.y}, Point{strip.right(), strip.bottom()}, Point{strip.x, strip.bottom()}})
                 if (other.distance(face.c) > corner.distance(face.c))
                     corner = other;
             shed(batch, {std::clamp(corner.x - SHED.x / 2, strip.x, strip.right() - SHED.x),
@@ -265,13 +269,14 @@ void RetroHouses::_lot(RetroMeshBatch& batch, const Rect& plot, const DoorFace& 
 
 void RetroHouses::shed(RetroMeshBatch& batch, const Rect& ground) {
     constexpr double HIGH = 2.2;
-    const Finish wall = _kit.facade("izba_log", "wall2", RetroAssets::surface("crate", {0.75f, 0.75f, 0.75f}),
-                                    {0.85f, 0.85f, 0.85f});
+    const Finish wall =
+        _kit.facade("izba_log", "wall2", RetroAssets::surface("crate", {0.75f, 0.75f, 0.75f}), {0.85f, 0.85f, 0.85f});
     retro_facade::walls(batch, ground, 0, HIGH, RetroMeshBatch::sides(wall, {2.5, 2.5}), {}, {.eave = true});
     _kit.surface = "wood";
     _kit.solid(ground, HIGH);
     _kit.grow_around(ground);
-    retro_roofs::gable(batch, ground, HIGH, 0.45, 0.25, _kit.facade("kiosk_garage", "roof", RetroAssets::surface("roof")),
+    retro_roofs::gable(batch, ground, HIGH, 0.45, 0.25,
+                       _kit.facade("kiosk_garage", "roof", RetroAssets::surface("roof")),
                        _kit.fences->material("planks"));
 }
 
@@ -280,10 +285,18 @@ void RetroHouses::_garden(RetroMeshBatch& batch, const Rect& house, const DoorFa
     const double depth = random.real(4, 7.5);
     Rect area;
     switch (face.side) {
-        case Side::south: area = {house.x, house.y - BEHIND - depth, house.width, depth}; break;
-        case Side::north: area = {house.x, house.bottom() + BEHIND, house.width, depth}; break;
-        case Side::west: area = {house.right() + BEHIND, house.y, depth, house.height}; break;
-        default: area = {house.x - BEHIND - depth, house.y, depth, house.height}; break;
+        case Side::south:
+            area = {house.x, house.y - BEHIND - depth, house.width, depth};
+            break;
+        case Side::north:
+            area = {house.x, house.bottom() + BEHIND, house.width, depth};
+            break;
+        case Side::west:
+            area = {house.right() + BEHIND, house.y, depth, house.height};
+            break;
+        default:
+            area = {house.x - BEHIND - depth, house.y, depth, house.height};
+            break;
     }
     if (!_place.rect(_place.room["bounds"]).holds(area))
         return;
@@ -301,7 +314,7 @@ void RetroHouses::_garden(RetroMeshBatch& batch, const Rect& house, const DoorFa
     // From the house on.
     for (int i = 0; i < static_cast<int>(depth / BEDS_APART); i++) {
         const double near = 0.3 + i * BEDS_APART;
-        const double from = face.side == Side::south  ? area.bottom() - near - BED
+        const double from = face.side == Side::south   ? area.bottom() - near - BED
                             : face.side == Side::north ? area.y + near
                             : face.side == Side::west  ? area.x + near
                                                        : area.right() - near - BED;

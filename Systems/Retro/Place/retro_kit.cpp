@@ -10,7 +10,6 @@
 #include "Systems/Retro/Place/retro_facade.h"
 #include "Systems/Retro/Place/retro_fences.h"
 #include "Systems/Retro/Place/retro_houses.h"
-#include "Systems/Retro/Rooms/retro_interior.h"
 #include "Systems/Retro/Place/retro_landmarks.h"
 #include "Systems/Retro/Place/retro_object_props.h"
 #include "Systems/Retro/Place/retro_openings.h"
@@ -23,6 +22,7 @@
 #include "Systems/Retro/Place/retro_trees.h"
 #include "Systems/Retro/Place/retro_vehicles.h"
 #include "Systems/Retro/Place/retro_yards.h"
+#include "Systems/Retro/Rooms/retro_interior.h"
 
 namespace {
 
@@ -62,7 +62,7 @@ double RetroKit::px_distance(const Value& rect, Point point) {
 }
 
 Finish RetroKit::set_material(std::string_view environment, std::string_view its_surface, std::string_view part,
-                                const Colour& tint) const {
+                              const Colour& tint) const {
     const auto named = [&](const std::string& name) {
         return Picture::exists(RetroAssets::texture_path(name)) ? RetroAssets::surface(name, tint) : Finish();
     };

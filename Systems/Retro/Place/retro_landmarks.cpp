@@ -19,8 +19,8 @@ struct Height {
     std::string_view kind;
     double height;
 };
-constexpr Height HEIGHTS[] = {{"obelisk", 6.8},      {"bus_stop", 2.6}, {"well_crane", 0.9}, {"chimney", 22},
-                              {"billboard", 4.2},    {"rocket", 8.4},   {"radar", 6.5},      {"fountain", 0.7},
+constexpr Height HEIGHTS[] = {{"obelisk", 6.8},      {"bus_stop", 2.6},    {"well_crane", 0.9}, {"chimney", 22},
+                              {"billboard", 4.2},    {"rocket", 8.4},      {"radar", 6.5},      {"fountain", 0.7},
                               {"ferris_wheel", 2.5}, {"fishing_rack", 2.5}};
 constexpr double TOWERS[] = {12, 14.7, 11.9};
 
@@ -108,8 +108,8 @@ void RetroLandmarks::_water_tower(RetroMeshBatch& batch, const Rect& ground, con
     const Finish sheet = tin(_kit), roof = _kit.facade("kiosk_garage", "roof", sheet);
     const Point c = ground.center();
     // The tank with its underside, and the roof over it.
-    const auto tank = [&](double grown, double low, double high, double rise, const Finish& its_wall, const Finish& floor,
-                          const Finish& its_roof, double roof_grown) {
+    const auto tank = [&](double grown, double low, double high, double rise, const Finish& its_wall,
+                          const Finish& floor, const Finish& its_roof, double roof_grown) {
         batch.shade = {{0.8f, 0.8f, 0.82f}, {}};
         add_box(batch, ground.grown(grown), low, high, its_wall, {2.5, 2.5});
         batch.shade = {{0.4f, 0.4f, 0.42f}, {0.4f, 0.4f, 0.42f}};
@@ -147,8 +147,10 @@ void RetroLandmarks::_obelisk(RetroMeshBatch& batch, const Rect& ground, const D
     const Rect low = around(c, {1, 1}), high = around(c, {0.44, 0.44});
     for (const Side side : SIDES) {
         const WallFace below = retro_facade::face_of(low, side), above = retro_facade::face_of(high, side);
-        batch.quad3(shaft, {raised(above.left, TOP), raised(above.right, TOP), raised(below.right, FOOT), raised(below.left, FOOT)},
-                    {2, 2});
+        batch.quad3(
+            shaft,
+            {raised(above.left, TOP), raised(above.right, TOP), raised(below.right, FOOT), raised(below.left, FOOT)},
+            {2, 2});
     }
     retro_roofs::pyramid(batch, high, TOP, 0.6, shaft);
     const Point star = c + face.n * 0.42;
@@ -156,8 +158,8 @@ void RetroLandmarks::_obelisk(RetroMeshBatch& batch, const Rect& ground, const D
                 star + face.t * 0.28, 4.6, 5.16);
     const double wide = 0.84 * shorter;
     const Point plaque = c + face.n * (shorter / 2 + 0.02), half = face.t * (wide / 2);
-    batch.panel(RetroAssets::surface("plaque_bronze", RetroAssets::WHITE, {0.36f, 0.27f, 0.15f}), plaque - half, plaque + half,
-                0.05, 0.31);
+    batch.panel(RetroAssets::surface("plaque_bronze", RetroAssets::WHITE, {0.36f, 0.27f, 0.15f}), plaque - half,
+                plaque + half, 0.05, 0.31);
     const std::string_view line = MEMORIALS[text_hash(RetroKit::key(ground.place())) % std::size(MEMORIALS)];
     _kit.signs->label(raised(plaque + face.n * 0.02, 0.18), face.n, line, {0.92f, 0.78f, 0.45f},
                       std::clamp(wide / static_cast<double>(text::length(line)) / 40, 0.002, 0.0045));
@@ -168,10 +170,12 @@ void RetroLandmarks::_bus_stop(RetroMeshBatch& batch, const Rect& ground, const 
     const double longer = std::max(ground.width, ground.height), shorter = std::min(ground.width, ground.height);
     const Finish wall = concrete(_kit);
     const Point c = ground.center(), t = face.t, n = face.n;
-    add_box(batch, between(c - t * (longer / 2) - n * (shorter / 2), c + t * (longer / 2) - n * (shorter / 2 - THICK)), 0, HIGH,
-            wall, {2, 2});
+    add_box(batch, between(c - t * (longer / 2) - n * (shorter / 2), c + t * (longer / 2) - n * (shorter / 2 - THICK)),
+            0, HIGH, wall, {2, 2});
     for (const double to : {-1.0, 1.0})
-        add_box(batch, between(c + t * (to * longer / 2) - n * (shorter / 2 - THICK), c + t * (to * (longer / 2 - THICK)) + n * (shorter / 2)),
+        add_box(batch,
+                between(c + t * (to * longer / 2) - n * (shorter / 2 - THICK),
+                        c + t * (to * (longer / 2 - THICK)) + n * (shorter / 2)),
                 0, HIGH, wall, {2, 2});
     batch.shade = {};
     add_box(batch, ground.grown(0.25), HIGH, 2.6, wall, {2, 2}, true);
@@ -182,8 +186,9 @@ void RetroLandmarks::_bus_stop(RetroMeshBatch& batch, const Rect& ground, const 
     batch.panel(_kit.facade("izba_painted", "wall2", wall, {0.45f, 0.7f, 0.9f}), inner - half, inner + half, 0.9, 2.2);
     const DoorFace seat{face.side, n, t, inner + n * 0.25, longer};
     if (retro_facade::available())
-        retro_facade::trim_box(_kit.trims, between(seat.c - t * (0.4 * longer) - n * 0.2, seat.c + t * (0.4 * longer) + n * 0.2), 0.42,
-                               0.48, retro_facade::PLANKS);
+        retro_facade::trim_box(_kit.trims,
+                               between(seat.c - t * (0.4 * longer) - n * 0.2, seat.c + t * (0.4 * longer) + n * 0.2),
+                               0.42, 0.48, retro_facade::PLANKS);
 }
 
 void RetroLandmarks::_well_crane(RetroMeshBatch& batch, const Rect& ground, const DoorFace& face) {
@@ -199,7 +204,8 @@ void RetroLandmarks::_well_crane(RetroMeshBatch& batch, const Rect& ground, cons
     beams.add(back, front, 0.07, logs);
     beams.finish(_place);
     const Point rope = front.ground(), half = t * 0.021;
-    batch.wall(RetroAssets::surface("wire", RetroAssets::WHITE, {0.08f, 0.08f, 0.08f}), rope - half, rope + half, 0.9, front.y, {1, 1});
+    batch.wall(RetroAssets::surface("wire", RetroAssets::WHITE, {0.08f, 0.08f, 0.08f}), rope - half, rope + half, 0.9,
+               front.y, {1, 1});
 }
 
 void RetroLandmarks::_chimney(RetroMeshBatch& batch, const Rect& ground) {
@@ -214,7 +220,8 @@ void RetroLandmarks::_chimney(RetroMeshBatch& batch, const Rect& ground) {
     ring(20, 22, bricks, 3);
 }
 
-void RetroLandmarks::_billboard(RetroMeshBatch& batch, const Rect& ground, const DoorFace& face, std::string_view title) {
+void RetroLandmarks::_billboard(RetroMeshBatch& batch, const Rect& ground, const DoorFace& face,
+                                std::string_view title) {
     constexpr double LOW = 2.2, HIGH = 4.2;
     const double longer = std::max(ground.width, ground.height);
     const Point c = ground.center(), n = face.n, half = face.t * (longer / 2);
@@ -223,7 +230,8 @@ void RetroLandmarks::_billboard(RetroMeshBatch& batch, const Rect& ground, const
         add_box(batch, around(c + face.t * (to * (longer / 2 - 0.3)), {0.16, 0.16}), 0, HIGH, post, {1, 1});
     batch.shade = {};
     const Point front = c + n * 0.12, back = c - n * 0.02;
-    batch.panel(RetroAssets::surface("sign_red", RetroAssets::WHITE, {0.7f, 0.12f, 0.1f}), front - half, front + half, LOW, HIGH);
+    batch.panel(RetroAssets::surface("sign_red", RetroAssets::WHITE, {0.7f, 0.12f, 0.1f}), front - half, front + half,
+                LOW, HIGH);
     batch.wall(post, back + half, back - half, LOW, HIGH, {1, 1});
     std::string text = text::upper(title);
     double scale = RetroSigns::fitting(text, longer - 0.5, 1.7);
@@ -296,7 +304,8 @@ void RetroLandmarks::_radar(RetroMeshBatch& batch, const Rect& ground, const Doo
             beams.add(raised(c + Point{x, y}), hub, 0.09, iron);
     const auto at = [&](int ring, int cell) {
         const double away = radius * ring / RINGS, angle = TAU * cell / CELLS;
-        return hub + (across * std::cos(angle) + up * std::sin(angle)) * away + axis * (away * away / std::max(1.0, 2 * radius));
+        return hub + (across * std::cos(angle) + up * std::sin(angle)) * away +
+               axis * (away * away / std::max(1.0, 2 * radius));
     };
     batch.shade = {};
     for (int ring = 0; ring < RINGS; ring++)
@@ -313,13 +322,14 @@ void RetroLandmarks::_fountain(RetroMeshBatch& batch, const Rect& ground) {
     const Finish rock = stone();
     const Point c = ground.center();
     add_box(batch, ground, 0, 0.2, rock, {2, 2}, true);
-    for (const Rect& rim : {Rect{ground.x, ground.y, ground.width, RIM},
-                            Rect{ground.x, ground.bottom() - RIM, ground.width, RIM},
-                            Rect{ground.x, ground.y + RIM, RIM, ground.height - 2 * RIM},
-                            Rect{ground.right() - RIM, ground.y + RIM, RIM, ground.height - 2 * RIM}})
+    for (const Rect& rim :
+         {Rect{ground.x, ground.y, ground.width, RIM}, Rect{ground.x, ground.bottom() - RIM, ground.width, RIM},
+          Rect{ground.x, ground.y + RIM, RIM, ground.height - 2 * RIM},
+          Rect{ground.right() - RIM, ground.y + RIM, RIM, ground.height - 2 * RIM}})
         add_box(batch, rim, 0.2, 0.7, rock, {2, 2}, true);
     add_box(batch, around(c, {0.44, 0.44}), 0.2, 2.1, rock, {1, 1});
-    _kit.mesh(shapes::cylinder({.bottom = 0.25, .top = 0.3 * std::min(ground.width, ground.height), .height = 0.45, .sides = 12})
+    _kit.mesh(shapes::cylinder(
+                  {.bottom = 0.25, .top = 0.3 * std::min(ground.width, ground.height), .height = 0.45, .sides = 12})
                   .with(rock),
               raised(c, 1.8));
 }

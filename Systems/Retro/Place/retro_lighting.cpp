@@ -252,7 +252,7 @@ Colour RetroLighting::figure_tint(Point at) const {
         return {};
     const retro_room_rays::Light here = _air.at(at);
     const auto& [windows, lamps, fire, sun] = _room_colours;
-    const auto seen = [&](float Colour::* part) {
+    const auto seen = [&](float Colour::*part) {
         // Nobody is so dark that one wouldn't know him.
         constexpr float LEAST = 0.65f, MOST = 1.15f;
         const float light = windows.*part * here.windows + lamps.*part * here.lamps + fire.*part * here.fire;

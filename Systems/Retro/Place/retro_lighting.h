@@ -9,8 +9,8 @@
 
 #include "Platform/Space/sketch.h"
 #include "Systems/Retro/Place/retro_kit.h"
-#include "Systems/Retro/Rooms/retro_room_rays.h"
 #include "Systems/Retro/Place/retro_skies.h"
+#include "Systems/Retro/Rooms/retro_room_rays.h"
 
 class RetroLighting : public RetroBuilder {
 public:

@@ -20,8 +20,7 @@ const Stems STEMS[] = {
     {"bus", {"bus"}, {"автобус"}},
     {"cart", {"cart"}, {"тележ", "вагонет"}},
     {"plane", {"plane"}, {"самол"}},
-    {"car", {"car", "truck"},
-     {"машин", "автомоб", "грузовик", "лесовоз", "бензовоз", "самосвал", "топливозаправ"}}};
+    {"car", {"car", "truck"}, {"машин", "автомоб", "грузовик", "лесовоз", "бензовоз", "самосвал", "топливозаправ"}}};
 
 std::vector<std::string> words_of(const std::string& text) {
     std::vector<std::string> words(1);
@@ -43,9 +42,8 @@ std::string RetroObjectProps::kind_of_object(const Value& object) {
         return {};
     const auto words = words_of(text::lower(object["id"].text() + " " + object["name"].text()));
     const auto holds = [&](std::string_view stem, bool at_end) {
-        return std::ranges::any_of(words, [&](const std::string& word) {
-            return at_end ? word.ends_with(stem) : word.starts_with(stem);
-        });
+        return std::ranges::any_of(
+            words, [&](const std::string& word) { return at_end ? word.ends_with(stem) : word.starts_with(stem); });
     };
     for (const Stems& stems : STEMS)
         if (std::ranges::any_of(stems.latin, [&](auto stem) { return holds(stem, true); }) ||
@@ -115,9 +113,9 @@ void RetroObjectProps::add_lone(RetroMeshBatch& batch) {
         const auto& drawn = is_well ? _kit.settlement->drawn_water() : _kit.settlement->drawn_vehicles();
         if (std::ranges::any_of(drawn, [&](const Rect& own) { return own.grown(REACH * _place.mpp).holds(at); }))
             continue;
-        const Size size = is_well                                 ? Size{1.6, 1.6}
+        const Size size = is_well                               ? Size{1.6, 1.6}
                           : kind == "tractor" || kind == "cart" ? Size{3.4, 2.4}
-                                                                  : Size{4.4, 1.9};
+                                                                : Size{4.4, 1.9};
         const Rect spot = _free_beside(at, size);
         if (spot.empty())
             continue;

@@ -126,8 +126,7 @@ void RetroOpenings::windows_on(RetroMeshBatch& batch, const Rect& ground, const 
         const int count = static_cast<int>(wall.length() / plan.spacing);
         for (int i = 0; i < count; i++) {
             const Point c = wall.left + wall.along() * ((i + 0.5) * wall.length() / count) + wall.out * OUT;
-            const bool by_door =
-                door.side == side && std::abs((door.c - c).dot(wall.along())) < plan.gate + 0.9;
+            const bool by_door = door.side == side && std::abs((door.c - c).dot(wall.along())) < plan.gate + 0.9;
             for_storeys(plan, by_door, [&](int, double sill) {
                 const Finish glass = _glass(dress, seed_of(c, sill));
                 if (!glass)

@@ -20,11 +20,11 @@ struct Form {
     double height;
     std::string_view surface;
 };
-constexpr Form FORMS[] = {{"lands_tank", 11, "metal"},       {"lands_silo", 14, "metal"},
-                          {"lands_stall", 2.9, "wood"},      {"lands_tower", 9.6, "wood"},
-                          {"lands_barricade", 1.5, "wood"},  {"lands_plates", 2.6, "metal"},
-                          {"lands_gate", 7.2, "metal"},      {"lands_fort_tower", 13, "concrete"},
-                          {"lands_headframe", 16, "metal"},  {"lands_shed", 3.6, "metal"}};
+constexpr Form FORMS[] = {{"lands_tank", 11, "metal"},      {"lands_silo", 14, "metal"},
+                          {"lands_stall", 2.9, "wood"},     {"lands_tower", 9.6, "wood"},
+                          {"lands_barricade", 1.5, "wood"}, {"lands_plates", 2.6, "metal"},
+                          {"lands_gate", 7.2, "metal"},     {"lands_fort_tower", 13, "concrete"},
+                          {"lands_headframe", 16, "metal"}, {"lands_shed", 3.6, "metal"}};
 constexpr Form OTHER{"", 3, "wood"};
 
 // Rust red, sea green, yellow, pale blue, white.
@@ -66,8 +66,9 @@ void add_round(RetroMeshBatch& batch, Point middle, const Round& form, const Fin
         if (form.upper == form.radius)
             batch.wall(finish, edge(i + 1, form.radius), edge(i, form.radius), form.low, form.high, {tile, tile});
         else
-            batch.quad3(finish, {raised(edge(i + 1, form.upper), form.high), raised(edge(i, form.upper), form.high),
-                                 raised(edge(i, form.radius), form.low), raised(edge(i + 1, form.radius), form.low)},
+            batch.quad3(finish,
+                        {raised(edge(i + 1, form.upper), form.high), raised(edge(i, form.upper), form.high),
+                         raised(edge(i, form.radius), form.low), raised(edge(i + 1, form.radius), form.low)},
                         {tile, tile});
     }
 }

@@ -1,5 +1,6 @@
 // retro_place.h
-// One room as a 3D place, for whoever shows it: ground, buildings, trees, figures, light, and the solid world to walk in.
+// One room as a 3D place, for whoever shows it: ground, buildings, trees, figures, light, and the solid world to walk
+// in.
 //
 //     auto* place = view->world().add<RetroPlace>();
 //     place->setup(geometry::scenes(), "razdolye", "yard");
@@ -67,8 +68,8 @@ public:
 
     // Who and where; builds nothing yet. The room must exist.
     void setup(const Value& all, std::string_view map, std::string_view id);
-    // Makes the body of each enemy of the room. Without it none stands there, since the live field brings its own. To be
-    // set before `build`.
+    // Makes the body of each enemy of the room. Without it none stands there, since the live field brings its own. To
+    // be set before `build`.
     std::function<Held<RetroActor>()> make_inhabitant;
     // Once, in the tree. Goes on over many frames, and ends with the place.
     Running<> build();

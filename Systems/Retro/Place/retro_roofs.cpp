@@ -10,9 +10,12 @@ constexpr Colour UNDERSIDE{0.4f, 0.4f, 0.43f}, NORTHERN{0.84f, 0.87f, 0.95f};
 retro_roofs::Ridge retro_roofs::gable(RetroMeshBatch& batch, const Rect& ground, double eave, double pitch, double over,
                                       const Finish& roof, const Finish& gable) {
     const bool along_x = ground.width >= ground.height;
-    const double half = (along_x ? ground.height : ground.width) / 2, length = std::max(ground.width, ground.height) / 2;
-    const double rise = std::min(half * pitch, HIGHEST), slope = rise / half, top = eave + rise, drip = eave - over * slope;
-    const Point middle = ground.center(), way = along_x ? Point{1, 0} : Point{0, 1}, side = along_x ? Point{0, 1} : Point{1, 0};
+    const double half = (along_x ? ground.height : ground.width) / 2,
+                 length = std::max(ground.width, ground.height) / 2;
+    const double rise = std::min(half * pitch, HIGHEST), slope = rise / half, top = eave + rise,
+                 drip = eave - over * slope;
+    const Point middle = ground.center(), way = along_x ? Point{1, 0} : Point{0, 1},
+                side = along_x ? Point{0, 1} : Point{1, 0};
     const RetroMeshBatch::Shade before = batch.shade;
     for (const double to : {1.0, -1.0}) {
         // Seen from outside, the left end of this slope's ridge.
@@ -42,6 +45,6 @@ void retro_roofs::pyramid(RetroMeshBatch& batch, const Rect& base, double low, d
     const Point corners[] = {
         base.place(), {base.x, base.bottom()}, {base.right(), base.bottom()}, {base.right(), base.y}};
     for (size_t i = 0; i < 4; i++)
-        batch.gable(finish, raised(corners[i], low), raised(corners[(i + 1) % 4], low), raised(base.center(), low + rise),
-                    {2, 2});
+        batch.gable(finish, raised(corners[i], low), raised(corners[(i + 1) % 4], low),
+                    raised(base.center(), low + rise), {2, 2});
 }

@@ -25,8 +25,8 @@ public:
     // Where one leaves an anomaly.
     void add_anomaly_exit();
 
-    // A cut-out picture without light of its own, as bags, camps and cars wear it; sky and weather tint it. One for each
-    // picture and paint.
+    // A cut-out picture without light of its own, as bags, camps and cars wear it; sky and weather tint it. One for
+    // each picture and paint.
     Finish prop_material(std::string_view path, const Colour& paint = {});
     // What lies in the open and darkens with the day: one for each name.
     Finish heap_material(std::string_view name, const Finish& like, const Colour& by_day);

@@ -33,15 +33,17 @@ const Words WALLED = {"house",  "block", "kiosk",       "warehouse",    "buildin
                       "garage", "shed",  "radio_tower", "radio_cabinet"};
 const Words WATER = {"well", "water_tower", "well_crane"};
 const Words VEHICLES = {"car", "wreck", "tractor", "bus", "tank", "helicopter", "hay_cart", "plane", "cart"};
-const Words BURNS = {"building",  "house", "block", "kiosk", "warehouse",
-                     "garage", "shed",  "plot",  "well_crane", "chimney"};
+const Words BURNS = {"building", "house", "block", "kiosk",      "warehouse",
+                     "garage",   "shed",  "plot",  "well_crane", "chimney"};
 
 // What a kind is made of, where that isn't "hull".
 constexpr std::pair<std::string_view, std::string_view> MADE_OF[] = {
-    {"block", "concrete"}, {"covered", "plaster"}, {"porch", "wood"},    {"plot", "wood"},    {"fence", "wood"},
-    {"bus", "metal"},      {"wreck", "metal"},     {"woodpile", "wood"}, {"crates", "wood"},  {"garage", "brick"},
-    {"shed", "wood"},      {"fbs", "concrete"},    {"fountain", "concrete"}, {"chimney", "brick"}, {"grove", ""},
-    {"tractor", ""},       {"barrels", ""},        {"rock", ""}};
+    {"block", "concrete"},    {"covered", "plaster"}, {"porch", "wood"},
+    {"plot", "wood"},         {"fence", "wood"},      {"bus", "metal"},
+    {"wreck", "metal"},       {"woodpile", "wood"},   {"crates", "wood"},
+    {"garage", "brick"},      {"shed", "wood"},       {"fbs", "concrete"},
+    {"fountain", "concrete"}, {"chimney", "brick"},   {"grove", ""},
+    {"tractor", ""},          {"barrels", ""},        {"rock", ""}};
 
 std::string_view made_of(const Value& item) {
     const std::string_view kind = item["kind"].view();
@@ -60,9 +62,9 @@ const std::pair<std::string_view, Words> NAMES[] = {
      {"склад", "коровник", "ферм", "амбар", "ангар", "сарай", "конюш", "зернохран", "мастерск", "депо", "котельн",
       "насосн"}},
     {"house", {"дом", "изба", "избу", "хата", "домик", "коттедж", "дача", "хутор", "усадьб"}},
-    {"public", {"школ",   "контор",   "больниц", "клиник",  "медпункт", "фельдшер", "милиц",     "полиц",
-                "почт",   "клуб",     "сельсовет", "администрац", "библиот", "вокзал", "станци", "детск",
-                "общежит", "гостиниц", "штаб",    "казарм",  "лаборатор"}}};
+    {"public", {"школ",   "контор", "больниц", "клиник",    "медпункт",    "фельдшер", "милиц",
+                "полиц",  "почт",   "клуб",    "сельсовет", "администрац", "библиот",  "вокзал",
+                "станци", "детск",  "общежит", "гостиниц",  "штаб",        "казарм",   "лаборатор"}}};
 
 void add_box(RetroMeshBatch& batch, const Rect& ground, double low, double high, const Finish& finish, Size tile) {
     RetroMeshBatch::Sides sides = RetroMeshBatch::sides(finish, tile);
@@ -313,10 +315,10 @@ void RetroSettlement::_garage(RetroMeshBatch& batch, const Piece& piece) {
     const Colour& paint = PAINTS[text_hash(_place.map_id + RetroKit::key(piece.ground.place())) / 16 % 4];
     const Finish gate = _kit.facade("kiosk_garage", "door", {}, paint);
     RetroMeshBatch::Sides sides = RetroMeshBatch::sides(brick, {2, 2});
-    sides.of(piece.face.side) = gate ? RetroMeshBatch::Face{gate, {3, 2.8}}
-                                     : RetroMeshBatch::Face{RetroAssets::surface("garage_row", RetroAssets::WHITE,
-                                                                                 {0.42f, 0.36f, 0.32f}),
-                                                            {6, 3}};
+    sides.of(piece.face.side) =
+        gate ? RetroMeshBatch::Face{gate, {3, 2.8}}
+             : RetroMeshBatch::Face{RetroAssets::surface("garage_row", RetroAssets::WHITE, {0.42f, 0.36f, 0.32f}),
+                                    {6, 3}};
     retro_facade::walls(batch, piece.ground, 0, HIGH, sides, {}, {.eave = true});
     // A roof of tin that reaches over the gate.
     const Finish tin = _kit.facade("kiosk_garage", "roof", RetroAssets::surface("roof"));
@@ -484,8 +486,7 @@ void RetroSettlement::_road_sign(RetroMeshBatch& batch, const Piece& piece) {
 
 void RetroSettlement::_sign(RetroMeshBatch& batch, const Piece& piece) {
     std::string words = RetroSigns::wrap_words(text::upper(piece.item["name"].text()));
-    const std::string way =
-        _kit.signs->pointer_line(piece.item, piece.ground.center() / _place.mpp, piece.face);
+    const std::string way = _kit.signs->pointer_line(piece.item, piece.ground.center() / _place.mpp, piece.face);
     if (!way.empty())
         words += "\n" + way;
     _kit.signs->road_plate(batch, piece.ground.center(), piece.face.n, words);

@@ -71,7 +71,7 @@ Task<> RetroShadows::paint() {
     _paths.clear();
 }
 
-void RetroShadows::_darken(int x, int y, uint8_t Pixel::* channel, uint8_t least) {
+void RetroShadows::_darken(int x, int y, uint8_t Pixel::*channel, uint8_t least) {
     Pixel& pixel = _picture.pixels()[y * _picture.width() + x];
     pixel.*channel = std::max(pixel.*channel, least);
 }
@@ -97,7 +97,7 @@ void RetroShadows::_fill(Point3 a, Point3 b, Point3 c, uint8_t dark) {
     }
 }
 
-void RetroShadows::_spread(Point from, Point to, double reach, uint8_t Pixel::* channel, double most) {
+void RetroShadows::_spread(Point from, Point to, double reach, uint8_t Pixel::*channel, double most) {
     const Rect area = Rect(from, {}).with({to, {}}).grown(reach);
     const int right = std::min(_picture.width() - 1, static_cast<int>(area.right() * _pixels)),
               bottom = std::min(_picture.height() - 1, static_cast<int>(area.bottom() * _pixels));

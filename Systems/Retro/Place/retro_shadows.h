@@ -20,10 +20,10 @@ public:
     Task<> paint();
 
 private:
-    void _darken(int x, int y, uint8_t Pixel::* channel, uint8_t least);
+    void _darken(int x, int y, uint8_t Pixel::*channel, uint8_t least);
     void _fill(Point3 a, Point3 b, Point3 c, uint8_t dark);
     // Less with the distance from that line, in one channel.
-    void _spread(Point from, Point to, double reach, uint8_t Pixel::* channel, double most);
+    void _spread(Point from, Point to, double reach, uint8_t Pixel::*channel, double most);
 
     std::vector<Mesh> _meshes;
     std::vector<Point3> _blots;

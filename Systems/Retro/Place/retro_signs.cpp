@@ -62,8 +62,7 @@ std::string RetroSigns::wrap_words(std::string_view text, size_t limit) {
     return text::join(lines, "\n");
 }
 
-void RetroSigns::label(Point3 at, Point facing, std::string_view text, const Colour& colour, double scale,
-                       bool lit) {
+void RetroSigns::label(Point3 at, Point facing, std::string_view text, const Colour& colour, double scale, bool lit) {
     auto* sign = _place.add<Sign>(std::string(text),
                                   SignLook{.font = RetroKit::sign_font(),
                                            .size = DRAWN,

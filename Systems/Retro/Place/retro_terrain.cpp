@@ -35,7 +35,8 @@ void RetroTerrain::build(RetroMeshBatch& batch) {
                 shape.push_back(_place.m(point).ground());
             if (shape.size() < 3)
                 continue;
-            const bool water = !fenced && std::ranges::find(_place.water_polygons, shape) != _place.water_polygons.end();
+            const bool water =
+                !fenced && std::ranges::find(_place.water_polygons, shape) != _place.water_polygons.end();
             const double height = fenced ? FENCE : water ? SHORE : low ? LOW_BANK : BANK;
             _place.solids.add_prism(shape, 0, height, fenced ? "wood" : "");
             if (fenced) {

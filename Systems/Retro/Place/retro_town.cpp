@@ -73,7 +73,7 @@ void RetroTown::barn(RetroMeshBatch& batch, const Rect& ground, const Value& own
 }
 
 Colour RetroTown::_paint(Random& random) const {
-    constexpr Colour PAINTS[] = {{1.08f, 0.96f, 0.7f}, {0.8f, 0.95f, 1.08f}, {0.84f, 1.04f, 0.84f},
+    constexpr Colour PAINTS[] = {{1.08f, 0.96f, 0.7f}, {0.8f, 0.95f, 1.08f},  {0.84f, 1.04f, 0.84f},
                                  {1.1f, 0.84f, 0.74f}, {1.05f, 1.03f, 0.97f}, {0.95f, 0.9f, 1.03f}};
     // Two for each settlement, and plain walls between them.
     const uint32_t own = text_hash("paint/" + _place.map_id);

@@ -20,6 +20,7 @@ public:
 
 private:
     Colour _paint(Random& random) const;
-    void _parapet(RetroMeshBatch& batch, const Rect& ground, double low, double high, double wide, const Finish& finish);
+    void _parapet(RetroMeshBatch& batch, const Rect& ground, double low, double high, double wide,
+                  const Finish& finish);
     void _house_number(RetroMeshBatch& batch, const Value& owner, const DoorFace& face);
 };

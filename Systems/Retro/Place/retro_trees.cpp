@@ -30,7 +30,8 @@ int64_t cell_of(double metres) {
     return static_cast<int64_t>(std::floor(metres / APART));
 }
 
-// Most of a plant's picture is air, which takes as long to draw: of each card only strips remain, as wide as their leaves.
+// Most of a plant's picture is air, which takes as long to draw: of each card only strips remain, as wide as their
+// leaves.
 std::vector<Vertex3> trimmed(const std::vector<Vertex3>& cards, const Picture& picture, int strips) {
     // Pixels: smaller copies of the picture are wider.
     constexpr int SPARE = 2;
@@ -68,7 +69,8 @@ std::vector<Vertex3> trimmed(const std::vector<Vertex3>& cards, const Picture& p
         };
         for (const Rect& leaf : leaves) {
             const Vertex3 first = corner(leaf.place()), last = corner({leaf.right(), leaf.bottom()});
-            all.insert(all.end(), {first, corner({leaf.right(), leaf.y}), last, first, last, corner({leaf.x, leaf.bottom()})});
+            all.insert(all.end(),
+                       {first, corner({leaf.right(), leaf.y}), last, first, last, corner({leaf.x, leaf.bottom()})});
         }
     }
     return all;

@@ -84,18 +84,21 @@ void RetroUtilities::_cabinet(RetroMeshBatch& batch, const Rect& ground, const V
     auto* lamp = _place.add<Model>(shapes::sphere(0.12, 8, 4).with(_lamp), raised(face.c + face.n * 0.13, 1.35));
     lamp->set_name("RelayIndicator");
     const Point plate = face.c + face.n * 0.03;
-    RetroSigns::board(batch, RetroAssets::surface("sign_board", RetroAssets::WHITE, {0.12f, 0.2f, 0.32f}), plate - face.t * 0.6,
-                      plate + face.t * 0.6, HIGH, 2.3);
+    RetroSigns::board(batch, RetroAssets::surface("sign_board", RetroAssets::WHITE, {0.12f, 0.2f, 0.32f}),
+                      plate - face.t * 0.6, plate + face.t * 0.6, HIGH, 2.3);
     constexpr std::string_view TEXT = "РЕЛЕЙНЫЙ\nУЗЕЛ";
-    _kit.signs->label(raised(plate + face.n * 0.02, 1.975), face.n, TEXT, rgb(0xdfd3ab), RetroSigns::fitting(TEXT, 1.05, 0.55));
+    _kit.signs->label(raised(plate + face.n * 0.02, 1.975), face.n, TEXT, rgb(0xdfd3ab),
+                      RetroSigns::fitting(TEXT, 1.05, 0.55));
 }
 
 void RetroUtilities::_boat(const Rect& r, const Value& item) {
     const Finish metal = RetroAssets::surface("sets/kiosk_garage_wall", {0.6f, 0.7f, 0.75f}),
-                 wood = RetroAssets::surface("sets/izba_log_floor"), roof = RetroAssets::surface("sets/kiosk_garage_roof");
+                 wood = RetroAssets::surface("sets/izba_log_floor"),
+                 roof = RetroAssets::surface("sets/kiosk_garage_roof");
     const auto at = [&](double x, double y) { return Point{r.x + x * r.width, r.y + y * r.height}; };
     RetroMeshBatch batch;
-    const Point hull[] = {at(0, 0.25), at(0.2, 0), at(0.92, 0), at(1, 0.25), at(1, 0.75), at(0.92, 1), at(0.2, 1), at(0, 0.75)};
+    const Point hull[] = {at(0, 0.25), at(0.2, 0),  at(0.92, 0), at(1, 0.25),
+                          at(1, 0.75), at(0.92, 1), at(0.2, 1),  at(0, 0.75)};
     for (size_t i = 0; i < std::size(hull); i++)
         batch.wall(metal, hull[(i + 1) % std::size(hull)], hull[i], 0.05, 0.9, {2, 1});
     batch.flat(wood, r.grown(-0.45), 0.65, 1.8);

@@ -10,7 +10,8 @@ struct Kind {
     double length, width, body;
 };
 constexpr Kind CAR{"car_side", 4.4, 1.9, 0.55}, COACH{"coach_side", 14, 3.1, 0.85}, WAGON{"wagon_side", 14, 3.1, 0.85},
-    TANKER{"tanker_side", 9.5, 2.5, 0.75}, LOG_TRUCK{"logtruck_side", 16, 2.5, 0.75}, TRUCK{"truck_side", 9.5, 2.5, 0.75};
+    TANKER{"tanker_side", 9.5, 2.5, 0.75}, LOG_TRUCK{"logtruck_side", 16, 2.5, 0.75},
+    TRUCK{"truck_side", 9.5, 2.5, 0.75};
 
 }
 
@@ -21,8 +22,8 @@ bool RetroVehicles::model(RetroMeshBatch& batch, std::string_view name, const Fi
         return false;
     const bool along_x = ground.width >= ground.height;
     const Point3 size = shape.box().size();
-    const double scale = std::min({largest, std::max(ground.width, ground.height) / size.x,
-                                   std::min(ground.width, ground.height) / size.z});
+    const double scale = std::min(
+        {largest, std::max(ground.width, ground.height) / size.x, std::min(ground.width, ground.height) / size.z});
     const bool turned = text_hash(_place.map_id + RetroKit::key(ground.place())) % 2 != 0;
     batch.mesh(skin, shape,
                Transform3::shift(raised(ground.center())) *
@@ -67,7 +68,7 @@ void RetroVehicles::parked(RetroMeshBatch& batch, const Rect& ground, Random& ra
     if (length > 20)
         kind = random.real() < 0.4 ? COACH : WAGON;
     else if (length > 6)
-        kind = _place.map_id.find("fuel") != std::string::npos ? TANKER
+        kind = _place.map_id.find("fuel") != std::string::npos                           ? TANKER
                : _place.room["environment"].view() == "forest" || _kit.biome == "forest" ? LOG_TRUCK
                                                                                          : TRUCK;
     if (!RetroAssets::sprite(kind.picture))

@@ -4,10 +4,10 @@
 #include "Platform/Space/sprite.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_fences.h"
-#include "Systems/Retro/Rooms/retro_furniture.h"
-#include "Systems/Retro/Place/retro_trees.h"
 #include "Systems/Retro/Place/retro_roofs.h"
+#include "Systems/Retro/Place/retro_trees.h"
 #include "Systems/Retro/Place/retro_vehicles.h"
+#include "Systems/Retro/Rooms/retro_furniture.h"
 
 namespace {
 
@@ -49,7 +49,8 @@ Finish RetroYards::_steel(const Colour& tint) const {
     return RetroAssets::surface("sets/kiosk_garage_wall2", tint, {0.3f, 0.32f, 0.3f});
 }
 
-// At doors ---------------------------------------------------------------------------------------------------------------
+// At doors
+// ---------------------------------------------------------------------------------------------------------------
 
 void RetroYards::porch_step(const DoorFace& face, const Finish& deck) {
     _kit.doorsteps.push_back(face.c + face.n * 0.6);
@@ -90,7 +91,8 @@ void RetroYards::bench_and_urn(const DoorFace& face, Random& random) {
     const Point middle = face.c + face.t * (side * 2.4) + face.n * 0.3;
     const DoorFace own{face.side, face.n, face.t, middle, 0};
     for (const double leg : {-0.65, 0.65})
-        retro_facade::trim_box(batch, before(own, leg - 0.05, leg + 0.05, -0.05, 0.05), 0, 0.415, retro_facade::RUST, false);
+        retro_facade::trim_box(batch, before(own, leg - 0.05, leg + 0.05, -0.05, 0.05), 0, 0.415, retro_facade::RUST,
+                               false);
     retro_facade::trim_box(batch, before(own, -0.8, 0.8, -0.2, 0.2), 0.42, 0.48, retro_facade::BARE);
     const Point wall = middle - face.n * 0.3;
     retro_facade::plate(batch, wall - face.t * 0.8, wall + face.t * 0.8, face.n, 0.12, 0.52, 0.9, retro_facade::BARE);
@@ -132,7 +134,8 @@ void RetroYards::porch_deck(RetroMeshBatch& batch, const Rect& ground, const Val
     const double along = t_is_x ? ground.width : ground.height, across = t_is_x ? ground.height : ground.width;
     const double deck = along <= LONG ? 0.4 : overlaps ? 0 : 0.25;
     const Finish planks = _kit.fences->material("planks");
-    const Finish rail = deck > 0 ? planks : _kit.fences->screen("picket", text_hash(_place.map_id + RetroKit::key(ground.place())));
+    const Finish rail =
+        deck > 0 ? planks : _kit.fences->screen("picket", text_hash(_place.map_id + RetroKit::key(ground.place())));
     if (deck > 0)
         add_body(batch, ground, 0, deck, planks, {1.5, 1.5});
     const double low = deck, high = deck > 0 ? deck + 0.6 : 1;
@@ -150,7 +153,8 @@ void RetroYards::porch_deck(RetroMeshBatch& batch, const Rect& ground, const Val
             const Rect line = Rect(start, {}).with({start + face.t * along, {}}).grown(0.001);
             if (!grown.overlaps(line))
                 continue;
-            const double a = (grown.place() - start).dot(face.t), b = (Point{grown.right(), grown.bottom()} - start).dot(face.t);
+            const double a = (grown.place() - start).dot(face.t),
+                         b = (Point{grown.right(), grown.bottom()} - start).dot(face.t);
             gaps.emplace_back(std::min(a, b), std::max(a, b));
         }
         std::ranges::sort(gaps);
@@ -168,7 +172,8 @@ void RetroYards::porch_deck(RetroMeshBatch& batch, const Rect& ground, const Val
     _kit.solid(ground, high);
 }
 
-// In yards ---------------------------------------------------------------------------------------------------------------
+// In yards
+// ---------------------------------------------------------------------------------------------------------------
 
 void RetroYards::well(RetroMeshBatch& batch, const Rect& ground) {
     const double side = std::clamp(0.5 * std::min(ground.width, ground.height), 1.2, 1.9);
@@ -186,9 +191,8 @@ void RetroYards::well(RetroMeshBatch& batch, const Rect& ground) {
 }
 
 void RetroYards::_upright(std::string_view picture, Point at, double height) {
-    const Mesh prop = RetroAssets::texture(picture)
-                          ? RetroTrees::standing(picture, _place.palette.sprite, height)
-                          : Mesh();
+    const Mesh prop =
+        RetroAssets::texture(picture) ? RetroTrees::standing(picture, _place.palette.sprite, height) : Mesh();
     if (prop.empty())
         return;
     auto* copies = _place.add<Copies>(prop);
@@ -204,7 +208,8 @@ void RetroYards::sprite_props(RetroMeshBatch& batch, const Rect& ground, std::st
         return Point{x, random.real(free.y, free.bottom())};
     };
     if (kind == "tractor") {
-        if (!_kit.vehicles->model(batch, "tractor", RetroAssets::cutout(RetroAssets::model_picture_path("tractor")), ground, 1))
+        if (!_kit.vehicles->model(batch, "tractor", RetroAssets::cutout(RetroAssets::model_picture_path("tractor")),
+                                  ground, 1))
             _upright(path("field_5"), ground.center(), std::clamp(0.75 * shorter, 2.2, 3.0));
     } else if (kind == "barrels") {
         for (int i = std::clamp(static_cast<int>(area / 1.2), 1, 4); i > 0; i--)
@@ -242,7 +247,9 @@ void RetroYards::low_prop(RetroMeshBatch& batch, const Rect& ground, std::string
         const Finish wheel = RetroAssets::color({0.16f, 0.12f, 0.09f});
         for (const double to : {-1.0, 1.0}) {
             const double off = to * ((along_x ? bed.height : bed.width) / 2 + 0.06);
-            add_body(batch, around(bed.center() + (along_x ? Point{0, off} : Point{off, 0}), along_x ? Size{0.9, 0.08} : Size{0.08, 0.9}),
+            add_body(batch,
+                     around(bed.center() + (along_x ? Point{0, off} : Point{off, 0}),
+                            along_x ? Size{0.9, 0.08} : Size{0.08, 0.9}),
                      0, 0.9, wheel, {1, 1});
         }
     } else if (kind == "woodpile") {
@@ -282,7 +289,8 @@ void RetroYards::_bulkhead(RetroMeshBatch& batch, const Rect& ground) {
     for (const double to : {-1.0, 1.0}) {
         const Point edge = side * (to * 0.75);
         const Point left = to > 0 ? a : b, right = to > 0 ? b : a;
-        batch.quad3(steel, {raised(left, 0.95), raised(right, 0.95), raised(right + edge, 0.57), raised(left + edge, 0.57)},
+        batch.quad3(steel,
+                    {raised(left, 0.95), raised(right, 0.95), raised(right + edge, 0.57), raised(left + edge, 0.57)},
                     {2, 1.2});
         const Point end = to > 0 ? b : a, half = Point{way.y, -way.x} * (to * 0.75);
         batch.gable(steel, raised(end - half, 0.57), raised(end + half, 0.57), raised(end, 0.95), {1, 1});
@@ -298,7 +306,8 @@ void RetroYards::bench(RetroMeshBatch& batch, const Rect& ground, const DoorFace
     const Point c = ground.center();
     for (const double along : {-0.32, 0.32})
         for (const double out : {-0.28, 0.28})
-            add_body(batch, around(c + face.t * (along * longer) + face.n * (out * shorter), {0.1, 0.1}), 0, 0.44, iron, {1, 1});
+            add_body(batch, around(c + face.t * (along * longer) + face.n * (out * shorter), {0.1, 0.1}), 0, 0.44, iron,
+                     {1, 1});
     add_body(batch, ground, 0.43, 0.5, wood, {1, 1});
     const Point back = c - face.n * (shorter / 2), half = face.t * (longer / 2);
     batch.panel(wood, back - half, back + half, 0.45, 0.95);
@@ -308,7 +317,8 @@ void RetroYards::bench(RetroMeshBatch& batch, const Rect& ground, const DoorFace
 void RetroYards::stump_bench(RetroMeshBatch& batch, const Rect& ground, const DoorFace& face) {
     const double longer = std::max(ground.width, ground.height);
     const Point c = ground.center();
-    const Finish bark = _kit.facade("izba_log", "floor", RetroAssets::surface("crate", {0.6f, 0.5f, 0.4f}), {0.75f, 0.68f, 0.6f});
+    const Finish bark =
+        _kit.facade("izba_log", "floor", RetroAssets::surface("crate", {0.6f, 0.5f, 0.4f}), {0.75f, 0.68f, 0.6f});
     const Mesh model = RetroAssets::model("camp_stump");
     for (const double to : {-1.0, 1.0}) {
         const Point at = c + face.t * (to * 0.33 * longer);
@@ -344,7 +354,8 @@ void RetroYards::wicket(RetroMeshBatch& batch, const Rect& ground, const Value& 
                RetroFences::has_form(pickets) ? RetroFences::tile(pickets, 1.15) : Size{1, 1.15});
 }
 
-// In rooms ---------------------------------------------------------------------------------------------------------------
+// In rooms
+// ---------------------------------------------------------------------------------------------------------------
 
 void RetroYards::floor_hatch(RetroMeshBatch& batch, const Rect& shell, Point door, bool steel) {
     const Point c{std::clamp(door.x, shell.x + 1, std::max(shell.x + 1, shell.right() - 1)),

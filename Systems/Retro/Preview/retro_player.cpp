@@ -4,10 +4,10 @@
 #include "Platform/Scene/tree.h"
 #include "Platform/Scene/tween.h"
 #include "Platform/Space/sprite.h"
-#include "Systems/Retro/Preview/retro_fighter.h"
 #include "Systems/Retro/Place/retro_assets.h"
-#include "Systems/Retro/Preview/retro_grenade.h"
 #include "Systems/Retro/Place/retro_place.h"
+#include "Systems/Retro/Preview/retro_fighter.h"
+#include "Systems/Retro/Preview/retro_grenade.h"
 
 namespace {
 

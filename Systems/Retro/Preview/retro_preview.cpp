@@ -13,19 +13,19 @@
 #include "Platform/Files/user_files.h"
 #include "Platform/Sound/player.h"
 #include "Systems/Retro/Figures/retro_actor.h"
+#include "Systems/Retro/Hands/retro_weapon_view.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_facade.h"
-#include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/Place/retro_gates.h"
 #include "Systems/Retro/Place/retro_ground.h"
-#include "Systems/Retro/Preview/retro_fighter.h"
-#include "Systems/Retro/Preview/retro_hud.h"
 #include "Systems/Retro/Place/retro_lighting.h"
-#include "Systems/Retro/Windows/retro_loading_screen.h"
 #include "Systems/Retro/Place/retro_population.h"
 #include "Systems/Retro/Place/retro_precipitation.h"
+#include "Systems/Retro/Preview/retro_fighter.h"
+#include "Systems/Retro/Preview/retro_hud.h"
 #include "Systems/Retro/Preview/retro_touch_controls.h"
-#include "Systems/Retro/Hands/retro_weapon_view.h"
+#include "Systems/Retro/View/retro_field.h"
+#include "Systems/Retro/Windows/retro_loading_screen.h"
 
 namespace {
 
@@ -94,9 +94,8 @@ void retro_preview::assemble() {
     _player->damaged.connect(_hud, &RetroHud::flash_hurt);
     _player->died.connect(this, [this] { run(&retro_preview::_die, this); });
     _fingers->use_pressed.connect(this, &retro_preview::_use);
-    _fingers->slot_pressed.connect(this, [this](int slot) {
-        slot == 0 ? _player->use_medkit() : _player->throw_grenade();
-    });
+    _fingers->slot_pressed.connect(this,
+                                   [this](int slot) { slot == 0 ? _player->use_medkit() : _player->throw_grenade(); });
     set_updating(true);
     run(&retro_preview::_start, this);
 }
@@ -124,7 +123,8 @@ void retro_preview::update(double) {
         if (_held.contains(key) || _held.contains(other))
             _player->keys.way += way;
     _player->keys.run = _held.contains(keys::SHIFT);
-    _weapon->player = {.visible = _player->visible(), .speed_ratio = _player->speed_ratio, .reloading = _player->reloading};
+    _weapon->player = {
+        .visible = _player->visible(), .speed_ratio = _player->speed_ratio, .reloading = _player->reloading};
 
     _focus = nullptr;
     if (!_place || _busy)
@@ -232,7 +232,8 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
     place->setup(_scenes, _map, room);
     place->make_inhabitant = [] { return make<RetroFighter>(); };
     if (has_argument("profile"))
-        place->shelter_profile = json::read(user_files::read(argument("profile")).value_or("")).value_or(Value::record());
+        place->shelter_profile =
+            json::read(user_files::read(argument("profile")).value_or("")).value_or(Value::record());
     place->progress.connect(_card, &RetroLoadingScreen::report_building);
     co_await place->build();
     _place = place;
@@ -360,7 +361,8 @@ Task<> retro_preview::_tour_rooms() {
         Point corner = from;
         for (const double x : {room_floor.x + 1, room_floor.right() - 1})
             for (const double y : {room_floor.y + 1, room_floor.bottom() - 1, middle.y})
-                if (const Point at{x, y}; at.distance(from) > corner.distance(from) && !_place->ground->near_solid(at, 0.3))
+                if (const Point at{x, y};
+                    at.distance(from) > corner.distance(from) && !_place->ground->near_solid(at, 0.3))
                     corner = at;
         _player->stand_at(raised(corner), turn_to_look(middle - corner));
         co_await _shoot(id + "_2");

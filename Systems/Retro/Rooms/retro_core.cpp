@@ -49,7 +49,11 @@ void retro_core::assemble() {
 
     _light = add<PointLight>();
     _light->colour = {1, 0.24f, 0.12f};
-    Finish halo({.tint = {1, 0.3f, 0.16f}, .cover = Cover::added, .lit = false, .fogged = false, .priority = -30,
+    Finish halo({.tint = {1, 0.3f, 0.16f},
+                 .cover = Cover::added,
+                 .lit = false,
+                 .fogged = false,
+                 .priority = -30,
                  .shader = "retro_core_glow"});
     _glow = add<Model>(shapes::quad({30, 30}).with(halo), Point3{0, CENTRE, 0});
     _sparks = add<Particles>(ParticleLook{.count = 40,

@@ -1,6 +1,7 @@
 // retro_core.h
-// The core of the Hive's laboratory: a heart that watches, in a shell that turns. It lives, bursts when somebody sees it
-// die, and lies there broken until it comes back. Whoever shows the field tells it in every frame which of these holds.
+// The core of the Hive's laboratory: a heart that watches, in a shell that turns. It lives, bursts when somebody sees
+// it die, and lies there broken until it comes back. Whoever shows the field tells it in every frame which of these
+// holds.
 #pragma once
 #include <vector>
 

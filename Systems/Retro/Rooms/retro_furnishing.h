@@ -8,8 +8,8 @@
 #include <string_view>
 #include <vector>
 
-#include "Systems/Retro/Rooms/retro_furniture.h"
 #include "Systems/Retro/Place/retro_kit.h"
+#include "Systems/Retro/Rooms/retro_furniture.h"
 
 class RetroFurnishing : public RetroBuilder {
 public:

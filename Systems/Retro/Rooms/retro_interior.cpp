@@ -10,14 +10,14 @@
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_bounds.h"
 #include "Systems/Retro/Place/retro_fences.h"
-#include "Systems/Retro/Rooms/retro_flicker_light.h"
 #include "Systems/Retro/Place/retro_houses.h"
-#include "Systems/Retro/Rooms/retro_hum.h"
 #include "Systems/Retro/Place/retro_lighting.h"
 #include "Systems/Retro/Place/retro_openings.h"
 #include "Systems/Retro/Place/retro_population.h"
 #include "Systems/Retro/Place/retro_signs.h"
 #include "Systems/Retro/Place/retro_yards.h"
+#include "Systems/Retro/Rooms/retro_flicker_light.h"
+#include "Systems/Retro/Rooms/retro_hum.h"
 
 namespace {
 

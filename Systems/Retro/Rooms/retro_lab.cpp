@@ -6,11 +6,11 @@
 #include "Platform/Space/sign.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_bounds.h"
+#include "Systems/Retro/Place/retro_openings.h"
+#include "Systems/Retro/Place/retro_population.h"
 #include "Systems/Retro/Rooms/retro_core.h"
 #include "Systems/Retro/Rooms/retro_furniture.h"
 #include "Systems/Retro/Rooms/retro_interior.h"
-#include "Systems/Retro/Place/retro_openings.h"
-#include "Systems/Retro/Place/retro_population.h"
 
 namespace {
 
@@ -159,7 +159,10 @@ void retro_lab::_mark_exit(Point at, const Rect& shell) {
                                            .outline_colour = {0.1f, 0.2f, 0.3f}},
                                   raised(middle, _is_hall() ? 3.1 : 2.5));
     sign->turn.y = turn_to_face(in);
-    Finish glow({.tint = {0.55f, 0.78f, 1}, .cover = Cover::added, .facing = Facing::fully, .lit = false,
+    Finish glow({.tint = {0.55f, 0.78f, 1},
+                 .cover = Cover::added,
+                 .facing = Facing::fully,
+                 .lit = false,
                  .shader = "retro_core_glow"});
     glow.set("power", 0.5);
     const double side = _is_hall() ? 7 : 2.6;
@@ -210,8 +213,8 @@ void retro_lab::_generic(RetroMeshBatch& batch, const Rect& ground, std::string_
     }
     const Point front = front_of(ground, bounds);
     const std::string_view side = front.x > 0 ? "east" : front.x < 0 ? "west" : front.y < 0 ? "north" : "south";
-    const retro_furniture::Piece made = retro_furniture::build(
-        batch, ground, retro_furniture::kind(kind, "clinic", 0), "clinic", ceiling, side);
+    const retro_furniture::Piece made =
+        retro_furniture::build(batch, ground, retro_furniture::kind(kind, "clinic", 0), "clinic", ceiling, side);
     _kit.surface = "metal";
     _kit.solid(ground, made.height);
 }

@@ -1,6 +1,6 @@
 // retro_lab.h
-// The rooms of the Hive's laboratory: red neon along all walls, screens full of code, desks and machines in rows, and the
-// hall of its core. The core drives what shines by the names of the models: "LabNeon", "LabHalo", "LabScreens".
+// The rooms of the Hive's laboratory: red neon along all walls, screens full of code, desks and machines in rows, and
+// the hall of its core. The core drives what shines by the names of the models: "LabNeon", "LabHalo", "LabScreens".
 #pragma once
 #include <string>
 #include <string_view>

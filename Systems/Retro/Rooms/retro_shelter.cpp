@@ -10,9 +10,9 @@
 #include "Platform/Space/particles.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_bounds.h"
-#include "Systems/Retro/Rooms/retro_hum.h"
 #include "Systems/Retro/Place/retro_kit.h"
 #include "Systems/Retro/Place/retro_place.h"
+#include "Systems/Retro/Rooms/retro_hum.h"
 
 namespace {
 
@@ -33,12 +33,48 @@ struct Look {
 };
 // A ruin, a clean room, a home.
 constexpr Look LOOKS[] = {
-    {"wall_damp", "floor_1", "ceil_1", {0.42f, 0.46f, 0.55f}, {1.75f, 1.85f, 2.2f}, 0.75, 0, 0, 0,
-     {0.92f, 0.92f, 0.98f}, 1, 1, {0.46f, 0.5f, 0.58f}, 0.8},
-    {"wall_clean", "floor_2", "ceil_2", {0.2f, 0.18f, 0.16f}, {2, 1.55f, 1}, 0, 0.6, 0, 0,
-     {1.08f, 1, 0.86f}, 0, 0, {0.38f, 0.34f, 0.3f}, 0.6},
-    {"wall_clean", "floor_3", "ceil_3", {0.3f, 0.25f, 0.2f}, {1, 0.8f, 0.6f}, 0, 0.8, 0.9, 1,
-     {1.12f, 1, 0.9f}, 0, 0, {0.5f, 0.42f, 0.34f}, 0.75},
+    {"wall_damp",
+     "floor_1",
+     "ceil_1",
+     {0.42f, 0.46f, 0.55f},
+     {1.75f, 1.85f, 2.2f},
+     0.75,
+     0,
+     0,
+     0,
+     {0.92f, 0.92f, 0.98f},
+     1,
+     1,
+     {0.46f, 0.5f, 0.58f},
+     0.8},
+    {"wall_clean",
+     "floor_2",
+     "ceil_2",
+     {0.2f, 0.18f, 0.16f},
+     {2, 1.55f, 1},
+     0,
+     0.6,
+     0,
+     0,
+     {1.08f, 1, 0.86f},
+     0,
+     0,
+     {0.38f, 0.34f, 0.3f},
+     0.6},
+    {"wall_clean",
+     "floor_3",
+     "ceil_3",
+     {0.3f, 0.25f, 0.2f},
+     {1, 0.8f, 0.6f},
+     0,
+     0.8,
+     0.9,
+     1,
+     {1.12f, 1, 0.9f},
+     0,
+     0,
+     {0.5f, 0.42f, 0.34f},
+     0.75},
 };
 
 // Houses of later levels look like the best that is known.
@@ -296,8 +332,8 @@ void retro_shelter::_add_view(const Opening& opening) {
 }
 
 void retro_shelter::_build_window() {
-    Model* frame = _house->add<Model>(RetroAssets::model(format("shelter_window_%d", look_of(_level))),
-                                      at({1.25, 0.95, -0.14}));
+    Model* frame =
+        _house->add<Model>(RetroAssets::model(format("shelter_window_%d", look_of(_level))), at({1.25, 0.95, -0.14}));
     frame->finish = _kit;
     if (look_of(_level) > 1)
         return;

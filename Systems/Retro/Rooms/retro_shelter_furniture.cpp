@@ -7,8 +7,8 @@
 #include "Data/Models/shelter_model.h"
 #include "Platform/Core/format.h"
 #include "Systems/Retro/Place/retro_assets.h"
-#include "Systems/Retro/Rooms/retro_hum.h"
 #include "Systems/Retro/Place/retro_place.h"
+#include "Systems/Retro/Rooms/retro_hum.h"
 #include "Systems/Retro/Rooms/retro_shelter.h"
 
 namespace {
@@ -170,8 +170,8 @@ void retro_shelter::_hang_painting() {
         return;
     const auto [middle, size, normal] = _wall_spot(slot, 0.02);
     // The frame is one metre wide and 0.8 m high.
-    Model* frame = _pieces->add<Model>(RetroAssets::model("shelter_frame"),
-                                       middle - UP * (size.y / 2) + normal * 0.012);
+    Model* frame =
+        _pieces->add<Model>(RetroAssets::model("shelter_frame"), middle - UP * (size.y / 2) + normal * 0.012);
     frame->finish = _kit;
     frame->turn.y = turn_to_face(normal.ground());
     frame->scale = {size.x, size.y / 0.8, 1};

@@ -1,6 +1,6 @@
 // retro_activities.h
-// What capturing a shard and fishing look like at a moment. Whoever runs them writes it into the field view in every frame;
-// its layers only draw. Points are field units.
+// What capturing a shard and fishing look like at a moment. Whoever runs them writes it into the field view in every
+// frame; its layers only draw. Points are field units.
 #pragma once
 #include <optional>
 #include <string>

@@ -12,14 +12,14 @@
 #include "Systems/Field/visibility.h"
 #include "Systems/Retro/Figures/retro_actor.h"
 #include "Systems/Retro/Place/retro_assets.h"
-#include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/Place/retro_lighting.h"
 #include "Systems/Retro/Place/retro_outdoors.h"
 #include "Systems/Retro/Place/retro_place.h"
 #include "Systems/Retro/Place/retro_precipitation.h"
-#include "Systems/Retro/View/retro_quest_marks.h"
 #include "Systems/Retro/Place/retro_scatter.h"
 #include "Systems/Retro/Place/retro_utilities.h"
+#include "Systems/Retro/View/retro_field.h"
+#include "Systems/Retro/View/retro_quest_marks.h"
 
 namespace {
 
@@ -116,7 +116,8 @@ void retro_air::_feed() {
     _field.light_hands(place.lighting->sky_tint * room *
                        Colour{part(held), part(held), part(held * (1 + (_blue - 1) * 5 / 6))});
     // No figure in a room is tinted darker than 0.65.
-    const double lit = place.outdoor ? smoothstep(0.4, 0.9, _light) : smoothstep(0.65, 1, std::max({room.r, room.g, room.b}));
+    const double lit =
+        place.outdoor ? smoothstep(0.4, 0.9, _light) : smoothstep(0.65, 1, std::max({room.r, room.g, room.b}));
     _field.light_torch(_torch ? mix(TORCH_ENERGY, TORCH_BY_DAY, lit) : 0);
     _field.tint_night_vision(sees_at_night);
 }
@@ -149,8 +150,8 @@ void retro_air::_discharge() {
     _charged = charge.strength > 0;
     if (_charged && charge.strike && _struck != charge.strike->at) {
         _struck = charge.strike->at;
-        _strike_sound->set_sound(Sound::load(
-            RetroAssets::sound("vovoz_strike_" + std::to_string(charge.strike->sound + 1) + ".ogg")));
+        _strike_sound->set_sound(
+            Sound::load(RetroAssets::sound("vovoz_strike_" + std::to_string(charge.strike->sound + 1) + ".ogg")));
         _strike_sound->play();
     }
     _field.place()->outdoors->set_discharge(charge);

@@ -1,8 +1,8 @@
 // retro_anomaly.h
 // The capture of a shard as one sees it: the shard, the beam that holds it, and what the anomaly fills the air with.
 #pragma once
-#include "Systems/Retro/View/retro_activities.h"
 #include "Systems/Retro/Place/retro_effect_batch.h"
+#include "Systems/Retro/View/retro_activities.h"
 
 class canvas;
 

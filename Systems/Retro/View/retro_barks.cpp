@@ -19,9 +19,9 @@ constexpr std::array<std::string_view, 5> HUMANS = {"marauders", "gang_gunner", 
                                                     "gang_boss"};
 constexpr std::array<std::string_view, 12> NICKNAMES = {"Бура",  "Сиплый", "Косой",  "Штырь", "Мазута", "Хромой",
                                                         "Рыжий", "Лысый",  "Гнилой", "Тихон", "Кабан",  "Шнырь"};
-constexpr std::array<std::string_view, 6> LINES = {
-    "Слышь, %s, там кто-то шастает!", "%s, тихо... слышал?",           "Э, %s, глянь — кто-то ходит.",
-    "%s, там шаги. Проверь.",         "Слышь, %s, не один тут кто-то...", "%s, стой. Кто-то лазит рядом."};
+constexpr std::array<std::string_view, 6> LINES = {"Слышь, %s, там кто-то шастает!",   "%s, тихо... слышал?",
+                                                   "Э, %s, глянь — кто-то ходит.",     "%s, там шаги. Проверь.",
+                                                   "Слышь, %s, не один тут кто-то...", "%s, стой. Кто-то лазит рядом."};
 constexpr Size ROOM{380, 60};
 constexpr double EDGE = 8;
 

@@ -12,10 +12,10 @@
 #include "Systems/Retro/Figures/retro_actor.h"
 #include "Systems/Retro/Figures/retro_appearance.h"
 #include "Systems/Retro/Place/retro_assets.h"
-#include "Systems/Retro/View/retro_barks.h"
-#include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/Place/retro_place.h"
 #include "Systems/Retro/Place/retro_scatter.h"
+#include "Systems/Retro/View/retro_barks.h"
+#include "Systems/Retro/View/retro_field.h"
 #include "Systems/UI/soft_label.h"
 
 namespace {

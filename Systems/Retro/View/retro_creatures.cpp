@@ -11,11 +11,11 @@
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/visibility.h"
 #include "Systems/Retro/Place/retro_assets.h"
-#include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/Place/retro_place.h"
 #include "Systems/Retro/Place/retro_population.h"
-#include "Systems/Retro/View/retro_quest_marks.h"
 #include "Systems/Retro/Place/retro_scatter.h"
+#include "Systems/Retro/View/retro_field.h"
+#include "Systems/Retro/View/retro_quest_marks.h"
 
 namespace {
 
@@ -151,8 +151,8 @@ void retro_creatures::_note_threat(Enemy& enemy, const EnemyRow& row) {
 // The laboratory shows its heart itself, alive or broken.
 void retro_creatures::_update_core() {
     const ::canvas& state = *_field.canvas;
-    const bool waits = state.night_overlay->profile.at({"travel", "cordon", "boss_timer", "respawn_at"}).real() >
-                       state.world_time;
+    const bool waits =
+        state.night_overlay->profile.at({"travel", "cordon", "boss_timer", "respawn_at"}).real() > state.world_time;
     const bool beaten = std::ranges::any_of(state.enemy_rows, [&](const auto& one) {
         return ecology_model::kind(one.first) == "uley_core" && state.body_health(one.second.body) <= 0;
     });

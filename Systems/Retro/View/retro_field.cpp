@@ -18,23 +18,23 @@
 #include "Systems/Menu/display_settings.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Retro/Figures/retro_actor.h"
+#include "Systems/Retro/Figures/retro_vehicle.h"
 #include "Systems/Retro/Hands/retro_aim.h"
+#include "Systems/Retro/Hands/retro_weapon_view.h"
+#include "Systems/Retro/Place/retro_place.h"
+#include "Systems/Retro/Preview/retro_player.h"
+#include "Systems/Retro/Rooms/retro_core.h"
+#include "Systems/Retro/Rooms/retro_lab.h"
+#include "Systems/Retro/Rooms/retro_shelter.h"
 #include "Systems/Retro/View/retro_air.h"
 #include "Systems/Retro/View/retro_barks.h"
-#include "Systems/Retro/Rooms/retro_core.h"
 #include "Systems/Retro/View/retro_creatures.h"
-#include "Systems/Retro/Rooms/retro_lab.h"
-#include "Systems/Retro/Windows/retro_loading_screen.h"
 #include "Systems/Retro/View/retro_marks.h"
 #include "Systems/Retro/View/retro_ordnance.h"
 #include "Systems/Retro/View/retro_people.h"
-#include "Systems/Retro/Place/retro_place.h"
-#include "Systems/Retro/Preview/retro_player.h"
 #include "Systems/Retro/View/retro_rift.h"
-#include "Systems/Retro/Rooms/retro_shelter.h"
 #include "Systems/Retro/View/retro_status.h"
-#include "Systems/Retro/Figures/retro_vehicle.h"
-#include "Systems/Retro/Hands/retro_weapon_view.h"
+#include "Systems/Retro/Windows/retro_loading_screen.h"
 #include "Systems/UI/mobile_input.h"
 
 namespace {
@@ -111,7 +111,8 @@ private:
 };
 
 RetroField::RetroField()
-    : _creatures(std::make_unique<retro_creatures>(*this)), _people(std::make_unique<retro_people>(*this)),
+    : _creatures(std::make_unique<retro_creatures>(*this)),
+      _people(std::make_unique<retro_people>(*this)),
       _rifts(std::make_unique<retro_rifts>(*this)) {
     set_name("RetroField");
     set_pointer(Pointer::takes);
@@ -294,8 +295,7 @@ void RetroField::_update_aim(double seconds) {
     _aim->reticle = firearm ? retro_aim::reticle_for(weapon["item_id"].view()) : std::string();
     const bool aims = aiming && firearm && !canvas->reloading && drawing <= 0 && shown;
     _aim_blend = toward(_aim_blend, aims ? 1 : 0, seconds / 0.12);
-    const double fov =
-        mix(BASE_FOV, retro_aim::aimed_fov(BASE_FOV, _aim->reticle), smoothstep(0, 1, _aim_blend));
+    const double fov = mix(BASE_FOV, retro_aim::aimed_fov(BASE_FOV, _aim->reticle), smoothstep(0, 1, _aim_blend));
     _camera->angle = fov * DEGREES;
     _aim->aim_blend = _aim_blend;
     _aim->crosshair_visible = shown;
@@ -326,8 +326,7 @@ void RetroField::throw_released(const Value& preview) {
 Point3 RetroField::muzzle_point() const {
     const Size picture = _view->picture_size();
     const Point seen = _weapon->muzzle_screen();
-    const Camera::Ray ray =
-        _camera->ray(seen == Point() ? Point{picture.x * 0.5, picture.y * 0.53} : seen, picture);
+    const Camera::Ray ray = _camera->ray(seen == Point() ? Point{picture.x * 0.5, picture.y * 0.53} : seen, picture);
     // So far ahead, not so far away.
     return ray.from + ray.way * (0.6 / std::max(0.1, ray.way.dot(_camera->forward())));
 }
@@ -356,8 +355,7 @@ void RetroField::look(Point way, bool by_touch) {
     if (!active())
         return;
     const double speed = (by_touch ? RetroPlayer::TOUCH_SENSITIVITY : RetroPlayer::MOUSE_SENSITIVITY) *
-                         _aim->look_sensitivity * _camera->angle / (BASE_FOV * DEGREES) *
-                         (_aim->concussed() ? 0.5 : 1);
+                         _aim->look_sensitivity * _camera->angle / (BASE_FOV * DEGREES) * (_aim->concussed() ? 0.5 : 1);
     yaw -= way.x * speed;
     pitch = std::clamp(pitch - way.y * speed, -STEEPEST * DEGREES, STEEPEST * DEGREES);
 }

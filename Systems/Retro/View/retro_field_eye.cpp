@@ -1,10 +1,11 @@
 // retro_field_eye.cpp
-// How the eye goes with the body: it follows its steps, nods with its stride, sits in its seats and jumps with its shots.
+// How the eye goes with the body: it follows its steps, nods with its stride, sits in its seats and jumps with its
+// shots.
 #include "Platform/Core/number.h"
 #include "Platform/Space/camera.h"
 #include "Systems/Field/canvas.h"
-#include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/Place/retro_place.h"
+#include "Systems/Retro/View/retro_field.h"
 
 namespace {
 
@@ -59,7 +60,6 @@ void RetroField::_move_eye(double seconds) {
     else
         _eye = *_eye + (point - *_eye) * approach(1 / EYE_EASE, seconds);
     const double nod = (std::abs(std::sin(_bob * TAU)) - 0.6) * 0.06 * _speed_ratio * (1 - 0.7 * _aim_blend);
-    _camera->place =
-        raised(*_eye * metres + _seat_offset(), (seat.empty() ? EYE : seat_of(seat).height) + nod);
+    _camera->place = raised(*_eye * metres + _seat_offset(), (seat.empty() ? EYE : seat_of(seat).height) + nod);
     _camera->turn = {pitch + _recoil.y, yaw + _recoil.x, 0};
 }

@@ -12,20 +12,20 @@
 #include "Systems/Field/damage_effects.h"
 #include "Systems/Field/visibility.h"
 #include "Systems/Retro/Figures/retro_actor.h"
+#include "Systems/Retro/Figures/retro_vehicle.h"
+#include "Systems/Retro/Place/retro_gates.h"
+#include "Systems/Retro/Place/retro_place.h"
 #include "Systems/Retro/View/retro_air.h"
 #include "Systems/Retro/View/retro_anomaly.h"
 #include "Systems/Retro/View/retro_camps.h"
 #include "Systems/Retro/View/retro_creatures.h"
 #include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/View/retro_fishing.h"
-#include "Systems/Retro/Place/retro_gates.h"
-#include "Systems/Retro/Windows/retro_loading_screen.h"
 #include "Systems/Retro/View/retro_marks.h"
 #include "Systems/Retro/View/retro_ordnance.h"
 #include "Systems/Retro/View/retro_people.h"
-#include "Systems/Retro/Place/retro_place.h"
 #include "Systems/Retro/View/retro_rift.h"
-#include "Systems/Retro/Figures/retro_vehicle.h"
+#include "Systems/Retro/Windows/retro_loading_screen.h"
 
 namespace {
 
@@ -50,8 +50,7 @@ std::string RetroField::_wanted_place() const {
 }
 
 bool RetroField::loading() const {
-    return _building || (_card && (_card->covering() || _card->visible())) ||
-           (canvas && _place_key != _wanted_place());
+    return _building || (_card && (_card->covering() || _card->visible())) || (canvas && _place_key != _wanted_place());
 }
 
 void RetroField::_open_card() {
@@ -151,8 +150,8 @@ void RetroField::_park_vehicle() {
     const std::vector<retro_gates::Gate>& gates = retro_gates::gates(_place->map_id);
     if (_place->room_id != "yard" || !worn.is_record() || gates.empty())
         return;
-    _parked = RetroVehicle::make_vehicle(*_place, transport_model::sheet(worn["definition_id"].text()),
-                                         worn["paint"].text());
+    _parked =
+        RetroVehicle::make_vehicle(*_place, transport_model::sheet(worn["definition_id"].text()), worn["paint"].text());
     if (!_parked)
         return;
     const auto in_fence = std::ranges::find(gates, false, &retro_gates::Gate::free);

@@ -10,8 +10,10 @@ struct Piece {
     unsigned colour;
 };
 // Of the float, from the water up. Metres.
-constexpr Piece FLOAT[] = {
-    {0.08, 0.15, 0.08, 0xeee5ca}, {0.075, 0.1, 0.2, 0xef4025}, {0.014, 0.2, 0.33, 0x322b22}, {0.027, 0.04, 0.44, 0xff5135}};
+constexpr Piece FLOAT[] = {{0.08, 0.15, 0.08, 0xeee5ca},
+                           {0.075, 0.1, 0.2, 0xef4025},
+                           {0.014, 0.2, 0.33, 0x322b22},
+                           {0.027, 0.04, 0.44, 0xff5135}};
 
 // Between three points, the middle one of which only bends it.
 Point3 curve(Point3 from, Point3 bend, Point3 to, double share) {
@@ -41,8 +43,8 @@ void retro_fishing::assemble() {
     _float = add<Thing>();
     _float->set_name("FishingFloat");
     for (const Piece& piece : FLOAT) {
-        const Mesh body = shapes::cylinder(
-            {.bottom = piece.radius, .top = piece.radius, .height = piece.height, .sides = 6});
+        const Mesh body =
+            shapes::cylinder({.bottom = piece.radius, .top = piece.radius, .height = piece.height, .sides = 6});
         _float->add<Model>(body.with(Finish({.tint = rgb(piece.colour), .lit = false})), Point3{0, piece.up, 0});
     }
     for (size_t i = 0; i < _rod.size(); i++) {
@@ -73,9 +75,8 @@ void retro_fishing::update(double) {
 
 void retro_fishing::_hold_rod(Point3 grip, Point3 middle, Point3 tip) {
     for (size_t i = 0; i < _rod.size(); i++)
-        static_cast<RodPart*>(_rod[i])->laid =
-            between_places(curve(grip, middle, tip, static_cast<double>(i) / 3),
-                           curve(grip, middle, tip, static_cast<double>(i + 1) / 3));
+        static_cast<RodPart*>(_rod[i])->laid = between_places(curve(grip, middle, tip, static_cast<double>(i) / 3),
+                                                              curve(grip, middle, tip, static_cast<double>(i + 1) / 3));
 }
 
 Point3 retro_fishing::_float_place(const FishingScene& scene, Point3 tip) const {

@@ -3,8 +3,8 @@
 #include "Platform/Core/number.h"
 #include "Systems/Field/damage_effects.h"
 #include "Systems/Retro/Place/retro_ground.h"
-#include "Systems/Retro/View/retro_mark_art.h"
 #include "Systems/Retro/Place/retro_place.h"
+#include "Systems/Retro/View/retro_mark_art.h"
 
 namespace {
 
@@ -98,11 +98,11 @@ std::string_view retro_marks::_glazed(Point3 at, std::string_view surface) const
     return std::ranges::any_of(_place.windows, [at](const Box3& pane) { return pane.holds(at); }) ? "glass" : surface;
 }
 
-// What stays -----------------------------------------------------------------------------------------------------------
+// What stays
+// -----------------------------------------------------------------------------------------------------------
 
 bool retro_marks::_hole(const Strike& strike) {
-    _add(HOLES,
-         facing(strike.at + strike.normal * LIFT, strike.normal, _random.real(0, TAU), _random.real(0.28, 0.36)),
+    _add(HOLES, facing(strike.at + strike.normal * LIFT, strike.normal, _random.real(0, TAU), _random.real(0.28, 0.36)),
          retro_mark_art::material(_glazed(strike.at, strike.surface)));
     return true;
 }

@@ -9,9 +9,9 @@
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Retro/Figures/pvp_fx.h"
 #include "Systems/Retro/Figures/retro_actor.h"
+#include "Systems/Retro/Hands/retro_weapon_poses.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/View/retro_field.h"
-#include "Systems/Retro/Hands/retro_weapon_poses.h"
 
 namespace {
 
@@ -260,8 +260,7 @@ void retro_ordnance::_show_charge(const Value& hazard, const Colour& colour) {
     }
     if (hazard["shape"].view() != "circle")
         return;
-    const double share =
-        std::clamp((now - launch) / std::max(0.01, hazard["detonate_at"].real() - launch), 0.0, 1.0);
+    const double share = std::clamp((now - launch) / std::max(0.01, hazard["detonate_at"].real() - launch), 0.0, 1.0);
     const Point where = origin + (to_point(hazard["point"]) - origin) * share;
     effect("anomaly", frame, at(where, (std::sin(share * PI) * 45 + 25 * (1 - share)) * mpp + 0.2), 1, colour);
 }

@@ -1,6 +1,6 @@
 // retro_ordnance.h
-// All that flies and warns in a fight: grenades with their arcs, shots, blasts, and the ground that an attack will cover.
-// Drawn anew in every frame from the field's scene state.
+// All that flies and warns in a fight: grenades with their arcs, shots, blasts, and the ground that an attack will
+// cover. Drawn anew in every frame from the field's scene state.
 #pragma once
 #include <map>
 #include <optional>
@@ -22,7 +22,8 @@ class retro_ordnance : public retro_effect_batch {
 public:
     retro_ordnance(::canvas& state, RetroField& field) : _state(state), _field(field) {}
 
-    // The player's own grenade, from the hand on: the server hears of it only later. The preview has `path` and `duration`.
+    // The player's own grenade, from the hand on: the server hears of it only later. The preview has `path` and
+    // `duration`.
     void start_local_throw(const Value& preview, Point3 hand, std::string_view weapon_id);
 
 protected:

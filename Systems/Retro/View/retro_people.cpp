@@ -7,9 +7,9 @@
 #include "Systems/Field/canvas.h"
 #include "Systems/Retro/Figures/pvp_fx.h"
 #include "Systems/Retro/Figures/retro_appearance.h"
-#include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/Place/retro_place.h"
 #include "Systems/Retro/Place/retro_population.h"
+#include "Systems/Retro/View/retro_field.h"
 
 namespace {
 
@@ -44,8 +44,9 @@ const Mesh& beam() {
 }
 
 Held<Thing> make_goggles() {
-    static const Mesh lens = shapes::quad({0.06, 0.045})
-                                 .with(Finish({.tint = {0.45f, 1, 0.38f}, .facing = Facing::fully, .lit = false, .fogged = false}));
+    static const Mesh lens =
+        shapes::quad({0.06, 0.045})
+            .with(Finish({.tint = {0.45f, 1, 0.38f}, .facing = Facing::fully, .lit = false, .fogged = false}));
     auto goggles = make<Thing>();
     for (const double side : {-0.055, 0.055})
         goggles->add<Model>(lens, Point3{side, 0, 0});

@@ -13,8 +13,8 @@
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/visibility.h"
 #include "Systems/Retro/Place/retro_assets.h"
-#include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/Place/retro_place.h"
+#include "Systems/Retro/View/retro_field.h"
 
 namespace {
 
@@ -51,7 +51,8 @@ void RetroRift::_play(std::string_view file, double level) {
 }
 
 void RetroRift::assemble() {
-    Finish tear({.cover = Cover::blended, .facing = Facing::upright, .lit = false, .fogged = false, .shader = "retro_tear"});
+    Finish tear(
+        {.cover = Cover::blended, .facing = Facing::upright, .lit = false, .fogged = false, .shader = "retro_tear"});
     tear.set("accent", colour_of(_kind));
     _body = add<Model>(shapes::quad({1.9, 3.1}).with(tear));
     const auto hum = [this](const std::string& file, double unit, double reach, double level) {

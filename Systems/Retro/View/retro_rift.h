@@ -1,6 +1,6 @@
 // retro_rift.h
-// A tear in the air that leads into an anomaly: it opens, hums and falls shut. And who decides when and where: an anomaly
-// of the world map that is active where the player stands.
+// A tear in the air that leads into an anomaly: it opens, hums and falls shut. And who decides when and where: an
+// anomaly of the world map that is active where the player stands.
 #pragma once
 #include <string>
 

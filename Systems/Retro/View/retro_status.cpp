@@ -13,8 +13,8 @@
 #include "Systems/Field/visibility.h"
 #include "Systems/Retro/Figures/retro_actor.h"
 #include "Systems/Retro/Hands/retro_aim.h"
-#include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/Place/retro_place.h"
+#include "Systems/Retro/View/retro_field.h"
 
 namespace {
 
@@ -126,9 +126,9 @@ void retro_status::_draw_enemies(Canvas& canvas) const {
         const Value body = seen ? enemy_status::shown_body(state, row) : Value();
         if (body.is_null())
             continue;
-        const Point mark = enemy_status::paint(
-            canvas, size(), body, {seen->head - Point{0, 10}, seen->figure(), reserved},
-            ecology_model::con_color(level, std::max<int64_t>(1, body["level"].whole())));
+        const Point mark =
+            enemy_status::paint(canvas, size(), body, {seen->head - Point{0, 10}, seen->figure(), reserved},
+                                ecology_model::con_color(level, std::max<int64_t>(1, body["level"].whole())));
         if (seen->distance <= AWARENESS)
             awareness_indicator::paint(canvas, mark, body, state.world_time);
     }
@@ -143,8 +143,8 @@ void retro_status::_draw_people(Canvas& canvas) const {
 void retro_status::_draw_person(Canvas& canvas, const RetroActor& actor, const RemotePlayer& person) const {
     const Camera* camera = _field.space().camera();
     const bool has_plate = person.max_health.has_value();
-    const bool has_nick = !has_plate && !person.name.empty() && camera &&
-                          camera->world_place().distance(actor.place) <= NAMES;
+    const bool has_nick =
+        !has_plate && !person.name.empty() && camera && camera->world_place().distance(actor.place) <= NAMES;
     if (person.health <= 0 || !(has_plate || has_nick || person.pvp))
         return;
     const auto seen = _seen(actor.place, actor.height, std::numeric_limits<double>::infinity());
@@ -169,8 +169,7 @@ double retro_status::_write_name(Canvas& canvas, Point bottom, const RemotePlaye
     const Font& font = FieldTheme::BODY_FONT;
     const auto write = [&](const std::string& text, const Colour& colour) {
         const double width = FieldTheme::text_width(font, text, NAME_SIZE);
-        FieldTheme::draw_outlined(canvas, font, bottom - Point{width / 2, 0}, text, NAME_SIZE, colour, 3,
-                                  rgb(0, 0.9f));
+        FieldTheme::draw_outlined(canvas, font, bottom - Point{width / 2, 0}, text, NAME_SIZE, colour, 3, rgb(0, 0.9f));
         bottom.y -= FieldTheme::font_size(NAME_SIZE) + 2;
     };
     if (!person.gang_name.empty())
@@ -186,8 +185,8 @@ void retro_status::_draw_search(Canvas& canvas) const {
         return;
     const std::string text = format("ОБЫСК %.1f С", std::max(0.0, search->end - _field.canvas->world_time));
     const Font& font = FieldTheme::tier_font(16);
-    const double ring = to_window().undone()(_field.space().surface_above().surface_to_window()(
-                                                 {0, _field.search_ring().bottom()})).y;
+    const double ring =
+        to_window().undone()(_field.space().surface_above().surface_to_window()({0, _field.search_ring().bottom()})).y;
     const double left = std::round((size().x - FieldTheme::text_width(font, text, 16)) / 2);
     FieldTheme::draw_text(canvas, font, {left, ring + 8 + font.ascent(FieldTheme::font_size(16))}, text, Align::left, 0,
                           16, {1, 0.74f, 0.3f});
@@ -221,8 +220,8 @@ void retro_search_ring::draw(Canvas& canvas) {
     const auto search = _field.canvas ? search_of(*_field.canvas) : std::nullopt;
     if (!search)
         return;
-    const double share = std::clamp(
-        (_field.canvas->world_time - search->start) / std::max(0.1, search->end - search->start), 0.0, 1.0);
+    const double share =
+        std::clamp((_field.canvas->world_time - search->start) / std::max(0.1, search->end - search->start), 0.0, 1.0);
     const double side = art().size().y, frame = std::min(RING_FRAMES - 1.0, std::floor(share * RING_FRAMES));
     canvas.picture(art().part({frame * side, 0, side, side}), _place(), {.hard = true});
 }

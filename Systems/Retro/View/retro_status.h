@@ -1,6 +1,6 @@
 // retro_status.h
-// What is written over the field's picture, sharp: plates over heads, names, skulls, arrows toward whoever strikes, and how
-// long a search takes.
+// What is written over the field's picture, sharp: plates over heads, names, skulls, arrows toward whoever strikes, and
+// how long a search takes.
 #pragma once
 #include <string_view>
 #include <vector>

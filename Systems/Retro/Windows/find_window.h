@@ -1,6 +1,6 @@
 // find_window.h
-// A small window at the left edge of the field with what lies somewhere: a bag on the ground, the cross of a fallen player.
-// One takes single things or all, until it is gone.
+// A small window at the left edge of the field with what lies somewhere: a bag on the ground, the cross of a fallen
+// player. One takes single things or all, until it is gone.
 #pragma once
 #include <string>
 #include <vector>

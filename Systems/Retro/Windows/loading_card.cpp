@@ -21,9 +21,9 @@ constexpr std::array<std::string_view, 5> ROADS = {"taiga", "swamp", "bridge", "
 struct Word {
     std::string_view word, means;
 };
-constexpr Word ROAD_KINDS[] = {{"forest", "taiga"},   {"swamp", "swamp"},         {"river", "bridge"},
-                               {"shore", "bridge"},   {"water", "bridge"},        {"field", "field"},
-                               {"village", "field"},  {"road", "field"},          {"fuel_station", "field"},
+constexpr Word ROAD_KINDS[] = {{"forest", "taiga"},    {"swamp", "swamp"},        {"river", "bridge"},
+                               {"shore", "bridge"},    {"water", "bridge"},       {"field", "field"},
+                               {"village", "field"},   {"road", "field"},         {"fuel_station", "field"},
                                {"ruins", "outskirts"}, {"military", "outskirts"}, {"industrial", "outskirts"},
                                {"burned", "outskirts"}};
 constexpr Word REGION_BIOMES[] = {{"Болота", "swamp"},

@@ -22,7 +22,8 @@ struct LoadingCard {
     bool waiting = false;
     bool failed = false;
 
-    // The sector on the world map: its picture and the part that shows it, in pixels, and all that lies on it, likewise.
+    // The sector on the world map: its picture and the part that shows it, in pixels, and all that lies on it,
+    // likewise.
     Picture art = {};
     Rect region = {};
     std::string sector = {};

@@ -13,8 +13,8 @@ struct Frame {
     std::string_view piece;
     Sides margins;
 };
-constexpr Frame FRAMES[] = {{"console", {8, 10, 8, 6}},     {"bar_frame", {6, 0, 6, 0}},    {"nav_bezel", {8, 12, 8, 8}},
-                            {"sign_place", {24, 8, 24, 8}}, {"sign_road", {10, 8, 10, 8}},  {"sign_room", {8, 6, 8, 6}},
+constexpr Frame FRAMES[] = {{"console", {8, 10, 8, 6}},     {"bar_frame", {6, 0, 6, 0}},   {"nav_bezel", {8, 12, 8, 8}},
+                            {"sign_place", {24, 8, 24, 8}}, {"sign_road", {10, 8, 10, 8}}, {"sign_room", {8, 6, 8, 6}},
                             {"sign_duel", {11, 6, 13, 6}}};
 
 // Of sixteen pixels these are inked first.

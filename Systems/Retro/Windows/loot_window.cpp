@@ -191,8 +191,8 @@ void loot_window::_refresh() {
         added += chosen ? mass : 0;
     }
     const int64_t all = inventory_capacity::used(_profile) + added, most = inventory_capacity::maximum(_profile);
-    _weight->set_text(format("РЮКЗАК · ВЕС %s / %s", inventory_capacity::format_mass(all),
-                             inventory_capacity::format_mass(most)));
+    _weight->set_text(
+        format("РЮКЗАК · ВЕС %s / %s", inventory_capacity::format_mass(all), inventory_capacity::format_mass(most)));
     _load->set_range(0, static_cast<double>(std::max<int64_t>(1, most)));
     _load->set_value(static_cast<double>(all));
     _overload->set_visible(all > most);

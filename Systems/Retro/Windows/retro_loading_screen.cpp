@@ -200,8 +200,8 @@ void RetroLoadingScreen::_lay_out() {
     _at.title_points = _at.unit >= 2 ? 45 : 30;
     const Rect safe = _safe_area();
     const Sides edge = loading_pieces::margins("console");
-    const double block = std::max(std::max(36.0, _line(_at.title_points) + 16) + 2 + _line(30),
-                                  _line(30) + 19 + _line(24));
+    const double block =
+        std::max(std::max(36.0, _line(_at.title_points) + 16) + 2 + _line(30), _line(30) + 19 + _line(24));
     const double needed = std::ceil(edge.top + edge.bottom + block + 4), free = _at.screen.y - extent.y;
     const double height = std::clamp(std::floor(free), std::max(72.0, needed), std::max(96.0, needed));
     _at.art = {{std::round((_at.screen.x - extent.x) / 2), free > height ? std::floor((free - height) / 2) : 0},

@@ -1,6 +1,6 @@
 // retro_loot.h
-// What fields' windows over the first-person view are made of: letters with a shadow, buttons, and a holder that enlarges
-// a panel on phones.
+// What fields' windows over the first-person view are made of: letters with a shadow, buttons, and a holder that
+// enlarges a panel on phones.
 #pragma once
 #include "Platform/Interface/scaled.h"
 #include "Systems/UI/ui_theme.h"

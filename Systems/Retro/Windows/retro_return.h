@@ -1,6 +1,6 @@
 // retro_return.h
-// Stands in the map's place while the character is nowhere in the field, and asks the server once to put him back on the
-// road.
+// Stands in the map's place while the character is nowhere in the field, and asks the server once to put him back on
+// the road.
 #pragma once
 #include <optional>
 

@@ -79,9 +79,17 @@ TEST(definitions, tell_where_they_are_damaged) {
          R"({"detector_svarog": 1})"_json,
          special_rules::supply,
          "quests/winter_near: wants detector_svarog at 1"},
-        {"campaign.json", {"quests"}, R"([{"npc": "beken", "level": 1}])"_json, special_rules::supply, "npcs/lenka: has a page"},
+        {"campaign.json",
+         {"quests"},
+         R"([{"npc": "beken", "level": 1}])"_json,
+         special_rules::supply,
+         "npcs/lenka: has a page"},
         {"fishing.json", {"spots"}, R"({})"_json, special_rules::supply, "items/fish_pike: can't be had"},
-        {"enemy_behaviors.json", {"enemies", "wild_dog"}, {}, special_rules::supply, "marauders_2/wild_dog_101: has no habits"},
+        {"enemy_behaviors.json",
+         {"enemies", "wild_dog"},
+         {},
+         special_rules::supply,
+         "marauders_2/wild_dog_101: has no habits"},
     };
     for (const Damage& damage : damages) {
         Value content = game_data::parsed(damage.file);

@@ -54,7 +54,11 @@ Value label_of(const Value& rows, int index) {
 }
 
 TEST_F(campaign, knows_the_state_of_a_quest) {
-    struct Case { const char* profile; const char* quest; const char* state; };
+    struct Case {
+        const char* profile;
+        const char* quest;
+        const char* state;
+    };
     const Case cases[] = {
         {R"({"level": 1})", "errand", "locked"},
         {R"({"level": 2})", "errand", "available"},
@@ -66,13 +70,17 @@ TEST_F(campaign, knows_the_state_of_a_quest) {
         {R"({"level": 9, "campaign": {"quests": {"errand": {"stage": 2, "done": true}}}})", "errand", "done"},
     };
     for (const Case& c : cases)
-        EXPECT_EQ(campaign_model::state(json::read(c.profile).value(), c.quest), c.state) << c.quest << " of " << c.profile;
+        EXPECT_EQ(campaign_model::state(json::read(c.profile).value(), c.quest), c.state)
+            << c.quest << " of " << c.profile;
 }
 
 TEST_F(campaign, tells_the_first_unmet_condition) {
     const Value profile = R"({"level": 4, "rubles": 100, "inventory": [{"definition_id": "nail", "quantity": 2}],
         "campaign": {"story": {"side": "army"}, "quests": {}}})"_json;
-    struct Case { const char* condition; const char* text; };
+    struct Case {
+        const char* condition;
+        const char* text;
+    };
     const Case cases[] = {
         {R"({"rubles": 100, "items": {"nail": 2}, "level": 4, "unknown": 5})", ""},
         {R"({"level": 5, "rubles": 101})", "нужен 5 уровень"},
@@ -96,15 +104,22 @@ TEST_F(campaign, opens_each_dialogue_once_and_counts_its_answers) {
     profile.set({"campaign", "quests", "errand"}, R"({"stage": 0, "talk": {"offer": {"o": "yes", "r": ""}}})"_json);
     EXPECT_EQ(campaign_model::open_scene(profile, "errand"), "0");
     EXPECT_EQ(campaign_model::talk_points(profile, "foma"), 5);
-    profile.set({"campaign", "quests", "errand", "talk"}, R"({"offer": {"o": "bet", "r": "else"}, "0": {"o": "gone"}})"_json);
+    profile.set({"campaign", "quests", "errand", "talk"},
+                R"({"offer": {"o": "bet", "r": "else"}, "0": {"o": "gone"}})"_json);
     EXPECT_EQ(campaign_model::open_scene(profile, "errand"), "");
     EXPECT_EQ(campaign_model::talk_points(profile, "foma"), -2);
 }
 
 TEST_F(campaign, shows_the_stage_on_which_a_quest_ended) {
-    struct Case { const char* record; int stage; };
-    const Case cases[] = {{R"({"stage": 1})", 1}, {R"({"stage": 9})", 1}, {R"({"stage": 2, "done": true})", 0},
-                          {R"({"stage": 2, "done": true, "end_stage": 1})", 1}, {"{}", 0}};
+    struct Case {
+        const char* record;
+        int stage;
+    };
+    const Case cases[] = {{R"({"stage": 1})", 1},
+                          {R"({"stage": 9})", 1},
+                          {R"({"stage": 2, "done": true})", 0},
+                          {R"({"stage": 2, "done": true, "end_stage": 1})", 1},
+                          {"{}", 0}};
     for (const Case& c : cases) {
         const Value quests = Value::record({{"errand", json::read(c.record).value()}});
         const Value profile = Value::record({{"campaign", Value::record({{"quests", quests}})}});
@@ -114,13 +129,15 @@ TEST_F(campaign, shows_the_stage_on_which_a_quest_ended) {
 
 TEST_F(campaign, needs_a_person_to_stand_near) {
     const Value profile = R"({"travel": {"map_id": "town", "position": [4.5, 4], "journey": null}})"_json;
-    const Change changes[] = {{"travel.journey", "{}"}, {"travel.map_id", R"("village")"}, {"travel.position", "[5.5, 4]"}};
+    const Change changes[] = {
+        {"travel.journey", "{}"}, {"travel.map_id", R"("village")"}, {"travel.position", "[5.5, 4]"}};
     expect_validity([](const Value& it) { return campaign_model::near(it, "danya"); }, profile, changes);
     EXPECT_FALSE(campaign_model::near(profile, "nobody"));
 }
 
 TEST_F(campaign, lists_what_is_still_to_do) {
-    Value profile = R"({"level": 9, "campaign": {"visits": {"town": 50}, "quests": {"errand": {"stage": 0, "accepted_at": 60}}}})"_json;
+    Value profile =
+        R"({"level": 9, "campaign": {"visits": {"town": 50}, "quests": {"errand": {"stage": 0, "accepted_at": 60}}}})"_json;
     profile.set("inventory", nails(5));
     Value rows = campaign_model::objectives(profile, "errand");
     EXPECT_EQ(rows[0], R"({"key": "item:nail", "label": "Гвоздь · 3/3", "done": true, "have": 3, "need": 3,
@@ -204,7 +221,11 @@ TEST_F(campaign, reveals_codes_by_finished_quests) {
 
 TEST_F(campaign, clears_lairs_by_story_or_by_force) {
     const Value lair = R"({"flag": "den", "site": "town/den", "beaten": ["burnt"], "freed": ["bought"]})"_json;
-    struct Case { const char* campaign; bool beaten; bool freed; };
+    struct Case {
+        const char* campaign;
+        bool beaten;
+        bool freed;
+    };
     const Case cases[] = {
         {"{}", false, false},
         {R"({"story": {"den": "burnt"}})", true, true},
@@ -224,22 +245,30 @@ TEST_F(campaign, searches_yield_quest_items_until_there_are_enough) {
         "workshop": {"pending": []}, "adventure": {"areas": {}, "population": {}},
         "campaign": {"quests": {"errand": {"stage": 0, "stock_issued": []}}}})"_json;
     const char* const both = R"(["0|village/forge", "0|town/bar"])";
-    struct Case { const char* why; std::vector<Change> changes; bool needed; };
+    struct Case {
+        const char* why;
+        std::vector<Change> changes;
+        bool needed;
+    };
     const Case cases[] = {
         {"nothing was laid out yet", {}, true},
         {"it lies here", {{"campaign.quests.errand.stock_issued", R"(["0|village/forge"])"}}, false},
         {"all was laid out and lost", {{"campaign.quests.errand.stock_issued", both}}, true},
         {"some of it waits in the workshop",
-         {{"campaign.quests.errand.stock_issued", both}, {"workshop.pending", R"([{"id": "nail", "count": 1}])"}}, false},
+         {{"campaign.quests.errand.stock_issued", both}, {"workshop.pending", R"([{"id": "nail", "count": 1}])"}},
+         false},
         {"some of it lies elsewhere",
          {{"campaign.quests.errand.stock_issued", both},
-          {"adventure.areas", R"({"town/bar": {"loot": [{"id": "nail", "count": 1}], "next_search_at": 101}})"}}, false},
+          {"adventure.areas", R"({"town/bar": {"loot": [{"id": "nail", "count": 1}], "next_search_at": 101}})"}},
+         false},
         {"what lay elsewhere is gone",
          {{"campaign.quests.errand.stock_issued", both},
-          {"adventure.areas", R"({"town/bar": {"loot": [{"id": "nail", "count": 1}], "next_search_at": 100}})"}}, true},
+          {"adventure.areas", R"({"town/bar": {"loot": [{"id": "nail", "count": 1}], "next_search_at": 100}})"}},
+         true},
         {"a corpse has it",
          {{"campaign.quests.errand.stock_issued", both},
-          {"adventure.population", R"({"town/yard": [{"corpse_until": 101, "loot": [{"id": "nail", "count": 1}]}]})"}}, false},
+          {"adventure.population", R"({"town/yard": [{"corpse_until": 101, "loot": [{"id": "nail", "count": 1}]}]})"}},
+         false},
         {"enough is carried", {{"inventory.0.quantity", "3"}}, false},
         {"the quest was given up", {{"campaign.quests.errand.abandoned", "true"}}, false},
     };

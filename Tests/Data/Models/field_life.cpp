@@ -39,13 +39,17 @@ TEST(radio, accepts_only_sound_records) {
 
 // A content pack may forget it.
 TEST(radio, stands_a_tower_without_an_id) {
-    const Definitions definitions = {{"radio.json", R"({"quest_id": "hunt", "towers": [{"location_id": "hill"}]})"_json}};
+    const Definitions definitions = {
+        {"radio.json", R"({"quest_id": "hunt", "towers": [{"location_id": "hill"}]})"_json}};
     EXPECT_FALSE(radio_model::active(Value::record(), ""));
 }
 
 TEST(radio, hands_out_the_fuses_that_are_missing) {
     const Definitions definitions = {{"radio.json", TOWERS}};
-    struct Case { const char* profile; int64_t missing; };
+    struct Case {
+        const char* profile;
+        int64_t missing;
+    };
     const Case cases[] = {
         {"{}", 0},
         {R"({"campaign": {"quests": {"voices": {}}}})", 1},
@@ -53,14 +57,16 @@ TEST(radio, hands_out_the_fuses_that_are_missing) {
         {R"({"campaign": {"quests": {"voices": {}, "echo": {"abandoned": true}}}})", 1},
         {R"({"campaign": {"quests": {"voices": {}, "echo": {}}}, "radio": {"repaired": ["north"]}})", 1},
         {R"({"campaign": {"quests": {"voices": {}, "echo": {}}}, "bank": {"items": [{"definition_id": "fuse"}]}})", 1},
-        {R"({"campaign": {"quests": {"voices": {}, "echo": {}}}, "workshop": {"pending": [{"id": "fuse", "count": 5}]}})", 0},
+        {R"({"campaign": {"quests": {"voices": {}, "echo": {}}}, "workshop": {"pending": [{"id": "fuse", "count": 5}]}})",
+         0},
     };
     for (const Case& c : cases)
         EXPECT_EQ(radio_model::missing_fuses(json::read(c.profile).value()), c.missing) << c.profile;
 }
 
 TEST(field_record, keeps_discoveries_through_renamed_articles) {
-    const Definitions definitions = {{"encyclopedia.json", R"({"entries": {"item:knife": {}, "npc:foma": {}, "enemy:wolf": {}},
+    const Definitions definitions = {
+        {"encyclopedia.json", R"({"entries": {"item:knife": {}, "npc:foma": {}, "enemy:wolf": {}},
         "article_aliases": {"item:blade": "item:knife", "npc:foma": "enemy:wolf"}})"_json}};
     const Value profile = R"({"field_record": {"revision": 1, "entries": ["npc:foma", "item:knife"],
         "counters": {"kills": 1e15}, "last_encounter": ""}})"_json;
@@ -76,14 +82,16 @@ TEST(field_record, keeps_discoveries_through_renamed_articles) {
     };
     expect_validity(field_record::valid, profile, changes);
     EXPECT_EQ(field_record::known_entries(R"({"field_record": {"entries":
-        ["item:blade", "npc:foma", "item:knife", "enemy:wolf", "gone", 5]}})"_json), R"(["item:knife", "enemy:wolf"])"_json);
+        ["item:blade", "npc:foma", "item:knife", "enemy:wolf", "gone", 5]}})"_json),
+              R"(["item:knife", "enemy:wolf"])"_json);
 }
 
 TEST(achievements, measure_progress) {
     const Definitions definitions = {{"radio.json", TOWERS},
                                      {"achievements.json", R"({"atlas": "a.png", "art_rows": [0, 384, 768], "cards": [
         {"id": "hunter", "metric": "kills", "required": 10, "art_cell": 6}, {"id": "signal", "metric": "radio_siberia", "required": 5}]})"_json}};
-    const Value profile = R"({"achievements": {"revision": 1, "earned": {"signal": 5}}, "radio": {"repaired": ["north", "aurora_one"]},
+    const Value profile =
+        R"({"achievements": {"revision": 1, "earned": {"signal": 5}}, "radio": {"repaired": ["north", "aurora_one"]},
         "field_record": {"counters": {"kills": 7, "radio": 99}}})"_json;
     const Value hunter = achievement_model::card("hunter");
     EXPECT_EQ(achievement_model::progress(profile, hunter), 7);
@@ -94,12 +102,9 @@ TEST(achievements, measure_progress) {
     EXPECT_EQ(achievement_model::art(hunter).region, Rect(0.5, 0.25, 0.25, 0.25));
 
     const Change changes[] = {
-        {"achievements", "", true},
-        {"achievements.revision", "0"},
-        {"achievements.earned.signal", "0"},
-        {"achievements.earned.signal", "1e12"},
-        {"achievements.earned.unknown", "5"},
-        {"achievements.earned", "null"},
+        {"achievements", "", true},           {"achievements.revision", "0"},
+        {"achievements.earned.signal", "0"},  {"achievements.earned.signal", "1e12"},
+        {"achievements.earned.unknown", "5"}, {"achievements.earned", "null"},
     };
     expect_validity(achievement_model::valid, profile, changes);
 }
@@ -107,7 +112,8 @@ TEST(achievements, measure_progress) {
 TEST(guides, offer_places_already_seen) {
     const Definitions definitions = {
         {"guides.json", R"({"fares": {"village": {"town": 50, "port": 20, "mine": 20, "moon": 1}}})"_json},
-        {"world.json", R"({"maps": {"town": {"name": "Город"}, "port": {"name": "Порт"}, "mine": {"name": "Карьер", "level": 8}}})"_json}};
+        {"world.json",
+         R"({"maps": {"town": {"name": "Город"}, "port": {"name": "Порт"}, "mine": {"name": "Карьер", "level": 8}}})"_json}};
     Value profile = R"({"level": 3, "rubles": 30, "campaign": {"visits": {"town": 1, "port": 1, "mine": 1}}})"_json;
     EXPECT_EQ(guide_model::offers(profile, "village"), R"([
         {"map_id": "mine", "name": "Карьер", "level": 8, "price": 20, "why": "level"},
@@ -140,7 +146,8 @@ TEST(pets, accompany_who_is_able_to_lead_them) {
 }
 
 TEST(doctor_quest, is_ready_while_everything_is_carried) {
-    const Definitions definitions = {{"adventure.json", R"({"doctor_quest": {"requirements": {"herb": 2, "vial": 1}}})"_json}};
+    const Definitions definitions = {
+        {"adventure.json", R"({"doctor_quest": {"requirements": {"herb": 2, "vial": 1}}})"_json}};
     Value profile = R"({"inventory": [{"definition_id": "herb", "quantity": 2}, {"definition_id": "vial"}]})"_json;
     EXPECT_EQ(doctor_quest::state(profile), "available");
     profile.set({"doctor_quest", "state"}, "active");

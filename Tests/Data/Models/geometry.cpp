@@ -47,8 +47,8 @@ TEST_F(field, puts_posts_and_trunks_in_place_of_what_stands_on_them) {
     const Case cases[] = {
         {"a tower on a wide foot", R"([{"kind": "water_tower", "rect": [12, 21, 100, 60]}])"_json,
          "[12, 21, 100, 60]"_json, "[[12, 21, 100, 60]]"_json},
-        {"a tower on one leg", R"([{"kind": "water_tower", "rect": [11, 20, 100, 50]}])"_json,
-         "[11, 20, 100, 50]"_json, "[[52, 36, 18, 18]]"_json},
+        {"a tower on one leg", R"([{"kind": "water_tower", "rect": [11, 20, 100, 50]}])"_json, "[11, 20, 100, 50]"_json,
+         "[[52, 36, 18, 18]]"_json},
         {"a tower on four", R"([{"kind": "water_tower", "rect": [12, 20, 100, 50]}])"_json, "[12, 20, 100, 50]"_json,
          "[[4, 12, 16, 16], [104, 12, 16, 16], [104, 62, 16, 16], [4, 62, 16, 16]]"_json},
         {"a billboard", R"([{"kind": "billboard", "rect": [0, 0, 20, 100]}])"_json, "[0, 0, 20, 100]"_json,
@@ -82,11 +82,16 @@ TEST_F(field, knows_what_fits_where) {
         bool fits;
     };
     const Case cases[] = {
-        {"at the left edge", {12, 50}, Body::walker, true},     {"over it", {11.9, 50}, Body::walker, false},
-        {"at the right edge", {3988, 50}, Body::walker, false}, {"touching a wall", {988, 50}, Body::walker, true},
-        {"in the wall", {988.1, 50}, Body::walker, false},      {"past its corner", {991, 2009}, Body::walker, true},
-        {"within a fence", {350, 350}, Body::walker, false},    {"at a fence", {289, 350}, Body::walker, false},
-        {"shot over it", {350, 350}, Body::projectile, true},   {"shot into a wall", {999.5, 50}, Body::projectile, false},
+        {"at the left edge", {12, 50}, Body::walker, true},
+        {"over it", {11.9, 50}, Body::walker, false},
+        {"at the right edge", {3988, 50}, Body::walker, false},
+        {"touching a wall", {988, 50}, Body::walker, true},
+        {"in the wall", {988.1, 50}, Body::walker, false},
+        {"past its corner", {991, 2009}, Body::walker, true},
+        {"within a fence", {350, 350}, Body::walker, false},
+        {"at a fence", {289, 350}, Body::walker, false},
+        {"shot over it", {350, 350}, Body::projectile, true},
+        {"shot into a wall", {999.5, 50}, Body::projectile, false},
     };
     for (const Case& c : cases)
         EXPECT_EQ(geometry::clear(c.point, "yard", "m", c.body), c.fits) << c.what;
@@ -162,7 +167,8 @@ TEST_F(field, the_same_steps_against_walls_end_in_the_same_place_to_the_last_dig
         Random random(7);
         Point point = {950, 1900};
         for (int i = 0; i < 3000; i++) {
-            const Point next = geometry::move(point, "yard", static_cast<int>(random.whole(0, 7)), random.real(0, 0.3), "m");
+            const Point next =
+                geometry::move(point, "yard", static_cast<int>(random.whole(0, 7)), random.real(0, 0.3), "m");
             EXPECT_TRUE(geometry::clear(next, "yard", "m"));
             point = next;
         }

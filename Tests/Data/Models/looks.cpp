@@ -116,7 +116,8 @@ TEST(death_marker, gathers_each_cross_once) {
 }
 
 TEST(ambient_life, one_speaks_at_a_time) {
-    const Definitions definitions{{"ambient_life.json", R"({"outfits": {"a": {"head": "cap"}}, "quality": {"bubbles": [false, true, true]},
+    const Definitions definitions{
+        {"ambient_life.json", R"({"outfits": {"a": {"head": "cap"}}, "quality": {"bubbles": [false, true, true]},
         "timing": {"slot_seconds": 20, "line_seconds": 4, "gap_seconds": 1},
         "chatter": {"p": [{"lines": [{"text": "раз"}, {"text": "два", "seat": 5}, {"text": "три", "seat": -1}]}]}})"_json}};
     const Value camp = R"({"id": "", "chatter": ["p", "none"], "seats": [1, 2, 3]})"_json;
@@ -141,8 +142,10 @@ TEST(ambient_life, one_speaks_at_a_time) {
 
 TEST(equipment_art, an_items_own_layout_goes_first) {
     const Definitions definitions{
-        {"items.json", R"({"items": [{"id": "coat", "visual_alias": "jacket"}, {"id": "vest", "visual_alias": "jacket"}]})"_json},
-        {"equipment_visuals.json", R"({"items": {"coat": {"source": [1, 2, 3, 4]}, "jacket": {"texture_path": "j.png"}}})"_json}};
+        {"items.json",
+         R"({"items": [{"id": "coat", "visual_alias": "jacket"}, {"id": "vest", "visual_alias": "jacket"}]})"_json},
+        {"equipment_visuals.json",
+         R"({"items": {"coat": {"source": [1, 2, 3, 4]}, "jacket": {"texture_path": "j.png"}}})"_json}};
     EXPECT_EQ(equipment_art::texture_path("coat"), "Data/Art/Equipment/jacket.png");
     EXPECT_EQ(equipment_art::region(equipment_art::layout("coat")["source"]), Rect(1, 2, 3, 4));
     EXPECT_EQ(equipment_art::texture_path("vest"), "j.png");
@@ -151,10 +154,13 @@ TEST(equipment_art, an_items_own_layout_goes_first) {
 
 TEST(transport_model, fuel_lies_in_the_inventory) {
     const Definitions definitions{
-        {"transport.json", R"({"liters_per_km": 0.1, "tank_liters": 20, "vehicles": {"bike": {"liters_per_km": 0}, "uaz": {"fpv": "car"}}})"_json},
-        {"items.json", R"({"items": [{"id": "bicycle", "vehicle": "bike"}, {"id": "uaz469", "vehicle": "uaz", "name": "УАЗ"},
+        {"transport.json",
+         R"({"liters_per_km": 0.1, "tank_liters": 20, "vehicles": {"bike": {"liters_per_km": 0}, "uaz": {"fpv": "car"}}})"_json},
+        {"items.json",
+         R"({"items": [{"id": "bicycle", "vehicle": "bike"}, {"id": "uaz469", "vehicle": "uaz", "name": "УАЗ"},
             {"id": "can", "fuel_liters": 10}]})"_json}};
-    Value profile = R"({"travel": {"map_id": "world"}, "equipment": {"transport": {"instance_id": "1", "definition_id": "uaz469"}},
+    Value profile =
+        R"({"travel": {"map_id": "world"}, "equipment": {"transport": {"instance_id": "1", "definition_id": "uaz469"}},
         "inventory": [{"instance_id": "1", "definition_id": "uaz469", "fuel_liters": 7},
             {"definition_id": "can", "quantity": 3}, {"definition_id": "can", "fuel_liters": 2.5}]})"_json;
     EXPECT_EQ(transport_model::fuel(profile), 7);
@@ -174,9 +180,11 @@ TEST(transport_model, fuel_lies_in_the_inventory) {
 }
 
 TEST(vision_model, only_charged_devices_that_are_worn_work) {
-    const Definitions definitions{{"items.json", R"({"items": [{"id": "torch", "vision": {"kind": "flashlight", "range_m": 9}},
+    const Definitions definitions{
+        {"items.json", R"({"items": [{"id": "torch", "vision": {"kind": "flashlight", "range_m": 9}},
         {"id": "old_torch", "vision": {"kind": "flashlight"}}]})"_json}};
-    const Value profile = R"({"equipment": {"head": null, "device_1": {"instance_id": "1", "definition_id": "old_torch", "condition": 0},
+    const Value profile =
+        R"({"equipment": {"head": null, "device_1": {"instance_id": "1", "definition_id": "old_torch", "condition": 0},
         "device_2": {"instance_id": "2", "definition_id": "torch", "charge_seconds": 5}},
         "vision": {"nvg": "", "flashlight": "2", "at": 0, "lease_until": 0, "revision": 1}})"_json;
     EXPECT_TRUE(vision_model::active(profile, "flashlight"));

@@ -16,7 +16,8 @@ class merchants : public testing::Test {
             {"id": "stick", "slots": ["melee"], "required_level": 0}, {"id": "relic", "slots": ["melee"], "quest_item": true},
             {"id": "bike", "slots": ["transport"], "vehicle": {}}, {"id": "nail"}, {"id": "shelf", "slots": ["head"]},
             {"id": "crown", "rarity": "legendary"}, {"id": "gift", "season_reward_only": true}]})"_json},
-        {"merchants.json", R"({"schema_version": 1, "buyback": {"value_ratio": 0.25, "level_price": 5, "rarity": {"rare": 2}, "worn_floor": 0.3},
+        {"merchants.json",
+         R"({"schema_version": 1, "buyback": {"value_ratio": 0.25, "level_price": 5, "rarity": {"rare": 2}, "worn_floor": 0.3},
             "merchants": [
             {"id": "foma", "offers": [
                 {"definition_id": "bread", "can_buy": true, "can_sell": true, "buy_price": 100, "sell_price": 10},
@@ -43,11 +44,17 @@ const Value FRIEND = R"({"reputation": {"npcs": {"foma": {"trade_points": 5}, "d
 }
 
 TEST_F(merchants, take_what_is_listed_or_can_be_worn) {
-    struct Case { const char* merchant; const char* item; bool taken; double base; };
+    struct Case {
+        const char* merchant;
+        const char* item;
+        bool taken;
+        double base;
+    };
     const Case cases[] = {
-        {"foma", "bread", true, 10}, {"foma", "knife", false, 0}, {"danya", "knife", true, 70}, {"foma", "relic", false, 0},
-        {"danya", "relic", false, 0}, {"danya", "bread", false, 0}, {"danya", "bike", false, 0}, {"danya", "sword", true, 10},
-        {"danya", "stick", true, 5}, {"foma", "shelf", true, 1000}, {"nobody", "sword", false, 0}, {"foma", "unknown", false, 0},
+        {"foma", "bread", true, 10},   {"foma", "knife", false, 0},   {"danya", "knife", true, 70},
+        {"foma", "relic", false, 0},   {"danya", "relic", false, 0},  {"danya", "bread", false, 0},
+        {"danya", "bike", false, 0},   {"danya", "sword", true, 10},  {"danya", "stick", true, 5},
+        {"foma", "shelf", true, 1000}, {"nobody", "sword", false, 0}, {"foma", "unknown", false, 0},
     };
     for (const Case& c : cases) {
         const Value offer = merchant_model::sale_offer(c.merchant, c.item);
@@ -60,7 +67,12 @@ TEST_F(merchants, take_what_is_listed_or_can_be_worn) {
 }
 
 TEST_F(merchants, pay_for_the_state_of_a_thing) {
-    struct Case { const char* merchant; const char* item; int64_t stranger; int64_t regular; };
+    struct Case {
+        const char* merchant;
+        const char* item;
+        int64_t stranger;
+        int64_t regular;
+    };
     const Case cases[] = {
         {"foma", R"({"definition_id": "bread"})", 10, 12},
         // 40 % of the 200 that one costs at the cheapest, but never more than the best discount leaves of them.
@@ -101,7 +113,10 @@ TEST_F(merchants, are_checked_before_they_are_published) {
         {"definition_id": "bread", "can_buy": true, "can_sell": true, "buy_price": 5, "sell_price": 5.0},
         {"definition_id": "nail", "can_buy": false, "can_sell": true, "buy_price": 0, "sell_price": 5}]})"_json;
     EXPECT_EQ(MerchantDefinition::validate_record(sound), "");
-    struct Case { Change change; const char* fault; };
+    struct Case {
+        Change change;
+        const char* fault;
+    };
     const Case cases[] = {
         {{"id", R"("Foma")"}, "Идентификаторы торговца"},
         {{"location_id", R"("1st")"}, "Идентификаторы торговца"},
@@ -128,7 +143,8 @@ TEST_F(merchants, are_published_beside_each_other) {
         {"id": "zoya", "name": "Зоя", "location_id": "town", "offers": []},
         {"id": "foma", "name": "Старый Фома", "location_id": "village", "trade_role": "mechanic", "offers": [
             {"definition_id": "nail", "can_buy": true, "can_sell": true, "buy_price": 9, "sell_price": 1, "pack": 10}]}]})";
-    MerchantDefinition foma = {"foma", "Фома", "village", "", 0.5, {{"nail", true, false, 20, 0, 60}, {"bread", true, true, 3, 1, 0}}};
+    MerchantDefinition foma = {"foma", "Фома", "village",
+                               "",     0.5,    {{"nail", true, false, 20, 0, 60}, {"bread", true, true, 3, 1, 0}}};
     user_files::write(path, listed);
     ASSERT_TRUE(foma.publish_catalog(path).ok);
     const std::string written = user_files::read(path).value();
@@ -138,12 +154,14 @@ TEST_F(merchants, are_published_beside_each_other) {
     EXPECT_EQ(list["merchants"].size(), 2u);
     EXPECT_EQ(list["merchants"][0]["name"], "Фома");
     EXPECT_EQ(list["merchants"][0]["trade_role"], "mechanic");
-    EXPECT_EQ(list["merchants"][0]["offers"][0], R"({"definition_id": "nail", "can_buy": true, "can_sell": false, "buy_price": 20,
+    EXPECT_EQ(list["merchants"][0]["offers"][0],
+              R"({"definition_id": "nail", "can_buy": true, "can_sell": false, "buy_price": 20,
         "sell_price": 0, "cooldown_seconds": 60, "pack": 10})"_json);
 
     // Whatever can't be understood is left alone.
-    for (const char* damaged : {"{", "[]", R"({"schema_version": 2, "merchants": []})", R"({"schema_version": 1, "merchants": [5]})",
-                                R"({"schema_version": 1, "merchants": [{"id": "zoya"}]})"}) {
+    for (const char* damaged :
+         {"{", "[]", R"({"schema_version": 2, "merchants": []})", R"({"schema_version": 1, "merchants": [5]})",
+          R"({"schema_version": 1, "merchants": [{"id": "zoya"}]})"}) {
         user_files::write(path, damaged);
         EXPECT_FALSE(foma.publish_catalog(path).ok) << damaged;
         EXPECT_EQ(user_files::read(path).value(), damaged);

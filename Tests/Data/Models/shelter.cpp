@@ -39,11 +39,21 @@ TEST_F(shelter, is_bare_at_first) {
 }
 
 TEST_F(shelter, offers_what_a_spot_is_good_for) {
-    struct Case { const char* slot; const char* placed; std::vector<const char*> carried; const char* action; const char* name; };
+    struct Case {
+        const char* slot;
+        const char* placed;
+        std::vector<const char*> carried;
+        const char* action;
+        const char* name;
+    };
     const Case cases[] = {
         {"dresser", "{}", {}, "none", "Комод: нужен предмет с верстака убежища"},
         {"dresser", "{}", {"dresser_1", "dresser_2", "dresser_1"}, "place", "Разместить: Дубовый комод (Доступно 3/3)"},
-        {"dresser", R"({"dresser": "dresser_1"})", {"dresser_1", "dresser_2"}, "place", "Разместить: Дубовый комод (Доступно 1/1)"},
+        {"dresser",
+         R"({"dresser": "dresser_1"})",
+         {"dresser_1", "dresser_2"},
+         "place",
+         "Разместить: Дубовый комод (Доступно 1/1)"},
         {"dresser", R"({"dresser": "dresser_2"})", {"dresser_2", "dresser_3"}, "stash", "Открыть: Дубовый комод"},
         {"bench_a", "{}", {}, "none", "Место под станок профессии"},
         {"bench_b", R"({"bench_a": "stove"})", {"stove"}, "none", "Место под станок профессии"},
@@ -71,7 +81,8 @@ TEST_F(shelter, offers_what_a_spot_is_good_for) {
 }
 
 TEST_F(shelter, has_benches_at_home_and_at_teachers) {
-    Value profile = R"({"shelter": {"placed": {"bench_a": "stove"}, "benches": {}}, "professions": {"cook": {"rank": 0}},
+    Value profile =
+        R"({"shelter": {"placed": {"bench_a": "stove"}, "benches": {}}, "professions": {"cook": {"rank": 0}},
         "travel": {"map_id": "village", "cordon": {"room": "shelter"}, "position": [0, 0], "journey": null}})"_json;
     EXPECT_EQ(shelter_model::bench_here(profile, "cook"), 1);
     profile.set({"shelter", "benches", "cook"}, 4);
@@ -80,7 +91,8 @@ TEST_F(shelter, has_benches_at_home_and_at_teachers) {
     EXPECT_EQ(shelter_model::bench_here(profile, "cook"), 0);
 
     profile.set({"travel", "map_id"}, "town");
-    const Change changes[] = {{"professions.cook.rank", "1"}, {"professions.cook", ""}, {"travel.map_id", ""}, {"travel.position", "[2, 0]"}};
+    const Change changes[] = {
+        {"professions.cook.rank", "1"}, {"professions.cook", ""}, {"travel.map_id", ""}, {"travel.position", "[2, 0]"}};
     expect_validity([](const Value& it) { return shelter_model::bench_here(it, "cook") == 2; }, profile, changes);
 }
 
@@ -88,7 +100,8 @@ TEST_F(shelter, pays_from_backpack_and_dresser) {
     const Value cost = shelter_model::bench_cost("cook", 2);
     EXPECT_EQ(cost, R"({"steel": 4, "spice": 3})"_json);
     EXPECT_TRUE(shelter_model::bench_cost("cook", 9).empty());
-    const Value profile = R"({"rubles": 10, "inventory": [{"definition_id": "steel", "quantity": 3}, {"definition_id": "spice", "quantity": 3}],
+    const Value profile =
+        R"({"rubles": 10, "inventory": [{"definition_id": "steel", "quantity": 3}, {"definition_id": "spice", "quantity": 3}],
         "shelter": {"stash": [{"definition_id": "steel"}]}})"_json;
     EXPECT_TRUE(shelter_model::can_pay(profile, cost, 10));
     EXPECT_FALSE(shelter_model::can_pay(profile, cost, 11));
@@ -96,7 +109,12 @@ TEST_F(shelter, pays_from_backpack_and_dresser) {
 }
 
 TEST_F(shelter, gives_repairs_back_one_by_one) {
-    struct Case { const char* used; double premium_until; int64_t left; double next_in; };
+    struct Case {
+        const char* used;
+        double premium_until;
+        int64_t left;
+        double next_in;
+    };
     const Case cases[] = {
         {"[900, 901]", 0, 1, 0},
         {"[950, 920]", 0, 0, 20},

@@ -45,7 +45,8 @@ private:
         {"crafting.json", R"({"camp": {"radius": 0.01}})"_json},
         {"items.json", R"({"items": [{"id": "uaz", "vehicle": "uaz"}, {"id": "bicycle", "vehicle": "bike"},
             {"id": "anvil", "mass_g": 900000}]})"_json},
-        {"transport.json", R"({"liters_per_km": 0.5, "speed_multiplier": 2, "vehicles": {"bike": {"liters_per_km": 0}}})"_json},
+        {"transport.json",
+         R"({"liters_per_km": 0.5, "speed_multiplier": 2, "vehicles": {"bike": {"liters_per_km": 0}}})"_json},
         {"talents.json", Value::record()},
         {"black_market.json", Value::record()},
         {"terrain.json", R"({"grid": 1, "rows": ["."], "types": {".": {"id": "ground"}}})"_json},
@@ -81,7 +82,8 @@ TEST_F(travel, records_are_checked_field_by_field) {
         {"stamina_remainder", 1.0, false},
         {"stamina_remainder", 0.999, true},
         {"cordon", nullptr, false},
-        {"cordon", R"({"running": true, "drive": {"vehicle_id": "1", "speed": 1, "heading": 0, "steering": 0}})"_json, true},
+        {"cordon", R"({"running": true, "drive": {"vehicle_id": "1", "speed": 1, "heading": 0, "steering": 0}})"_json,
+         true},
         {"cordon", R"({"running": 1})"_json, false},
         {"cordon", R"({"drive": {"vehicle_id": "1", "speed": 1, "heading": 0}})"_json, false},
         {"boss_departure",
@@ -102,11 +104,16 @@ TEST_F(travel, records_are_checked_field_by_field) {
         {"journey", routed("route_id", "0123456789ABCDEF0123456789abcdef"), false},
         {"journey", routed("rest_goal", 10001), false},
         {"journey", routed("mode", "boost"), false},
-        {"journey", R"({"mode": "boost", "target": [0, 0], "origin": [0, 0], "started_at": 5, "ends_at": 25})"_json, true},
-        {"journey", R"({"mode": "boost", "target": [0, 0], "origin": [0, 0], "started_at": 5, "ends_at": 105})"_json, true},
-        {"journey", R"({"mode": "boost", "target": [0, 0], "origin": [0, 0], "started_at": 5, "ends_at": 45})"_json, false},
-        {"journey", R"({"mode": "test", "target": [0, 0], "origin": [0, 0], "started_at": 0, "ends_at": 1.0000001})"_json, false},
-        {"journey", R"({"mode": "test", "target": [0, 0], "origin": [0, 0], "started_at": 0, "ends_at": 1.00000001})"_json, true},
+        {"journey", R"({"mode": "boost", "target": [0, 0], "origin": [0, 0], "started_at": 5, "ends_at": 25})"_json,
+         true},
+        {"journey", R"({"mode": "boost", "target": [0, 0], "origin": [0, 0], "started_at": 5, "ends_at": 105})"_json,
+         true},
+        {"journey", R"({"mode": "boost", "target": [0, 0], "origin": [0, 0], "started_at": 5, "ends_at": 45})"_json,
+         false},
+        {"journey",
+         R"({"mode": "test", "target": [0, 0], "origin": [0, 0], "started_at": 0, "ends_at": 1.0000001})"_json, false},
+        {"journey",
+         R"({"mode": "test", "target": [0, 0], "origin": [0, 0], "started_at": 0, "ends_at": 1.00000001})"_json, true},
         // 3 × 16 is the first cell of the only sector's block; the others aren't the sector's.
         {"explored", "[48, 63.0]"_json, true},
         {"explored", "[48, 48]"_json, false},
@@ -143,8 +150,11 @@ TEST_F(travel, no_rounding_of_times_makes_a_jump_unsound) {
         const double start = NOW + i * 0.0137;
         Value record = profile["travel"];
         record.set("explored", Value::list());
-        record.set("journey", Value::record({{"mode", "test"}, {"target", "[0, 0]"_json}, {"origin", "[0, 0]"_json},
-                                             {"started_at", start}, {"ends_at", start + 1}}));
+        record.set("journey", Value::record({{"mode", "test"},
+                                             {"target", "[0, 0]"_json},
+                                             {"origin", "[0, 0]"_json},
+                                             {"started_at", start},
+                                             {"ends_at", start + 1}}));
         EXPECT_TRUE(travel_model::is_valid(record)) << i;
     }
 }
@@ -153,8 +163,10 @@ TEST_F(travel, any_json_gets_an_answer) {
     Random random(11);
     Value record = profile["travel"];
     record.set("explored", "[48, 50]"_json);
-    record.set("cordon", R"({"room": "yard", "drive": {"vehicle_id": "1", "speed": 1, "heading": 0, "steering": 0}})"_json);
-    record.set("journey", R"({"mode": "run", "target": [0.5, 0.5], "waypoints": [[0, 0], [1, 1]], "rest_goal": 0})"_json);
+    record.set("cordon",
+               R"({"room": "yard", "drive": {"vehicle_id": "1", "speed": 1, "heading": 0, "steering": 0}})"_json);
+    record.set("journey",
+               R"({"mode": "run", "target": [0.5, 0.5], "waypoints": [[0, 0], [1, 1]], "rest_goal": 0})"_json);
     record.set({"journey", "route_id"}, ROUTE);
     int valid = 0;
     for (int i = 0; i < 20000; i++) {
@@ -175,7 +187,8 @@ TEST_F(travel, any_json_gets_an_answer) {
 }
 
 TEST_F(travel, trade_needs_somebody_near_and_no_journey) {
-    Value visitor = with("travel", R"({"map_id": "village", "position": [0.45, 0.5], "world_position": [0, 0], "updated_at": 0,
+    Value visitor =
+        with("travel", R"({"map_id": "village", "position": [0.45, 0.5], "world_position": [0, 0], "updated_at": 0,
         "stamina_remainder": 0, "explored": [], "journey": null})"_json);
     for (const char* npc : {"foma", "lenka", "evgen"})
         EXPECT_TRUE(travel_model::can_trade(visitor, npc)) << npc;
@@ -209,7 +222,8 @@ TEST_F(travel, walks_toward_its_target) {
 }
 
 TEST_F(travel, many_short_looks_ahead_agree_with_a_long_one) {
-    Value source = on_way(R"({"mode": "run", "target": [0.2, 0.5], "waypoints": [[0.2, 0.8], [0.6, 0.8]], "rest_goal": 0})");
+    Value source =
+        on_way(R"({"mode": "run", "target": [0.2, 0.5], "waypoints": [[0.2, 0.8], [0.6, 0.8]], "rest_goal": 0})");
     source.set({"travel", "journey", "route_id"}, ROUTE);
     source.add({"needs", "effects"}, Value::record({{"id", "sprint"}, {"expires_at", NOW + 7.3}}));
     Value often = source;

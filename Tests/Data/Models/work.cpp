@@ -43,7 +43,8 @@ const Value CRAFTING = R"({"camp": {"radius": 0.5}, "recipes": [
     {"id": "sew", "item_id": "suit", "ingredients": {"cloth": 9}}]})"_json;
 
 class work : public testing::Test {
-    const Definitions _definitions = {{"professions.json", PROFESSIONS}, {"items.json", ITEMS}, {"crafting.json", CRAFTING}};
+    const Definitions _definitions = {
+        {"professions.json", PROFESSIONS}, {"items.json", ITEMS}, {"crafting.json", CRAFTING}};
 };
 
 }
@@ -54,25 +55,26 @@ TEST_F(work, knows_recipes_by_default_or_by_study) {
     EXPECT_FALSE(workshop_model::known({}, "sew"));
     EXPECT_TRUE(workshop_model::known(profile, "sew"));
     EXPECT_FALSE(workshop_model::known(profile, "gone"));
-    EXPECT_EQ(workshop_model::count(R"({"inventory": [{"definition_id": "steel", "quantity": 3}, {"definition_id": "wood"},
+    EXPECT_EQ(
+        workshop_model::count(R"({"inventory": [{"definition_id": "steel", "quantity": 3}, {"definition_id": "wood"},
         {"definition_id": "steel", "quantity": 3}, {"definition_id": "steel"}], "equipment": {"melee": {"definition_id": "steel"}}})"_json,
-                                    "steel"), 7);
+                              "steel"),
+        7);
     EXPECT_EQ(workshop_model::error_message("fuel_missing"), "Сначала добавьте ветки в слот топлива.");
     EXPECT_EQ(workshop_model::error_message("not_available"), workshop_model::error_message(""));
 }
 
 TEST_F(work, finds_the_fire_of_ones_own_camp) {
-    const Definitions definitions = {{"local_scenes.json", R"({"movement": {"interaction_radius": 30}, "arenas": {"camp": {
+    const Definitions definitions = {
+        {"local_scenes.json", R"({"movement": {"interaction_radius": 30}, "arenas": {"camp": {
         "bounds": [0, 0, 500, 500], "solids": [], "objects": [{"kind": "campfire", "point": [100, 100]}]}}})"_json}};
     const Value profile = R"({"travel": {"map_id": "world", "journey": null, "position": [1, 1],
         "cordon": {"room": "camp", "camp_id": "mine", "point": [100, 142]}}, "workshop": {"camps": [
         {"id": "mine", "position": [1, 1.5]}, {"id": "other", "position": [1, 1]}]}})"_json;
     const auto near = [](const Value& it) { return workshop_model::near(it, workshop_model::camp(it, "mine")); };
     const Change changes[] = {
-        {"travel.cordon.point", "[100, 143]"},
-        {"travel.cordon.camp_id", R"("other")"},
-        {"travel.position", "[1, 0.9]"},
-        {"travel.journey", "{}"},
+        {"travel.cordon.point", "[100, 143]"}, {"travel.cordon.camp_id", R"("other")"},
+        {"travel.position", "[1, 0.9]"},       {"travel.journey", "{}"},
         {"travel.map_id", R"("town")"},
     };
     expect_validity(near, profile, changes);
@@ -88,9 +90,19 @@ TEST_F(work, counts_talents_and_speed) {
     profile.set({"professions", "sapper", "talents", "quicker"}, 9);
     EXPECT_DOUBLE_EQ(profession_model::craft_seconds(profile, knives), 10);
 
-    struct Case { int recipe_level; unsigned colour; };
-    for (const Case& c : {Case{20, 0xff9a3c}, {8, 0xff9a3c}, {7, 0xf0d050}, {3, 0xf0d050}, {2, 0x7fd36a}, {-2, 0x7fd36a}, {-3, 0x8a8a86}})
-        EXPECT_EQ(profession_model::color(profession_model::active(profile, "sapper"), c.recipe_level), rgb(c.colour)) << c.recipe_level;
+    struct Case {
+        int recipe_level;
+        unsigned colour;
+    };
+    for (const Case& c : {Case{20, 0xff9a3c},
+                          {8, 0xff9a3c},
+                          {7, 0xf0d050},
+                          {3, 0xf0d050},
+                          {2, 0x7fd36a},
+                          {-2, 0x7fd36a},
+                          {-3, 0x8a8a86}})
+        EXPECT_EQ(profession_model::color(profession_model::active(profile, "sapper"), c.recipe_level), rgb(c.colour))
+            << c.recipe_level;
 }
 
 TEST_F(work, finds_what_a_recipe_makes) {
@@ -104,23 +116,31 @@ TEST_F(work, finds_what_a_recipe_makes) {
 TEST_F(work, lists_teachers_by_profession) {
     const Definitions definitions = {{"world.json", R"({"maps": {"town": {"regions": [{"id": "square"},
         {"id": "bar", "resident": {"npc_id": "danya", "name": "Даня", "teaches": ["cook", "sapper"]}}]}}})"_json}};
-    EXPECT_EQ(profession_model::teachers("sapper"), R"([{"npc": "danya", "name": "Даня", "place": "town", "map": "town"}])"_json);
+    EXPECT_EQ(profession_model::teachers("sapper"),
+              R"([{"npc": "danya", "name": "Даня", "place": "town", "map": "town"}])"_json);
     EXPECT_TRUE(profession_model::teachers("fisher").empty());
 }
 
 TEST_F(work, adds_up_gems_and_upgrades) {
-    struct Case { const char* item; const char* kind; const char* stat; double value; };
+    struct Case {
+        const char* item;
+        const char* kind;
+        const char* stat;
+        double value;
+    };
     const Case cases[] = {
         {R"({"definition_id": "suit"})", "armor", "health", 0},
         {R"({"definition_id": "suit", "cells": ["ruby", "ruby"], "cell_facets": [2]})", "armor", "health", 25},
         {R"({"definition_id": "suit", "cells": ["ruby"], "cell_facets": [9], "mount": 1})", "armor", "health", 30},
-        {R"({"definition_id": "suit", "cells": ["ruby"], "cell_facets": [-9223372036854775808], "cell_power": 0.5})", "armor", "health", 5},
+        {R"({"definition_id": "suit", "cells": ["ruby"], "cell_facets": [-9223372036854775808], "cell_power": 0.5})",
+         "armor", "health", 5},
         {R"({"definition_id": "suit", "cells": ["ruby"], "upgrade": 2})", "armor", "health", 16},
         {R"({"definition_id": "suit", "upgrade": 2})", "weapon", "damage", 0},
         {R"({"definition_id": "knife", "cells": ["ruby"], "upgrade": 5})", "weapon", "damage", 0.2},
     };
     for (const Case& c : cases)
-        EXPECT_DOUBLE_EQ(profession_model::cell_stats(json::read(c.item).value(), c.kind)[c.stat].real(), c.value) << c.item;
+        EXPECT_DOUBLE_EQ(profession_model::cell_stats(json::read(c.item).value(), c.kind)[c.stat].real(), c.value)
+            << c.item;
     EXPECT_EQ(profession_model::sockets(ITEMS["items"][1]), 3);
     EXPECT_EQ(profession_model::sockets(ITEMS["items"][0]), 1);
     EXPECT_EQ(profession_model::sockets(ITEMS["items"][5]), 0);
@@ -150,7 +170,8 @@ TEST_F(work, materials_cost_what_the_cheapest_way_takes) {
     EXPECT_EQ(profession_model::material_cost("knife", buy, {}), 10);
     EXPECT_EQ(profession_model::material_cost("suit", buy, R"({"cloth": 2})"_json), 12);
     EXPECT_EQ(profession_model::material_cost("steel", buy, {}), 10);
-    const Definitions circle = {{"crafting.json", R"({"recipes": [{"id": "1", "item_id": "egg", "ingredients": {"hen": 1}},
+    const Definitions circle = {
+        {"crafting.json", R"({"recipes": [{"id": "1", "item_id": "egg", "ingredients": {"hen": 1}},
         {"id": "2", "item_id": "hen", "ingredients": {"egg": 2}}]})"_json}};
     EXPECT_EQ(profession_model::material_cost("hen", {}, R"({"hen": 7})"_json), 14);
 }
@@ -158,14 +179,20 @@ TEST_F(work, materials_cost_what_the_cheapest_way_takes) {
 TEST(repair, prices_wear) {
     const Definitions definitions = {
         {"items.json", ITEMS},
-        {"campaign.json", R"({"npcs": {"smith": {"map": "town", "region": "bar"}, "tailor": {"map": "town", "region": "bar"}}})"_json},
+        {"campaign.json",
+         R"({"npcs": {"smith": {"map": "town", "region": "bar"}, "tailor": {"map": "town", "region": "bar"}}})"_json},
         {"world.json", R"({"maps": {"town": {"regions": [{"id": "bar", "center": [0, 0], "radius": 1}]}}})"_json},
         {"local_scenes.json", Value::record()},
         {"reputation.json", R"({"levels": [{"points": 0, "buy_discount": 10}]})"_json},
         {"repair.json", R"({"value_base": 100, "value_per_level": 50, "base_fraction": 0.5, "minimum": 5,
             "rarity_multiplier": {"common": 1, "rare": 3}, "providers": {"smith": "weapons", "tailor": "equipment"}})"_json}};
     const Value profile = R"({"travel": {"map_id": "town", "position": [0, 0], "journey": null}})"_json;
-    struct Case { const char* item; int64_t price; const char* provider; int64_t here; };
+    struct Case {
+        const char* item;
+        int64_t price;
+        const char* provider;
+        int64_t here;
+    };
     const Case cases[] = {
         {R"({"definition_id": "knife"})", 0, "smith", 0},
         {R"({"definition_id": "knife", "condition": 99.5})", 5, "smith", 5},

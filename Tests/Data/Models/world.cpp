@@ -45,7 +45,8 @@ TEST(world, legal_positions_lie_in_a_sector_or_within_a_place) {
     const Definitions definitions{{"world.json", WORLD}};
     for (const char* point : {"[0, 0]", "[1.5, 1]", "[2, 0.5]", "[2.5, -1]"})
         EXPECT_TRUE(world_geometry::valid_point(json::read(point).value())) << point;
-    for (const char* point : {"[2.5, 0.5]", "[0.5, 1.0000001]", "[0.5]", "[0.5, 0.5, 0]", R"(["0.5", 0.5])", "{}", "null"})
+    for (const char* point :
+         {"[2.5, 0.5]", "[0.5, 1.0000001]", "[0.5]", "[0.5, 0.5, 0]", R"(["0.5", 0.5])", "{}", "null"})
         EXPECT_FALSE(world_geometry::valid_point(json::read(point).value())) << point;
     EXPECT_TRUE(world_geometry::valid_point("[2, 0]"_json, "place"));
     EXPECT_FALSE(world_geometry::valid_point("[2, 0]"_json, "unknown"));
@@ -62,7 +63,8 @@ TEST(world, fog_cells_are_numbered_by_sector) {
 
 TEST(world, regions_hold_their_edges) {
     const Value circle = R"({"center": [0.5, 0.5], "radius": 0.1})"_json;
-    const Value corner = R"({"center": [0.2, 0.2], "radius": 9, "polygon": [[0, 0], [1, 0], [1, 1], [0.5, 0.5], [0, 1]]})"_json;
+    const Value corner =
+        R"({"center": [0.2, 0.2], "radius": 9, "polygon": [[0, 0], [1, 0], [1, 1], [0.5, 0.5], [0, 1]]})"_json;
     Value retired = circle;
     retired.set("retired", true);
     EXPECT_TRUE(world_geometry::contains_region({0.6, 0.5}, circle));
@@ -88,7 +90,7 @@ TEST(world, places_are_stretched_over_their_region) {
 }
 
 TEST(world, squares_are_named_as_on_a_paper_map) {
-    const std::pair<int, const char*> rows[] = {{0, "А"},   {6, "Ё"},    {19, "Т"},  {32, "Я"},   {33, "АА"},
+    const std::pair<int, const char*> rows[] = {{0, "А"},   {6, "Ё"},   {19, "Т"},   {32, "Я"},    {33, "АА"},
                                                 {65, "АЯ"}, {66, "БА"}, {-1, "С·Т"}, {-20, "С·А"}, {-21, "С·Т"}};
     for (const auto& [row, name] : rows)
         EXPECT_EQ(world_coordinates::row_name(row), name);
@@ -124,9 +126,9 @@ TEST(world, the_day_goes_round) {
         double darkness;
         const char* caption;
     };
-    const Case cases[] = {{0, false, 0, "06:00"},   {30, false, 0, "13:00"},   {55, false, 0.5, "18:50"},
-                          {60, true, 1, "20:00"},   {76, true, 1, "00:00"},    {95, true, 0.5, "04:45"},
-                          {-24, true, 1, "00:00"},  {1e15 + 30, false, 0, "13:00"}};
+    const Case cases[] = {{0, false, 0, "06:00"},  {30, false, 0, "13:00"},       {55, false, 0.5, "18:50"},
+                          {60, true, 1, "20:00"},  {76, true, 1, "00:00"},        {95, true, 0.5, "04:45"},
+                          {-24, true, 1, "00:00"}, {1e15 + 30, false, 0, "13:00"}};
     for (const Case& c : cases) {
         EXPECT_EQ(world_clock::night(c.time), c.night) << c.time;
         EXPECT_NEAR(world_clock::darkness(c.time), c.darkness, 1e-9) << c.time;
@@ -140,7 +142,8 @@ TEST(world, only_a_working_lamp_lights_the_way) {
     const Definitions definitions{{"world.json", WORLD},
                                   {"items.json", R"({"items": [{"id": "lamp", "reveal_radius_multiplier": 2}]})"_json}};
     const auto lamp = [](const char* device) {
-        return world_clock::lamp(Value::record({{"equipment", Value::record({{"device_1", json::read(device).value()}})}}));
+        return world_clock::lamp(
+            Value::record({{"equipment", Value::record({{"device_1", json::read(device).value()}})}}));
     };
     EXPECT_EQ(lamp(R"({"definition_id": "lamp"})"), 2);
     EXPECT_EQ(lamp(R"({"definition_id": "lamp", "condition": 0})"), 1);
@@ -158,7 +161,8 @@ TEST(anomalies, mix_is_the_same_on_every_device) {
 
 TEST(anomalies, each_slot_goes_through_all_its_sites_and_never_stays) {
     // Two slots; the first has four sites, the second three.
-    const Definitions definitions{{"anomalies.json", R"({"cycle_seconds": 100, "slots_per_kind": 2, "active_seconds": 60,
+    const Definitions definitions{
+        {"anomalies.json", R"({"cycle_seconds": 100, "slots_per_kind": 2, "active_seconds": 60,
         "sites": {"aurora": {"road": [[0, 0, 1], [1, 0, 2], [2, 0, 3], [3, 0, 4], [4, 0, 5], [5, 0, 6], [6, 0, 7]]}}})"_json}};
     std::vector<int64_t> levels[2];
     for (int cycle = -36; cycle < 60; cycle++) {
@@ -179,14 +183,16 @@ TEST(anomalies, each_slot_goes_through_all_its_sites_and_never_stays) {
             EXPECT_NE(levels[slot][i], levels[slot][i + 1]) << slot << " " << i;
             if (i % counts[slot] == 0) {
                 const auto from = levels[slot].begin() + static_cast<std::ptrdiff_t>(i);
-                EXPECT_EQ(std::set<int64_t>(from, from + static_cast<std::ptrdiff_t>(counts[slot])).size(), counts[slot]);
+                EXPECT_EQ(std::set<int64_t>(from, from + static_cast<std::ptrdiff_t>(counts[slot])).size(),
+                          counts[slot]);
             }
         }
     EXPECT_EQ(anomaly_model::active(61).size(), 1u);
 }
 
 TEST(anomalies, a_slot_without_a_site_has_none) {
-    const Definitions definitions{{"anomalies.json", R"({"cycle_seconds": 100, "slots_per_kind": 4, "active_seconds": 100,
+    const Definitions definitions{
+        {"anomalies.json", R"({"cycle_seconds": 100, "slots_per_kind": 4, "active_seconds": 100,
         "sites": {"siberia": {"shore": [[0, 0, 1]]}}})"_json}};
     EXPECT_EQ(anomaly_model::active(1000).size(), 1u);
     const Definitions none{{"anomalies.json", Value::record()}};
@@ -216,10 +222,12 @@ TEST(anomalies, the_capture_marker_swings) {
 namespace {
 
 class terrain : public testing::Test {
-    // Four by four cells: water in the first column, ground elsewhere; a road along y = 0.3 to x = 0.6; a forest on the left.
+    // Four by four cells: water in the first column, ground elsewhere; a road along y = 0.3 to x = 0.6; a forest on the
+    // left.
     Definitions _definitions{
         {"world.json", WORLD},
-        {"terrain.json", R"({"grid": 4, "rows": ["w...", "w...", "w...", "w.d."], "cooldown": 9, "xp": 5, "search_seconds": 6,
+        {"terrain.json",
+         R"({"grid": 4, "rows": ["w...", "w...", "w...", "w.d."], "cooldown": 9, "xp": 5, "search_seconds": 6,
             "types": {"w": {"id": "water", "name": "Вода"}, ".": {"id": "ground", "name": "Пустошь", "loot": [1]},
                       "d": {"id": "field"}, "r": {"id": "road"}, "f": {"id": "forest"}}})"_json},
         {"terrain_geometry.json", R"({"sectors": {"siberia": {"reference_size": 1000, "road_half_width": 20,

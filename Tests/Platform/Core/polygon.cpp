@@ -1,6 +1,6 @@
 // polygon.cpp
-#include "Platform/Core/number.h"
 #include "Platform/Core/polygon.h"
+#include "Platform/Core/number.h"
 
 #include <gtest/gtest.h>
 
@@ -49,7 +49,7 @@ TEST(polygon, shrinks_until_it_falls_apart_and_vanishes) {
     ASSERT_EQ(polygon::offset(reversed(SQUARE), -2).size(), 1u);
     EXPECT_NEAR(total(polygon::offset(reversed(SQUARE), -2)), 36, 1e-4);
     EXPECT_EQ(polygon::offset(SQUARE, -5.1).size(), 0u);
-    const Polygon dumbbell = {{0, 0}, {10, 0}, {10, 4}, {20, 4}, {20, 0}, {30, 0},
+    const Polygon dumbbell = {{0, 0},   {10, 0},  {10, 4}, {20, 4}, {20, 0},  {30, 0},
                               {30, 10}, {20, 10}, {20, 6}, {10, 6}, {10, 10}, {0, 10}};
     EXPECT_EQ(polygon::offset(dumbbell, -2).size(), 2u);
     EXPECT_TRUE(polygon::offset({{0, 0}, {1, NAN}, {1, 1}}, -1).empty());

@@ -33,8 +33,17 @@ TEST(format, puts_texts_together) {
     EXPECT_EQ(format("%02d:%02d %+d %+d %5d|", 7, 5, 3, -3, -42), "07:05 +3 -3   -42|");
     EXPECT_EQ(format("%s", std::string("100 %d")), "100 %d");
     EXPECT_EQ(format("%08x", 48879), "0000beef");
-    struct Case { double number; int decimals; const char* shown; };
-    for (const Case& c : {Case{1.005, 2, "1.01"}, {-0.04, 1, "0.0"}, {2.5, 0, "3"}, {-2.5, 0, "-3"}, {1e20, 1, "100000000000000000000.0"}, {0.1499, 1, "0.1"}})
+    struct Case {
+        double number;
+        int decimals;
+        const char* shown;
+    };
+    for (const Case& c : {Case{1.005, 2, "1.01"},
+                          {-0.04, 1, "0.0"},
+                          {2.5, 0, "3"},
+                          {-2.5, 0, "-3"},
+                          {1e20, 1, "100000000000000000000.0"},
+                          {0.1499, 1, "0.1"}})
         EXPECT_EQ(fixed(c.number, c.decimals), c.shown);
     EXPECT_EQ(short_decimals(2.50, 2), "2.5");
     EXPECT_EQ(short_decimals(40, 2), "40");

@@ -45,8 +45,9 @@ TEST(Value, writing_leaves_every_copy_alone) {
     EXPECT_TRUE(profile.remove({"bag", 0}));
     EXPECT_TRUE(profile.set({"new", "deep", "key"}, true));
     EXPECT_EQ(json::write(before), text);
-    EXPECT_EQ(json::write(profile),
-              R"({"travel":{"cordon":{"room":"yard","at":[1,5]}},"bag":[{"id":"b"},"new"],"new":{"deep":{"key":true}}})");
+    EXPECT_EQ(
+        json::write(profile),
+        R"({"travel":{"cordon":{"room":"yard","at":[1,5]}},"bag":[{"id":"b"},"new"],"new":{"deep":{"key":true}}})");
     EXPECT_TRUE(same(profile["bag"][0], before["bag"][1]));
 }
 
@@ -136,8 +137,10 @@ TEST(Value, keys_that_are_alike_spread_over_the_index) {
 }
 
 TEST(Value, unchanged_parts_keep_their_storage) {
-    const Value old = read(R"({"bag":[{"id":"a","n":1},{"id":"b"}],"travel":{"at":[1,2]},"text":"a text beyond fifteen"})");
-    const Value fresh = read(R"({"bag":[{"id":"a","n":2},{"id":"b"}],"travel":{"at":[1,2]},"text":"a text beyond fifteen"})");
+    const Value old =
+        read(R"({"bag":[{"id":"a","n":1},{"id":"b"}],"travel":{"at":[1,2]},"text":"a text beyond fifteen"})");
+    const Value fresh =
+        read(R"({"bag":[{"id":"a","n":2},{"id":"b"}],"travel":{"at":[1,2]},"text":"a text beyond fifteen"})");
     const Value woven = reuse(fresh, old);
     EXPECT_EQ(woven, fresh);
     EXPECT_TRUE(same(woven["travel"], old["travel"]));
@@ -152,17 +155,21 @@ TEST(Value, unchanged_parts_keep_their_storage) {
 }
 
 TEST(json, gives_back_what_it_took_or_nothing) {
-    const char* const kept[] = {R"({"b":1,"a":[0.1,-5,1e+22,12.0,null,true,"\"\\\n\u0001я"]})", "[]", "{}", "\"\"",
-                                "9223372036854775807", "5e-324"};
+    const char* const kept[] = {R"({"b":1,"a":[0.1,-5,1e+22,12.0,null,true,"\"\\\n\u0001я"]})",
+                                "[]",
+                                "{}",
+                                "\"\"",
+                                "9223372036854775807",
+                                "5e-324"};
     for (const char* text : kept)
         EXPECT_EQ(json::write(read(text)), text);
     EXPECT_EQ(json::write(read(R"({"a":1,"b":2,"a":3})")), R"({"a":3,"b":2})");
 
     const auto lists = [](int levels) { return std::string(levels, '[') + "1" + std::string(levels, ']'); };
     EXPECT_TRUE(json::read(lists(json::MOST_LEVELS)));
-    for (const std::string& text : {std::string(), std::string("{"), std::string("[1e999]"), std::string("[NaN]"),
-                                    std::string("{} {}"), std::string("[1,]"), std::string("\"\xFF\""),
-                                    lists(json::MOST_LEVELS + 1)})
+    for (const std::string& text :
+         {std::string(), std::string("{"), std::string("[1e999]"), std::string("[NaN]"), std::string("{} {}"),
+          std::string("[1,]"), std::string("\"\xFF\""), lists(json::MOST_LEVELS + 1)})
         EXPECT_FALSE(json::read(text)) << text.substr(0, 20);
     EXPECT_EQ(json::write_sorted(read(R"({"b":[1],"a":{}})")), "{\n\t\"a\": {},\n\t\"b\": [\n\t\t1\n\t]\n}\n");
 }

@@ -43,7 +43,12 @@ TEST(gunzip, never_makes_more_than_allowed) {
     std::string altered = good;
     altered[12] ^= 8;
 
-    struct Case { const char* name; std::string packed; size_t most; Unpacked::Result result; };
+    struct Case {
+        const char* name;
+        std::string packed;
+        size_t most;
+        Unpacked::Result result;
+    };
     const Case cases[] = {
         {"exact", good, 1000, ok},
         {"nothing in it", gzip(""), 20, ok},

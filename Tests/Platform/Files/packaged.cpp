@@ -23,7 +23,10 @@ TEST(packaged, later_layers_win_file_by_file) {
     EXPECT_TRUE(packaged::lay_over("second.zip"));
     EXPECT_FALSE(packaged::lay_over("broken.zip"));
 
-    struct Case { const char* path; const char* content; };
+    struct Case {
+        const char* path;
+        const char* content;
+    };
     const Case cases[] = {
         {"Data/a.txt", "second"},
         {"Data/Sub/new.txt", "first"},

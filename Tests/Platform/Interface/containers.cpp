@@ -4,9 +4,9 @@
 #include "Platform/Interface/art.h"
 #include "Platform/Interface/label.h"
 #include "Platform/Interface/panel.h"
-#include "Platform/Interface/shown_list.h"
 #include "Platform/Interface/scroll.h"
 #include "Platform/Interface/series.h"
+#include "Platform/Interface/shown_list.h"
 #include "Tests/Platform/Interface/screen.h"
 
 namespace {

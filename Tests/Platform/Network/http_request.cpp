@@ -54,7 +54,14 @@ std::string chunks(int count, int size) {
 }
 
 TEST_F(http_request, survives_whatever_a_server_says) {
-    struct Case { const char* name; std::string said; bool close; TransportResult result; int status; std::string body; };
+    struct Case {
+        const char* name;
+        std::string said;
+        bool close;
+        TransportResult result;
+        int status;
+        std::string body;
+    };
     const std::string ok_head = "HTTP/1.1 200 OK\r\n";
     const Case cases[] = {
         {"plain", ok_head + "Content-Length: 5\r\n\r\nhello", false, ok, 200, "hello"},

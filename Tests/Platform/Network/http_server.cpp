@@ -23,7 +23,12 @@ TEST(http_server, serves_two_hundred_at_once) {
     server = &peer.server;
 
     constexpr int CLIENTS = 200, ROUNDS = 3;
-    struct Client { HttpConnection connection; std::string body; int asked = 0; int served = 0; };
+    struct Client {
+        HttpConnection connection;
+        std::string body;
+        int asked = 0;
+        int served = 0;
+    };
     std::deque<Client> clients(CLIENTS);
     for (Client& client : clients)
         client.connection.open(*Address::read(peer.address()));
@@ -59,7 +64,12 @@ TEST(http_server, cuts_what_it_will_not_answer) {
                 reply.send(200);
         },
         limits);
-    struct Case { const char* path; size_t body; int status; HttpConnection::State state; };
+    struct Case {
+        const char* path;
+        size_t body;
+        int status;
+        HttpConnection::State state;
+    };
     const Case cases[] = {
         {"/answer", 1000, 200, ready},
         {"/answer", 1001, 0, closed},

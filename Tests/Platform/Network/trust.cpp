@@ -63,7 +63,11 @@ TEST(trust, only_known_certificates_for_the_right_name) {
     // What the system trusts, for this process.
     setenv("SSL_CERT_FILE", user_files::place("known").c_str(), 1);
 
-    struct Case { const char* certificate; const char* host; const char* body; };
+    struct Case {
+        const char* certificate;
+        const char* host;
+        const char* body;
+    };
     const Case cases[] = {{"known", "localhost", "ok"}, {"stranger", "localhost", ""}, {"known", "127.0.0.1", ""}};
     for (const Case& c : cases) {
         const SecurePeer peer(c.certificate);

@@ -71,9 +71,15 @@ void Crowd::act() {
     if (--budget < 0 || !one || !other)
         return;
     switch (random.whole(0, 14)) {
-        case 0: one->free_later(); break;
-        case 1: one->remove(); break;
-        case 2: held.push_back(one->remove()); break;
+        case 0:
+            one->free_later();
+            break;
+        case 1:
+            one->remove();
+            break;
+        case 2:
+            held.push_back(one->remove());
+            break;
         case 3:
             if (Held<Node> found = one->remove(); found && !other->within(found.get()))
                 other->insert(static_cast<size_t>(random.whole(0, 3)), std::move(found));
@@ -85,14 +91,30 @@ void Crowd::act() {
                 one->add(std::move(node));
             }
             break;
-        case 5: one->move(static_cast<size_t>(random.whole(0, 5))); break;
-        case 6: one->set_visible(!one->visible()); break;
-        case 7: one->set_switched_off(!one->switched_off()); break;
-        case 8: one->set_late(random.chance(0.5)); break;
-        case 9: one->called.connect(other, [this] { act(); }); break;
-        case 10: one->called.emit(); break;
-        case 11: one->after(random.real(0, 0.1), [this] { act(); }); break;
-        case 12: one->defer([this] { act(); }); break;
+        case 5:
+            one->move(static_cast<size_t>(random.whole(0, 5)));
+            break;
+        case 6:
+            one->set_visible(!one->visible());
+            break;
+        case 7:
+            one->set_switched_off(!one->switched_off());
+            break;
+        case 8:
+            one->set_late(random.chance(0.5));
+            break;
+        case 9:
+            one->called.connect(other, [this] { act(); });
+            break;
+        case 10:
+            one->called.emit();
+            break;
+        case 11:
+            one->after(random.real(0, 0.1), [this] { act(); });
+            break;
+        case 12:
+            one->defer([this] { act(); });
+            break;
         case 13:
             one->run([this, voice = Weak<Restless>(other)]() -> Task<> {
                 const Held<Node> luggage = make<Restless>(*this);
@@ -100,7 +122,8 @@ void Crowd::act() {
                     act();
             });
             break;
-        default: one->add<Restless>(*this);
+        default:
+            one->add<Restless>(*this);
     }
 }
 

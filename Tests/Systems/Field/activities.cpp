@@ -1,5 +1,5 @@
-// Somebody does all that there is to do in the field, on a line that swallows an answer each time: nothing is paid, taken
-// or counted twice.
+// Somebody does all that there is to do in the field, on a line that swallows an answer each time: nothing is paid,
+// taken or counted twice.
 #include "Data/Models/anomaly_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
@@ -66,8 +66,9 @@ protected:
         return bar.is_record() && at > 0 &&
                std::abs(anomaly_model::marker(bar, at) - bar["center"].real()) < 0.3 * bar["width"].real();
     }
-    // Presses each step in the green, by the trigger, since neither mouse nor thumb reaches the bar. The second press never
-    // arrives, and of the third nobody hears what came of it. All answers are late, and yet what the player saw counts.
+    // Presses each step in the green, by the trigger, since neither mouse nor thumb reaches the bar. The second press
+    // never arrives, and of the third nobody hears what came of it. All answers are late, and yet what the player saw
+    // counts.
     void play_bar(const char* section, const char* key, const char* action) {
         const auto bar = [&]() -> const Value& { return page->profile[section][key]; };
         line.add(Value::record({{"do", "delay"}, {"seconds", 0.15}}));
@@ -162,8 +163,7 @@ TEST_P(busy_day, nothing_is_paid_taken_or_counted_twice) {
     Value all = anomaly_model::active(page->canvas->world_time);
     all.sort([](const Value& a, const Value& b) { return a["expires_at"].real() > b["expires_at"].real(); });
     const Value open = all[0];
-    arrange({{Value::list({"anomaly"}),
-              Value::record({{"id", open["id"]}, {"room", open["room"]}, {"inside", true}})},
+    arrange({{Value::list({"anomaly"}), Value::record({{"id", open["id"]}, {"room", open["room"]}, {"inside", true}})},
              {Value::list({"travel", "map_id"}), "world"},
              {Value::list({"location"}), "world"},
              {Value::list({"travel", "cordon", "room"}), open["room"]},
@@ -220,7 +220,8 @@ TEST_P(busy_day, a_coded_door_opens_at_the_second_try) {
     arm();
     stand("uley", "core_lobby", Value::list({164, 200}));
     fight_off([&] {
-        return std::ranges::none_of(page->canvas->enemy_rows, [](const auto& row) { return row.second.body["health"].whole() > 0; });
+        return std::ranges::none_of(page->canvas->enemy_rows,
+                                    [](const auto& row) { return row.second.body["health"].whole() > 0; });
     });
     walk_to({164, 200}, 20);
     play_on(1);
@@ -244,7 +245,8 @@ TEST_P(busy_day, a_coded_door_opens_at_the_second_try) {
     ASSERT_TRUE(play_until([&] { return page->canvas->room == "room_94"; }));
 }
 
-INSTANTIATE_TEST_SUITE_P(with, busy_day, testing::Bool(), [](const auto& form) { return form.param ? "keys" : "fingers"; });
+INSTANTIATE_TEST_SUITE_P(with, busy_day, testing::Bool(),
+                         [](const auto& form) { return form.param ? "keys" : "fingers"; });
 
 using madness = Screened;
 

@@ -21,7 +21,11 @@ void expect_near(const Rect& is, const Rect& wanted, std::string_view what) {
 
 TEST(control_layout, keeps_controls_where_the_player_put_them_and_on_the_screen) {
     const UserFolder folder;
-    struct Case { const char* stored; Rect area; double opacity; };
+    struct Case {
+        const char* stored;
+        Rect area;
+        double opacity;
+    };
     const Case cases[] = {
         {R"({})", {1162, 12, 106, 38}, 1},
         {R"({"scale": 1.5, "center": [0.5, 0.5], "opacity": 0.1})", {560.5, 331.5, 159, 57}, 0.25},
@@ -43,7 +47,11 @@ TEST(control_layout, keeps_controls_where_the_player_put_them_and_on_the_screen)
 }
 
 TEST(control_layout, gives_every_control_its_place) {
-    struct Row { const char* key; Rect touch; Rect beside_corner; };
+    struct Row {
+        const char* key;
+        Rect touch;
+        Rect beside_corner;
+    };
     const Row rows[] = {
         {"stick", {18, 542, 160, 160}, {18, 542, 160, 160}},
         {"fire", {1056, 384, 144, 144}, {1056, 384, 144, 144}},

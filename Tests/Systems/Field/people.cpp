@@ -26,7 +26,8 @@ TEST_F(people, are_seen_where_they_go_and_gone_when_they_leave) {
     const Point before = find("Сосед")->point;
     const Value steps = Value::list({Value::list({6, 1.0, false})});
     game.command(other, "travel", "cordon_move",
-                 Value::record({{"seq", 1}, {"steps", steps}, {"fire", false}, {"facing", 6}, {"aim", 0.0}, {"running", false}}));
+                 Value::record(
+                     {{"seq", 1}, {"steps", steps}, {"fire", false}, {"facing", 6}, {"aim", 0.0}, {"running", false}}));
     ASSERT_TRUE(play_until([&] { return find("Сосед") && find("Сосед")->point.x > before.x + 100; }));
     // He goes through a door.
     const Value inside = read_json(R"({"player": "Сосед", "set": [[["travel", "cordon", "room"], "shop"],
@@ -43,7 +44,8 @@ TEST_F(people, leave_paper_bags_whose_things_go_to_who_takes_them) {
     begin("Находчивый");
     const auto owned = [this] { return rows::owned(page->profile["inventory"], "stew"); };
     const int64_t before = owned();
-    game.command(other, "inventory", "discard", Value::record({{"instance_id", stew["instance_id"]}, {"slot_id", "2"}}));
+    game.command(other, "inventory", "discard",
+                 Value::record({{"instance_id", stew["instance_id"]}, {"slot_id", "2"}}));
     ASSERT_TRUE(play_until([this] { return !auth->social->snapshot()["ground_bags"].empty(); }));
     use("Пакет с вещами");
     picture("paper_bag");

@@ -24,8 +24,8 @@ void draw_way(Canvas& canvas, const std::vector<Point>& way, const Colour& colou
     // A mark for every two seconds.
     for (size_t i = 120; i < way.size(); i += 120) {
         canvas.disc(way[i], 3 * unit, colour);
-        FieldTheme::draw_text(canvas, FieldTheme::BODY_FONT, way[i] + Point{4, 4} * unit, format("%d", i / 60), Align::left,
-                              0, static_cast<int>(13 * unit), colour);
+        FieldTheme::draw_text(canvas, FieldTheme::BODY_FONT, way[i] + Point{4, 4} * unit, format("%d", i / 60),
+                              Align::left, 0, static_cast<int>(13 * unit), colour);
     }
 }
 

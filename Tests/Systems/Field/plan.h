@@ -1,6 +1,6 @@
 // plan.h
-// A fight seen from above: who went where, what was announced, what was shot. With PICTURES=DIR in the environment a test
-// leaves its plans there.
+// A fight seen from above: who went where, what was announced, what was shot. With PICTURES=DIR in the environment a
+// test leaves its plans there.
 #pragma once
 #include <map>
 #include <string>

@@ -129,8 +129,12 @@ void PlayedField::_touch(int finger, bool down, Point place, Point way) {
     const bool was = _held.contains(finger);
     if (!down && !was)
         return;
-    _post({.kind = !down ? Event::Kind::release : was ? Event::Kind::move : Event::Kind::press,
-           .finger = finger, .place = place, .way = way});
+    _post({.kind = !down ? Event::Kind::release
+                   : was ? Event::Kind::move
+                         : Event::Kind::press,
+           .finger = finger,
+           .place = place,
+           .way = way});
     if (down)
         _held.insert(finger);
     else

@@ -11,11 +11,19 @@ class item_icons : public Screened {};
 TEST_F(item_icons, a_picture_is_found_wherever_it_lies) {
     const char* sheet = "Data/Art/BlackMarket/icons.png";
     const Size whole = Picture::load(sheet).size();
-    struct Case { const char* what; Value definition; Rect part; };
+    struct Case {
+        const char* what;
+        Value definition;
+        Rect part;
+    };
     const Case cases[] = {
         {"the whole file", Value::record({{"icon_path", sheet}}), {{}, whole}},
-        {"a region", Value::record({{"icon_path", sheet}, {"icon_region", Value::list({4, 6, 20, 10})}}), {4, 6, 20, 10}},
-        {"a region that is none", Value::record({{"icon_path", sheet}, {"icon_region", Value::list({4, 6})}}), {{}, whole}},
+        {"a region",
+         Value::record({{"icon_path", sheet}, {"icon_region", Value::list({4, 6, 20, 10})}}),
+         {4, 6, 20, 10}},
+        {"a region that is none",
+         Value::record({{"icon_path", sheet}, {"icon_region", Value::list({4, 6})}}),
+         {{}, whole}},
         {"a cell wins over a region",
          Value::record({{"icon_path", sheet}, {"icon_region", Value::list({4, 6, 20, 10})}, {"atlas_cell", 5}}),
          {whole.x / 4, whole.y / 2, whole.x / 4, whole.y / 2}},
@@ -42,8 +50,13 @@ TEST_F(item_icons, tells_how_the_item_is) {
     EXPECT_TRUE(icon->child("DestroyedMark")->visible());
     EXPECT_EQ(icon->child<Label>("StackCount")->text(), "×3");
 
-    struct Case { const char* id; Value item; const char* servings; };
-    for (const Case& c : {Case{"canteen", Value(), "0/5"}, {"canteen_clean", Value(), "5/5"},
+    struct Case {
+        const char* id;
+        Value item;
+        const char* servings;
+    };
+    for (const Case& c : {Case{"canteen", Value(), "0/5"},
+                          {"canteen_clean", Value(), "5/5"},
                           {"canteen_clean", Value::record({{"servings", 2}}), "2/5"}}) {
         auto* flask = root().add<item_icon>(item_catalog::definition(c.id), c.item);
         EXPECT_EQ(flask->child<Label>("WaterServings")->text(), c.servings) << c.id;

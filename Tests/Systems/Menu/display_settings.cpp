@@ -17,7 +17,12 @@ void start_with(std::vector<const char*> arguments) {
 
 TEST(display_settings, the_canvas_follows_the_window_and_the_chosen_scale) {
     const UserFolder folder;
-    struct Case { Size window; int scale; double pixels; Size canvas; };
+    struct Case {
+        Size window;
+        int scale;
+        double pixels;
+        Size canvas;
+    };
     const Case cases[] = {
         {{1280, 720}, 0, 720.0 / 1080, {1920, 1080}}, {{1280, 720}, 5, 720.0 / 1080, {1920, 1080}},
         {{1600, 900}, 0, 900.0 / 1080, {1920, 1080}}, {{1600, 900}, 2, 1, {1600, 900}},

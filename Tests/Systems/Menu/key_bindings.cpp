@@ -11,7 +11,12 @@ TEST(key_bindings, a_stored_set_counts_only_as_a_whole) {
     const UserFolder folder;
     const Value first = key_bindings::read();
     EXPECT_EQ(first.size(), 19u);
-    struct Case { const char* what; Value stored; const char* action; int64_t code; };
+    struct Case {
+        const char* what;
+        Value stored;
+        const char* action;
+        int64_t code;
+    };
     const Case cases[] = {
         {"one other key", Value::record({{"run", keys::CONTROL}}), "run", keys::CONTROL},
         {"two exchanged", Value::record({{"run", keys::TAB}, {"character", keys::SHIFT}}), "run", keys::TAB},

@@ -7,16 +7,24 @@
 
 TEST(runtime_settings, reads_defaults_and_bounds) {
     const UserFolder folder;
-    const Value defaults = Value::record({{"look_sensitivity", 1.0}, {"fps_limit", 60}, {"vsync", true},
-                                          {"notifications", false}, {"graphics_quality", 1}, {"nvg_brightness", 1.0},
+    const Value defaults = Value::record({{"look_sensitivity", 1.0},
+                                          {"fps_limit", 60},
+                                          {"vsync", true},
+                                          {"notifications", false},
+                                          {"graphics_quality", 1},
+                                          {"nvg_brightness", 1.0},
                                           {"camera_shake", 0.35}});
     EXPECT_EQ(runtime_settings::read(), defaults);
 
-    struct Case { const char* key; Value stored; Value read; };
+    struct Case {
+        const char* key;
+        Value stored;
+        Value read;
+    };
     const Case cases[] = {
-        {"fps_limit", 75, 60},          {"fps_limit", 120, 120},        {"fps_limit", "fast", 60},
-        {"graphics_quality", 7, 2},     {"graphics_quality", -1, 0},    {"look_sensitivity", 0.1, 0.25},
-        {"look_sensitivity", "x", 1.0}, {"nvg_brightness", 9, 1.6},     {"camera_shake", -2, 0.0},
+        {"fps_limit", 75, 60},          {"fps_limit", 120, 120},       {"fps_limit", "fast", 60},
+        {"graphics_quality", 7, 2},     {"graphics_quality", -1, 0},   {"look_sensitivity", 0.1, 0.25},
+        {"look_sensitivity", "x", 1.0}, {"nvg_brightness", 9, 1.6},    {"camera_shake", -2, 0.0},
         {"vsync", false, false},        {"notifications", true, true},
     };
     for (const Case& c : cases) {

@@ -1,11 +1,11 @@
 // Trees, grass, lamps and lit windows of a built place.
 #include "Platform/Core/clock.h"
 #include "Systems/Retro/Place/retro_assets.h"
-#include "Systems/Retro/Rooms/retro_flicker_light.h"
 #include "Systems/Retro/Place/retro_ground.h"
 #include "Systems/Retro/Place/retro_kit.h"
 #include "Systems/Retro/Place/retro_lighting.h"
 #include "Systems/Retro/Place/retro_trees.h"
+#include "Systems/Retro/Rooms/retro_flicker_light.h"
 #include "Tests/Systems/Retro/built_place.h"
 
 namespace {

@@ -1,5 +1,5 @@
-#include "Systems/Retro/Rooms/retro_furniture.h"
 #include "Systems/Retro/Place/retro_population.h"
+#include "Systems/Retro/Rooms/retro_furniture.h"
 #include "Systems/Retro/Rooms/retro_room_rays.h"
 #include "Tests/Systems/Retro/built_place.h"
 

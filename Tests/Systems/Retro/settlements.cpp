@@ -15,9 +15,9 @@
 #include "Systems/Retro/Place/retro_object_props.h"
 #include "Systems/Retro/Place/retro_openings.h"
 #include "Systems/Retro/Place/retro_population.h"
-#include "Systems/Retro/View/retro_quest_marks.h"
 #include "Systems/Retro/Place/retro_settlement.h"
 #include "Systems/Retro/Place/retro_signs.h"
+#include "Systems/Retro/View/retro_quest_marks.h"
 #include "Tests/Systems/Retro/built_place.h"
 
 TEST(retro_object_props, whole_words_tell_what_a_thing_is) {
@@ -49,9 +49,15 @@ TEST(retro_settlement, names_tell_what_a_building_is) {
         const char* kind;
     };
     const Case cases[] = {
-        {"Магазин «У Бекена»", 1, true, "village_shop"}, {"МАГАЗИН", 1, false, "shop"}, {"Школа", 2, true, "public"},
-        {"Детский дом", 1, true, "house"},               {"Детский дом", 1, false, "townhouse"}, {"Старая церковь", 1, false, "church"},
-        {"Ферма", 1, true, "barn"},                      {"", 1, true, "house"},        {"", 2, true, "townhouse"},
+        {"Магазин «У Бекена»", 1, true, "village_shop"},
+        {"МАГАЗИН", 1, false, "shop"},
+        {"Школа", 2, true, "public"},
+        {"Детский дом", 1, true, "house"},
+        {"Детский дом", 1, false, "townhouse"},
+        {"Старая церковь", 1, false, "church"},
+        {"Ферма", 1, true, "barn"},
+        {"", 1, true, "house"},
+        {"", 2, true, "townhouse"},
     };
     for (const Case& c : cases)
         EXPECT_EQ(RetroSettlement::archetype(c.title, c.floors, c.rural), c.kind) << c.title << c.floors << c.rural;
@@ -186,7 +192,8 @@ TEST(retro_quest_marks, follow_a_quest_to_its_end) {
     const auto marks = [&] {
         std::multiset<std::string> pictures;
         for (const Node* child : yard->children())
-            if (const auto* mark = dynamic_cast<const Sprite*>(child); mark && mark->name() == "QuestMarkArt" && !mark->closing()) {
+            if (const auto* mark = dynamic_cast<const Sprite*>(child);
+                mark && mark->name() == "QuestMarkArt" && !mark->closing()) {
                 const std::string path = mark->picture.path();
                 const size_t from = path.rfind('/') + 1;
                 pictures.insert(path.substr(from, path.rfind('.') - from) + (mark->over_all ? " door" : ""));

@@ -68,9 +68,8 @@ TEST_F(merchants, do_what_the_page_says) {
                 page->find<Button>(tile)->click();
                 const auto* deal = page->find<Button>("TradeAction");
                 const std::string said = deal->text();
-                const Value wish = Value::record({{"merchant_id", id},
-                                                  {"item_id", tile.substr(sizeof("TradeRow_") - 1)},
-                                                  {"quantity", 1}});
+                const Value wish = Value::record(
+                    {{"merchant_id", id}, {"item_id", tile.substr(sizeof("TradeRow_") - 1)}, {"quantity", 1}});
                 const LocalGame::Reply reply = game.command(token, "trade", mode, wish);
                 EXPECT_EQ(deal->enabled(), reply.status == 200) << id << " " << tile << reply.body["error"].text();
                 if (reply.status != 200) {

@@ -23,10 +23,10 @@ protected:
         const Value more = json::read(set).value();
         for (const Value& one : more.items())
             changes.add(one);
-        ASSERT_FALSE(player.game.server
-                         ->arrange(Value::record(
-                             {{"player", NAME}, {"set", changes}, {"give", json::read(give).value()}}))
-                         .has("error"));
+        ASSERT_FALSE(
+            player.game.server
+                ->arrange(Value::record({{"player", NAME}, {"set", changes}, {"give", json::read(give).value()}}))
+                .has("error"));
         const Value place = changes[1][1]["room"];
         ASSERT_TRUE(player.until([&] { return profile()["travel"]["cordon"]["room"] == place; })) << npc;
         player.until([&] { return !player.device().field_loading() && !player.device().world_busy(); });
@@ -131,8 +131,9 @@ TEST_P(visits, cost_nothing_twice_when_answers_are_lost) {
 }
 
 TEST_P(visits, find_an_open_purchase_again_after_the_server_was_killed) {
-    constexpr const char* HINT = "Сервер недоступен. Проверьте подключение и повторите попытку. Откройте тот же товар, "
-                                 "чтобы проверить покупку.";
+    constexpr const char* HINT =
+        "Сервер недоступен. Проверьте подключение и повторите попытку. Откройте тот же товар, "
+        "чтобы проверить покупку.";
     ASSERT_TRUE(player.until([&] { return !player.device().field_loading() && !player.device().world_busy(); }));
     player.device().select_tab("black_market");
     player.press("Offer_paint_can");

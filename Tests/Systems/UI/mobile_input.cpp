@@ -29,8 +29,14 @@ protected:
         column->add<Control>()->set_least(0, 2000);
         pass();
     }
-    void down(Point place) { event(Event::Kind::press, place, 1); pass(); }
-    void up(Point place) { event(Event::Kind::release, place, 1); pass(); }
+    void down(Point place) {
+        event(Event::Kind::press, place, 1);
+        pass();
+    }
+    void up(Point place) {
+        event(Event::Kind::release, place, 1);
+        pass();
+    }
     // In steps of one frame each.
     void drag(Point from, Point to, int steps = 10) {
         for (int i = 1; i <= steps; i++) {

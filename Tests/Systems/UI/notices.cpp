@@ -143,17 +143,17 @@ TEST_F(notices, toasts_wait_for_each_other_and_invitations_come_first) {
 
 TEST_F(notices, leave_out_what_a_quest_wanted_before_it_was_finished) {
     const auto with = [](const char* quest, int branches) {
-        return read_json(text::replace(
-            text::replace(R"({"campaign": {"quests": {"winter_near": QUEST}},
-                              "inventory": [{"definition_id": "branches", "quantity": COUNT}]})", "QUEST", quest),
-            "COUNT", std::to_string(branches)));
+        return read_json(text::replace(text::replace(R"({"campaign": {"quests": {"winter_near": QUEST}},
+                              "inventory": [{"definition_id": "branches", "quantity": COUNT}]})",
+                                                     "QUEST", quest),
+                                       "COUNT", std::to_string(branches)));
     };
     const Value taken = with(R"({"stage": 0})", 5), ready = with(R"({"stage": 0})", 6);
     toasts->push("Первый", "", "✓");
     toasts->observe(taken, ready);
     toasts->observe(ready, with(R"({"stage": 0, "done": true})", 1));
-    EXPECT_EQ(all_shown(), (std::vector<std::string>{"✓\nПервый\n\n",
-                                                     "✓\nЗадание «Зима близко» выполнено\nНаграда получена.\n"}));
+    EXPECT_EQ(all_shown(),
+              (std::vector<std::string>{"✓\nПервый\n\n", "✓\nЗадание «Зима близко» выполнено\nНаграда получена.\n"}));
 }
 
 // Its notice puts everything off; what it interrupted begins anew.
@@ -301,9 +301,17 @@ TEST_F(notices, the_counters_follow_the_settings) {
 }
 
 TEST(ping_counter, tells_how_well_the_server_answers) {
-    struct Case { int milliseconds; int losses; ping_counter::State state; };
-    for (const Case& c : {Case{-1, 5, ping_counter::IDLE}, {119, 0, ping_counter::GOOD}, {120, 0, ping_counter::SLOW},
-                          {5, 1, ping_counter::SLOW}, {249, 1, ping_counter::SLOW}, {250, 0, ping_counter::BAD},
+    struct Case {
+        int milliseconds;
+        int losses;
+        ping_counter::State state;
+    };
+    for (const Case& c : {Case{-1, 5, ping_counter::IDLE},
+                          {119, 0, ping_counter::GOOD},
+                          {120, 0, ping_counter::SLOW},
+                          {5, 1, ping_counter::SLOW},
+                          {249, 1, ping_counter::SLOW},
+                          {250, 0, ping_counter::BAD},
                           {5, 2, ping_counter::BAD}})
         EXPECT_EQ(ping_counter::state(c.milliseconds, c.losses), c.state) << c.milliseconds << " " << c.losses;
 }

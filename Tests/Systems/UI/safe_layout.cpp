@@ -5,7 +5,14 @@
 TEST(safe_layout, leaves_out_what_is_in_the_way) {
     const Rect window{0, 0, 1920, 1080};
     const Size logical{1280, 720};
-    struct Case { const char* what; Rect window; Rect safe; std::vector<Rect> cutouts; double keyboard; Rect usable; };
+    struct Case {
+        const char* what;
+        Rect window;
+        Rect safe;
+        std::vector<Rect> cutouts;
+        double keyboard;
+        Rect usable;
+    };
     const Case cases[] = {
         {"nothing in the way", window, {}, {}, 0, {0, 0, 1280, 720}},
         {"no window", {0, 0, 1920, 0}, {}, {}, 0, {0, 0, 1280, 720}},
@@ -13,7 +20,12 @@ TEST(safe_layout, leaves_out_what_is_in_the_way) {
         {"a keyboard higher than the window", window, {}, {}, 5000, {0, 0, 1280, 2.0 / 3}},
         {"round corners", window, {60, 0, 1800, 1080}, {}, 0, {40, 0, 1200, 720}},
         {"a camera at the left edge", window, {}, {{0, 480, 90, 120}}, 0, {60, 0, 1220, 720}},
-        {"a camera within the corners' margin", window, {90, 0, 1740, 1080}, {{0, 480, 90, 120}}, 540, {60, 0, 1160, 360}},
+        {"a camera within the corners' margin",
+         window,
+         {90, 0, 1740, 1080},
+         {{0, 480, 90, 120}},
+         540,
+         {60, 0, 1160, 360}},
         {"a window beside the safe area", window, {3000, 0, 100, 100}, {}, 0, {0, 0, 1280, 720}},
     };
     for (const Case& c : cases) {

@@ -22,15 +22,21 @@ protected:
         runtime_settings::save_setting("quest_text_scale", quest);
         text_scale::refresh_preferences();
     }
-    static double line(double size) {
-        return FieldTheme::tier_font(static_cast<int>(size)).line_height(size);
-    }
+    static double line(double size) { return FieldTheme::tier_font(static_cast<int>(size)).line_height(size); }
 
     UserFolder folder;
 };
 
 TEST_F(text_size, grows_by_a_tier_where_there_is_room) {
-    struct Case { const char* what; int points; Rect room; int general; int quest; const char* category; double size; };
+    struct Case {
+        const char* what;
+        int points;
+        Rect room;
+        int general;
+        int quest;
+        const char* category;
+        double size;
+    };
     const Case cases[] = {
         {"nothing is set", 16, {0, 0, 400, 0}, 100, 100, "", 24},
         {"one tier up", 16, {0, 0, 400, 0}, 101, 100, "", 30},
@@ -83,14 +89,22 @@ TEST_F(text_size, no_button_grows_out_of_its_row) {
 
 TEST_F(text_size, settings_are_kept_within_bounds) {
     set(200, 149, 20);
-    EXPECT_EQ(text_scale::values(), Value::record({{"text_scale", 130}, {"description_text_scale", 149},
-                                                   {"quest_text_scale", 100}}));
+    EXPECT_EQ(text_scale::values(),
+              Value::record({{"text_scale", 130}, {"description_text_scale", 149}, {"quest_text_scale", 100}}));
 }
 
 TEST_F(text_size, captions_are_fitted_by_tiers) {
-    struct Case { const char* text; double width; bool words; int most; double size; };
-    for (const Case& c : {Case{"Карта", 300, false, 45, 45}, {"Репутация", 135, false, 45, 30},
-                          {"Энциклопедия", 60, false, 45, 24}, {"Боевой пропуск", 105, true, 45, 30}}) {
+    struct Case {
+        const char* text;
+        double width;
+        bool words;
+        int most;
+        double size;
+    };
+    for (const Case& c : {Case{"Карта", 300, false, 45, 45},
+                          {"Репутация", 135, false, 45, 30},
+                          {"Энциклопедия", 60, false, 45, 24},
+                          {"Боевой пропуск", 105, true, 45, 30}}) {
         auto* caption = root().add(FieldTheme::label(c.text));
         caption->put({0, 0, c.width, 0});
         FieldTheme::fit_caption(*caption, c.most, 9, c.words);

@@ -16,7 +16,10 @@ protected:
 };
 
 TEST_F(theme, sizes_snap_to_tiers) {
-    struct Case { int points; int size; };
+    struct Case {
+        int points;
+        int size;
+    };
     for (const Case& c : {Case{-3, 24}, {21, 24}, {22, 30}, {30, 30}, {36, 30}, {37, 45}, {52, 45}, {53, 60}})
         EXPECT_EQ(FieldTheme::font_size(c.points), c.size) << c.points;
     EXPECT_EQ(FieldTheme::shifted_size(60, 1), 60);
@@ -80,10 +83,16 @@ TEST_F(theme, the_black_market_shows_all_its_goods) {
 }
 
 TEST(kit_style, colours_choose_the_fill_of_a_meter) {
-    struct Case { Colour colour; const char* piece; };
-    for (const Case& c : {Case{{1, 0, 0}, "progress_fill_health"}, {{0, 0, 1}, "progress_fill_thirst"},
-                          {{0, 1, 0}, "progress_fill_xp"}, {rgb(0x6a4a2a), "progress_fill_hunger"},
-                          {FieldTheme::GOLD, "progress_fill_amber"}, {{0.9f, 0.62f, 0.6f}, "progress_fill_stamina"}})
+    struct Case {
+        Colour colour;
+        const char* piece;
+    };
+    for (const Case& c : {Case{{1, 0, 0}, "progress_fill_health"},
+                          {{0, 0, 1}, "progress_fill_thirst"},
+                          {{0, 1, 0}, "progress_fill_xp"},
+                          {rgb(0x6a4a2a), "progress_fill_hunger"},
+                          {FieldTheme::GOLD, "progress_fill_amber"},
+                          {{0.9f, 0.62f, 0.6f}, "progress_fill_stamina"}})
         EXPECT_EQ(kit_style::fill_piece(c.colour), c.piece);
 }
 

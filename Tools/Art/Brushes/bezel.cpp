@@ -43,7 +43,8 @@ struct Front {
             const Point turned = Point{std::cos(off), std::abs(std::sin(off))} * p.length();
             const double apothem = across - round, corner = apothem * std::tan(wedge / 2);
             const Point beyond{turned.x - apothem, std::max(0.0, turned.y - corner)};
-            inside = round - (beyond.x > 0 || beyond.y > 0 ? Point{std::max(0.0, beyond.x), beyond.y}.length() : beyond.x);
+            inside =
+                round - (beyond.x > 0 || beyond.y > 0 ? Point{std::max(0.0, beyond.x), beyond.y}.length() : beyond.x);
         }
         for (const Value& lug : row["lugs"].items())
             inside = std::max(inside, lug[2].real() - (p - polar(lug, half)).length());

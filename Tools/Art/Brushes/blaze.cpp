@@ -40,19 +40,24 @@ void paint_fire(const Frame& f) {
     struct Tongue {
         double at, wide, high, sway;
     };
-    constexpr Tongue TONGUES[] = {
-        {0, 0.5, 1, 0.1}, {-0.42, 0.3, 0.68, 0.14}, {0.44, 0.28, 0.74, -0.12}, {-0.16, 0.3, 0.9, -0.16}, {0.22, 0.34, 0.86, 0.15}};
+    constexpr Tongue TONGUES[] = {{0, 0.5, 1, 0.1},
+                                  {-0.42, 0.3, 0.68, 0.14},
+                                  {0.44, 0.28, 0.74, -0.12},
+                                  {-0.16, 0.3, 0.9, -0.16},
+                                  {0.22, 0.34, 0.86, 0.15}};
     const double patch = f.height / 6.0, climb = f.share * patch * 6;
     for (int y = 0; y < f.height; y++)
         for (int x = 0; x < f.width; x++) {
             const double up = 1 - (y + 0.5) / f.height, across = (x + 0.5) / f.width * 2 - 1;
-            const double lick = soft(f, x, y + climb, f.width / 7.0, patch), fine = soft(f, x, y + climb, 4, patch / 2, 7);
+            const double lick = soft(f, x, y + climb, f.width / 7.0, patch),
+                         fine = soft(f, x, y + climb, 4, patch / 2, 7);
             double hottest = -1;
             for (const Tongue& tongue : TONGUES) {
                 const double high = tongue.high * (0.72 + 0.4 * lick), rise = up / high;
                 if (rise >= 1)
                     continue;
-                const double lean = tongue.at * (1 - 0.6 * rise) + tongue.sway * std::sin(TAU * (f.share + rise)) * rise;
+                const double lean =
+                    tongue.at * (1 - 0.6 * rise) + tongue.sway * std::sin(TAU * (f.share + rise)) * rise;
                 const double wide = tongue.wide * std::sqrt(1 - rise) * std::min(1.0, 0.55 + 2.2 * rise);
                 hottest = std::max(hottest, (1 - std::abs(across - lean) / wide) * (1.25 - 0.85 * rise));
             }
@@ -72,7 +77,8 @@ void paint_blast(const Frame& f) {
     for (int i = 0; i < BALLS; i++) {
         const double far = 0.45 + 0.55 * speck(i, 1, f.seed), large = 0.2 + 0.16 * speck(i, 2, f.seed);
         const Point way = Point{1, 0}.turned(TAU * (i + 0.7 * speck(i, 3, f.seed)) / BALLS);
-        balls.push_back({way * (spread * far) - Point{0, 0.16 * f.share * far}, large * (0.8 + 0.5 * f.share), 1.05 - 0.3 * far});
+        balls.push_back(
+            {way * (spread * far) - Point{0, 0.16 * f.share * far}, large * (0.8 + 0.5 * f.share), 1.05 - 0.3 * far});
     }
     const auto tones = static_cast<double>(f.colours.size());
     for (int y = 0; y < f.height; y++)
@@ -93,7 +99,8 @@ void paint_blast(const Frame& f) {
             if (deep <= 0 || (f.share > 0.45 && fine * (0.35 + deep) < (f.share - 0.45) * 1.1))
                 continue;
             const double heat = hot + 0.55 * deep + 0.4 * (fine - 0.5) - 1.75 * f.share;
-            f.heat(x, y, heat * tones > SMOKE ? heat : std::clamp(lit + 0.3 * (fine - 0.5), 0.02, 0.98) * SMOKE / tones);
+            f.heat(x, y,
+                   heat * tones > SMOKE ? heat : std::clamp(lit + 0.3 * (fine - 0.5), 0.02, 0.98) * SMOKE / tones);
         }
 }
 
@@ -120,7 +127,8 @@ void bolt(const Frame& f, Point from, Point to, double jag, int forks, uint32_t 
         const double share = static_cast<double>(i) / PARTS;
         const double off = i == PARTS ? 0 : (speck(i, static_cast<int>(seed), f.seed) - 0.5) * jag;
         const Point next = from + (to - from) * share + aside * off;
-        pencil::line(f.picture, last, next, forks > 0 ? 2 : 1, pixel(Colour::from_hex(f.colours[forks > 0 ? 2 : 1].text())));
+        pencil::line(f.picture, last, next, forks > 0 ? 2 : 1,
+                     pixel(Colour::from_hex(f.colours[forks > 0 ? 2 : 1].text())));
         if (forks > 0 && speck(i, static_cast<int>(seed) + 9, f.seed) > 0.45)
             bolt(f, next, next + (to - from).turned(speck(i, 3, f.seed + seed) * 2.4 - 1.2) * 0.42, 0.5, forks - 1,
                  seed * 7 + static_cast<uint32_t>(i));
@@ -133,8 +141,8 @@ void paint_arc(const Frame& f) {
     const Point middle{f.width / 2.0, f.height / 2.0};
     const auto turn = static_cast<double>(f.number) * 1.7;
     for (int i = 0; i < 3; i++)
-        bolt(f, middle, middle + Point{f.width * 0.46, 0}.turned(turn + i * TAU / 3 + speck(i, f.number, f.seed)), 0.55, 2,
-             static_cast<uint32_t>(f.number * 31 + i));
+        bolt(f, middle, middle + Point{f.width * 0.46, 0}.turned(turn + i * TAU / 3 + speck(i, f.number, f.seed)), 0.55,
+             2, static_cast<uint32_t>(f.number * 31 + i));
     Image shine(f.width, f.height);
     for (int y = 0; y < f.height; y++)
         for (int x = 0; x < f.width; x++)
@@ -195,8 +203,8 @@ Image paint_blaze(const Value& row, Materials&) {
     Image all(width * frames, height);
     for (int i = 0; i < frames; i++) {
         Image one(width, height);
-        kind->paint({one, width, height, static_cast<double>(i) / frames, i,
-                     static_cast<uint32_t>(row["seed"].whole()), row["colours"]});
+        kind->paint({one, width, height, static_cast<double>(i) / frames, i, static_cast<uint32_t>(row["seed"].whole()),
+                     row["colours"]});
         all.copy(one, i * width, 0);
     }
     return all;

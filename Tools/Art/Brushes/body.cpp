@@ -5,8 +5,10 @@
 //             box   from x y z, to x y z
 //             rod   from x y z, to x y z, thick at both ends, sides
 //             card  x y z of the middle of its lower edge, width, height, [turn, tilt] in degrees: seen from both sides
-//             model [table, name]: parts of `Models/<table>.json`, which several bodies share; and by how much it is moved
-//   skins   [table, name] in `Models/`: what bodies share a picture. {"cells": [across, down], "of": [name, …]}; parts then
+//             model [table, name]: parts of `Models/<table>.json`, which several bodies share; and by how much it is
+//             moved
+//   skins   [table, name] in `Models/`: what bodies share a picture. {"cells": [across, down], "of": [name, …]}; parts
+//   then
 //           name their skin, a cell for each square metre of it, and are darker toward the floor
 #include <algorithm>
 #include <cmath>

@@ -23,7 +23,8 @@ void paint_patches(Image& picture, const Value& row, const Ramps& ramps, uint32_
     const auto field = [&](double size, uint32_t number) {
         const int across = std::max(1, static_cast<int>(std::lround(width / size))),
                   down = std::max(1, static_cast<int>(std::lround(height / size)));
-        return Patches{static_cast<double>(width) / across, static_cast<double>(height) / down, across, down, seed + number};
+        return Patches{static_cast<double>(width) / across, static_cast<double>(height) / down, across, down,
+                       seed + number};
     };
     const Patches broad = field(patch, 1), middle = field(patch / 2.2, 2), fine = field(2.5, 3);
     const bool tiles = row["tiles"].boolean(), calm = row["calm"].boolean();
@@ -31,8 +32,8 @@ void paint_patches(Image& picture, const Value& row, const Ramps& ramps, uint32_
         for (int x = 0; x < width; x++) {
             const double u = (x + 0.5) / width * 2 - 1, v = (y + 0.5) / height * 2 - 1;
             const double ends = tiles ? 0 : std::pow(u * u + v * v, 1.3);
-            const double deep = broad.at(x, y) * 0.5 + middle.at(x, y) * 0.3 + (calm ? 0.5 : fine.at(x, y)) * 0.2 + share - 1 - 0.62 * ends +
-                                (tiles ? 0 : 0.3);
+            const double deep = broad.at(x, y) * 0.5 + middle.at(x, y) * 0.3 + (calm ? 0.5 : fine.at(x, y)) * 0.2 +
+                                share - 1 - 0.62 * ends + (tiles ? 0 : 0.3);
             if (deep <= 0)
                 continue;
             const double step = std::min(deep * 4, 0.999) * static_cast<double>(ramps.size());

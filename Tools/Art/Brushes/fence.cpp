@@ -122,7 +122,8 @@ private:
             }
             for (const Value& rail : _row["rails"].items()) {
                 const int nail = static_cast<int>(rail.whole()) + _height / 40;
-                _set(static_cast<int>(middle) + lean * (_height - nail) / _height, nail, ramp("iron", _materials).tone(0.1));
+                _set(static_cast<int>(middle) + lean * (_height - nail) / _height, nail,
+                     ramp("iron", _materials).tone(0.1));
             }
         }
     }
@@ -141,7 +142,8 @@ private:
                              of.tone(0.5 + bow * 0.24 - down * 0.14 + (speck(x / 6, row, _seed) - 0.5) * 0.2));
             }
         for (int i = 0; i < stakes; i++)
-            _bar({i * _width / stakes + 12, static_cast<int>(speck(i, 1, _seed) * 6), 5, _height}, _piece(i + 50), 0.42);
+            _bar({i * _width / stakes + 12, static_cast<int>(speck(i, 1, _seed) * 6), 5, _height}, _piece(i + 50),
+                 0.42);
     }
 
     void _add_mesh() {
@@ -176,12 +178,14 @@ private:
         const Patches rain = {3, 60, 64, 8, _seed + 2}, stains = {30, 30, 8, 8, _seed + 3};
         for (int y = 0; y < _height; y++)
             for (int x = 0; x < _width; x++) {
-                const double across = x / wide - std::floor(x / wide) - 0.5, down = y / high - std::floor(y / high) - 0.5;
+                const double across = x / wide - std::floor(x / wide) - 0.5,
+                             down = y / high - std::floor(y / high) - 0.5;
                 // Each stands out as a flat pyramid: lit above and on the left.
                 double light = 0.5;
                 const bool inner = y > _height * 0.08 && y < _height * 0.92;
                 if (inner)
-                    light += (std::abs(across) > std::abs(down) ? (across < 0 ? 0.12 : -0.14) : (down < 0 ? 0.2 : -0.22));
+                    light +=
+                        (std::abs(across) > std::abs(down) ? (across < 0 ? 0.12 : -0.14) : (down < 0 ? 0.2 : -0.22));
                 else
                     light += y < _height / 2 ? 0.12 : -0.1;
                 if (x % (_width / 2) < 2)
@@ -195,7 +199,8 @@ private:
     }
 
     void _add_sheets() {
-        const int wide = static_cast<int>(_row["piece"][0].whole(40)), high = static_cast<int>(_row["piece"][1].whole(64));
+        const int wide = static_cast<int>(_row["piece"][0].whole(40)),
+                  high = static_cast<int>(_row["piece"][1].whole(64));
         const Patches rust = {14, 18, 32, 32, _seed + 6};
         for (int y = 0; y < _height; y++)
             for (int x = 0; x < _width; x++) {
@@ -236,7 +241,9 @@ private:
             for (int x = 0; x < _width; x++)
                 for (int down = 0; down < rim; down++)
                     _set(x, _height - 1 - rim - (_height - top - 2 * rim) * x / _width + down - rim / 2,
-                         of.tone(down == 0 ? 0.75 : down == rim - 1 ? 0.15 : 0.48));
+                         of.tone(down == 0         ? 0.75
+                                 : down == rim - 1 ? 0.15
+                                                   : 0.48));
         _bar({0, top, _width, rim}, of, 0.5);
         _bar({0, _height - rim - 2, _width, rim}, of, 0.42);
         _bar({0, top, rim, _height - top}, of, 0.52);

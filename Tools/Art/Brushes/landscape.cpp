@@ -7,7 +7,8 @@
 //   ranges    [{…}, …] from far to near, as in skyline.h
 //   ground    a skin as in surface.h, and near [colour, share]: what it darkens to at the lower edge
 //   fog       [colour, share]: at the horizon
-//   road      {"to": x at the horizon, "from": x at the lower edge, "bend": …, "half": half its width there, "tones": […],
+//   road      {"to": x at the horizon, "from": x at the lower edge, "bend": …, "half": half its width there, "tones":
+//   […],
 //             "line": dashes in its middle, or "ruts": colours, "poles": [beside, high, colour]}: all in pixels
 //   grass     [high, colour]: blades before the viewer
 #include <algorithm>
@@ -64,7 +65,8 @@ public:
                 const double rough = fine.at(aside * 60 + 200, far) - 0.5;
                 if (std::abs(aside) + 0.16 * rough > 1)
                     continue;
-                const double tone = 0.7 * worn.at(aside * 30 + 100, far) + 0.5 * fine.at(aside * 60 + 200, far * 3) - 0.1;
+                const double tone =
+                    0.7 * worn.at(aside * 30 + 100, far) + 0.5 * fine.at(aside * 60 + 200, far * 3) - 0.1;
                 _picture.set(x, y, pixel(between(_row["tones"], dotted(std::clamp(tone, 0.0, 0.99), x, y, 6))));
                 if (_row.has("line") && std::abs(aside) < 0.025 && std::fmod(far, 24) < 13)
                     mix(_picture, x, y, Colour::from_hex(_row["line"].text()), 0.8);
@@ -123,7 +125,8 @@ void add_grass(Image& picture, const Value& row) {
     for (int x = 0; x < picture.width(); x++) {
         // More of it at the sides.
         const double aside = std::abs(2.0 * x / picture.width() - 1);
-        const double high = row[0].real() * speck(x, 5) * (0.25 + aside * aside) * (0.5 + Patches{17, 9, 30, 4, 5}.at(x, 0));
+        const double high =
+            row[0].real() * speck(x, 5) * (0.25 + aside * aside) * (0.5 + Patches{17, 9, 30, 4, 5}.at(x, 0));
         const Point foot{x + 0.5, static_cast<double>(picture.height())};
         pencil::line(picture, foot, foot + Point{(speck(x, 6) - 0.5) * high * 0.7, -high}, 1, ink);
     }

@@ -176,7 +176,8 @@ private:
 };
 
 Image paint_place(const Value& row, Materials& materials) {
-    const Value room = materials.part(SCENES, format("maps/%s/rooms/%s", row["place"].text(), row["room"].text("yard")));
+    const Value room =
+        materials.part(SCENES, format("maps/%s/rooms/%s", row["place"].text(), row["room"].text("yard")));
     if (room.is_null())
         throw Fault(format("there is no place \"%s\"", row["place"].text()));
     return Place(row, room).painted();

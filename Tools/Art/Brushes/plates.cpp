@@ -3,11 +3,10 @@
 //   smooth   how many pieces go around a smooth one; its spots run around it and from pole to pole
 // Without `smooth` it is a shell of 162 plates:
 //   thick    of a plate (0.2);  gap  share that is missing between them (0.1)
-//   torn     [[x, y, z of the way, degrees around it], …]: there are none;  loose: share of those beside that hang askew
-//   belt     [from, to, share]: between these heights only that share of them is left
-//   from, to  only plates whose middle is so high above the ball's (-1 to 1)
-//   fallen   how many lie around it on the floor
-//   skin     [left, top, width, height] of a plate in the picture, edge: the same for its sides
+//   torn     [[x, y, z of the way, degrees around it], …]: there are none;  loose: share of those beside that hang
+//   askew belt     [from, to, share]: between these heights only that share of them is left from, to  only plates whose
+//   middle is so high above the ball's (-1 to 1) fallen   how many lie around it on the floor skin     [left, top,
+//   width, height] of a plate in the picture, edge: the same for its sides
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -29,10 +28,20 @@ struct Ball {
 Ball even_ball() {
     const double g = (1 + std::sqrt(5.0)) / 2;
     Ball ball;
-    for (const Point3 spot : {Point3{-1, g, 0}, {1, g, 0}, {-1, -g, 0}, {1, -g, 0}, {0, -1, g}, {0, 1, g}, {0, -1, -g},
-                              {0, 1, -g}, {g, 0, -1}, {g, 0, 1}, {-g, 0, -1}, {-g, 0, 1}})
+    for (const Point3 spot : {Point3{-1, g, 0},
+                              {1, g, 0},
+                              {-1, -g, 0},
+                              {1, -g, 0},
+                              {0, -1, g},
+                              {0, 1, g},
+                              {0, -1, -g},
+                              {0, 1, -g},
+                              {g, 0, -1},
+                              {g, 0, 1},
+                              {-g, 0, -1},
+                              {-g, 0, 1}})
         ball.spots.push_back(spot.direction());
-    ball.faces = {{0, 11, 5}, {0, 5, 1},  {0, 1, 7},   {0, 7, 10}, {0, 10, 11}, {1, 5, 9}, {5, 11, 4},
+    ball.faces = {{0, 11, 5},  {0, 5, 1},  {0, 1, 7},  {0, 7, 10}, {0, 10, 11}, {1, 5, 9}, {5, 11, 4},
                   {11, 10, 2}, {10, 7, 6}, {7, 1, 8},  {3, 9, 4},  {3, 4, 2},   {3, 2, 6}, {3, 6, 8},
                   {3, 8, 9},   {4, 9, 5},  {2, 4, 11}, {6, 2, 10}, {8, 6, 7},   {9, 8, 1}};
     for (int round = 0; round < 2; round++) {
@@ -40,7 +49,8 @@ Ball even_ball() {
         const auto half = [&](int a, int b) {
             const auto [found, is_new] = halves.try_emplace(std::minmax(a, b), static_cast<int>(ball.spots.size()));
             if (is_new)
-                ball.spots.push_back((ball.spots[static_cast<size_t>(a)] + ball.spots[static_cast<size_t>(b)]).direction());
+                ball.spots.push_back(
+                    (ball.spots[static_cast<size_t>(a)] + ball.spots[static_cast<size_t>(b)]).direction());
             return found->second;
         };
         std::vector<std::array<int, 3>> faces;
@@ -68,8 +78,8 @@ public:
                 const double ring = std::sin(v * M_PI);
                 const Point3 way{std::sin(u * 2 * M_PI) * ring, std::cos(v * M_PI), std::cos(u * 2 * M_PI) * ring};
                 const Point3 at = _middle + way * _radius;
-                _text += format("v %.3f %.3f %.3f\nvt %.4f %.4f\nvn %.3f %.3f %.3f\n", at.x, at.y, at.z, u, 1 - v, way.x,
-                                way.y, way.z);
+                _text += format("v %.3f %.3f %.3f\nvt %.4f %.4f\nvn %.3f %.3f %.3f\n", at.x, at.y, at.z, u, 1 - v,
+                                way.x, way.y, way.z);
             }
         for (int row = 0; row < high; row++)
             for (int column = 0; column < around; column++) {
@@ -120,7 +130,8 @@ private:
         double nearest = 180;
         for (const Value& tear : _row["torn"].items()) {
             const Point3 middle = Point3{tear[0].real(), tear[1].real(), tear[2].real()}.direction();
-            nearest = std::min(nearest, std::acos(std::clamp(way.dot(middle), -1.0, 1.0)) * 180 / M_PI - tear[3].real());
+            nearest =
+                std::min(nearest, std::acos(std::clamp(way.dot(middle), -1.0, 1.0)) * 180 / M_PI - tear[3].real());
         }
         return nearest;
     }
@@ -171,7 +182,8 @@ private:
         for (size_t i = 0; i < outline.size(); i++) {
             const Point3 &a = outline[i], &b = outline[(i + 1) % outline.size()];
             std::string side = "f";
-            const double left = edge[0].real(), top = edge[1].real(), right = left + edge[2].real(1), low = top + edge[3].real(1);
+            const double left = edge[0].real(), top = edge[1].real(), right = left + edge[2].real(1),
+                         low = top + edge[3].real(1);
             _corner(place(a + in), {left, low}, side);
             _corner(place(b + in), {right, low}, side);
             _corner(place(b), {right, top}, side);

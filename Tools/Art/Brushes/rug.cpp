@@ -31,7 +31,8 @@ public:
                 const int from_end = std::min(x, _width - 1 - x);
                 if (from_end < fringe) {
                     if (y % 3 != 0 && speck(x / 2, y, 8) > 0.2)
-                        picture.set(x, y, pixel(Colour::from_hex("#b5a98c").darkened(0.25f * static_cast<float>(speck(y, x)))));
+                        picture.set(
+                            x, y, pixel(Colour::from_hex("#b5a98c").darkened(0.25f * static_cast<float>(speck(y, x)))));
                     continue;
                 }
                 Colour colour = _knot(std::min(x, _width - 1 - x) - fringe, std::min(y, _height - 1 - y), x, y);
@@ -77,7 +78,8 @@ private:
         }
         if (const Value& diamonds = _row["diamonds"]; diamonds.is_list()) {
             const double wide = static_cast<double>(_width) / static_cast<double>(diamonds[0].whole(1) + 0.4);
-            const double middle = _width / 2.0, number = std::round((x + 0.5 - middle) / wide + (diamonds[0].whole() % 2 ? 0 : 0.5));
+            const double middle = _width / 2.0,
+                         number = std::round((x + 0.5 - middle) / wide + (diamonds[0].whole() % 2 ? 0 : 0.5));
             const double at = middle + (number - (diamonds[0].whole() % 2 ? 0 : 0.5)) * wide;
             // In steps of two knots.
             const double off = std::floor(std::abs(x + 0.5 - at) / 2) * 2 / (wide / 2) +
@@ -94,7 +96,8 @@ private:
         }
         for (const Value& flower : _row["specks"].items()) {
             const int every = static_cast<int>(flower[1].whole(8));
-            const int row = y / every, in_x = (x + row % 2 * every / 2) % every - every / 2, in_y = y % every - every / 2;
+            const int row = y / every, in_x = (x + row % 2 * every / 2) % every - every / 2,
+                      in_y = y % every - every / 2;
             if (std::abs(in_x) + std::abs(in_y) <= 1)
                 return hex(flower[0]);
         }

@@ -2,16 +2,16 @@
 // Both brushes take the same `room`, [table, name] of `Models/`. Metres from the north-west corner of the floor.
 //   size      [x, y, z] of the room;  deep  of the niches of its openings (0.3)
 //   openings  [{…}, …]: `in` "north", "south", "west", "east" or "ceiling"; `from` and `to` [along x or z, up], in the
-//             ceiling [x, z]; `strong`: how bright the sky is there; `falls`: the way of the light that makes a patch, and
-//             `panes` [[left, low, right, high], …] through which it goes (all of the opening)
+//             ceiling [x, z]; `strong`: how bright the sky is there; `falls`: the way of the light that makes a patch,
+//             and `panes` [[left, low, right, high], …] through which it goes (all of the opening)
 //   boxes     beams and boards: [x, y, z, x, y, z], …
 //   lamps     [x, y, z, strength, what its shade lets up], …
 //   fire      [x, y, z, strength, x, z of the way it looks]
 // "shell" writes the model: its spots are those of the light's picture, and what is of boards has black corners.
-// "shell light" paints the picture: `of` "falls" holds sky, lamps and fire, `of` "stays" how open the spot is, and where
-// the patches lie. Both are roots of a quarter of the light. The floor lies at the upper left of the picture, the ceiling
-// to its right, and below them in one row the walls in the north, south, west and east: so shaders find them for
-// whatever stands in the room.
+// "shell light" paints the picture: `of` "falls" holds sky, lamps and fire, `of` "stays" how open the spot is, and
+// where the patches lie. Both are roots of a quarter of the light. The floor lies at the upper left of the picture, the
+// ceiling to its right, and below them in one row the walls in the north, south, west and east: so shaders find them
+// for whatever stands in the room.
 #include <array>
 #include <cmath>
 #include <numbers>
@@ -67,7 +67,8 @@ class Room {
 public:
     explicit Room(const Value& table) : _size(spot(table["size"])), _deep(table["deep"].real(0.3)) {
         const auto [x, y, z] = _size;
-        // Floor, ceiling, and the walls in the north, south, west and east; all begin at the upper left, seen from within.
+        // Floor, ceiling, and the walls in the north, south, west and east; all begin at the upper left, seen from
+        // within.
         _sides = {{{0, 0, 0}, {x, 0, 0}, {0, 0, z}, {0, 1, 0}},  {{0, y, 0}, {x, 0, 0}, {0, 0, z}, {0, -1, 0}},
                   {{0, y, 0}, {x, 0, 0}, {0, -y, 0}, {0, 0, 1}}, {{0, y, z}, {x, 0, 0}, {0, -y, 0}, {0, 0, -1}},
                   {{0, y, 0}, {0, 0, z}, {0, -y, 0}, {1, 0, 0}}, {{x, y, 0}, {0, 0, z}, {0, -y, 0}, {-1, 0, 0}}};
@@ -91,8 +92,10 @@ public:
             for (const Rect& part : _whole_parts(i)) {
                 const Side& side = _sides[i];
                 std::string face = "f";
-                std::array<Point, 4> ends = {Point{part.x, part.y}, {part.x, part.bottom()},
-                                             {part.right(), part.bottom()}, {part.right(), part.y}};
+                std::array<Point, 4> ends = {Point{part.x, part.y},
+                                             {part.x, part.bottom()},
+                                             {part.right(), part.bottom()},
+                                             {part.right(), part.y}};
                 // Counter-clockwise seen from the front.
                 if (side.across.cross(side.down).dot(side.normal) > 0)
                     std::reverse(ends.begin(), ends.end());
@@ -175,9 +178,9 @@ private:
         _boxes.push_back({a, b});
         const Point3 x{b.x - a.x, 0, 0}, y{0, a.y - b.y, 0}, z{0, 0, b.z - a.z};
         const Point3 top{a.x, b.y, a.z};
-        const Side all[] = {{top, x, y, {0, 0, -1}, true},           {top + z, x, y, {0, 0, 1}, true},
-                            {top, z, y, {-1, 0, 0}, true},           {top + x, z, y, {1, 0, 0}, true},
-                            {{a.x, a.y, a.z}, x, z, {0, -1, 0}, true}, {top, x, z, {0, 1, 0}, true}};
+        const Side all[] = {
+            {top, x, y, {0, 0, -1}, true},    {top + z, x, y, {0, 0, 1}, true},          {top, z, y, {-1, 0, 0}, true},
+            {top + x, z, y, {1, 0, 0}, true}, {{a.x, a.y, a.z}, x, z, {0, -1, 0}, true}, {top, x, z, {0, 1, 0}, true}};
         for (const Side& side : all) {
             // What lies at a wall or against the ceiling isn't seen.
             const Point3 in_front = side.at(0.5, 0.5) + side.normal * 0.02;
@@ -246,11 +249,10 @@ private:
             for (const Rect& part : parts) {
                 const Rect& cut = one.cut;
                 const double top = std::max(part.y, cut.y), bottom = std::min(part.bottom(), cut.bottom());
-                for (const Rect& rest :
-                     {Rect{part.x, part.y, part.width, top - part.y},
-                      Rect{part.x, bottom, part.width, part.bottom() - bottom},
-                      Rect{part.x, top, cut.x - part.x, bottom - top},
-                      Rect{cut.right(), top, part.right() - cut.right(), bottom - top}})
+                for (const Rect& rest : {Rect{part.x, part.y, part.width, top - part.y},
+                                         Rect{part.x, bottom, part.width, part.bottom() - bottom},
+                                         Rect{part.x, top, cut.x - part.x, bottom - top},
+                                         Rect{cut.right(), top, part.right() - cut.right(), bottom - top}})
                     if (rest.width > 1e-6 && rest.height > 1e-6)
                         left.push_back(rest);
             }
@@ -287,8 +289,8 @@ private:
                 continue;
             const double area = one.across.length() * one.down.length() / (ACROSS * DOWN);
             for (int i = 0; i < ACROSS * DOWN; i++) {
-                const Point3 from = one.corner + one.across * ((i % ACROSS + 0.5) / ACROSS) +
-                                    one.down * ((i / ACROSS + 0.5) / DOWN);
+                const Point3 from =
+                    one.corner + one.across * ((i % ACROSS + 0.5) / ACROSS) + one.down * ((i / ACROSS + 0.5) / DOWN);
                 const Point3 way = from - at;
                 const double square = std::max(way.square(), 0.02), away = std::sqrt(square);
                 const double slant = std::max(way.dot(normal) / away, 0.0) * std::max(-way.dot(one.inward) / away, 0.0);
@@ -341,8 +343,8 @@ private:
                     const double square = way.square();
                     const double slant = way.dot(cells[i].normal) * -way.dot(from.normal);
                     if (slant > 0)
-                        next[i] += from.light * (RETURNED * from.area * slant /
-                                                 (std::numbers::pi * square * (square + from.area)));
+                        next[i] += from.light *
+                                   (RETURNED * from.area * slant / (std::numbers::pi * square * (square + from.area)));
                 }
             for (size_t i = 0; i < cells.size(); i++) {
                 cells[i].light = next[i];
@@ -424,8 +426,10 @@ private:
             for (int y = 0; y < side.height; y++)
                 for (int x = 0; x < side.width; x++) {
                     // The outermost ones lie on the edges.
-                    const double u = static_cast<double>(x) / (side.width - 1), v = static_cast<double>(y) / (side.height - 1);
-                    const Point3 at = side.at(std::clamp(u, 0.003, 0.997), std::clamp(v, 0.003, 0.997)) + side.normal * 0.012;
+                    const double u = static_cast<double>(x) / (side.width - 1),
+                                 v = static_cast<double>(y) / (side.height - 1);
+                    const Point3 at =
+                        side.at(std::clamp(u, 0.003, 0.997), std::clamp(v, 0.003, 0.997)) + side.normal * 0.012;
                     picture.set(side.x + x, side.y + y, pixel(function(side, u, v, at)));
                 }
         return picture;

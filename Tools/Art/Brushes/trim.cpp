@@ -15,7 +15,10 @@ namespace {
 class Trim {
 public:
     Trim(const Value& row, Materials& materials)
-        : _materials(materials), _side(static_cast<int>(row["side"].whole(256))), _cell(_side / 4), _picture(_side, _side) {
+        : _materials(materials),
+          _side(static_cast<int>(row["side"].whole(256))),
+          _cell(_side / 4),
+          _picture(_side, _side) {
         for (const Value& name : row["paints"].items())
             _paints.push_back(&ramp(name.text(), materials));
         if (_paints.size() != 4)
@@ -76,7 +79,8 @@ private:
         for (int x = 0; x < _cell; x++) {
             const double off = std::abs((x + 0.5) / _cell * 2 - 1);
             // Two shoulders and a pointed middle.
-            const double rise = off < 0.45 ? 1 - off * 0.9 : 0.42 - (off - 0.45) * 0.25 + 0.08 * std::cos((off - 0.45) * 11);
+            const double rise =
+                off < 0.45 ? 1 - off * 0.9 : 0.42 - (off - 0.45) * 0.25 + 0.08 * std::cos((off - 0.45) * 11);
             const int top = edge + static_cast<int>((1 - rise) * (low - edge) * 0.92);
             for (int y = top; y < low; y++) {
                 double light = 0.62 - (y - top) * 0.008;
@@ -97,7 +101,8 @@ private:
         }
         pencil::oval(_picture, {area.x + sun.x, area.y + sun.y}, 3.2, 3.2, carved.tone(on_white ? 0.5 : 0.8));
         for (const double side : {0.17, 0.83})
-            pencil::oval(_picture, {area.x + _cell * side, area.y + low * 0.78}, 2.6, 2.6, carved.tone(on_white ? 0.5 : 0.75));
+            pencil::oval(_picture, {area.x + _cell * side, area.y + low * 0.78}, 2.6, 2.6,
+                         carved.tone(on_white ? 0.5 : 0.75));
     }
 
     // Two panels with a diamond each.
@@ -113,8 +118,9 @@ private:
                     light = x < half && down < half / 2 ? 0.8 : 0.2;
                 if (edge == rim)
                     light = x < half || down < half / 2 ? 0.28 : 0.78;
-                const bool diamond =
-                    std::abs(x + 0.5 - _cell / 2.0) / (_cell * 0.24) + std::abs(down + 0.5 - half / 2.0) / (half * 0.3) < 1;
+                const bool diamond = std::abs(x + 0.5 - _cell / 2.0) / (_cell * 0.24) +
+                                         std::abs(down + 0.5 - half / 2.0) / (half * 0.3) <
+                                     1;
                 _set(cell, x, y, (diamond ? white : of).tone(diamond ? 0.66 : light));
             }
     }
@@ -125,7 +131,8 @@ private:
             for (int x = 0; x < _cell; x++)
                 _set(cell, x, y,
                      ramp(of, _materials)
-                         .tone(0.56 + (spots.at(x, y) - 0.5) * (0.2 + varies * 2) - std::max(0.0, rain.at(x, y) - 0.6) * 0.6));
+                         .tone(0.56 + (spots.at(x, y) - 0.5) * (0.2 + varies * 2) -
+                               std::max(0.0, rain.at(x, y) - 0.6) * 0.6));
     }
 
     // Of corrugated sheets, each balcony in the same pale blue.
@@ -154,7 +161,8 @@ private:
         for (int y = 0; y < _cell; y++)
             for (int x = 0; x < _cell; x++) {
                 const int across = x % 8;
-                _set(cell, x, y, white.tone(across == 7 ? 0.05 : 0.78 - across * 0.07 - (y < 3 || y > _cell - 4 ? 0.3 : 0)));
+                _set(cell, x, y,
+                     white.tone(across == 7 ? 0.05 : 0.78 - across * 0.07 - (y < 3 || y > _cell - 4 ? 0.3 : 0)));
             }
     }
 

@@ -66,14 +66,16 @@ Image paint_skin(const Value& of, Materials& materials) {
                   SIDE = static_cast<int>(VehicleSkin::SIDE), FRONT = static_cast<int>(VehicleSkin::FRONT);
     Image picture(WIDE, HIGH);
     const auto view = [&](const Area& on, double turn, double above, double scale, double down) {
-        Value scene = Value::record({{"brush", "scene"}, {"parts", row["parts"]}, {"stuffs", row["stuffs"]}, {"tones", 9}});
-        scene.merge(Value::record({{"size", Value::list({on.width, on.height})},
-                                   {"turn", turn},
-                                   {"above", above},
-                                   {"scale", scale},
-                                   {"middle", Value::list({on.width / 2.0, down})},
-                                   // Each view has light from before.
-                                   {"sun", Value::list({Value::list({turn == 0 ? -0.4 : -turn / 130, 0.66, 0.5}), 0.69, 0.25, 0.09})}}));
+        Value scene =
+            Value::record({{"brush", "scene"}, {"parts", row["parts"]}, {"stuffs", row["stuffs"]}, {"tones", 9}});
+        scene.merge(Value::record(
+            {{"size", Value::list({on.width, on.height})},
+             {"turn", turn},
+             {"above", above},
+             {"scale", scale},
+             {"middle", Value::list({on.width / 2.0, down})},
+             // Each view has light from before.
+             {"sun", Value::list({Value::list({turn == 0 ? -0.4 : -turn / 130, 0.66, 0.5}), 0.69, 0.25, 0.09})}}));
         picture.blend(paint(scene, materials), on.x, on.y);
     };
     view({0, 0, WIDE, SIDE}, 0, 0, skin.side_scale(), SIDE);
@@ -95,7 +97,7 @@ public:
 
     // A strip over the whole width, between two points of the outline.
     void add(Point from, Point to) {
-        const bool steep = std::abs(from.x - to.x) < std::abs(from.y - to.y) * 0.7, rises = to.y > from.y;
+        const bool steep = std::abs(from.x - to.x)<std::abs(from.y - to.y) * 0.7, rises = to.y> from.y;
         if (!steep)
             _across(to, from, _skin.top(from.x, to.x), true);
         else if (rises)

@@ -314,7 +314,10 @@ private:
         const Spot3 way = _posture.arm == Posture::Arm::aims ? _swing() : Spot3{-0.3f, 0.8f, 0.5f},
                     end = hand + way * 50, down = unit(cross({1, 0, 0}, way));
         _solids.of(Stuff{.colour = rgb(0x8a4a3a), .shine = 0.5f, .wins = true});
-        const Ring bar[] = {{hand - way * 16, 2, 2}, {end, 2, 2}, {end + way * 5 + down * 3, 2, 2}, {end + way * 4 + down * 11, 2.6f, 1.2f}};
+        const Ring bar[] = {{hand - way * 16, 2, 2},
+                            {end, 2, 2},
+                            {end + way * 5 + down * 3, 2, 2},
+                            {end + way * 4 + down * 11, 2.6f, 1.2f}};
         _solids.tube(bar, {}, 8, 3);
     }
 
