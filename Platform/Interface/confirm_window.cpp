@@ -34,8 +34,9 @@ ConfirmWindow::ConfirmWindow(std::string title, std::string text, std::string ye
         return button;
     };
     answer(std::move(yes))->pressed.connect(this, [this] {
-        free_later();
+        // In this order: what is going away hears nothing.
         confirmed.emit();
+        free_later();
     });
     answer(std::move(no))->pressed.connect(this, [this] { dismiss(); });
 }

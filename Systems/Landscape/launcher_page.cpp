@@ -202,5 +202,5 @@ void launcher_page::_ask_to_quit() {
         add<ConfirmWindow>("Выйти из игры?", "Закрыть игру и вернуться на рабочий стол?", "Выйти", "Остаться");
     question->set_name("QuitQuestion");
     question->set_least_window(420, 170);
-    question->confirmed.connect(question, [] { system_services::quit(); });
+    question->confirmed.connect(this, [] { system_services::quit(); });
 }

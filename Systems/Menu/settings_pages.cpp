@@ -191,5 +191,5 @@ void landscape_menu::_fill_account() {
 void landscape_menu::_ask_to_close() {
     auto* question = add<ConfirmWindow>(format("Покинуть %s?", release::NAME), "Закрыть игру?", "Закрыть", "Остаться");
     question->set_least_window(300, 150);
-    question->confirmed.connect(question, [] { system_services::quit(); });
+    question->confirmed.connect(this, [] { system_services::quit(); });
 }

@@ -1,6 +1,7 @@
 // read_texts.h
-// All texts that the player reads below a node, one a line.
+// What a player reads below a node: all texts, one a line, and the button with a caption.
 #pragma once
+#include "Platform/Interface/button.h"
 #include "Platform/Interface/label.h"
 #include "Platform/Interface/rich_text.h"
 
@@ -15,4 +16,14 @@ inline std::string read_texts(const Node& node) {
     for (const Node* child : node.children())
         texts += read_texts(*child);
     return texts;
+}
+
+inline Button* find_button(const Node& node, std::string_view caption) {
+    for (Node* child : node.children()) {
+        if (auto* button = dynamic_cast<Button*>(child); button && button->text() == caption)
+            return button;
+        if (Button* button = find_button(*child, caption))
+            return button;
+    }
+    return nullptr;
 }

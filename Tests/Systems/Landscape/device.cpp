@@ -1,5 +1,6 @@
 // The device without a server: pages, requests and fights as the shell drives them.
 #include "Platform/Device/keys.h"
+#include "Platform/Device/system_services.h"
 #include "Platform/Interface/drop_down.h"
 #include "Platform/Interface/range.h"
 #include "Systems/Crafting/landscape_professions.h"
@@ -115,6 +116,30 @@ protected:
     landscape_screen* screen = nullptr;
     std::vector<std::pair<std::string, int>> asked;
 };
+
+// From the device and from the settings, by the buttons that a player presses.
+TEST_F(device, lets_whoever_wants_to_leave_the_game) {
+    char program[] = "game";
+    char* arguments[] = {program};
+    struct Case {
+        const char *page, *button, *answer;
+    };
+    for (const Case& c : {Case{"device", "OsQuit", "Выйти"}, Case{"settings", "QuitButton", "Закрыть"}}) {
+        system_services::start(1, arguments);
+        open(calm);
+        select(c.page);
+        screen->find<Button>(c.button)->click();
+        pass();
+        Button* answer = find_button(*screen, c.answer);
+        ASSERT_TRUE(answer) << c.page;
+        EXPECT_FALSE(system_services::quitting());
+        answer->click();
+        EXPECT_TRUE(system_services::quitting()) << c.page;
+        screen->free_later();
+        pass();
+    }
+    system_services::start(1, arguments);
+}
 
 TEST_F(device, leads_from_every_page_to_every_other_and_back_into_the_same_field) {
     open(calm);

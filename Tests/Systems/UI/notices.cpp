@@ -21,16 +21,6 @@
 
 namespace {
 
-Button* find_button(const Node& node, std::string_view caption) {
-    for (Node* child : node.children()) {
-        if (auto* button = dynamic_cast<Button*>(child); button && button->text() == caption)
-            return button;
-        if (Button* button = find_button(*child, caption))
-            return button;
-    }
-    return nullptr;
-}
-
 class notices : public Screened {
 protected:
     notices() {
