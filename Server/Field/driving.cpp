@@ -75,7 +75,8 @@ Refusal cordon_drive(turn& now) {
                                           {"steering", drive.steering}}));
     now.field.set("aim", drive.heading);
     now.field.set("seq", payload["seq"].whole());
-    now.run.arrived_at = 0;
+    if (covered > 0)
+        now.run.arrived_at = 0;
     walking::arrive(now, point);
     field::go_on(now.field);
     return nullptr;

@@ -61,7 +61,6 @@ Refusal take_stance(turn& now) {
         now.field.set("running", payload["running"].boolean() && running(now.profile) > 1 &&
                                      now.profile["stamina"].whole() > 0 && !field_of(now.profile)["riding"].boolean());
     now.field.set("at", now.now);
-    now.run.arrived_at = 0;
     walking::keep_pace(now.profile, now.now);
     return nullptr;
 }
@@ -105,7 +104,10 @@ Refusal cordon_move(turn& now) {
     }
     if (walking::is_too_soon(now, walking::seconds_of(payload["steps"], 1)))
         return "slow_down";
+    const Point before = geometry::position(now.profile);
     walk(now);
+    if (geometry::position(now.profile) != before)
+        now.run.arrived_at = 0;
     now.field.set("seq", payload["seq"].whole());
     if (is_first_person(payload))
         now.field.set("view", "3d");

@@ -155,11 +155,12 @@ TEST(field, newcomers_are_left_alone_behind_the_loading_card) {
     const Value among_rats = read_json(R"({"player": "Соня", "set": [[["travel", "cordon", "point"], [2688, 592]]]})");
     ASSERT_FALSE(game.server->arrange(among_rats).is_null());
     Clock::hold();
+    // His client says how he stands, as it does by itself.
     const auto health_after = [&](int seconds) {
         Value profile;
         for (int i = 0; i < seconds; i++) {
             Clock::move(1);
-            profile = game.ask("/v1/me", {}, token).body["profile"];
+            profile = game.command(token, "travel", "cordon_sync", read_json(R"({"aim": 0.5})")).body["profile"];
         }
         return profile["health"].whole();
     };
