@@ -6,6 +6,7 @@
 //
 // With `--plain` it wears the standard theme; with `--pc-controls` the interface is scaled as on a desktop. Text size
 // and picture are those of the player's settings.
+#include <chrono>
 #include <cstdlib>
 #include <thread>
 
@@ -21,6 +22,7 @@
 #include "Platform/Scene/tree.h"
 #include "Systems/Field/view.h"
 #include "Systems/Menu/display_settings.h"
+#include "Systems/Retro/View/retro_field.h"
 #include "Systems/UI/hover_hint.h"
 #include "Systems/UI/large_picture.h"
 #include "Systems/UI/mobile_input.h"
@@ -93,18 +95,28 @@ Gallery* start(WindowSurface& root) {
     return gallery;
 }
 
-// A place of the field is built over many frames.
-bool builds_place(Tree& tree) {
+// A place of the field is built over many frames and partly beside them, so that takes real time. None passes in the
+// game until the place is there: the same page gives the same picture each time.
+void wait_for_place(Tree& tree) {
+    Clock::move(1.0 / 30);
+    tree.frame();
     const auto* field = tree.first<view>(control_layout::LISTENERS);
-    return field && field->loading();
+    if (!field)
+        return;
+    while (field->loading() && !field->retro->active()) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        tree.frame();
+    }
+    // The card goes.
+    while (field->loading()) {
+        Clock::move(1.0 / 30);
+        tree.frame();
+    }
 }
 
 // Long enough for lists to open and motions to be under way.
 bool draw_picture(Tree& tree, const std::string& path) {
-    for (int frame = 0; frame == 0 || (frame < 3000 && builds_place(tree)); frame++) {
-        Clock::move(1.0 / 30);
-        tree.frame();
-    }
+    wait_for_place(tree);
     for (int frame = 0; frame < 24; frame++) {
         Clock::move(1.0 / 30);
         tree.frame();
@@ -123,6 +135,8 @@ bool draw_picture(Tree& tree, const std::string& path) {
 bool draw_pictures(const std::string& folder, Size size) {
     set_gallery_poses(true);
     Clock::hold();
+    // At the same time in each run, for whatever sways and shimmers.
+    Clock::move(60 - Clock::now());
     Tree tree(make<WindowSurface>(Window::unseen(size)));
     auto& root = static_cast<WindowSurface&>(tree.root());
     Gallery* gallery = start(root);

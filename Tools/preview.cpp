@@ -28,11 +28,13 @@ int main(int count, char** arguments) {
         tell("no window: " + error);
         return 1;
     }
-    // A tour needs no real time.
-    if (tour)
+    // A tour needs no real time, and begins at the same one in each run.
+    if (tour) {
         Clock::hold();
-    else
+        Clock::move(60 - Clock::now());
+    } else {
         speakers::open();
+    }
     Tree tree(make<WindowSurface>(std::move(window)));
     WindowSurface::current()->set_theme(FieldTheme::create());
     if (!moments.empty()) {

@@ -91,7 +91,9 @@ void retro_preview::assemble() {
 
     _player->fired.connect(_weapon, &RetroWeaponView::on_fired);
     _player->hit_confirmed.connect(_hud, &RetroHud::flash_hit);
-    _player->damaged.connect(_hud, &RetroHud::flash_hurt);
+    // Whoever bites shall not redden the tour's pictures.
+    if (!has_argument("shots"))
+        _player->damaged.connect(_hud, &RetroHud::flash_hurt);
     _player->died.connect(this, [this] { run(&retro_preview::_die, this); });
     _fingers->use_pressed.connect(this, &retro_preview::_use);
     _fingers->slot_pressed.connect(this,
@@ -272,6 +274,8 @@ void retro_preview::_light(std::string_view hour) {
         darkness = world_clock::darkness(*weather.now);
     }
     _place->lighting->set(darkness, weather);
+    // A picture of the tour is the only one of its hour: a map of the sky would be behind it.
+    _place->environment->lively_sky = has_argument("shots");
     _falling->set(_place->outdoor ? weather : WeatherState{}, _place->lighting->sprite_light);
     const Colour day = _place->outdoor ? _place->palette.sprite : Colour{0.95f, 0.93f, 0.9f};
     const auto light = static_cast<float>(_place->lighting->sprite_light);
