@@ -87,8 +87,10 @@ void social_service::act(std::string_view action, std::string_view target, std::
         if (is_trade(_retry_command))
             _retry_command = {};
     }
-    if (is_repeat(command, _retry_command))
+    if (is_repeat(command, _retry_command)) {
+        _told_loss = {};
         return retry();
+    }
     if (_queued.size() >= MOST_QUEUED)
         return failed.emit({"Дождитесь отправки предыдущих действий.", "not_sent", 0, true});
     command.set("request_id", random_hex(16));
@@ -267,9 +269,18 @@ void social_service::_lose_connection() {
     _break_off();
     _failures++;
     _status = "Нет сигнала · повторное подключение";
-    if (was_acting)
+    const Value lost = _retry_command["request_id"];
+    if (was_acting && std::exchange(_told_loss, lost) != lost)
         failed.emit({"Подтверждение не получено. Проверьте отправку: повтор не создаст копию.", "transport", 0, true});
     changed.emit();
+}
+
+void social_service::pretend(const Value& answer) {
+    _token = "token";
+    _offline = false;
+    _suspended = true;
+    _sent = Clock::now();
+    _take_state(answer);
 }
 
 void social_service::suspend_connection() {

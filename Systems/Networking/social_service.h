@@ -34,6 +34,8 @@ public:
     void reconnect();
     void suspend_connection();
     void resume_connection();
+    // For pictures without a server: as if it had answered so, and then nothing more.
+    void pretend(const Value& answer);
 
     // Status, snapshot or one of the flags below may have changed.
     Signal<> changed;
@@ -101,6 +103,8 @@ private:
     // Null for a look-up and for none.
     Value _command;
     Value _retry_command;
+    // The `request_id` whose loss the player knows of: it is told once, however often that action goes out again.
+    Value _told_loss;
     std::deque<Value> _queued;
 
     Value _snapshot = Value::record();
