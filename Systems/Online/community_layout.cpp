@@ -1,0 +1,44 @@
+#include "Systems/Online/community_layout.h"
+
+#include <chrono>
+#include <cmath>
+
+#include "Platform/Core/clock.h"
+#include "Platform/Core/format.h"
+
+using namespace std::chrono;
+
+namespace {
+
+constexpr double ICON = 36;
+
+sys_seconds local(double epoch) {
+    return sys_seconds(seconds(static_cast<int64_t>(epoch)) + minutes(Clock::utc_offset()));
+}
+
+}
+
+community_layout::Heading community_layout::heading(Control& parent, std::string caption, std::string_view icon,
+                                                    int points) {
+    auto* row = parent.add<Row>();
+    if (!icon.empty())
+        row->add(FieldTheme::texture(icon, {ICON, ICON}));
+    auto* title = row->add(FieldTheme::label(std::move(caption), points));
+    title->set_most_lines(1);
+    title->set_stretch(1);
+    return {row, title};
+}
+
+std::string community_layout::date(double epoch, bool with_time) {
+    if (epoch <= 0)
+        return {};
+    const year_month_day day(floor<days>(local(epoch)));
+    const std::string written = format("%02d.%02d.%04d", static_cast<unsigned>(day.day()),
+                                       static_cast<unsigned>(day.month()), static_cast<int>(day.year()));
+    return with_time ? written + "  " + clock(epoch) : written;
+}
+
+std::string community_layout::clock(double epoch) {
+    const hh_mm_ss time(local(epoch) - floor<days>(local(epoch)));
+    return format("%02d:%02d", time.hours().count(), time.minutes().count());
+}

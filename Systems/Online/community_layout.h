@@ -1,0 +1,23 @@
+// community_layout.h
+// What the pages about other people share: arena, mail, chat and phone.
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "Systems/UI/ui_theme.h"
+
+namespace community_layout {
+
+// A title with its icon, for the top of a plate; the row has room for more.
+struct Heading {
+    Row* row;
+    soft_label* title;
+};
+Heading heading(Control& parent, std::string caption, std::string_view icon = {}, int points = 28);
+
+// When something was written, as this device counts days: "07.03.2026", with the time "07.03.2026  18:05". Empty for 0.
+std::string date(double epoch, bool with_time = false);
+// Hours and minutes alone.
+std::string clock(double epoch);
+
+}
