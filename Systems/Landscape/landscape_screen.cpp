@@ -21,11 +21,11 @@
 #include "Systems/Menu/profile_view.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/social_service.h"
+#include "Systems/Online/online_controller.h"
 #include "Systems/UI/cross_button.h"
 #include "Systems/UI/event_toasts.h"
 #include "Systems/UI/premium_info.h"
 #include "Systems/UI/profile_news.h"
-#include "Systems/UI/text_scale.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -33,8 +33,6 @@ namespace {
 constexpr int VEIL = 11;
 constexpr Size HEADER_BUTTON{62, 50};
 constexpr double HEADER_PICTURE = 34;
-constexpr Colour LOST = rgb(0xce9496);
-constexpr double SIGNAL_STRIP = 42;
 
 void leave_npc() {
     if (game_audio* audio = game_audio::current())
@@ -63,8 +61,6 @@ void landscape_screen::assemble() {
         _preparing = false;
         _show_encounter();
     });
-    _signal_room = whole->add<Control>();
-    _signal_room->set_visible(false);
 
     _shell = whole->add<device_shell>();
     _shell->pressed_beside.connect(this, [this] {
@@ -89,14 +85,6 @@ void landscape_screen::assemble() {
     _buttons.chosen.connect(this, &landscape_screen::select_tab);
     _corner = add<field_corner>(_buttons, *_shell);
 
-    // The field draws over what comes before it.
-    _no_signal = add<Shade>(rgb(0, 0.7f), false);
-    _no_signal->set_pointer(Pointer::ignores);
-    _no_signal->set_visible(false);
-    _connection = _no_signal->add(FieldTheme::label("", 22, LOST));
-    _connection->set_align(Align::center);
-    _connection->fill_parent();
-
     auto* veil = add<Layer>(VEIL);
     veil->set_pointer(Pointer::ignores);
     auto* red = veil->add<Shade>(Colour(), false);
@@ -109,20 +97,10 @@ void landscape_screen::assemble() {
     _shell->header->update_profile(profile);
     _refresh_badges();
     select_tab(initial_tab);
-    if (social_service)
-        social_service->changed.connect(this, [this] {
-            _show_signal();
-            _sync();
-        });
-}
-
-void landscape_screen::_show_signal() {
-    const double height = SIGNAL_STRIP * text_scale::factor();
-    _connection->set_text(social_service->status());
-    _signal_room->set_least(0, height);
-    _no_signal->anchor({{0, 0, 1, 0}, {0, 0, 0, height}});
-    for (Control* part : {_signal_room, _no_signal})
-        part->set_visible(social_service->lost());
+    if (social_service) {
+        social_service->changed.connect(this, &landscape_screen::_sync);
+        add<online_controller>(*this, *social_service);
+    }
 }
 
 // Pages --------------------------------------------------------------------------------------------------------------
@@ -431,7 +409,7 @@ void landscape_screen::_refuse(const request_failure& failure) {
     if (over.number != 0)
         _end(over, &failure);
     // While the connection is lost, every look at the world fails.
-    else if (_page && !_no_signal->visible())
+    else if (_page && !(social_service && social_service->lost()))
         _page->show_error(failure.message);
 }
 

@@ -118,7 +118,6 @@ private:
     void _open_rename_dialog();
 
     void _refresh_badges();
-    void _show_signal();
     // What stands on an app's tile; empty for nothing.
     std::string _badge(std::string_view app) const;
 
@@ -128,9 +127,6 @@ private:
 
     device_shell* _shell = nullptr;
     soft_button* _preparation = nullptr;
-    // A strip at the top while the connection is lost, the room that it takes from the rest, and what it says.
-    Control *_no_signal = nullptr, *_signal_room = nullptr;
-    soft_label* _connection = nullptr;
     Control* _corner = nullptr;
     soft_button* _cross = nullptr;
     Control* _needs_veil = nullptr;

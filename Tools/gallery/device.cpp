@@ -7,6 +7,7 @@
 #include "Systems/Menu/credits_dialog.h"
 #include "Systems/Menu/key_editor.h"
 #include "Systems/Menu/landscape_menu.h"
+#include "Systems/Networking/social_service.h"
 #include "Systems/UI/event_toasts.h"
 #include "Systems/UI/field_backdrop.h"
 #include "Systems/UI/safe_layout.h"
@@ -55,13 +56,17 @@ Value gallery_device::owner() {
     return profile;
 }
 
-landscape_screen* gallery_device::open(Control& window, const char* page, const Value& profile) {
+landscape_screen* gallery_device::open(Control& window, const char* page, const Value& profile, const Value& people) {
     window.add<field_backdrop>()->fill_parent();
     auto* area = window.add<Margin>(8);
     area->put(safe_layout::rect());
     auto screen = make<landscape_screen>();
     screen->profile = profile;
     screen->initial_tab = page;
+    if (!people.is_null()) {
+        screen->social_service = window.add<social_service>();
+        screen->social_service->pretend(people);
+    }
     return area->add(std::move(screen));
 }
 

@@ -9,6 +9,7 @@ class landscape_screen;
 namespace gallery_device {
 
 Value owner();
-landscape_screen* open(Control& window, const char* page, const Value& profile = owner());
+// With `people` there are others, too: the server's answer about them.
+landscape_screen* open(Control& window, const char* page, const Value& profile = owner(), const Value& people = {});
 
 }

@@ -42,6 +42,7 @@ void show_performance(Column& page);
 void show_hints(Column& page);
 void show_premium(Column& page);
 void show_hunt(Column& page);
+void show_people(Column& page);
 void show_screens(Column& page);
 
 const std::vector<GalleryPage>& gallery_pages() {
@@ -88,6 +89,7 @@ const std::vector<GalleryPage>& gallery_pages() {
         {"hints", "Игра: подсказки", show_hints},
         {"premium", "Игра: пропуск", show_premium},
         {"hunt", "Игра: детекторы", show_hunt},
+        {"people", "Игра: люди", show_people},
         {"screens", "Игра: экраны входа", show_screens},
     };
     return PAGES;

@@ -114,7 +114,7 @@ TEST_P(first_evening, leads_from_the_start_into_the_world_and_back) {
     player.look("statistics");
 
     // The server's machine is switched off for a while.
-    constexpr const char* LOST = "Нет сигнала · повторное подключение";
+    constexpr const char* LOST = "НЕТ СВЯЗИ С СЕРВЕРОМ";
     player.game.server.reset();
     ASSERT_TRUE(player.until([&] { return player.sees(LOST); }));
     player.wait(30);

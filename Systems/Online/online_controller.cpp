@@ -1,0 +1,143 @@
+#include "Systems/Online/online_controller.h"
+
+#include <algorithm>
+
+#include "Systems/Landscape/landscape_screen.h"
+#include "Systems/Networking/auth_service.h"
+#include "Systems/Networking/social_service.h"
+#include "Systems/Online/account_banner.h"
+#include "Systems/Online/connection_guard.h"
+#include "Systems/UI/event_toasts.h"
+
+namespace {
+
+template <class Window>
+Held<Node> opens(landscape_screen& screen, social_service& service) {
+    auto window = make<Window>();
+    window->screen = &screen;
+    window->service = &service;
+    return window;
+}
+
+struct WindowRow {
+    // What the window shows; empty while there is none.
+    Value (*section)(const Value& snapshot);
+    Held<Node> (*make)(landscape_screen& screen, social_service& service);
+    // It goes by itself, and comes once for each `id` of its section. Others are closed when their section is gone,
+    // and open again as long as it isn't.
+    bool closes_itself = false;
+};
+const WindowRow WINDOWS[] = {
+    {account_banner::section, opens<account_banner>},
+};
+
+// Events that ask something, and the actions that answer them.
+struct Invitation {
+    std::string_view kind;
+    const char* accept;
+    const char* decline;
+};
+constexpr Invitation INVITATIONS[] = {{"friend_invite", "accept_friend", "remove_friend"},
+                                      {"group_invite", "accept_invite", "decline_invite"},
+                                      {"duel_invite", "duel_accept", "duel_decline"},
+                                      {"trade_invite", "trade_accept", "trade_decline"}};
+
+struct Notice {
+    std::string_view kind;
+    const char* title;
+    const char* sign;
+};
+constexpr const char* ANY = "Связь сектора";
+constexpr Notice NOTICES[] = {
+    {"group_attack", "Группа", "!"}, {"gang_alert", "Тревога банды", "!"}, {"duel_result", "Дуэль завершена", "✓"}};
+
+// The other side has changed the character.
+constexpr std::string_view CHANGES[] = {"trade_result", "auction_sale", "arena_result", "boss_ready_entered"};
+// A window tells of these.
+constexpr std::string_view SILENT = "arena_result";
+
+}
+
+online_controller::online_controller(landscape_screen& screen, social_service& service)
+    : _screen(screen), _service(service), _places(std::size(WINDOWS)) {
+    set_name("OnlineController");
+}
+
+void online_controller::assemble() {
+    add<connection_guard>(_screen, _service);
+    _service.response.connect(this, &online_controller::_hear_response);
+    _service.changed.connect(this, &online_controller::_follow);
+    _service.event_received.connect(this, &online_controller::_hear_event);
+    _service.failed.connect(
+        this, [this](const request_failure& failure) { _screen.notifications->push(ANY, failure.message, "!"); });
+    _follow();
+}
+
+void online_controller::_follow() {
+    const Value snapshot = _service.snapshot();
+    for (size_t i = 0; i < _places.size(); i++) {
+        Place& place = _places[i];
+        const Value section = WINDOWS[i].section(snapshot);
+        const bool stands = place.window && !place.window->closing();
+        if (!section.empty() && !stands)
+            _open(i, section);
+        else if (section.empty() && stands && !WINDOWS[i].closes_itself)
+            place.window->free_later();
+        else if (stands && section != place.section)
+            dynamic_cast<online_window&>(*place.window).show(section);
+        place.section = section;
+    }
+}
+
+void online_controller::_open(size_t row, const Value& section) {
+    Place& place = _places[row];
+    const Value& id = section["id"];
+    if (WINDOWS[row].closes_itself && !id.is_null() && id == place.opened_for)
+        return;
+    place.opened_for = id;
+    place.window = add(WINDOWS[row].make(_screen, _service));
+    dynamic_cast<online_window&>(*place.window).show(section);
+}
+
+void online_controller::_hear_response(const Value& response) {
+    if (response["inventory_changed"].boolean() || response.has("joined_battle"))
+        _fetch_world();
+}
+
+void online_controller::_hear_event(const Value& event) {
+    const std::string kind = event["kind"].text(), text = event["text"].text();
+    if (std::ranges::count(CHANGES, kind))
+        _fetch_world();
+    if (kind == SILENT)
+        return;
+    const auto* invitation = std::ranges::find(INVITATIONS, kind, &Invitation::kind);
+    if (invitation != std::end(INVITATIONS))
+        return _invite(event, invitation->accept, invitation->decline);
+    const auto* notice = std::ranges::find(NOTICES, kind, &Notice::kind);
+    const bool known = notice != std::end(NOTICES);
+    _screen.notifications->push(known ? notice->title : ANY, text, known ? notice->sign : "✓");
+}
+
+void online_controller::_invite(const Value& event, const char* accept, const char* decline) {
+    const auto answer = [this, target = event["target"].text()](const char* action) {
+        return [self = Weak<online_controller>(this), target, action] {
+            if (self)
+                self->_service.act(action, target);
+        };
+    };
+    _screen.notifications->push_actions("Приглашение", event["text"].text(),
+                                        {{"Принять", answer(accept)}, {"Отклонить", answer(decline)}});
+}
+
+void online_controller::_fetch_world() {
+    set_updating(true);
+}
+
+void online_controller::update(double) {
+    auth_service* session = _screen.account_service;
+    if (session && (session->busy() || !_service.connected()))
+        return;
+    set_updating(false);
+    if (session)
+        session->refresh_world();
+}

@@ -1,0 +1,36 @@
+#include "Systems/Online/online_layout.h"
+
+#include "Platform/Interface/layer.h"
+#include "Systems/UI/floating_panel.h"
+
+namespace {
+
+constexpr double MARGIN = 16;
+constexpr double ACTION = 90, ACTION_ON_PHONE = 64;
+
+Column* column_on(Panel& panel, double padding) {
+    panel.set_style(FieldTheme::plaque(padding));
+    auto* column = panel.add<Column>();
+    column->set_gap(10);
+    return column;
+}
+
+}
+
+Column* online_layout::window(Layer& layer, Size most) {
+    auto* panel = layer.add<safe_frame>(most, MARGIN)->add<Panel>();
+    floating_panel::attach(*panel);
+    return column_on(*panel, 14);
+}
+
+void online_layout::action(Button& button, double width) {
+    button.set_fill(Fill::center, Fill::center);
+    button.set_least(width, safe_layout::phone() ? ACTION_ON_PHONE : ACTION);
+    button.set_wrapped(true);
+}
+
+Column* online_layout::plate(Control& parent) {
+    auto* panel = parent.add<Panel>();
+    panel->set_stretch(1, 1);
+    return column_on(*panel, 12);
+}

@@ -1,0 +1,19 @@
+// online_layout.h
+// What the windows about other people are made of.
+#pragma once
+#include "Systems/UI/safe_frame.h"
+#include "Systems/UI/ui_theme.h"
+
+class Layer;
+
+namespace online_layout {
+
+// The window itself, in the middle of the safe area: at most so large, with a height of 0 as high as its content.
+// Returns the column on it.
+Column* window(Layer& layer, Size most = {1400, 840});
+// A large button for an answer.
+void action(Button& button, double width = 240);
+// A plate that shares the room with its siblings; returns the column on it.
+Column* plate(Control& parent);
+
+}

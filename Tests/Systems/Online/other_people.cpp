@@ -1,0 +1,134 @@
+// What the server says of others becomes windows and notices, each once, over a line that loses and repeats.
+#include "Data/Models/game_data.h"
+#include "Platform/Core/format.h"
+#include "Systems/Landscape/landscape_screen.h"
+#include "Systems/Networking/social_service.h"
+#include "Systems/UI/event_toasts.h"
+#include "Systems/UI/ui_theme.h"
+#include "Tests/Data/Models/whole_profile.h"
+#include "Tests/Platform/Interface/screen.h"
+#include "Tests/Systems/Networking/told_server.h"
+#include "Tests/Systems/read_texts.h"
+#include "Tests/user_folder.h"
+
+namespace {
+
+class other_people : public Screened {
+protected:
+    other_people() {
+        root().set_theme(FieldTheme::create());
+        social = root().add<social_service>();
+        peer.answers = {answer()};
+        social->start(peer.address(), "token");
+        auto made = make<landscape_screen>();
+        made->initial_tab = "statistics";
+        made->profile = whole_profile();
+        made->profile.set({"adventure", "encounter"}, Value());
+        made->social_service = social;
+        screen = root().add(std::move(made));
+        screen->fill_parent();
+        settle();
+    }
+    // Whatever the snapshot holds beside the time.
+    static std::function<void(const HttpReply&)> answer(const std::string& more = "") {
+        static int revision = 0;
+        return ToldServer::say(format(R"({"social_revision":"%d","social":{"server_time":1000%s}})", ++revision, more));
+    }
+    void settle() {
+        ASSERT_TRUE(peer.until([this] { return !social->busy(); }));
+    }
+    void hear(const std::function<void(const HttpReply&)>& said) {
+        peer.answers = {said};
+        social->refresh();
+        settle();
+        pass();
+    }
+    std::string told() const { return read_texts(*screen->notifications); }
+    // How often that notice comes within the next half minute.
+    int count(std::string_view text) {
+        int seen = 0;
+        bool was_there = false;
+        for (int i = 0; i < 300; i++) {
+            pass(0.1);
+            settle();
+            const bool there = told().find(text) != std::string::npos;
+            seen += there && !was_there;
+            was_there = there;
+        }
+        return seen;
+    }
+    std::vector<std::string> heard(std::string_view action) const {
+        std::vector<std::string> ids;
+        for (const HttpCall& call : peer.heard)
+            if (const auto command = json::read(call.body); command && (*command)["action"].view() == action)
+                ids.push_back((*command)["request_id"].text());
+        return ids;
+    }
+
+    UserFolder folder;
+    ToldServer peer;
+    social_service* social;
+    landscape_screen* screen = nullptr;
+};
+
+constexpr const char* INVITED =
+    R"(,"events":[{"id":7,"kind":"friend_invite","text":"Лис предлагает дружбу.","target":"9"}])";
+
+}
+
+TEST_F(other_people, ask_once_and_are_answered_once) {
+    hear(answer(INVITED));
+    hear(answer(INVITED));
+    pass(0.5);
+    ASSERT_NE(told().find("Лис предлагает дружбу."), std::string::npos);
+    Button* accept = nullptr;
+    const std::function<void(Node&)> look = [&](Node& node) {
+        if (auto* button = dynamic_cast<Button*>(&node); button && button->text() == "Принять")
+            accept = button;
+        for (Node* child : node.children())
+            look(*child);
+    };
+    look(*screen->notifications);
+    ASSERT_TRUE(accept);
+    // The first answer gets lost.
+    peer.answers = {ToldServer::cut, answer(INVITED)};
+    accept->click();
+    accept->click();
+    EXPECT_EQ(count("Подтверждение не получено"), 1);
+    const std::vector<std::string> ids = heard("accept_friend");
+    ASSERT_EQ(ids.size(), 2u);
+    EXPECT_EQ(ids[0], ids[1]) << "not another one";
+}
+
+TEST_F(other_people, are_out_of_reach_without_a_connection) {
+    auto* guard = screen->find<Control>("ConnectionGuard");
+    ASSERT_TRUE(guard && !guard->visible());
+    peer.answers = {ToldServer::cut};
+    social->act("accept_friend", "9");
+    settle();
+    // A minute in which the action goes out again and again.
+    EXPECT_EQ(count("Подтверждение не получено") + count("Подтверждение не получено"), 1);
+    EXPECT_GT(heard("accept_friend").size(), 20u);
+    EXPECT_TRUE(guard->visible());
+    Event back;
+    back.kind = Event::Kind::back;
+    root().window().post(back);
+    pass();
+    EXPECT_TRUE(guard->visible());
+    hear(answer());
+    EXPECT_FALSE(guard->visible());
+}
+
+TEST_F(other_people, see_the_end_of_a_character_together_with_its_player) {
+    hear(answer(R"(,"account":{"reset_at":1090,"admin_edit":false})"));
+    const auto* countdown = screen->find<Label>("ResetCountdown");
+    ASSERT_TRUE(countdown);
+    EXPECT_EQ(countdown->text(), "Сброс персонажа через 01:30");
+    pass(90);
+    pass();
+    EXPECT_EQ(countdown->text(), "Персонаж сбрасывается…");
+    hear(answer(R"(,"account":{"reset_at":0,"admin_edit":true})"));
+    EXPECT_FALSE(screen->find<Control>("ResetBanner")->visible());
+    hear(answer(R"(,"account":{"reset_at":0,"admin_edit":false})"));
+    EXPECT_FALSE(screen->find<Control>("AccountBanner"));
+}
