@@ -22,9 +22,16 @@ void collect_pictures(const Value& value, std::set<std::string>& pictures) {
 
 Faults definition_check::faults() {
     Faults found;
-    for (const auto group : {forms::of_characters(), forms::of_trade(), forms::of_world()})
-        for (const forms::Form& form : group)
+    std::vector<std::string> formless = packaged::list(game_data::DEFINITIONS);
+    for (const auto group : {forms::of_characters(), forms::of_trade(), forms::of_world(), forms::of_server()})
+        for (const forms::Form& form : group) {
             forms::check(form, found);
+            std::erase(formless, form.file);
+        }
+    for (const std::string& file : formless)
+        if (file.ends_with(".json"))
+            found.push_back(
+                {file, "", "has no form: write one into Tools/Definitions/forms_of_world.cpp or beside it"});
     // The rules between files rely on sound rows.
     if (!found.empty())
         return found;

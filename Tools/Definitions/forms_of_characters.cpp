@@ -35,6 +35,25 @@ constexpr forms::Form FORMS[] = {
             servings_max ?          whole 5..5
             water_capacity ?        whole 5..5
             returns_item ?          item
+            starter_quantity ?      whole 1..
+            bound ?                 flag
+            protected ?             flag
+            quest_item ?            flag
+            season_reward_only ?    flag
+            virtual ?               flag
+            consumed_on_attack ?    flag
+            camp_placeable ?        flag
+            parked_vehicle ?        flag
+            reveals_world ?         flag
+            reveal_radius_multiplier ?  number 1..
+            search_time_multiplier ?  number 0..1
+            booster ?               flag
+            rename_card ?           flag
+            name_color_card ?       flag
+            vehicle_paint ?         flag
+            talent_reset ?          flag
+            unlock_character ?      flag
+            weapon_class ?          weapon_class
             carry_bonus_g ?         whole 1..
             fuel_liters ?           number >0
             value ?                 whole 1..
@@ -53,6 +72,14 @@ constexpr forms::Form FORMS[] = {
             consumable ?
                 effect ?            effect
                 remove_effect ?     effect
+                health ?            whole
+                health_percent ?    whole
+                stamina ?           whole
+                hunger ?            whole
+                thirst ?            whole
+                psyche ?            whole
+                radiation ?         whole
+                toxicity ?          whole
             vehicle ?               vehicle
             vision ?
                 kind                vision
@@ -71,7 +98,8 @@ constexpr forms::Form FORMS[] = {
             shard ? tier            whole 1..
             cell ?
                 tier                whole 1..
-                weapon              record
+                weapon
+                    damage          whole 1..
                 armor {stat}        number >0
             repair_kit ?
                 max_level           whole 1..
@@ -83,6 +111,7 @@ constexpr forms::Form FORMS[] = {
             fishing_rod ?
                 power               number 0..1
                 rare                number 0..1
+            fishing_groundbait ?    record
             fishing_bait ?
                 bite                number >0
                 rare                number 0..1
@@ -121,6 +150,19 @@ constexpr forms::Form FORMS[] = {
             duration                number >0
             speed_multiplier        number >0
             stamina_multiplier ?    number >0
+            blocks_health_regeneration ?  flag
+            radiation_resistance ?  number 0..
+            psychological_resistance ?  number 0..
+            group ?                 text
+    )"},
+    {"level_badges.json", R"(
+        plates                      list 10..10
+        plates *
+            texture                 picture
+            window                  rect
+        digits                      list 10..10
+        digits *
+            texture                 picture
     )"},
     {"talents.json", R"(
         nodes *
@@ -139,8 +181,10 @@ constexpr forms::Form FORMS[] = {
         atlas                       picture
         art_rows *                  whole 0..1536
         categories *
+            id                      text
             name                    text ..20
         cards *
+            id                      text
             category                achievement_category
             name                    text ..40
             description             text
@@ -169,6 +213,9 @@ constexpr forms::Form FORMS[] = {
         provider                    npc
         extra_providers ? *         npc
         pets *
+            id                      text
+            quest_only ?            flag
+            black_market ?          flag
             name                    text ..24
             description             text
             level                   whole 1..100
@@ -214,6 +261,10 @@ constexpr forms::Form FORMS[] = {
             endings ? *
                 rubles ?            whole 0..
                 rewards ? {item}    whole 1..
+            icon ?                  text
+            offer ?                 talk
+            default_end ?           whole 1..
+            step_total ?            whole 1..
             stages                  list 1..
             stages *
                 npc                 npc
@@ -226,6 +277,11 @@ constexpr forms::Form FORMS[] = {
                 radio_towers ? *    tower
                 find_at ? * {item}  whole 1..
                 search_plan ? {site} {item}  whole 1..20
+                talk ?              talk
+                step_no ?           whole 1..
+                next ?              whole 1..
+                end ?               flag
+                ending ?            text
                 kills ? *
                     site            site
                     enemy           enemy
@@ -307,6 +363,9 @@ constexpr forms::Form FORMS[] = {
             price                   whole 0..
             seconds                 whole 0..
             count ?                 whole 1..
+            name ?                  text ..40
+            default ?               flag
+            bench ?                 text
             product ?               item
             ingredients ? {item}    whole 1..
             variants ? *
@@ -319,7 +378,30 @@ constexpr forms::Form FORMS[] = {
             tools *
                 id                  text
                 name                text ..30
-            stage effect            bench_effect
+            stage
+                effect              bench_effect
+                disc                list 3..3
+                piece               list 3..3
+                contact             point
+            work
+                bands *             whole 1..100
+                base                number 0..1
+                per_level           number 0..1
+            cut ? *
+                recipe              profession_recipe
+                level               whole 1..100
+                tools {bench_tool}  whole 1..
+                chance              number 0..1
+                dust                list 2..2
+            max_facets ?            whole 1..
+            facet ? *
+                level               whole 1..100
+                tools {bench_tool}  whole 1..
+                materials {item}    whole 1..
+                chance              number 0..1
+                dust                whole 1..
+            facet_dust ? *          number >0
+            facet_power ? *         number >0
             level_bonus             number 0..1
             level_bonus_cap         number 0..1
             tier_bonus              number 0..1
@@ -332,6 +414,11 @@ constexpr forms::Form FORMS[] = {
                 field               text
                 max                 whole 1..10
                 per_level           number >0
+                steps *
+                    level           whole 1..100
+                    tools {bench_tool}  whole 1..
+                    materials {item}  whole 1..
+                    chance          number 0..1
         dismantle
             toolkit                 item
             hold_seconds            number >0
@@ -368,6 +455,13 @@ constexpr forms::Form FORMS[] = {
             name                    text ..40
             point                   point
             kind                    text
+            wall ?                  side
+            span ?                  list 2..2
+            low ?                   number 0..
+            high ?                  number 0..
+            rect ?                  rect
+            front ?                 side
+            height ?                number >0
         levels *
             level                   whole 1..
             name                    text ..40
@@ -408,6 +502,13 @@ constexpr forms::Form FORMS[] = {
             junk *                  item
         tiers {item}                whole 1..4
         groundbait_seconds          number >0
+        bite
+            wait_seconds            list 2..2
+            window_seconds          number >0
+        reel
+            steps *                 whole 1..
+            width *                 number >0
+            speed *                 number >0
     )"},
     {"loot.json", R"(
         categories * *

@@ -1,5 +1,5 @@
 // forms_of_files.h
-// The form of every definitions file, in three groups.
+// The form of every definitions file, in groups.
 #pragma once
 #include <span>
 
@@ -13,5 +13,7 @@ std::span<const Form> of_characters();
 std::span<const Form> of_trade();
 // The world, the field, and how creatures look and move.
 std::span<const Form> of_world();
+// What only the game server reads, by whole paths.
+std::span<const Form> of_server();
 
 }

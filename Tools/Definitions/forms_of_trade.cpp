@@ -16,7 +16,13 @@ constexpr forms::Form FORMS[] = {
             location_id             map
             trade_role              trade_role
             portrait_path           picture or empty
+            portrait_focus_y ?      number 0..1
+            name                    text ..40
             offers *
+                can_buy             flag
+                can_sell            flag
+                buy_price           whole 0..
+                sell_price          whole 0..
                 definition_id       item
                 cooldown_seconds ?  whole 1..86400
                 pack ?              whole 1..
@@ -24,6 +30,7 @@ constexpr forms::Form FORMS[] = {
     {"reputation.json", R"(
         quest_points                whole 200..200
         talk_scale ?                number 0..
+        rubles_per_trade_point ?    whole 1..
         levels                      list 10..10
         levels *
             points                  whole 0..
@@ -36,6 +43,7 @@ constexpr forms::Form FORMS[] = {
         providers *                 npc
         tiers                       list 4..4
         tiers *
+            level                   whole 1..
             slots                   whole 1..
             price                   whole 1..
             title                   text
@@ -49,14 +57,18 @@ constexpr forms::Form FORMS[] = {
             wear_multiplier         number >0
         palettes
             nick *
+                id                  text
                 name                text
                 color               colour
             paint *
+                id                  text
                 name                text
                 color               colour
         offers *
             id                      text
             name                    text ..50
+            description ?           text
+            premium ?               flag
             price                   whole 1..
             shelf                   shelf
             tier                    whole 0..3
@@ -70,12 +82,14 @@ constexpr forms::Form FORMS[] = {
     )"},
     {"battle_pass.json", R"(
         id                          text
+        name                        text ..40
         levels                      whole 50..50
         xp_per_level                whole 100..100
         price_zps                   whole 1000..1000
         starts_at                   number 0..
         duration_days               whole 1..
         tasks *
+            id                      text
             name                    text ..40
             description             text
             target                  number >0
@@ -105,9 +119,15 @@ constexpr forms::Form FORMS[] = {
             name_max                whole 24..24
         ranks                       list 4..6
         ranks *
+            id                      text
             name                    text ..20
         permissions                 list 10..10
-        tax max_amount              whole 1..
+        permissions *
+            id                      text
+            name                    text ..40
+        tax
+            max_amount              whole 1..
+            periods *               whole 0..
         hq
             map                     field_map
             lands                   field_map
@@ -117,28 +137,49 @@ constexpr forms::Form FORMS[] = {
                 point               point
                 radius              number >0
         capture
+            quiet_hours_msk         list 2..2
             radius                  number >0
             fortify cost {gang_resource}  whole 1..
         territories                 list 1..
         territories *
+            id                      text
             name                    text ..40
             kind                    text
             point                   point
             income *                whole 1..
         hall_looks *
+            id                      text or empty
             name                    text ..24
             about                   text
+            ambient                 list 3..3
+            ambient_energy          number >0
+            lamps *                 list 3..3
+            lamp_energy             number >0
+            glow ?                  list 3..3
+            tubes ? *
+                kind                tube
+                y                   number 0..
+                colour              list 3..3
+                radius ?            number >0
+            decor *
+                slot                text
+                n                   whole 1..
+                tall                number >0
+                y ?                 number 0..
+                lit ?               flag
         hall_look_pause             whole 43200..43200
         warehouse *
             price                   whole 0..
             capacity                whole 1..
         levels *
+            xp                      whole 0..
             warehouse               whole 1..
             members                 whole 1..
             territories             whole 1..
             cells                   whole 1..
             perk                    text
         resources *
+            id                      text
             name                    text ..20
             unit                    text
             sale                    whole 1..
@@ -153,9 +194,12 @@ constexpr forms::Form FORMS[] = {
             cell_prices             list 1..
             cell_slots              whole 50..50
         tasks *
+            id                      text
             name                    text
             text                    text
             target                  whole 1..
+            xp                      whole 0..
+            money                   whole 0..
     )"},
     {"arena.json", R"(
         min_level                   whole 10..10
@@ -169,9 +213,11 @@ constexpr forms::Form FORMS[] = {
         rating start                whole 0..
         ranks                       list 20..20
         ranks *
+            id                      whole 1..
             name                    text ..24
             from                    whole 0..
         gear *
+            id                      text
             name                    text ..24
             level                   whole 10..100
             rank                    whole 0..20
@@ -179,6 +225,7 @@ constexpr forms::Form FORMS[] = {
             fx                      text
             pieces                  list 8..8
         shop *
+            id                      text
             name                    text ..40
             price                   whole 1..
             items                   list 1..

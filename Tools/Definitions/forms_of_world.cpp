@@ -25,6 +25,7 @@ constexpr forms::Form FORMS[] = {
         reveal_radius               number >0
         fog_opacity                 number 0..1
         entry_level_gap             whole 1..
+        debug_reveal_all ?          flag
         movement
             walk_seconds_per_km     number >0
             run_seconds_per_km      number >0
@@ -32,6 +33,7 @@ constexpr forms::Form FORMS[] = {
             regeneration_per_second  number >0
             max_route_points        whole 1..
             terrain_speed_multipliers *  number >0
+            regeneration_in_places ?  number 0..
         booster duration            whole 1..
         day_cycle
             cycle_seconds           number >0
@@ -46,6 +48,18 @@ constexpr forms::Form FORMS[] = {
             width_km                number >0
             level ?                 whole 1..100
             texture ?               picture
+            biome ?                 text
+            roaming_biome ?         text
+            peaceful ?              flag
+            hospital_id ?           text
+            ferry_only ?            flag
+            retro_zone ?            flag
+            zone_sector ?           sector
+            level_min ?             whole 1..100
+            level_max ?             whole 1..100
+            world_center ?          list 2..2
+            bounds ?                list 2..2
+            bounds_min ?            list 2..2
             regions *
                 id                  text
                 name                text ..40
@@ -53,6 +67,15 @@ constexpr forms::Form FORMS[] = {
                 radius              number >0
                 sector ?            sector
                 location_id ?       map
+                kind ?              text ..40
+                level ?             whole 1..100
+                polygon ? *         list 2..2
+                retired ?           flag
+                auto_encounter ?    flag
+                radio_tower ?       flag
+                well ?              flag
+                water_item ?        item
+                searchable ?        flag
                 enemy_id ?          enemy
                 merchant_id ?       merchant
                 additional_merchants ? *  merchant
@@ -60,6 +83,7 @@ constexpr forms::Form FORMS[] = {
                 search_loot ? *
                     id              item
                     chance          number 0..1
+                    count ?         whole 1..20
                 resident ?
                     npc_id          npc
                     name            text ..40
@@ -67,7 +91,20 @@ constexpr forms::Form FORMS[] = {
                     portrait        picture or empty
                     text            text ..300
                     teaches ? *     profession
+                    bank ?          flag
+                    casino ?        flag
+                    kennel ?        flag
+                    repair ?        flag
+                    gang_registrar ?  flag
+                    gang_vault ?    flag
+                    hq_exit ?       flag
+                    lands_out ?     flag
+                    lands_back ?    flag
             sectors ? *
+                id                  text
+                season ?            season
+                overview ?          picture
+                south_edge ?        picture
                 name                text
                 origin              list 2..2
                 fog_index           whole 0..
@@ -93,69 +130,34 @@ constexpr forms::Form FORMS[] = {
             indoor_scale *          number 0.1..1
             full_scale_enemies *    enemy
             run_stamina_per_second  number 0..
-        enemy_sprites {enemy}       record
-        templates *
-            look ?                  text
-            sign ?                  text ..20
-            curtains ?              text
-            shade ?                 text
-            behind ?                text
-            goods ?                 text
-            set_out ? *             text
-            hung ? *                text
+        enemy_sprites {enemy}
+            display_size            whole 1..
+        templates *                 room
         maps {map}
             name                    text ..40
             size                    point
-            rooms *
-                name                text ..60
-                environment         text
-                surface             surface
-                size                point
-                bounds              rect
-                spawn               point
-                solids *            rect
-                retro_sections ? *  section
-                blocked_polygons ? *  points
-                fences ? *          points
-                retro_build ? *
-                    id              text
-                    kind            text
-                    rect            rect
-                props ? *
-                    rect            rect
-                    kind            text
-                patrols ? *
-                    enemy           enemy
-                    home            point
-                    site            text
-                camps ? *
-                    fire            point
-                    chatter *       chatter
-                    seats *
-                        at          point
-                        base        seat
-                        outfit ?    outfit
-                        enemy ?     enemy
-                objects *
-                    id              text
-                    kind            object_kind
-                    name            text ..50
-                    point           point
-                    npc ?           npc
-                    forage ?        forage
-                    loot_categories ? *  loot
-                    code_lock ?     lock
-                    tower_id ?      tower
-        arenas *
-            name                    text ..60
-            bounds                  rect
-            spawn                   point
-            solids *                rect
-            anomaly ? kind          anomaly
+            spawn_biome ?           biome
+            retro_zone ?            flag
+            rooms *                 room
+                name                any
+                environment         any
+                surface             any
+                size                any
+                bounds              any
+                spawn               any
+                solids              any
+                objects             any
+        arenas *                    room
+            name                    any
+            bounds                  any
+            spawn                   any
+            solids                  any
     )"},
     {"anomalies.json", R"(
         cycle_seconds               whole 1..
         slots_per_kind              whole 1..
+        shards {anomaly} *          text
+        tiers *                     list 2..2
         active_seconds              number >0
         warning_seconds             number 180..180
         entry_radius                number >0
@@ -192,8 +194,15 @@ constexpr forms::Form FORMS[] = {
             range                   number >0
             spread                  number 0..
             damage_scale            number >0
+            loud ?                  whole 0..
         overrides {item}
             family ?                weapon_family
+            interval ?              number >0
+            capacity ?              whole 0..
+            reload ?                number 0..
+            range ?                 number >0
+            spread ?                number 0..
+            loud ?                  whole 0..
         melee_timing
             base                    number >0
             per_kg                  number 0..
@@ -208,12 +217,18 @@ constexpr forms::Form FORMS[] = {
             sweep_step              number >0
             bounce                  number 0..1
             max_active              whole 1..
-        grenades {item}             record
+        grenades {item}
+            fuse                    number >0
+            radius                  number >0
+            damage_scale            number >0
         presentation
-            families melee          record
+            families {weapon_family}
+                flash ?             number >0
             energy_colors {item}    colour
             first_person_melee
-                kinds * style       swing
+                kinds *
+                    style           swing
+                    sprites *       text
                 items {item}        text
                 classes *           swing
     )"},
@@ -228,12 +243,18 @@ constexpr forms::Form FORMS[] = {
         reverse_ratio               number 0..1
         max_steer_deg               number >0
         turn_radius_m               number >0
+        sidecar_pull_deg ?          number
         vehicles *
             height                  number >0
             fpv                     text
             speed_multiplier ?      number >0
             turn_radius_m ?         number >0
             max_steer_deg ?         number >0
+            acceleration ?          number >0
+            sidecar_pull_deg ?      number
+            tank_liters ?           number 0..
+            initial_liters ?        number 0..
+            liters_per_km ?         number 0..
     )"},
     {"adventure.json", R"(
         progression
@@ -249,6 +270,11 @@ constexpr forms::Form FORMS[] = {
                 minimum_weight      number >0
                 maximum_weight      number >0
                 level_fraction      number >0
+                start_level ?       whole 1..
+                full_level ?        whole 1..
+                higher_per_level ?  number 0..
+                higher_max_levels ?  whole 0..
+                zero_difference ? *  list 2..2
                 kills_per_level     list 1..
         quest
             name                    text
@@ -258,6 +284,11 @@ constexpr forms::Form FORMS[] = {
             item_id                 item
             dialogue *              text ..1200
             completion              text ..1200
+            level ?                 whole 1..100
+            reward_rubles ?         whole 0..
+            reward_xp ?             whole 0..
+            reward_item ?           item
+            reward_count ?          whole 1..
         doctor_quest
             name                    text
             map_id                  map
@@ -269,7 +300,14 @@ constexpr forms::Form FORMS[] = {
             reward_xp               whole 1..
             dialogue *              text ..1200
             completion              text ..1200
-        enemy                       record
+        enemy
+            id                      enemy
+            name                    text ..40
+            level                   whole 1..100
+            health                  whole 1..
+            damage                  number >0
+            xp                      whole 1..
+            resistances *           number
         enemies *
             id                      enemy
             name                    text ..40
@@ -277,6 +315,16 @@ constexpr forms::Form FORMS[] = {
             health                  whole 1..
             damage                  number >0
             xp                      whole 1..
+            flee_penalty ?          whole 0..100
+            material ?              enemy_material
+            world_boss ?            flag
+            background ?            picture
+            followed_by ?           enemy
+            merge ?
+                id                  text
+                name                text ..40
+                health              whole 1..
+                damage_multiplier   number >0
             resistances
                 physical            number
                 energy              number
@@ -285,14 +333,19 @@ constexpr forms::Form FORMS[] = {
             targets ?               list 1..16
             targets ? *
                 id                  text
+                name ?              text ..40
+                habit ?             archetype
+                damage ?            number >0
                 health              whole 1..
     )"},
     {"ecology.json", R"(
         biomes * {enemy}            number >0
+        respawn_seconds ?           number >0
         enemies {enemy}
             name                    text ..40
             xp                      number >0
             xp_growth ?             number 0..
+            carcass ?               flag
             loot *
                 id                  item
                 chance              number 0..1
@@ -303,14 +356,15 @@ constexpr forms::Form FORMS[] = {
     {"character_rig.json", R"(
         player_scale                number >0
         pose
+            origin_y ?              number
             projection              number >0
             vertical_projection     number >0
             pixels_per_world_unit   number >0
-            weapons
-                long                record
-                pistol              record
-                melee               record
-                grenade             record
+            weapons *
+                forward             number
+                barrel              number
+                side                number
+                height              number
         weapon_styles {item}        text
     )"},
     {"creature_rigs.json", R"(
@@ -319,6 +373,9 @@ constexpr forms::Form FORMS[] = {
             height                  number >0
             sheet ?                 enemy
             leg_pairs ?             whole 1..
+            limbs ? *               text
+            has_arms ?              flag
+            boss ?                  flag
     )"},
     {"wanderers.json", R"(
         people *
@@ -335,12 +392,38 @@ constexpr forms::Form FORMS[] = {
     )"},
     {"enemy_behaviors.json", R"(
         enemies {enemy}             archetype
-        archetypes * kind           attack
-        bosses {enemy} range        number >0
+        archetypes *
+            kind                    attack
+            way                     enemy_way
+            motion ?                enemy_motion
+            speed                   number 0..
+            rush ?                  number >0
+            sees                    list 2..2
+            hears                   list 2..2
+            keeps                   list 1..2
+            reach                   number >0
+            arc ?                   number >0
+            contact                 number 0..
+            windups *               number >0
+            hits                    whole 1..
+            again ?                 number >0
+            pause                   list 1..2
+            row ?                   whole 1..
+            rest ?                  number >0
+            calls ?                 number >0
+            flees ?                 number 0..1
+            guarded ?               number 0..1
+            weak_hits ?             whole 1..
+            weak_from ?             number >0
+            open ?                  number >0
+        bosses {enemy}
+            range                   number >0
+            next ?                  enemy
     )"},
     {"fp_weapons.json", R"(
         classes *                   text
         item_class {item}           weapon_class
+        items {item}                any
         ak_items *                  item
     )"},
     {"scopes.json", R"(
@@ -362,6 +445,17 @@ constexpr forms::Form FORMS[] = {
     )"},
     {"equipment_visuals.json", R"(
         items                       record
+    )"},
+    {"retro_effects.json", R"(
+        sheets *
+            texture                 picture
+            rows                    whole 1..
+            columns                 whole 1..
+            frames * *              rect
+    )"},
+    // The build makes it with the figures.
+    {"retro_sprites.json", R"(
+        sheets *                    any
     )"},
     {"retro_ui.json", R"(
         loot_hold texture           picture

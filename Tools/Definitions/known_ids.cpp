@@ -7,6 +7,7 @@
 
 #include "Data/Models/game_data.h"
 #include "Platform/Core/text.h"
+#include "Platform/Files/packaged.h"
 
 namespace {
 
@@ -53,9 +54,25 @@ constexpr Source SOURCES[] = {
     {"reticle", "scopes.json", "reticles"},
     {"weapon_class", "fp_weapons.json", "classes"},
     {"gear_set", "arena.json", "gear"},
+    {"room_template", "local_scenes.json", "templates"},
 };
 
-// Words that the code itself knows.
+// Words that stand for a picture: they are known as soon as it is made.
+struct Drawn {
+    const char* kind;
+    const char* folder;
+    const char* before;
+    const char* after;
+};
+
+constexpr Drawn DRAWN[] = {
+    {"room_look", "Data/Art/Retro/textures/sets/", "room_", "_wall.png"},
+    {"curtains", "Data/Art/Retro/textures/furniture/", "curtain_", ".png"},
+    {"goods", "Data/Art/Retro/textures/furniture/", "goods_", ".png"},
+    {"wall_picture", "Data/Art/Retro/decor/", "", ".png"},
+};
+
+// Words that the code itself knows: whoever teaches it a new one adds it here.
 const std::map<std::string_view, std::set<std::string_view>> WORDS = {
     {"equipment_slot",
      {"head", "face", "chest", "legs", "feet", "hands", "backpack", "armor", "primary_weapon", "secondary_weapon",
@@ -85,6 +102,56 @@ const std::map<std::string_view, std::set<std::string_view>> WORDS = {
     {"detector_mode", {"area", "point", "exact"}},
     {"seat", {"stand", "sit_log", "sit_ground"}},
     {"section", {"forest", "water", "field", "other"}},
+    {"side", {"north", "south", "west", "east"}},
+    {"season", {"summer", "autumn", "winter"}},
+    {"hands", {"warm", "roast"}},
+    {"tube", {"ring", "pillars"}},
+    {"enemy_material", {"metal", "hybrid"}},
+    {"enemy_way", {"charge", "dive", "leap", "lurk", "pack", "shoot", "strike"}},
+    {"enemy_motion", {"leap", "blink"}},
+    {"biome", {"field", "forest", "road", "river", "swamp", "burned", "industrial", "ruins"}},
+    {"environment",
+     {"village",
+      "forest",
+      "swamp",
+      "road",
+      "field",
+      "river",
+      "urban",
+      "military",
+      "factory",
+      "burned",
+      "residential",
+      "service",
+      "storage",
+      "industrial",
+      "forest_house",
+      "service_hall",
+      "underground_residential",
+      "underground_bunker_concrete",
+      "underground_industrial_concrete",
+      "underground_hive_metal"}},
+    // The first line: what rooms are made of; then what several styles of rooms know; then single pieces.
+    {"furniture", {"wall",   "partition", "rubble",     "truck",   "plane",    "stools",  "dining",         "bed",
+                   "sofa",   "stove",     "shelves",    "cabinet", "counter",  "table",   "crate",          "machine",
+                   "fridge", "oven",      "sacks",      "barrels", "tyres",    "guns",    "safe",           "cage",
+                   "slots",  "roulette",  "television", "radio",   "saw",      "planks",  "folding screen", "heater",
+                   "pump",   "plant",     "pew",        "kitchen", "showcase", "bookcase"}},
+    {"counter_things", {"scales", "loaves", "jars", "mugs", "bottles", "jewels", "ammo", "lamp"}},
+    {"piece_style", {"picket", "planks", "net", "barbed", "concrete", "stumps"}},
+    {"outpost",
+     {"lands_tank", "lands_silo", "lands_stall", "lands_tower", "lands_barricade", "lands_plates", "lands_gate",
+      "lands_fort_tower", "lands_headframe", "lands_shed"}},
+    {"piece_kind",
+     {"building",    "house",     "burned_house", "block",        "kiosk",       "guard_post",    "warehouse",
+      "garage",      "shed",      "porch",        "covered",      "plot",        "fence",         "well",
+      "tractor",     "barrels",   "rock",         "tank",         "helicopter",  "hay_cart",      "plane",
+      "guide_van",   "hay",       "garden",       "scorch",       "crater",      "car",           "bus",
+      "wreck",       "cart",      "woodpile",     "crates",       "stump",       "bollard",       "cellar",
+      "water_tower", "obelisk",   "bus_stop",     "well_crane",   "chimney",     "billboard",     "ferris_wheel",
+      "rocket",      "radar",     "fountain",     "fishing_rack", "radio_tower", "radio_cabinet", "ferry_boat",
+      "pier",        "stop_sign", "roadsign",     "sign",         "park",        "grove",         "bench",
+      "wicket",      "fbs",       "pole",         "lamp",         "gang_model"}},
 };
 
 using Ids = std::map<std::string, std::set<std::string>, std::less<>>;
@@ -101,6 +168,22 @@ Ids read_ids() {
         for (const Value& row : rows.items())
             known.insert(row["id"].text());
     }
+    for (const auto& [kind, words] : WORDS)
+        ids[std::string(kind)].insert(words.begin(), words.end());
+    for (const Drawn& drawn : DRAWN)
+        for (std::string_view file : packaged::list(drawn.folder))
+            if (file.starts_with(drawn.before) && file.ends_with(drawn.after)) {
+                file.remove_prefix(std::string_view(drawn.before).size());
+                file.remove_suffix(std::string_view(drawn.after).size());
+                ids[drawn.kind].emplace(file);
+            }
+    // Tools of all benches.
+    for (const Entry& bench : game_data::parsed("professions.json")["bench"].entries())
+        for (const Value& tool : bench.value["tools"].items())
+            ids["bench_tool"].insert(tool["id"].text());
+    // In talks, the teller speaks, too.
+    ids["speaker"] = ids["npc"];
+    ids["speaker"].insert("narrator");
     return ids;
 }
 
@@ -112,12 +195,30 @@ const Ids& ids() {
 }
 
 bool known_ids::is_kind(std::string_view kind) {
-    return WORDS.contains(kind) || ids().contains(kind);
+    return ids().contains(kind);
 }
 
 bool known_ids::holds(std::string_view kind, std::string_view id) {
-    if (const auto words = WORDS.find(kind); words != WORDS.end())
-        return words->second.contains(id);
     const auto known = ids().find(kind);
     return known != ids().end() && known->second.contains(std::string(id));
+}
+
+std::vector<std::string> known_ids::all(std::string_view kind) {
+    const auto known = ids().find(kind);
+    return known == ids().end() ? std::vector<std::string>()
+                                : std::vector<std::string>(known->second.begin(), known->second.end());
+}
+
+std::string known_ids::home(std::string_view kind, std::string_view id) {
+    for (const Source& source : SOURCES)
+        if (source.kind == kind)
+            return "a row in " + std::string(source.file) + ", \"" + source.place + "\"";
+    for (const Drawn& drawn : DRAWN)
+        if (drawn.kind == kind)
+            return "a recipe in Tools/Art/Recipes that makes " + std::string(drawn.folder) + drawn.before +
+                   std::string(id) + drawn.after;
+    if (WORDS.contains(kind))
+        return "teach it to the code, then write it into \"" + std::string(kind) +
+               "\" in Tools/Definitions/known_ids.cpp";
+    return kind == "bench_tool" ? "a tool of a bench in professions.json" : "a row in campaign.json, \"npcs\"";
 }

@@ -1,0 +1,56 @@
+#include "Tools/Definitions/forms_of_files.h"
+
+namespace {
+
+constexpr forms::Form FORMS[] = {
+    {"Data/Server/people.json", R"(
+        people *
+            id                      text
+            name                    text ..24
+            level                   whole 1..100
+            home                    field_map
+            haunts *                field_map
+            habits *                text
+            equipment {equipment_slot}  item
+            vehicle ?               vehicle
+            sayings *               text
+    )"},
+    {"Data/Server/worlds.json", R"(
+        worlds *
+            id                      text
+            name                    text ..40
+            mode                    text
+            region                  text
+            language                text
+            created                 text
+            available               flag
+            capacity                whole 1..
+            status                  text
+            illustration            text
+            summary                 text
+            description             text
+    )"},
+    {"Data/Server/rules.json", R"(
+        version                     text
+        title                       text
+        text                        text
+        documents *
+            id                      text
+            title                   text
+            text                    text
+    )"},
+    {"Data/Server/promocodes.json", R"(
+        codes *
+            code                    text
+            rubles                  whole 0..
+            items {item}            whole 1..
+            reward_text             text
+            until ?                 whole 1..
+    )"},
+};
+
+}
+
+std::span<const forms::Form> forms::of_server() {
+    return FORMS;
+}
