@@ -27,6 +27,7 @@
 #include "Server/Frame/side_work.h"
 #include "Server/Frame/testing.h"
 #include "Server/Inventory/paper_bags.h"
+#include "Server/Social/invitations.h"
 #include "Server/Worlds/content.h"
 
 namespace {
@@ -205,6 +206,7 @@ void game_server::Desk::tidy() {
     account_page::carry_out_due(all);
     all.places.clear_out(all.now());
     paper_bags::clear_out(all);
+    invitations::clear_out(all);
     all.people.forget_idle(all.now() - IDLE);
     all.kept.change("DELETE FROM requests WHERE at < ?", {all.now() - REMEMBERED});
     all.kept.change("DELETE FROM codes WHERE sent_at < ?", {all.now() - REMEMBERED});

@@ -73,6 +73,8 @@ character* characters::find(int64_t account, std::string_view world) {
 }
 
 character* characters::by_id(std::string_view id) {
+    if (const auto known = _present.find(std::string(id)); known != _present.end())
+        return &known->second;
     const Value row = _kept.row("SELECT id, account, world, state FROM characters WHERE id = ?", {id});
     return row.is_null() ? nullptr : _read(row);
 }
@@ -131,13 +133,13 @@ character* characters::_read(const Value& row) {
 }
 
 character& characters::make(int64_t account, std::string_view world, std::string_view name, double now,
-                            double played_at) {
+                            double played_at, const std::string& id) {
     character who;
-    who.id = random_hex(8);
+    who.id = id.empty() ? random_hex(8) : id;
     who.account = account;
     who.world = world;
     _kept.change("INSERT INTO characters (id, account, world, name_key, played_at) VALUES (?, ?, ?, ?, ?)",
-                 {who.id, account, world, text::lower(name), played_at});
+                 {who.id, account ? Value(account) : Value(), world, text::lower(name), played_at});
     _played.clear();
     character& present = _present[who.id] = std::move(who);
     put(present, starter_profile::make(present.id, name, now));

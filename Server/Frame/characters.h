@@ -14,6 +14,7 @@
 
 struct character {
     std::string id;
+    // 0 for those whom the server plays.
     int64_t account = 0;
     std::string world;
     // Always sound: the client's own check has passed it.
@@ -61,8 +62,10 @@ public:
             function(who);
     }
 
-    // The account plays the one of its characters in a world with the latest `played_at`.
-    character& make(int64_t account, std::string_view world, std::string_view name, double now, double played_at);
+    // The account plays the one of its characters in a world with the latest `played_at`. Account 0 is the server's
+    // own.
+    character& make(int64_t account, std::string_view world, std::string_view name, double now, double played_at,
+                    const std::string& id = {});
     bool is_name_taken(std::string_view world, std::string_view name);
     // The name itself, or with a number where it has a namesake.
     std::string free_name(std::string_view world, std::string_view name);

@@ -64,6 +64,8 @@ answer run_command(game& all, const call& request) {
     const Command* command = find_command(stage_of(request.path), request.body["action"].view());
     if (!command)
         return refusal("not_available");
+    if (who->state["admin_edit"].boolean())
+        return refusal("admin_edit");
     const Value seen = who->profile;
     Value profile = characters::present(*who, all.now());
     const double time = profile["travel"]["updated_at"].real();

@@ -101,6 +101,26 @@ constexpr const char* STEPS[] = {
     INSERT INTO fields SELECT character, run FROM old_fields;
     DROP TABLE old_fields;
     )",
+    R"(
+    CREATE TABLE invitations (
+        id INTEGER PRIMARY KEY AUTOINCREMENT, kind TEXT, asking TEXT REFERENCES characters ON DELETE CASCADE,
+        asked TEXT REFERENCES characters ON DELETE CASCADE, about TEXT DEFAULT '', until REAL);
+    CREATE INDEX invitations_to ON invitations (asked);
+    CREATE INDEX invitations_from ON invitations (asking);
+    CREATE TABLE comrades (
+        number INTEGER PRIMARY KEY AUTOINCREMENT, team INTEGER,
+        character TEXT UNIQUE REFERENCES characters ON DELETE CASCADE);
+    CREATE INDEX comrades_in ON comrades (team, number);
+    CREATE TABLE letters (
+        id INTEGER PRIMARY KEY AUTOINCREMENT, character TEXT REFERENCES characters ON DELETE CASCADE, subject TEXT,
+        body TEXT, item TEXT, at REAL, seen INTEGER DEFAULT 0, claimed INTEGER DEFAULT 0);
+    CREATE INDEX letters_to ON letters (character, id);
+    CREATE INDEX letters_unread ON letters (character) WHERE seen = 0;
+    CREATE TABLE intentions (
+        id INTEGER PRIMARY KEY AUTOINCREMENT, due REAL, character TEXT REFERENCES characters ON DELETE CASCADE,
+        action TEXT, target TEXT, text TEXT);
+    CREATE INDEX intentions_due ON intentions (due);
+    )",
 };
 
 Value column(sqlite3_stmt* statement, int index) {

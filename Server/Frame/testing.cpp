@@ -22,6 +22,8 @@ answer change_player(game& all, const Value& wishes) {
     character* who = all.people.by_id(row["id"].view());
     if (!who)
         return refusal("player_not_found");
+    if (wishes.has("admin_edit"))
+        all.people.put_state(*who, "admin_edit", wishes["admin_edit"].boolean());
     Value profile = wishes["anew"].boolean()
                         ? starter_profile::make(who->id, who->profile["display_name"].view(), all.now())
                         : characters::present(*who, all.now());

@@ -41,19 +41,23 @@ std::string_view backpack::worn_in(const Value& profile, std::string_view instan
     return {};
 }
 
-void backpack::add(Value& profile, std::string_view definition, int64_t count) {
+Value backpack::fresh(const Value& profile, std::string_view definition, int64_t count) {
     const int64_t most = item_catalog::stack_limit(definition);
-    Value fresh = item_catalog::make_instance(definition, "");
+    Value item = item_catalog::make_instance(definition, ""), made = Value::list();
     if (item_catalog::peek(definition)["bound"].boolean())
-        fresh.set("bound_owner", profile["id"]);
-    while (count > 0) {
-        const int64_t part = std::min(count, most);
-        fresh.set("instance_id", random_hex(8));
+        item.set("bound_owner", profile["id"]);
+    for (; count > 0; count -= most) {
+        item.set("instance_id", random_hex(8));
         if (most > 1)
-            fresh.set("quantity", part);
-        put(profile, fresh);
-        count -= part;
+            item.set("quantity", std::min(count, most));
+        made.add(item);
     }
+    return made;
+}
+
+void backpack::add(Value& profile, std::string_view definition, int64_t count) {
+    for (const Value& item : fresh(profile, definition, count).items())
+        put(profile, item);
 }
 
 void backpack::deliver(Value& profile, std::string_view definition, int64_t count) {

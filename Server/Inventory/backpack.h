@@ -13,7 +13,9 @@ Value find(const Value& profile, std::string_view instance);
 // The slot where it is worn; empty for none.
 std::string_view worn_in(const Value& profile, std::string_view instance);
 
-// Fresh items, on stacks that have room first. What can't be given away is bound to the character.
+// So many new ones, in as many stacks as they need. What can't be given away is bound to the character.
+Value fresh(const Value& profile, std::string_view definition, int64_t count);
+// The same into the backpack, on stacks that have room first.
 void add(Value& profile, std::string_view definition, int64_t count);
 // The same for what the character has earned: without room it waits in `workshop.pending`.
 void deliver(Value& profile, std::string_view definition, int64_t count);

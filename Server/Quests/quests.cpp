@@ -5,6 +5,7 @@
 #include "Data/Models/radio_model.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Progress/deeds.h"
+#include "Server/Social/letters.h"
 #include "Server/areas.h"
 
 namespace {
@@ -15,16 +16,6 @@ constexpr size_t MOST_FLAGS = 200;
 void hand_over(turn& now, std::string_view thing, int64_t count) {
     backpack::deliver(now.profile, thing, count);
     deeds::report(now.profile, {deed::Kind::received, thing, static_cast<double>(count)}, now.now);
-}
-
-// They wait for the post.
-void write_letters(turn& now, const Value& letters) {
-    Value waiting = now.who.state["letters"];
-    for (Value letter : letters.items()) {
-        letter.set("at", now.now);
-        waiting.add(letter);
-    }
-    now.all.people.put_state(now.who, "letters", waiting);
 }
 
 void bring_pet(Value& profile, const Value& pet) {
@@ -87,8 +78,8 @@ public:
         for (const Entry& thing : prize["rewards"].entries())
             hand_over(_now, thing.name(), thing.value.whole());
         bring_pet(_now.profile, its["reward_pet"]);
-        if (its.has("reward_mail"))
-            write_letters(_now, its["reward_mail"]);
+        for (const Value& thanks : its["reward_mail"].items())
+            letters::send(_now.all, _now.who.id, thanks);
         deeds::earn_experience(_now.profile, its["xp"].whole());
         deeds::report(_now.profile, {deed::Kind::finished, id}, _now.now);
     }

@@ -3,17 +3,20 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
 #include "Server/Frame/once.h"
 #include "Server/Inventory/paper_bags.h"
+#include "Server/Social/bots.h"
+#include "Server/Social/groups.h"
+#include "Server/Social/invitations.h"
+#include "Server/Social/letters.h"
 #include "Server/Worlds/worlds.h"
 
 namespace {
 
 constexpr SocialCommands (*AREAS[])() = {
-    friend_actions,
-    message_actions,
-    bag_actions,
+    friend_actions, message_actions, bag_actions, group_actions, letter_actions, look_actions,
 };
 
 // Whoever begins anew isn't shown older notices again.
@@ -33,49 +36,58 @@ Value snapshot(game& all, const character& who) {
     Value made = Value::record({
         {"server_time", all.now()},
         {"self", social::card(all, who.id)},
-        {"account", Value::record({{"reset_at", all.people.reset_at(who)}, {"admin_edit", false}})},
+        {"account",
+         Value::record({{"reset_at", all.people.reset_at(who)}, {"admin_edit", who.state["admin_edit"].boolean()}})},
         {"online", all.places.taken(who.world)},
-        {"mail_unread", 0},
+        {"mail_unread", letters::unread(all, who)},
         {"events", events(all, who)},
         {"players", social::nearby(all, who)},
-        {"invites", Value::list()},
-        {"duel_invites", Value::list()},
-        {"trade_invites", Value::list()},
-        {"group", Value::record()},
+        {"group", groups::shown(all, who)},
         {"ground_bags", paper_bags::around(all, who)},
     });
     social::add_friends(all, who, made);
     social::add_messages(all, who, made);
-    made.set("badge_count", made["unread"].whole() +
+    invitations::show(all, who, made);
+    made.set("badge_count", made["unread"].whole() + invitations::waiting(made) +
                                 std::ranges::count_if(made["requests"].items(),
                                                       [](const Value& one) { return one["incoming"].boolean(); }));
     return made;
 }
 
 answer shown(game& all, const call& request, character& who, Value reply) {
+    letters::bring_old(all, who);
     who.social.give(snapshot(all, who));
     reply.merge(who.social.shown("social", request.social_revision));
     return {200, reply};
 }
 
-answer carry_out(game& all, const call& request) {
-    const std::string_view action = request.body["action"].view();
+const SocialCommand* find_command(std::string_view action) {
     for (const auto commands : AREAS)
-        for (const SocialCommand& command : commands()) {
-            if (command.action != action)
-                continue;
-            social_turn now{all, *worlds::played(all, request), request.body["target"].text(),
-                            request.body["text"].text()};
-            const char* refused = command.run(now);
-            if (!refused)
-                return {200, now.reply};
-            if (std::ranges::find(command.refusals, std::string_view(refused)) == command.refusals.end())
-                tell("The social action " + std::string(action) + " refuses with an unlisted code: " + refused);
-            return refusal(refused);
-        }
-    return refusal("not_available");
+        for (const SocialCommand& command : commands())
+            if (command.action == action)
+                return &command;
+    return nullptr;
 }
 
+const char* carry_out(const SocialCommand& command, social_turn& now) {
+    const char* refused = command.run(now);
+    if (refused && std::ranges::find(command.refusals, std::string_view(refused)) == command.refusals.end())
+        tell("The social action " + std::string(command.action) + " refuses with an unlisted code: " + refused);
+    return refused;
+}
+
+answer carry_out(game& all, const call& request) {
+    const Value &target = request.body["target"], &text = request.body["text"];
+    social_turn now{all, *worlds::played(all, request), target.text(), text.text()};
+    const char* refused = carry_out(*find_command(request.body["action"].view()), now);
+    return refused ? refusal(refused) : answer{200, now.reply};
+}
+
+}
+
+Value social_turn::told() const {
+    const Value read = json::read(text).value_or(Value());
+    return read.is_record() ? read : Value();
 }
 
 answer social::show(game& all, const call& request) {
@@ -93,8 +105,21 @@ answer social::act(game& all, const call& request) {
     character* who = worlds::played(all, request);
     if (!who)
         return refusal("player_not_found");
-    const answer given = once(all, request, carry_out);
+    const SocialCommand* command = find_command(request.body["action"].view());
+    if (!command)
+        return refusal("not_available");
+    const bool asks = command->repeated == SocialCommand::Repeated::asks_anew;
+    if (who->state["admin_edit"].boolean() && !asks)
+        return refusal("admin_edit");
+    const answer given = asks ? carry_out(all, request) : once(all, request, carry_out);
     return given.status == 200 ? shown(all, request, *who, given.body) : given;
+}
+
+const char* social::perform(game& all, character& who, std::string_view action, std::string_view target,
+                            std::string_view text) {
+    social_turn now{all, who, std::string(target), std::string(text)};
+    const SocialCommand* command = find_command(action);
+    return command ? carry_out(*command, now) : "not_available";
 }
 
 void social::notify(game& all, std::string_view character, std::string_view kind, std::string_view text,
@@ -107,8 +132,9 @@ Value social::card(game& all, std::string_view character) {
     const Value row = all.kept.row("SELECT account, world FROM characters WHERE id = ?", {character});
     if (row.is_null())
         return {};
-    return Value::record({{"id", character},
-                          {"name", all.people.section(character, "display_name")},
-                          {"level", all.people.section(character, "level")},
-                          {"online", all.places.has_seat(row["world"].view(), row["account"].whole())}});
+    return Value::record(
+        {{"id", character},
+         {"name", all.people.section(character, "display_name")},
+         {"level", all.people.section(character, "level")},
+         {"online", bots::is_one(character) || all.places.has_seat(row["world"].view(), row["account"].whole())}});
 }

@@ -17,6 +17,9 @@ struct social_turn {
     std::string text;
     // What the answer carries beside the snapshot.
     Value reply = Value::record();
+
+    // A text that holds a record; null for any other.
+    Value told() const;
 };
 
 struct SocialCommand {
@@ -24,6 +27,9 @@ struct SocialCommand {
     // An error code, or null.
     const char* (*run)(social_turn& now);
     std::initializer_list<std::string_view> refusals;
+    // What is only read is read again for a request that comes twice; all else has happened, and gives its first
+    // answer.
+    enum class Repeated { did_once, asks_anew } repeated = Repeated::did_once;
 };
 using SocialCommands = std::span<const SocialCommand>;
 
@@ -31,6 +37,9 @@ using SocialCommands = std::span<const SocialCommand>;
 SocialCommands friend_actions();
 SocialCommands message_actions();
 SocialCommands bag_actions();
+SocialCommands group_actions();
+SocialCommands letter_actions();
+SocialCommands look_actions();
 
 namespace social {
 
@@ -43,9 +52,21 @@ void notify(game& all, std::string_view character, std::string_view kind, std::s
 // `id`, `name`, `level` and `online` of anybody; null when there is no such character.
 Value card(game& all, std::string_view character);
 
+// The same action by whomever: the code of its refusal, or null. What it would tell is lost.
+const char* perform(game& all, character& who, std::string_view action, std::string_view target, std::string_view text);
+
 // Parts of the snapshot, each made in the file of its actions.
 void add_friends(game& all, const character& who, Value& snapshot);
 void add_messages(game& all, const character& who, Value& snapshot);
 Value nearby(game& all, const character& who);
+
+// Whether somebody plays the character just now.
+bool is_present(game& all, const character& who);
+// A character as others see it, in the field and in lists.
+Value look(character& who);
+// Between two profiles.
+double distance_km(const Value& from, const Value& to);
+// For numbers that hardly change, so that answers stay short.
+double hundredths(double number);
 
 }

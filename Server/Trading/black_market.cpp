@@ -5,31 +5,38 @@
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/black_market_model.h"
 #include "Data/Models/inventory_capacity.h"
-#include "Data/Models/item_catalog.h"
 #include "Data/Models/merchant_model.h"
 #include "Data/Models/pet_model.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Progress/deeds.h"
+#include "Server/Social/letters.h"
 #include "Server/Trading/receipts.h"
 #include "Server/areas.h"
 
 namespace {
 
 constexpr double DAY = 86400;
+constexpr const char* PARCEL =
+    "В рюкзак не влезло — бывает, мы не осуждаем. Донесли сюда, тихо, без накладных.\n\n"
+    "Освободите место и забирайте. Если спросят, вы нас не видели. Мы вас — тоже.";
 
-bool has_room(const Value& profile, const Value& items) {
+// All of it together, or nothing: false.
+bool hand_over(turn& now, const Value& things) {
     int64_t mass = 0;
-    for (const Value& item : items.items())
-        mass += inventory_capacity::item_mass(item_catalog::make_instance(item[0].view(), "")) * item[1].whole(1);
-    return inventory_capacity::can_add_mass(profile, mass);
+    for (const Value& thing : things.items())
+        mass += inventory_capacity::item_mass(thing);
+    if (!inventory_capacity::can_add_mass(now.profile, mass))
+        return false;
+    for (const Value& thing : things.items()) {
+        backpack::put(now.profile, thing);
+        deeds::report(now.profile, {deed::Kind::received, thing["definition_id"].view(), thing["quantity"].real(1)},
+                      now.now);
+    }
+    return true;
 }
 
-void hand_over(turn& now, const Value& offer) {
+void grant(turn& now, const Value& offer) {
     Value& profile = now.profile;
-    for (const Value& item : offer["items"].items()) {
-        backpack::add(profile, item[0].view(), item[1].whole(1));
-        deeds::report(profile, {deed::Kind::received, item[0].view(), item[1].real(1)}, now.now);
-    }
     if (offer.has("rubles"))
         profile.set("rubles", profile["rubles"].whole() + offer["rubles"].whole());
     if (offer["premium"].boolean())
@@ -56,14 +63,19 @@ Refusal sell(turn& now, Value&, Value& receipt) {
         return "feature_unavailable";
     if (offer["rubles"].whole() > merchant_model::MAX_RUBLES - now.profile["rubles"].whole())
         return "currency_limit";
-    if (!has_room(now.profile, offer["items"]))
-        return "inventory_full";
     now.profile.set("zps", now.profile["zps"].whole() - offer["price"].whole());
-    hand_over(now, offer);
+    grant(now, offer);
+    Value things = Value::list();
+    for (const Value& item : offer["items"].items())
+        for (const Value& thing : backpack::fresh(now.profile, item[0].view(), item[1].whole(1)).items())
+            things.add(thing);
+    const bool fits = hand_over(now, things);
+    if (!fits)
+        letters::send(now.all, now.who.id, letter{"Чёрный рынок: " + offer["name"].text(), PARCEL, things});
     receipt.set("offer", offer["id"]);
     receipt.set("price", offer["price"]);
     receipt.set("purchased_at", now.now);
-    receipt.set("delivery", "inventory");
+    receipt.set("delivery", fits ? "inventory" : "mail");
     return nullptr;
 }
 
@@ -79,8 +91,7 @@ Commands black_market_commands() {
         {"black_market_buy",
          buy,
          {"market_changed", "feature_unavailable", "market_busy", "market_level", "pet_owned", "market_owned",
-          "gang_not_member", "gang_look_owned", "gang_look_boss", "insufficient_zps", "currency_limit",
-          "inventory_full"},
+          "gang_not_member", "gang_look_owned", "gang_look_boss", "insufficient_zps", "currency_limit"},
          Command::During::anything},
     };
     return TABLE;

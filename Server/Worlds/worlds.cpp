@@ -5,6 +5,7 @@
 #include "Platform/Core/json.h"
 #include "Platform/Files/digest.h"
 #include "Platform/Files/packaged.h"
+#include "Server/Social/bots.h"
 #include "Server/Worlds/content.h"
 
 namespace {
@@ -79,6 +80,7 @@ answer enter(game& all, const call& request, std::string_view world) {
         return refusal("server_full");
     }
     all.kept.change("UPDATE sessions SET world = ? WHERE token = ?", {world, request.token});
+    bots::settle(all, world);
     character& who = character_in(all, request, world);
     all.people.put(who, characters::present(who, all.now()));
     return {200, who.given.shown("profile", "")};

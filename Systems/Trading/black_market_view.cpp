@@ -265,6 +265,8 @@ void black_market_view::_fill_question(const Value& offer) {
         say(premium_model::description(offer["days"].whole(30)));
     if (is_set)
         say("ВНУТРИ НАБОРА", 24, GOLD);
+    if (!items.empty())
+        say("Если в рюкзаке нет места, весь набор придёт на почту.");
     if (is_set)
         for (const Value& item : items.items()) {
             const Value definition = item_catalog::definition(item[0].view());

@@ -1,52 +1,136 @@
 #include <gtest/gtest.h>
 
 #include "Data/Models/profile_patch.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/random.h"
-#include "Server/Social/wanderers.h"
-#include "Tests/local_game.h"
+#include "Tests/Server/online_player.h"
 #include "Tests/read_json.h"
 
 TEST(social, friends_find_and_write_each_other) {
     LocalGame game;
-    const std::string anna = game.play("Анна"), boris = game.play("Борис");
-    const auto look = [&](const std::string& token) {
-        return game.ask("/v1/social?after=0", {}, token).body["social"];
-    };
-    const auto act = [&](const std::string& token, std::string_view action, const Value& target,
-                         std::string_view text = "") {
-        return game
-            .ask(
-                "/v1/social/action",
-                Value::record({{"action", action}, {"target", target}, {"text", text}, {"request_id", random_hex(16)}}),
-                token)
-            .body;
-    };
-    const Value found = act(anna, "search", "", "бор")["results"];
+    const OnlinePlayer anna(game, "Анна"), boris(game, "Борислав");
+    const Value found = anna.act("search", "", "борисл")["results"];
     ASSERT_EQ(found.size(), 1u);
-    const Value his = found[0]["id"], hers = look(anna)["self"]["id"];
-    EXPECT_EQ(act(anna, "send", his, "Привет!")["error"].text(), "friends_only");
-    EXPECT_TRUE(act(anna, "friend_request", his).has("social"));
-    EXPECT_EQ(act(anna, "friend_request", his)["error"].text(), "invite_pending");
-    EXPECT_EQ(act(anna, "accept_friend", his)["error"].text(), "invite_expired");
+    const Value his = found[0]["id"];
+    EXPECT_EQ(anna.refused("send", his, "Привет!"), "friends_only");
+    EXPECT_TRUE(anna.act("friend_request", his).has("social"));
+    EXPECT_EQ(anna.refused("friend_request", his), "invite_pending");
+    EXPECT_EQ(anna.refused("accept_friend", his), "invite_expired");
 
-    const Value invited = look(boris);
+    const Value invited = boris.look();
     EXPECT_EQ(invited["requests"][0]["incoming"], true);
     EXPECT_EQ(invited["events"][0]["kind"].text(), "friend_invite");
     EXPECT_EQ(invited["badge_count"].whole(), 1);
-    act(boris, "accept_friend", hers);
-    act(anna, "send", his, "Привет!");
-    EXPECT_EQ(look(boris)["unread"].whole(), 1);
-    EXPECT_EQ(act(boris, "read", hers)["thread"]["messages"][0]["text"].text(), "Привет!");
-    EXPECT_EQ(look(boris)["unread"].whole(), 0);
-    EXPECT_EQ(look(anna)["friends"][0]["online"], true);
-    EXPECT_EQ(look(anna)["players"][0]["name"].text(), "Борис");
+    boris.act("accept_friend", anna.id);
+    anna.act("send", his, "Привет!");
+    EXPECT_EQ(boris.look()["unread"].whole(), 1);
+    EXPECT_EQ(boris.act("read", anna.id)["thread"]["messages"][0]["text"].text(), "Привет!");
+    EXPECT_EQ(boris.look()["unread"].whole(), 0);
+    EXPECT_EQ(anna.look()["friends"][0]["online"], true);
+    EXPECT_FALSE(rows::find(anna.look()["players"], "name", "Борислав").is_null());
 
-    EXPECT_FALSE(look(anna).has("chat"));
-    act(boris, "chat_send", "", "Есть кто живой?");
-    EXPECT_EQ(act(boris, "chat_send", "", "Ау!")["error"].text(), "chat_cooldown");
-    EXPECT_EQ(game.ask("/v1/social?after=0&chat=1", {}, anna).body["social"]["chat"][0]["text"].text(),
-              "Есть кто живой?");
+    EXPECT_FALSE(anna.look().has("chat"));
+    boris.act("chat_send", "", "Есть кто живой?");
+    EXPECT_EQ(boris.refused("chat_send", "", "Ау!"), "chat_cooldown");
+    EXPECT_EQ(anna.look("&chat=1")["chat"][0]["text"].text(), "Есть кто живой?");
+}
+
+TEST(social, a_group_has_a_leader_and_room_for_five) {
+    LocalGame game;
+    const OnlinePlayer anna(game, "Анна"), boris(game, "Борислав"), vera(game, "Веста");
+    const auto invitation = [](const OnlinePlayer& who) { return who.look()["invites"][0]["id"]; };
+    const auto names = [](const OnlinePlayer& who) {
+        std::string all;
+        for (const Value& member : who.look()["group"]["members"].items())
+            all += member["name"].text() + " ";
+        return all;
+    };
+    EXPECT_EQ(anna.refused("invite_group", anna.id), "player_not_found");
+    EXPECT_EQ(anna.refused("invite_group", "nobody"), "player_not_found");
+    EXPECT_EQ(anna.refused("invite_group", boris.id), "");
+    EXPECT_EQ(anna.refused("invite_group", boris.id), "too_many_invites");
+    EXPECT_EQ(boris.look()["badge_count"].whole(), 1);
+    // Nobody answers for another, nor twice.
+    const Value his = invitation(boris);
+    EXPECT_EQ(vera.refused("accept_invite", his), "invite_expired");
+    EXPECT_EQ(boris.refused("accept_invite", his), "");
+    EXPECT_EQ(boris.refused("accept_invite", his), "already_in_group");
+    EXPECT_EQ(names(boris), "Анна Борислав ");
+    EXPECT_EQ(boris.refused("invite_group", vera.id), "leader_only");
+    EXPECT_EQ(vera.refused("invite_group", boris.id), "already_in_group");
+
+    anna.act("invite_group", vera.id);
+    game.server->arrange(Value::record({{"skip", 121}}));
+    EXPECT_EQ(vera.look()["invites"].size(), 0u);
+    // Whoever is silent for so long has gone.
+    EXPECT_EQ(anna.refused("invite_group", vera.id), "player_offline");
+    game.ask("/v1/me", {}, vera.token);
+    anna.act("invite_group", vera.id);
+    vera.act("accept_invite", invitation(vera));
+    game.start_again();
+    EXPECT_EQ(names(vera), "Анна Борислав Веста ");
+    EXPECT_EQ(boris.refused("kick_group", vera.id), "leader_only");
+    anna.act("leave_group");
+    EXPECT_EQ(vera.look()["group"]["leader"].text(), boris.id);
+    EXPECT_EQ(boris.refused("kick_group", vera.id), "");
+    EXPECT_EQ(names(vera) + names(boris), "");
+}
+
+// What doesn't fit into the backpack comes by mail, and nothing of it is lost or given twice.
+TEST(social, a_parcel_comes_once) {
+    LocalGame game;
+    const OnlinePlayer anna(game, "Анна"), boris(game, "Борислав");
+    const auto count = [&](std::string_view item) { return rows::owned(anna.arrange("{}")["inventory"], item); };
+    const auto letters = [](const OnlinePlayer& who, const char* offset = R"({"offset": 0})") {
+        return who.act("mail_list", "", offset)["mail"]["letters"];
+    };
+    ASSERT_FALSE(anna.arrange(R"({"give": {"bread": 200}})").is_null());
+    const int64_t stew = count("stew");
+    const Value purchase = Value::record({{"offer", "kit_road"}, {"revision", 0}, {"nonce", random_hex(16)}});
+    for (int time = 0; time < 2; time++)
+        EXPECT_EQ(game.command(anna.token, "adventure", "black_market_buy", purchase)
+                      .body["profile"]["black_market"]["last"]["delivery"]
+                      .text(),
+                  "mail");
+    EXPECT_EQ(anna.look()["mail_unread"].whole(), 1);
+    EXPECT_EQ(letters(boris).size(), 0u);
+    ASSERT_EQ(letters(anna).size(), 1u);
+    const Value id = letters(anna)[0]["id"];
+
+    for (const char* offset : {"", "[]", "{}", R"({"offset": -1})", R"({"offset": 0.5})", R"({"offset": "0"})"})
+        EXPECT_EQ(anna.refused("mail_list", "", offset), "invalid_payload") << offset;
+    EXPECT_EQ(boris.refused("mail_claim", id), "mail_missing");
+    EXPECT_EQ(boris.refused("mail_delete", id), "mail_missing");
+    EXPECT_EQ(anna.refused("mail_claim", id), "mail_inventory_full");
+    EXPECT_EQ(anna.refused("mail_delete_all"), "mail_inventory_full");
+    EXPECT_EQ(count("stew"), stew);
+
+    anna.arrange(R"({"anew": true})");
+    const int64_t fresh = count("stew");
+    const std::string request = random_hex(16);
+    // The answer is lost, the server killed, and the same is asked for again.
+    game.server->arrange(read_json(R"({"faults": [{"on": "mail_claim", "do": "lose", "times": 1}]})"));
+    EXPECT_TRUE(anna.act("mail_claim", id, "", request).is_null());
+    game.start_again();
+    EXPECT_EQ(anna.act("mail_claim", id, "", request)["inventory_changed"], true);
+    EXPECT_EQ(anna.act("mail_claim", id)["inventory_changed"], false);
+    EXPECT_EQ(letters(anna)[0]["claimed"], true);
+    const Value deleted = anna.act("mail_delete_all");
+    EXPECT_EQ(deleted["mail_deleted"].whole(), 1);
+    EXPECT_EQ(deleted["attachments_claimed"].whole(), 0);
+    EXPECT_EQ(count("stew"), fresh + 6);
+}
+
+TEST(social, nobody_acts_while_an_administrator_edits_him) {
+    LocalGame game;
+    const OnlinePlayer anna(game, "Анна");
+    anna.arrange(R"({"admin_edit": true})");
+    EXPECT_EQ(anna.look()["account"]["admin_edit"], true);
+    EXPECT_EQ(anna.refused("chat_send", "", "Что со мной?"), "admin_edit");
+    EXPECT_EQ(game.command(anna.token, "travel", "cordon_sync").body["error"].text(), "admin_edit");
+    anna.arrange(R"({"admin_edit": false})");
+    EXPECT_EQ(anna.refused("chat_send", "", "Отпустило."), "");
 }
 
 TEST(social, everybody_is_alone_in_his_shelter) {
@@ -67,6 +151,7 @@ TEST(social, polls_are_answered_with_patches_that_fit) {
     const std::string token = game.play("Слушатель");
     Value answer = game.ask("/v1/social?after=0", {}, token).body;
     Value held = answer["social"];
+    const size_t others = held["players"].size();
     for (const char* name : {"Прохожий", "Прохожая"}) {
         const std::string revision = answer["social_revision"].text();
         game.play(name);
@@ -74,7 +159,7 @@ TEST(social, polls_are_answered_with_patches_that_fit) {
         held = profile_patch::apply(held, revision, answer["social_patch"]);
         ASSERT_FALSE(held.empty()) << json::write(answer);
     }
-    EXPECT_EQ(held["players"].size(), 2u + wanderers::on("razdolye", 0).size());
+    EXPECT_EQ(held["players"].size(), 2u + others);
     // One that the server doesn't know, as after a start, brings the whole.
     EXPECT_TRUE(game.ask("/v1/social?after=0", {}, token, {"X-Tverdyn-Social-Revision: 00-1"}).body.has("social"));
 

@@ -257,6 +257,7 @@ constexpr forms::Form FORMS[] = {
             reward_pet ?            pet
             reward_mail ? *
                 subject             text ..60
+                text                text ..400
                 rubles ?            whole 0..
             endings ? *
                 rubles ?            whole 0..

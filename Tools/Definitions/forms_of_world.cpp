@@ -377,19 +377,6 @@ constexpr forms::Form FORMS[] = {
             has_arms ?              flag
             boss ?                  flag
     )"},
-    {"wanderers.json", R"(
-        people *
-            id                      text
-            name                    text ..24
-            level                   whole 1..100
-            outfit                  outfit
-            map                     field_map
-            habit                   habit
-            at ?                    point
-            aim ?                   number
-            weapon ?                item
-            vehicle ?               item
-    )"},
     {"enemy_behaviors.json", R"(
         enemies {enemy}             archetype
         archetypes *

@@ -1,0 +1,111 @@
+#include "Server/Social/bots.h"
+
+#include <utility>
+
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/points.h"
+#include "Data/Models/rows.h"
+#include "Data/Models/vision_model.h"
+#include "Data/Models/world_clock.h"
+#include "Platform/Core/json.h"
+#include "Platform/Core/log.h"
+#include "Platform/Files/packaged.h"
+#include "Server/Social/strolls.h"
+#include "Server/Travel/whereabouts.h"
+
+namespace {
+
+constexpr std::string_view MARK = "bot_";
+// Seconds for which all who look see the same.
+constexpr double MOMENT = 0.1;
+
+const Value& people() {
+    static const Value all = json::read(packaged::text("Data/Server/people.json")).value_or(Value())["people"];
+    return all;
+}
+
+std::string id_in(std::string_view world, const Value& person) {
+    return std::string(MARK) + std::string(world) + "_" + person["id"].text();
+}
+
+// What he wears, and nothing else.
+void dress(Value& profile, const Value& person) {
+    Value carried = Value::list();
+    for (const Entry& slot : profile["equipment"].entries())
+        profile.set({"equipment", slot.name()}, {});
+    for (const Entry& piece : person["wears"].entries()) {
+        const Value item = item_catalog::make_instance(piece.value.view(), "own_" + piece.value.text());
+        carried.add(item);
+        profile.set({"equipment", piece.name()}, item);
+    }
+    profile.set("inventory", carried);
+    profile.set("medicine_slot", "");
+}
+
+void make(game& all, std::string_view world, const Value& person) {
+    const std::string name = all.people.free_name(world, person["name"].view());
+    character& who = all.people.make(0, world, name, all.now(), 0, id_in(world, person));
+    Value profile = who.profile;
+    dress(profile, person);
+    profile.set("level", person["level"]);
+    profile.set("rubles", person["level"].whole() * 120);
+    whereabouts::put(profile, strolls::map(person, all.now()), "yard", all.now());
+    if (!all.people.put(who, profile))
+        tell("Nobody can meet " + name + ": his profile is unsound.");
+}
+
+// He lives without a client: neither hunger nor steps are anybody's work.
+void live(character& who, const Value& person, double now) {
+    Value& profile = who.profile;
+    const std::string_view map = strolls::map(person, now);
+    if (profile["travel"]["map_id"].view() != map)
+        whereabouts::put(profile, map, "yard", now);
+    const Value field = strolls::field(person, now);
+    profile.set({"travel", "cordon"}, field);
+    whereabouts::move(profile, to_point(field["point"]));
+    profile.set({"travel", "updated_at"}, now);
+    profile.set({"needs", "updated_at"}, now);
+    const Value lamp = vision_model::equipped(profile, "flashlight");
+    profile.set("vision",
+                Value::record({{"nvg", ""},
+                               {"flashlight", world_clock::darkness(now) > 0.5 ? lamp["instance_id"].text() : ""},
+                               {"at", now},
+                               {"lease_until", 0},
+                               {"revision", 0}}));
+    who.used_at = now;
+}
+
+}
+
+bool bots::is_one(std::string_view character) {
+    return character.starts_with(MARK);
+}
+
+Value bots::person(std::string_view character) {
+    return rows::find(people(), "id", is_one(character) ? character.substr(character.find('_', MARK.size()) + 1) : "");
+}
+
+void bots::settle(game& all, std::string_view world) {
+    const Value here = all.kept.rows("SELECT id FROM characters WHERE account IS NULL AND world = ?", {world});
+    if (here.size() >= people().size())
+        return;
+    for (const Value& person : people().items())
+        if (rows::find(here, "id", id_in(world, person)).is_null())
+            make(all, world, person);
+}
+
+std::vector<character*> bots::on(game& all, std::string_view world, std::string_view map) {
+    std::vector<character*> found;
+    const double now = all.now();
+    for (const Value& person : people().items()) {
+        if (strolls::map(person, now) != map)
+            continue;
+        character* who = all.people.by_id(id_in(world, person));
+        if (!who)
+            continue;
+        if (who->used_at + MOMENT <= now)
+            live(*who, person, now);
+        found.push_back(who);
+    }
+    return found;
+}

@@ -1,0 +1,23 @@
+// bots.h
+// People whom the server plays, so that nobody is alone. They are characters like all others, only without an account:
+// whoever asks one for something asks as he would ask a player, and they answer by the same actions.
+//
+// Who they are, where they go and what they say stands in `Data/Server/people.json`.
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Server/Frame/game.h"
+
+namespace bots {
+
+bool is_one(std::string_view character);
+// His row of the definitions; null for players.
+Value person(std::string_view character);
+// Makes those who aren't in the world yet.
+void settle(game& all, std::string_view world);
+// Those who are on a map by now, standing where they should.
+std::vector<character*> on(game& all, std::string_view world, std::string_view map);
+
+}

@@ -1,0 +1,130 @@
+#include "Server/Social/groups.h"
+
+#include <algorithm>
+
+#include "Server/Social/invitations.h"
+#include "Server/Social/social.h"
+
+namespace {
+
+void tell_others(game& all, const std::vector<std::string>& members, const character& who, std::string_view what) {
+    for (const std::string& other : members)
+        if (other != who.id)
+            social::notify(all, other, "group", who.profile["display_name"].text() + std::string(what), who.id);
+}
+
+// A group of one is none.
+void remove(game& all, const std::vector<std::string>& members, std::string_view leaving) {
+    all.kept.change("DELETE FROM comrades WHERE character = ?", {leaving});
+    if (members.size() > 2)
+        return;
+    for (const std::string& last : members)
+        all.kept.change("DELETE FROM comrades WHERE character = ?", {last});
+}
+
+const char* invite(social_turn& now) {
+    const std::vector<std::string> own = groups::members(now.all, now.who.id);
+    if (!own.empty() && own.front() != now.who.id)
+        return "leader_only";
+    if (own.size() >= groups::LARGEST)
+        return "group_full";
+    if (!groups::members(now.all, now.target).empty())
+        return "already_in_group";
+    return invitations::ask(now.all, now.who, now.target, "group");
+}
+
+// The group begins with the first who comes.
+const char* accept(social_turn& now) {
+    if (!groups::members(now.all, now.who.id).empty())
+        return "already_in_group";
+    const Value invitation = invitations::take(now.all, now.who, "group", now.target);
+    const std::string leader = invitation["asking"].text();
+    const std::vector<std::string> theirs = groups::members(now.all, leader);
+    if (invitation.is_null() || (!theirs.empty() && theirs.front() != leader))
+        return "invite_expired";
+    if (theirs.size() >= groups::LARGEST)
+        return "group_full";
+    if (theirs.empty())
+        now.all.kept.change("INSERT INTO comrades (team, character) VALUES (?, ?)", {invitation["id"], leader});
+    now.all.kept.change("INSERT INTO comrades (team, character) SELECT team, ? FROM comrades WHERE character = ?",
+                        {now.who.id, leader});
+    tell_others(now.all, groups::members(now.all, now.who.id), now.who, " теперь в вашей группе.");
+    return nullptr;
+}
+
+const char* decline(social_turn& now) {
+    invitations::take(now.all, now.who, "group", now.target);
+    return nullptr;
+}
+
+const char* leave(social_turn& now) {
+    const std::vector<std::string> members = groups::members(now.all, now.who.id);
+    remove(now.all, members, now.who.id);
+    tell_others(now.all, members, now.who, " больше не в группе.");
+    return nullptr;
+}
+
+const char* kick(social_turn& now) {
+    const std::vector<std::string> members = groups::members(now.all, now.who.id);
+    if (members.empty() || members.front() != now.who.id)
+        return "leader_only";
+    if (now.target == now.who.id || std::ranges::find(members, now.target) == members.end())
+        return "player_not_in_group";
+    remove(now.all, members, now.target);
+    social::notify(now.all, now.target, "group", now.who.profile["display_name"].text() + " исключает вас из группы.",
+                   now.who.id);
+    return nullptr;
+}
+
+Value member(game& all, const character& who, character& other) {
+    Value row = social::look(other);
+    const Value& travel = other.profile["travel"];
+    const bool is_here = social::is_present(all, other);
+    row.set("online", is_here);
+    row.set("connected", is_here);
+    row.set("distance_km", social::distance_km(who.profile, other.profile));
+    row.set("position", travel["position"]);
+    row.set("world_position", travel["world_position"]);
+    row.set("weapon", row["field"]["weapon"]);
+    return row;
+}
+
+}
+
+std::vector<std::string> groups::members(game& all, std::string_view character) {
+    std::vector<std::string> found;
+    for (const Value& row :
+         all.kept
+             .rows("SELECT character FROM comrades WHERE team = (SELECT team FROM comrades WHERE character = ?) "
+                   "ORDER BY number",
+                   {character})
+             .items())
+        found.push_back(row["character"].text());
+    return found;
+}
+
+Value groups::shown(game& all, const character& who) {
+    const std::vector<std::string> ids = members(all, who.id);
+    if (ids.size() < 2)
+        return Value::record();
+    Value people = Value::list();
+    for (const std::string& id : ids)
+        if (character* one = all.people.by_id(id))
+            people.add(member(all, who, *one));
+    return Value::record({{"leader", ids.front()}, {"members", people}});
+}
+
+SocialCommands group_actions() {
+    static const SocialCommand TABLE[] = {
+        {"invite_group",
+         invite,
+         {"leader_only", "group_full", "already_in_group", "too_many_invites", "player_not_found", "player_offline",
+          "player_dead", "player_travelling", "player_searching", "player_in_fight", "player_at_well",
+          "player_crafting"}},
+        {"accept_invite", accept, {"already_in_group", "invite_expired", "group_full"}},
+        {"decline_invite", decline, {}},
+        {"leave_group", leave, {}},
+        {"kick_group", kick, {"leader_only", "player_not_in_group"}},
+    };
+    return TABLE;
+}

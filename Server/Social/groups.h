@@ -1,0 +1,19 @@
+// groups.h
+// Up to five who go together. Whoever has been in a group for the longest leads it.
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Server/Frame/game.h"
+
+namespace groups {
+
+constexpr size_t LARGEST = 5;
+
+// The ids of all in the character's group, the leader first; nobody without a group.
+std::vector<std::string> members(game& all, std::string_view character);
+// The part of the snapshot: empty without a group.
+Value shown(game& all, const character& who);
+
+}

@@ -1,0 +1,124 @@
+#include "Server/Social/invitations.h"
+
+#include <algorithm>
+#include <string>
+
+#include "Data/Models/adventure_model.h"
+#include "Data/Models/geometry.h"
+#include "Data/Models/rows.h"
+#include "Server/Social/social.h"
+
+namespace {
+
+constexpr double HOLDS = 120;
+// Of one player, to whomever.
+constexpr int64_t MOST_OPEN = 5;
+
+struct Kind {
+    std::string_view name;
+    // The notice that the other gets, with buttons to answer; the name of whoever asks comes first.
+    std::string_view notice;
+    const char* text;
+    // Where the snapshot lists them.
+    const char* section;
+};
+constexpr Kind KINDS[] = {
+    {"group", "group_invite", " зовёт вас в группу.", "invites"},
+    {"duel", "duel_invite", " вызывает вас на дуэль.", "duel_invites"},
+    {"trade", "trade_invite", " предлагает обмен.", "trade_invites"},
+};
+// A mouse that turns the view can't press the notice's buttons.
+constexpr const char* WHERE_TO_ANSWER = " Ответить можно и в телефоне: «Приглашения».";
+
+// What a character may be at when somebody asks him for something. The first that holds is told.
+struct Hindrance {
+    const char* code;
+    bool (*holds)(const Value& profile);
+};
+constexpr Hindrance HINDRANCES[] = {
+    {"player_dead",
+     [](const Value& profile) {
+         return profile["health"].real() <= 0 || profile["adventure"]["encounter"]["phase"].view() == "defeat";
+     }},
+    {"player_travelling", [](const Value& profile) { return !profile["travel"]["journey"].is_null(); }},
+    {"player_searching", [](const Value& profile) { return geometry::searching(profile["adventure"]["encounter"]); }},
+    {"player_in_fight",
+     [](const Value& profile) {
+         return adventure_model::locked(profile) || adventure_model::equipment_locked(profile);
+     }},
+    {"player_at_well", [](const Value& profile) { return !profile["workshop"]["well_job"].empty(); }},
+    {"player_crafting", [](const Value& profile) { return !profile["workshop"]["job"].empty(); }},
+};
+
+const Kind* find_kind(std::string_view name) {
+    const auto* kind = std::ranges::find(KINDS, name, &Kind::name);
+    return kind == std::end(KINDS) ? nullptr : kind;
+}
+
+}
+
+const char* invitations::hindrance(game& all, const character& who, std::string_view other) {
+    character* asked = all.people.by_id(other);
+    if (!asked || asked->id == who.id || asked->world != who.world)
+        return "player_not_found";
+    if (!social::is_present(all, *asked))
+        return "player_offline";
+    const Value profile = characters::present(*asked, all.now());
+    const auto* found = std::ranges::find_if(HINDRANCES, [&](const Hindrance& one) { return one.holds(profile); });
+    return found == std::end(HINDRANCES) ? nullptr : found->code;
+}
+
+const char* invitations::ask(game& all, const character& who, std::string_view other, std::string_view kind,
+                             std::string_view about) {
+    const Kind* its = find_kind(kind);
+    if (!its)
+        return "not_available";
+    if (const char* refused = hindrance(all, who, other))
+        return refused;
+    const Value open = all.kept.row(
+        "SELECT count(*) AS count, coalesce(sum(asked = ? AND kind = ?), 0) AS same FROM invitations "
+        "WHERE asking = ? AND until > ?",
+        {other, kind, who.id, all.now()});
+    if (open["same"].whole() > 0 || open["count"].whole() >= MOST_OPEN)
+        return "too_many_invites";
+    all.kept.change("INSERT INTO invitations (kind, asking, asked, about, until) VALUES (?, ?, ?, ?, ?)",
+                    {kind, who.id, other, about, all.now() + HOLDS});
+    const std::string id = std::to_string(all.kept.last_number());
+    social::notify(all, other, its->notice, who.profile["display_name"].text() + its->text + WHERE_TO_ANSWER, id);
+    return nullptr;
+}
+
+Value invitations::take(game& all, const character& who, std::string_view kind, std::string_view id) {
+    const Value found =
+        all.kept.row("SELECT id, asking, about FROM invitations WHERE asked = ? AND kind = ? AND until > ? AND id = ?",
+                     {who.id, kind, all.now(), id});
+    if (!found.is_null())
+        all.kept.change("DELETE FROM invitations WHERE id = ?", {found["id"]});
+    return found;
+}
+
+void invitations::show(game& all, const character& who, Value& snapshot) {
+    for (const Kind& kind : KINDS)
+        snapshot.set(kind.section, Value::list());
+    for (const Value& row :
+         all.kept.rows("SELECT id, kind, asking FROM invitations WHERE asked = ? AND until > ?", {who.id, all.now()})
+             .items())
+        if (const Kind* kind = find_kind(row["kind"].view()))
+            snapshot.add(
+                Path{kind->section},
+                Value::record(
+                    {{"id", std::to_string(row["id"].whole())},
+                     {"leader", Value::record({{"id", row["asking"]},
+                                               {"name", all.people.section(row["asking"].view(), "display_name")}})}}));
+}
+
+int64_t invitations::waiting(const Value& snapshot) {
+    int64_t count = 0;
+    for (const Kind& kind : KINDS)
+        count += std::ssize(snapshot[kind.section]);
+    return count;
+}
+
+void invitations::clear_out(game& all) {
+    all.kept.change("DELETE FROM invitations WHERE until <= ?", {all.now()});
+}

@@ -1,0 +1,28 @@
+// invitations.h
+// One player asks another to join him: for a group, a duel, a trade, a gang. The other has two minutes to answer.
+//
+// Whoever adds a kind gives it a row in `invitations.cpp`, lets its request call `ask` and its answers `take`.
+#pragma once
+#include <cstdint>
+#include <string_view>
+
+#include "Server/Frame/game.h"
+
+namespace invitations {
+
+// Why nobody can ask this character for anything just now, as a code that the client has a text for; null when one can.
+// `who` asks.
+const char* hindrance(game& all, const character& who, std::string_view other);
+// Asks him, unless there is a hindrance. `about` is what the kind itself needs to know later.
+const char* ask(game& all, const character& who, std::string_view other, std::string_view kind,
+                std::string_view about = {});
+// One that was made to this character and still holds: `asking` and `about`. It is gone then. Null for all others.
+Value take(game& all, const character& who, std::string_view kind, std::string_view id);
+
+// The part of the snapshot: a list for each kind.
+void show(game& all, const character& who, Value& snapshot);
+// How many stand there.
+int64_t waiting(const Value& snapshot);
+void clear_out(game& all);
+
+}

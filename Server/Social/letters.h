@@ -1,0 +1,31 @@
+// letters.h
+// What the post brings: words, and sometimes a parcel, which waits until there is room for it.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "Server/Frame/game.h"
+
+struct letter {
+    // The mail page knows a few subjects: "Покупка на рынке", "Возврат с рынка", "Лот снят с продажи", "Продажа на
+    // рынке" (the text begins with the thing's name and " × "), and "Чёрный рынок…". All others seem to come from the
+    // market, so that the text tells who wrote.
+    std::string subject;
+    std::string body;
+    // Things as they lie in a backpack, with ids and marks.
+    Value things = Value::list();
+    int64_t rubles = 0;
+    int64_t zps = 0;
+};
+
+namespace letters {
+
+void send(game& all, std::string_view to, const letter& its);
+// One that stands in the definitions: `subject`, `text` and `rubles`.
+void send(game& all, std::string_view to, const Value& its);
+// The thanks for quests that were done before there was a post.
+void bring_old(game& all, character& who);
+int64_t unread(game& all, const character& who);
+
+}
