@@ -63,7 +63,7 @@ void Player::assemble() {
         _compare(profile);
     });
     const auto fail = [this](const request_failure& failure) {
-        _score.fault(_asked + ": " + failure.code + " " + failure.message);
+        _score.fault(_asked + ": " + failure.reason() + " " + failure.message);
         _end(false);
     };
     for (auto* failed : {&_auth->login_failed, &_auth->registration_failed, &_auth->servers_failed,

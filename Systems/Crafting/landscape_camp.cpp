@@ -315,8 +315,7 @@ void landscape_camp::_send(const std::string& action, Value payload) {
 void landscape_camp::request_ended(const std::string& action, int number, const request_failure* refusal) {
     // The fire lives for a few seconds without a word: a lost answer doesn't put it out, and the next profile tells.
     const bool is_of_lighting = action == "ignite" || action == "ignite_hold" || action == "ignite_finish";
-    const bool is_lost = refusal && (refusal->code == "transport" || refusal->code == "not_sent");
-    if (is_of_lighting && is_lost && _ignite->holding()) {
+    if (is_of_lighting && refusal && refusal->passing() && _ignite->holding()) {
         _finishing = false;
         return;
     }

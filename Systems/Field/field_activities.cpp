@@ -13,7 +13,6 @@
 #include "Systems/Field/radio_repair.h"
 #include "Systems/Field/view.h"
 #include "Systems/Menu/key_bindings.h"
-#include "Systems/Networking/auth_service.h"
 #include "Systems/Retro/View/retro_field.h"
 
 field_activities::field_activities(view& screen, field_commands& commands, field_hud& hud, field_activity host)
@@ -148,17 +147,17 @@ bool field_activities::covers_notes() const {
     return _anomaly->bar().running() || _fishing->reels();
 }
 
-bool field_activities::failed(const std::string& action, const std::string& message) {
-    const bool lost = auth_service::last_world_failure == "transport";
+bool field_activities::failed(const std::string& action, const request_failure& refusal) {
+    const bool lost = refusal.kind == request_failure::Kind::lost;
     _tower->command_failed();
     if (action == "cordon_press" && lost)
         _anomaly->bar().press_lost();
     if (action == "cordon_code" && _lock && _lock->visible()) {
-        _lock->show_error(message);
+        _lock->show_error(refusal.message);
         return true;
     }
     if (action == "cordon_cast" || action == "cordon_groundbait" || action == "cordon_hook" || action == "cordon_reel")
-        _fishing->show_error(message, lost);
+        _fishing->show_error(refusal.message, lost);
     return false;
 }
 

@@ -6,6 +6,7 @@
 
 #include "Platform/Core/value.h"
 #include "Systems/Field/field_activity.h"
+#include "Systems/Networking/request_failure.h"
 
 class Node;
 class anomaly_view;
@@ -59,7 +60,7 @@ public:
     bool covers_notes() const;
 
     // A command was refused or lost. True when its own window tells so.
-    bool failed(const std::string& action, const std::string& message);
+    bool failed(const std::string& action, const request_failure& refusal);
     // Closes the dialogs; false when none was open.
     bool close();
     // Puts the tackle away, too.

@@ -11,6 +11,8 @@
 #include "Systems/Field/view.h"
 #include "Systems/Networking/auth_service.h"
 
+using Kind = request_failure::Kind;
+
 namespace {
 
 // Seconds between two commands, in a fight and in peace.
@@ -257,9 +259,8 @@ field_commands::End field_commands::ended(int number, const request_failure* ref
         _screen.defer([this, action, again] { _send(action, again); });
         return End::no_eyes;
     }
-    const std::string& kind = auth_service::last_world_failure;
-    if (is_repeated(action) && (kind == "transport" || kind == "slow_down" || kind == "not_sent"))
-        return _fail_softly(kind);
+    if (is_repeated(action) && refusal->passing())
+        return _fail_softly(refusal->kind);
     _halt();
     return End::halted;
 }
@@ -268,11 +269,11 @@ double field_commands::_back_off() const {
     return std::min(LONGEST_WAIT, 0.25 * std::pow(2, _failures - 1));
 }
 
-field_commands::End field_commands::_fail_softly(const std::string& kind) {
+field_commands::End field_commands::_fail_softly(Kind kind) {
     const bool fired = _last["fire"].boolean() || _last["held"].boolean();
     // Nobody knows what the server heard of the trigger. Letting go of it twice does no harm.
     _fire_told = _fire_told || _last.has("fire") || _last.has("held");
-    if (kind == "transport") {
+    if (kind == Kind::lost) {
         _unsure = _unsure || _moves_under_way();
         _failures++;
         _wait = _back_off();
@@ -286,7 +287,7 @@ field_commands::End field_commands::_fail_softly(const std::string& kind) {
     if (fired)
         _screen.shot_returned();
     _wait = std::max(_wait, PENALTY);
-    if (kind == "slow_down")
+    if (kind == Kind::slow_down)
         _since_sent = -PENALTY;
     return End::done;
 }

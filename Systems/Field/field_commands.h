@@ -116,7 +116,7 @@ private:
     Value _stance(const Moment& now) const;
     void _add_view(Value& payload, const Moment& now) const;
     bool _moves_under_way() const { return _sent_seq >= 0; }
-    End _fail_softly(const std::string& kind);
+    End _fail_softly(request_failure::Kind kind);
     void _halt();
     double _back_off() const;
 

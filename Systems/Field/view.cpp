@@ -289,29 +289,30 @@ void view::show_error(const std::string& message) {
     _note(message, 4);
 }
 
-void view::_tell_refusal(const std::string& message) {
-    show_error(message);
-    _blames_line = auth_service::last_world_failure == "transport";
+void view::_tell_refusal(const request_failure& refusal) {
+    show_error(refusal.message);
+    _blames_line = refusal.kind == request_failure::Kind::lost;
 }
 
 void view::request_ended(const std::string& action, int number, const request_failure* refusal) {
     if (!_commands)
         return;
-    if (refusal && action.starts_with("shelter_") && !refusal->message.starts_with("Дождитесь"))
+    // What never left is asked for again by the plate itself.
+    if (refusal && action.starts_with("shelter_") && refusal->kind != request_failure::Kind::not_sent)
         _shelter->refused();
     switch (_commands->ended(number, refusal)) {
         case field_commands::End::not_ours:
             if (_loot)
                 _loot->request_ended(action, number, refusal);
             else if (refusal)
-                _tell_refusal(refusal->message);
+                _tell_refusal(*refusal);
             break;
         case field_commands::End::steps_dropped:
             _motion->replay(profile, true);
             break;
         case field_commands::End::halted:
-            if (!_activities->failed(action, refusal->message) && _commands->first_failure())
-                _tell_refusal(refusal->message);
+            if (!_activities->failed(action, *refusal) && _commands->first_failure())
+                _tell_refusal(*refusal);
             let_go_of_controls();
             _close_chooser();
             _devices->close_menu();
@@ -321,7 +322,7 @@ void view::request_ended(const std::string& action, int number, const request_fa
             _motion->eyes_count = false;
             break;
         case field_commands::End::in_vain:
-            _tell_refusal(refusal->message);
+            _tell_refusal(*refusal);
             break;
         case field_commands::End::done:
             break;

@@ -133,7 +133,7 @@ private:
     void _note(const std::string& text, double seconds);
     // News of the place: it waits until the line is free.
     void _tell(std::string news, double seconds);
-    void _tell_refusal(const std::string& message);
+    void _tell_refusal(const request_failure& refusal);
     void _show_note();
     void _show_notes(double seconds);
 

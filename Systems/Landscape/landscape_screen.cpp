@@ -344,7 +344,7 @@ void landscape_screen::_ask(device_page& page, const std::string& action, page_r
     const bool busy = waits && _requests.world_busy();
     const int number = _requests.begin(&page, action, kind);
     if (busy)
-        _refuse({"Дождитесь завершения текущего действия.", "not_sent", number, true});
+        _refuse({"Дождитесь завершения текущего действия.", request_failure::Kind::not_sent, number});
     else
         send(number);
 }
@@ -426,7 +426,7 @@ void landscape_screen::_end(const page_requests::Request& request, const request
 
 void landscape_screen::update(double) {
     for (const int number : _requests.lost(!account_service || !account_service->busy()))
-        _refuse({"Сервер не ответил. Попробуйте ещё раз.", "transport", number, true});
+        _refuse({"Сервер не ответил. Попробуйте ещё раз.", request_failure::Kind::lost, number});
     _tell_time_left();
 }
 

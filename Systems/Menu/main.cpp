@@ -259,18 +259,17 @@ bool main::_may_act(Refusal refuse, int request, const char* message) {
     if (auth->prepare_user_action(refuse == &landscape_screen::show_world_error))
         return true;
     if (auto* character = dynamic_cast<landscape_screen*>(screen))
-        (character->*refuse)({message, "not_sent", request, true});
+        (character->*refuse)({message, request_failure::Kind::not_sent, request});
     return false;
 }
 
 void main::_connect_character(landscape_screen& character) {
     constexpr Refusal WORLD = &landscape_screen::show_world_error;
     character.travel_requested.connect(this, [this](const std::string& action, const Value& payload, int request) {
-        // The field screen has to know that its step never left.
-        if (action.starts_with("cordon_") && !auth->prepare_user_action(true))
-            auth_service::mark_unsent();
         if (_may_act(WORLD, request))
             auth->travel_action(action, payload, request);
+        else if (action.starts_with("cordon_"))
+            auth_service::mark_unsent();
     });
     character.trade_requested.connect(this, [this](const std::string& action, const std::string& merchant,
                                                    const std::string& item, int64_t quantity, int request) {

@@ -42,7 +42,7 @@ void auth_service::login(std::string_view username, std::string_view password) {
     else if (obstacle.empty() && (text::length(name) > LONGEST_LOGIN || text::length(password) > LONGEST_PASSWORD))
         obstacle = "Логин или пароль слишком длинный.";
     if (!obstacle.empty())
-        return login_failed.emit({obstacle, "", 0, false});
+        return login_failed.emit({obstacle});
 
     _close_session();
     seat_lost = false;
@@ -146,7 +146,7 @@ void auth_service::_admit(const Stage& stage, std::string_view path, const Value
         return;
     if (!_configuration_error.empty()) {
         const std::string advice = "Укажите доступный сервер в настройке «Сервер».";
-        return (this->*stage.failed).emit({_server_locked ? _configuration_error : advice, "", 0, false});
+        return (this->*stage.failed).emit({_server_locked ? _configuration_error : advice});
     }
     _begin(stage);
     if (!_send(path, {}, body))

@@ -10,6 +10,8 @@
 #include "Platform/Core/format.h"
 #include "Systems/Networking/auth_service.h"
 
+using Kind = request_failure::Kind;
+
 namespace {
 
 constexpr std::string_view STREAMED[] = {"cordon_move", "cordon_drive", "cordon_fire", "cordon_sync"};
@@ -73,7 +75,7 @@ void auth_service::rename_character(std::string_view display_name, int request) 
         return;
     const Value name = player_profile::validate_display_name(display_name);
     if (!name["ok"].boolean())
-        return rename_failed.emit({name["error"].text(), "", request, false});
+        return rename_failed.emit({name["error"].text(), Kind::refused, request});
     _begin(RENAME, request);
     if (!_send("/v1/profile/name", {bearer_header(_token)}, Value::record({{"display_name", name["name"]}})))
         _fail_unsent("Не удалось сохранить имя. Повторите попытку.");
@@ -85,7 +87,7 @@ bool auth_service::_can_ask(const Stage& stage, int number) {
     if (busy() && &stage == &TRAVEL)
         mark_unsent();
     const char* obstacle = busy() ? "Дождитесь завершения предыдущего действия." : "Сначала войдите в аккаунт.";
-    (this->*stage.failed).emit({obstacle, "not_sent", number, true});
+    (this->*stage.failed).emit({obstacle, Kind::not_sent, number});
     return false;
 }
 
@@ -152,7 +154,7 @@ void auth_service::_watch_held() {
 
 void auth_service::_refuse_unsent(const Command& command, std::string message) {
     mark_unsent();
-    world_action_failed.emit({std::move(message), "not_sent", command.number, true});
+    world_action_failed.emit({std::move(message), Kind::not_sent, command.number});
 }
 
 void auth_service::_read_world(const server_reply& reply) {

@@ -21,6 +21,7 @@ std::string shortened(std::string_view notice) {
 }
 
 using Session = auth_service;
+using Kind = request_failure::Kind;
 namespace says = error_messages;
 
 const Session::Stage Session::SERVERS = {"servers", &Session::servers_failed, &Session::_read_servers};
@@ -60,11 +61,8 @@ void auth_service::_judge(const server_reply& reply) {
         return;
     if (!stage.refusal)
         return (this->*stage.read)(reply);
-    if (!reply.arrived()) {
-        if (_is_of_field(stage))
-            last_world_failure = "transport";
+    if (!reply.arrived())
         return _fail("Сервер недоступен. Проверьте подключение и повторите попытку.", reply);
-    }
     if (_is_turned_away(reply))
         return;
     if (reply.status != 200)
@@ -122,13 +120,10 @@ void auth_service::_refuse(const server_reply& reply) {
     if (reply.status == 429) {
         if (!_is_of_field(stage) || reply.error() != "slow_down")
             return _fail("Слишком много попыток. Подождите минуту и повторите вход.", reply);
-        last_world_failure = "slow_down";
-        return _fail("Сервер просит отправлять команды реже.", reply);
+        return _fail({"Сервер просит отправлять команды реже.", Kind::slow_down, _line->now.number, reply.error()});
     }
     if (stage.failed == &auth_service::world_action_failed)
         last_world_error = reply.error();
-    if (_is_of_field(stage) && reply.status >= 500)
-        last_world_failure = "transport";
     const bool is_explained = reply.body.is_record() || !stage.unexplained;
     _fail(is_explained ? stage.refusal(reply.error()) : stage.unexplained, reply);
 }
@@ -142,30 +137,28 @@ void auth_service::_expire(const server_reply& reply) {
     const Request ended = _line->now;
     _close_session();
     session_ended.emit();
-    (this->*ended.stage->failed).emit({"Сессия истекла. Войдите снова.", reply.error(), ended.number, false});
+    (this->*ended.stage->failed).emit({"Сессия истекла. Войдите снова.", Kind::refused, ended.number, reply.error()});
 }
 
 void auth_service::_fail(std::string message, const server_reply& reply) {
-    std::string code = reply.error();
-    if (code.empty() && reply.unanswered())
-        code = "transport";
-    _fail({std::move(message), std::move(code), _line->now.number, reply.unanswered()});
+    const Kind kind = reply.refused(503, "maintenance") ? Kind::stopped
+                      : reply.unanswered()              ? Kind::lost
+                                                        : Kind::refused;
+    _fail({std::move(message), kind, _line->now.number, reply.error()});
 }
 
 void auth_service::_fail_unsent(std::string message) {
-    _fail({std::move(message), "not_sent", _line->now.number, true});
+    _fail({std::move(message), Kind::not_sent, _line->now.number});
 }
 
 void auth_service::_fail(request_failure failure) {
     const Request ended = _line->end();
     // The command that waited behind a refresh fails with it, and its page is told why.
-    if (ended.stage == &REFRESH) {
-        if (const auto held = _line->take_held()) {
-            mark_unsent();
-            failure.code = "not_sent";
-            failure.request = held->number;
-        }
-    }
+    if (ended.stage == &REFRESH)
+        if (const auto held = _line->take_held())
+            failure = {std::move(failure.message), Kind::not_sent, held->number};
+    if (_is_of_field(*ended.stage))
+        last_world_failure = failure.word();
     if (ended.stage == &LOGIN || ended.stage == &PROFILE) {
         const bool is_kept = std::exchange(_restoring, false) || _token == saved_session_token();
         const std::string token = _close_session();

@@ -164,7 +164,7 @@ bool auth_service::configure_server(std::string_view address) {
         return false;
     const std::string chosen = connection_settings::normalize_server(address);
     if (!connection_settings::valid_server(chosen)) {
-        login_failed.emit({"Укажите адрес локального ПК или адрес HTTPS-сервера.", "", 0, false});
+        login_failed.emit({"Укажите адрес локального ПК или адрес HTTPS-сервера."});
         return false;
     }
     _base_url = chosen;

@@ -132,8 +132,9 @@ public:
     void set_world_polling(bool enabled);
 
     // For the field screen, which sends several commands a second.
+    // How the last command ended, for whoever looks on from outside: an error code, and "not_sent", "transport",
+    // "slow_down" or nothing. Whoever asked decides by the `request_failure` that answers him.
     static inline std::string last_world_error;
-    // "not_sent", "transport", "slow_down" or empty.
     static inline std::string last_world_failure;
     static inline int64_t field_receipts = 0;
     static bool field_waiting();

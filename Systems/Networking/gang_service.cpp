@@ -6,6 +6,8 @@
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/error_messages.h"
 
+using Kind = request_failure::Kind;
+
 namespace {
 
 // Seconds.
@@ -58,10 +60,10 @@ void gang_service::_take_state(const server_reply& reply) {
 
 void gang_service::act(std::string_view action, const Value& payload) {
     if (!_may_talk())
-        return failed.emit({"Нет связи с сервером.", "not_sent", 0, true});
+        return failed.emit({"Нет связи с сервером.", Kind::not_sent});
     if (!_command.is_null()) {
         retry();
-        return failed.emit({"Дождитесь ответа на прошлую команду.", "not_sent", 0, true});
+        return failed.emit({"Дождитесь ответа на прошлую команду.", Kind::not_sent});
     }
     _command = Value::record({{"action", action},
                               {"payload", payload.is_record() ? payload : Value::record()},
@@ -76,15 +78,15 @@ void gang_service::retry() {
                                          {bearer_header(auth->token()), "Content-Type: application/json"}, "POST",
                                          json::write(_command));
     if (started != HttpRequest::Started::yes)
-        failed.emit({"Нет связи с сервером. Повторите: дважды команда не выполнится.", "not_sent", 0, true});
+        failed.emit({"Нет связи с сервером. Повторите: дважды команда не выполнится.", Kind::not_sent});
 }
 
 void gang_service::_take_answer(const server_reply& reply) {
     if (reply.unanswered())
-        return failed.emit({"Ответ не получен. Повторите: дважды команда не выполнится.", "transport", 0, true});
+        return failed.emit({"Ответ не получен. Повторите: дважды команда не выполнится.", Kind::lost});
     _command = {};
     if (!reply.good())
-        return failed.emit({error_messages::gang(reply.error()), reply.error(), 0, false});
+        return failed.emit({error_messages::gang(reply.error()), Kind::refused, 0, reply.error()});
     Value state = reply.body;
     const Value profile = state["profile"];
     state.remove("profile");

@@ -1,6 +1,18 @@
 // request_line.h
 // One request at a time between session and game server: what it is about, its time limit, the way that it takes (the
 // field's stream, or HTTP), and the one command that may wait behind it. What an answer means is the session's affair.
+//
+// After a lost answer nobody knows whether the server has carried the request out. Who does what then:
+//
+//   request_line      gives a request up after its time limit, in the field after FIELD_HARD_DEADLINE
+//   auth_service      never sends a command twice by itself; tells the page that asked, by `request_failure`, what kind
+//                     of failure it was (auth_replies.cpp), and asks for the world again a second later
+//   live_profile      takes no answer that is older than what it has: a late one is harmless
+//   page_requests     fails what the session never answers, 20 s after it was last at work, so that no page stays busy
+//   field_commands    asks for the field's state before it sends steps again, slower after each loss
+//   field_activities  lets a timed press be repeated; one that has arrived after all is not counted twice
+//   guarded_request   purchases and bets have a number and a revision: sent again, they are charged once
+//   gang_service, social_service   number what they send, and send it again until it is answered
 #pragma once
 #include <optional>
 #include <string>

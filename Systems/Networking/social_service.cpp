@@ -12,6 +12,8 @@
 #include "Systems/Networking/error_messages.h"
 #include "Systems/Networking/social_snapshot.h"
 
+using Kind = request_failure::Kind;
+
 namespace {
 
 // Seconds.
@@ -78,9 +80,9 @@ void social_service::_poll_from_now() {
 
 void social_service::act(std::string_view action, std::string_view target, std::string_view text) {
     if (!_maintenance_reason.empty())
-        return failed.emit({"Сервер остановлен.\n" + _maintenance_reason, "maintenance", 0, true});
+        return failed.emit({"Сервер остановлен.\n" + _maintenance_reason, Kind::stopped, 0, "maintenance"});
     if (_offline || _token.empty())
-        return failed.emit({"Связь доступна после подключения к серверу.", "not_sent", 0, true});
+        return failed.emit({"Связь доступна после подключения к серверу.", Kind::not_sent});
     Value command = Value::record({{"action", action}, {"target", target}, {"text", text}});
     if (action == "trade_cancel") {
         std::erase_if(_queued, is_trade);
@@ -92,7 +94,7 @@ void social_service::act(std::string_view action, std::string_view target, std::
         return retry();
     }
     if (_queued.size() >= MOST_QUEUED)
-        return failed.emit({"Дождитесь отправки предыдущих действий.", "not_sent", 0, true});
+        return failed.emit({"Дождитесь отправки предыдущих действий.", Kind::not_sent});
     command.set("request_id", random_hex(16));
     _queued.push_back(command);
     // A look-up gives way; the connection stands.
@@ -173,7 +175,7 @@ void social_service::_take_maintenance(const std::string& reason) {
     _command = _retry_command = {};
     _queued.clear();
     if (was_acting)
-        failed.emit({"Сервер остановлен.\n" + reason, "maintenance", 0, true});
+        failed.emit({"Сервер остановлен.\n" + reason, Kind::stopped, 0, "maintenance"});
     changed.emit();
 }
 
@@ -182,7 +184,7 @@ void social_service::_take_refusal(const server_reply& reply) {
     const bool was_acting = !std::exchange(_command, {}).is_null();
     if (was_acting)
         _retry_command = {};
-    failed.emit({error_messages::social(code), code, 0, false});
+    failed.emit({error_messages::social(code), Kind::refused, 0, code});
     changed.emit();
     // What was refused has often changed in the meantime. A refused look-up waits for its next turn.
     if (was_acting && code != "personal_item")
@@ -271,7 +273,7 @@ void social_service::_lose_connection() {
     _status = "Нет сигнала · повторное подключение";
     const Value lost = _retry_command["request_id"];
     if (was_acting && std::exchange(_told_loss, lost) != lost)
-        failed.emit({"Подтверждение не получено. Проверьте отправку: повтор не создаст копию.", "transport", 0, true});
+        failed.emit({"Подтверждение не получено. Проверьте отправку: повтор не создаст копию.", Kind::lost});
     changed.emit();
 }
 

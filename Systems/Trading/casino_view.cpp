@@ -267,8 +267,8 @@ void casino_view::request_ended(const std::string&, const request_failure* refus
     if (_request.answered(casino_model::state(profile)))
         _request.settle();
     if (refusal)
-        _say(refusal->retryable ? "Автомат замер. Проверьте ставку ещё раз — второй раз фишки не спишутся."
-                                : refusal->message);
+        _say(refusal->retryable() ? "Автомат замер. Проверьте ставку ещё раз — второй раз фишки не спишутся."
+                                  : refusal->message);
     _show();
 }
 

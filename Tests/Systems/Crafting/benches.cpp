@@ -118,7 +118,7 @@ protected:
             EXPECT_GT(result["wear"][tool.name()].real(), 0);
     }
 
-    const request_failure NO{"Нет.", "no", 0, false};
+    const request_failure NO{"Нет."};
     Value asked;
     int done = 0;
     int refused = 0;

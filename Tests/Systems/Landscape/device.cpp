@@ -272,7 +272,7 @@ TEST_F(device, tells_a_page_once_how_each_of_its_requests_ended) {
         if (*c.meanwhile)
             select("statistics");
         if (c.refused)
-            screen->show_world_error({"Материалов не хватает.", "no_materials", number, false});
+            screen->show_world_error({"Материалов не хватает.", request_failure::Kind::refused, number});
         else
             screen->update_profile(calm, number);
         // The same answer again means nobody.
@@ -329,7 +329,7 @@ TEST_F(device, asks_for_a_new_name_until_its_own_request_has_ended) {
     screen->update_profile(calm);
     pass();
     ASSERT_TRUE(dialog) << "closed by somebody else's answer";
-    screen->show_rename_error({"Имя занято.", "name_taken", number, false});
+    screen->show_rename_error({"Имя занято.", request_failure::Kind::refused, number});
     EXPECT_TRUE(dialog->ok->enabled());
     dialog->ok->click();
     screen->update_profile(calm, asked.back().second);

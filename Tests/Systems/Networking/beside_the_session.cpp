@@ -21,7 +21,8 @@ using Told = std::vector<std::string>;
 TEST_F(beside_the_session, a_lost_gang_action_is_answered_in_the_end) {
     play("Ходок");
     Told said;
-    auth->gangs->failed.connect(&tree.root(), [&](const request_failure& failure) { said.push_back(failure.code); });
+    auth->gangs->failed.connect(&tree.root(),
+                                [&](const request_failure& failure) { said.push_back(failure.reason()); });
     auth->gangs->updated.connect(&tree.root(), [&] { said.push_back("updated"); });
     pass(10);
     EXPECT_TRUE(auth->gangs->snapshot().empty()) << "nobody looks";

@@ -13,7 +13,7 @@ class social_channel : public testing::Test {
 protected:
     social_channel() : social(tree.root().add<social_service>()) {
         social->failed.connect(&tree.root(),
-                               [this](const request_failure& failure) { failures.push_back(failure.code); });
+                               [this](const request_failure& failure) { failures.push_back(failure.reason()); });
         social->event_received.connect(&tree.root(),
                                        [this](const Value& event) { events.push_back(event["id"].whole()); });
         social->response.connect(&tree.root(), [this](const Value& value) { responses.push_back(value); });

@@ -56,7 +56,7 @@ PlayedSession::~PlayedSession() {
 
 void PlayedSession::_write_down(const char* name, Signal<request_failure>& signal) {
     signal.connect(&tree.root(), [this, name](const request_failure& failure) {
-        _told.push_back(format("%s %d %s", name, failure.request, failure.code));
+        _told.push_back(format("%s %d %s", name, failure.request, failure.reason()));
     });
 }
 
