@@ -37,7 +37,7 @@ std::optional<std::vector<Step>> steps_into(const Value& record, const Value& pa
 
 // Whether two paths lead to keys of the same record.
 bool are_neighbours(const Value& one, const Value& other) {
-    return !one.empty() && one.size() == other.size() &&
+    return one.is_list() && other.is_list() && !one.empty() && one.size() == other.size() &&
            std::equal(one.items().begin(), one.items().end() - 1, other.items().begin());
 }
 

@@ -42,6 +42,9 @@ TEST(profile_patch, is_refused_whole_when_any_of_it_does_not_fit) {
         R"({"base": "r1", "changed": [], "removed": [["level"], ["inventory"], ["level"]]})",
         R"({"base": "r1", "changed": [], "removed": [["level"], ["energy"]]})",
         R"({"base": "r1", "changed": [], "removed": [[]]})",
+        R"({"base": "r1", "changed": [], "removed": [{"a": 1}]})",
+        R"({"base": "r1", "changed": [], "removed": ["level", 1, null]})",
+        R"({"base": "r1", "changed": [], "removed": [["level"], {"a": 1}]})",
         R"({"base": "r1", "format": 2, "changed": [], "removed": [["inventory", 0]]})",
         R"({"base": "r1", "changed": [[["level"], 4], [["inventory", 0], {}]], "removed": []})",
         R"({"base": "r1", "format": 2, "changed": [[["inventory", 2], {}]], "removed": []})",
@@ -88,6 +91,20 @@ TEST(profile_patch, of_a_difference_leads_from_one_record_to_the_other) {
             ASSERT_EQ(profile_patch::apply(before, "r", patch), after) << json::write(patch);
         }
         ASSERT_EQ(json::write(before), untouched);
+    }
+}
+
+// Whatever a server may send: it fits, or it is refused.
+TEST(profile_patch, of_any_form_breaks_nothing) {
+    Random random(2);
+    const Value sound = R"({"base": "r", "format": 2, "removed": [["level"], ["travel", "map_id"]],
+        "changed": [[["inventory", 1, "quantity"], 5], [["travel", "cordon", "room"], "shop"]]})"_json;
+    for (int round = 0; round < 5000; round++) {
+        Value patch = sound;
+        for (int i = 0; i <= round % 4; i++)
+            patch = mutations::mutated(patch, random);
+        Value changed = Value::record();
+        ASSERT_TRUE(profile_patch::apply(PROFILE, "r", patch, &changed).is_record()) << json::write(patch);
     }
 }
 
