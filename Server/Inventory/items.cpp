@@ -215,8 +215,7 @@ Refusal discard(turn& now) {
         dropped.set("quantity", count);
     // A part of a stack is a thing of its own from now on.
     dropped.set("instance_id", random_hex(8));
-    paper_bags::lay(now.all, now.who, now.profile, dropped);
-    return nullptr;
+    return paper_bags::lay(now.all, now.who, now.profile, dropped) ? nullptr : "too_many_bags";
 }
 
 // A row of a palette, by the id that came as slot.
@@ -296,7 +295,8 @@ Commands item_commands() {
         {"unequip", unequip, {"item_not_equipped", "encounter_active", "transport_busy", "backpack_full"}, anything},
         {"discard",
          discard,
-         {"item_not_owned", "invalid_quantity", "quest_item", "protected_item", "encounter_active", "transport_busy"}},
+         {"item_not_owned", "invalid_quantity", "quest_item", "protected_item", "encounter_active", "transport_busy",
+          "too_many_bags"}},
         {"paint", paint, {"not_available", "transport_required"}},
         {"name_color", colour_name, {"not_available"}},
         {"refuel", refuel, {"transport_required", "transport_busy", "fuel_amount"}},

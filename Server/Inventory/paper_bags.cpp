@@ -17,6 +17,8 @@ constexpr double LASTS = 5 * 60;
 constexpr double SAME_PLACE = 60;
 // Beyond the reach of the hands: the client counts from where its player was a moment ago.
 constexpr double SLACK = 24;
+// Everybody nearby is told of all of it.
+constexpr size_t MOST_THINGS = 30, MOST_BAGS = 15;
 
 // Where a character is, as the columns of a bag have it.
 struct Spot {
@@ -84,21 +86,28 @@ void paper_bags::clear_out(game& all) {
     all.kept.change("DELETE FROM bags WHERE until <= ?", {all.now()});
 }
 
-void paper_bags::lay(game& all, const character& who, const Value& profile, const Value& item) {
+bool paper_bags::lay(game& all, const character& who, const Value& profile, const Value& item) {
     const Spot here = spot_of(profile);
     if (here.room != "yard" || item.has("bound_owner"))
-        return;
-    for (const Value& bag : bags_at(all, who.world, here).items()) {
+        return true;
+    const Value bags = bags_at(all, who.world, here);
+    for (const Value& bag : bags.items()) {
         if (here.point.distance({bag["x"].real(), bag["y"].real()}) > SAME_PLACE)
             continue;
         Value items = bag["items"];
-        items.add(item);
+        backpack::stack(items, item);
+        if (items.size() > MOST_THINGS)
+            continue;
         all.kept.change("UPDATE bags SET until = ? WHERE id = ?", {all.now() + LASTS, bag["id"]});
-        return keep(all, bag["id"].view(), items);
+        keep(all, bag["id"].view(), items);
+        return true;
     }
+    if (bags.size() >= MOST_BAGS)
+        return false;
     all.kept.change("INSERT INTO bags (id, world, map, room, x, y, until, items) VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
                     {random_hex(8), who.world, here.map, here.room, here.point.x, here.point.y, all.now() + LASTS,
                      json::write(Value::list({item}))});
+    return true;
 }
 
 Value paper_bags::around(game& all, const character& who) {

@@ -2,9 +2,11 @@
 #include <gtest/gtest.h>
 
 #include "Data/Models/rows.h"
+#include "Platform/Core/json.h"
 #include "Platform/Core/random.h"
 #include "Tests/Server/command_cases.h"
 #include "Tests/local_game.h"
+#include "Tests/read_json.h"
 
 TEST(commands, of_progress_and_handiwork) {
     constexpr const char *PETS = R"([[["level"],30],[["pets"],{"owned":["chap","barsik"],"active":"","revision":4}]])",
@@ -73,4 +75,29 @@ TEST(paper_bags, are_for_the_first_who_asks) {
     };
     EXPECT_EQ(rows::owned(take(boris)["profile"]["inventory"], "stew"), 2);
     EXPECT_EQ(take(anna)["error"].text(), "bag_gone");
+}
+
+// Everybody nearby is told of all that lies there: litter must not cut them off.
+TEST(paper_bags, hold_stacks_and_no_more_than_a_place_can_bear) {
+    LocalGame game;
+    const std::string token = game.play("Неряха");
+    game.server->arrange(read_json(R"({"player": "Неряха", "give": {"ammo_pistol": 60}})"));
+    const auto drop = [&](std::string_view kind) {
+        const Value inventory = game.ask("/v1/me", {}, token).body["profile"]["inventory"];
+        return game.command(token, "inventory", "discard",
+                            Value::record({{"instance_id", rows::find(inventory, "definition_id", kind)["instance_id"]},
+                                           {"slot_id", "1"}}));
+    };
+    for (int i = 0; i < 60; i++)
+        drop("ammo_pistol");
+    const auto bags = [&] { return game.ask("/v1/social?after=0", {}, token).body["social"]["ground_bags"]; };
+    EXPECT_EQ(bags()[0]["items"].size(), 1);
+    std::string refused;
+    for (int i = 0; i < 1200 && refused.empty(); i++) {
+        if (i % 20 == 0)
+            game.server->arrange(read_json(R"({"player": "Неряха", "give": {"kitchen_knife": 20}})"));
+        refused = drop("kitchen_knife").body["error"].text();
+    }
+    EXPECT_EQ(refused, "too_many_bags");
+    EXPECT_LT(json::write(bags()).size(), 300000);
 }
