@@ -32,6 +32,8 @@ constexpr int64_t MOST_STARTS = 2;
 Value packaged_version;
 // The record of the pack in use; null when there is none.
 Value active_pack;
+// How many starts counted against it before this one.
+int64_t starts_before = 0;
 bool overlay_loaded = false;
 
 std::string folder_of(int64_t version) {
@@ -103,6 +105,7 @@ void load_overlay() {
     }
     if (!files_unchanged(pack))
         return forget_pack();
+    starts_before = starts;
     if (!confirmed) {
         pack.set("starts", starts + 1);
         save(ACTIVE_FILE, pack);
@@ -214,6 +217,15 @@ void game_data::confirm() {
     if (active_pack.is_null() || active_pack["confirmed"].boolean())
         return;
     active_pack.set("confirmed", true);
+    save(ACTIVE_FILE, active_pack);
+}
+
+void game_data::doubt(bool whether) {
+    load_overlay();
+    const int64_t starts = starts_before + whether;
+    if (active_pack.is_null() || active_pack["confirmed"].boolean() || active_pack["starts"].whole() == starts)
+        return;
+    active_pack.set("starts", starts);
     save(ACTIVE_FILE, active_pack);
 }
 

@@ -42,6 +42,9 @@ int64_t client();
 int64_t refused();
 // The running start is good: the pack in use stays.
 void confirm();
+// Whether the running start counts against the pack in use. It does until the program stands, and again once it has
+// kept somebody out of the world.
+void doubt(bool whether);
 
 // For tools: the packaged files count, and the player's pack isn't touched. Call it before anything is read.
 void leave_packs_alone();

@@ -60,7 +60,7 @@ void main::assemble() {
     safe_layout_changed();
     _connect_session();
     _show_login();
-    game_data::confirm();
+    game_data::doubt(false);
     _notice = add<content_notice>();
     every(WATCH_EVERY, [this] { _watch_content(); });
     run(&main::_begin, this);
@@ -240,6 +240,8 @@ void main::_show_servers() {
 }
 
 void main::_show_character(const Value& profile) {
+    // These definitions let him into the world.
+    game_data::confirm();
     if (game_audio* audio = game_audio::current())
         audio->reset(profile);
     auto character = make<landscape_screen>();

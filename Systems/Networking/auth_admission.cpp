@@ -206,7 +206,11 @@ void auth_service::_read_servers(const server_reply& reply) {
 
 void auth_service::_read_entrance(const server_reply& reply) {
     Value queue = reply.body["queue"];
-    if (queue.is_record() ? !is_queue(queue) : !_profile.take(reply.body["profile"]))
+    const bool is_sound = queue.is_record() ? is_queue(queue) : _profile.take(reply.body["profile"]);
+    // Perhaps new definitions let nobody in.
+    if (!is_sound && !queue.is_record())
+        game_data::doubt(true);
+    if (!is_sound)
         return _fail("Некорректный ответ сервера.", reply);
     _line->end();
     if (queue.is_record()) {

@@ -89,6 +89,20 @@ TEST_F(content_pack, is_given_up_after_two_starts_without_login) {
     EXPECT_EQ(user_files::list("content"), std::vector<std::string>({"pack.zip", "refused.json"}));
 }
 
+TEST_F(content_pack, is_given_up_when_it_keeps_everybody_out_and_not_when_nobody_tried) {
+    ASSERT_EQ(game_data::install(PACK, publish(7)), success);
+    for (int start = 0; start < 4; start++) {
+        game_data::restart();
+        game_data::doubt(false);
+    }
+    for (const char* expected : {"pack", "pack", "package"}) {
+        game_data::restart();
+        game_data::doubt(false);
+        game_data::doubt(true);
+        EXPECT_EQ(source(), expected);
+    }
+}
+
 TEST_F(content_pack, stays_once_confirmed_until_the_package_catches_up) {
     ASSERT_EQ(game_data::install(PACK, publish(7)), success);
     game_data::restart();
