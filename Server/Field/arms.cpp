@@ -14,6 +14,11 @@ namespace {
 constexpr std::array<std::string_view, 5> SLOTS = {"primary_weapon", "secondary_weapon", "melee", "grenade", "unarmed"};
 constexpr double WEAKEST = 0.15;
 
+// He can only be brought to the sick room any more.
+bool has_fallen(const Value& profile) {
+    return profile["adventure"]["encounter"]["phase"].view() == "defeat";
+}
+
 Refusal cordon_fire(turn& now) {
     const Value& payload = now.payload;
     const bool held = payload["held"].boolean();
@@ -48,6 +53,8 @@ Refusal cordon_throw(turn& now) {
     const Value cordon = now.field.cordon();
     if (!payload["seq"].is_whole() || !payload["angle"].is_number() || !payload["power"].is_number(0, 1))
         return "invalid_payload";
+    if (has_fallen(now.profile))
+        return "not_available";
     // One that has left already, asked for again.
     if (payload["seq"].whole() != cordon["throw_seq"].whole() + 1)
         return nullptr;
@@ -62,6 +69,8 @@ Refusal cordon_throw(turn& now) {
 }
 
 Refusal cordon_medicine(turn& now) {
+    if (has_fallen(now.profile))
+        return "not_available";
     const Value medicine = field_loadout::medicine(now.profile);
     return medicine.empty() ? "medicine_missing" : consume(now, medicine);
 }
@@ -76,11 +85,11 @@ Commands arms_commands() {
         {"cordon_weapon", cordon_weapon, {"invalid_payload", "item_not_equipped"}, anything},
         {"cordon_throw",
          cordon_throw,
-         {"invalid_payload", "item_not_equipped", "weapon_switching", "slow_down"},
+         {"invalid_payload", "not_available", "item_not_equipped", "weapon_switching", "slow_down"},
          anything},
         {"cordon_medicine",
          cordon_medicine,
-         {"medicine_missing", "medicine_cooldown", "level_required", "not_consumable", "already_full"},
+         {"not_available", "medicine_missing", "medicine_cooldown", "level_required", "not_consumable", "already_full"},
          anything},
     };
     return TABLE;

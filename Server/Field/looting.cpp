@@ -72,6 +72,12 @@ void take(turn& now, const Value& row, int64_t count) {
     }
 }
 
+// Whether the open body lies elsewhere: whoever has left its room closes it without taking anything.
+bool is_left_behind(const turn& now, const Value& encounter) {
+    const Value& where = encounter["field"];
+    return where["corpse"].boolean() && (where["map_id"] != now.run.map || where["room"] != now.run.room);
+}
+
 Refusal finish(turn& now) {
     const Value encounter = encounter_of(now), &selected = now.payload["selected"],
                 &quantities = now.payload["quantities"];
@@ -82,6 +88,10 @@ Refusal finish(turn& now) {
         return "stale_command";
     if (!selected.is_list() || !quantities.is_record())
         return "invalid_payload";
+    if (is_left_behind(now, encounter)) {
+        end(now);
+        return nullptr;
+    }
     Value left = Value::list();
     for (const Value& row : encounter["loot"].items()) {
         const std::string key = loot_rows::key(row);

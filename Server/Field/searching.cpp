@@ -89,12 +89,16 @@ Value found_at(field_moment& moment, const std::string& site) {
     return loot;
 }
 
+bool is_beside(const Value& profile, const Value& object) {
+    const double reach = geometry::rules()["interaction_radius"].real() + 24;
+    return geometry::position(profile).distance(to_point(object["point"])) <= reach;
+}
+
 Refusal search(turn& now) {
     const field_run& run = now.run;
     const Value& object = rows::find(geometry::objects(run.room, run.map), "id", now.payload["object_id"]);
     const std::string site = geometry::container_site(run.map, run.room, object["id"].view());
-    const double reach = geometry::rules()["interaction_radius"].real() + 24;
-    if (site.empty() || geometry::position(now.profile).distance(to_point(object["point"])) > reach)
+    if (site.empty() || !is_beside(now.profile, object))
         return "search_unavailable";
     const Value state = area_progress::state(now.profile, site);
     if (state["searched"].boolean() && state["loot"].empty() && !area_progress::quest_search_needed(now.profile, site))
@@ -120,11 +124,23 @@ Refusal search_cancel(turn& now) {
     return nullptr;
 }
 
+// Whether he still stands at what he searches.
+bool is_at(const field_moment& moment, std::string_view site) {
+    const Value& where = geometry::container_sites(moment.run.map)[site];
+    return where["room"].view() == moment.run.room &&
+           is_beside(moment.profile,
+                     rows::find(geometry::objects(moment.run.room, moment.run.map), "id", where["object"]));
+}
+
 void finish(field_moment& moment) {
     const Value encounter = moment.profile["adventure"]["encounter"];
     if (encounter["phase"].view() != "search" || encounter["search_end"].real() > moment.now)
         return;
     const std::string site = encounter["container"].text(encounter["site"].view());
+    if (!is_at(moment, site)) {
+        moment.profile.set({"adventure", "encounter"}, {});
+        return;
+    }
     Value state = area_progress::state(moment.profile, site);
     if (state.empty())
         state = area_progress::empty(site);

@@ -19,6 +19,8 @@ namespace {
 constexpr size_t MOST_STEPS = 24;
 // What a connection that was held up may make up for.
 constexpr double LONGEST_DELAY = 5;
+// The same for whoever is hunted: nobody saves up his steps to vanish from a fight.
+constexpr double DELAY_IN_FIGHT = 2;
 constexpr double HAIR = 1e-6;
 // Kilometres: not every step is worth a line in the journal.
 constexpr double TOLD_AFTER = 0.1;
@@ -147,7 +149,8 @@ double walking::seconds_of(const Value& steps, size_t seconds_at) {
 
 bool walking::is_too_soon(turn& now, double seconds) {
     double& spent = now.who.walked_until;
-    const double from = std::max(spent, now.now - LONGEST_DELAY);
+    const bool fights = now.profile["adventure"]["encounter"]["phase"].view() == "field";
+    const double from = std::max(spent, now.now - (fights ? DELAY_IN_FIGHT : LONGEST_DELAY));
     if (from + seconds > now.now + MOST_SECONDS)
         return true;
     spent = from + seconds;

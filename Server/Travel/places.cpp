@@ -75,6 +75,10 @@ Refusal cordon_interact(turn& now) {
 // Out of a fight by a door, as long as nobody is close enough to come along.
 Refusal cordon_retreat(turn& now) {
     constexpr double CLOSE = 180;
+    // Nobody carries an open body along, nor walks on once he has fallen.
+    const Value& encounter = now.profile["adventure"]["encounter"];
+    if (!encounter.is_null() && encounter["phase"].view() != "field")
+        return "encounter_active";
     const Point here = geometry::position(now.profile);
     const auto is_close = [&](const enemy& one) { return one.is_there() && one.point.distance(here) < CLOSE; };
     if (std::ranges::any_of(now.run.enemies, is_close))
@@ -112,6 +116,9 @@ Refusal cordon_zone(turn& now) {
 
 // From wherever the field has lost the character: onto the nearest road, or into the nearest place, that it may enter.
 Refusal place_return(turn& now) {
+    // Whoever isn't lost stays where he is.
+    if (geometry::active_profile(now.profile))
+        return nullptr;
     const Point here = to_point(now.profile["travel"]["world_position"]);
     const std::string from = now.profile["travel"]["map_id"].text();
     std::string nearest(geometry::HOME);
@@ -177,7 +184,7 @@ Commands place_commands() {
          anything},
         {"cordon_retreat",
          cordon_retreat,
-         {"cordon_enemy_close", "not_available", "cordon_too_far", "access_denied"},
+         {"encounter_active", "cordon_enemy_close", "not_available", "cordon_too_far", "access_denied"},
          anything},
         {"leave", leave, {"cordon_exit_required"}, anything},
         {"place_return", place_return, {}},

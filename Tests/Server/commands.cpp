@@ -96,6 +96,10 @@ TEST(commands, of_places_and_people) {
         [["travel","world_position"],[0.1,0.4]],[["travel","cordon"],null],
         [["workshop","camps"],[{"id":"camp_1","position":[0.1,0.401],"phase":"unlit"},
                                {"id":"camp_2","position":[0.1,0.5],"phase":"unlit"}]]])";
+    constexpr const char* FALLEN = R"([[["travel","cordon","point"],[960,1164]],[["health"],0],
+        [["adventure","encounter"],{"id":"field_1","phase":"defeat","site":"razdolye/roaming","enemy_health":0,"hits":0,
+         "enemy_hits":0,"round":0,"event_seq":0,"last_damage":0,"last_target":"","incoming_damage":1,"deadline":1,
+         "next_attack":1,"search_end":1,"updated_at":1,"weapons":[],"loot":[],"damage_events":[]}]])";
     const CommandCase cases[] = {
         {"travel", "cordon_interact", R"({"object":"door_shop"})", R"([[["travel","cordon","point"],[960,1164]]])",
          "{}", "", R"(["travel","cordon","room"])", R"("shop")"},
@@ -104,6 +108,10 @@ TEST(commands, of_places_and_people) {
          R"(["travel","map_id"])", R"("zone_razdolye__oparino")"},
         {"travel", "cordon_zone", R"({"object":"exit_e"})", "[]", "{}", "cordon_too_far"},
         {"travel", "place_return", "{}", LOST, "{}", "", R"(["travel","map_id"])", R"("zone_razdolye__oparino")"},
+        {"travel", "place_return", "{}", R"([[["travel","cordon","point"],[960,1164]]])", "{}", "",
+         R"(["travel","cordon","point"])", "[960,1164]"},
+        {"travel", "cordon_medicine", "{}", FALLEN, R"({"bandage":1})", "not_available"},
+        {"travel", "cordon_retreat", R"({"object":"door_shop"})", FALLEN, "{}", "encounter_active"},
         {"travel", "camp_enter", R"({"camp_id":"camp_1"})", BY_A_CAMP, "{}", "", R"(["travel","cordon","camp_id"])",
          R"("camp_1")"},
         {"travel", "camp_enter", R"({"camp_id":"camp_2"})", BY_A_CAMP, "{}", "cordon_too_far"},

@@ -12,8 +12,10 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Server/Field/ways.h"
+#include "Server/Field/weapons.h"
 #include "Server/Frame/commands.h"
 #include "Server/Inventory/backpack.h"
+#include "Server/Travel/whereabouts.h"
 #include "Tests/Server/fighting_player.h"
 #include "Tests/local_game.h"
 #include "Tests/read_json.h"
@@ -211,6 +213,28 @@ TEST(fights, end_alike_when_they_are_played_again) {
     }
     std::filesystem::remove_all(settings.data);
     Clock::let_go();
+}
+
+TEST(fights, no_blade_reaches_through_a_fence) {
+    fighting_player player(5, "crowbar", "kemerovo", "yard", 0);
+    const Point before_fence{1972, 2560}, behind{2036, 2560}, beside{1972, 2500};
+    whereabouts::put(player.profile, "kemerovo", "yard", before_fence, player.now);
+    player.run.enemies = fighting_player(1, 5, "crowbar", {"wild_dog"}).run.enemies;
+    enemy& one = player.run.enemies.front();
+    const auto blow = [&](Point at) {
+        player.now += 5;
+        player.run.way.restart(player.now, before_fence);
+        one.point = at;
+        const int64_t health = one.health;
+        field_moment moment{player.profile, player.run, player.now};
+        weapons::refresh(moment);
+        moment.set("aim", (at - before_fence).angle());
+        weapons::pull(moment, {false}, player.profile);
+        weapons::pull(moment, {true}, player.profile);
+        return one.health < health;
+    };
+    EXPECT_FALSE(blow(behind));
+    EXPECT_TRUE(blow(beside));
 }
 
 // Each later command would be refused if it stayed there.
