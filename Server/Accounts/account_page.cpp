@@ -201,6 +201,16 @@ bool is_busy(const Value& profile) {
            !profile["duel_id"].is_null() || map == "gang_hq" || map == "predator_lands";
 }
 
+// The paid currency and premium time go to whoever is played next.
+void take_along(const Value& from, Value& to) {
+    for (const char* key : {"zps", "premium_until"}) {
+        if (from.has(key))
+            to.set(key, from[key]);
+        else
+            to.remove(key);
+    }
+}
+
 answer swap_character(game& all, const call& request) {
     character* who = worlds::played(all, request);
     character* other = who ? all.people.second(*who) : nullptr;
@@ -208,15 +218,10 @@ answer swap_character(game& all, const call& request) {
         return refusal("no_second_character");
     if (is_busy(who->profile))
         return refusal("character_busy");
-    // The paid currency and premium time belong to whoever is played.
     Value from = characters::present(*who, all.now()), to = characters::present(*other, all.now());
-    for (const char* key : {"zps", "premium_until"}) {
-        if (from.has(key))
-            to.set(key, from[key]);
-        else
-            to.remove(key);
-        from.remove(key);
-    }
+    take_along(from, to);
+    from.remove("zps");
+    from.remove("premium_until");
     if (!all.people.put(*who, from) || !all.people.put(*other, to))
         return unsound_profile();
     all.people.play(*other, all.now());
@@ -246,11 +251,12 @@ answer run(game& all, const call& request) {
     return action == std::end(ACTIONS) ? refusal("invalid_payload") : action->run(all, request);
 }
 
-// The same name and place in everybody's memory, everything else as on the first day.
+// The same name and place in everybody's memory, and what was paid for; everything else as on the first day.
 void start_anew(game& all, character& who) {
     Value fresh = starter_profile::make(who.id, who.profile["display_name"].view(), all.now());
     fresh.set("character_generation", who.profile["character_generation"].whole() + 1);
     fresh.set({"travel", "cordon", "seq"}, who.profile["travel"]["cordon"]["seq"].whole());
+    take_along(who.profile, fresh);
     all.people.put(who, fresh);
     all.kept.change("UPDATE characters SET reset_at = 0 WHERE id = ?", {who.id});
 }
@@ -282,6 +288,9 @@ answer account_page::rename(game& all, const call& request) {
                            : "invalid_name_characters");
     const std::string name = checked["name"].text();
     Value profile = characters::present(*who, all.now());
+    // Asked for again after a lost answer.
+    if (name == profile["display_name"].view())
+        return {200, who->given.shown("profile", request.revision)};
     const auto inventory = profile["inventory"].items();
     const auto card = std::ranges::find_if(
         inventory, [](const Value& item) { return item_catalog::definition_of(item)["rename_card"].boolean(); });

@@ -11,8 +11,7 @@
 
 namespace {
 
-constexpr double LOGIN_LASTS = 90 * 24 * 3600.0;
-// Wrong passwords for one login in a minute.
+// Wrong passwords for one login from one address in a minute.
 constexpr int64_t MOST_ATTEMPTS = 10;
 
 Value verification(const codes::Sent& sent, std::string_view shown_email = {}) {
@@ -74,7 +73,7 @@ answer accounts::recognise(game& all, call& request) {
         "SELECT account, sessions.created_at, world, blocked FROM sessions JOIN accounts ON id = account "
         "WHERE token = ?",
         {request.token});
-    if (row.is_null() || row["created_at"].real() < all.now() - LOGIN_LASTS)
+    if (row.is_null() || row["created_at"].real() < all.now() - accounts::LOGIN_LASTS)
         return refusal("unauthorized", 401);
     request.account = row["account"].whole();
     request.world = row["world"].text();
@@ -114,7 +113,8 @@ std::string accounts::password_of_caller(game& all, const call& request) {
 }
 
 std::string accounts::password_error(game& all, const call& request, std::string_view username) {
-    const std::string name = text::lower(username);
+    // Whoever tries passwords from elsewhere doesn't keep the owner out.
+    const std::string name = text::lower(username) + '@' + request.from;
     const Value attempts =
         all.kept.row("SELECT count(*) AS count FROM attempts WHERE username = ? AND at > ?", {name, all.now() - 60});
     if (attempts["count"].whole() >= MOST_ATTEMPTS)

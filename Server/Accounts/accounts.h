@@ -8,6 +8,9 @@
 
 namespace accounts {
 
+// Seconds, from the day on which it was made.
+inline constexpr double LOGIN_LASTS = 90 * 24 * 3600.0;
+
 // The digest under which a token is known.
 std::string token_digest(std::string_view token);
 // Fills in who calls. Whoever gets another status than 200 is turned away: the login has expired, or its owner is

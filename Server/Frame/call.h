@@ -14,6 +14,9 @@ struct call {
     Value query = Value::record();
     Value body = Value::record();
 
+    // The caller's address.
+    std::string from;
+
     // Of the login; 0 and empty for nobody. The token is kept only as its digest.
     int64_t account = 0;
     std::string token;

@@ -228,9 +228,12 @@ TEST(accounts, begin_anew_or_vanish_after_an_hour) {
     EXPECT_EQ(act("cancel_reset")["reset_at"].real(), 0);
     game.server->arrange(Value::record({{"skip", 3601}}));
     EXPECT_EQ(level(), 9);
+    game.server->arrange(*json::read(R"({"player":"Передумавший","set":[[["zps"],90000]]})"));
     act("reset_character");
     game.server->arrange(Value::record({{"skip", 3601}}));
     EXPECT_EQ(level(), 1);
+    // What was paid for stays.
+    EXPECT_EQ(game.ask("/v1/me", {}, token).body["profile"]["zps"].whole(), 90000);
     EXPECT_EQ(game.ask("/v1/me", {}, token).body["profile"]["character_generation"].whole(), 1);
 
     EXPECT_GT(act("delete_account")["delete_at"].real(), 0);
