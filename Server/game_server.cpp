@@ -12,6 +12,7 @@
 #include <utility>
 #include <vector>
 
+#include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
 #include "Platform/Core/text.h"
@@ -81,6 +82,7 @@ std::optional<call> read_call(const HttpCall& from) {
     call request;
     request.method = from.method;
     request.path = from.path;
+    request.from = from.from;
     request.query = read_query(from.query);
     if (!from.body.empty()) {
         const std::optional<Value> body = json::read(from.body);
@@ -167,11 +169,12 @@ bool game_server::Desk::open() {
         return false;
     }
     if (!all.kept.open(folder + STORE_FILE)) {
-        tell("The folder can't be written: " + folder);
+        tell("The world can't be read or written: " + folder + STORE_FILE);
         return false;
     }
     if (!server.listen(all.settings.address, all.settings.port)) {
-        tell("The port is taken.");
+        tell(format("Nobody can be served at %s:%d: another program has the port, or the address isn't this machine's.",
+                    all.settings.address, all.settings.port));
         return false;
     }
     user_files::write(address, "http://" + all.settings.address + ":" + std::to_string(server.port()));
@@ -210,6 +213,9 @@ void game_server::Desk::tidy() {
     all.people.forget_idle(all.now() - IDLE);
     all.kept.change("DELETE FROM requests WHERE at < ?", {all.now() - REMEMBERED});
     all.kept.change("DELETE FROM codes WHERE sent_at < ?", {all.now() - REMEMBERED});
+    all.kept.change("DELETE FROM events WHERE at < ?", {all.now() - REMEMBERED});
+    all.kept.change("DELETE FROM sessions WHERE created_at < ?", {all.now() - accounts::LOGIN_LASTS});
+    all.kept.change("DELETE FROM chat WHERE id <= (SELECT max(id) FROM chat) - 5000");
     _write_down();
 }
 

@@ -56,14 +56,15 @@ bool read_argument(std::string_view argument, game_settings& settings, Value& fa
     const size_t equals = std::min(argument.find('='), argument.size());
     const std::string_view name = argument.substr(0, equals);
     const std::string value(argument.substr(std::min(equals + 1, argument.size())));
-    if (name == "--port")
-        settings.port = std::atoi(value.c_str());
+    const int number = std::atoi(value.c_str());
+    if (name == "--port" && number >= 0 && number < 65536)
+        settings.port = number;
     else if (name == "--data")
         settings.data = value;
     else if (name == "--address")
         settings.address = value;
     else if (name == "--seats")
-        settings.capacity = std::atoi(value.c_str());
+        settings.capacity = number;
     else if (name == "--without-codes")
         settings.codes = false;
     else if (name == "--show-mail")

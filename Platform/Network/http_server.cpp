@@ -164,6 +164,7 @@ public:
     void send(int status, std::string body, const std::vector<std::string>& headers);
     std::shared_ptr<ServerSocket> accept();
     void leave();
+    const std::string& from() const { return _from; }
 
 private:
     House& _house;
@@ -211,6 +212,10 @@ void HttpServer::House::welcome() {
             if (visitors.size() >= limits.connections)
                 continue;
             const auto visitor = std::make_shared<Visitor>(*this, std::move(socket));
+            const auto is_neighbour = [&](const auto& other) { return other->from() == visitor->from(); };
+            if (visitors.size() >= limits.from_one_address &&
+                static_cast<size_t>(std::ranges::count_if(visitors, is_neighbour)) >= limits.from_one_address)
+                continue;
             visitors.insert(visitor);
             visitor->read();
         }

@@ -60,6 +60,8 @@ public:
     struct Limits {
         size_t body = 1 << 20;
         size_t connections = 4000;
+        // Nobody keeps all others out.
+        size_t from_one_address = 2000;
         // Seconds that a connection may stand idle, and that one request or answer may take on its way.
         double idle = 75;
     };

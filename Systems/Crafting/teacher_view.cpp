@@ -81,7 +81,7 @@ void teacher_view::_add_card(const std::string& profession) {
     const int64_t cap = profession_model::cap(row);
     concept_layout::text(*texts, format("%s · ур. %d / %d", profession_model::rank(row)["name"].text(), level, cap),
                          24);
-    if (const Value& next = ranks[row["rank"].whole() + 1]; !next.empty()) {
+    if (const Value& next = ranks[std::clamp<int64_t>(row["rank"].whole(), 0, std::ssize(ranks)) + 1]; !next.empty()) {
         const bool ready = level >= cap && profile["level"].whole(1) >= next["player_level"].whole();
         std::string caption = format("РАНГ «%s» · %d ₽", next["name"].text(), next["price"].whole());
         if (!ready)
