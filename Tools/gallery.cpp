@@ -80,11 +80,15 @@ size_t wanted_page() {
     return 0;
 }
 
+constexpr double PHONE_DOTS = 400;
+
 Gallery* start(WindowSurface& root) {
     root.set_theme(gallery_theme());
     runtime_settings::enforce_landscape(root.window());
     Screen screen = root.window().screen();
     screen.keyboard_height = std::atof(system_services::argument("keyboard").c_str());
+    if (system_services::is_phone())
+        screen.dots_per_inch = PHONE_DOTS;
     root.window().pretend(screen);
     safe_layout::refresh();
     runtime_settings::apply();

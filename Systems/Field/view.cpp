@@ -71,7 +71,7 @@ void view::assemble() {
     canvas->fill_parent();
     _partners = canvas->add<battle_players>(*canvas);
     if (auto* social = tree().first<social_service>(social_service::GROUP))
-        canvas->add<map_players>(*canvas, social);
+        _players = canvas->add<map_players>(*canvas, social);
 
     auto eyes = make<RetroField>();
     eyes->set_name("RetroField");

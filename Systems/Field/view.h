@@ -24,6 +24,7 @@ class field_weapon;
 class find_window;
 class interaction_chooser;
 class landscape_combat;
+class map_players;
 class minimap;
 class pad;
 class quest_tracker;
@@ -143,6 +144,9 @@ private:
     // What is within reach, the nearest first.
     Value _usable() const;
     bool _open_find(const std::string& object);
+    // Somebody whom he looks at; null for nobody.
+    Value _person() const;
+    bool _open_person(const std::string& object);
     void _refresh_find();
     void _close_find();
 
@@ -173,6 +177,7 @@ private:
     std::unique_ptr<field_commands> _commands;
     std::unique_ptr<field_activities> _activities;
     battle_players* _partners = nullptr;
+    map_players* _players = nullptr;
     desktop_input* _keys = nullptr;
     landscape_combat* _loot = nullptr;
     interaction_chooser* _chooser = nullptr;

@@ -14,13 +14,17 @@
 #include "Systems/Field/field_sounds.h"
 #include "Systems/Field/view.h"
 #include "Systems/Field/vision_control.h"
+#include "Systems/Online/map_players.h"
+#include "Systems/Online/player_menu.h"
 #include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/Windows/ground_bag_view.h"
 #include "Systems/Retro/Windows/pvp_cross.h"
 
 namespace {
 
-constexpr std::string_view BAG = "bag:", CROSS = "pvp:";
+constexpr std::string_view BAG = "bag:", CROSS = "pvp:", PERSON = "player:";
+// One speaks to people from further away than one reaches, but has to look at them.
+constexpr double PEOPLE_REACH = 1.6, PERSON_SLACK = 12, PEOPLE_CONE = 0.2793;
 // So much further than one reaches, a window stays open.
 constexpr double WINDOW_SLACK = 40;
 constexpr double DEVICE_VOLUME = -16;
@@ -78,14 +82,43 @@ Value view::_usable() const {
     if (const Value rift = retro->rift_object(); retro->active() && !rift.is_null())
         others.add(rift);
     const Value found = field_interactions::nearby(*canvas, profile, _nearby, others);
-    if (!_motion->riding())
-        return found;
+    if (!_motion->riding()) {
+        const Value person = found.empty() ? _person() : Value();
+        return person.is_null() ? found : Value::list({person});
+    }
     // From the saddle one only leaves.
     Value ways = Value::list();
     for (const Value& object : found.items())
         if (object["kind"].view() == "zone_exit")
             ways.add(object);
     return ways;
+}
+
+Value view::_person() const {
+    if (!_players || !canvas->encounter.empty() || !retro->active())
+        return {};
+    const double reach = PEOPLE_REACH * geometry::rules()["interaction_radius"].real();
+    const Value seen = _players->looked_at(canvas->point, retro->forward2d(),
+                                           reach + (_nearby.starts_with(PERSON) ? PERSON_SLACK : 0), PEOPLE_CONE);
+    if (seen.is_null())
+        return {};
+    const Value& person = seen["person"];
+    const std::string name = person["name"].text("Игрок");
+    return Value::record({{"id", std::string(PERSON) + person["id"].text()},
+                          {"kind", "player"},
+                          {"name", name},
+                          {"choice_name", "Игрок: " + name},
+                          {"point", seen["point"]},
+                          {"person", person}});
+}
+
+bool view::_open_person(const std::string& object) {
+    if (!object.starts_with(PERSON))
+        return false;
+    const Value seen = _person();
+    if (seen["id"].view() == object && _players->service())
+        add<player_menu>(seen["person"], *_players->service());
+    return true;
 }
 
 // Opens a bag or a cross; false for anything else.

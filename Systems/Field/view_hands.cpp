@@ -202,7 +202,7 @@ void view::use(const std::string& id) {
         return send("cordon_corpse", "encounter_id", canvas->encounter["id"]);
     if (id.starts_with("corpse:"))
         return send("cordon_corpse", "corpse_id", id.substr(7));
-    if (_open_find(id))
+    if (_open_find(id) || _open_person(id))
         return;
     if (id == "shard")
         return _commands->send_now("cordon_capture");

@@ -9,6 +9,7 @@
 #include "Systems/Inventory/landscape_inventory.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Menu/runtime_settings.h"
+#include "Systems/Online/group_panel.h"
 #include "Systems/UI/pixel_art.h"
 
 namespace {
@@ -94,7 +95,8 @@ void landscape_overview::_add_state(Control& parent) {
     _add_card(*list, "face", "ЛИЦО");
     _add_card(*list, "chest", "ГРУДЬ");
     _add_card(*list, "feet", "ОБУВЬ");
-    group_host = list->add<Column>();
+    if (service)
+        list->add<group_panel>(*service);
 }
 
 void landscape_overview::_add_meter(Control& parent, size_t index) {

@@ -11,6 +11,7 @@ class Column;
 class Progress;
 class landscape_equipment;
 class landscape_inventory;
+class social_service;
 
 class landscape_overview : public device_page {
 public:
@@ -21,8 +22,8 @@ public:
     Signal<std::string, Value> pet_action_requested;
     Signal<std::string, Value> workshop_action_requested;
 
-    // Where the player's group stands.
-    Column* group_host = nullptr;
+    // Where his group is told of; may be null.
+    social_service* service = nullptr;
 
     void update_profile(const Value& newer) override;
     void set_busy(bool busy) override;

@@ -66,6 +66,7 @@ void travel_and_see(Host& host, Page& page) {
 
 Held<device_page> character(Host& host) {
     auto page = make<landscape_overview>();
+    page->service = host.social_service;
     page->action_requested.connect(
         &host,
         [&host, it = page.get()](const std::string& action, const std::string& instance, const std::string& slot) {

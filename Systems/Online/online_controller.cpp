@@ -7,6 +7,7 @@
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/account_banner.h"
 #include "Systems/Online/connection_guard.h"
+#include "Systems/Online/inspect_view.h"
 #include "Systems/UI/event_toasts.h"
 
 namespace {
@@ -102,6 +103,8 @@ void online_controller::_open(size_t row, const Value& section) {
 void online_controller::_hear_response(const Value& response) {
     if (response["inventory_changed"].boolean() || response.has("joined_battle"))
         _fetch_world();
+    if (response["inspected"].is_record())
+        add<inspect_view>(response["inspected"]);
 }
 
 void online_controller::_hear_event(const Value& event) {

@@ -1,10 +1,14 @@
 // Other people: those who are near, friends, a group, and what the server says of them.
 #include "Data/Models/item_catalog.h"
+#include "Platform/Interface/scroll.h"
+#include "Platform/Scene/timer.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/community_layout.h"
 #include "Systems/Online/community_portrait.h"
+#include "Systems/Online/inspect_view.h"
 #include "Systems/Online/online_dot.h"
+#include "Systems/Online/player_menu.h"
 #include "Tools/gallery/device.h"
 #include "Tools/gallery/page.h"
 
@@ -52,6 +56,41 @@ Value answer_with(const char* section, const Value& content) {
     return answer;
 }
 
+Value member(const char* id, const char* name, int level, bool online) {
+    Value one = near_by(id, name, level, 1.24);
+    one.set("online", online);
+    one.set("connected", online);
+    return one;
+}
+
+template <int COUNT>
+void open_group(Control& window) {
+    Value members =
+        Value::list({member("1", "Волк_07", 23, true), member("2", LONGEST_NAME, 12, true),
+                     member("3", "Лис", 4, false), member("4", "Мама Дима", 31, true), member("5", "Щ", 100, true)});
+    while (members.size() > COUNT)
+        members.remove(members.size() - 1);
+    landscape_screen* screen =
+        gallery_device::open(window, "character", gallery_device::owner(),
+                             answer_with("group", Value::record({{"leader", "1"}, {"members", members}})));
+    window.after(0.1, [screen] {
+        auto* group = screen->find<Control>("OnlineGroup");
+        group->above<Scroll>()->show(group);
+    });
+}
+
+void open_menu(Control& window) {
+    landscape_screen* screen = gallery_device::open(window, "statistics", gallery_device::owner(), nobody());
+    screen->add<player_menu>(near_by("2", LONGEST_NAME, 12, 0.04), *screen->social_service);
+}
+
+void open_inspection(Control& window) {
+    Value seen = near_by("2", LONGEST_NAME, 12, 0.04);
+    seen.set("gang_name", "Полуночники");
+    landscape_screen* screen = gallery_device::open(window, "statistics", gallery_device::owner(), nobody());
+    screen->add<inspect_view>(seen)->find<Button>("chest")->click();
+}
+
 void open_banners(Control& window) {
     gallery_device::open(window, "statistics", gallery_device::owner(),
                          answer_with("account", Value::record({{"reset_at", NOW + 3000}, {"admin_edit", true}})));
@@ -80,5 +119,10 @@ void show_people(Column& page) {
 }
 
 std::vector<GalleryScreen> people_screens() {
-    return {{"people_banners", "Сброс и правка персонажа", open_banners}, {"people_lost", "Нет связи", open_lost}};
+    return {{"people_banners", "Сброс и правка персонажа", open_banners},
+            {"people_lost", "Нет связи", open_lost},
+            {"people_group", "Группа", open_group<5>},
+            {"people_pair", "Группа из двоих", open_group<2>},
+            {"people_menu", "Что можно сделать с игроком", open_menu},
+            {"people_inspection", "Осмотр игрока", open_inspection}};
 }

@@ -36,6 +36,30 @@ TEST_F(people, are_seen_where_they_go_and_gone_when_they_leave) {
     EXPECT_TRUE(play_until([&] { return !find("Сосед"); }));
 }
 
+TEST_F(people, are_spoken_to_when_one_looks_at_them) {
+    const std::string other = game.play("Сосед");
+    begin("Свидетель");
+    ASSERT_TRUE(play_until([&] { return find("Сосед"); }));
+    const Point here = page->canvas->point, there = here + Point{60, 0};
+    const Value place = Value::list({Value::list({"travel", "cordon", "point"}), to_value(there)});
+    ASSERT_FALSE(game.server->arrange(Value::record({{"player", "Сосед"}, {"set", Value::list({place})}})).is_null());
+    ASSERT_TRUE(play_until([&] { return find("Сосед")->point.distance(there) < 5; }));
+    watch = [&] { look_at(here - Point{60, 0}); };
+    play_on(1);
+    EXPECT_NE(page->interact->text(), "Сосед") << "behind his back";
+    watch = [&] { look_at(there); };
+    ASSERT_TRUE(play_until([&] { return page->interact->text() == "Сосед"; }));
+    watch = [] {};
+    tap("interact");
+    ASSERT_TRUE(play_until([&] { return page->find<Control>("PlayerMenu"); }));
+    picture("player_menu");
+    press("Добавить в друзья");
+    const auto asked = [&] { return game.ask("/v1/social?after=0", {}, other).body["social"]["requests"]; };
+    EXPECT_TRUE(play_until([&] { return !asked().empty(); }));
+    EXPECT_EQ(asked()[0]["name"].text(), "Свидетель");
+    EXPECT_FALSE(page->find<Control>("PlayerMenu"));
+}
+
 TEST_F(people, leave_paper_bags_whose_things_go_to_who_takes_them) {
     const std::string other = game.play("Растеряха");
     const Value lost = game.server->arrange(
