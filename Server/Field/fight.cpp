@@ -132,6 +132,7 @@ void field::wound(field_moment& moment, enemy& one, const Wound& wound) {
         return fall(moment, one);
     quarry him;
     him.point = moment.run.way.at(moment.now);
+    him.fights = true;
     hunt room({moment.run.map, moment.run.room, &geometry::walls(moment.run.room, moment.run.map)}, moment.run.enemies,
               him, moment.now, moment.chance("provoked", moment.run.step));
     room.provoke(one);
@@ -140,8 +141,10 @@ void field::wound(field_moment& moment, enemy& one, const Wound& wound) {
 void field::strike(field_moment& moment, const enemy& one, double hits, Random& chance) {
     if (moment.profile["health"].whole() <= 0)
         return;
-    const strike_model::Hit hit =
-        strike_model::taken(moment.profile, one.spec, {chance.real(), 1, chance.real()}, hits);
+    strike_model::Hit hit = strike_model::taken(moment.profile, one.spec, {chance.real(), 1, chance.real()}, hits);
+    hit.damage = moment.run.hurt.soften(hit.damage, moment.profile, moment.now);
+    if (hit.damage == 0)
+        return;
     const int64_t left = moment.profile["health"].whole() - hit.damage;
     moment.profile.set("health", character_stats::health_value(moment.profile, std::max<int64_t>(0, left)));
     count(moment, "hurt", hit.damage);

@@ -54,3 +54,20 @@ Point trail::at(double time) const {
 Point trail::velocity(double time) const {
     return (at(time) - at(time - GLANCE)) / GLANCE;
 }
+
+int64_t wounds::soften(int64_t damage, const Value& profile, double now) {
+    // Seconds without a hit until the next one begins another fight, and how long the first volley lasts.
+    constexpr double PEACE = 10, VOLLEY = 1.5;
+    if (now > last_at + PEACE) {
+        first_at = now;
+        taken = 0;
+    }
+    last_at = now;
+    const double shot_at = profile["travel"]["cordon"]["shot_at"].real();
+    const bool was_ready = shot_at < first_at && shot_at > first_at - PEACE;
+    if (was_ready || now > first_at + VOLLEY)
+        return damage;
+    const int64_t softened = std::clamp<int64_t>(profile["stats"]["health"].whole() / 3 - taken, 0, damage);
+    taken += softened;
+    return softened;
+}

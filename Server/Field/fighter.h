@@ -1,6 +1,7 @@
 // fighter.h
 // The character as the room sees it: where he was at each moment since his client last spoke.
 #pragma once
+#include <cstdint>
 #include <vector>
 
 #include "Platform/Core/plane.h"
@@ -31,4 +32,15 @@ public:
 
 private:
     std::vector<Mark> _marks;
+};
+
+// What he has suffered in this fight. The first volley only warns whoever hasn't fired yet: he has time to run.
+struct wounds {
+    double first_at = 0;
+    double last_at = 0;
+    // By the first volley.
+    int64_t taken = 0;
+
+    // What is left of a hit.
+    int64_t soften(int64_t damage, const Value& profile, double now);
 };

@@ -32,6 +32,8 @@ constexpr double ARRIVING = 15;
 // By then everybody has walked home: longer spans need no steps.
 constexpr double ASLEEP = 60;
 constexpr double REMEMBERED = 1.2;
+// So long after his last shot he is still in a fight.
+constexpr double FIGHTING = 8;
 constexpr double EXPLODED = 1.3;
 
 quarry perceived(const field_moment& moment, double now) {
@@ -45,6 +47,7 @@ quarry perceived(const field_moment& moment, double now) {
     him.shines = vision_model::active(moment.profile, "flashlight");
     him.absent = now > moment.run.heard_at + SILENCE || now < moment.run.arrived_at + ARRIVING ||
                  moment.profile["health"].whole() <= 0;
+    him.fights = now < cordon["shot_at"].real() + FIGHTING;
     him.noise = moment.run.noise;
     return him;
 }

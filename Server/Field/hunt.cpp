@@ -21,6 +21,9 @@ constexpr double LAMP_SEEN = 1000;
 constexpr double LOST = 1700, FORGOTTEN = 8;
 constexpr double STROLL = 190, STROLLING = 60;
 constexpr double LEAST_GAP = 26;
+// In a village nobody hunts further from home than this: its houses and roads are safe. Whoever shoots from there is
+// worth a few steps more.
+constexpr double OWN_GROUND = 420, DEFENDED = 630;
 // The ring in which a shot hits, and what a blow reaches beyond the bodies' distance.
 constexpr double SHOT_RING = 42, BEYOND = 16;
 constexpr double STUCK = 2.4;
@@ -51,7 +54,7 @@ void hunt::step() {
 
 void hunt::_act(enemy& one) {
     one.moving = false;
-    if (him.absent && one.mood != Mood::calm && one.mood != Mood::returning) {
+    if (_leaves_alone(one) && one.mood != Mood::calm && one.mood != Mood::returning && one.mood != Mood::fleeing) {
         one.feel(Mood::returning, now);
         one.windup_end = std::min(one.windup_end, now);
         one.notice = 0;
@@ -110,8 +113,12 @@ void hunt::_stroll(enemy& one) {
     }
 }
 
+bool hunt::_leaves_alone(const enemy& one) const {
+    return him.absent || (_is_village && him.point.distance(one.home) > (him.fights ? DEFENDED : OWN_GROUND));
+}
+
 bool hunt::_perceives(const enemy& one) const {
-    if (him.absent)
+    if (_leaves_alone(one))
         return false;
     const double away = one.point.distance(him.point);
     const double dark = world_clock::darkness(now);
@@ -164,15 +171,20 @@ void hunt::_join(enemy& one) {
 }
 
 void hunt::provoke(enemy& one) {
-    if (one.alive())
-        _join(one);
+    if (!one.alive())
+        return;
+    if (!_leaves_alone(one))
+        return _join(one);
+    // Nobody stays to be shot by somebody whom he may not reach.
+    one.windup_end = std::min(one.windup_end, now);
+    one.feel(Mood::fleeing, now, 12);
 }
 
 // --- The attack
 
 // One aims at a time; at somebody who stands, all do.
 bool hunt::_may_attack(const enemy& one) const {
-    if (him.absent || now < one.until)
+    if (_leaves_alone(one) || now < one.until)
         return false;
     return _stands() || std::ranges::none_of(_all, [&](const enemy& other) {
                return &other != &one && (other.mood == Mood::aiming || other.mood == Mood::rushing);
@@ -286,7 +298,7 @@ void hunt::_rush(enemy& one) {
 // Whoever stays gets the next at once.
 void hunt::_hold(enemy& one) {
     _face(one, him.point);
-    if (one.point.distance(him.point) > one.its->contact + BEYOND || him.absent)
+    if (one.point.distance(him.point) > one.its->contact + BEYOND || _leaves_alone(one))
         return one.feel(Mood::resting, now, _chance.real(one.its->pause, one.its->longest_pause));
     if (now + STEP / 2 < one.again_at)
         return;

@@ -21,6 +21,8 @@ struct quarry {
     bool shines = false;
     // Somebody who can't be hurt isn't hunted: dead, or without a word from his client.
     bool absent = false;
+    // He has shot lately.
+    bool fights = false;
     // How far off his last shot was heard in this step; 0 for none.
     double noise = 0;
 };
@@ -36,7 +38,12 @@ public:
     };
 
     hunt(Room room, std::vector<enemy>& all, quarry him, double now, Random chance)
-        : him(him), now(now), _room(std::move(room)), _all(all), _chance(chance) {}
+        : him(him),
+          now(now),
+          _room(std::move(room)),
+          _is_village(geometry::room_data(_room.name, _room.map)["safe_zone"].boolean()),
+          _all(all),
+          _chance(chance) {}
 
     // Lets everybody act once.
     void step();
@@ -56,6 +63,7 @@ private:
     void _stroll(enemy& one);
     void _perceive(enemy& one);
     bool _perceives(const enemy& one) const;
+    bool _leaves_alone(const enemy& one) const;
     void _join(enemy& one);
 
     void _hunt(enemy& one);
@@ -89,6 +97,7 @@ private:
     std::vector<enemy*> _band(const enemy& one) const;
 
     Room _room;
+    bool _is_village;
     std::vector<enemy>& _all;
     Random _chance;
 };

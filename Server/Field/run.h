@@ -52,6 +52,7 @@ struct field_run {
     double driven = 0;
 
     follower pet;
+    wounds hurt;
     // What a fight has brought so far, told when it is over: points of damage given and taken, and the like.
     Value tally = Value::record();
     // What he must find out himself, by area: where the shard lies, what hangs on his hook.

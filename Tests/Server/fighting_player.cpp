@@ -29,7 +29,7 @@ fighting_player::fighting_player(int number, int level, std::string_view weapon,
     profile = starter_profile::make("fighter" + std::to_string(number), "Боец", now);
     _arm(level, weapon);
     const Point middle = to_point(geometry::room_data(_room, _map)["spawn"]);
-    _stand(middle);
+    stand(middle);
     run.enemies.clear();
     int place = 0, count = 101;
     for (const std::string_view kind : enemies) {
@@ -59,7 +59,7 @@ fighting_player::fighting_player(int level, std::string_view weapon, std::string
     profile = starter_profile::make("fighter", "Боец", now);
     _arm(level, weapon);
     const Value& size = geometry::room_data(room, map)["size"];
-    _stand(whereabouts::free_point(to_point(size) / 2, room, map));
+    stand(whereabouts::free_point(to_point(size) / 2, room, map));
     for (enemy& one : run.enemies) {
         one.notice = 1;
         one.feel(enemy::Mood::hunting, now, 0.5);
@@ -83,7 +83,7 @@ void fighting_player::_arm(int level, std::string_view weapon) {
         backpack::add(profile, ammo, 200);
 }
 
-void fighting_player::_stand(Point point) {
+void fighting_player::stand(Point point) {
     whereabouts::put(profile, _map, _room, point, now);
     run.enter(_map, _room, now);
     run.way.restart(now, point);
@@ -100,7 +100,7 @@ const enemy* fighting_player::_nearest() const {
 }
 
 void fighting_player::_walk(Habit habit) {
-    if (habit == Habit::stands)
+    if (habit == Habit::stands || habit == Habit::waits)
         return;
     // One leg after the other; who has learnt it turns when he sees something coming.
     const auto is_coming = [&](const enemy& one) {
@@ -143,12 +143,13 @@ void fighting_player::_shoot() {
 
 void fighting_player::fight(Habit habit, double seconds) {
     const double end = now + seconds;
-    while (now < end && profile["health"].whole() > 0 && !has_won()) {
+    while (now < end && profile["health"].whole() > 0 && (habit == Habit::waits || !has_won())) {
         now += BEAT;
         _walk(habit);
         field_moment moment{profile, run, now};
         field::go_on(moment);
-        _shoot();
+        if (habit != Habit::waits)
+            _shoot();
         std::vector<Point> places = {geometry::position(profile)};
         for (const enemy& one : run.enemies)
             places.push_back(one.point);

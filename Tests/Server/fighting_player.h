@@ -13,6 +13,7 @@ struct fighting_player {
         stands,  // and shoots at whoever is nearest
         moves,   // one way after the other, shooting all the while
         dodges,  // turns aside when an attack is shown
+        waits,   // and does nothing at all
     };
 
     // `enemies` are kinds of `adventure.json`, 500 units away.
@@ -21,6 +22,8 @@ struct fighting_player {
     fighting_player(int level, std::string_view weapon, std::string_view map, std::string_view room,
                     double seconds_later);
 
+    // There, with the room's enemies at home.
+    void stand(Point point);
     // Until one side is dead, or for so long.
     void fight(Habit habit, double seconds = 120);
 
@@ -38,7 +41,6 @@ struct fighting_player {
 
 private:
     void _arm(int level, std::string_view weapon);
-    void _stand(Point point);
     void _walk(Habit habit);
     void _shoot();
     const enemy* _nearest() const;

@@ -6,6 +6,7 @@
 
 #include "Data/Models/geometry.h"
 #include "Data/Models/player_profile.h"
+#include "Data/Models/points.h"
 #include "Data/Models/profile_patch.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/world_clock.h"
@@ -117,7 +118,7 @@ TEST(fights, reach_everybody_in_rooms_and_at_night) {
     const double night = world_clock::rules()["day_seconds"].real() + 60;
     for (const auto& [map, scene] : geometry::scenes()["maps"].entries())
         for (const auto& [room, data] : scene["rooms"].entries()) {
-            // Nobody follows him into a village.
+            // Nobody follows him through a village.
             if (data["patrols"].empty() || data["safe_zone"].boolean())
                 continue;
             fighting_player player(1, "", map.view(), room.view(), night);
@@ -127,6 +128,43 @@ TEST(fights, reach_everybody_in_rooms_and_at_night) {
             }
             EXPECT_LT(player.health(), 1) << map.view() << " " << room.view();
         }
+}
+
+// Where one arrives nobody sees him, and whoever is hunted in a village is safe at its doors, wells and people.
+TEST(fights, begin_neither_at_a_gate_nor_in_a_village) {
+    constexpr std::string_view GATES[] = {"zone_exit", "guide", "ferry"};
+    for (const auto& [map, scene] : geometry::scenes()["maps"].entries()) {
+        const Value& yard = scene["rooms"]["yard"];
+        if (yard["patrols"].empty())
+            continue;
+        const bool is_village = yard["safe_zone"].boolean();
+        Value places = Value::record({{"spawn", yard["spawn"]}});
+        for (const Value& object : yard["objects"].items())
+            if (is_village ? object["kind"].view() != "search" : std::ranges::count(GATES, object["kind"].view()) > 0)
+                places.set(object["id"].view(), object["point"]);
+        fighting_player player(1, "", map.view(), "yard", 0);
+        for (const auto& [name, point] : places.entries()) {
+            player.stand(whereabouts::free_point(to_point(point), "yard", map.view()));
+            for (enemy& one : player.run.enemies)
+                if (is_village)
+                    one.feel(enemy::Mood::hunting, player.now);
+            player.fight(waits, 40);
+            EXPECT_EQ(player.health(), 1) << map.view() << " " << name.view();
+        }
+    }
+}
+
+// Whoever is surprised can still run.
+TEST(fights, begin_with_a_warning) {
+    for (const std::string_view kind : {"marauders", "wild_boar", "marauders_3", "gang_raider"}) {
+        fighting_player player(3, 3, "", {kind, kind, kind});
+        while (player.health() == 1)
+            player.fight(waits, 0.1);
+        player.fight(waits, 1);
+        EXPECT_GT(player.health(), 0.6) << kind;
+        player.fight(waits, 20);
+        EXPECT_EQ(player.health(), 0) << kind;
+    }
 }
 
 // The Hive rises again twice.
