@@ -2,6 +2,7 @@
 
 #include "Platform/Core/format.h"
 #include "Platform/Device/system_services.h"
+#include "Platform/Device/window.h"
 
 namespace {
 
@@ -55,4 +56,8 @@ void PretendedPhone::keep_landscape(bool landscape) {
 
 void PretendedPhone::ask_frame_rate(int rate) {
     asked.push_back(format("ask_frame_rate %d", rate));
+}
+
+void PretendedPhone::describe(Screen& screen) {
+    screen.dots_per_inch = 400;
 }

@@ -34,7 +34,7 @@ Phone* phone();
 // For the phone's own start-up and for tests. Owned by the caller; nothing takes it back.
 void set_phone(Phone* phone);
 
-// Does nothing and remembers what it was asked: "watch_journey https://… token".
+// Does nothing and remembers what it was asked: "watch_journey https://… token". Its screen is as dense as phones are.
 class PretendedPhone : public Phone {
 public:
     std::vector<std::string> asked;
@@ -51,6 +51,7 @@ public:
     void to_background() override;
     void keep_landscape(bool landscape) override;
     void ask_frame_rate(int rate) override;
+    void describe(Screen& screen) override;
 
 private:
     bool _watching = false;

@@ -168,37 +168,54 @@ void Button::arrange() {
     _lines = _broken(size().x);
 }
 
-void Button::draw(Canvas& canvas) {
-    state_style()->draw(canvas, inside());
-    if (has_focus())
-        _focus->draw(canvas, inside());
+// Mark and caption stand together, where the alignment says.
+struct Button::Caption {
+    Rect mark;
+    // Where the first line begins, and how wide the widest may be.
+    Point baseline;
+    double width;
+};
+
+Button::Caption Button::_caption() const {
     const Size mark = mark_size();
     const double room = _text_room(size().x);
     const double middle = _margins.top + (size().y - _margins.top - _margins.bottom) / 2;
     double widest = 0;
     for (const std::string& line : _lines)
         widest = std::max(widest, _look.width(line));
-
-    // Mark and caption stand together, where the alignment says.
-    const double rest = std::max(0.0, room - widest);
+    const double rest = std::max(0.0, room - widest), width = std::min(widest, room);
     const double start = _margins.left + (_align == Align::center ? rest / 2 : _align == Align::right ? rest : 0);
     const double mark_room = size().x - _margins.left - _margins.right - room;
     const bool behind = _icon_behind || mark_at_end();
-    const double text_start = behind ? start : start + mark_room;
-    if (mark.x > 0) {
-        const double end = mark_at_end() ? size().x - _margins.right : start + std::min(widest, room) + mark_room;
-        draw_mark(canvas, {{behind ? end - mark.x : start, middle - mark.y / 2}, mark});
-    }
+    const double end = mark_at_end() ? size().x - _margins.right : start + width + mark_room;
+    const double baseline = middle - _look.height(_lines.size()) / 2 + _look.font.ascent(_look.size);
+    return {{{behind ? end - mark.x : start, middle - mark.y / 2}, mark},
+            {behind ? start : start + mark_room, baseline},
+            width};
+}
+
+Rect Button::letters() const {
+    const Caption caption = _caption();
+    return _look.letters(_lines, caption.baseline, _align, caption.width);
+}
+
+void Button::draw(Canvas& canvas) {
+    state_style()->draw(canvas, inside());
+    if (has_focus())
+        _focus->draw(canvas, inside());
+    const Caption caption = _caption();
+    if (caption.mark.width > 0)
+        draw_mark(canvas, caption.mark);
     Writing writing = _look.writing;
     writing.colour = _colours[state()];
     writing.align = _align;
-    writing.width = std::min(widest, room);
+    writing.width = caption.width;
     if (!enabled())
         writing.shadow.a *= DISABLED_SHADOW;
-    double baseline = middle - _look.height(_lines.size()) / 2 + _look.font.ascent(_look.size);
+    Point place = caption.baseline;
     for (const std::string& text : _lines) {
-        canvas.text(_look.font, _look.size, {text_start, baseline}, text, writing);
-        baseline += _look.line();
+        canvas.text(_look.font, _look.size, place, text, writing);
+        place.y += _look.line();
     }
 }
 

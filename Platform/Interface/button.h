@@ -22,6 +22,8 @@ public:
     void click();
 
     const std::string& text() const { return _text; }
+    // What the caption's letters cover, in its own units.
+    Rect letters() const;
     void set_text(std::string text);
     void set_wrapped(bool wrapped);
     void set_align(Align align);
@@ -75,6 +77,8 @@ private:
     // What margins and mark leave of the width, and the caption's lines in it.
     double _text_room(double width) const;
     std::vector<std::string> _broken(double width) const;
+    struct Caption;
+    Caption _caption() const;
     void _lift();
 
     std::string _text;

@@ -87,11 +87,17 @@ void Label::arrange() {
     _lines = _broken(size().x);
 }
 
-void Label::draw(Canvas& canvas) {
+double Label::_first_baseline() const {
     const double room = size().y - _look.height(_lines.size());
-    double baseline = _look.font.ascent(_look.size) + (_down == Fill::center ? room / 2
-                                                       : _down == Fill::end  ? room
-                                                                             : 0);
+    return _look.font.ascent(_look.size) + (_down == Fill::center ? room / 2 : _down == Fill::end ? room : 0);
+}
+
+Rect Label::letters() const {
+    return _look.letters(_lines, {0, _first_baseline()}, _across, size().x);
+}
+
+void Label::draw(Canvas& canvas) {
+    double baseline = _first_baseline();
     _look.writing.align = _across;
     _look.writing.width = size().x;
     const Rect seen = canvas.visible();

@@ -17,6 +17,8 @@ public:
     void set_align(Align across, Fill down = Fill::center);
     int line_count() const { return static_cast<int>(_lines.size()); }
     double line_height() const { return _look.line(); }
+    // What its letters cover, in its own units.
+    Rect letters() const;
 
 protected:
     void restyle() override;
@@ -31,6 +33,7 @@ protected:
 
 private:
     bool _fits(double width) const;
+    double _first_baseline() const;
     std::vector<std::string> _broken(double width) const;
 
     std::string _text;

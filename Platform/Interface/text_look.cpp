@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Platform/Core/text.h"
+#include "Platform/Picture/letters.h"
 
 namespace {
 
@@ -33,6 +34,19 @@ void TextLook::take(const Letters& letters) {
     font = letters.font;
     size = letters.size;
     writing.shadow_offset = {std::max(shadow.x, shadow_part * size), std::max(shadow.y, shadow_part * size)};
+}
+
+Rect TextLook::letters(const std::vector<std::string>& lines, Point baseline, Align align, double room) const {
+    Rect covered;
+    for (const std::string& text : lines) {
+        const double rest = room - width(text);
+        const double indent = align == Align::center ? rest / 2 : align == Align::right ? rest : 0;
+        const Rect area = letters_area(font, text, size).moved(baseline + Point{indent, 0});
+        if (!area.empty())
+            covered = covered.empty() ? area : covered.with(area);
+        baseline.y += line();
+    }
+    return covered;
 }
 
 std::vector<TextLine> TextLook::lines(std::string_view text, double width) const {

@@ -61,6 +61,8 @@ struct TextLook {
         const Letters& largest = larger.empty() ? asked : larger.front();
         return largest.font.width(text, largest.size);
     }
+    // What these lines cover when the first stands on that place.
+    Rect letters(const std::vector<std::string>& lines, Point baseline, Align align, double width) const;
     // Broken at words.
     std::vector<TextLine> lines(std::string_view text, double width) const;
     // Whether no word is wider than that.

@@ -115,6 +115,25 @@ bool is_smooth(const Font& font) {
     return font.face()->look.smooth;
 }
 
+Rect letters_area(const Font& font, std::string_view line, double size) {
+    std::vector<PlacedLetter> letters;
+    place_letters(font, line, letters);
+    Rect area;
+    for (const PlacedLetter& letter : letters) {
+        const FT_Face type = letter.face->type;
+        if (FT_Load_Glyph(type, letter.number, FT_LOAD_NO_SCALE) != 0)
+            continue;
+        const FT_Glyph_Metrics& its = type->glyph->metrics;
+        const double unit = size / letter.face->units;
+        const Rect covered{letter.place * size + static_cast<double>(its.horiBearingX) * unit,
+                           static_cast<double>(-its.horiBearingY) * unit, static_cast<double>(its.width) * unit,
+                           static_cast<double>(its.height) * unit};
+        if (!covered.empty())
+            area = area.empty() ? covered : area.with(covered);
+    }
+    return area;
+}
+
 LetterPicture letter_picture(const PlacedLetter& letter, const LetterSize& size) {
     const auto [known, is_new] = pictures().try_emplace({letter.face, letter.number, size});
     if (!is_new) {

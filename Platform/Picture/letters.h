@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "Platform/Core/plane.h"
 #include "Platform/Picture/font.h"
 #include "Platform/Picture/pages.h"
 
@@ -19,6 +20,9 @@ struct PlacedLetter {
 float place_letters(const Font& font, std::string_view line, std::vector<PlacedLetter>& letters);
 
 bool is_smooth(const Font& font);
+
+// What a line's letters cover, for a pen that begins at 0, 0; nothing for blanks.
+Rect letters_area(const Font& font, std::string_view line, double size);
 
 struct LetterPicture {
     // Nowhere for a blank.

@@ -12,6 +12,7 @@
 #include "Systems/UI/ui_theme.h"
 #include "Tests/Platform/Interface/screen.h"
 #include "Tests/Systems/Networking/played_session.h"
+#include "Tests/Systems/eyes.h"
 #include "Tests/read_json.h"
 
 namespace {
@@ -283,53 +284,10 @@ TEST(server_queue, says_how_long_it_takes) {
 // In any window, nothing to read or press may lie over another such thing, or outside.
 class every_window : public Screened {
 protected:
-    struct Piece {
-        const Control* control;
-        const Layer* layer;
-        Rect area;
-    };
-
-    void gather(const Node& node, Rect seen, const Layer* layer) {
-        const auto* control = dynamic_cast<const Control*>(&node);
-        if (!control || !control->visible_in_tree())
-            return;
-        if (const auto* own = dynamic_cast<const Layer*>(control))
-            layer = own;
-        const Rect area = control->window_area();
-        const auto* label = dynamic_cast<const Label*>(control);
-        if ((label && !label->text().empty()) || dynamic_cast<const Button*>(control) ||
-            dynamic_cast<const TextField*>(control))
-            if (const Rect part = seen.cut(area); part.width > 1 && part.height > 1)
-                pieces.push_back({control, layer, part});
-        if (control->clips())
-            seen = seen.cut(area);
-        for (const Node* child : control->children())
-            gather(*child, seen, layer);
-    }
-
-    std::string name(const Control& control) {
-        const auto* label = dynamic_cast<const Label*>(&control);
-        const auto* button = dynamic_cast<const Button*>(&control);
-        return "\"" + (label ? label->text() : button ? button->text() : control.name()) + "\"";
-    }
-
     void check(const std::string& where) {
-        pieces.clear();
-        constexpr double HUGE_SIDE = 1e6;
-        gather(root(), {-HUGE_SIDE, -HUGE_SIDE, 2 * HUGE_SIDE, 2 * HUGE_SIDE}, nullptr);
-        EXPECT_FALSE(pieces.empty()) << where;
-        const Rect window = safe_layout::rect().grown(1);
-        for (const Piece& a : pieces) {
-            EXPECT_EQ(window.cut(a.area), a.area) << where << ": " << name(*a.control) << " stands outside";
-            for (const Piece& b : pieces) {
-                const bool apart = &a >= &b || a.layer != b.layer || b.control->within(a.control);
-                EXPECT_TRUE(apart || !a.area.grown(-1).overlaps(b.area.grown(-1)))
-                    << where << ": " << name(*a.control) << " and " << name(*b.control);
-            }
-        }
+        for (const std::string& fault : eyes::faults(root(), safe_layout::rect().grown(1)))
+            ADD_FAILURE() << where << ": " << fault;
     }
-
-    std::vector<Piece> pieces;
 };
 
 TEST_F(every_window, has_room_for_all_screens) {

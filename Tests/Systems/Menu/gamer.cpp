@@ -15,60 +15,22 @@
 #include "Systems/Menu/boot.h"
 #include "Systems/Menu/main.h"
 #include "Systems/Networking/auth_service.h"
+#include "Tests/Systems/eyes.h"
 
 namespace {
 
 constexpr double FRAME = 1.0 / 30;
 constexpr auto PATIENCE = std::chrono::seconds(60);
 constexpr Size OTHER_WINDOWS[] = {{1280, 720}, {1024, 768}, {2560, 1080}, {900, 1400}};
+constexpr Size LONG_PHONE{2400, 1080};
 // Of a phone, in its pixels.
 constexpr double KEYBOARD = 300;
-// Shadows and rounding.
-constexpr double TOLERANCE = 2;
 
 void start_with(const std::vector<std::string>& arguments) {
     std::vector<char*> words;
     for (const std::string& argument : arguments)
         words.push_back(const_cast<char*>(argument.c_str()));
     system_services::start(static_cast<int>(words.size()), words.data());
-}
-
-std::string caption_of(const Control& control) {
-    if (const auto* button = dynamic_cast<const Button*>(&control))
-        return button->text();
-    if (const auto* label = dynamic_cast<const Label*>(&control))
-        return label->text();
-    return {};
-}
-
-// What is left of it after all that cuts it.
-Rect seen_area(Control& control) {
-    Rect seen = control.window_area();
-    for (auto* above = control.above<Control>(); above && !dynamic_cast<Layer*>(above); above = above->above<Control>())
-        if (above->clips())
-            seen = seen.cut(above->window_area());
-    return seen;
-}
-
-void each_seen(Node& node, const std::function<void(Control&)>& call) {
-    for (Node* child : node.children()) {
-        auto* control = dynamic_cast<Control*>(child);
-        if (control && !control->visible_in_tree())
-            continue;
-        if (control && control->opacity() > 0)
-            call(*control);
-        each_seen(*child, call);
-    }
-}
-
-// Words and whatever the player presses or types into.
-bool is_content(const Control& control) {
-    return dynamic_cast<const TextEntry*>(&control) || !caption_of(control).empty();
-}
-
-Layer* layer_of(Control& control) {
-    auto* own = dynamic_cast<Layer*>(&control);
-    return own ? own : control.above<Layer>();
 }
 
 }
@@ -150,8 +112,8 @@ void Gamer::wait(double seconds) {
 
 Control* Gamer::see(std::string_view what) {
     Control* found = nullptr;
-    each_seen(root(), [&](Control& control) {
-        if (control.name() == what || caption_of(control) == what || control.tooltip() == what)
+    eyes::each_seen(root(), [&](Control& control) {
+        if (control.name() == what || eyes::caption_of(control) == what || control.tooltip() == what)
             found = &control;
     });
     return found;
@@ -166,11 +128,11 @@ void Gamer::_tap(Control& control) {
     for (auto* list = control.above<Scroll>(); list; list = list->above<Scroll>())
         list->show(&control);
     wait(0.1);
-    const Point place = seen_area(control).center();
+    const Point place = eyes::seen_area(control).center();
     const std::vector<Control*> hit = root().under(place);
     ASSERT_FALSE(hit.empty()) << control.name() << " is out of sight";
     ASSERT_TRUE(hit.front()->within(&control))
-        << caption_of(control) << control.name() << " lies under " << hit.front()->name();
+        << eyes::caption_of(control) << control.name() << " lies under " << hit.front()->name();
     const int finger = form.name == PHONE.name ? 0 : MOUSE;
     root().window().post({.kind = Event::Kind::press, .finger = finger, .place = place});
     _frame();
@@ -199,33 +161,9 @@ void Gamer::press_key(int key) {
 
 // Looking ------------------------------------------------------------------------------------------------------------
 
-std::vector<std::string> Gamer::_faults() {
-    struct Piece {
-        Control* control;
-        Rect area;
-    };
-    std::vector<Piece> pieces;
-    const Rect window{{}, root().window().size()};
-    std::vector<std::string> faults;
-    each_seen(root(), [&](Control& control) {
-        const Rect area = seen_area(control).grown(-TOLERANCE);
-        if (!is_content(control) || area.empty())
-            return;
-        if (!window.holds(area))
-            faults.push_back(caption_of(control) + control.name() + " leaves the window");
-        for (const Piece& other : pieces)
-            if (other.area.overlaps(area) && !control.within(other.control) &&
-                layer_of(control) == layer_of(*other.control))
-                faults.push_back(caption_of(control) + control.name() + " lies over " + caption_of(*other.control) +
-                                 other.control->name());
-        pieces.push_back({&control, area});
-    });
-    return faults;
-}
-
 void Gamer::look(const std::string& name) {
     wait(0.3);
-    for (const std::string& fault : _faults())
+    for (const std::string& fault : eyes::faults(root(), {{}, root().window().size()}))
         ADD_FAILURE() << form.name << ", " << name << ": " << fault;
     const char* pictures = std::getenv("PICTURES");
     if (!pictures)
@@ -252,6 +190,8 @@ void Gamer::look_everywhere(const std::string& name) {
         look(format("%s-%dx%d", name, window.x, window.y));
     }
     if (form.name == PHONE.name) {
+        resize(LONG_PHONE);
+        look(name + "-long");
         resize(form.window, KEYBOARD);
         look(name + "-keyboard");
     }

@@ -73,7 +73,6 @@ public:
 private:
     void _frame();
     void _tap(Control& control);
-    std::vector<std::string> _faults();
 
     std::vector<std::string> _arguments;
     int _pictures = 0;
