@@ -145,7 +145,12 @@ bool draw_pictures(const std::string& folder, Size size) {
     auto& root = static_cast<WindowSurface&>(tree.root());
     Gallery* gallery = start(root);
     const std::string only = system_services::argument("page");
-    const auto draw = [&](const std::string& name) { return draw_picture(tree, folder + "/" + name + ".png"); };
+    const auto draw = [&](const std::string& name) {
+        const bool drawn = draw_picture(tree, folder + "/" + name + ".png");
+        // A page may have moved the mouse: the next one shall not show a hint for it.
+        root.window().post(Event());
+        return drawn;
+    };
     for (size_t i = 0; i < gallery_pages().size(); i++) {
         const char* name = gallery_pages()[i].name;
         if (!only.empty() && only != name)

@@ -3,10 +3,10 @@
 #include "Data/Models/guide_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/art.h"
+#include "Systems/UI/npc_portrait.h"
 
 namespace {
 
-constexpr const char* PORTRAIT = "Data/Art/Merchants/guide_driver.png";
 constexpr double FACE = 96;
 constexpr Colour BLOCKED = rgb(0xe0473a);
 
@@ -29,11 +29,9 @@ void guide_dialog::open(const Value& profile, std::string_view map, const Value&
     body->clear();
     auto* head = body->add<Row>();
     head->set_gap(12);
-    if (Picture::exists(PORTRAIT)) {
-        auto* face = head->add<Art>(Picture::load(PORTRAIT), Art::Fit::cover);
-        face->set_least(FACE, FACE);
-        face->set_hard(true);
-    }
+    auto* face = head->add<Art>(npc_portrait::face(guide["npc"].view()), Art::Fit::cover);
+    face->set_least(FACE, FACE);
+    face->set_hard(true);
     line(*head, "— Садись, довезу куда скажешь, где ты уже бывал. Чем дальше, тем дороже: бензин нынче на вес золота.",
          17, FieldTheme::TEXT);
     const Value offers = guide_model::offers(profile, map);

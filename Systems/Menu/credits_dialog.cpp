@@ -42,7 +42,7 @@ credits_dialog::credits_dialog() {
     if (!built_on["texts"].empty())
         _heading("ТЕКСТЫ ЛИЦЕНЗИЙ");
     for (const Entry& licence : built_on["texts"].entries())
-        _folded(licence.name().data(), [text = licence.value.text()] { return text; });
+        _folded(std::string(licence.name()), [text = licence.value.text()] { return text; });
     popup(credits["title"].text("Создатели"), WANTED.y, WANTED.x);
 }
 

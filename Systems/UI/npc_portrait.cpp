@@ -9,7 +9,7 @@
 namespace {
 
 // Shares of the shorter side and of the height.
-constexpr double FACE = 0.52, EYES = 0.28;
+constexpr double FACE = 0.56, EYES = 0.34;
 
 }
 

@@ -262,9 +262,11 @@ private:
         light.around = 0.15f;
         light.feet = act.does == Does::falls ? 0.15f : 0.3f;
         light.corners = _row["machine"].is_text() ? 90 : 30;
+        // Small pixels need fewer looks.
+        const int fine = _row["tall"].whole() > 120 ? 2 : 3;
         // Lights need no light.
-        const Look look(solids, sight,
-                        _only_lights ? Light{.direct = 0, .above = 0, .around = 0, .corners = 0} : light);
+        const Look look(solids, sight, _only_lights ? Light{.direct = 0, .above = 0, .around = 0, .corners = 0} : light,
+                        fine);
         Image whole = look.picture({.tones = 7, .dither = 0.3f, .rim = 0.66f});
         const Area drawn = whole.drawn();
         for (int y = 0; _only_lights && y < look.height; y++)

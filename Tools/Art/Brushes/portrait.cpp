@@ -19,8 +19,8 @@ constexpr float AWAY = 190;
 struct Frame {
     int width = 192, height = 256;
     // Where pages cut out the face.
-    float eyes = 69;
-    float scale = 4.75f;
+    float eyes = 82;
+    float scale = 5.3f;
     int times = 4;
 
     explicit Frame(const Value& row) {
@@ -76,7 +76,8 @@ Image paint_portrait(const Value& asked, Materials& materials) {
     Bust(solids, row, materials).build();
     Light light;
     light.from = {-0.54f, 0.62f, 0.57f};
-    light.direct = 0.82f;
+    light.direct = 1.06f;
+    light.colour = {1.06f, 1, 0.91f};
     light.above = 0.24f;
     light.around = 0.2f;
     light.shadow = 0.8f;

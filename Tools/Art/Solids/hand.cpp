@@ -3,7 +3,14 @@
 namespace {
 
 constexpr float RADIANS = 3.14159265f / 180;
-constexpr std::string_view GLOVE = "#5d4330", SKIN = "#c08a68", NAIL = "#e0b898", CUFF = "#4a3426";
+constexpr std::string_view GLOVE = "#5d4330", SKIN = "#c08a68", CUFF = "#4a3426";
+
+std::string_view glove(const Hand& hand) {
+    return hand.bare.empty() ? GLOVE : std::string_view(hand.bare);
+}
+std::string_view skin(const Hand& hand) {
+    return hand.bare.empty() ? SKIN : std::string_view(hand.bare);
+}
 
 void fingers(Model& clay, const Hand& hand) {
     constexpr float ANGLES[] = {-40, 34, 118, 190};
@@ -20,10 +27,10 @@ void fingers(Model& clay, const Hand& hand) {
             joints[2] = joints[1] + Spot3{-0.9f, 0.2f, 2.6f};
             joints[3] = joints[2] + Spot3{-1.4f, -0.1f, 1.4f};
         }
-        clay.of(GLOVE);
+        clay.of(glove(hand));
         clay.rod(joints[0], joints[1], 1.12f + more, 1.05f + more, i == 0 ? 0 : 0.25f);
         clay.rod(joints[1], between(joints[1], joints[2], 0.75f), 1.05f + more, 1 + more, 0.2f);
-        clay.of(SKIN);
+        clay.of(skin(hand));
         clay.rod(between(joints[1], joints[2], 0.8f), joints[2], 0.9f + more, 0.9f + more, 0.1f);
         clay.rod(joints[2], joints[3], 0.92f + more, 0.78f + more, 0.2f);
     }
@@ -35,7 +42,7 @@ uint16_t hold(Solids& solids, const Hand& hand, Materials& materials) {
     const Spot3 wrist = hand.wrist;
     Model clay(materials);
     fingers(clay, hand);
-    clay.of(GLOVE);
+    clay.of(glove(hand));
     // The back of the hand, from each knuckle.
     for (int i = 0; i < 4; i++) {
         const float y = 3.1f - 2.05f * static_cast<float>(i), out = hand.radius + 0.95f;
@@ -44,7 +51,7 @@ uint16_t hold(Solids& solids, const Hand& hand, Materials& materials) {
     }
     clay.rod(wrist, between(wrist, hand.thumb[0], 0.9f), 2.3f, 1.8f, 1.4f);
     clay.rod(hand.thumb[0], hand.thumb[1], 1.5f, 1.25f, 0.8f);
-    clay.of(SKIN);
+    clay.of(skin(hand));
     clay.rod(between(hand.thumb[0], hand.thumb[1], 0.85f), hand.thumb[1], 1.05f, 1.05f, 0.1f);
     clay.rod(hand.thumb[1], hand.thumb[2], 1.08f, 0.85f, 0.2f);
     const Stand before = solids.stand();
@@ -53,10 +60,10 @@ uint16_t hold(Solids& solids, const Hand& hand, Materials& materials) {
 
     // The arm: a glove's edge, then the sleeve.
     const Spot3 elbow = hand.bar.inward(hand.elbow), way = unit(elbow - wrist);
-    solids.of(CUFF);
+    hand.bare.empty() ? solids.of(CUFF) : solids.of(hand.sleeve);
     const Ring cuff[] = {{wrist - way * 1.2f, 2.9f}, {wrist + way * 2.2f, 3.3f}, {wrist + way * 4.6f, 3.6f}};
     solids.tube(cuff, {.high = 0.06f, .apart = 1.6f}, 18, 0.7f);
-    solids.of(Stuff{.colour = rgb(0x7c7b66)});
+    solids.of(hand.sleeve);
     const Spot3 middle = between(wrist, elbow, 0.5f) + Spot3{0, -1.5f, 0};
     const Ring sleeve[] = {
         {wrist + way * 3.4f, 3.9f}, {wrist + way * 4.4f, 4.3f}, {wrist + way * 9, 4.2f}, {middle, 5.1f}, {elbow, 6.4f}};

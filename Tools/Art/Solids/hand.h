@@ -2,6 +2,7 @@
 // Hands in half-finger gloves that hold something, and the sleeves behind them. Centimetres.
 #pragma once
 #include <array>
+#include <string>
 
 #include "Tools/Art/Solids/look.h"
 
@@ -16,6 +17,10 @@ struct Hand {
     Spot3 elbow;
     // The first of four fingers lies along the trigger.
     bool points = false;
+    // Bare, and of this skin; else in a glove.
+    std::string bare = {};
+    // From the wrist up.
+    Stuff sleeve = {.colour = rgb(0x7c7b66)};
 };
 
 // A picture beside another one that tells where the jacket's cloth is to be put: how light each pixel of a sleeve is

@@ -7,10 +7,12 @@
 void add_hat(Solids& solids, const Value& hat, float wide, float fine) {
     const std::string kind = hat[0].text();
     const std::string cloth = hat[1].text("khaki"), trim = hat[2].text(cloth);
-    const auto of = [&solids](std::string_view material) {
+    const auto of = [&](std::string_view material) {
         Stuff own = solids.stuff(material);
         own.print = prints::all({own.print, prints::worn()});
         own.shine *= 0.4f;
+        if (kind == "kerchief" && material == cloth)
+            own.print = prints::all({own.print, prints::flowers()});
         solids.of(own);
     };
     const int around = fine < 1 ? 36 : 18;

@@ -17,8 +17,8 @@ Print prints::usual(std::string_view material) {
     return std::ranges::find(WOODS, material) != std::end(WOODS) ? wood() : nullptr;
 }
 
-// ["wood", axis], ["pieces", wide, high, joint, depth, shift], ["spots", colour, size, share], ["knitted", wide]; or a
-// list of several.
+// ["wood", axis], ["pieces", wide, high, joint, depth, shift], ["spots", colour, size, share], ["knitted", wide],
+// ["flowers", apart]; or a list of several.
 Print prints::named(const Value& print) {
     if (print.is_null())
         return nullptr;
@@ -41,6 +41,8 @@ Print prints::named(const Value& print) {
         return spots(Colour::from_hex(print[1].text()), number(print, 2, 10), number(print, 3, 0.3f));
     if (name == "worn")
         return worn();
+    if (name == "flowers")
+        return flowers(number(print, 1, 5));
     if (name == "knitted")
         return knitted(number(print, 1, 1));
     throw Fault(format("there is no print \"%s\"", name));
@@ -81,6 +83,19 @@ Print prints::spots(const Colour& colour, float size, float share) {
 Print prints::knitted(float wide) {
     return [wide](Spot3 own, Touch& touch) {
         touch.light += 0.09f * std::cos(own.x * 6.2832f / wide) * (0.8f + 0.2f * std::cos(own.y * 6.2832f / wide));
+    };
+}
+
+Print prints::flowers(float apart) {
+    return [apart](Spot3 own, Touch& touch) {
+        const float around = own.z == 0 ? own.x : std::atan2(own.x, own.z) * 9, row = std::floor(own.y / apart),
+                    x = around / apart + 0.5f * row, column = std::floor(x);
+        const float dx = x - column - 0.5f, dy = own.y / apart - row - 0.5f, away = std::hypot(dx, dy);
+        const float petals = 0.24f + 0.1f * std::cos(5 * std::atan2(dy, dx) + row);
+        if (away < 0.1f)
+            touch.colour = rgb(0xd8a83c);
+        else if (away < petals)
+            touch.colour = rgb(0xe6ddc6);
     };
 }
 

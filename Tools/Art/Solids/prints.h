@@ -19,6 +19,8 @@ Print pieces(float wide, float high, float joint = 0.4f, float depth = 0.3f, flo
 // Soft spots of another colour over this share.
 Print spots(const Colour& colour, float size, float share);
 Print knitted(float wide = 1);
+// White ones all around what stands upright.
+Print flowers(float apart = 5);
 // What was outside for years: darker patches.
 Print worn();
 // One after the other.

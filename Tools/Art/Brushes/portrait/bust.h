@@ -1,15 +1,20 @@
 // bust.h
 // A person for a portrait: head, hair and clothes. Centimetres; the eyes lie at the origin and look toward the viewer.
+//
 //   skin, hair      materials
 //   woman           true
-//   age, fat, jaw, angry, smile, tired   0 to 1 (fat and smile also below 0);  nose, brow  how large (1);  hooked  0 to
-//   1 cut             bald, crew, tousled, parted, long, bob, bun, braid;  beard  stubble, moustache, walrus, goatee,
-//   full, long hat             see Solids/hats.h;  extras  [[glasses, goggles, eyepatch, gauze, loupe, headphones,
-//   earrings,
-//                   cigarette, pencil or gas_mask, materials …], …]
+//   age, fat, jaw, angry, smile, tired, hooked   0 to 1; fat and smile also below 0
+//   nose, brow      how large (1)
+//   cut             bald, crew, tousled, parted, long, bob, bun, braid
+//   beard           stubble, moustache, walrus, goatee, full, long
+//   hat             see Solids/hats.h
+//   extras          [[glasses, goggles, eyepatch, gauze, loupe, headphones, earrings, cigarette, pencil or gas_mask,
+//                   materials …], …]
 //   coat            [kind, material, what shows beneath, buttons]
-//   eyes            their colour;  look  where the eyes look: -1 to 1;  turn, nod, tilt  of the head in degrees;  scar,
-//   gap, gold_tooth  true
+//   shows           a thing of Models/trades.json, in a hand;  hand  -1: at the picture's left
+//   eyes            their colour;  look  where they look: -1 to 1
+//   turn, nod, tilt of the head, in degrees
+//   scar, gap, gold_tooth   true
 #pragma once
 #include <functional>
 
@@ -28,11 +33,28 @@ private:
     bool _has(std::string_view extra) const;
     const Value& _extra(std::string_view name) const;
 
-    // Head (head.cpp)
+    // Head (head.cpp), eyes (eyes.cpp), and what is worn on either (extras.cpp)
     void _skull();
+    Spot3 _pressed(Spot3 at) const;
+    // Places across are shares of its half width.
+    struct Mouth {
+        float wide, full;
+        // How much its corners go up, and how far its lips part.
+        float rises, open;
+
+        float line(float x) const;
+        float above(float x) const;
+        float below(float x) const;
+        float high(Spot3 at) const;
+    };
+    Mouth _mouth() const;
+    Colour _skin_colour() const;
+    Stuff _skin() const;
     void _eyes();
     void _extras();
     void _mask();
+    // What tells a trade, in a hand before the breast (held.cpp).
+    void _held();
 
     // Hair (hair.cpp)
     // Where hair grows on a head so wide, whose forehead is so high.

@@ -76,7 +76,7 @@ void Bust::_coat() {
     // Shoulders turn their own way, half as far as the head.
     const Stand trunk =
         Stand()
-            .moved({0, 2.6f, -0.5f})
+            .moved({0, 6.1f, -0.5f})
             .turned(_number("body", -0.4 * _row["turn"].real(16)), 0, _number("lean", -0.5 * _row["tilt"].real()));
     _solids.stand(trunk);
     _trunk = {{{0, -58, -4}, shoulders + fat, 13 + 2 * std::max(0.0f, fat)},

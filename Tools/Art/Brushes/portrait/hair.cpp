@@ -57,7 +57,7 @@ void Bust::_grow(const Growth& growth, const Colour& colour) {
             const Spot3 next =
                 points[static_cast<size_t>(k)] + unit(growth.way(points[static_cast<size_t>(k)], faces, share)) * step;
             Spot3& end = points[static_cast<size_t>(k) + 1];
-            end = pushed_out(next, _wide, off);
+            end = pushed_out(next, _wide, off * (0.6f + 0.4f * share));
             if (growth.frames && end.z > 1.5f && end.y < 4.6f)
                 end.x = std::copysign(std::max(std::abs(end.x), 6.5f * _wide + 0.3f * off), end.x);
         }
@@ -73,7 +73,7 @@ void Bust::_grow(const Growth& growth, const Colour& colour) {
 }
 
 bool Bust::_grows_hair(Spot3 at, float wide, float high) {
-    return at.y > hairline(at, wide, high);
+    return at.y > hairline(at, wide, high) + 0.7f * (cloud({at.x * 1.4f, at.z, 0}, 41) - 0.5f);
 }
 
 void Bust::_hair() {
@@ -83,9 +83,10 @@ void Bust::_hair() {
     _solids.stand(_head);
     const Colour colour = _solids.stuff(_row["hair"].text("brown_hair")).colour;
     // Under a hat only what hangs out of it.
-    const float top = hat.empty()                                                                      ? 100.0f
-                      : hat == "fedora" || hat == "nurse_cap" || hat == "beret" || hat == "sailor_cap" ? 5.4f
-                                                                                                       : 3.6f;
+    const float top = hat.empty()                                                    ? 100.0f
+                      : hat == "beret"                                               ? 8.4f
+                      : hat == "fedora" || hat == "nurse_cap" || hat == "sailor_cap" ? 5.4f
+                                                                                     : 3.6f;
     const auto grows = [=, high = _forehead(), wide = _wide](Spot3 at) {
         return _grows_hair(at, wide, high) && at.y < top;
     };
@@ -109,18 +110,15 @@ void Bust::_hair() {
         };
         _solids.of(Stuff{.colour = colour, .shine = 0.15f, .print = streaks, .tender = 0.4f});
         const size_t first = _solids.triangles.size();
-        const float side = 8.5f * wide;
-        if (hat.empty())
-            _solids.ball({0, 2.6f, -1.3f}, {side, 10.6f, 11.1f}, 110);
+        const float side = 8.4f * wide, above = hat.empty() ? 100.0f : 6.6f;
+        _solids.ball({0, 2.6f, -1.3f}, {side, 10.6f, 11.1f}, 110);
+        _solids.carve(first, [=](Spot3 at) { return at.y > above || at.y < 4; });
         const size_t sides = _solids.triangles.size();
         const Ring falls[] = {
-            {{0, 4, -1.3f}, side, 10.9f}, {{0, -2, -1.5f}, side + 0.3f, 9.4f}, {{0, -9.4f, -1.7f}, side - 0.1f, 8.6f}};
+            {{0, 4.2f, -1.3f}, side, 11}, {{0, -2, -1.5f}, side + 0.3f, 9.4f}, {{0, -9.4f, -1.7f}, side - 0.1f, 8.6f}};
         _solids.tube(falls, {}, 110, 0.5f);
-        _solids.carve(sides, [=](Spot3 at) { return at.z > 1.2f && std::abs(at.x) < 5.9f * wide; });
-        _solids.carve(first, [=](Spot3 at) {
-            return at.y < -9 + 0.3f * std::sin(at.x * 5) ||
-                   (at.z > 1.2f && std::abs(at.x) < 5.9f * wide && at.y < 4.3f + 0.25f * std::sin(at.x * 7));
-        });
+        _solids.carve(sides,
+                      [=](Spot3 at) { return at.y < -9 + 0.3f * std::sin(at.x * 5) || at.z > 3.3f - 0.14f * at.y; });
         return;
     }
     // What lies close to the skin.
@@ -130,14 +128,14 @@ void Bust::_hair() {
            }},
           colour.darkened(0.15f));
     if (cut == "bun" || cut == "braid") {
-        const Spot3 knot = cut == "bun" ? Spot3{0, 13.5f, -6} : Spot3{0, 0, -10};
+        const Spot3 knot = cut == "bun" ? Spot3{0, 11.4f, -8} : Spot3{0, 0, -10};
         _grow({4200, 11, 0.2f, grows,
                [knot](Spot3 at, Spot3 faces, float share) { return unit(knot - at) + faces * (0.25f * (1 - share)); }},
               colour);
         _solids.of(Stuff{.colour = colour, .shine = 0.25f});
         if (cut == "bun") {
             const size_t first = _solids.at.size();
-            _solids.ball({0, 14.6f, -5.4f}, {4.2f, 3.6f, 4.2f}, 26);
+            _solids.ball({0, 12, -7.4f}, {4, 3.6f, 4}, 26);
             _solids.bend(first, [](Spot3 at) { return at * (1 + 0.012f * std::sin(at.x * 3 + at.y * 2.4f)); });
         } else {
             const Ring braid[] = {{{5, -6, -5}, 2.4f},
