@@ -5,6 +5,7 @@
 
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
+#include "Systems/UI/chrome_palette.h"
 
 using namespace std::chrono;
 
@@ -27,6 +28,15 @@ community_layout::Heading community_layout::heading(Control& parent, std::string
     title->set_most_lines(1);
     title->set_stretch(1);
     return {row, title};
+}
+
+void community_layout::tint(Control& text, const Colour& colour) {
+    text.override("font_color", chrome_palette::color(colour));
+}
+
+void community_layout::show_presence(soft_label& text, bool online) {
+    text.set_text(online ? "●  В сети" : "●  Не в сети");
+    tint(text, online ? FieldTheme::GREEN : FieldTheme::MUTED);
 }
 
 std::string community_layout::date(double epoch, bool with_time) {

@@ -15,6 +15,11 @@ struct Heading {
 };
 Heading heading(Control& parent, std::string caption, std::string_view icon = {}, int points = 28);
 
+// Another colour for a text that stands.
+void tint(Control& text, const Colour& colour);
+// "●  В сети" or "●  Не в сети", in their colours.
+void show_presence(soft_label& text, bool online);
+
 // When something was written, as this device counts days: "07.03.2026", with the time "07.03.2026  18:05". Empty for 0.
 std::string date(double epoch, bool with_time = false);
 // Hours and minutes alone.

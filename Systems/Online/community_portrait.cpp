@@ -7,8 +7,10 @@
 namespace {
 
 constexpr Colour DUSK{0.8f, 0.82f, 0.78f};
-// Shares of the frame: he reaches beyond it, so that his face fills it and the lower edge cuts him at the chest.
-constexpr Sides PERSON{-0.4, 0.07, 1.4, 1.75};
+// Of the frame's height: he reaches beyond it, so that his face fills it and the lower edge cuts him at the chest.
+constexpr double TOP = 0.07, HEIGHT = 1.68;
+// In a wide frame he stands aside: there is room for words.
+constexpr double WIDE = 1.4, ASIDE = 0.7;
 constexpr Colour SHAPE{0.8f, 0.76f, 0.6f};
 
 }
@@ -20,19 +22,23 @@ community_portrait::community_portrait() {
     evening->set_tint(DUSK);
     evening->fill_parent();
     _person = add<retro_portrait>(true);
-    _person->anchor({PERSON, {}});
     _stranger = add(even_art(FieldTheme::icon("character")));
     _stranger->set_tint(SHAPE);
     _stranger->anchor({{0.18, 0.12, 0.82, 0.86}, {}});
     _person->set_visible(false);
 }
 
-void community_portrait::update_profile(const Value& person) {
-    const Value& worn = person["equipment"];
-    const bool known = worn.is_record();
+void community_portrait::arrange() {
+    Control::arrange();
+    const double height = HEIGHT * size().y, middle = (size().x > WIDE * size().y ? ASIDE : 0.5) * size().x;
+    place(*_person, {middle - height, TOP * size().y, 2 * height, height});
+}
+
+void community_portrait::show_worn(const Value& equipment) {
+    const bool known = equipment.is_record();
     _person->set_visible(known);
     _stranger->set_visible(!known);
-    if (known && !same(worn, _worn))
-        _person->configure(worn);
-    _worn = worn;
+    if (known && !same(equipment, _worn))
+        _person->configure(equipment);
+    _worn = equipment;
 }

@@ -10,9 +10,11 @@ class retro_portrait;
 class community_portrait : public Control {
 public:
     community_portrait();
-    // A row of the social snapshot, or a profile; without `equipment` his looks aren't known. Costs nothing while he
-    // wears the same.
-    void update_profile(const Value& person);
+    // By slot; null when nobody knows how he looks. Costs nothing while he wears the same.
+    void show_worn(const Value& equipment);
+
+protected:
+    void arrange() override;
 
 private:
     retro_portrait* _person;

@@ -39,7 +39,7 @@ public:
         const bool taken = !member["id"].is_null();
         if (_id.empty() || taken != _taken)
             set_style(FieldTheme::quiet_style(
-                FieldTheme::box(FieldTheme::PANEL, taken ? FieldTheme::GREEN : FieldTheme::BORDER, 4, 8)));
+                FieldTheme::box(FieldTheme::PANEL, taken ? FieldTheme::GREEN : FieldTheme::BORDER, 4, 12)));
         _taken = taken;
         _id = member["id"].text("free");
         const bool connected = member["connected"].boolean(member["online"].boolean());

@@ -7,6 +7,7 @@
 #include "Systems/Online/community_layout.h"
 #include "Systems/Online/community_portrait.h"
 #include "Systems/Online/inspect_view.h"
+#include "Systems/Online/landscape_phone.h"
 #include "Systems/Online/online_dot.h"
 #include "Systems/Online/player_menu.h"
 #include "Tools/gallery/device.h"
@@ -91,6 +92,66 @@ void open_inspection(Control& window) {
     screen->add<inspect_view>(seen)->find<Button>("chest")->click();
 }
 
+// Friends, people around, a group, requests and letters: as much as there ever is.
+Value full() {
+    Value answer = nobody();
+    const auto put = [&answer](const char* section, const Value& content) { answer.set({"social", section}, content); };
+    Value friends = Value::list({near_by("2", LONGEST_NAME, 12, 0.04), person("3", "Лис", 4, false)});
+    for (const char* name : {"Тихий_Омут", "Мама Дима", "Щ", "Дед Архип", "Гвоздь", "Рыжая"})
+        friends.add(person(name, name, 17, name[0] == name[1]));
+    put("friends", friends);
+    put("players", Value::list({near_by("2", LONGEST_NAME, 12, 0.04), near_by("6", "Толик", 3, 0.12)}));
+    put("conversations",
+        Value::list({Value::record({{"id", "2"},
+                                    {"name", LONGEST_NAME},
+                                    {"unread", 12},
+                                    {"last", "Я у колодца, жду ещё десять минут и ухожу на болота без тебя"}}),
+                     Value::record({{"id", "3"}, {"name", "Лис"}, {"unread", 0}, {"last", "Спасибо за тушёнку!"}})}));
+    put("invites", Value::list({Value::record({{"id", "i1"}, {"leader", Value::record({{"name", LONGEST_NAME}})}})}));
+    put("trade_invites", Value::list({Value::record({{"id", "i2"}, {"leader", Value::record({{"name", "Толик"}})}})}));
+    put("unread", 12);
+    put("online", 148);
+    put("badge_count", 15);
+    put("group",
+        Value::record({{"leader", "1"},
+                       {"members", Value::list({member("1", "Волк_07", 23, true), member("2", LONGEST_NAME, 12, true),
+                                                member("5", "Щ", 100, true)})}}));
+    return answer;
+}
+
+template <const char* const& WAY, bool FULL>
+void open_phone(Control& window) {
+    landscape_screen* screen = gallery_device::open(window, "phone", gallery_device::owner(), FULL ? full() : nobody());
+    if (*WAY)
+        screen->page()->find<Button>(WAY)->click();
+}
+
+// Somebody asks to be friends.
+void open_requests(Control& window) {
+    Value answer = full();
+    answer.set({"social", "requests"},
+               Value::list({Value::record({{"id", "7"}, {"name", LONGEST_NAME}, {"incoming", true}}),
+                            Value::record({{"id", "8"}, {"name", "Толик"}, {"incoming", false}})}));
+    gallery_device::open(window, "phone", gallery_device::owner(), answer);
+}
+
+void open_thread(Control& window) {
+    landscape_screen* screen = gallery_device::open(window, "phone", gallery_device::owner(), full());
+    dynamic_cast<landscape_phone*>(screen->page())->open_thread(person("2", LONGEST_NAME, 12));
+    Value messages = Value::list();
+    const char* said[] = {"Привет! Ты где?", "У Бекена. Он опять ищет рюкзак и просит не смеяться.",
+                          "Возьми два бинта и хлеба. Я у колодца, собаки загнали меня на крышу. Шучу. Но бинты возьми.",
+                          "Иду."};
+    for (int i = 0; i < 12; i++)
+        messages.add(Value::record({{"sender", i % 2 ? "1" : "2"}, {"at", NOW + 60 * i}, {"text", said[i % 4]}}));
+    Value answer = full();
+    answer.set("thread", Value::record({{"peer", person("2", LONGEST_NAME, 12)}, {"messages", messages}}));
+    screen->social_service->pretend(answer);
+}
+
+constexpr const char *PROFILE = "", *MESSAGES = "Phone_messages", *SEARCH = "Phone_search", *GROUP = "Phone_group",
+                     *UPDATES = "Phone_updates", *NEARBY = "ContactsNearby";
+
 void open_banners(Control& window) {
     gallery_device::open(window, "statistics", gallery_device::owner(),
                          answer_with("account", Value::record({{"reset_at", NOW + 3000}, {"admin_edit", true}})));
@@ -109,7 +170,7 @@ void show_people(Column& page) {
             auto* portrait = portraits->add<community_portrait>();
             portrait->set_least(size);
             portrait->set_fill(Fill::start, Fill::start);
-            portrait->update_profile(known ? near_by("2", LONGEST_NAME, 12, 0.04) : person("3", "Лис", 4));
+            portrait->show_worn(known ? near_by("2", LONGEST_NAME, 12, 0.04)["equipment"] : Value());
         }
     auto* column = section(page, "Заголовок, лампы, даты");
     const community_layout::Heading heading = community_layout::heading(*column, "СВЯЗЬ", "phone");
@@ -124,5 +185,14 @@ std::vector<GalleryScreen> people_screens() {
             {"people_group", "Группа", open_group<5>},
             {"people_pair", "Группа из двоих", open_group<2>},
             {"people_menu", "Что можно сделать с игроком", open_menu},
+            {"phone", "Связь", open_phone<PROFILE, true>},
+            {"phone_empty", "Связь: никого", open_phone<PROFILE, false>},
+            {"phone_nearby", "Связь: рядом", open_phone<NEARBY, true>},
+            {"phone_requests", "Связь: заявки", open_requests},
+            {"phone_messages", "Связь: сообщения", open_phone<MESSAGES, true>},
+            {"phone_thread", "Связь: переписка", open_thread},
+            {"phone_search", "Связь: поиск", open_phone<SEARCH, true>},
+            {"phone_group", "Связь: приглашения", open_phone<GROUP, true>},
+            {"phone_updates", "Связь: обновления", open_phone<UPDATES, false>},
             {"people_inspection", "Осмотр игрока", open_inspection}};
 }

@@ -3,12 +3,14 @@
 #include "Platform/Core/format.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Networking/social_service.h"
+#include "Systems/Online/landscape_phone.h"
 #include "Systems/UI/event_toasts.h"
 #include "Systems/UI/ui_theme.h"
 #include "Tests/Data/Models/whole_profile.h"
 #include "Tests/Platform/Interface/screen.h"
 #include "Tests/Systems/Networking/told_server.h"
 #include "Tests/Systems/read_texts.h"
+#include "Tests/read_json.h"
 #include "Tests/user_folder.h"
 
 namespace {
@@ -131,4 +133,49 @@ TEST_F(other_people, see_the_end_of_a_character_together_with_its_player) {
     EXPECT_FALSE(screen->find<Control>("ResetBanner")->visible());
     hear(answer(R"(,"account":{"reset_at":0,"admin_edit":false})"));
     EXPECT_FALSE(screen->find<Control>("AccountBanner"));
+}
+
+TEST_F(other_people, write_to_each_other_without_losing_a_word) {
+    constexpr const char* UNREAD = R"(,"self":{"id":"1"},"conversations":[{"id":"9","name":"Лис","unread":1}])";
+    const auto with_thread = [](const char* messages) {
+        return ToldServer::say(format(R"({"social_revision":"t","social":{"server_time":1000,"self":{"id":"1"}},
+            "thread":{"peer":{"id":"9"},"messages":[%s]}})",
+                                      std::string(messages)));
+    };
+    constexpr const char* HELLO = R"({"sender":"9","at":84600,"text":"Ты где?"})";
+    constexpr const char* BOTH =
+        R"({"sender":"9","at":84600,"text":"Ты где?"},{"sender":"1","at":84660,"text":"Иду."})";
+    screen->select_tab("phone");
+    auto* phone = dynamic_cast<landscape_phone*>(screen->page());
+    settle();
+    peer.answers = {with_thread("")};
+    phone->open_thread(read_json(R"({"id":"9","name":"Лис"})"));
+    settle();
+    pass();
+    auto* draft = phone->find<TextEntry>("MessageDraft");
+    ASSERT_TRUE(draft);
+    draft->take_focus();
+    draft->set_text("Иду.");
+
+    // A look-up tells that something came; it is read at once.
+    peer.answers = {answer(UNREAD), with_thread(HELLO)};
+    social->refresh();
+    ASSERT_TRUE(peer.until([&] { return read_texts(*phone).find("Ты где?") != std::string::npos; }));
+    EXPECT_NE(read_texts(*phone).find("Лис · 23:30"), std::string::npos);
+    EXPECT_TRUE(draft->has_focus());
+    EXPECT_EQ(draft->text(), "Иду.");
+
+    const auto post = [&] {
+        const size_t before = heard("read").size();
+        draft->submitted.emit(draft->text());
+        return [this, before] { return heard("read").size() > before && !social->busy(); };
+    };
+    peer.answers = {answer(), with_thread(BOTH)};
+    ASSERT_TRUE(peer.until(post()));
+    EXPECT_EQ(draft->text(), "");
+    draft->set_text("А ты?");
+    const auto answered = post();
+    draft->set_text("А ты где?");
+    ASSERT_TRUE(peer.until(answered));
+    EXPECT_EQ(draft->text(), "А ты где?") << "he wrote on";
 }

@@ -1,0 +1,23 @@
+// phone_contacts.h
+// Those whom the player may speak to: his friends, or who is near.
+#pragma once
+#include "Platform/Interface/series.h"
+#include "Systems/UI/soft_controls.h"
+
+class ShownList;
+class landscape_phone;
+
+class phone_contacts : public Column {
+public:
+    explicit phone_contacts(landscape_phone& phone);
+    void refresh();
+
+private:
+    landscape_phone& _phone;
+    bool _shows_friends = true;
+    soft_button *_friends, *_nearby;
+    ShownList* _list;
+    // The list, or why there is none.
+    Control *_somebody, *_nobody;
+    soft_label* _reason;
+};
