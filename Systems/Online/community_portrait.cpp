@@ -18,7 +18,8 @@ constexpr Colour SHAPE{0.8f, 0.76f, 0.6f};
 community_portrait::community_portrait() {
     set_pointer(Pointer::ignores);
     set_clips(true);
-    auto* evening = add<pixel_art>(Picture::load("Data/Art/Environment/shelter_evening.png"), Art::Fit::cover);
+    auto* evening = add(even_art(Picture::load("Data/Art/Environment/shelter_evening.png")));
+    evening->set_fit(Art::Fit::cover);
     evening->set_tint(DUSK);
     evening->fill_parent();
     _person = add<retro_portrait>(true);

@@ -4,9 +4,9 @@
 #include "Platform/Interface/shown_list.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Online/community_layout.h"
+#include "Systems/Online/idle_view.h"
 #include "Systems/Online/landscape_phone.h"
 #include "Systems/Online/phone_row.h"
-#include "Systems/UI/large_picture.h"
 
 namespace {
 
@@ -51,13 +51,7 @@ phone_contacts::phone_contacts(landscape_phone& phone) : _phone(phone) {
     _somebody = static_cast<Control*>(scroll->parent());
     _list = scroll->add<ShownList>();
     _list->set_gaps(0, 8);
-    auto* nobody = add<Column>();
-    nobody->set_stretch(1, 1);
-    auto* view = nobody->add<large_picture>("Data/Art/Retro/loading/razdolye.png");
-    view->set_stretch(1, 1);
-    view->keep(1);
-    _reason = concept_layout::text(*nobody, "", 20, FieldTheme::MUTED);
-    _nobody = nobody;
+    _nobody = add<idle_view>("Data/Art/Retro/loading/razdolye.png");
 }
 
 void phone_contacts::refresh() {
@@ -69,8 +63,8 @@ void phone_contacts::refresh() {
     const Value& people = snapshot[_shows_friends ? "friends" : "players"];
     _nobody->set_visible(people.empty());
     _somebody->set_visible(!people.empty());
-    _reason->set_text(_shows_friends ? "В эфире пока нет знакомых. Найдите друга по позывному."
-                                     : "Рядом пока нет доступных игроков.");
+    _nobody->set_reason(_shows_friends ? "В эфире пока нет знакомых. Найдите друга по позывному."
+                                       : "Рядом пока нет доступных игроков.");
     const bool connected = _phone.connected();
     const std::string open = _phone.shown() == "person" ? _phone.peer()["id"].text() : "";
     _list->show(

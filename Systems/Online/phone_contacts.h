@@ -5,6 +5,7 @@
 #include "Systems/UI/soft_controls.h"
 
 class ShownList;
+class idle_view;
 class landscape_phone;
 
 class phone_contacts : public Column {
@@ -17,7 +18,7 @@ private:
     bool _shows_friends = true;
     soft_button *_friends, *_nearby;
     ShownList* _list;
-    // The list, or why there is none.
-    Control *_somebody, *_nobody;
-    soft_label* _reason;
+    // What the list stands in, or why there is none.
+    Control* _somebody;
+    idle_view* _nobody;
 };

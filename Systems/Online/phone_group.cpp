@@ -8,8 +8,8 @@
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Online/community_layout.h"
 #include "Systems/Online/community_portrait.h"
+#include "Systems/Online/idle_view.h"
 #include "Systems/Online/landscape_phone.h"
-#include "Systems/UI/large_picture.h"
 #include "Systems/UI/safe_layout.h"
 
 namespace {
@@ -90,12 +90,8 @@ phone_group::phone_group(landscape_phone& phone) : _phone(phone) {
     set_gap(10);
     _title = community_layout::heading(*this, "", "phone").title;
 
-    auto* alone = add<Column>();
-    alone->set_stretch(1, 1);
-    alone->add<large_picture>("Data/Art/Camping/campfire_lit.png")->set_stretch(1, 1);
-    concept_layout::text(*alone, "Вы пока не в группе.", 22);
-    concept_layout::text(*alone, "Пригласите игрока через его профиль или примите приглашение.", 18, FieldTheme::MUTED);
-    _alone = alone;
+    _alone = add<idle_view>("Data/Art/Camping/campfire_lit.png",
+                            "Вы пока не в группе.\nПригласите игрока через его профиль или примите приглашение.");
 
     auto* together = add<Column>();
     together->set_stretch(1, 1);

@@ -149,6 +149,55 @@ void open_thread(Control& window) {
     screen->social_service->pretend(answer);
 }
 
+Value letter(int id, const char* subject, const char* body, const Value& item, bool seen) {
+    return Value::record({{"id", std::to_string(id)},
+                          {"subject", subject},
+                          {"body", body},
+                          {"item", item},
+                          {"at", NOW - 7000 * id},
+                          {"seen", seen},
+                          {"claimed", false}});
+}
+
+template <int CHOSEN>
+void open_mail(Control& window) {
+    landscape_screen* screen = gallery_device::open(window, "mail", gallery_device::owner(), full());
+    const Value stew = item_catalog::make_instance("stew", "s"), sks = item_catalog::make_instance("sks", "k"),
+                water = item_catalog::make_instance("canteen_clean", "w");
+    Value parcel = Value::record({{"bundle", Value::list({sks, stew, water})}, {"rubles", 350}, {"zps", 20}});
+    Value letters =
+        Value::list({letter(1, "Посылка от тёти Зои",
+                            "Милый, тут тушёнка и ружьё дяди Коли. Ружьё верни, тушёнку не надо.", parcel, false),
+                     letter(2, "Продажа на рынке", "Карабин СКС × 1. Покупатель просил передать, что рад.", {}, false),
+                     letter(3, "Покупка на рынке", "Забирайте, пока не остыло.", stew, true),
+                     letter(4, "План по урожаю",
+                            "Ведомость принята. За три мешка сверх плана — благодарность и подпись.", {}, true),
+                     letter(5, "Возврат с рынка", "Срок вышел, никто не взял.", sks, true)});
+    Value answer = full();
+    answer.set("mail",
+               Value::record({{"offset", 0}, {"more", true}, {"letters", CHOSEN > 0 ? letters : Value::list()}}));
+    screen->social_service->pretend(answer);
+    if (CHOSEN > 0)
+        screen->page()->find<Button>("Letter_" + std::to_string(CHOSEN))->click();
+}
+
+template <int LINES>
+void open_chat(Control& window) {
+    const std::pair<const char*, const char*> said[] = {
+        {"Волк_07", "Кто на заставу? Караван через десять минут."},
+        {LONGEST_NAME, "Я. Только патроны заберу."},
+        {"Дед Архип",
+         "Меняю дрель на ременную передачу, можно с доплатой. Пишите письмом, в чате не отвечаю: руки в "
+         "масле, а телефон один на всю деревню, и тот у Зои."},
+        {"Щ", "Дрель твоя ещё в том году сгорела :)"}};
+    Value lines = Value::list();
+    for (int i = 0; i < LINES; i++)
+        lines.add(Value::record({{"name", said[i % 4].first}, {"text", said[i % 4].second}, {"at", NOW + 40 * i}}));
+    Value answer = LINES > 0 ? full() : nobody();
+    answer.set({"social", "chat"}, lines);
+    gallery_device::open(window, "chat", gallery_device::owner(), answer);
+}
+
 constexpr const char *PROFILE = "", *MESSAGES = "Phone_messages", *SEARCH = "Phone_search", *GROUP = "Phone_group",
                      *UPDATES = "Phone_updates", *NEARBY = "ContactsNearby";
 
@@ -194,5 +243,10 @@ std::vector<GalleryScreen> people_screens() {
             {"phone_search", "Связь: поиск", open_phone<SEARCH, true>},
             {"phone_group", "Связь: приглашения", open_phone<GROUP, true>},
             {"phone_updates", "Связь: обновления", open_phone<UPDATES, false>},
+            {"mail", "Почта: посылка", open_mail<1>},
+            {"mail_sale", "Почта: продажа", open_mail<2>},
+            {"mail_empty", "Почта: пусто", open_mail<0>},
+            {"global_chat", "Общий чат", open_chat<40>},
+            {"global_chat_empty", "Общий чат: тишина", open_chat<0>},
             {"people_inspection", "Осмотр игрока", open_inspection}};
 }

@@ -179,3 +179,55 @@ TEST_F(other_people, write_to_each_other_without_losing_a_word) {
     ASSERT_TRUE(peer.until(answered));
     EXPECT_EQ(draft->text(), "А ты где?") << "he wrote on";
 }
+
+TEST_F(other_people, send_letters_that_are_read_taken_and_thrown_away) {
+    const auto page_of = [](int offset, const char* letters, bool more) {
+        return ToldServer::say(format(R"({"social_revision":"m","social":{"server_time":1000},
+            "mail":{"offset":%d,"more":%s,"letters":[%s]}})",
+                                      offset, std::string(more ? "true" : "false"), std::string(letters)));
+    };
+    const auto done = [](const char* more) {
+        return ToldServer::say(format(R"({"social_revision":"m","social":{"server_time":1000}%s})", std::string(more)));
+    };
+    constexpr const char* PARCEL =
+        R"({"id":"5","subject":"Посылка","body":"Лови.","seen":true,"at":900,"claimed":false,
+            "item":{"definition_id":"stew","quantity":2}})";
+    const auto shows = [&](const char* text) {
+        return peer.until(
+            [&] { return !social->busy() && read_texts(*screen->page()).find(text) != std::string::npos; });
+    };
+    peer.answers = {page_of(0, R"({"id":"9","subject":"Привет","body":"…","seen":true,"at":950,"item":null})", true),
+                    page_of(30, PARCEL, false)};
+    screen->select_tab("mail");
+    ASSERT_TRUE(shows("Привет"));
+    const auto press = [this](const char* caption) {
+        const std::function<bool(Node&)> look = [&](Node& node) {
+            auto* button = dynamic_cast<Button*>(&node);
+            if (button && (button->text() == caption || button->name() == caption)) {
+                EXPECT_TRUE(button->enabled()) << caption;
+                button->click();
+                return true;
+            }
+            return std::ranges::any_of(node.children(), [&](Node* child) { return look(*child); });
+        };
+        EXPECT_TRUE(look(*screen->page())) << caption;
+    };
+    press("→");
+    ASSERT_TRUE(shows("Посылка"));
+    press("Letter_5");
+
+    // There was no room for it; then there is.
+    peer.answers = {ToldServer::say(R"({"error":"mail_inventory_full"})", 409), answer()};
+    press("MailClaim");
+    ASSERT_TRUE(shows("Недостаточно свободного веса"));
+    peer.answers = {done(R"(,"inventory_changed":true)"), page_of(30, PARCEL, false)};
+    press("MailClaim");
+    ASSERT_TRUE(shows("Вложение получено. Все предметы теперь в инвентаре."));
+
+    // The page that it stood on is gone with it.
+    peer.answers = {done(R"(,"mail_deleted":1,"attachments_claimed":0)"), page_of(30, "", false),
+                    page_of(0, R"({"id":"9","subject":"Привет","body":"…","seen":true,"at":950,"item":null})", false)};
+    press("УДАЛИТЬ ВЫБРАННОЕ");
+    ASSERT_TRUE(shows("Привет"));
+    EXPECT_EQ(read_texts(*screen->page()).find("Входящих писем пока нет."), std::string::npos);
+}
