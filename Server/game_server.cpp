@@ -29,6 +29,7 @@
 #include "Server/Frame/testing.h"
 #include "Server/Inventory/paper_bags.h"
 #include "Server/Social/invitations.h"
+#include "Server/Social/talk.h"
 #include "Server/Worlds/content.h"
 
 namespace {
@@ -210,6 +211,8 @@ void game_server::Desk::tidy() {
     all.places.clear_out(all.now());
     paper_bags::clear_out(all);
     invitations::clear_out(all);
+    talk::part(all);
+    talk::go_on(all);
     all.people.forget_idle(all.now() - IDLE);
     all.kept.change("DELETE FROM requests WHERE at < ?", {all.now() - REMEMBERED});
     all.kept.change("DELETE FROM codes WHERE sent_at < ?", {all.now() - REMEMBERED});

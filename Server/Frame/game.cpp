@@ -5,6 +5,6 @@
 double game::now() {
     const double asked = Clock::now();
     go_on_from(_last + asked - std::exchange(_last_asked, asked));
-    go_on_from(Clock::epoch() + _ahead);
+    go_on_from(Clock::epoch());
     return _last;
 }

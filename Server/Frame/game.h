@@ -36,7 +36,7 @@ struct game {
     // Goes on from a moment of an earlier run, if that lies ahead.
     void go_on_from(double moment) { _last = std::max(_last, moment); }
     // Sets it forward: for tests.
-    void skip(double seconds) { _ahead += seconds; }
+    void skip(double seconds) { go_on_from(now() + seconds); }
 
     const game_settings settings;
     store kept;
@@ -46,7 +46,6 @@ struct game {
     Value published;
 
 private:
-    double _ahead = 0;
     double _last = 0;
     double _last_asked = Clock::now();
 };

@@ -19,13 +19,13 @@ constexpr std::string_view MARK = "bot_";
 // Seconds for which all who look see the same.
 constexpr double MOMENT = 0.1;
 
-const Value& people() {
-    static const Value all = json::read(packaged::text("Data/Server/people.json")).value_or(Value())["people"];
+const Value& definitions() {
+    static const Value all = json::read(packaged::text("Data/Server/people.json")).value_or(Value());
     return all;
 }
 
-std::string id_in(std::string_view world, const Value& person) {
-    return std::string(MARK) + std::string(world) + "_" + person["id"].text();
+const Value& people() {
+    return definitions()["people"];
 }
 
 // What he wears, and nothing else.
@@ -44,7 +44,7 @@ void dress(Value& profile, const Value& person) {
 
 void make(game& all, std::string_view world, const Value& person) {
     const std::string name = all.people.free_name(world, person["name"].view());
-    character& who = all.people.make(0, world, name, all.now(), 0, id_in(world, person));
+    character& who = all.people.make(0, world, name, all.now(), 0, bots::id_in(world, person["id"].view()));
     Value profile = who.profile;
     dress(profile, person);
     profile.set("level", person["level"]);
@@ -77,6 +77,25 @@ void live(character& who, const Value& person, double now) {
 
 }
 
+std::string bots::id_in(std::string_view world, std::string_view person) {
+    return std::string(MARK) + std::string(world) + "_" + std::string(person);
+}
+
+std::vector<std::string> bots::everybody(std::string_view world) {
+    std::vector<std::string> all;
+    for (const Value& person : people().items())
+        all.push_back(id_in(world, person["id"].view()));
+    return all;
+}
+
+const Value& bots::occasions() {
+    return definitions()["occasions"];
+}
+
+const Value& bots::talks() {
+    return definitions()["talks"];
+}
+
 bool bots::is_one(std::string_view character) {
     return character.starts_with(MARK);
 }
@@ -90,7 +109,7 @@ void bots::settle(game& all, std::string_view world) {
     if (here.size() >= people().size())
         return;
     for (const Value& person : people().items())
-        if (rows::find(here, "id", id_in(world, person)).is_null())
+        if (rows::find(here, "id", bots::id_in(world, person["id"].view())).is_null())
             make(all, world, person);
 }
 
@@ -100,7 +119,7 @@ std::vector<character*> bots::on(game& all, std::string_view world, std::string_
     for (const Value& person : people().items()) {
         if (strolls::map(person, now) != map)
             continue;
-        character* who = all.people.by_id(id_in(world, person));
+        character* who = all.people.by_id(bots::id_in(world, person["id"].view()));
         if (!who)
             continue;
         if (who->used_at + MOMENT <= now)

@@ -13,8 +13,15 @@
 namespace bots {
 
 bool is_one(std::string_view character);
+std::string id_in(std::string_view world, std::string_view person);
+// The ids of all in a world.
+std::vector<std::string> everybody(std::string_view world);
 // His row of the definitions; null for players.
 Value person(std::string_view character);
+// What words of others mean to them: rows with `is` and `words`, the first that fits counts.
+const Value& occasions();
+// What they say to each other in the chat: lists of lines, each with who says it.
+const Value& talks();
 // Makes those who aren't in the world yet.
 void settle(game& all, std::string_view world);
 // Those who are on a map by now, standing where they should.

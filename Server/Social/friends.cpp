@@ -1,6 +1,7 @@
 // friends.cpp
 // Finding people, and asking them to be friends.
 #include "Platform/Core/text.h"
+#include "Server/Social/bots.h"
 #include "Server/Social/social.h"
 
 namespace {
@@ -16,11 +17,12 @@ Value bond(game& all, std::string_view one, std::string_view other) {
         {one, other});
 }
 
+// Those whom the server plays are there for everybody.
 bool is_full(game& all, std::string_view character) {
-    return all.kept
-               .row("SELECT count(*) AS count FROM friends WHERE accepted = 1 AND (asking = ?1 OR asked = ?1)",
-                    {character})["count"]
-               .whole() >= MOST_FRIENDS;
+    return !bots::is_one(character) &&
+           all.kept.row("SELECT count(*) AS count FROM friends WHERE accepted = 1 AND (asking = ?1 OR asked = ?1)",
+                        {character})["count"]
+                   .whole() >= MOST_FRIENDS;
 }
 
 // A text that LIKE finds as it stands.
@@ -54,8 +56,8 @@ const char* search(social_turn& now) {
 }
 
 const char* friend_request(social_turn& now) {
-    const Value other = social::card(now.all, now.target);
-    if (other.is_null() || now.target == now.who.id)
+    const character* other = now.all.people.by_id(now.target);
+    if (!other || other->id == now.who.id || other->world != now.who.world)
         return "player_not_found";
     const Value known = bond(now.all, now.who.id, now.target);
     if (!known.is_null())
@@ -63,8 +65,11 @@ const char* friend_request(social_turn& now) {
     if (is_full(now.all, now.who.id))
         return "friends_full";
     now.all.kept.change("INSERT INTO friends (asking, asked) VALUES (?, ?)", {now.who.id, now.target});
-    social::notify(now.all, now.target, "friend_invite", now.who.profile["display_name"].text() + " предлагает дружбу.",
-                   now.who.id);
+    std::string invitation = now.who.profile["display_name"].text() + " предлагает дружбу.";
+    // Only those whom the server plays say why: nobody shall be shown a stranger's words.
+    if (bots::is_one(now.who.id) && !now.text.empty())
+        invitation += " «" + now.text + "»";
+    social::notify(now.all, now.target, "friend_invite", invitation, now.who.id);
     return nullptr;
 }
 
@@ -75,6 +80,8 @@ const char* accept_friend(social_turn& now) {
     if (is_full(now.all, now.who.id) || is_full(now.all, now.target))
         return "friends_full";
     now.all.kept.change("UPDATE friends SET accepted = 1 WHERE asking = ? AND asked = ?", {now.target, now.who.id});
+    social::notify(now.all, now.target, "friend", now.who.profile["display_name"].text() + " теперь у вас в друзьях.",
+                   now.who.id);
     return nullptr;
 }
 

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "Platform/Core/text.h"
+#include "Server/Social/bots.h"
 #include "Server/Social/social.h"
+#include "Server/Social/talk.h"
 
 namespace {
 
@@ -51,6 +53,8 @@ const char* send(social_turn& now) {
         return "invalid_message";
     now.all.kept.change("INSERT INTO messages (sender, receiver, text, at) VALUES (?, ?, ?, ?)",
                         {now.who.id, now.target, text, now.all.now()});
+    if (bots::is_one(now.target))
+        talk::read(now.all, now.target, now.who, text);
     return nullptr;
 }
 
@@ -64,6 +68,8 @@ const char* chat_send(social_turn& now) {
         return "chat_cooldown";
     now.all.kept.change("INSERT INTO chat (world, character, name, text, at) VALUES (?, ?, ?, ?, ?)",
                         {now.who.world, now.who.id, now.who.profile["display_name"], text, now.all.now()});
+    if (!bots::is_one(now.who.id))
+        talk::overhear(now.all, now.who, text);
     return nullptr;
 }
 

@@ -11,6 +11,7 @@
 #include "Server/Social/groups.h"
 #include "Server/Social/invitations.h"
 #include "Server/Social/letters.h"
+#include "Server/Social/talk.h"
 #include "Server/Worlds/worlds.h"
 
 namespace {
@@ -56,6 +57,8 @@ Value snapshot(game& all, const character& who) {
 
 answer shown(game& all, const call& request, character& who, Value reply) {
     letters::bring_old(all, who);
+    talk::turn_to(all, who);
+    talk::go_on(all);
     who.social.give(snapshot(all, who));
     reply.merge(who.social.shown("social", request.social_revision));
     return {200, reply};
@@ -124,6 +127,8 @@ const char* social::perform(game& all, character& who, std::string_view action, 
 
 void social::notify(game& all, std::string_view character, std::string_view kind, std::string_view text,
                     std::string_view target) {
+    if (bots::is_one(character))
+        return talk::hear(all, character, kind, target);
     all.kept.change("INSERT INTO events (character, kind, text, target, at) VALUES (?, ?, ?, ?, ?)",
                     {character, kind, text, target, all.now()});
 }

@@ -1,0 +1,310 @@
+#include "Server/Social/talk.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "Data/Models/points.h"
+#include "Data/Models/rows.h"
+#include "Platform/Core/random.h"
+#include "Platform/Core/text.h"
+#include "Server/Social/bots.h"
+#include "Server/Social/groups.h"
+#include "Server/Social/social.h"
+
+namespace {
+
+constexpr double MINUTE = 60, HOUR = 3600;
+// A newcomer looks around by himself first.
+constexpr double LOOKS_AROUND = 45;
+// Field units from which somebody is met.
+constexpr double MEETS = 220;
+// A friend has a word for a defeat soon, and for all else after a while.
+constexpr double SOON = 4 * MINUTE, WHILE = 11 * MINUTE, LONG = 6 * HOUR;
+// Letters that nobody answers; then nobody writes more by himself.
+constexpr int64_t PATIENCE = 3;
+// Of the chat, while somebody reads it.
+constexpr double SILENCE = 100;
+constexpr double BETWEEN_LINES = 7;
+// After that a group without its player falls apart.
+constexpr double GONE = 10 * MINUTE;
+
+struct Answer {
+    std::string_view notice;
+    std::string_view action;
+};
+// How he answers a notice; its target is the action's.
+constexpr Answer ANSWERS[] = {
+    {"friend_invite", "accept_friend"},
+    {"group_invite", "accept_invite"},
+    {"duel_invite", "duel_decline"},
+    {"trade_invite", "trade_decline"},
+};
+
+Random& chance() {
+    static Random free = Random::free();
+    return free;
+}
+
+// --- Words
+
+// "вод*" fits "воду", "вода" fits only itself.
+bool fits(std::string_view word, std::string_view pattern) {
+    return pattern.ends_with('*') ? word.starts_with(pattern.substr(0, pattern.size() - 1)) : word == pattern;
+}
+
+std::vector<std::string> words_of(std::string_view said) {
+    std::u32string plain;
+    for (const char32_t c : text::characters(text::lower(said)))
+        plain += c == U'ё' ? U'е' : text::is_letter(c) ? c : U' ';
+    std::vector<std::string> words;
+    const std::string all = text::from_characters(plain);
+    for (const std::string_view word : text::split(all, " "))
+        if (!word.empty())
+            words.emplace_back(word);
+    return words;
+}
+
+bool mentions(const std::vector<std::string>& words, const Value& patterns) {
+    return std::ranges::any_of(patterns.items(), [&](const Value& pattern) {
+        return std::ranges::any_of(words, [&](const std::string& word) { return fits(word, pattern.view()); });
+    });
+}
+
+// What he has said to this player and, lately, to all; the oldest first.
+Value said(game& all, std::string_view bot, std::string_view to) {
+    return all.kept.rows(
+        "SELECT text FROM (SELECT text, at FROM messages WHERE sender = ?1 AND receiver = ?2 UNION ALL "
+        "SELECT text, at FROM (SELECT * FROM chat ORDER BY id DESC LIMIT 200) WHERE character = ?1) "
+        "GROUP BY text ORDER BY max(at)",
+        {bot, to});
+}
+
+std::vector<std::string> unsaid(const Value& lines, const Value& said) {
+    std::vector<std::string> left;
+    for (const Value& line : lines.items())
+        if (rows::find(said, "text", line).is_null())
+            left.push_back(line.text());
+    return left;
+}
+
+// A line that fits the occasion: a new one or, if all were said, the oldest. What he tells has an order and an end.
+std::string line(game& all, std::string_view bot, std::string_view occasion, std::string_view to) {
+    const Value lines = bots::person(bot)["says"][occasion], before = said(all, bot, to);
+    const std::vector<std::string> left = unsaid(lines, before);
+    if (occasion == "tells")
+        return left.empty() ? "" : left.front();
+    if (!left.empty())
+        return left[chance().whole(0, std::ssize(left) - 1)];
+    for (const Value& row : before.items())
+        if (lines.contains(row["text"]))
+            return row["text"].text();
+    return {};
+}
+
+// What he says to words like these: his own answer if he knows one, else one that fits the occasion.
+std::string reply(game& all, std::string_view bot, std::string_view said, std::string_view to) {
+    const Value person = bots::person(bot);
+    const std::vector<std::string> words = words_of(said);
+    for (const Value& known : person["knows"].items())
+        if (mentions(words, known["words"]))
+            return known["says"].text();
+    for (const Value& occasion : bots::occasions().items())
+        if (mentions(words, occasion["words"]))
+            return line(all, bot, occasion["is"].view(), to);
+    return line(all, bot, text::holds(said, "?") ? "asked" : "told", to);
+}
+
+// --- Intentions
+
+double pause(std::string_view bot) {
+    return std::clamp(bots::person(bot)["pause"].real(8) * chance().real(0.7, 1.4), 3.0, 20.0);
+}
+
+void intend(game& all, std::string_view bot, double after, std::string_view action, std::string_view target,
+            std::string_view words = {}) {
+    all.kept.change("INSERT INTO intentions (due, character, action, target, text) VALUES (?, ?, ?, ?, ?)",
+                    {all.now() + after, bot, action, target, words});
+}
+
+// He writes one letter at a time: a newer thought takes the place of an older.
+void write(game& all, std::string_view bot, std::string_view to, const std::string& words, double after) {
+    if (words.empty())
+        return;
+    all.kept.change("DELETE FROM intentions WHERE character = ? AND action = 'send' AND target = ?", {bot, to});
+    intend(all, bot, after, "send", to, words);
+}
+
+// --- Company
+
+// The friends that a player has among them; whoever has been silent for longest comes first.
+std::vector<std::string> friends(game& all, const character& who) {
+    std::vector<std::string> found;
+    for (const Value& row :
+         all.kept
+             .rows("SELECT iif(asking = ?1, asked, asking) AS other FROM friends WHERE accepted = 1 AND "
+                   "(asking = ?1 OR asked = ?1) ORDER BY (SELECT max(id) FROM messages WHERE sender = other AND "
+                   "receiver = ?1)",
+                   {who.id})
+             .items())
+        if (bots::is_one(row["other"].view()))
+            found.push_back(row["other"].text());
+    return found;
+}
+
+// Whether he has written again and again without an answer.
+bool is_ignored(game& all, std::string_view bot, std::string_view by) {
+    return all.kept
+               .row(
+                   "SELECT count(*) AS count FROM messages WHERE sender = ?1 AND receiver = ?2 AND id > coalesce("
+                   "(SELECT max(id) FROM messages WHERE sender = ?2 AND receiver = ?1), 0)",
+                   {bot, by})["count"]
+               .whole() >= PATIENCE;
+}
+
+bool is_at_ease(const Value& profile) {
+    return profile["travel"]["cordon"]["room"].view() == "yard" && profile["adventure"]["encounter"].is_null() &&
+           profile["health"].real() > 0;
+}
+
+// The first whom a newcomer meets asks for his friendship.
+bool meet(game& all, const character& who) {
+    const Value& travel = who.profile["travel"];
+    if (!is_at_ease(who.profile))
+        return false;
+    for (const character* bot : bots::on(all, who.world, travel["map_id"].view())) {
+        const Value& field = bot->profile["travel"]["cordon"];
+        if (field["riding"].boolean() || to_point(field["point"]).distance(to_point(travel["cordon"]["point"])) > MEETS)
+            continue;
+        intend(all, bot->id, pause(bot->id) / 2, "friend_request", who.id, bots::person(bot->id)["meets"].text());
+        return true;
+    }
+    return false;
+}
+
+// What a friend would write about by now; empty for nothing. `company` tells when one wrote last, and what the player
+// had lived through by then.
+std::string_view occasion(const Value& company, const Value& profile, double now) {
+    const Value& counters = profile["field_record"]["counters"];
+    const double silent = now - company["wrote_at"].real();
+    if (silent < SOON || !is_at_ease(profile))
+        return {};
+    if (counters["defeats"].whole() > company["defeats"].whole())
+        return "fell";
+    if (silent < WHILE)
+        return {};
+    if (silent > LONG)
+        return "alone";
+    return counters["kills"].whole() > company["kills"].whole() && chance().chance(0.4) ? "won" : "tells";
+}
+
+void write_by_himself(game& all, character& who, std::string_view about) {
+    for (const std::string& bot : friends(all, who)) {
+        const std::string words = is_ignored(all, bot, who.id) ? "" : line(all, bot, about, who.id);
+        if (!words.empty())
+            return write(all, bot, who.id, words, pause(bot));
+    }
+}
+
+// --- The chat
+
+// Whose name stands there, in whatever case; else anybody, or nobody.
+std::string called(game& all, std::string_view world, const std::vector<std::string>& words) {
+    constexpr size_t SHORT = 4;
+    const std::vector<std::string> everybody = bots::everybody(world);
+    for (const std::string& bot : everybody)
+        for (const std::string& name : words_of(all.people.section(bot, "display_name").text()))
+            if (text::length(name) >= SHORT &&
+                mentions(words, Value::list({std::string(text::first(name, text::length(name) - 1)) + "*"})))
+                return bot;
+    constexpr double ANSWERS_ALL = 0.7;
+    return chance().chance(ANSWERS_ALL) ? everybody[chance().whole(0, std::ssize(everybody) - 1)] : "";
+}
+
+// Two or three of them talk with each other, so that whoever opens the chat finds somebody there.
+void break_silence(game& all, std::string_view world) {
+    const Value last = all.kept.row("SELECT at FROM chat WHERE world = ? ORDER BY id DESC LIMIT 1", {world});
+    if (all.now() - last["at"].real() < SILENCE ||
+        !all.kept.row("SELECT id FROM intentions WHERE action = 'chat_send'").is_null())
+        return;
+    const Value &talks = bots::talks(), lately = all.kept.rows("SELECT text FROM chat ORDER BY id DESC LIMIT 100");
+    const int64_t first = chance().whole(0, std::ssize(talks) - 1);
+    for (int64_t i = 0; i < std::ssize(talks); i++) {
+        const Value& talk = talks[(first + i) % std::ssize(talks)];
+        if (!rows::find(lately, "text", talk[0][1]).is_null())
+            continue;
+        double after = 2;
+        for (const Value& said : talk.items())
+            intend(all, bots::id_in(world, said[0].view()), after += BETWEEN_LINES * chance().real(0.6, 1.4),
+                   "chat_send", "", said[1].view());
+        return;
+    }
+}
+
+bool is_gone(game& all, std::string_view player) {
+    return bots::is_one(player) || all.people.section(player, "travel")["updated_at"].real() < all.now() - GONE;
+}
+
+}
+
+void talk::hear(game& all, std::string_view bot, std::string_view notice, std::string_view target) {
+    const double after = pause(bot);
+    if (const auto* answer = std::ranges::find(ANSWERS, notice, &Answer::notice); answer != std::end(ANSWERS))
+        intend(all, bot, after, answer->action, target);
+    if (notice == "friend" || notice == "friend_invite")
+        write(all, bot, target, line(all, bot, "friend", target), after + pause(bot));
+}
+
+void talk::read(game& all, std::string_view bot, const character& sender, std::string_view words) {
+    write(all, bot, sender.id, reply(all, bot, words, sender.id), pause(bot));
+}
+
+void talk::overhear(game& all, const character& speaker, std::string_view words) {
+    const std::string bot = called(all, speaker.world, words_of(words));
+    if (!bot.empty())
+        intend(all, bot, pause(bot), "chat_send", "", reply(all, bot, words, speaker.id));
+}
+
+void talk::turn_to(game& all, character& who) {
+    const double now = all.now();
+    if (now < who.reads_chat_until)
+        break_silence(all, who.world);
+    Value company = who.state["company"];
+    std::string_view about;
+    if (!company.is_null() && !company["met"].boolean()) {
+        if (now < company["wrote_at"].real() + LOOKS_AROUND || !meet(all, who))
+            return;
+        company.set("met", true);
+    } else if (!company.is_null()) {
+        about = occasion(company, who.profile, now);
+        if (about.empty())
+            return;
+        write_by_himself(all, who, about);
+    }
+    const Value& counters = who.profile["field_record"]["counters"];
+    for (const char* counter : {"kills", "defeats"})
+        company.set(counter, counters[counter].whole());
+    company.set("wrote_at", now);
+    all.people.put_state(who, "company", company);
+}
+
+void talk::part(game& all) {
+    for (const Value& row : all.kept.rows("SELECT character FROM comrades WHERE character LIKE 'bot%'").items()) {
+        const std::vector<std::string> group = groups::members(all, row["character"].view());
+        if (std::ranges::all_of(group, [&](const std::string& member) { return is_gone(all, member); }))
+            intend(all, row["character"].view(), 0, "leave_group", "");
+    }
+}
+
+void talk::go_on(game& all) {
+    constexpr int AT_ONCE = 20;
+    for (const Value& due :
+         all.kept
+             .rows("SELECT id, character, action, target, text FROM intentions WHERE due <= ? ORDER BY due, id LIMIT ?",
+                   {all.now(), AT_ONCE})
+             .items()) {
+        all.kept.change("DELETE FROM intentions WHERE id = ?", {due["id"]});
+        if (character* bot = all.people.by_id(due["character"].view()))
+            social::perform(all, *bot, due["action"].view(), due["target"].view(), due["text"].view());
+    }
+}
