@@ -180,7 +180,9 @@ uniform vec4 fog;
 // The contrast, its middle, and how much of the colours' warmth goes with it.
 uniform vec3 grading;
 vec3 graded(vec3 seen) {
-    vec3 strong = max((seen - grading.y) * grading.x + grading.y, 0.0);
+    // Below its middle the contrast bends toward black instead of breaking off: shadows keep what lies in them.
+    vec3 above = seen - grading.y, below = min(above, 0.0);
+    vec3 strong = max(above * grading.x + grading.y + below * below * ((grading.x - 1.0) / grading.y), 0.0);
     float bright = min(dot(strong, vec3(0.6)), 1.0);
     return strong * mix(vec3(1.0), mix(vec3(0.9, 0.97, 1.08), vec3(1.06, 1.02, 0.94), bright), grading.z);
 }

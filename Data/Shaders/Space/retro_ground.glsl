@@ -55,7 +55,9 @@ vec4 paint(vec2 at) {
     vec2 within_room = step(vec2(0.0), spot) * step(spot, area_size);
     vec2 dark = textureLod(mask, spot / area_size, 0.0).gb * within_room.x * within_room.y;
     float shade = floor(dark.x * shade_amount * 4.0 + grain * 0.8) / 4.0;
-    ground *= mix(vec3(1.0), vec3(0.5, 0.54, 0.62), clamp(shade, 0.0, 1.0));
+    // The sun is warm, and shadows have the colour of the sky.
+    vec3 sunlit = mix(vec3(1.0), vec3(1.13, 1.07, 0.96), shade_amount);
+    ground *= mix(sunlit, vec3(0.64, 0.7, 0.82), clamp(shade, 0.0, 1.0));
     ground *= 1.0 - 0.45 * floor(dark.y * 4.0 + grain) / 4.0;
     return vec4(ground * ash_tint.rgb, 1.0) * tint;
 }

@@ -15,7 +15,7 @@ uniform float moon_alpha;
 uniform float stars;
 uniform float glow_amount;
 uniform vec4 glow_color;      // 1 0.52 0.22 1
-uniform float grade;          // 0.25
+uniform float grade;          // 0.1
 uniform float veins;
 uniform float flash;
 // Through a scope, where a pixel of it would be a block: its pictures are read as means.
