@@ -101,8 +101,7 @@ Value thinned_solids(const Value& room) {
 }
 
 Value assembled(const Value& own) {
-    Value room = geometry::scenes()["templates"][own["template"].view()];
-    room.merge(own);
+    Value room = geometry::joined(geometry::scenes(), own);
     room.set("solids", thinned_solids(room));
     Value polygons = Value::list(), bounds = Value::list();
     for (const char* key : {"blocked_polygons", "fences"})
@@ -223,6 +222,14 @@ bool geometry::active(std::string_view map) {
 
 const Value& geometry::scene(std::string_view map) {
     return map == "world" ? made().world : scenes()["maps"][map];
+}
+
+Value geometry::joined(const Value& scenes, const Value& own) {
+    if (!own["template"].is_text())
+        return own;
+    Value room = scenes["templates"][own["template"].view()];
+    room.merge(own);
+    return room;
 }
 
 const Value& geometry::room_data(std::string_view room, std::string_view map) {

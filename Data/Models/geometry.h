@@ -31,7 +31,9 @@ double meters_per_pixel();
 bool active(std::string_view map);
 // The field record of a map. That of "world" is made of the arenas.
 const Value& scene(std::string_view map);
-// A room with its template under it, posts and trunks in place of what stands on them, and `collision_polygons` with
+// A room as its scenes write it, with its template under it: its own keys win as a whole.
+Value joined(const Value& scenes, const Value& own);
+// The same, with posts and trunks in place of what stands on them, and `collision_polygons` with
 // their `collision_bounds`. Null for a room that the map lacks.
 const Value& room_data(std::string_view room, std::string_view map = HOME);
 // The room's objects, each with its `region`.

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <map>
 
+#include "Data/Models/piece_kinds.h"
 #include "Data/Models/points.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
@@ -18,17 +19,7 @@ struct Tone {
 constexpr Tone GROUND[] = {{"grass", rgb(0x34432c)},  {"asphalt", rgb(0x444846)}, {"dirt", rgb(0x4d4330)},
                            {"sand", rgb(0x6b6145)},   {"snow", rgb(0x8c9396)},    {"concrete", rgb(0x4f4f4a)},
                            {"gravel", rgb(0x55503f)}, {"wood", rgb(0x5a4630)},    {"metal", rgb(0x40454a)}};
-constexpr Tone ROOF[] = {{"building", rgb(0x7a5440)},     {"house", rgb(0x845a3e)}, {"warehouse", rgb(0x5d6363)},
-                         {"garage", rgb(0x5b5f58)},       {"shed", rgb(0x6b5a43)},  {"block", rgb(0x6c6c66)},
-                         {"fbs", rgb(0x6c6c66)},          {"kiosk", rgb(0x7d6a3e)}, {"bus_stop", rgb(0x67705f)},
-                         {"burned_house", rgb(0x3d352e)}, {"pier", rgb(0x7a6244)}};
 constexpr Colour HOUSES[] = {rgb(0x8e4c36), rgb(0x6d6f6c), rgb(0x7a5f42), rgb(0x9a5a3c)};
-constexpr std::string_view VEHICLES[] = {"car", "tractor",   "wreck", "tank",       "helicopter", "hay_cart",
-                                         "bus", "guide_van", "cart",  "ferry_boat", "plane"};
-constexpr std::string_view THINGS[] = {"water_tower", "well",       "well_crane",  "crates",        "woodpile",
-                                       "rock",        "chimney",    "porch",       "radar",         "billboard",
-                                       "obelisk",     "guard_post", "radio_tower", "radio_cabinet", "rocket",
-                                       "fountain",    "barrels",    "ferris_wheel"};
 constexpr Colour ROAD = rgb(0x9b8966), ROAD_EDGE = rgb(0x4f4632), SHADOW = rgb(0x191a13), SCORCH = rgb(0x231f1b);
 constexpr Colour MOSS = rgb(0x3b4a26), CLAY = rgb(0x6e5430), RUST = rgb(0x7c4f30), STONE = rgb(0x6d6c62);
 constexpr Colour WATER = rgb(0x2c4c5a), SHORE = rgb(0x6f8a80);
@@ -41,11 +32,6 @@ constexpr int TILE = 128;
 // A road through a zone, in field units; its verges are so much wider.
 constexpr double ZONE_ROAD = 520, ZONE_VERGE = 90, VERGE = 36;
 constexpr int64_t POSITIVE = 0x7fffffff;
-
-template <class Names>
-bool holds(const Names& names, std::string_view name) {
-    return std::ranges::find(names, name) != std::end(names);
-}
 
 // The same numbers for the same start, everywhere.
 int64_t stepped(int64_t number) {
@@ -296,23 +282,23 @@ void lay_interior(Painter& painter, const Value& room, Size size) {
 }
 
 void lay_building(Painter& painter, const Value& row) {
-    const std::string_view kind = row["kind"].view();
+    const piece_kind& kind = piece_kinds::of(row["kind"].view());
+    const std::string_view form = kind.minimap;
     const Rect rect = to_rect(row["rect"]);
-    if (const auto* roof = std::ranges::find(ROOF, kind, &Tone::name); roof != std::end(ROOF)) {
-        const uint32_t which = text_hash(row["id"].view()) % 5;
-        const bool varies = kind == "building" || kind == "house";
-        painter.roof(rect, varies && which > 0 ? HOUSES[which - 1] : roof->colour);
-    } else if (kind == "grove" || kind == "park") {
+    // Houses have roofs of several colours.
+    const uint32_t which = form == "roofs" ? text_hash(row["id"].view()) % 5 : 0;
+    if (form == "roof" || form == "roofs")
+        painter.roof(rect, which > 0 ? HOUSES[which - 1] : kind.roof);
+    else if (form == "trees")
         painter.grove(row);
-    } else if (kind == "plot" || kind == "garden") {
+    else if (form == "garden")
         painter.garden(rect);
-    } else if (kind == "fence") {
+    else if (form == "fence")
         painter.fill(rect.grown(1), FENCE);
-    } else if (holds(VEHICLES, kind)) {
+    else if (form == "vehicle")
         painter.vehicle(rect);
-    } else if (holds(THINGS, kind)) {
+    else if (form == "thing")
         painter.fill(rect, THING);
-    }
 }
 
 }
@@ -353,7 +339,7 @@ Image minimap_picture::paint(const Value& room, std::string_view key) {
     if (buildings.empty() && room["retro_curve"].empty())
         lay_interior(painter, room, size);
     for (const Value& row : buildings.items())
-        if (row["kind"].view() == "scorch" || row["kind"].view() == "crater")
+        if (piece_kinds::of(row["kind"].view()).minimap == "scorch")
             painter.fill(to_rect(row["rect"]), SCORCH);
     for (const Value& row : buildings.items())
         if (row.has("rect"))

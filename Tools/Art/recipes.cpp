@@ -12,10 +12,15 @@ std::vector<Recipe> recipes_in(const std::string& table) {
         if (brush.empty() || to.empty() || !group["rows"].is_record())
             throw Fault(format("%s: a group needs \"brush\", \"to\" and \"rows\"", table));
         for (const Entry& row : group["rows"].entries()) {
-            if (!row.value.has("takes"))
-                all.push_back({text::replace(to, "%s", row.name()), brush, row.value});
-            for (int64_t take = 0; take < row.value["takes"].whole(); take++) {
-                Value one = row.value;
+            Value whole = row.value;
+            if (group.has("all")) {
+                whole = group["all"];
+                whole.merge(row.value);
+            }
+            if (!whole.has("takes"))
+                all.push_back({text::replace(to, "%s", row.name()), brush, whole});
+            for (int64_t take = 0; take < whole["takes"].whole(); take++) {
+                Value one = whole;
                 one.set("take", take);
                 all.push_back({text::replace(to, "%s", format("%s_%d", row.name(), take)), brush, one});
             }

@@ -4,7 +4,8 @@
 //   [{"brush": "icon", "to": "Data/Art/Retro/icons/%s.png", "rows": {"crowbar": {…}, "spade": {…}}}]
 //
 // "%s" stands for the name of the row. A further row with the same path takes the place of the first. A row with
-// "takes": 3 stands for three files, "…_0" to "…_2", each with its "take".
+// "takes": 3 stands for three files, "…_0" to "…_2", each with its "take". What all rows of a table have in common can
+// stand beside them, in "all".
 #pragma once
 #include <string>
 #include <vector>

@@ -153,6 +153,14 @@ constexpr forms::Form FORMS[] = {
             spawn                   any
             solids                  any
     )"},
+    {"pieces.json", R"(
+        kinds *
+            builder                 piece_builder
+            made_of ?               text or empty
+            is ? *                  piece_trait
+            minimap ?               list 1..2
+            map ?                   list 3..3
+    )"},
     {"anomalies.json", R"(
         cycle_seconds               whole 1..
         slots_per_kind              whole 1..

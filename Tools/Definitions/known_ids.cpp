@@ -55,6 +55,7 @@ constexpr Source SOURCES[] = {
     {"weapon_class", "fp_weapons.json", "classes"},
     {"gear_set", "arena.json", "gear"},
     {"room_template", "local_scenes.json", "templates"},
+    {"piece_kind", "pieces.json", "kinds"},
 };
 
 // Words that stand for a picture: they are known as soon as it is made.
@@ -141,16 +142,12 @@ const std::map<std::string_view, std::set<std::string_view>> WORDS = {
     {"outpost",
      {"lands_tank", "lands_silo", "lands_stall", "lands_tower", "lands_barricade", "lands_plates", "lands_gate",
       "lands_fort_tower", "lands_headframe", "lands_shed"}},
-    {"piece_kind",
-     {"building",    "house",     "burned_house", "block",        "kiosk",       "guard_post",    "warehouse",
-      "garage",      "shed",      "porch",        "covered",      "plot",        "fence",         "well",
-      "tractor",     "barrels",   "rock",         "tank",         "helicopter",  "hay_cart",      "plane",
-      "guide_van",   "hay",       "garden",       "scorch",       "crater",      "car",           "bus",
-      "wreck",       "cart",      "woodpile",     "crates",       "stump",       "bollard",       "cellar",
-      "water_tower", "obelisk",   "bus_stop",     "well_crane",   "chimney",     "billboard",     "ferris_wheel",
-      "rocket",      "radar",     "fountain",     "fishing_rack", "radio_tower", "radio_cabinet", "ferry_boat",
-      "pier",        "stop_sign", "roadsign",     "sign",         "park",        "grove",         "bench",
-      "wicket",      "fbs",       "pole",         "lamp",         "gang_model"}},
+    {"piece_builder",
+     {"house", "building", "block", "kiosk",    "guard_post", "barn",    "garage",    "shed",      "burned_house",
+      "porch", "covered",  "plot",  "fence",    "well",       "sprites", "model",     "guide_van", "mark",
+      "cars",  "bus",      "wreck", "low_prop", "landmark",   "utility", "stop_sign", "road_sign", "sign",
+      "park",  "grove",    "bench", "wicket",   "foundation", "post",    "outpost"}},
+    {"piece_trait", {"walled", "roofed", "closes_edge", "fenced_in", "planted", "burns", "holds_water", "vehicle"}},
 };
 
 using Ids = std::map<std::string, std::set<std::string>, std::less<>>;

@@ -1,6 +1,7 @@
 #include "Systems/Retro/Place/retro_bounds.h"
 
 #include "Data/Models/geometry.h"
+#include "Data/Models/piece_kinds.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/text.h"
@@ -26,11 +27,6 @@ constexpr Colour LEAF_TINTS[] = {{1, 1, 1}, {0.86f, 0.95f, 0.9f}, {0.95f, 0.9f, 
 
 bool among(std::initializer_list<std::string_view> words, std::string_view word) {
     return std::ranges::find(words, word) != words.end();
-}
-bool closes_edge(std::string_view kind) {
-    return among({"building", "house", "garage", "warehouse", "block", "kiosk", "shed", "fbs", "water_tower", "covered",
-                  "radio_cabinet"},
-                 kind);
 }
 bool is_works(std::string_view style) {
     return among({"military", "factory", "industrial"}, style);
@@ -188,7 +184,7 @@ std::vector<double> RetroBounds::_cuts(Side side, const Rect& bounds) const {
         if (const Rect rect = _place.rect(solid); reaches(rect))
             add(rect.grown(MARGIN));
     for (const Value& item : _place.room["retro_build"].items())
-        if (closes_edge(item["kind"].view()))
+        if (piece_kinds::of(item["kind"].view()).closes_edge)
             if (const Rect rect = _place.rect(item["rect"]); reaches(rect))
                 add(rect);
     return cuts;
@@ -209,22 +205,22 @@ bool RetroBounds::_is_wet(const Piece& piece) const {
 bool RetroBounds::_is_walled(Point at) const {
     if (!_place.ground->near_solid(at, MARGIN))
         return false;
-    const auto covers = [&](auto kinds, double margin) {
+    const auto covers = [&](auto counts, double margin) {
         return std::ranges::any_of(_place.room["retro_build"].items(), [&](const Value& item) {
-            return kinds(item["kind"].view()) && _place.rect(item["rect"]).grown(margin).holds(at);
+            return counts(item["kind"].view()) && _place.rect(item["rect"]).grown(margin).holds(at);
         });
     };
-    if (covers(closes_edge, 0))
+    const auto closes = [](std::string_view kind) { return piece_kinds::of(kind).closes_edge; };
+    if (covers(closes, 0))
         return true;
-    return !covers([](std::string_view kind) { return kind == "fence"; }, MARGIN) && covers(closes_edge, MARGIN);
+    return !covers([](std::string_view kind) { return kind == "fence"; }, MARGIN) && covers(closes, MARGIN);
 }
 
 bool RetroBounds::_by_house(const Piece& piece) const {
     const Point middle = piece.middle();
     const Rect strip = Rect(middle, {}).with({middle - piece.out * 8, {}}).grown(0.2);
     return std::ranges::any_of(_place.room["retro_build"].items(), [&](const Value& item) {
-        return among({"building", "house", "block", "kiosk", "warehouse"}, item["kind"].view()) &&
-               _place.rect(item["rect"]).overlaps(strip);
+        return piece_kinds::of(item["kind"].view()).fenced_in && _place.rect(item["rect"]).overlaps(strip);
     });
 }
 

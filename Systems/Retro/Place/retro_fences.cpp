@@ -1,5 +1,6 @@
 #include "Systems/Retro/Place/retro_fences.h"
 
+#include "Data/Models/piece_kinds.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
 #include "Systems/Retro/Place/retro_assets.h"
@@ -27,12 +28,6 @@ std::string screen_of(std::string_view style, uint32_t seed, std::string_view ar
 
 double height_of(std::string_view style) {
     return style == "concrete" ? 2.2 : style == "picket" ? 1.2 : style == "barbed" ? 3.2 : 1.5;
-}
-
-bool hides_fences(std::string_view kind) {
-    constexpr std::string_view KINDS[] = {"building", "house",     "garage", "block",
-                                          "kiosk",    "warehouse", "shed",   "covered"};
-    return std::ranges::find(KINDS, kind) != std::end(KINDS);
 }
 
 // An uneven spot within a rectangle.
@@ -105,7 +100,7 @@ void RetroFences::ring(RetroMeshBatch& batch, const Rect& ground, double height,
         hidden.push_back(rect.grown(0.3));
     for (const Value& item : _place.room["retro_build"].items()) {
         const Rect own = _place.rect(item["rect"]);
-        if (hides_fences(item["kind"].view()) && item["solid"].boolean(true) && own != ground)
+        if (piece_kinds::of(item["kind"].view()).roofed && item["solid"].boolean(true) && own != ground)
             hidden.push_back(own.grown(0.05));
     }
     const Size size = tile(fence, height);

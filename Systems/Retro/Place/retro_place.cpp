@@ -60,12 +60,7 @@ RetroPlace::RetroPlace()
 RetroPlace::~RetroPlace() = default;
 
 Value RetroPlace::resolve(const Value& scenes, std::string_view map, std::string_view room) {
-    const Value own = scenes["maps"][map]["rooms"][room];
-    if (!own["template"].is_text())
-        return own;
-    Value whole = scenes["templates"][own["template"].text()];
-    whole.merge(own);
-    return whole;
+    return geometry::joined(scenes, scenes["maps"][map]["rooms"][room]);
 }
 
 bool RetroPlace::duel_pit() const {

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "Data/Models/area_progress.h"
+#include "Data/Models/piece_kinds.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
@@ -113,9 +114,7 @@ void RetroScatter::add_bushes() {
     const Rect bounds = _place.rect(_place.room["bounds"]);
     std::array<std::vector<Transform3>, 3> places;
     for (const Value& item : _place.room["retro_build"].items()) {
-        const std::string_view kind = item["kind"].view();
-        if ((kind != "building" && kind != "house" && kind != "block" && kind != "kiosk") ||
-            !item["solid"].boolean(true))
+        if (!piece_kinds::of(item["kind"].view()).planted || !item["solid"].boolean(true))
             continue;
         const Rect house = _place.rect(item["rect"]);
         const Point door = item["door"].size() >= 2 ? _place.m(item["door"]).ground()

@@ -1,6 +1,9 @@
 #include "Systems/Retro/Place/retro_settlement.h"
 
+#include <map>
+
 #include "Data/Models/geometry.h"
+#include "Data/Models/piece_kinds.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/text.h"
 #include "Systems/Retro/Place/retro_assets.h"
@@ -25,32 +28,10 @@ namespace {
 
 using Words = std::vector<std::string_view>;
 
-bool among(const Words& words, std::string_view word) {
-    return std::ranges::find(words, word) != words.end();
-}
-
-const Words WALLED = {"house",  "block", "kiosk",       "warehouse",    "building",
-                      "garage", "shed",  "radio_tower", "radio_cabinet"};
-const Words WATER = {"well", "water_tower", "well_crane"};
-const Words VEHICLES = {"car", "wreck", "tractor", "bus", "tank", "helicopter", "hay_cart", "plane", "cart"};
-const Words BURNS = {"building", "house", "block", "kiosk",      "warehouse",
-                     "garage",   "shed",  "plot",  "well_crane", "chimney"};
-
-// What a kind is made of, where that isn't "hull".
-constexpr std::pair<std::string_view, std::string_view> MADE_OF[] = {
-    {"block", "concrete"},    {"covered", "plaster"}, {"porch", "wood"},
-    {"plot", "wood"},         {"fence", "wood"},      {"bus", "metal"},
-    {"wreck", "metal"},       {"woodpile", "wood"},   {"crates", "wood"},
-    {"garage", "brick"},      {"shed", "wood"},       {"fbs", "concrete"},
-    {"fountain", "concrete"}, {"chimney", "brick"},   {"grove", ""},
-    {"tractor", ""},          {"barrels", ""},        {"rock", ""}};
-
-std::string_view made_of(const Value& item) {
-    const std::string_view kind = item["kind"].view();
-    if ((kind == "fence" || kind == "plot") && item["style"].view() == "concrete")
-        return "concrete";
-    const auto* found = std::ranges::find(MADE_OF, kind, &std::pair<std::string_view, std::string_view>::first);
-    return found == std::end(MADE_OF) ? "hull" : found->second;
+std::string_view made_of(const Value& item, const piece_kind& kind) {
+    const std::string_view name = item["kind"].view();
+    const bool concrete = (name == "fence" || name == "plot") && item["style"].view() == "concrete";
+    return concrete ? "concrete" : std::string_view(kind.made_of);
 }
 
 // The first word found decides, in this order.
@@ -97,10 +78,8 @@ std::string RetroSettlement::archetype(std::string_view title, int floors, bool 
     return country ? "house" : "townhouse";
 }
 
-Rect RetroSettlement::_clear_of_bodies(const Rect& ground, std::string_view kind) {
+Rect RetroSettlement::_clear_of_bodies(const Rect& ground) {
     constexpr double BACK = 0.08, SAME = 0.01;
-    if (!among(WALLED, kind))
-        return ground;
     const auto same = [](double a, double b) { return std::abs(a - b) < SAME; };
     double left = ground.x, top = ground.y, right = ground.right(), bottom = ground.bottom();
     for (const Rect& body : _bodies) {
@@ -120,74 +99,70 @@ Rect RetroSettlement::_clear_of_bodies(const Rect& ground, std::string_view kind
 }
 
 void RetroSettlement::plan(RetroMeshBatch& batch, const Rect& ground, const Value& item) {
-    const std::string kind = item["kind"].text();
-    const Rect clear = _clear_of_bodies(ground, kind);
-    if (among(WATER, kind))
+    const std::string name = item["kind"].text();
+    const piece_kind& kind = piece_kinds::of(name);
+    const Rect clear = kind.walled ? _clear_of_bodies(ground) : ground;
+    if (kind.holds_water)
         _drawn_water.push_back(clear);
-    else if (among(VEHICLES, kind))
+    else if (kind.vehicle)
         _drawn_vehicles.push_back(clear);
-    if (_kit.burned_place && among(BURNS, kind))
+    if (_kit.burned_place && kind.burns)
         _kit.fences->smoulder(clear);
     const Value& rect = item["rect"];
     Value door = item["door"];
     if (door.size() < 2)
         door = Value::list({rect[0].real() + rect[2].real() / 2, rect[1].real() + rect[3].real() + 40});
     Value owner = Value::record({{"id", item["id"]}, {"name", item["name"].text()}, {"point", door}});
-    if (kind == "building") {
+    if (name == "building") {
         if (item["door_id"].is_text())
             owner.set("id", item["door_id"]);
         owner.merge(Value::record({{"kind", "door"}, {"to", item["to"].text()}, {"doors", item["doors"]}}));
     }
     Random random = RetroKit::draws(_place.map_id + "/" + item["id"].text());
-    _kit.surface = made_of(item);
-    const Piece piece{item, kind, clear, door, owner, retro_facade::door_face(clear, _place.m(door).ground()), random};
+    _kit.surface = made_of(item, kind);
+    const Piece piece{item, name, clear, door, owner, retro_facade::door_face(clear, _place.m(door).ground()), random};
     batch.shade = RetroMeshBatch::ON_GROUND;
-    (this->*_builder_of(kind))(batch, piece);
+    (this->*_builder(kind.builder))(batch, piece);
     batch.shade = {};
 }
 
-RetroSettlement::Build RetroSettlement::_builder_of(std::string_view kind) {
+RetroSettlement::Build RetroSettlement::_builder(std::string_view name) {
     using Plan = RetroSettlement;
-    static const std::vector<std::pair<Words, Build>> BUILDERS = {
-        {{"building"}, &Plan::_building},
-        {{"block"}, &Plan::_block},
-        {{"kiosk"}, &Plan::_kiosk},
-        {{"guard_post"}, &Plan::_guard_post},
-        {{"warehouse"}, &Plan::_barn},
-        {{"garage"}, &Plan::_garage},
-        {{"shed"}, &Plan::_shed},
-        {{"burned_house"}, &Plan::_burned_house},
-        {{"porch"}, &Plan::_porch},
-        {{"covered"}, &Plan::_covered},
-        {{"plot"}, &Plan::_plot},
-        {{"fence"}, &Plan::_fence},
-        {{"well"}, &Plan::_well},
-        {{"tractor", "barrels", "rock"}, &Plan::_sprites},
-        {{"tank", "helicopter", "hay_cart", "plane"}, &Plan::_model},
-        {{"guide_van"}, &Plan::_guide_van},
-        {{"hay", "garden", "scorch", "crater"}, &Plan::_mark},
-        {{"car"}, &Plan::_cars},
-        {{"bus"}, &Plan::_bus},
-        {{"wreck"}, &Plan::_wreck},
-        {{"cart", "woodpile", "crates", "stump", "bollard", "cellar"}, &Plan::_low_prop},
-        {{"water_tower", "obelisk", "bus_stop", "well_crane", "chimney", "billboard", "ferris_wheel", "rocket", "radar",
-          "fountain", "fishing_rack"},
-         &Plan::_landmark},
-        {{"radio_tower", "radio_cabinet", "ferry_boat", "pier"}, &Plan::_utility},
-        {{"stop_sign"}, &Plan::_stop_sign},
-        {{"roadsign"}, &Plan::_road_sign},
-        {{"sign"}, &Plan::_sign},
-        {{"park"}, &Plan::_park},
-        {{"grove"}, &Plan::_grove},
-        {{"bench"}, &Plan::_bench},
-        {{"wicket"}, &Plan::_wicket},
-        {{"fbs"}, &Plan::_foundation},
-        {{"pole", "lamp"}, &Plan::_post},
-        {{"gang_model"}, &Plan::_outpost}};
-    for (const auto& [kinds, build] : BUILDERS)
-        if (among(kinds, kind))
-            return build;
-    return &Plan::_house;
+    static const std::map<std::string_view, Build> BUILDERS = {{"building", &Plan::_building},
+                                                               {"block", &Plan::_block},
+                                                               {"kiosk", &Plan::_kiosk},
+                                                               {"guard_post", &Plan::_guard_post},
+                                                               {"barn", &Plan::_barn},
+                                                               {"garage", &Plan::_garage},
+                                                               {"shed", &Plan::_shed},
+                                                               {"burned_house", &Plan::_burned_house},
+                                                               {"porch", &Plan::_porch},
+                                                               {"covered", &Plan::_covered},
+                                                               {"plot", &Plan::_plot},
+                                                               {"fence", &Plan::_fence},
+                                                               {"well", &Plan::_well},
+                                                               {"sprites", &Plan::_sprites},
+                                                               {"model", &Plan::_model},
+                                                               {"guide_van", &Plan::_guide_van},
+                                                               {"mark", &Plan::_mark},
+                                                               {"cars", &Plan::_cars},
+                                                               {"bus", &Plan::_bus},
+                                                               {"wreck", &Plan::_wreck},
+                                                               {"low_prop", &Plan::_low_prop},
+                                                               {"landmark", &Plan::_landmark},
+                                                               {"utility", &Plan::_utility},
+                                                               {"stop_sign", &Plan::_stop_sign},
+                                                               {"road_sign", &Plan::_road_sign},
+                                                               {"sign", &Plan::_sign},
+                                                               {"park", &Plan::_park},
+                                                               {"grove", &Plan::_grove},
+                                                               {"bench", &Plan::_bench},
+                                                               {"wicket", &Plan::_wicket},
+                                                               {"foundation", &Plan::_foundation},
+                                                               {"post", &Plan::_post},
+                                                               {"outpost", &Plan::_outpost}};
+    const auto known = BUILDERS.find(name);
+    return known == BUILDERS.end() ? &Plan::_house : known->second;
 }
 
 // Buildings ----------------------------------------------------------------------------------------------------------

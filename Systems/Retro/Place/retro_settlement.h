@@ -24,9 +24,10 @@ public:
 private:
     struct Piece;
     using Build = void (RetroSettlement::*)(RetroMeshBatch& batch, const Piece& piece);
-    static Build _builder_of(std::string_view kind);
+    // As `pieces.json` names them; a house where it names none.
+    static Build _builder(std::string_view name);
 
-    Rect _clear_of_bodies(const Rect& ground, std::string_view kind);
+    Rect _clear_of_bodies(const Rect& ground);
     void _building(RetroMeshBatch& batch, const Piece& piece);
     bool _by_archetype(RetroMeshBatch& batch, const Piece& piece, int floors);
     void _path_to_road(const DoorFace& face);

@@ -1,5 +1,6 @@
 #include "Systems/Retro/Place/retro_yards.h"
 
+#include "Data/Models/piece_kinds.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Space/sprite.h"
 #include "Systems/Retro/Place/retro_assets.h"
@@ -30,11 +31,6 @@ Rect around(Point middle, Size size) {
 Rect before(const DoorFace& face, double from, double to, double near, double far) {
     const Point a = face.c + face.t * from + face.n * near, b = face.c + face.t * to + face.n * far;
     return Rect(a, {}).with({b, {}});
-}
-
-bool is_walled(std::string_view kind) {
-    constexpr std::string_view KINDS[] = {"building", "house", "garage", "block", "kiosk", "shed", "warehouse"};
-    return std::ranges::find(KINDS, kind) != std::end(KINDS);
 }
 
 }
@@ -110,7 +106,7 @@ void RetroYards::porch_deck(RetroMeshBatch& batch, const Rect& ground, const Val
     std::vector<Rect> walled;
     bool overlaps = false;
     for (const Value& other : _place.room["retro_build"].items())
-        if (is_walled(other["kind"].view()))
+        if (piece_kinds::of(other["kind"].view()).roofed)
             walled.push_back(_place.rect(other["rect"]));
     for (const Value& other : _place.room["retro_build"].items()) {
         if (other["kind"].view() != "building")

@@ -2,7 +2,8 @@
 //   place, room   ids in local_scenes.json
 //   width         of the picture in pixels
 //   grounds       {surface of the room: a skin as in surface.h}
-//   kinds         {kind of a thing: [colour, "roof" | "box" | "round" | "flat" | "trees", height in pixels]}
+// How it draws what is built there, pieces.json tells: "map": ["roof" | "box" | "round" | "flat" | "trees", colour,
+// height in pixels].
 #include <algorithm>
 #include <cmath>
 
@@ -15,10 +16,13 @@
 namespace {
 
 constexpr const char* SCENES = "Data/Definitions/local_scenes.json";
+constexpr const char* PIECES = "Data/Definitions/pieces.json";
+// What has no form of its own.
+constexpr Colour OTHER = rgb(0x6a6456);
 
 class Place {
 public:
-    Place(const Value& row, const Value& room) : _row(row), _room(room) {
+    Place(const Value& row, const Value& room, const Value& kinds) : _kinds(kinds), _room(room) {
         _scale = row["width"].real(720) / room["size"][0].real(2304);
         const int width = static_cast<int>(row["width"].whole(720)),
                   height = static_cast<int>(room["size"][1].real(1536) * _scale);
@@ -136,11 +140,10 @@ private:
     }
 
     void _paint(const Value& thing) {
-        const Value& known = _row["kinds"][thing["kind"].text()];
-        const Value& kind = known.is_null() ? _row["kinds"]["other"] : known;
-        const Colour own = Colour::from_hex(kind[0].text());
+        const Value& kind = _kinds[thing["kind"].text()]["map"];
+        const Colour own = Colour::from_hex(kind[1].text(), OTHER);
         const Area area = _area(thing["rect"]);
-        const std::string form = kind[1].text();
+        const std::string form = kind[0].text();
         const int tall = static_cast<int>(kind[2].whole(2));
         const Point middle = {area.x + area.width / 2.0, area.y + area.height / 2.0};
         if (form == "roof")
@@ -169,7 +172,7 @@ private:
                     pencil::mix(_picture, x, y, rgb(0x11120f), 0.72);
     }
 
-    const Value& _row;
+    const Value& _kinds;
     const Value& _room;
     double _scale = 1;
     Image _picture;
@@ -180,7 +183,7 @@ Image paint_place(const Value& row, Materials& materials) {
         materials.part(SCENES, format("maps/%s/rooms/%s", row["place"].text(), row["room"].text("yard")));
     if (room.is_null())
         throw Fault(format("there is no place \"%s\"", row["place"].text()));
-    return Place(row, room).painted();
+    return Place(row, room, materials.part(PIECES, "kinds")).painted();
 }
 
 const Brush place("place map", paint_place);
