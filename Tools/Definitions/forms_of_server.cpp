@@ -8,12 +8,25 @@ constexpr forms::Form FORMS[] = {
             id                      text
             name                    text ..24
             level                   whole 1..100
-            home                    field_map
-            haunts *                field_map
-            habits *                text
-            equipment {equipment_slot}  item
-            vehicle ?               vehicle
-            sayings *               text
+            pause                   number >0
+            wears {equipment_slot}  item
+            holds ?                 item
+            places                  list 1..
+            places *
+                map                 field_map
+                habit               habit
+                at ?                point
+                to ?                point
+                aim ?               number
+            meets                   text
+            knows *
+                words *             text
+                says                text
+            says * *                text
+        occasions *
+            is                      text
+            words *                 text
+        talks * *                   list 2..2
     )"},
     {"Data/Server/worlds.json", R"(
         worlds *
