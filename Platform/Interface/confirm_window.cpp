@@ -41,6 +41,10 @@ ConfirmWindow::ConfirmWindow(std::string title, std::string text, std::string ye
     answer(std::move(no))->pressed.connect(this, [this] { dismiss(); });
 }
 
+void ConfirmWindow::set_window_scale(double scale) {
+    _panel->set_scale({scale, scale});
+}
+
 void ConfirmWindow::set_least_window(double width, double height) {
     _panel->set_least(width, height);
 }

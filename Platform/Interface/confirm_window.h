@@ -18,6 +18,8 @@ public:
     // What more it shows stands here, below the text.
     Control& column() { return *_column; }
     void set_least_window(double width, double height);
+    // Everything in the window is so much larger.
+    void set_window_scale(double scale);
 
 private:
     Panel* _panel;

@@ -5,7 +5,9 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/survival_model.h"
 #include "Platform/Core/format.h"
+#include "Platform/Interface/confirm_window.h"
 #include "Platform/Interface/panel.h"
+#include "Systems/UI/safe_frame.h"
 #include "Systems/UI/text_scale.h"
 
 using namespace FieldTheme;
@@ -57,6 +59,13 @@ void concept_layout::compact(Button& button, double width, double height) {
     button.set_wanted_width(width);
     button.set_least(0, height);
     button.set_wrapped(true);
+}
+
+ConfirmWindow* concept_layout::question(Control& page, std::string title, std::string text, std::string yes,
+                                        std::string no) {
+    auto* question = page.add<ConfirmWindow>(std::move(title), std::move(text), std::move(yes), std::move(no));
+    question->set_window_scale(safe_layout::phone() ? safe_frame::LARGER : 1);
+    return question;
 }
 
 Held<presentation_icon> concept_layout::icon(const Value& item, Size dimensions) {

@@ -10,6 +10,8 @@
 #include "Systems/UI/scroll_hint.h"
 #include "Systems/UI/ui_theme.h"
 
+class ConfirmWindow;
+
 namespace concept_layout {
 
 // A plate that shares the room with its siblings by their ratios; returns the column on it.
@@ -22,6 +24,9 @@ soft_label* text(Control& parent, std::string caption, int points = 20, const Co
 soft_button* button(Control& parent, std::string caption, std::function<void()> callback);
 // Makes a button as small as that, in the middle of its row.
 void compact(Button& button, double width = 340, double height = 70);
+
+// Over the page, until it is answered.
+ConfirmWindow* question(Control& page, std::string title, std::string text, std::string yes, std::string no);
 
 // An item in its well, for the caller to place.
 Held<presentation_icon> icon(const Value& item, Size dimensions);

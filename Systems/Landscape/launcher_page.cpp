@@ -8,6 +8,7 @@
 #include "Platform/Interface/confirm_window.h"
 #include "Platform/Interface/grid.h"
 #include "Platform/Scene/timer.h"
+#include "Systems/Landscape/concept_layout.h"
 #include "Systems/Landscape/count_chip.h"
 #include "Systems/Landscape/vovezev_os.h"
 #include "Systems/Retro/Place/retro_weather.h"
@@ -198,8 +199,8 @@ void launcher_page::_pulse() {
 }
 
 void launcher_page::_ask_to_quit() {
-    auto* question =
-        add<ConfirmWindow>("Выйти из игры?", "Закрыть игру и вернуться на рабочий стол?", "Выйти", "Остаться");
+    auto* question = concept_layout::question(*this, "Выйти из игры?", "Закрыть игру и вернуться на рабочий стол?",
+                                              "Выйти", "Остаться");
     question->set_name("QuitQuestion");
     question->set_least_window(420, 170);
     question->confirmed.connect(this, [] { system_services::quit(); });

@@ -189,7 +189,8 @@ void landscape_menu::_fill_account() {
 }
 
 void landscape_menu::_ask_to_close() {
-    auto* question = add<ConfirmWindow>(format("Покинуть %s?", release::NAME), "Закрыть игру?", "Закрыть", "Остаться");
+    auto* question =
+        concept_layout::question(*this, format("Покинуть %s?", release::NAME), "Закрыть игру?", "Закрыть", "Остаться");
     question->set_least_window(300, 150);
     question->confirmed.connect(this, [] { system_services::quit(); });
 }

@@ -443,7 +443,7 @@ void landscape_merchant::_ask_to_sell(const std::string& id, int64_t quantity) {
         reason = "Это нужно для задания «" + quest + "».";
     if (reason.empty())
         return _submit(id, quantity);
-    auto* question = add<ConfirmWindow>("Продать «" + name + "»?", reason, "Продать", "Оставить");
+    auto* question = concept_layout::question(*this, "Продать «" + name + "»?", reason, "Продать", "Оставить");
     question->set_name("SaleQuestion");
     question->confirmed.connect(this, [this, id, quantity] {
         if (!_buying())

@@ -8,6 +8,7 @@
 #include "Platform/Interface/shown_list.h"
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Landscape/concept_layout.h"
+#include "Systems/UI/safe_layout.h"
 
 namespace {
 
@@ -44,8 +45,9 @@ landscape_repair::landscape_repair(const Value& its_profile) : page_window(NUMBE
 
     _price = concept_layout::text(*body, "", 21, FieldTheme::GOLD);
     _price->set_align(Align::center);
+    // On a phone it scrolls along with the things.
     concept_layout::text(
-        *body,
+        safe_layout::phone() ? *column : *body,
         "Полное восстановление. Цена зависит от уровня, редкости и износа вещи; скидка вашей репутации "
         "у ремонтника уже учтена.",
         21, FieldTheme::MUTED)

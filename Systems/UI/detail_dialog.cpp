@@ -8,7 +8,6 @@
 namespace {
 
 constexpr int NUMBER = 90;
-constexpr double PHONE_FACTOR = 1.4;
 // A dialog wider than this has large buttons in its middle; in others they share the width.
 constexpr double NARROW = 360;
 constexpr Size LARGE_BUTTON{250, 76};
@@ -20,7 +19,6 @@ detail_dialog::detail_dialog() : Popup(NUMBER) {
     set_visible(false);
     set_shade(rgb(0, 0.68f));
     _frame = add<safe_frame>(Size{NARROW, NARROW});
-    _frame->set_phone_factor(PHONE_FACTOR);
     panel = _frame->add<Panel>();
     panel->set_style(FieldTheme::plaque(12));
     floating_panel::attach(*panel);

@@ -1,5 +1,6 @@
 // safe_frame.h
-// Keeps a window in the middle of the safe area, and no larger than it. It fills the layer that the window stands on.
+// Keeps a window in the middle of the safe area, no larger than it, and readable on a phone. It fills the layer that
+// the window stands on.
 //
 //     auto* frame = layer.add<safe_frame>(Size{620, 0}, 16);
 //     auto* panel = frame->add<Panel>();
@@ -16,7 +17,8 @@ public:
     // side.
     explicit safe_frame(Size wanted, double margin = 12);
     void set_wanted(Size wanted);
-    // On a phone everything in the window is so much larger.
+    // On a phone everything in the window is so much larger than on a desktop, as the pages beneath are.
+    static constexpr double LARGER = 1.4;
     void set_phone_factor(double factor);
     void safe_layout_changed() override { relayout(); }
 
@@ -26,5 +28,5 @@ protected:
 private:
     Size _wanted;
     double _margin;
-    double _phone_factor = 1;
+    double _phone_factor = LARGER;
 };
