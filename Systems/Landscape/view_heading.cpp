@@ -6,12 +6,12 @@
 
 namespace {
 
-// With a title alone, and with a line below it.
+// At least, with a title alone and with a line below it: large letters may need more.
 constexpr double HEIGHT = 130, ON_PHONE = 72, HIGHER = 176, HIGHER_ON_PHONE = 104;
 
 }
 
-view_heading::view_heading(std::string title) {
+view_heading::view_heading(std::string title) : Margin({24, 4, 16, 8}) {
     set_clips(true);
     _view = add<pixel_art>(Picture::load("Data/Art/Retro/ui/view.png"), Art::Fit::cover);
     _view->fill_parent();
@@ -21,13 +21,13 @@ view_heading::view_heading(std::string title) {
     })->fill_parent();
     auto* foot = add<Column>();
     foot->set_align(Fill::end);
-    foot->fill_parent({24, 4, 16, 8});
     auto* row = foot->add<Row>();
     auto* texts = row->add<Column>();
     texts->set_gap(0);
     texts->set_stretch(1);
     _title = texts->add(FieldTheme::label(std::move(title), 45, FieldTheme::GOLD));
-    _title->set_most_lines(1);
+    _title->set_wrapped(true);
+    _title->set_most_lines(2);
     _line = texts->add(FieldTheme::label("", 20));
     _line->set_most_lines(1);
     _line->set_visible(false);

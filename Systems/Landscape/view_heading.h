@@ -1,12 +1,13 @@
 // view_heading.h
 // The title of a page that has no picture of its own: a view of the Sector, which darkens downwards.
 #pragma once
+#include "Platform/Interface/panel.h"
 #include "Platform/Interface/series.h"
 #include "Systems/UI/soft_label.h"
 
 class pixel_art;
 
-class view_heading : public Control {
+class view_heading : public Margin {
 public:
     explicit view_heading(std::string title);
     void set_title(std::string title) { _title->set_text(std::move(title)); }

@@ -5,6 +5,7 @@
 #include "Platform/Interface/text_look.h"
 #include "Systems/Menu/preferences_listener.h"
 #include "Systems/Menu/runtime_settings.h"
+#include "Systems/UI/safe_layout.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -43,6 +44,9 @@ std::vector<Letters> larger(const Control& control, const Letters& asked) {
     if (factor <= 1)
         return {};
     const int size = static_cast<int>(asked.size);
+    // A phone has no room for larger headings, and they are read well enough.
+    if (asked.size >= FieldTheme::TIERS[1] && safe_layout::phone() && scale_of(&control) == WHOLE)
+        return {};
     if (size != asked.size || FieldTheme::font_size(size) != size)
         return {{asked.font, asked.size * factor}};
     const int next = FieldTheme::shifted_size(size, 1);
