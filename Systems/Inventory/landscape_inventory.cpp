@@ -16,6 +16,7 @@
 #include "Systems/UI/chrome_palette.h"
 #include "Systems/UI/item_grid.h"
 #include "Systems/UI/quantity_dialog.h"
+#include "Systems/UI/safe_layout.h"
 
 namespace {
 
@@ -70,18 +71,21 @@ void landscape_inventory::assemble() {
     _back = add_tab("← РЮКЗАК", "all");
     for (const char* category : {"transport", "pets"})
         _tabs[category] = add_tab(COLLECTIONS.at(category).tab, category);
-    _counter = add(FieldTheme::label("", 20));
-    _counter->set_align(Align::right);
+    auto* facts = add<Row>();
+    _status = facts->add(FieldTheme::label("", 16, FieldTheme::MUTED));
+    _status->set_name("BagStatus");
+    _status->set_most_lines(1);
+    _status->set_stretch(1);
+    _counter = facts->add(FieldTheme::label("", 20));
     _nothing = concept_layout::text(*this, "", 20, FieldTheme::MUTED);
     _scroll = concept_layout::hinted_scroll(*this);
     _grid = _scroll->add<item_grid>();
+    _scroll->resized.connect(this, [this] { _grid->show_rows(safe_layout::phone() ? 4 : 5, _scroll->size().y); });
     _grid->in_use = [this](const Value& item) {
         return _category == "pets" ? pet_model::state(profile)["active"] == item["instance_id"]
                                    : !worn_slot(profile, item["instance_id"]).empty();
     };
     _grid->chosen.connect(this, [this](const Value& item) { _inspect(item["instance_id"].text()); });
-    _status = concept_layout::text(*this, "", 16, FieldTheme::MUTED);
-    _status->set_visible(false);
 
     _inspector = (_place ? _place : this)->add<item_inspector>();
     _inspector->fill_parent();
@@ -173,7 +177,7 @@ void landscape_inventory::set_busy(bool busy) {
     if (busy)
         _say("Обновление снаряжения…", FieldTheme::MUTED);
     else
-        _status->set_visible(false);
+        _status->set_text("");
 }
 
 void landscape_inventory::confirm() {
@@ -183,7 +187,6 @@ void landscape_inventory::confirm() {
 void landscape_inventory::_say(std::string text, const Colour& colour) {
     _status->set_text(std::move(text));
     _status->override("font_color", chrome_palette::color(colour));
-    _status->set_visible(true);
 }
 
 // The inspector ------------------------------------------------------------------------------------------------------

@@ -43,6 +43,9 @@ public:
     // Where the inspector stands: beside the bag, over the rest of the page, which the bag's owner gives it.
     void set_inspection_place(Control& place) { _place = &place; }
 
+    // The line that tells about the things, and isn't pressed.
+    Control* facts() { return _counter->above<Row>(); }
+
 protected:
     void assemble() override;
 

@@ -16,6 +16,8 @@ public:
     explicit refusal_strip(const std::string& message) {
         set_name("Refusal");
         set_pointer(Pointer::ignores);
+        // As high as its text, from the place's lower edge up.
+        set_fill(Fill::whole, Fill::end);
         set_style(FieldTheme::box(STRIP, rgb(0x7c4a40), 4, 10));
         auto* text = add(FieldTheme::label(message, 20, REFUSED));
         text->set_wrapped(true);
@@ -73,9 +75,13 @@ void device_page::show_error(const std::string& message) {
         return;
     Control* strip = add<refusal_strip>(message);
     _refusal = strip;
-    if (!status)
-        return strip->anchor({{0, 1, 1, 1}, {8, -56, -8, -8}});
+    if (!status || !status->visible_in_tree() || status->inside().empty()) {
+        // Titles stand there; what he wants to press again stands below.
+        strip->set_fill(Fill::whole, Fill::start);
+        return strip->anchor({{0, 0, 1, 0}, {8, 8, -8, 8}});
+    }
     const Rect place = status->window_area(), whole = window_area();
     const double unit = whole.width / std::max(1.0, size().x);
+    strip->set_least(0, place.height / unit);
     strip->put({(place.x - whole.x) / unit, (place.y - whole.y) / unit, place.width / unit, place.height / unit});
 }

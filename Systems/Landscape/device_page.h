@@ -40,7 +40,7 @@ public:
     bool busy() const { return _busy; }
     // The refusal is null when it was carried out; else `show_error` has its message, unless the page does otherwise.
     virtual void request_ended(const std::string& action, int number, const request_failure* refusal);
-    // Over the page's `status`, until the player acts, or for six seconds.
+    // Whole, over the page's `status`, until the player acts, or for six seconds.
     virtual void show_error(const std::string& message);
 
     // True: something in it was closed, and the device stays where it is.
@@ -52,7 +52,7 @@ protected:
     // A button that asks for something: on while that is possible and nothing of the page is under way.
     void offer(Control& button, bool possible = true);
 
-    // Where a refusal is shown; without one it lies over the lower edge.
+    // Where a refusal is shown: a line that isn't pressed. Without one it lies over the page's title.
     Control* status = nullptr;
 
 private:

@@ -69,11 +69,21 @@ public:
             _caption->set_text(std::move(caption));
     }
     const Value& item() const { return _item; }
+    void set_most_height(double height) {
+        if (height == _most_height)
+            return;
+        _most_height = height;
+        relayout();
+    }
 
 protected:
-    double least_height(double width) override { return width + (_caption ? _caption->line_height() : 0); }
+    double least_height(double width) override {
+        const double own = width + (_caption ? _caption->line_height() : 0);
+        return _most_height > 0 ? std::min(own, _most_height) : own;
+    }
 
 private:
+    double _most_height = 0;
     std::string _title;
     item_icon* _icon = nullptr;
     soft_label* _caption = nullptr;
@@ -110,6 +120,14 @@ void item_grid::set_open(bool open) {
     _show();
 }
 
+void item_grid::show_rows(int rows, double height) {
+    const double cell = std::max(_least_cell / 2, std::floor((height - GAP * (rows - 1)) / rows));
+    if (cell == _most_height)
+        return;
+    _most_height = cell;
+    _show();
+}
+
 void item_grid::_show() {
     show(
         _items, [](const Value& item) { return item["instance_id"].text(); },
@@ -120,6 +138,7 @@ void item_grid::_show() {
         },
         [this](item_cell& cell, const Value& item) {
             const bool marked = !_marked.empty() && item["instance_id"].view() == _marked;
+            cell.set_most_height(_most_height);
             cell.show(item, objection && item.has("definition_id") ? objection(item) : "", in_use && in_use(item),
                       marked, _open);
             if (caption)

@@ -20,6 +20,8 @@ public:
     void mark(const std::string& instance);
     // Off: nothing in it can be pressed.
     void set_open(bool open);
+    // So many rows are seen at once in a list of that height: cells are as high as wide, or lower.
+    void show_rows(int rows, double height);
     // Whether a thing is in use: then its cell has a glowing mark. Set it before the first thing is shown.
     std::function<bool(const Value& item)> in_use;
     // Why a thing can't be had now: its cell is grey and tells that. Set it before the first thing is shown.
@@ -31,6 +33,7 @@ private:
     void _show();
 
     double _least_cell;
+    double _most_height = 0;
     Value _items;
     std::string _marked;
     bool _open = true;

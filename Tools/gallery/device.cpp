@@ -115,7 +115,10 @@ void open_encounter(Control& window) {
 
 void open_refusal(Control& window) {
     landscape_screen* screen = open(window, "character");
-    screen->page()->show_error("На сервере идёт обновление мира. Попробуйте через минуту.");
+    // Once the page stands.
+    screen->page()->after(0.1, [page = screen->page()] {
+        page->show_error("На сервере идёт обновление мира. Попробуйте через минуту.");
+    });
     screen->notifications->push("Разговор", "Подойдите ближе к персонажу.", "!");
 }
 
