@@ -11,6 +11,7 @@
 #include "Data/Models/item_inspection.h"
 #include "Data/Models/pet_model.h"
 #include "Data/Models/player_profile.h"
+#include "Data/Models/rows.h"
 #include "Data/Models/server_time.h"
 #include "Data/Models/transport_model.h"
 #include "Data/Models/workshop_model.h"
@@ -22,12 +23,13 @@
 #include "Systems/UI/floating_panel.h"
 #include "Systems/UI/folding_row.h"
 #include "Systems/UI/item_facts.h"
+#include "Systems/UI/safe_layout.h"
 #include "Systems/UI/text_scale.h"
 
 namespace {
 
 constexpr double NARROW = 580;
-constexpr Size CARD{240, 260};
+constexpr Size CARD{240, 260}, ON_PHONE{170, 180};
 
 // What a thing is for, by a key of its definition. The first that it has counts.
 struct Purpose {
@@ -57,6 +59,17 @@ std::string worn_slot(const Value& profile, const Value& item) {
     return {};
 }
 
+// The facts that a comparison doesn't tell already.
+Value without(const Value& facts, const Value& compared) {
+    Value rest = Value::list();
+    for (const Value& fact : facts.items()) {
+        const std::string_view key = fact["key"].view() == "rating" ? "item_level" : fact["key"].view();
+        if (rows::find(compared, "key", key).is_null())
+            rest.add(fact);
+    }
+    return rest;
+}
+
 std::string rarity_name(const Value& definition) {
     return item_catalog::rarity(definition["rarity"].text("common"))["name"].text();
 }
@@ -75,30 +88,33 @@ item_inspector::item_inspector() {
     auto* close = concept_layout::button(*header, "ЗАКРЫТЬ  ×", [this] { closed.emit(); });
     close->set_name("CloseItemInspector");
 
-    _scroll = concept_layout::hinted_scroll(*column);
-    auto* content = _scroll->add<Margin>(Sides(0, 0, 20, 0))->add<Column>();
+    Scroll* scroll = concept_layout::hinted_scroll(*column);
+    auto* content = scroll->add<Margin>(Sides(0, 0, 20, 0))->add<Column>();
     auto* row = content->add<folding_row>(NARROW);
     row->set_gap(20);
-    _card = row->add<Panel>();
+    const bool phone = safe_layout::phone();
+    auto* picture = row->add<Column>();
+    _card = picture->add<Panel>();
     _card->set_name("SelectedItemArtCard");
     _card->set_style(FieldTheme::slot_material(8, true));
-    _card->set_least(CARD);
-    _card->set_fill(Fill::whole, Fill::start);
+    _card->set_least(phone ? ON_PHONE : CARD);
     auto* texts = row->add<Column>();
     texts->set_gap(6);
     texts->set_stretch(1);
     _name = concept_layout::text(*texts, "", 30, FieldTheme::GOLD);
-    _rarity = concept_layout::text(*texts, "", 20, FieldTheme::MUTED);
-    _level = concept_layout::text(*texts, "", 20, FieldTheme::MUTED);
+    auto* kind = texts->add<Row>();
+    _rarity = concept_layout::text(*kind, "", 20, FieldTheme::MUTED);
+    _level = kind->add(FieldTheme::label("", 20, FieldTheme::MUTED));
     _level->set_name("RequiredItemLevel");
+    // Before all else: it is what one chooses by.
+    _comparison = concept_layout::text(*texts, "", 20, FieldTheme::GREEN);
+    _comparison->set_name("EquipmentComparison");
+    _comparison_facts = texts->add<item_facts>();
+    _comparison_facts->set_name("ComparisonFacts");
     _facts = texts->add<item_facts>();
     _facts->set_name("ItemFacts");
-    _description = concept_layout::text(*content, "", 20);
+    _description = concept_layout::text(phone ? *content : *picture, "", 20);
     _description->set_mark(text_scale::CATEGORY, "description");
-    _comparison = concept_layout::text(*content, "", 20, FieldTheme::GREEN);
-    _comparison->set_name("EquipmentComparison");
-    _comparison_facts = content->add<item_facts>();
-    _comparison_facts->set_name("ComparisonFacts");
 
     _quick = concept_layout::button(*column, "", [this] {
         const bool bound = _profile["medicine_slot"] == _item["instance_id"];
@@ -142,8 +158,6 @@ void item_inspector::follow(const Value& profile) {
 // Things -------------------------------------------------------------------------------------------------------------
 
 void item_inspector::show(const Value& profile, const Value& item) {
-    if (item["instance_id"] != _item["instance_id"])
-        _scroll->set_offset({});
     _profile = profile;
     _item = item;
     _pet = {};
@@ -152,7 +166,6 @@ void item_inspector::show(const Value& profile, const Value& item) {
     _name->set_text(_definition["name"].text());
     _rarity->set_text(rarity_name(_definition));
     _show_level(_definition["required_level"].whole(1));
-    _facts->display(item_inspection::facts(item));
     std::string description = _definition["description"].text();
     if (item["condition"].real(100) <= 0)
         description = item_catalog::condition_summary(item) + "\n" + description;
@@ -198,15 +211,17 @@ void item_inspector::_show_level(int64_t required) {
 
 void item_inspector::_show_comparison(const Choice& choice) {
     const std::string slot = choice.slot.empty() ? _definition["slots"][0].text() : choice.slot;
+    const Value compared = slot.empty() ? Value::list() : item_inspection::comparison_facts(_profile, _item, slot);
+    _facts->display(without(item_inspection::facts(_item), compared));
+    _comparison_facts->display(compared);
+    _comparison_facts->set_visible(!compared.empty());
     _comparison->set_visible(!slot.empty());
-    _comparison_facts->set_visible(!slot.empty());
     if (slot.empty())
         return;
     const Value& worn = _profile["equipment"][slot];
     _comparison->set_text(!worn_slot(_profile, _item).empty() ? "Этот предмет уже надет."
                           : worn.is_record() ? "СРАВНЕНИЕ · " + item_catalog::definition_of(worn)["name"].text()
                                              : "СРАВНЕНИЕ · Слот пуст");
-    _comparison_facts->display(item_inspection::comparison_facts(_profile, _item, slot));
 }
 
 void item_inspector::_show_actions(const Choice& choice) {

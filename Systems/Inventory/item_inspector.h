@@ -7,7 +7,6 @@
 
 class Column;
 class Row;
-class Scroll;
 class item_facts;
 class presentation_icon;
 class profession_actions;
@@ -59,7 +58,6 @@ private:
     Choice _offered;
     bool _possible = false;
 
-    Scroll* _scroll;
     Panel* _card;
     Weak<presentation_icon> _picture;
     std::string _pictured;
