@@ -16,6 +16,7 @@
 #include "Systems/UI/detail_dialog.h"
 #include "Systems/UI/market_frame.h"
 #include "Systems/UI/pixel_art.h"
+#include "Systems/UI/safe_layout.h"
 
 namespace {
 
@@ -92,12 +93,14 @@ void battle_pass_view::assemble() {
     row->set_gap(16);
     auto* face = row->add<Art>(Picture::load(OPERATOR), Art::Fit::cover);
     face->set_material(even_pixels());
-    face->set_least(104, 104);
+    const bool phone = safe_layout::phone();
+    face->set_least(phone ? Size{84, 84} : Size{104, 104});
     auto* texts = row->add<Column>();
     texts->set_gap(4);
     texts->set_stretch(1);
     texts->set_align(Fill::center);
-    concept_layout::text(*texts, "ПРОЕКТ «ЛИНЗА»", 30, FieldTheme::GOLD);
+    // Its picture says the same where there is little room.
+    concept_layout::text(*texts, "ПРОЕКТ «ЛИНЗА»", 30, FieldTheme::GOLD)->set_visible(!phone);
     _rank = concept_layout::text(*texts, "", 20);
     _bar = texts->add<Progress>();
     _bar->set_least(0, 10);
@@ -132,7 +135,7 @@ void battle_pass_view::assemble() {
     _tasks->set_even(true);
     _tasks->set_gaps(10, 10);
     _hint = concept_layout::text(*whole, "", 18, FieldTheme::MUTED);
-    status = _hint;
+    status = _rank;
     every(1, [this] {
         if (visible_in_tree())
             _tick();
@@ -152,6 +155,8 @@ void battle_pass_view::_show_page(bool tasks) {
 
 void battle_pass_view::_say(std::string text) {
     _hint->set_text(std::move(text));
+    // On a phone the rewards need its room; there only what is going on is told.
+    _hint->set_visible(!safe_layout::phone() || (_hint->text() != REWARDS_HINT && _hint->text() != TASKS_HINT));
 }
 
 void battle_pass_view::update_profile(const Value& newer) {

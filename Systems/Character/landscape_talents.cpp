@@ -11,6 +11,7 @@
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Landscape/view_heading.h"
 #include "Systems/UI/pixel_art.h"
+#include "Systems/UI/safe_layout.h"
 
 namespace {
 
@@ -102,9 +103,12 @@ void landscape_talents::assemble() {
     Column* right = concept_layout::panel(*row);
     static_cast<Control*>(right->parent())->set_least(380, 0);
     auto* details = concept_layout::hinted_scroll(*right)->add<Column>();
-    _picture = details->add(even_art());
-    _picture->set_least(0, 190);
-    _name = concept_layout::text(*details, "", 28, FieldTheme::GOLD);
+    // On a phone the picture leaves the room to what one pays for.
+    const bool phone = safe_layout::phone();
+    auto* head = details->add<Series>(!phone);
+    _picture = head->add(even_art());
+    _picture->set_least(phone ? Size{96, 96} : Size{0, 190});
+    _name = concept_layout::text(*head, "", 28, FieldTheme::GOLD);
     _text = concept_layout::text(*details, "", 20);
     _learn = concept_layout::button(*right, "", [this] {
         if (!busy())

@@ -14,6 +14,7 @@
 #include "Systems/UI/chrome_palette.h"
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/reward_material.h"
+#include "Systems/UI/safe_layout.h"
 
 namespace {
 
@@ -47,9 +48,9 @@ void pass_rewards::assemble() {
     set_stretch(1, 1);
     _scroll = add<Scroll>();
     _scroll->set_name("PassRewardScroll");
-    _scroll->set_bars(Scroll::Bar::automatic, Scroll::Bar::automatic);
+    _scroll->set_bars(Scroll::Bar::automatic, Scroll::Bar::off);
     _strip = _scroll->add<Control>();
-    _strip->set_least(battle_pass_model::data()["levels"].real() * STEP - (STEP - WIDTH), 330);
+    _strip->set_least(battle_pass_model::data()["levels"].real() * STEP - (STEP - WIDTH), 300);
     _scroll->scrolled.connect(this, [this] { _follow(); });
     _scroll->resized.connect(this, [this] { _follow(); });
 }
@@ -75,7 +76,9 @@ pass_rewards::Level pass_rewards::_make(int64_t number) {
     const double left = static_cast<double>(number - 1) * STEP;
     column->anchor({{0, 0, 0, 1}, {left, 0, left + WIDTH, -4}});
     column->set_gap(7);
-    column->add(FieldTheme::label(format("%02d", number), 22, FieldTheme::GOLD))->set_align(Align::center);
+    // On a phone the cards need the room, and they name their level themselves.
+    if (!safe_layout::phone())
+        column->add(FieldTheme::label(format("%02d", number), 22, FieldTheme::GOLD))->set_align(Align::center);
     Level level{column, {}};
     for (const char* track : {"main", "premium"})
         if (const Value reward = battle_pass_model::reward(track, number); !reward.is_null())
@@ -100,19 +103,25 @@ pass_rewards::Card pass_rewards::_add_card(Control& parent, const Value& reward)
     column->set_gap(2);
     auto* head = column->add<Row>();
     head->set_name("RewardHead");
-    head->add(FieldTheme::label(premium ? "PREMIUM" : "ПРОПУСК", 14, premium ? PREMIUM : FieldTheme::MUTED))
-        ->set_stretch(1);
+    soft_label* line =
+        head->add(FieldTheme::label(premium ? "PREMIUM" : "ПРОПУСК", 14, premium ? PREMIUM : FieldTheme::MUTED));
+    line->set_stretch(1);
     soft_label* state = head->add(FieldTheme::label("", 14, FieldTheme::GOLD));
     auto art = picture_of(reward);
     art->set_name("RewardArt");
     art->set_least(0, 48);
     art->set_stretch(1, 1);
     column->add(std::move(art));
-    auto* name = concept_layout::text(*column, title(reward), 16);
+    // Room for two lines always, so that all cards of a line stand at one height.
+    auto* place = column->add<Control>();
+    const Font& font = FieldTheme::BODY_FONT;
+    place->set_least(0, 2 * font.line_height(TITLE));
+    auto* name = concept_layout::text(*place, title(reward), 16);
+    name->fill_parent();
     name->set_align(Align::center);
     name->set_most_lines(2);
     name->override("font_size", TITLE);
-    const Card card{reward, state, material};
+    const Card card{reward, line, state, material};
     _show(card);
     return card;
 }
@@ -122,6 +131,10 @@ void pass_rewards::_show(const Card& card) const {
     const int64_t level = card.reward["level"].whole();
     const bool owned = battle_pass_model::owned(_profile, track, level);
     const bool ready = battle_pass_model::available(_profile, track, level, now());
+    // What can be had calls in the middle, without a word beside it.
+    card.line->set_visible(!ready);
+    card.state->set_stretch(ready ? 1 : 0);
+    card.state->set_align(ready ? Align::center : Align::right);
     card.state->set_text(owned ? "ПОЛУЧЕНО" : ready ? "ПОЛУЧИТЬ" : format("УР. %d", level));
     card.state->override("font_color", chrome_palette::color(ready ? READY : FieldTheme::GOLD));
     reward_look look = card.material->look();

@@ -27,6 +27,7 @@ protected:
 private:
     struct Card {
         Value reward;
+        soft_label* line;
         soft_label* state;
         std::shared_ptr<reward_material> material;
     };
