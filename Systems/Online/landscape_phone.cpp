@@ -111,7 +111,7 @@ void landscape_phone::_add_middle(Control& parent) {
     _unread = state->add(FieldTheme::label("", 18, FieldTheme::GOLD));
     _online = state->add(FieldTheme::label("", 18, FieldTheme::GREEN));
     _hint = state->add(FieldTheme::label("", 18, FieldTheme::MUTED));
-    _hint->set_most_lines(1);
+    _hint->set_wrapped(true);
     _hint->set_stretch(1);
     _link = state->add(FieldTheme::label("", 18, FieldTheme::MUTED));
 }
@@ -172,6 +172,7 @@ void landscape_phone::_show_state() {
     _unread->set_visible(unread > 0);
     _unread->set_text(format("Новых: %d", unread));
     _online->set_text(connected() ? format("● %d", known["online"].whole()) : "● —");
+    community_layout::tint(*_online, connected() ? FieldTheme::GREEN : FieldTheme::MUTED);
     _link->set_text(link_text(service));
     const std::string said = !_said.empty() ? _said : service ? service->status() : "Нет связи";
     _hint->set_text(_retry->visible() ? said + " · проверьте отправку" : said);

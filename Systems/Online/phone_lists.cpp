@@ -257,6 +257,7 @@ public:
             results, id_of,
             [this](const Value& person) {
                 auto row = make<phone_row>();
+                row->set_name("Found_" + id_of(person));
                 row->pressed.connect(this, [this, id = id_of(person)] { phone.act("friend_request", id); });
                 return row;
             },

@@ -1,0 +1,88 @@
+// Two players meet over a line that loses, repeats and refuses, and a server that is killed twice. One of them sees
+// and presses what stands on his screen.
+#include "Data/Models/rows.h"
+#include "Platform/Device/keys.h"
+#include "Systems/Landscape/landscape_screen.h"
+#include "Systems/Networking/auth_service.h"
+#include "Tests/Server/online_player.h"
+#include "Tests/Systems/Menu/gamer.h"
+#include "Tests/read_json.h"
+
+namespace {
+
+void open_app(Gamer& player, std::string_view app) {
+    player.press("Duvivuv · приложения");
+    player.press(app);
+}
+
+}
+
+TEST(meeting, leaves_nothing_said_given_or_counted_twice) {
+    Gamer anna(Gamer::DESKTOP, Gamer::open_world());
+    anna.enter_world("Анна");
+    const OnlinePlayer boris(anna.game, "Борислав");
+    const std::string her = boris.act("search", "", "Анна")["results"][0]["id"].text();
+    ASSERT_FALSE(her.empty());
+    anna.until([&] { return !anna.device().field_loading(); });
+    anna.press_key(keys::TAB);
+    anna.game.server->arrange(read_json(R"({"faults": [
+        {"on": "friend_request", "do": "lose", "times": 1},
+        {"on": "search", "do": "refuse", "status": 503, "error": "server_busy", "times": 1},
+        {"on": "send", "do": "repeat", "times": 1},
+        {"on": "accept_invite", "do": "drop", "times": 1},
+        {"on": "mail_claim", "do": "lose", "times": 1}]})"));
+
+    open_app(anna, "phone");
+    anna.press("Phone_search");
+    anna.type("SearchName", "борис");
+    anna.press("Найти");
+    anna.press("Found_" + boris.id);
+    ASSERT_TRUE(anna.until([&] { return !boris.look()["requests"].empty(); }));
+    anna.look("asked");
+    EXPECT_EQ(boris.act("accept_friend", her)["social"]["friends"].size(), 1u);
+
+    anna.press("Написать");
+    anna.type("MessageDraft", "Я у колодца.");
+    anna.press("Отправить");
+    const auto letters = [&] { return boris.act("read", her)["thread"]["messages"]; };
+    ASSERT_TRUE(anna.until([&] { return !letters().empty(); }));
+    anna.game.start_again();
+    boris.act("send", her, "Иду.");
+    ASSERT_TRUE(anna.until([&] { return anna.sees("Иду."); }));
+    EXPECT_EQ(letters().size(), 2u);
+    anna.look("wrote");
+
+    boris.act("invite_group", her);
+    anna.press("Phone_group");
+    anna.press("Присоединиться");
+    ASSERT_TRUE(anna.until([&] { return boris.look()["group"]["members"].size() == 2; }));
+    anna.look("together");
+
+    // A purchase for which she has no room; then she has.
+    const auto bag = [&](const char* wishes) {
+        Value all = read_json(wishes);
+        all.set("player", "Анна");
+        return anna.game.server->arrange(all)["profile"]["inventory"];
+    };
+    bag(R"({"give": {"bread": 200}})");
+    anna.game.command(anna.session().token(), "adventure", "black_market_buy",
+                      Value::record({{"offer", "kit_road"}, {"revision", 0}, {"nonce", random_hex(16)}}));
+    const int64_t before = rows::owned(bag(R"({"anew": true})"), "stew");
+    open_app(anna, "mail");
+    ASSERT_TRUE(anna.until([&] { return anna.sees("Letter_1"); }));
+    anna.press("Letter_1");
+    anna.press("MailClaim");
+    anna.game.start_again();
+    ASSERT_TRUE(anna.until([&] { return anna.sees("✓  Вложение получено"); }));
+    anna.look("parcel");
+    EXPECT_EQ(rows::owned(bag("{}"), "stew"), before + 6);
+    EXPECT_TRUE(anna.until([&] { return rows::owned(anna.session().profile()["inventory"], "stew") == before + 6; }));
+
+    open_app(anna, "phone");
+    anna.press("ПОКИНУТЬ ГРУППУ");
+    anna.press("Удалить из друзей");
+    EXPECT_TRUE(anna.until([&] {
+        const Value left = boris.look();
+        return left["group"].empty() && left["friends"].empty();
+    }));
+}
