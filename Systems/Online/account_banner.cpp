@@ -5,6 +5,7 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/random.h"
+#include "Platform/Interface/scaled.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/social_service.h"
@@ -15,7 +16,7 @@
 namespace {
 
 constexpr int NUMBER = 60;
-constexpr double FROM_TOP = 108;
+constexpr double FROM_TOP = 108, ON_PHONE = 1.3;
 constexpr Colour WARNING = rgb(0xff5a4a);
 constexpr Colour AMBER = rgb(0xf0c674);
 // Pages number their requests from 1.
@@ -34,9 +35,11 @@ Value account_banner::section(const Value& snapshot) {
 }
 
 void account_banner::assemble() {
-    auto* plates = add<Column>();
+    auto* scaled = add<Scaled>(safe_layout::phone() ? ON_PHONE : 1);
+    scaled->set_pointer(Pointer::ignores);
+    scaled->fill_parent({0, FROM_TOP, 0, 0});
+    auto* plates = scaled->add<Column>();
     plates->set_pointer(Pointer::ignores);
-    plates->fill_parent({0, FROM_TOP, 0, 0});
     const auto plate = [plates](const char* name) {
         auto* panel = plates->add<Panel>();
         panel->set_name(name);

@@ -115,11 +115,15 @@ void landscape_mail::_add_list(Control& parent) {
     button(*pager, "ОБНОВИТЬ", [this] { _request(); });
     _next = concept_layout::button(*pager, "→", [this] { _turn(PAGE); });
     _hint = concept_layout::text(*column, "Рубли от продаж сразу поступают на счёт.", 18, FieldTheme::MUTED);
-    _delete_one = button(rare, "УДАЛИТЬ ВЫБРАННОЕ", [this] { _delete("mail_delete", _chosen); });
-    _delete_all = button(rare, "УДАЛИТЬ ВСЕ ПИСЬМА", [this] {
+    auto* deletion = rare.add<Row>();
+    deletion->set_gap(8);
+    _delete_one = button(*deletion, "УДАЛИТЬ ВЫБРАННОЕ", [this] { _delete("mail_delete", _chosen); });
+    _delete_all = button(*deletion, "УДАЛИТЬ ВСЕ ПИСЬМА", [this] {
         if (!_deleting)
             _question->popup("ОЧИСТИТЬ ПОЧТУ", 400, 560);
     });
+    for (soft_button* one : {_delete_one, _delete_all})
+        one->set_wrapped(true);
 }
 
 void landscape_mail::_add_others(Control& parent) {

@@ -24,7 +24,6 @@ protected:
 
 private:
     void _add_list(Control& parent);
-    void _add_deletion(Control& parent);
     void _add_others(Control& parent);
 
     void _request();

@@ -68,6 +68,7 @@ void mail_paper::show(const Value& letter, bool others) {
     _shown = content;
     _content->clear();
     _foot->clear();
+    _claim = nullptr;
     _scroll->set_offset({});
     const bool chosen = !letter.is_null();
     _caption->set_text(chosen ? mail_letter::caption(letter) : "Письма Сектора");

@@ -26,5 +26,6 @@ private:
     Scroll* _scroll;
     Column* _content;
     Row* _foot;
-    Weak<soft_button> _claim;
+    // Null when there is nothing to take.
+    soft_button* _claim = nullptr;
 };

@@ -46,7 +46,7 @@ public:
         who->set_gap(12);
         _face = who->add<community_portrait>();
         _face->set_least(FACE, FACE);
-        _text = concept_layout::text(*who, "", 22);
+        _text = concept_layout::text(*who, "", 20);
         auto* row = add<Row>();
         row->set_gap(8);
         for (const Answer& answer : answers)
@@ -319,8 +319,7 @@ public:
         Value all = Value::list();
         for (size_t kind = 0; kind < std::size(INVITATIONS); kind++)
             for (const Value& invitation : snapshot[INVITATIONS[kind].section].items())
-                all.add(
-                    Value::record({{"id", invitation["id"]}, {"kind", kind}, {"name", invitation["leader"]["name"]}}));
+                all.add(Value::record({{"id", invitation["id"]}, {"kind", kind}, {"leader", invitation["leader"]}}));
         _invitations->show(
             all, [](const Value& one) { return std::to_string(one["kind"].whole()) + id_of(one); },
             [this](const Value& one) {

@@ -6,7 +6,6 @@
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/community_layout.h"
 #include "Systems/Online/phone_page.h"
-#include "Systems/UI/safe_layout.h"
 
 namespace {
 
@@ -24,7 +23,7 @@ public:
     message_row() {
         set_gap(0);
         _sender = add(FieldTheme::label("", 18));
-        _text = concept_layout::text(*this, "", safe_layout::phone() ? 20 : 22);
+        _text = concept_layout::text(*this, "", 20);
     }
     void show(const std::string& sender, bool own, const Value& message) {
         _sender->set_text(sender + " · " + time_of(message["at"].real()));
