@@ -17,9 +17,11 @@ public:
     // Stays until it is cleared.
     void clear();
     bool empty() const { return _lines.empty() && _areas.empty(); }
-    // One coarse pixel wide.
+    // As wide as one coarse pixel, however fine the picture is.
     void line(Point3 from, Point3 to, const Colour& colour) { line(from, to, colour, colour); }
     void line(Point3 from, Point3 to, const Colour& first, const Colour& last);
+    // In pixels of a picture so high: in a fine one nobody would see a single one.
+    static int line_width(int height);
     // Seen from both sides.
     void triangle(Point3 a, Point3 b, Point3 c, const Colour& colour);
 

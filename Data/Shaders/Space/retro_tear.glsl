@@ -1,6 +1,9 @@
-// A tear in the air, 1.9 m wide and 3.1 m high with all its glow. Behind it lies the pale day of another place, upside
+// A tear in the air, 1.9 m wide and 3.1 m high with all its glow. Behind it lies the fair day of another place, upside
 // down: it stands far away, so it slides as one walks.
-uniform vec4 accent;  // 0.5 0.89 0.42 1
+uniform vec4 accent;        // 0.5 0.89 0.42 1
+uniform sampler2D day_sky;  // hard repeated
+uniform sampler2D horizon;  // hard repeated
+uniform sampler2D soil;     // hard repeated
 
 // Metres from the tear's edge, below 0 within it; the edge goes in steps of 5 cm.
 float edge(vec2 metres) {
@@ -12,24 +15,26 @@ float edge(vec2 metres) {
     return max(aside, abs(step_up) - 1.35);
 }
 
-// How high a forest stands: firs side by side on hills.
-float forest(float around, float seed) {
-    float trunk = floor(around), beside = abs(fract(around) - 0.5);
-    return 0.5 * noise(vec2(around * 0.13, seed)) + max(0.0, 0.3 + 0.5 * noise(vec2(trunk * 3.7, seed)) - 1.3 * beside);
-}
+const vec3 HAZE = vec3(0.78, 0.84, 0.82);
 
+// Land above, sky below, both in the pixels of their pictures.
 vec3 beyond() {
-    // Land above, sky below.
-    float up = floor(-toward.y * 150.0) / 150.0, around = floor(atan(toward.x, -toward.z) * 150.0) / 150.0;
-    vec3 seen = mix(vec3(0.95, 0.93, 0.82), vec3(0.62, 0.8, 0.9), clamp(up * 2.6, 0.0, 1.0));
-    float cloud = noise(vec2(around * 5.0 + time * 0.05, up * 22.0)) + 0.5 * noise(vec2(around * 13.0, up * 50.0));
-    seen = mix(seen, vec3(1.0, 0.99, 0.95), 0.8 * smoothstep(0.75, 0.95, cloud));
-    if (up < 0.06 + 0.1 * forest(around * 30.0, 3.0))
-        seen = vec3(0.6, 0.7, 0.68);
-    if (up < 0.01 + 0.12 * forest(around * 17.0, 8.0))
-        seen = vec3(0.36, 0.48, 0.42);
-    if (up < -0.03)
-        seen = mix(vec3(0.5, 0.58, 0.36), vec3(0.34, 0.42, 0.26), clamp(-up * 3.0, 0.0, 1.0));
+    vec3 way = vec3(toward.x, -toward.y, toward.z);
+    vec2 pixels = vec2(1024.0, 256.0);
+    vec2 spot = vec2(atan(way.x, -way.z) / 6.2831853 + 0.5, asin(clamp(way.y, -1.0, 1.0)) / 1.5707963);
+    spot = (floor(spot * pixels) + 0.5) / pixels;
+    if (way.y <= 0.0) {
+        vec2 ground = way.xz / min(way.y, -0.01) * 1.7 + 40.0;
+        vec3 grass = textureLod(soil, floor(ground * 24.0) / 24.0 / 3.0, 0.0).rgb * vec3(1.25, 1.3, 1.0);
+        return mix(HAZE * 0.9, grass, exp(way.y < -0.01 ? 0.07 / way.y : -7.0));
+    }
+    vec3 seen = textureLod(day_sky, vec2(spot.x + time * 0.002, 1.0 - spot.y), 0.0).rgb * 1.12;
+    seen = mix(seen, HAZE, exp(-spot.y * 9.0));
+    // It stands on the lowest eighth.
+    if (spot.y < 0.125) {
+        vec4 strip = textureLod(horizon, vec2(spot.x, 1.0 - spot.y / 0.125), 0.0);
+        seen = mix(seen, mix(vec3(0.2, 0.28, 0.22), HAZE, min(strip.r, 0.85)), strip.a);
+    }
     return seen;
 }
 

@@ -2,6 +2,7 @@
 #include "Systems/Retro/Figures/retro_actor.h"
 
 #include "Data/Models/game_data.h"
+#include "Platform/Core/random.h"
 #include "Platform/Scene/tree.h"
 #include "Platform/Space/model.h"
 #include "Platform/Space/space_view.h"
@@ -24,15 +25,16 @@ bool is_pack(const Rect& cell) {
     return cell.width > 3 * cell.height;
 }
 
-// A dark spot of loose pixels, one metre wide: what stands in it stands on the ground. Between the beasts of a pack the
-// ground is seen, and no giant's or fallen beast's spot is a chessboard.
+// A dark spot of loose pixels, one metre wide: what stands in it stands on the ground, which is seen between them.
+// Those of a giant or a fallen beast are no larger than others.
 const Mesh& shadow(const Rect& cell, double height) {
     const auto draw = [](double dense, int width, int depth) {
+        Random random(5);
         Image pixels(width, depth);
         for (int y = 0; y < depth; y++)
             for (int x = 0; x < width; x++) {
                 const double away = Point{(2 * x + 1.0) / width - 1, (2 * y + 1.0) / depth - 1}.length();
-                if (away < dense || (away < 1 && (x + y) % 2 == 0))
+                if (random.chance(0.66 * std::clamp((1 - away) / (1 - dense), 0.0, 1.0)))
                     pixels.set(x, y, {12, 13, 12, 255});
             }
         const Finish dark({.picture = Picture(pixels), .cover = Cover::cut, .lit = false});
@@ -245,7 +247,7 @@ void RetroActor::set_pvp(const std::optional<SetGlow>& glow) {
     _show_glow();
 }
 
-void RetroActor::_lay_over_body(Sprite& upper, double nearer) const {
+void RetroActor::lay_over_body(Sprite& upper, double nearer) const {
     upper.pixel = body->pixel;
     upper.facing = body->facing;
     upper.turn = body->turn;
@@ -260,7 +262,7 @@ void RetroActor::_show_glow() {
     if (!_glow)
         return;
     _glow->picture = body->picture;
-    _lay_over_body(*_glow, 0.002);
+    lay_over_body(*_glow, 0.002);
 }
 
 // Eyes stay bright when the night takes all else.
@@ -274,7 +276,7 @@ void RetroActor::_show_lights(const RetroSheet& sheet, const Rect& cell) {
         _lights = add<Sprite>();
     _lights->set_visible(body->visible());
     _lights->picture = sheet.lights.part(cell);
-    _lay_over_body(*_lights, 0.03);
+    lay_over_body(*_lights, 0.03);
 }
 
 // What it does -------------------------------------------------------------------------------------------------------

@@ -127,6 +127,9 @@ protected:
 
     Sprite* body = nullptr;
 
+    // As large as the body and a hair nearer to the camera.
+    void lay_over_body(Sprite& upper, double nearer) const;
+
 private:
     void _measure();
     bool _show_action(bool sideways, Point to_camera, bool looks_right);
@@ -135,8 +138,6 @@ private:
 
     void _show_glow();
     void _show_lights(const RetroSheet& sheet, const Rect& cell);
-    // As large as the body and a hair nearer to the camera.
-    void _lay_over_body(Sprite& upper, double nearer) const;
     void _show_shadow(Point to_camera);
 
     Look _look;

@@ -4,6 +4,7 @@
 #include "Platform/Canvas/canvas.h"
 #include "Platform/Core/number.h"
 #include "Platform/Interface/layer.h"
+#include "Platform/Space/sketch.h"
 #include "Systems/Menu/runtime_settings.h"
 #include "Systems/Retro/Hands/retro_reticles.h"
 
@@ -36,8 +37,7 @@ double retro_aim::aimed_fov(double base, std::string_view reticle) {
 }
 
 double retro_aim::mark_pixel(Size picture) {
-    constexpr double FINE = 450;
-    return std::max(1.0, std::round(picture.y / FINE));
+    return Sketch::line_width(static_cast<int>(picture.y));
 }
 
 void retro_aim::assemble() {

@@ -42,7 +42,7 @@ void RetroGrenade::_explode() {
 }
 
 void RetroGrenade::_flash() {
-    auto* blast = parent()->add<Thing>(place + Point3{0, 0.6, 0});
+    auto* blast = parent()->add<Thing>(raised(place.ground()));
     auto* fire = blast->add<Sprite>();
     fire->facing = Facing::fully;
     const RetroSheet sheet = RetroActor::sheet("fx/fx_explosion");

@@ -155,13 +155,15 @@ void retro_ordnance::_show_blasts() {
         const std::string_view name = blast.energy ? "anomaly" : "explosion";
         const int frames = blast.energy ? 6 : 8;
         const double width = std::max(1.0, blast.radius * mpp * 1.9);
+        // Fire stands on the ground, which lies in the middle of its picture; what crackles hangs in the air.
         effect(name, std::min(frames - 1, static_cast<int>(blast.age / BLAST * frames)),
-               at(blast.point, 0.6 + 0.8 * blast.age), width);
+               at(blast.point, blast.energy ? 0.6 + 0.8 * blast.age : 0), width);
         if (blast.age >= FLARE)
             continue;
         const double flare = 1 - blast.age / FLARE;
-        effect(name, 0, at(blast.point, 0.5), width * (0.55 + 0.25 * flare),
-               {1.6f, 1.25f, 0.8f, static_cast<float>(flare)});
+        if (blast.energy)
+            effect(name, 0, at(blast.point, 0.5), width * (0.55 + 0.25 * flare),
+                   {1.6f, 1.25f, 0.8f, static_cast<float>(flare)});
         _light(at(blast.point, 1.2), blast.energy ? Colour{0.6f, 1, 0.7f} : Colour{1, 0.62f, 0.28f}, 9 * flare * flare,
                blast.radius * mpp * 4);
     }

@@ -14,6 +14,7 @@
 #include "Systems/Field/visibility.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_place.h"
+#include "Systems/Retro/Place/retro_skies.h"
 #include "Systems/Retro/View/retro_field.h"
 
 namespace {
@@ -54,6 +55,10 @@ void RetroRift::assemble() {
     Finish tear(
         {.cover = Cover::blended, .facing = Facing::upright, .lit = false, .fogged = false, .shader = "retro_tear"});
     tear.set("accent", colour_of(_kind));
+    tear.set("day_sky", RetroSkies::texture("fair"));
+    tear.set("horizon", RetroSkies::texture("horizon_rural"));
+    const std::string land = _kind == "shore" ? "river" : _kind;
+    tear.set("soil", RetroAssets::texture(RetroAssets::texture_path("sets/ground_" + land + "_main")));
     _body = add<Model>(shapes::quad({1.9, 3.1}).with(tear));
     const auto hum = [this](const std::string& file, double unit, double reach, double level) {
         auto* sound = add<PlacedPlayer>(Sound::load(RetroAssets::sound(file)), "SFX");

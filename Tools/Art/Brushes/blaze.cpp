@@ -65,26 +65,49 @@ void paint_fire(const Frame& f) {
         }
 }
 
-// White light, then balls of fire that roll outward and up, and go out as lit smoke that tears.
+// Rises from the ground, which lies at half its height: rays and clods of earth, a ball of fire that rolls upward and
+// goes out as lit smoke that tears, and dust that runs along the ground.
 void paint_blast(const Frame& f) {
-    constexpr int BALLS = 14, SMOKE = 3;
+    constexpr int BALLS = 11, DUST = 9, RAYS = 19, SMOKE = 3;
     struct Ball {
         Point at;
         double radius, hot;
     };
-    const double spread = 0.14 + 0.5 * std::sqrt(f.share);
-    std::vector<Ball> balls = {{{0, 0.1 - 0.2 * f.share}, 0.4 + 0.16 * f.share, 1.15}};
+    struct Ray {
+        Point way;
+        double from, to, wide;
+    };
+    const auto chance = [&f](int i, int what) { return speck(i, what, f.seed); };
+    const double grown = std::sqrt(f.share);
+    std::vector<Ball> balls = {{{0, 0.16 + 0.6 * f.share}, 0.3 + 0.2 * f.share, 1.1}};
     for (int i = 0; i < BALLS; i++) {
-        const double far = 0.45 + 0.55 * speck(i, 1, f.seed), large = 0.2 + 0.16 * speck(i, 2, f.seed);
-        const Point way = Point{1, 0}.turned(TAU * (i + 0.7 * speck(i, 3, f.seed)) / BALLS);
-        balls.push_back(
-            {way * (spread * far) - Point{0, 0.16 * f.share * far}, large * (0.8 + 0.5 * f.share), 1.05 - 0.3 * far});
+        const double far = 0.4 + 0.6 * chance(i, 1), large = 0.15 + 0.16 * chance(i, 2);
+        const Point way = Point{1, 0}.turned(PI * (i + 0.2 + 0.6 * chance(i, 3)) / BALLS);
+        balls.push_back({{way.x * (0.16 + 0.42 * grown) * far, 0.1 + way.y * (0.2 + 0.85 * grown) * far},
+                         large * (0.75 + 0.7 * f.share),
+                         1 - 0.3 * far});
+    }
+    for (int i = 0; i < DUST; i++) {
+        const double across = (i + chance(i, 4)) / DUST * 2 - 1;
+        balls.push_back({{across * (0.3 + 0.55 * grown), 0.03 + 0.07 * chance(i, 5)},
+                         (0.1 + 0.13 * chance(i, 6)) * (0.7 + 0.8 * grown),
+                         -1});
+    }
+    std::vector<Ray> rays;
+    for (int i = 0; i < RAYS; i++) {
+        const double far = (0.45 + 1.1 * chance(i, 7)) * (0.55 + 0.7 * grown);
+        rays.push_back({Point{1, 0}.turned(PI * (0.06 + 0.88 * (i + chance(i, 8)) / RAYS)),
+                        far * std::min(0.9, 2.2 * f.share), far, 0.035 + 0.05 * chance(i, 9)});
     }
     const auto tones = static_cast<double>(f.colours.size());
     for (int y = 0; y < f.height; y++)
         for (int x = 0; x < f.width; x++) {
-            const Point at{(x + 0.5) / f.width * 2 - 1, (y + 0.5) / f.height * 2 - 1};
+            const double half = f.width / 2.0;
+            const Point at{(x + 0.5) / half - 1, (f.height / 2.0 - y - 0.5) / half};
             const double lumps = soft(f, x, y + f.share * 20, 9, 9), fine = soft(f, x, y + f.share * 20, 4, 4, 3);
+            // Between it and the ground one sees here and there.
+            if (at.y < 0.13 * soft(f, x, 0, 4, 5, 9) - 0.03)
+                continue;
             double deep = 0, hot = 0, lit = 0;
             for (const Ball& ball : balls) {
                 const Point off = (at - ball.at) / (ball.radius * (0.82 + 0.4 * lumps));
@@ -93,14 +116,25 @@ void paint_blast(const Frame& f) {
                     continue;
                 deep = its;
                 hot = ball.hot;
-                lit = 0.5 - 0.5 * (0.4 * off.x + 0.9 * off.y);
+                lit = 0.5 + 0.5 * (0.9 * off.y - 0.4 * off.x);
             }
             // It tears from its edge.
-            if (deep <= 0 || (f.share > 0.45 && fine * (0.35 + deep) < (f.share - 0.45) * 1.1))
+            const bool is_torn = f.share > 0.45 && fine * (0.35 + deep) < (f.share - 0.45) * 1.1;
+            if (deep > 0 && !is_torn) {
+                const double heat = hot + 0.6 * deep + 0.4 * (fine - 0.5) - 1.7 * f.share;
+                f.heat(x, y,
+                       heat * tones > SMOKE ? heat : std::clamp(lit + 0.7 * (fine - 0.5), 0.02, 0.98) * SMOKE / tones);
                 continue;
-            const double heat = hot + 0.55 * deep + 0.4 * (fine - 0.5) - 1.75 * f.share;
-            f.heat(x, y,
-                   heat * tones > SMOKE ? heat : std::clamp(lit + 0.3 * (fine - 0.5), 0.02, 0.98) * SMOKE / tones);
+            }
+            for (const Ray& ray : rays) {
+                const double along = at.dot(ray.way), rest = 1 - along / ray.to;
+                if (along < ray.from || rest < 0 ||
+                    std::abs(at.cross(ray.way)) > ray.wide * (0.25 + rest) * (0.6 + 0.8 * fine))
+                    continue;
+                // First they glow, then they are earth.
+                f.heat(x, y, f.share < 0.2 ? 0.5 + 0.5 * rest : (0.2 + 0.6 * fine) * SMOKE / tones);
+                break;
+            }
         }
 }
 
