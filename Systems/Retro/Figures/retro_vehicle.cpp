@@ -72,9 +72,25 @@ void RetroVehicle::_paint_body() {
     if (_body)
         _body->finish =
             above<RetroPlace>()->scatter->prop_material(RetroAssets::model_picture_path("vehicle_" + _sheet), paint);
-    // A picture stays as light as it was, and glass and rubber aren't all of one colour.
-    const float most = std::max({paint.r, paint.g, paint.b, 0.01f});
-    _hue = Colour{paint.r / most, paint.g / most, paint.b / most}.mixed({}, 0.25f);
+    const Value& coat = sheets()[sprite_key]["coat"];
+    if (_body || _paint.empty() || !coat.is_text())
+        return;
+    // The picture of the coat is light grey.
+    constexpr float GREY = 0.75f;
+    _hue = {paint.r / GREY, paint.g / GREY, paint.b / GREY};
+    _coats = Picture::load(coat.text());
+    if (!_coat)
+        _coat = add<Sprite>();
+}
+
+void RetroVehicle::_show_coat() {
+    if (!_coat)
+        return;
+    _coat->picture = _coats.part(body->picture.area());
+    _coat->tint = body->tint * _hue;
+    _coat->cover = body->cover;
+    _coat->set_visible(body->visible());
+    lay_over_body(*_coat, 0.01);
 }
 
 void RetroVehicle::repaint(std::string_view paint) {
@@ -87,7 +103,7 @@ void RetroVehicle::repaint(std::string_view paint) {
 void RetroVehicle::update(double seconds) {
     if (!_body) {
         RetroActor::update(seconds);
-        body->tint = body->tint * _hue;
+        _show_coat();
         return;
     }
     // Its nose is its own +x.

@@ -31,9 +31,13 @@ protected:
 
 private:
     void _paint_body();
+    void _show_coat();
 
     std::string _sheet;
     std::string _paint;
+    // What of its picture is painted, in its paint.
+    Sprite* _coat = nullptr;
+    Picture _coats;
     Colour _hue;
     Model* _body = nullptr;
     double _angle = 0;

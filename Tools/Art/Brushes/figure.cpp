@@ -10,6 +10,7 @@
 // Vehicles have but one row; of "camp/…" there are two who sit on a log and two on the ground, warming their hands and
 // doing something with them.
 // The brush "figure lights" makes the same sheet of another row, `of`, with nothing but what shines at night.
+// "figure coat" shows what of a vehicle is painted.
 // The brush "figure view" shows one of them alone, as large as `size` holds: `figure` (its key), `turn` to the right in
 // degrees (50), `act` ("strikes").
 #include <cmath>
@@ -417,6 +418,21 @@ Image paint_lights(const Value& row, Materials& materials) {
 }
 
 const Brush lights("figure lights", paint_lights);
+
+// In a neutral colour, so that the game can tint it: whatever another paint changes, but not glass, tyres and rust.
+Image paint_coat(const Value& row, Materials& materials) {
+    const Value& own = row_of(row["of"].view(), materials);
+    Value neutral = own;
+    neutral.set("paint", "#c0c0c0");
+    Image coat = painted(neutral, materials, false);
+    const Image plain = painted(own, materials, false);
+    for (int i = 0; i < coat.width() * coat.height(); i++)
+        if (coat.pixels()[i] == plain.pixels()[i])
+            coat.pixels()[i] = {};
+    return coat;
+}
+
+const Brush coat("figure coat", paint_coat);
 
 Image paint_view(const Value& row, Materials& materials) {
     const Figure own(row_of(row["figure"].view(), materials), materials);

@@ -52,10 +52,11 @@ std::string list_figures(const Value&, Materials& materials) {
                 sheet(texture, cells.walk_rows, std::bind_front(&Cells::walking, cells), Value::list({0, 1, 1, 1, 0}));
             Value action = sheet(texture, 2, std::bind_front(&Cells::acting, cells), Value::list({1, 1, 1, 1, 1}));
             for (const Value& other : materials.json(TABLE).items())
-                if (other["brush"].view() == "figure lights" && other["rows"].has(name.view())) {
-                    walk.set("lights", put_name(other["to"].view(), name.view()));
-                    action.set("lights", walk["lights"]);
-                }
+                for (const auto& [brush, part] : {std::pair{"figure lights", "lights"}, {"figure coat", "coat"}})
+                    if (other["brush"].view() == brush && other["rows"].has(name.view())) {
+                        walk.set(part, put_name(other["to"].view(), name.view()));
+                        action.set(part, walk[part]);
+                    }
             sheets.set(cells.acts ? key + "_walk" : key, walk);
             if (cells.acts)
                 sheets.set(key + "_action", action);

@@ -1,9 +1,11 @@
 #include "Tools/Art/Solids/hand.h"
 
+#include "Tools/Art/Solids/prints.h"
+
 namespace {
 
 constexpr float RADIANS = 3.14159265f / 180;
-constexpr std::string_view GLOVE = "#5d4330", SKIN = "#c08a68", CUFF = "#4a3426";
+constexpr std::string_view GLOVE = "#43474a", SKIN = "#c08a68", CUFF = "#35383a";
 
 std::string_view glove(const Hand& hand) {
     return hand.bare.empty() ? GLOVE : std::string_view(hand.bare);
@@ -57,6 +59,10 @@ uint16_t hold(Solids& solids, const Hand& hand, Materials& materials) {
     const Stand before = solids.stand();
     solids.stand(hand.bar);
     solids.melted(clay, 0.3f);
+    // Of wool, or dark hands would be taken for bare ones.
+    for (Stuff& stuff : solids.stuffs)
+        if (stuff.colour == Colour::from_hex(GLOVE))
+            stuff.print = prints::knitted(0.8f);
 
     // The arm: a glove's edge, then the sleeve.
     const Spot3 elbow = hand.bar.inward(hand.elbow), way = unit(elbow - wrist);
