@@ -1,5 +1,6 @@
 #include "Server/Social/bots.h"
 
+#include <cmath>
 #include <utility>
 
 #include "Data/Models/item_catalog.h"
@@ -10,12 +11,15 @@
 #include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
 #include "Platform/Files/packaged.h"
+#include "Server/Field/ways.h"
+#include "Server/Social/groups.h"
 #include "Server/Social/strolls.h"
 #include "Server/Travel/whereabouts.h"
 
 namespace {
 
 constexpr std::string_view MARK = "bot_";
+constexpr std::string_view YARD = "yard";
 // Seconds for which all who look see the same.
 constexpr double MOMENT = 0.1;
 
@@ -49,20 +53,66 @@ void make(game& all, std::string_view world, const Value& person) {
     dress(profile, person);
     profile.set("level", person["level"]);
     profile.set("rubles", person["level"].whole() * 120);
-    whereabouts::put(profile, strolls::map(person, all.now()), "yard", all.now());
+    whereabouts::put(profile, strolls::map(person, all.now()), YARD, all.now());
     if (!all.people.put(who, profile))
         tell("Nobody can meet " + name + ": his profile is unsound.");
 }
 
+// How far he comes on the way there.
+Point on_the_way(Point from, Point to, double length, std::string_view map) {
+    while (length > 1 && from != to) {
+        const Point next = ways::next(from, to, YARD, map), part = next - from;
+        if (part.length() <= 0)
+            break;
+        from = part.length() <= length ? next : from + part.direction() * length;
+        length -= part.length();
+    }
+    return from;
+}
+
+// Whoever leads his group, if he is outdoors on the same map.
+const character* leader(game& all, const character& who, std::string_view map) {
+    const std::vector<std::string> group = groups::members(all, who.id);
+    const character* first = group.empty() || bots::is_one(group[0]) ? nullptr : all.people.by_id(group[0]);
+    const Value travel = first ? first->profile["travel"] : Value();
+    return travel["map_id"].view() == map && travel["cordon"]["room"].view() == YARD ? first : nullptr;
+}
+
+// He goes his own way or, in a group, with its leader. From one to the other he runs.
+void walk(game& all, character& who, const Value& person, std::string_view map, double now) {
+    constexpr double RUNS = 270, RIDES = 320, SEEN_LATELY = 2;
+    constexpr double NEAR = 110;
+    Value field = strolls::field(person, now);
+    Point goal = to_point(field["point"]);
+    const Point here = to_point(who.profile["travel"]["cordon"]["point"], goal);
+    const double gone = now - who.used_at;
+    const character* first = leader(all, who, map);
+    if (first) {
+        const Point his = to_point(first->profile["travel"]["cordon"]["point"]);
+        goal = here.distance(his) < NEAR ? here : ways::spot(his + Point{NEAR / 2, NEAR / 3}, YARD, map);
+    }
+    if (gone < SEEN_LATELY && (first || here.distance(goal) > RIDES * gone + NEAR)) {
+        const Point next = on_the_way(here, goal, RUNS * gone, map);
+        for (const char* own : {"drive", "shot_id", "shot_at", "shot_kind", "shot_traces"})
+            field.remove(own);
+        field.set("riding", false);
+        field.set("aim", next == here ? who.profile["travel"]["cordon"]["aim"].real() : (next - here).angle());
+        goal = next;
+    }
+    field.set("point", to_value(Point{std::round(goal.x), std::round(goal.y)}));
+    who.profile.set({"travel", "cordon"}, field);
+    whereabouts::move(who.profile, goal);
+}
+
 // He lives without a client: neither hunger nor steps are anybody's work.
-void live(character& who, const Value& person, double now) {
+void live(game& all, character& who, const Value& person, double now) {
     Value& profile = who.profile;
     const std::string_view map = strolls::map(person, now);
-    if (profile["travel"]["map_id"].view() != map)
-        whereabouts::put(profile, map, "yard", now);
-    const Value field = strolls::field(person, now);
-    profile.set({"travel", "cordon"}, field);
-    whereabouts::move(profile, to_point(field["point"]));
+    if (profile["travel"]["map_id"].view() != map) {
+        whereabouts::put(profile, map, YARD, now);
+        who.used_at = 0;
+    }
+    walk(all, who, person, map, now);
     profile.set({"travel", "updated_at"}, now);
     profile.set({"needs", "updated_at"}, now);
     const Value lamp = vision_model::equipped(profile, "flashlight");
@@ -123,7 +173,7 @@ std::vector<character*> bots::on(game& all, std::string_view world, std::string_
         if (!who)
             continue;
         if (who->used_at + MOMENT <= now)
-            live(*who, person, now);
+            live(all, *who, person, now);
         found.push_back(who);
     }
     return found;

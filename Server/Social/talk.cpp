@@ -208,17 +208,26 @@ void write_by_himself(game& all, character& who, std::string_view about) {
 
 // --- The chat
 
-// Whose name stands there, in whatever case; else anybody, or nobody.
+// Whose name stands there, in whatever case; empty for nobody's.
 std::string called(game& all, std::string_view world, const std::vector<std::string>& words) {
     constexpr size_t SHORT = 4;
-    const std::vector<std::string> everybody = bots::everybody(world);
-    for (const std::string& bot : everybody)
+    for (const std::string& bot : bots::everybody(world))
         for (const std::string& name : words_of(all.people.section(bot, "display_name").text()))
             if (text::length(name) >= SHORT &&
                 mentions(words, Value::list({std::string(text::first(name, text::length(name) - 1)) + "*"})))
                 return bot;
-    constexpr double ANSWERS_ALL = 0.7;
-    return chance().chance(ANSWERS_ALL) ? everybody[chance().whole(0, std::ssize(everybody) - 1)] : "";
+    return {};
+}
+
+// Whether players talk with each other there: then nobody interrupts.
+bool is_among_players(game& all, const character& speaker) {
+    constexpr double TALK = 3 * MINUTE;
+    return !all.kept
+                .row(
+                    "SELECT id FROM (SELECT * FROM chat WHERE world = ? ORDER BY id DESC LIMIT 40) WHERE at > ? AND "
+                    "character <> ? AND character NOT LIKE 'bot%'",
+                    {speaker.world, all.now() - TALK, speaker.id})
+                .is_null();
 }
 
 // Two or three of them talk with each other, so that whoever opens the chat finds somebody there.
@@ -260,9 +269,13 @@ void talk::read(game& all, std::string_view bot, const character& sender, std::s
 }
 
 void talk::overhear(game& all, const character& speaker, std::string_view words) {
-    const std::string bot = called(all, speaker.world, words_of(words));
-    if (!bot.empty())
-        intend(all, bot, pause(bot), "chat_send", "", reply(all, bot, words, speaker.id));
+    std::string bot = called(all, speaker.world, words_of(words));
+    if (bot.empty() && is_among_players(all, speaker))
+        return;
+    const std::vector<std::string> everybody = bots::everybody(speaker.world);
+    if (bot.empty())
+        bot = everybody[chance().whole(0, std::ssize(everybody) - 1)];
+    intend(all, bot, pause(bot), "chat_send", "", reply(all, bot, words, speaker.id));
 }
 
 void talk::turn_to(game& all, character& who) {

@@ -6,10 +6,12 @@
 #include <set>
 
 #include "Data/Models/player_profile.h"
+#include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Platform/Files/user_files.h"
 #include "Server/Social/bots.h"
 #include "Tests/Server/online_player.h"
+#include "Tests/read_json.h"
 
 namespace {
 
@@ -82,6 +84,21 @@ TEST(people, somebody_befriends_a_newcomer_and_stays_in_touch) {
     anna.act("invite_group", friendly);
     wait(game, anna, 20);
     EXPECT_EQ(anna.look()["group"]["members"].size(), 2u);
+    // He runs after her, past fences and houses.
+    anna.arrange(R"({"set": [[["travel", "cordon", "point"], [2600, 1376]]]})");
+    const auto away = [&] {
+        const Value members = anna.look()["group"]["members"];
+        return to_point(members[0]["field"]["point"]).distance(to_point(members[1]["field"]["point"]));
+    };
+    double last = away();
+    EXPECT_GT(last, 500);
+    for (int step = 0; step < 20; step++) {
+        game.server->arrange(Value::record({{"skip", 0.5}}));
+        const double next = away();
+        EXPECT_GT(next, last - 300) << "Nobody is that fast.";
+        last = next;
+    }
+    EXPECT_LT(last, 120);
 
     // Later he writes by himself, one part of his story after the other, until he sees that nobody answers.
     wait(game, anna, 3600);
@@ -112,4 +129,62 @@ TEST(people, the_chat_is_never_empty) {
     const Value lines = chat();
     const auto lyova = rows::find(lines, "text", bots::person("bot_oparino_dyadya_lyova")["says"]["human"][0]);
     EXPECT_EQ(lyova["name"].text(), "Дядя Лёва");
+}
+
+// An evening of two players on a line that loses, repeats and refuses, with a server that is killed twice.
+TEST(people, nothing_is_said_or_given_twice_on_a_bad_line) {
+    LocalGame game;
+    const OnlinePlayer anna(game, "Анна"), boris(game, "Борислав");
+    const auto spoil = [&] {
+        game.server->arrange(read_json(R"({"faults": [
+            {"on": "/v1/social/action", "do": "lose", "times": 1}, {"on": "/v1/social/action", "do": "repeat", "times": 1},
+            {"on": "/v1/social/action", "do": "refuse", "status": 503, "error": "maintenance", "times": 1},
+            {"on": "/v1/social/action", "do": "drop", "times": 1}]})"));
+    };
+    // As the client does: the same request until something is answered.
+    const auto insist = [&](const OnlinePlayer& who, std::string_view action, const Value& target = "",
+                            const Value& text = "") {
+        spoil();
+        const std::string request = random_hex(16);
+        Value answer;
+        for (int i = 0; i < 6; i++)
+            answer = who.act(action, target, text, request);
+        EXPECT_EQ(answer["error"].text(), "") << action;
+        return answer;
+    };
+    const std::string lyova = "bot_oparino_dyadya_lyova";
+    insist(anna, "friend_request", boris.id);
+    insist(boris, "accept_friend", anna.id);
+    insist(anna, "send", boris.id, "Пойдём за грибами?");
+    insist(boris, "send", anna.id, "Ленка не велит.");
+    game.start_again();
+    insist(anna, "invite_group", boris.id);
+    insist(boris, "accept_invite", boris.look()["invites"][0]["id"]);
+    insist(anna, "invite_group", lyova);
+    game.ask("/v1/me", {}, boris.token);
+    wait(game, anna, 20);
+    EXPECT_EQ(boris.look()["group"]["members"].size(), 3u);
+
+    const auto stew = [&] { return rows::owned(anna.arrange("{}")["inventory"], "stew"); };
+    anna.arrange(R"({"give": {"bread": 200}})");
+    game.command(anna.token, "adventure", "black_market_buy",
+                 Value::record({{"offer", "kit_road"}, {"revision", 0}, {"nonce", random_hex(16)}}));
+    anna.arrange(R"({"anew": true})");
+    const int64_t before = stew();
+    const Value parcel = insist(anna, "mail_list", "", R"({"offset": 0})")["mail"]["letters"][0]["id"];
+    game.start_again();
+    insist(anna, "mail_claim", parcel);
+    EXPECT_EQ(stew(), before + 6);
+
+    EXPECT_EQ(boris.act("inspect", lyova)["inspected"]["equipment"]["feet"]["definition_id"].text(), "felt_boots");
+    boris.arrange(R"({"set": [[["travel", "map_id"], "oparino"]]})");
+    EXPECT_EQ(boris.refused("inspect", "bot_oparino_tyotya_valya"), "player_not_visible");
+    insist(boris, "leave_group");
+    EXPECT_EQ(anna.look()["group"]["members"].size(), 2u);
+    const Value thread = insist(anna, "read", boris.id)["thread"]["messages"];
+    EXPECT_EQ(thread.size(), 2u);
+    std::set<std::string> told;
+    for (const Value& event : boris.look()["events"].items())
+        EXPECT_TRUE(told.insert(event["text"].text()).second) << event["text"].text();
+    EXPECT_GE(told.size(), 2u);
 }
