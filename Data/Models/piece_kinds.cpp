@@ -36,3 +36,9 @@ const piece_kind& piece_kinds::of(std::string_view kind) {
     const auto found = prepared.get().find(kind);
     return found == prepared.get().end() ? unknown : found->second;
 }
+
+std::string_view piece_kinds::made_of(const Value& piece) {
+    const std::string_view kind = piece["kind"].view();
+    const bool concrete = (kind == "fence" || kind == "plot") && piece["style"].view() == "concrete";
+    return concrete ? "concrete" : std::string_view(of(kind).made_of);
+}

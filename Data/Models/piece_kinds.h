@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "Platform/Core/colour.h"
+#include "Platform/Core/value.h"
 
 struct piece_kind {
     // Who builds it in 3D: a word that `RetroSettlement` knows.
@@ -31,5 +32,7 @@ namespace piece_kinds {
 
 // One that nobody knows is built as a house, and is nothing else.
 const piece_kind& of(std::string_view kind);
+// Of one piece: its kind's, but for fences of concrete.
+std::string_view made_of(const Value& piece);
 
 }

@@ -4,6 +4,7 @@
 #include "Data/Models/piece_kinds.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/hash.h"
+#include "Platform/Core/meanwhile.h"
 #include "Platform/Core/text.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_fences.h"
@@ -91,11 +92,11 @@ std::vector<Polygon> RetroBounds::opened(const Polygon& outline) const {
 }
 
 void RetroBounds::add_walls(const Rect& around, double height) {
-    _kit.surface = "bounds";
-    _kit.solid({around.x - 1, around.y - 1, around.width + 2, 1}, height);
-    _kit.solid({around.x - 1, around.bottom(), around.width + 2, 1}, height);
-    _kit.solid({around.x - 1, around.y, 1, around.height}, height);
-    _kit.solid({around.right(), around.y, 1, around.height}, height);
+    for (const Rect& side :
+         {Rect{around.x - 1, around.y - 1, around.width + 2, 1},
+          Rect{around.x - 1, around.bottom(), around.width + 2, 1}, Rect{around.x - 1, around.y, 1, around.height},
+          Rect{around.right(), around.y, 1, around.height}})
+        _kit.solid(side, height, "bounds");
 }
 
 // The edge -----------------------------------------------------------------------------------------------------------
@@ -240,12 +241,11 @@ void RetroBounds::_wall(const Finish& finish, const Piece& piece, double low, do
     const bool turned = piece.side == Side::north || piece.side == Side::east;
     const Point a = piece.from + piece.out * out, b = piece.to + piece.out * out;
     const double end = piece.start + piece.from.distance(piece.to);
-    _fences.shade = RetroMeshBatch::ON_GROUND;
+    const Meanwhile dirty(_fences.shade, RetroMeshBatch::ON_GROUND);
     if (turned)
         _fences.wall(finish, b, a, low, high, tile, -end / tile.x);
     else
         _fences.wall(finish, a, b, low, high, tile, piece.start / tile.x);
-    _fences.shade = {};
 }
 
 void RetroBounds::_barrier(const Piece& piece) {

@@ -1,5 +1,6 @@
 #include "Systems/Retro/Place/retro_facade.h"
 
+#include "Platform/Core/meanwhile.h"
 #include "Systems/Retro/Place/retro_assets.h"
 
 using namespace retro_facade;
@@ -94,7 +95,6 @@ Rect retro_facade::crown(Tile tile) {
 void retro_facade::walls(RetroMeshBatch& batch, const Rect& ground, double low, double high,
                          const RetroMeshBatch::Sides& sides, const std::vector<WallOpening>& openings,
                          const Shades& shades) {
-    const RetroMeshBatch::Shade before = batch.shade;
     for (const Side side : SIDES) {
         const RetroMeshBatch::Face& face = sides.of(side);
         if (!face.finish)
@@ -111,7 +111,7 @@ void retro_facade::walls(RetroMeshBatch& batch, const Rect& ground, double low, 
             for (const WallOpening& hole : openings)
                 if (hole.side == side && hole.v1 > from && hole.v0 < to)
                     holes.push_back({hole.u0, hole.u1, hole.v0, hole.v1});
-            batch.shade = shade;
+            const Meanwhile own(batch.shade, shade);
             retro_facade::wall(batch, face.finish, wall.left, wall.right, from, to, face.tile, holes, low);
         };
         band(low, foot, {FOOT * plain, ABOVE_FOOT * plain});
@@ -119,7 +119,6 @@ void retro_facade::walls(RetroMeshBatch& batch, const Rect& ground, double low, 
         // The sun throws a sharp line there.
         band(eave, high, sunny ? RetroMeshBatch::Shade{EAVE, EAVE} : RetroMeshBatch::Shade{plain, UNLIT_EAVE});
     }
-    batch.shade = before;
     if (sides.top.finish)
         batch.flat(sides.top.finish, ground, high, sides.top.tile.x);
 }
@@ -189,9 +188,8 @@ void retro_facade::snow_cap(RetroMeshBatch& batch, Point a, Point b, double high
     const Finish snow = RetroAssets::surface("sets/ground_snow_main", {0.95f, 0.97f, 1}, {0.86f, 0.89f, 0.93f});
     RetroMeshBatch::Sides sides = RetroMeshBatch::sides(snow, {1, 1});
     sides.top = {snow, {1, 1}};
-    const RetroMeshBatch::Shade before = std::exchange(batch.shade, {});
+    const Meanwhile bright(batch.shade, {});
     batch.box(Rect(a, {}).with({b, {}}).grown(AROUND), high - BELOW, high + AROUND, sides);
-    batch.shade = before;
 }
 
 void retro_facade::board(RetroMeshBatch& batch, Point a, Point b, Point n, double out, double thick, double low,
@@ -220,11 +218,12 @@ void retro_facade::opening(RetroMeshBatch& batch, const WallOpening& hole, const
     };
     const auto top = [&](Point at) { return raised(at, hole.v1); };
     const auto low = [&](Point at) { return raised(at, hole.v0); };
-    const RetroMeshBatch::Shade before = std::exchange(batch.shade, {REVEAL, REVEAL});
-    side({top(a), top(a + in), low(a + in), low(a)}, deep, high, raised(hole.along));
-    side({top(b + in), top(b), low(b), low(b + in)}, deep, high, raised(-hole.along));
-    side({top(a), top(b), top(b + in), top(a + in)}, wide, deep, {0, -1, 0});
-    batch.shade = before;
+    {
+        const Meanwhile dim(batch.shade, {REVEAL, REVEAL});
+        side({top(a), top(a + in), low(a + in), low(a)}, deep, high, raised(hole.along));
+        side({top(b + in), top(b), low(b), low(b + in)}, deep, high, raised(-hole.along));
+        side({top(a), top(b), top(b + in), top(a + in)}, wide, deep, {0, -1, 0});
+    }
     side({low(a + in), low(b + in), low(b), low(a)}, wide, deep, {0, 1, 0});
     if (glass)
         batch.panel(glass, a + in, b + in, hole.v0, hole.v1, glass_part);

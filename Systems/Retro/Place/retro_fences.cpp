@@ -186,7 +186,7 @@ void RetroFences::fence(RetroMeshBatch& batch, const Rect& ground, const Value& 
                               {.count = std::clamp(static_cast<int>(std::max(ground.width, ground.height) / 5), 1, 8),
                                .height = random.real(4.5, 6.5)});
     }
-    _kit.solid(ground, height);
+    _kit.solid(ground, height, piece_kinds::made_of(item));
 }
 
 void RetroFences::plot(RetroMeshBatch& batch, const Rect& ground, const Value& item, Random& random) {
@@ -206,7 +206,7 @@ void RetroFences::plot(RetroMeshBatch& batch, const Rect& ground, const Value& i
         if (std::ranges::none_of(houses, [at](const Rect& house) { return house.grown(1.5).holds(at); }))
             _kit.trees->grove({at, {1, 1}}, {.count = 1, .height = random.real(5, 7.5)});
     }
-    _kit.solid(ground, 1.3);
+    _kit.solid(ground, 1.3, piece_kinds::made_of(item));
 }
 
 // Marks on the ground ------------------------------------------------------------------------------------------------

@@ -3,6 +3,7 @@
 
 #include "Data/Models/geometry.h"
 #include "Platform/Core/hash.h"
+#include "Platform/Core/meanwhile.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_object_props.h"
 #include "Systems/Retro/Place/retro_scatter.h"
@@ -190,21 +191,19 @@ void RetroGround::add_water() {
 void RetroGround::yard_solid(RetroMeshBatch& batch, const Value& pixels) {
     const Value& room = _place.room;
     const Rect ground = _place.rect(pixels);
-    const auto block = [&](const Rect& area, double height, std::string_view surface) {
-        _kit.surface = surface;
-        _kit.solid(area, height);
-    };
     if (room["camp_solids"].contains(pixels)) {
-        block(ground, 0.8, "");
+        _kit.solid(ground, 0.8, "");
         return;
     }
     if (const Value item = item_at(room["retro_build"], pixels); !item.is_null()) {
         const auto legs = geometry::legs(item, room["retro_build"]);
-        const bool was_visual_only = std::exchange(_kit.visual_only, _kit.visual_only || legs);
-        _kit.settlement->plan(batch, ground, item);
-        _kit.visual_only = was_visual_only;
+        {
+            // Only its legs stand in the way.
+            const Meanwhile seen(_kit.visual_only, _kit.visual_only || legs);
+            _kit.settlement->plan(batch, ground, item);
+        }
         for (const Rect& leg : legs.value_or(std::vector<Rect>()))
-            block({leg.place() * _place.mpp, leg.size() * _place.mpp}, 4, "metal");
+            _kit.solid({leg.place() * _place.mpp, leg.size() * _place.mpp}, 4, "metal");
         return;
     }
     if (const Value item = item_at(room["retro_decor"], pixels); !item.is_null()) {
@@ -215,7 +214,7 @@ void RetroGround::yard_solid(RetroMeshBatch& batch, const Value& pixels) {
         } else {
             _place.scatter->rubble(ground);
         }
-        block(ground.grown(-0.3), 2.5, "");
+        _kit.solid(ground.grown(-0.3), 2.5, "");
         return;
     }
     const std::string environment = room["environment"].text("village");

@@ -91,60 +91,67 @@ Rect RetroHouses::_body_in(const Rect& plot, const DoorFace& face, Random& rando
     }
 }
 
-void RetroHouses::house(RetroMeshBatch& batch, const Rect& ground, const Value& owner, Random& random, DoorFace face,
+// The pictures of its walls, by kind: logs, painted boards, brick or lime.
+RetroHouses::Stuff RetroHouses::_stuff(const Style& own, const Finish& plain, Random& random) const {
+    const Colour paint = RetroKit::paint()[own.paint];
+    Stuff made{.set = "izba_log", .windows = "izba_log", .made_of = "wood", .tile = LOG_TILE};
+    std::string part = own.logs;
+    Colour tint;
+    if (own.kind == PAINTED) {
+        made.set = made.windows = "izba_painted";
+        part = own.painted;
+        made.tile = PLANK_TILE;
+        tint = paint;
+    } else if (own.kind == LIME && exists("sets/izba_white_wall")) {
+        made.lime = true;
+        made.set = "izba_white";
+        made.windows = "izba_painted";
+        made.fits_height = random.real() >= 0.5;
+        part = made.fits_height ? "wall2" : "wall";
+        made.tile = LIME_TILE;
+        made.made_of = "plaster";
+    } else if (own.kind != LOGS) {
+        made.set = made.windows = "brick_village";
+        part = own.kind == BRICK ? "wall" : "wall2";
+        made.tile = BRICK_TILE;
+        made.made_of = own.kind == BRICK ? "brick" : "plaster";
+    }
+    made.of_wood = own.kind == LOGS || own.kind == PAINTED;
+    made.wall = _kit.facade(made.set, part, plain, tint);
+    made.boards = _kit.facade("izba_log", "floor", made.wall, own.kind == PAINTED ? paint : Colour{});
+    return made;
+}
+
+Finish RetroHouses::_roof(const Style& own, bool lime, bool abandoned, Random& random) const {
+    std::string roofing = own.roofing;
+    if (lime)
+        roofing = abandoned || random.real() < 0.25 ? "izba_white" : "izba_painted";
+    else if (own.kind == LOGS && abandoned && random.real() < 0.5 && exists("sets/izba_white_roof"))
+        roofing = "izba_white";
+    return _kit.snow_roof(
+        _kit.facade(roofing, "roof", RetroAssets::surface("roof", RetroAssets::WHITE, {0.35f, 0.24f, 0.17f})), random);
+}
+
+Rect RetroHouses::house(RetroMeshBatch& batch, const Rect& ground, const Value& owner, Random& random, DoorFace face,
                         std::string_view sign) {
     const Style own = style(owner);
-    const Value& room = _place.room;
-    const std::string around = room["environment"].text("village"), floor = room["surface"].text("dirt");
-    const Colour paint = RetroKit::paint()[own.paint];
-    const bool lime = own.kind == LIME && exists("sets/izba_white_wall");
-
+    const std::string around = _place.room["environment"].text("village"), floor = _place.room["surface"].text("dirt");
     Finish plain = _kit.set_material(around, floor, "wall");
     if (!plain)
         plain = RetroAssets::surface("plaster", RetroAssets::WHITE, {0.6f, 0.54f, 0.44f});
-    std::string_view set = "izba_log", doors = "izba_log", windows = "izba_log", surface = "wood";
-    std::string part = own.logs;
-    Size tile = LOG_TILE;
-    Colour tint;
-    if (own.kind == PAINTED) {
-        set = doors = windows = "izba_painted";
-        part = own.painted;
-        tile = PLANK_TILE;
-        tint = paint;
-    } else if (lime) {
-        set = doors = "izba_white";
-        windows = "izba_painted";
-        part = random.real() < 0.5 ? "wall" : "wall2";
-        tile = LIME_TILE;
-        surface = "plaster";
-    } else if (own.kind != LOGS) {
-        set = doors = windows = "brick_village";
-        part = own.kind == BRICK ? "wall" : "wall2";
-        tile = BRICK_TILE;
-        surface = own.kind == BRICK ? "brick" : "plaster";
-    }
-    const Finish wall = _kit.facade(set, part, plain, tint);
+    Stuff stuff = _stuff(own, plain, random);
     const double eave = sign.empty() ? random.real(2.7, 3.2) : random.real(4.15, 4.45);
-    if (lime && part == "wall2")
-        tile.y = eave;
-    const Finish boards = _kit.facade("izba_log", "floor", wall, own.kind == PAINTED ? paint : Colour{});
+    if (stuff.fits_height)
+        stuff.tile.y = eave;
     const RetroLighting::WindowLook look = _place.lighting->window_look(owner);
+    const Finish roof = _roof(own, stuff.lime, look.abandoned, random);
 
-    std::string roofing = own.roofing;
-    if (lime)
-        roofing = look.abandoned || random.real() < 0.25 ? "izba_white" : "izba_painted";
-    else if (own.kind == LOGS && look.abandoned && random.real() < 0.5 && exists("sets/izba_white_roof"))
-        roofing = "izba_white";
-    const Finish roof = _kit.snow_roof(
-        _kit.facade(roofing, "roof", RetroAssets::surface("roof", RetroAssets::WHITE, {0.35f, 0.24f, 0.17f})), random);
-
-    body = _body_in(ground, face, random, sign.empty() ? 10.5 : 12.5);
+    const Rect body = _body_in(ground, face, random, sign.empty() ? 10.5 : 12.5);
     const Point door = _place.m(owner["point"]).ground();
     if (body != ground) {
         face = retro_facade::door_face(body, door);
-        _lot(batch, ground, face, random);
+        _lot(batch, ground, body, face, random);
     }
-
     RetroOpenings::Plan plan{.height = eave,
                              .door = door,
                              .depth = retro_facade::depth(retro_facade::Style::village),
@@ -153,56 +160,69 @@ void RetroHouses::house(RetroMeshBatch& batch, const Rect& ground, const Value& 
                              .first = 1.05};
     for (const Value& other : owner["doors"].items())
         plan.extra_doors.push_back(_place.m(other).ground());
-    const bool carved = retro_facade::available();
-    const std::vector<WallOpening> holes = carved ? RetroOpenings::openings(body, plan) : std::vector<WallOpening>();
-    retro_facade::walls(batch, body, 0, eave, RetroMeshBatch::sides(wall, tile), holes, {.eave = true, .foot = false});
-    batch.shade = {{0.75f, 0.72f, 0.68f}, {1.15f, 1.15f, 1.15f}};
-    batch.box(body.grown(0.06), 0, 0.5,
-              RetroMeshBatch::sides(_kit.facade("brick_village", "floor", plain, {0.8f, 0.8f, 0.8f}), {2, 2}));
-    batch.shade = {};
-    _kit.surface = surface;
-    _kit.solid(body, eave);
-    _kit.grow_around(body.grown(0.1));
-
+    const std::vector<WallOpening> holes = _walls(batch, body, plan, stuff, plain);
     const double pitch = random.real(0.6, 0.9);
-    const retro_roofs::Ridge ridge = retro_roofs::gable(batch, body, eave, pitch, 0.45, roof, boards);
-    _kit.openings->door(batch, body, door, _kit.facade(doors, "door", {}));
-
-    RetroOpenings::Dress dress{.kind = std::string(windows), .look = look};
-    if (!carved) {
+    const retro_roofs::Ridge ridge = retro_roofs::gable(batch, body, eave, pitch, 0.45, roof, stuff.boards);
+    _kit.openings->door(batch, body, door, _kit.facade(stuff.set, "door", {}));
+    RetroOpenings::Dress dress{.kind = std::string(stuff.windows), .look = look};
+    if (retro_facade::available()) {
+        _trim(body, eave, holes, own, stuff, dress, random);
+    } else {
         dress.glass = _kit.set_material(around, floor, "window");
         _kit.openings->windows_on(batch, body, plan, dress);
-    } else {
-        dress.trim = PAINT_TRIM[own.paint];
-        if (own.kind == LOGS)
-            dress.trim = random.real() < 0.6 ? retro_facade::WHITE : retro_facade::BLUE;
-        if (lime)
-            dress.trim = random.real() < 0.75 ? retro_facade::BLUE : retro_facade::GREEN;
-        const bool of_wood = own.kind == LOGS || own.kind == PAINTED;
-        dress.reveal = {of_wood ? boards : wall, of_wood ? PLANK_TILE : tile};
-        dress.shutters = look.abandoned ? 0 : 0.35;
-        _kit.openings->glaze(holes, dress);
-        if (of_wood || lime)
-            retro_facade::corners(_kit.trims, body, 0.5, eave, own.kind == LOGS ? retro_facade::BARE : dress.trim);
     }
 
     const double canopy = std::min(2.55, eave - 0.45 * pitch - 0.25);
     if (canopy >= 2.35)
-        _kit.yards->porch(batch, face, boards, roof, canopy);
+        _kit.yards->porch(batch, face, stuff.boards, roof, canopy);
     else
-        _kit.yards->porch_step(face, boards);
+        _kit.yards->porch_step(face, stuff.boards);
     if (!look.abandoned && look.lit > 0)
         _place.lighting->add_porch_light(raised(face.c + face.n * 1.3 + face.t * 1.2, 1.7));
     if (!sign.empty())
         _kit.signs->shop_sign(batch, face, 2.9, sign, random.real() >= 0.5);
     if (body == ground)
         _garden(batch, body, face, random);
+    _chimney(batch, ridge.a + (ridge.b - ridge.a) * random.real(0.25, 0.75) + ridge.side * 0.7, eave, ridge.top + 0.7);
+    return body;
+}
 
-    const Point stack = ridge.a + (ridge.b - ridge.a) * random.real(0.25, 0.75) + ridge.side * 0.7;
+std::vector<WallOpening> RetroHouses::_walls(RetroMeshBatch& batch, const Rect& body, const RetroOpenings::Plan& plan,
+                                             const Stuff& stuff, const Finish& plain) {
+    const std::vector<WallOpening> holes =
+        retro_facade::available() ? RetroOpenings::openings(body, plan) : std::vector<WallOpening>();
+    retro_facade::walls(batch, body, 0, plan.height, RetroMeshBatch::sides(stuff.wall, stuff.tile), holes,
+                        {.eave = true, .foot = false});
+    batch.shade = {{0.75f, 0.72f, 0.68f}, {1.15f, 1.15f, 1.15f}};
+    batch.box(body.grown(0.06), 0, 0.5,
+              RetroMeshBatch::sides(_kit.facade("brick_village", "floor", plain, {0.8f, 0.8f, 0.8f}), {2, 2}));
+    // Nothing above stands on the ground.
+    batch.shade = {};
+    _kit.solid(body, plan.height, stuff.made_of);
+    _kit.grow_around(body.grown(0.1));
+    return holes;
+}
+
+// Panes, frames and shutters, and boards at the corners of wooden walls.
+void RetroHouses::_trim(const Rect& body, double eave, const std::vector<WallOpening>& holes, const Style& own,
+                        const Stuff& stuff, RetroOpenings::Dress& dress, Random& random) {
+    dress.trim = PAINT_TRIM[own.paint];
+    if (own.kind == LOGS)
+        dress.trim = random.real() < 0.6 ? retro_facade::WHITE : retro_facade::BLUE;
+    if (stuff.lime)
+        dress.trim = random.real() < 0.75 ? retro_facade::BLUE : retro_facade::GREEN;
+    dress.reveal = {stuff.of_wood ? stuff.boards : stuff.wall, stuff.of_wood ? PLANK_TILE : stuff.tile};
+    dress.shutters = dress.look.abandoned ? 0 : 0.35;
+    _kit.openings->glaze(holes, dress);
+    if (stuff.of_wood || stuff.lime)
+        retro_facade::corners(_kit.trims, body, 0.5, eave, own.kind == LOGS ? retro_facade::BARE : dress.trim);
+}
+
+void RetroHouses::_chimney(RetroMeshBatch& batch, Point at, double low, double high) {
     RetroMeshBatch::Sides bricks =
         RetroMeshBatch::sides(RetroAssets::surface("brick_wall", RetroAssets::WHITE, {0.5f, 0.28f, 0.2f}), {1.3, 1.3});
     bricks.top = {RetroAssets::color({0.05f, 0.05f, 0.05f}), {1, 1}};
-    batch.box(Rect(stack, {}).grown(0.28), eave, ridge.top + 0.7, bricks);
+    batch.box(Rect(at, {}).grown(0.28), low, high, bricks);
 }
 
 void RetroHouses::_bed(RetroMeshBatch& batch, const Rect& ground, bool green) {
@@ -219,12 +239,12 @@ void RetroHouses::_bed(RetroMeshBatch& batch, const Rect& ground, bool green) {
                         ground.place() + (along_x ? Point{at, BED / 2} : Point{BED / 2, at}), 0.45);
 }
 
-void RetroHouses::_lot(RetroMeshBatch& batch, const Rect& plot, const DoorFace& face, Random& random) {
+void RetroHouses::_lot(RetroMeshBatch& batch, const Rect& plot, const Rect& body, const DoorFace& face,
+                       Random& random) {
     constexpr double FENCE = 1.3;
     const Finish pickets = _kit.fences->screen("picket", text_hash(_place.map_id + RetroKit::key(plot.place())));
     _kit.fences->ring(batch, plot, FENCE, pickets, false, {body});
-    _kit.surface = "wood";
-    _kit.solid(plot, FENCE);
+    _kit.solid(plot, FENCE, "wood");
 
     std::array<Rect, 3> strips;
     if (face.side == Side::south || face.side == Side::north) {
@@ -272,8 +292,7 @@ void RetroHouses::shed(RetroMeshBatch& batch, const Rect& ground) {
     const Finish wall =
         _kit.facade("izba_log", "wall2", RetroAssets::surface("crate", {0.75f, 0.75f, 0.75f}), {0.85f, 0.85f, 0.85f});
     retro_facade::walls(batch, ground, 0, HIGH, RetroMeshBatch::sides(wall, {2.5, 2.5}), {}, {.eave = true});
-    _kit.surface = "wood";
-    _kit.solid(ground, HIGH);
+    _kit.solid(ground, HIGH, "wood");
     _kit.grow_around(ground);
     retro_roofs::gable(batch, ground, HIGH, 0.45, 0.25,
                        _kit.facade("kiosk_garage", "roof", RetroAssets::surface("roof")),

@@ -7,6 +7,7 @@
 
 #include "Systems/Retro/Place/retro_facade.h"
 #include "Systems/Retro/Place/retro_kit.h"
+#include "Systems/Retro/Place/retro_openings.h"
 
 class RetroHouses : public RetroBuilder {
 public:
@@ -22,12 +23,11 @@ public:
     // By the map and the owner's `id` alone, so that the rooms within find the same.
     Style style(const Value& owner) const;
 
-    // The owner has `id`, `name`, `point` and `doors`, in scene pixels. With a sign it is a shop or the like.
-    void house(RetroMeshBatch& batch, const Rect& ground, const Value& owner, Random& random, DoorFace face,
+    // The owner has `id`, `name`, `point` and `doors`, in scene pixels. With a sign it is a shop or the like. Returns
+    // where its walls stand: further doors go there.
+    Rect house(RetroMeshBatch& batch, const Rect& ground, const Value& owner, Random& random, DoorFace face,
                std::string_view sign = {});
     void shed(RetroMeshBatch& batch, const Rect& ground);
-    // The walls of the house built last; further doors go there.
-    Rect body;
 
 private:
     struct Character {
@@ -35,10 +35,28 @@ private:
         std::array<std::string, 2> paints = {};
         std::string roofing = {};
     };
+    // What one house is built of.
+    struct Stuff {
+        // Its doors come from the same set as its walls.
+        std::string_view set, windows, made_of;
+        Size tile = {};
+        // One picture of the wall from the ground to the eave.
+        bool fits_height = false;
+        bool lime = false, of_wood = false;
+        Finish wall = {}, boards = {};
+    };
+    Stuff _stuff(const Style& own, const Finish& plain, Random& random) const;
+    Finish _roof(const Style& own, bool lime, bool abandoned, Random& random) const;
+    std::vector<WallOpening> _walls(RetroMeshBatch& batch, const Rect& body, const RetroOpenings::Plan& plan,
+                                    const Stuff& stuff, const Finish& plain);
+    void _trim(const Rect& body, double eave, const std::vector<WallOpening>& holes, const Style& own,
+               const Stuff& stuff, RetroOpenings::Dress& dress, Random& random);
+    static void _chimney(RetroMeshBatch& batch, Point at, double low, double high);
+
     std::string _home_place(const Value& owner) const;
     static Character _character(std::string_view settlement);
     Rect _body_in(const Rect& plot, const DoorFace& face, Random& random, double along) const;
-    void _lot(RetroMeshBatch& batch, const Rect& plot, const DoorFace& face, Random& random);
+    void _lot(RetroMeshBatch& batch, const Rect& plot, const Rect& body, const DoorFace& face, Random& random);
     void _garden(RetroMeshBatch& batch, const Rect& house, const DoorFace& face, Random& random);
     void _bed(RetroMeshBatch& batch, const Rect& ground, bool green);
 };

@@ -97,11 +97,11 @@ Finish RetroKit::snow_roof(const Finish& roof, Random& random) const {
     return Picture::exists(RetroAssets::texture_path(SNOW)) ? RetroAssets::surface(SNOW, {0.95f, 0.97f, 1}) : roof;
 }
 
-void RetroKit::solid(const Rect& ground, double height) {
+void RetroKit::solid(const Rect& ground, double height, std::string_view made_of) {
     if (visual_only)
         return;
     const Size size{std::max(ground.width, THINNEST), std::max(ground.height, THINNEST)};
-    place.solids.add_box({ground.center() - size / 2, size}, 0, height, surface);
+    place.solids.add_box({ground.center() - size / 2, size}, 0, height, made_of);
 }
 
 Model* RetroKit::mesh(Mesh shown, Point3 at) {

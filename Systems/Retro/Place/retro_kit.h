@@ -5,8 +5,7 @@
 //         using RetroBuilder::RetroBuilder;
 //         void add(RetroMeshBatch& batch, const Rect& ground) {
 //             batch.box(ground, 0, 2.2, RetroMeshBatch::sides(RetroAssets::surface("planks"), {2, 2}));
-//             _kit.surface = "wood";
-//             _kit.solid(ground, 2.2);
+//             _kit.solid(ground, 2.2, "wood");
 //         }
 //     };
 //
@@ -50,12 +49,11 @@ public:
 
     RetroPlace& place;
 
-    // --- Solid bodies. All builders write these two, and whoever makes solids sets the first before.
-    // What the next solids are made of; "hull" lets shots pass.
-    std::string surface = "hull";
-    // While it is set, solids aren't made: what is built is only seen.
+    // --- Solid bodies.
+    // What it is made of tells how hits on it sound; "hull" lets shots pass.
+    void solid(const Rect& ground, double height, std::string_view made_of);
+    // Solids aren't made while it is set: what is built then is only seen.
     bool visual_only = false;
-    void solid(const Rect& ground, double height);
 
     // --- What is seen.
     // The finish of a set of pictures: "urban", "concrete", "wall". None where no set has that part.

@@ -1,6 +1,7 @@
 #include "Systems/Retro/Place/retro_landmarks.h"
 
 #include "Data/Models/geometry.h"
+#include "Data/Models/piece_kinds.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
@@ -100,7 +101,7 @@ void RetroLandmarks::plan(RetroMeshBatch& batch, const Rect& ground, const Value
         _fountain(batch, ground);
     else if (kind == "fishing_rack")
         _fishing_rack(ground, beams);
-    _kit.solid(ground, height);
+    _kit.solid(ground, height, piece_kinds::made_of(item));
     beams.finish(_place);
 }
 

@@ -1,5 +1,6 @@
 #include "Systems/Retro/Place/retro_object_props.h"
 
+#include "Platform/Core/meanwhile.h"
 #include "Platform/Core/text.h"
 #include "Systems/Retro/Place/retro_settlement.h"
 
@@ -122,9 +123,8 @@ void RetroObjectProps::add_lone(RetroMeshBatch& batch) {
         const double mpp = _place.mpp;
         Value item = Value::record({{"id", _place.map_id + "_lone_" + object["id"].text()}, {"kind", kind}});
         item.set("rect", Value::list({spot.x / mpp, spot.y / mpp, spot.width / mpp, spot.height / mpp}));
-        const bool before = std::exchange(_kit.visual_only, true);
+        const Meanwhile seen(_kit.visual_only, true);
         _kit.settlement->plan(batch, spot, item);
-        _kit.visual_only = before;
     }
 }
 

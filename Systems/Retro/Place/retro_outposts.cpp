@@ -93,9 +93,8 @@ void RetroOutposts::plan(RetroMeshBatch& batch, const Rect& ground, const Value&
     beams.finish(_place);
     const auto* known = std::ranges::find(FORMS, model, &Form::model);
     const Form& form = known == std::end(FORMS) ? OTHER : *known;
-    _kit.surface = form.surface;
     if (item["solid"].boolean(true))
-        _kit.solid(ground, form.height);
+        _kit.solid(ground, form.height, form.surface);
 }
 
 Finish RetroOutposts::_sheets(const Colour& paint) const {

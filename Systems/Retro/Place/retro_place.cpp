@@ -2,6 +2,7 @@
 #include "Systems/Retro/Place/retro_place.h"
 
 #include "Data/Models/geometry.h"
+#include "Platform/Core/meanwhile.h"
 #include "Platform/Core/text.h"
 #include "Platform/Device/memory.h"
 #include "Systems/Retro/Place/retro_assets.h"
@@ -130,47 +131,44 @@ void RetroPlace::_list_interactables() {
                                      .arrival = object["arrival"]});
 }
 
+// From the ground up; each pass may rely on those before it.
 Task<> RetroPlace::_build_outdoor() {
     ambient_sound = room["environment"].view() == "village" ? "amb_village.ogg" : "amb_wind.ogg";
-    progress.emit("Земля и дороги", 0.1);
     kit->biome = biome_of(room["environment"].text("village"));
     kit->burned_place = room_id == "yard" && scenes["maps"][map_id]["spawn_biome"].view() == "burned";
+    progress.emit("Земля и дороги", 0.1);
+    co_await _lay_ground();
+    progress.emit("Здания", 0.3);
+    co_await _build_up();
+    progress.emit("Деревья и трава", 0.55);
+    kit->gate_lanes = kit->bounds->lanes();
+    co_await scatter->scatter();
+    scatter->add_bushes();
+    co_await kit->slice();
+    progress.emit("Заборы, техника и мелочи", 0.65);
+    co_await _fence_and_furnish();
+    co_await kit->shadows->paint();
+    co_await kit->slice();
+    co_await _light_up();
+}
+
+Task<> RetroPlace::_lay_ground() {
     for (const std::string& large : {ground->mask_path(), RetroAssets::texture_path("trim")})
         co_await kit->read(large);
     ground->lay();
     ground->add_water();
     co_await kit->frame();
+}
 
-    progress.emit("Здания", 0.3);
+// Everything that people built, as one mesh with its shadows on the ground.
+Task<> RetroPlace::_build_up() {
     RetroMeshBatch batch;
     kit->terrain->build(batch);
     kit->fires = add<retro_burn>();
     kit->fires->set_name("Fires");
     kit->fires->mpp = mpp;
-    if (kit->burned_place)
-        batch.charred = kit->trims.charred = [this](const Finish& finish) { return kit->fences->charred(finish); };
     kit->object_props->match();
-    for (const Value& solid : room["solids"].items()) {
-        co_await kit->slice();
-        if (map_id != "world") {
-            ground->yard_solid(batch, solid);
-        } else if (kit->biome == "forest" || kit->biome == "swamp") {
-            kit->trees->grove(rect(solid), {});
-            kit->surface = "";
-            kit->solid(rect(solid), 3);
-        } else {
-            scatter->rubble(rect(solid));
-        }
-    }
-    kit->visual_only = true;
-    for (const Value& item : room["retro_build"].items())
-        if (!item["solid"].boolean(true)) {
-            co_await kit->slice();
-            kit->settlement->plan(batch, rect(item["rect"]), item);
-        }
-    kit->visual_only = false;
-    kit->object_props->add_lone(batch);
-    batch.charred = kit->trims.charred = nullptr;
+    co_await _build_pieces(batch);
     for (const Value& item : room["retro_decor"].items())
         if (item["forest"].boolean())
             kit->trees->grove(rect(item["rect"]), {.trees = item["trees"]});
@@ -183,14 +181,37 @@ Task<> RetroPlace::_build_outdoor() {
     kit->mesh(kit->trims.commit("trims"));
     kit->bounds->add_walls(rect(room["bounds"]), TALL);
     co_await kit->frame();
+}
 
-    progress.emit("Деревья и трава", 0.55);
-    kit->gate_lanes = kit->bounds->lanes();
-    co_await scatter->scatter();
-    scatter->add_bushes();
-    co_await kit->slice();
+// First what blocks the way, then what is only seen.
+Task<> RetroPlace::_build_pieces(RetroMeshBatch& batch) {
+    std::function<Finish(const Finish&)> charring;
+    if (kit->burned_place)
+        charring = [this](const Finish& finish) { return kit->fences->charred(finish); };
+    const Meanwhile burned(batch.charred, charring), trims_burned(kit->trims.charred, charring);
+    for (const Value& solid : room["solids"].items()) {
+        co_await kit->slice();
+        if (map_id != "world") {
+            ground->yard_solid(batch, solid);
+        } else if (kit->biome == "forest" || kit->biome == "swamp") {
+            kit->trees->grove(rect(solid), {});
+            kit->solid(rect(solid), 3, "");
+        } else {
+            scatter->rubble(rect(solid));
+        }
+    }
+    {
+        const Meanwhile seen(kit->visual_only, true);
+        for (const Value& item : room["retro_build"].items())
+            if (!item["solid"].boolean(true)) {
+                co_await kit->slice();
+                kit->settlement->plan(batch, rect(item["rect"]), item);
+            }
+    }
+    kit->object_props->add_lone(batch);
+}
 
-    progress.emit("Заборы, техника и мелочи", 0.65);
+Task<> RetroPlace::_fence_and_furnish() {
     co_await kit->fences->build();
     co_await scatter->add_verges();
     co_await kit->slice();
@@ -203,8 +224,9 @@ Task<> RetroPlace::_build_outdoor() {
     scatter->add_forage();
     scatter->add_anomaly_exit();
     co_await kit->slice();
-    co_await kit->shadows->paint();
-    co_await kit->slice();
+}
+
+Task<> RetroPlace::_light_up() {
     co_await outdoors->read_sky();
     environment = outdoors->make_environment();
     kit->sun = add<Sun>();

@@ -29,6 +29,7 @@ class RetroActor;
 class RetroGround;
 class RetroKit;
 class RetroLighting;
+class RetroMeshBatch;
 class RetroOutdoors;
 class RetroPopulation;
 class RetroQuestMarks;
@@ -133,6 +134,11 @@ protected:
 private:
     Task<> _build();
     Task<> _build_outdoor();
+    Task<> _lay_ground();
+    Task<> _build_up();
+    Task<> _build_pieces(RetroMeshBatch& batch);
+    Task<> _fence_and_furnish();
+    Task<> _light_up();
     void _list_interactables();
     std::optional<Point> _way_out(std::string_view from) const;
 };

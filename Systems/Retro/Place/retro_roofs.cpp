@@ -1,5 +1,7 @@
 #include "Systems/Retro/Place/retro_roofs.h"
 
+#include "Platform/Core/meanwhile.h"
+
 namespace {
 
 constexpr double HIGHEST = 3.8, THICK = 0.05;
@@ -16,7 +18,6 @@ retro_roofs::Ridge retro_roofs::gable(RetroMeshBatch& batch, const Rect& ground,
                  drip = eave - over * slope;
     const Point middle = ground.center(), way = along_x ? Point{1, 0} : Point{0, 1},
                 side = along_x ? Point{0, 1} : Point{1, 0};
-    const RetroMeshBatch::Shade before = batch.shade;
     for (const double to : {1.0, -1.0}) {
         // Seen from outside, the left end of this slope's ridge.
         const Point out = side * to, right_way{out.y, -out.x};
@@ -28,13 +29,12 @@ retro_roofs::Ridge retro_roofs::gable(RetroMeshBatch& batch, const Rect& ground,
         };
         if (!batch.charred) {
             const Colour light = out.y < 0 || out.x > 0 ? NORTHERN : Colour{};
-            batch.shade = {light, light};
+            const Meanwhile own(batch.shade, {light, light});
             batch.quad3(roof, slab(0), {2.5, 2.5});
             const auto [a, b, c, d] = slab(THICK);
             batch.shade = {UNDERSIDE, UNDERSIDE};
             batch.quad3(gable, {b, a, d, c}, {2.5, 2.5});
         }
-        batch.shade = before;
         const Point end = middle + way * (length * to), edge = Point{way.y, -way.x} * to * half;
         batch.gable(gable, raised(end - edge, eave), raised(end + edge, eave), raised(end, top), {3, 3});
     }

@@ -166,8 +166,7 @@ void RetroScatter::rubble(const Rect& ground, double shrink, RetroMeshBatch* roo
                   Transform3::shift(at) * Transform3::turn(Point3{tilt, turn, random.real(-0.4, 0.4)}));
     }
     _kit.mesh(own.commit("rubble"));
-    _kit.surface = "";
-    _kit.solid(ground.grown(-0.3 * shrink), 1.3 * shrink);
+    _kit.solid(ground.grown(-0.3 * shrink), 1.3 * shrink, "");
 }
 
 void RetroScatter::water_tank(const Rect& ground) {
@@ -182,8 +181,7 @@ void RetroScatter::water_tank(const Rect& ground) {
     _kit.mesh(shapes::cylinder({.bottom = radius + 0.1, .top = 0.3, .height = lid, .sides = 16})
                   .with(_kit.facade("kiosk_garage", "roof", RetroAssets::surface("roof"))),
               raised(ground.center(), height + lid / 2));
-    _kit.surface = "metal";
-    _kit.solid(ground, height);
+    _kit.solid(ground, height, "metal");
 }
 
 // Things to gather ---------------------------------------------------------------------------------------------------

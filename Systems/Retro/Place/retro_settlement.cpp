@@ -5,6 +5,7 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/piece_kinds.h"
 #include "Platform/Core/hash.h"
+#include "Platform/Core/meanwhile.h"
 #include "Platform/Core/text.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_burn.h"
@@ -27,12 +28,6 @@
 namespace {
 
 using Words = std::vector<std::string_view>;
-
-std::string_view made_of(const Value& item, const piece_kind& kind) {
-    const std::string_view name = item["kind"].view();
-    const bool concrete = (name == "fence" || name == "plot") && item["style"].view() == "concrete";
-    return concrete ? "concrete" : std::string_view(kind.made_of);
-}
 
 // The first word found decides, in this order.
 const std::pair<std::string_view, Words> NAMES[] = {
@@ -119,11 +114,9 @@ void RetroSettlement::plan(RetroMeshBatch& batch, const Rect& ground, const Valu
         owner.merge(Value::record({{"kind", "door"}, {"to", item["to"].text()}, {"doors", item["doors"]}}));
     }
     Random random = RetroKit::draws(_place.map_id + "/" + item["id"].text());
-    _kit.surface = made_of(item, kind);
     const Piece piece{item, name, clear, door, owner, retro_facade::door_face(clear, _place.m(door).ground()), random};
-    batch.shade = RetroMeshBatch::ON_GROUND;
+    const Meanwhile dirty(batch.shade, RetroMeshBatch::ON_GROUND);
     (this->*_builder(kind.builder))(batch, piece);
-    batch.shade = {};
 }
 
 RetroSettlement::Build RetroSettlement::_builder(std::string_view name) {
@@ -192,11 +185,10 @@ void RetroSettlement::_house(RetroMeshBatch& batch, const Piece& piece) {
 
 void RetroSettlement::_burned_house(RetroMeshBatch& batch, const Piece& piece) {
     const auto charring = [this](const Finish& finish) { return _kit.fences->charred(finish); };
-    const auto before = std::exchange(batch.charred, charring),
-               trims_before = std::exchange(_kit.trims.charred, charring);
-    _kit.houses->house(batch, piece.ground, piece.owner, piece.random, piece.face);
-    batch.charred = before;
-    _kit.trims.charred = trims_before;
+    {
+        const Meanwhile burned(batch.charred, charring), trims_burned(_kit.trims.charred, charring);
+        _kit.houses->house(batch, piece.ground, piece.owner, piece.random, piece.face);
+    }
     if (!_kit.fires)
         return;
     constexpr Point FIRES[] = {{-0.22, -0.2}, {0.2, 0.12}, {0, 0.3}};
@@ -207,7 +199,8 @@ void RetroSettlement::_burned_house(RetroMeshBatch& batch, const Piece& piece) {
 }
 
 void RetroSettlement::_building(RetroMeshBatch& batch, const Piece& piece) {
-    _kit.houses->body = piece.ground;
+    // Whichever builds it: a village house takes only a part of its plot.
+    Rect body = piece.ground;
     const std::string to = piece.item["to"].text();
     const bool known = _place.scenes["maps"][_place.map_id]["rooms"].has(to);
     const Value behind = known ? RetroPlace::resolve(_place.scenes, _place.map_id, to) : Value();
@@ -220,27 +213,29 @@ void RetroSettlement::_building(RetroMeshBatch& batch, const Piece& piece) {
         Value garage = Value::record({{"id", piece.owner["id"]}, {"kind", "garage"}, {"rect", piece.item["rect"]}});
         garage.set("door", piece.door);
         plan(batch, piece.ground, garage);
-    } else if (!_by_archetype(batch, piece, floors)) {
+    } else if (const auto built = _by_archetype(batch, piece, floors)) {
+        body = *built;
+    } else {
         _kit.town->townhouse(batch, piece.ground, piece.owner, piece.random, piece.face, 1, {});
     }
     const Finish leaf =
         _kit.set_material(behind["environment"].text("residential"), behind["surface"].text("concrete"), "door");
     for (const Value& other : piece.item["doors"].items()) {
         const Point at = _place.m(other).ground();
-        const DoorFace face = retro_facade::door_face(_kit.houses->body, at);
+        const DoorFace face = retro_facade::door_face(body, at);
         const double before = (at - face.c).dot(face.n);
         if (std::abs((at - face.c).dot(face.t)) >= 0.6 || before < 0 || before >= 3)
             continue;
-        _kit.openings->door(batch, _kit.houses->body, at, leaf);
+        _kit.openings->door(batch, body, at, leaf);
         _kit.yards->porch_step(face, _kit.fences->material("planks"));
     }
 }
 
-bool RetroSettlement::_by_archetype(RetroMeshBatch& batch, const Piece& piece, int floors) {
+std::optional<Rect> RetroSettlement::_by_archetype(RetroMeshBatch& batch, const Piece& piece, int floors) {
     constexpr double LEAST = 2.5, LARGE = 10;
     const double shorter = std::min(piece.ground.width, piece.ground.height);
     if (shorter < LEAST)
-        return false;
+        return {};
     const std::string name = piece.owner["name"].text();
     const std::string title(text::trim(name.substr(0, name.find("·"))));
     const std::string kind = archetype(title, floors, RetroKit::rural(_place.room["environment"].text("village")));
@@ -260,8 +255,8 @@ bool RetroSettlement::_by_archetype(RetroMeshBatch& batch, const Piece& piece, i
     else if (kind == "townhouse")
         townhouse(floors, {});
     else
-        _kit.houses->house(batch, piece.ground, piece.owner, random, piece.face, kind == "house" ? "" : title);
-    return true;
+        return _kit.houses->house(batch, piece.ground, piece.owner, random, piece.face, kind == "house" ? "" : title);
+    return piece.ground;
 }
 
 void RetroSettlement::_block(RetroMeshBatch& batch, const Piece& piece) {
@@ -301,7 +296,7 @@ void RetroSettlement::_garage(RetroMeshBatch& batch, const Piece& piece) {
     RetroMeshBatch::Sides slab = RetroMeshBatch::sides(tin, {3, 3});
     slab.top = {tin, {3, 3}};
     batch.box(piece.ground.grown(0.12), HIGH, HIGH + 0.14, slab);
-    _kit.solid(piece.ground, HIGH);
+    _kit.solid(piece.ground, HIGH, piece_kinds::made_of(piece.item));
     _kit.grow_around(piece.ground);
 }
 
@@ -310,7 +305,7 @@ void RetroSettlement::_shed(RetroMeshBatch& batch, const Piece& piece) {
 }
 
 void RetroSettlement::_covered(RetroMeshBatch&, const Piece& piece) {
-    _kit.solid(piece.ground, 2.5);
+    _kit.solid(piece.ground, 2.5, piece_kinds::made_of(piece.item));
 }
 
 void RetroSettlement::_foundation(RetroMeshBatch& batch, const Piece& piece) {
@@ -318,7 +313,7 @@ void RetroSettlement::_foundation(RetroMeshBatch& batch, const Piece& piece) {
             _kit.facade("brick_village", "floor", RetroAssets::surface("plaster", {0.75f, 0.75f, 0.75f}),
                         {0.85f, 0.85f, 0.85f}),
             {1.5, 1.5});
-    _kit.solid(piece.ground, 1.2);
+    _kit.solid(piece.ground, 1.2, piece_kinds::made_of(piece.item));
 }
 
 void RetroSettlement::_outpost(RetroMeshBatch& batch, const Piece& piece) {
@@ -376,7 +371,7 @@ void RetroSettlement::_grove(RetroMeshBatch&, const Piece& piece) {
                                      .apple = piece.item["apple"].boolean(),
                                      .trees = piece.item["trees"]});
     if (piece.item["trees"].empty())
-        _kit.solid(piece.ground, 3);
+        _kit.solid(piece.ground, 3, piece_kinds::made_of(piece.item));
 }
 
 void RetroSettlement::_park(RetroMeshBatch& batch, const Piece& piece) {
@@ -401,8 +396,7 @@ void RetroSettlement::_model(RetroMeshBatch& batch, const Piece& piece) {
     const std::string& kind = piece.kind;
     if (!_kit.vehicles->model(batch, kind, RetroAssets::cutout(RetroAssets::model_picture_path(kind)), piece.ground))
         add_box(batch, piece.ground, 0, 1.6, RetroAssets::color({0.22f, 0.24f, 0.17f}), {1, 1});
-    _kit.surface = kind == "hay_cart" ? "wood" : "metal";
-    _kit.solid(piece.ground, 1.4);
+    _kit.solid(piece.ground, 1.4, kind == "hay_cart" ? "wood" : "metal");
 }
 
 void RetroSettlement::_guide_van(RetroMeshBatch& batch, const Piece& piece) {
@@ -412,14 +406,12 @@ void RetroSettlement::_guide_van(RetroMeshBatch& batch, const Piece& piece) {
     else
         batch.mesh(RetroAssets::cutout(RetroAssets::model_picture_path("vehicle_bukhanka")), van,
                    Transform3::shift(raised(piece.ground.center())) * Transform3::turn(-piece.item["heading"].real()));
-    _kit.surface = "metal";
-    _kit.solid(piece.ground, 2);
+    _kit.solid(piece.ground, 2, "metal");
 }
 
 void RetroSettlement::_cars(RetroMeshBatch& batch, const Piece& piece) {
     _kit.vehicles->parked(batch, piece.ground, piece.random);
-    _kit.surface = "hull";
-    _kit.solid(piece.ground, 1);
+    _kit.solid(piece.ground, 1, "hull");
 }
 
 void RetroSettlement::_bus(RetroMeshBatch& batch, const Piece& piece) {
@@ -456,7 +448,7 @@ void RetroSettlement::_road_sign(RetroMeshBatch& batch, const Piece& piece) {
         _kit.signs->road_plate(batch, piece.ground.center() + facing * 0.05, facing,
                                words + (text::length(words) <= 10 ? " ↑" : "\n↑"));
     }
-    _kit.solid(piece.ground, 2.4);
+    _kit.solid(piece.ground, 2.4, piece_kinds::made_of(piece.item));
 }
 
 void RetroSettlement::_sign(RetroMeshBatch& batch, const Piece& piece) {
@@ -465,7 +457,7 @@ void RetroSettlement::_sign(RetroMeshBatch& batch, const Piece& piece) {
     if (!way.empty())
         words += "\n" + way;
     _kit.signs->road_plate(batch, piece.ground.center(), piece.face.n, words);
-    _kit.solid(piece.ground, 2.6);
+    _kit.solid(piece.ground, 2.6, piece_kinds::made_of(piece.item));
 }
 
 void RetroSettlement::_post(RetroMeshBatch& batch, const Piece& piece) {
@@ -487,6 +479,5 @@ void RetroSettlement::_post(RetroMeshBatch& batch, const Piece& piece) {
     }
     if (has_next)
         _place.lighting->add_wire(at, next);
-    _kit.surface = is_lamp ? "metal" : "wood";
-    _kit.solid(piece.ground, is_lamp ? 6 : 7);
+    _kit.solid(piece.ground, is_lamp ? 6 : 7, is_lamp ? "metal" : "wood");
 }

@@ -1,6 +1,7 @@
 // retro_settlement.h
 // What people have built: every planned piece of an outdoor place goes from here to its builder.
 #pragma once
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -29,7 +30,8 @@ private:
 
     Rect _clear_of_bodies(const Rect& ground);
     void _building(RetroMeshBatch& batch, const Piece& piece);
-    bool _by_archetype(RetroMeshBatch& batch, const Piece& piece, int floors);
+    // The walls of what its name makes of it; none for the smallest.
+    std::optional<Rect> _by_archetype(RetroMeshBatch& batch, const Piece& piece, int floors);
     void _path_to_road(const DoorFace& face);
 
     void _house(RetroMeshBatch& batch, const Piece& piece);

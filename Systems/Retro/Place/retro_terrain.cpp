@@ -1,5 +1,6 @@
 #include "Systems/Retro/Place/retro_terrain.h"
 
+#include "Platform/Core/meanwhile.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_bounds.h"
 #include "Systems/Retro/Place/retro_fences.h"
@@ -60,7 +61,7 @@ void RetroTerrain::_add_bank(RetroMeshBatch& batch, const Finish& earth, const P
     const Polygon& top = inner.size() == 1 ? inner[0] : outline;
     batch.polygon(earth, top, height, EARTH_TILE);
     const bool clockwise = polygon::area(outline) > 0;
-    batch.shade = RetroMeshBatch::ON_GROUND;
+    const Meanwhile dirty(batch.shade, RetroMeshBatch::ON_GROUND);
     for (size_t i = 0; i < outline.size(); i++) {
         Point a = outline[i], b = outline[(i + 1) % outline.size()];
         // Seen from outside, its right end comes first.
@@ -69,7 +70,6 @@ void RetroTerrain::_add_bank(RetroMeshBatch& batch, const Finish& earth, const P
         batch.quad3(earth, {raised(nearest(top, b), height), raised(nearest(top, a), height), raised(a), raised(b)},
                     {EARTH_TILE, EARTH_TILE});
     }
-    batch.shade = {};
 }
 
 bool RetroTerrain::contains(const std::vector<Polygon>& polygons, Point at, double margin) {

@@ -51,8 +51,7 @@ void RetroTown::barn(RetroMeshBatch& batch, const Rect& ground, const Value& own
     const auto holes = carved ? RetroOpenings::openings(ground, plan) : std::vector<WallOpening>();
     retro_facade::walls(batch, ground, 0, eave, RetroMeshBatch::sides(wall, metal ? Size{2, 2} : LOG_TILE), holes,
                         {.eave = true});
-    _kit.surface = metal ? "metal" : "wood";
-    _kit.solid(ground, eave);
+    _kit.solid(ground, eave, metal ? "metal" : "wood");
     _kit.grow_around(ground);
     const Finish boards = _kit.facade("izba_log", "floor", wall);
     retro_roofs::gable(batch, ground, eave, random.real(0.3, 0.45), 0.5, roof, boards);
@@ -126,8 +125,7 @@ void RetroTown::townhouse(RetroMeshBatch& batch, const Rect& ground, const Value
     plan.first = shop ? 0.6 : 1;
     const auto holes = carved ? RetroOpenings::openings(ground, plan) : std::vector<WallOpening>();
     retro_facade::walls(batch, ground, 0, height, RetroMeshBatch::sides(wall, tile), holes);
-    _kit.surface = surface;
-    _kit.solid(ground, height);
+    _kit.solid(ground, height, surface);
     _kit.grow_around(ground);
     const Finish roof = _kit.snow_roof(_kit.facade("town_block", "roof", plain_roof()), random);
     batch.flat(roof, ground, height, 3);
@@ -187,8 +185,7 @@ void RetroTown::block(RetroMeshBatch& batch, const Rect& ground, const Value& ow
     batch.box(ground.grown(0.05), 0, 0.7,
               RetroMeshBatch::sides(_kit.facade("brick_village", "floor", panel, {0.7f, 0.7f, 0.7f}), {2, 2}));
     batch.shade = {};
-    _kit.surface = "concrete";
-    _kit.solid(ground, height);
+    _kit.solid(ground, height, "concrete");
     _kit.grow_around(ground);
     batch.flat(_kit.facade("town_block", "roof", RetroAssets::surface("roof", RetroAssets::WHITE, {0.3f, 0.3f, 0.3f})),
                ground, height, 3);
@@ -226,8 +223,7 @@ void RetroTown::church(RetroMeshBatch& batch, const Rect& ground, const Value& o
     const RetroMeshBatch::Sides sides = RetroMeshBatch::sides(wall, {3, 3});
     RetroOpenings::Plan plan = plan_of(_place, owner, EAVE, 1, Style::village);
     retro_facade::walls(batch, ground, 0, EAVE, sides, {}, {.eave = true});
-    _kit.surface = is_white ? "plaster" : "brick";
-    _kit.solid(ground, EAVE);
+    _kit.solid(ground, EAVE, is_white ? "plaster" : "brick");
     _kit.grow_around(ground);
     retro_roofs::gable(batch, ground, EAVE, 0.95, 0.4, green, wall);
     _kit.openings->door(batch, ground, plan.door, _kit.facade("izba_log", "door", {}));

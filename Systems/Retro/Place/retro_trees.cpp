@@ -167,8 +167,7 @@ void RetroTrees::grove(const Rect& ground, const Grove& grove) {
         add(path, spot, height);
         if (!chosen)
             continue;
-        _kit.surface = "";
-        _kit.solid(Rect{spot, {}}.grown(TRUNK / 2), TRUNK_HEIGHT);
+        _kit.solid(Rect{spot, {}}.grown(TRUNK / 2), TRUNK_HEIGHT, "");
     }
 }
 

@@ -1,5 +1,6 @@
 #include "Systems/Retro/Place/retro_utilities.h"
 
+#include "Data/Models/piece_kinds.h"
 #include "Systems/Retro/Figures/retro_actor.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_beams.h"
@@ -59,7 +60,7 @@ void RetroUtilities::_tower(RetroMeshBatch& batch, const Rect& ground, const Val
     auto* mast = _place.add<Thing>();
     mast->set_name("RadioMast");
     beams.finish(*mast);
-    _kit.solid(ground, 24);
+    _kit.solid(ground, 24, piece_kinds::made_of(item));
     const auto& all = _place.room["retro_build"];
     if (std::ranges::any_of(all.items(), [](const Value& other) { return other["kind"].view() == "radio_cabinet"; }))
         return;
@@ -77,7 +78,7 @@ void RetroUtilities::_cabinet(RetroMeshBatch& batch, const Rect& ground, const V
     sides.top = {sheet, {1.4, 1.4}};
     batch.box(ground, 0, HIGH, sides);
     if (solid)
-        _kit.solid(ground, HIGH);
+        _kit.solid(ground, HIGH, piece_kinds::made_of(item));
     const Point at = item["point"].size() >= 2 ? _place.m(item["point"]).ground() : ground.center() + Point{0, 2};
     const DoorFace face = retro_facade::door_face(ground, at);
     _lamp = Finish({.tint = BROKEN, .lit = false});
@@ -119,7 +120,7 @@ void RetroUtilities::_boat(const Rect& r, const Value& item) {
     beams.add(raised(cabin.center(), 2.6), raised(cabin.center(), 4.3), 0.07, metal);
     beams.finish(*boat);
     boat->add<Model>(batch.commit("ferry"));
-    _kit.solid(r, 2.6);
+    _kit.solid(r, 2.6, piece_kinds::made_of(item));
     if (RetroActor* boatman = _place.population->make_person("npc/khariton")) {
         boatman->set_name("FerryBoatman");
         boatman->puppet = true;

@@ -38,8 +38,7 @@ void RetroVehicles::vehicle(RetroMeshBatch& batch, const Rect& ground, std::stri
     const Size size = along_x ? Size{length, width} : Size{width, length};
     const Rect own(ground.center() - size / 2, size);
     const Finish side = RetroAssets::cutout(RetroAssets::sprite_path(picture), {0.4f, 0.22f, 0.12f});
-    _kit.surface = "metal";
-    _kit.solid(own, height * body);
+    _kit.solid(own, height * body, "metal");
     if (model(batch, picture, side, own))
         return;
     // The picture's left end is the same end of the vehicle on both sides.

@@ -2,6 +2,7 @@
 
 #include "Data/Models/piece_kinds.h"
 #include "Platform/Core/hash.h"
+#include "Platform/Core/meanwhile.h"
 #include "Platform/Space/sprite.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_fences.h"
@@ -51,10 +52,9 @@ Finish RetroYards::_steel(const Colour& tint) const {
 void RetroYards::porch_step(const DoorFace& face, const Finish& deck) {
     _kit.doorsteps.push_back(face.c + face.n * 0.6);
     RetroMeshBatch& batch = _kit.trims;
-    batch.shade = RetroMeshBatch::ON_GROUND;
+    const Meanwhile dirty(batch.shade, RetroMeshBatch::ON_GROUND);
     add_body(batch, before(face, -0.9, 0.9, 0, 0.8), 0, 0.18, deck, {1.5, 1.5});
     add_body(batch, before(face, -0.6, 0.6, 0.8, 1.15), 0, 0.09, deck, {1.5, 1.5});
-    batch.shade = {};
 }
 
 void RetroYards::porch(RetroMeshBatch& batch, const DoorFace& face, const Finish& deck, const Finish& cover,
@@ -66,12 +66,13 @@ void RetroYards::porch(RetroMeshBatch& batch, const DoorFace& face, const Finish
         return RetroMeshBatch::Corners{raised(a, height + RISE - down), raised(b, height + RISE - down),
                                        raised(b + out, height - down), raised(a + out, height - down)};
     };
-    const RetroMeshBatch::Shade before_it = std::exchange(batch.shade, {});
-    batch.quad3(cover, slab(0), {2, 2});
     const auto [c, d, e, f] = slab(THICK);
-    batch.shade = {{0.45f, 0.45f, 0.48f}, {0.45f, 0.45f, 0.48f}};
-    batch.quad3(deck, {d, c, f, e}, {2, 2});
-    batch.shade = before_it;
+    const auto add = [&](const Finish& finish, const RetroMeshBatch::Corners& corners, const Colour& light) {
+        const Meanwhile own(batch.shade, {light, light});
+        batch.quad3(finish, corners, {2, 2});
+    };
+    add(cover, slab(0), {});
+    add(deck, {d, c, f, e}, {0.45f, 0.45f, 0.48f});
     // It rests on two posts where there is a step below.
     if (retro_facade::available())
         for (const Point end : {a, b})
@@ -165,7 +166,7 @@ void RetroYards::porch_deck(RetroMeshBatch& batch, const Rect& ground, const Val
     const Point stop = start + face.t * along, back = -face.n * across;
     batch.wall(rail, start + back, start, low, high, tile);
     batch.wall(rail, stop, stop + back, low, high, tile);
-    _kit.solid(ground, high);
+    _kit.solid(ground, high, piece_kinds::made_of(item));
 }
 
 // In yards
@@ -183,7 +184,7 @@ void RetroYards::well(RetroMeshBatch& batch, const Rect& ground) {
     add_body(batch, around(c, {side - 0.02, 0.1}), 1.5, 1.6, planks, {1, 1});
     retro_roofs::gable(batch, around(c, {side + 0.3, side * 0.9}), 2.15, 0.75, 0.2,
                        _kit.facade("izba_log", "roof", RetroAssets::surface("roof")), planks);
-    _kit.solid(ground, 1);
+    _kit.solid(ground, 1, piece_kinds::of("well").made_of);
 }
 
 void RetroYards::_upright(std::string_view picture, Point at, double height) {
@@ -216,7 +217,7 @@ void RetroYards::sprite_props(RetroMeshBatch& batch, const Rect& ground, std::st
             _upright(path("field_4"), at, std::clamp(shorter * random.real(0.6, 0.9), 0.5, 1.6));
         }
     }
-    _kit.solid(ground, 1.2);
+    _kit.solid(ground, 1.2, piece_kinds::of(kind).made_of);
 }
 
 void RetroYards::low_prop(RetroMeshBatch& batch, const Rect& ground, std::string_view kind, std::string_view look) {
@@ -272,7 +273,7 @@ void RetroYards::low_prop(RetroMeshBatch& batch, const Rect& ground, std::string
     } else {
         add_body(batch, around(c, {0.3, 0.3}), 0, 0.9, _concrete(), {1, 1});
     }
-    _kit.solid(ground, height);
+    _kit.solid(ground, height, piece_kinds::of(kind).made_of);
 }
 
 void RetroYards::_bulkhead(RetroMeshBatch& batch, const Rect& ground) {
@@ -307,7 +308,7 @@ void RetroYards::bench(RetroMeshBatch& batch, const Rect& ground, const DoorFace
     add_body(batch, ground, 0.43, 0.5, wood, {1, 1});
     const Point back = c - face.n * (shorter / 2), half = face.t * (longer / 2);
     batch.panel(wood, back - half, back + half, 0.45, 0.95);
-    _kit.solid(ground, 0.95);
+    _kit.solid(ground, 0.95, piece_kinds::of("bench").made_of);
 }
 
 void RetroYards::stump_bench(RetroMeshBatch& batch, const Rect& ground, const DoorFace& face) {
@@ -332,7 +333,7 @@ void RetroYards::stump_bench(RetroMeshBatch& batch, const Rect& ground, const Do
         plank = RetroAssets::surface("crate", {0.75f, 0.75f, 0.75f});
     const DoorFace own{face.side, face.n, face.t, c, longer};
     add_body(batch, before(own, -0.47 * longer, 0.47 * longer, -0.15, 0.15), 0.42, 0.47, plank, {1, 1});
-    _kit.solid(ground, 0.47);
+    _kit.solid(ground, 0.47, piece_kinds::of("bench").made_of);
 }
 
 void RetroYards::wicket(RetroMeshBatch& batch, const Rect& ground, const Value& item) {

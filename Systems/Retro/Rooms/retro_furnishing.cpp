@@ -124,8 +124,7 @@ void RetroFurnishing::solid(RetroMeshBatch& batch, const Value& pixels, const st
     constexpr double LOW = 0.8, THIN = 40, LONG_WALL = 250, PARTITION = 2.1;
     const Rect ground = _place.rect(pixels);
     if (_place.room["camp_solids"].contains(pixels)) {
-        _kit.surface = "";
-        return _kit.solid(ground, LOW);
+        return _kit.solid(ground, LOW, "");
     }
     const Touch touch(pixels, _place.room["bounds"]);
     const double west = touch.west ? room.shell.x : ground.x, north = touch.north ? room.shell.y : ground.y;
@@ -137,20 +136,20 @@ void RetroFurnishing::solid(RetroMeshBatch& batch, const Value& pixels, const st
     RetroMeshBatch::Sides walls{.south = room.wall, .north = room.wall, .west = room.wall, .east = room.wall};
     if (label == "wall" || (label.empty() && (shorter <= THIN || fills_corner))) {
         batch.box(reach, 0, room.height, walls);
-        _kit.surface = _place.wall_surface;
-        return _kit.solid(ground, room.height);
+        return _kit.solid(ground, room.height, _place.wall_surface);
     }
     if (retro_furniture::contains_any(label, {"rubble", "завал"}))
         return _place.scatter->rubble(reach, _place.mpp / _place.scenes["meters_per_pixel"].real(_place.mpp), &batch);
     double height = 0;
-    _kit.surface = "hull";
+    std::string_view made_of = "hull";
     if (label == "partition") {
         height = std::min(PARTITION, room.height - 0.3);
         walls.top = room.wall;
         batch.box(reach, 0, height, walls);
-        _kit.surface = _place.wall_surface;
+        made_of = _place.wall_surface;
     } else if (label == "truck") {
         height = _parked_car(batch, reach);
+        made_of = "metal";
     } else if (label == "plane") {
         height = aircraft(batch, reach);
     } else if (label == "stools") {
@@ -158,14 +157,14 @@ void RetroFurnishing::solid(RetroMeshBatch& batch, const Value& pixels, const st
     } else if (label == "dining") {
         height = _dining(batch, ground, "south").height;
         kinds["table"]++;
-        _kit.surface = "wood";
+        made_of = "wood";
     } else {
         height = _place_furniture(batch, pixels, reach, label);
-        _kit.surface = "wood";
+        made_of = "wood";
     }
     if (touch.west || touch.north || touch.east)
         against.push_back({reach, height});
-    _kit.solid(ground, height);
+    _kit.solid(ground, height, made_of);
 }
 
 double RetroFurnishing::_place_furniture(RetroMeshBatch& batch, const Value& pixels, const Rect& reach,
@@ -387,8 +386,7 @@ void RetroFurnishing::counter(RetroMeshBatch& batch, const Value& pixels, const 
     piece.ground = ground;
     furniture.push_back(piece);
     kinds["counter"]++;
-    _kit.surface = "wood";
-    _kit.solid(ground, piece.height);
+    _kit.solid(ground, piece.height, "wood");
 
     const Value& actor = npc["actor_point"].size() >= 2 ? npc["actor_point"] : npc["point"];
     const double half = std::max(0.0, face.span / 2 - FROM_ENDS);

@@ -207,16 +207,14 @@ void retro_lab::_build_shell(RetroMeshBatch& batch, const Rect& shell, double ce
 void retro_lab::_generic(RetroMeshBatch& batch, const Rect& ground, std::string_view kind, const Rect& bounds,
                          double ceiling) {
     if (kind.empty() || kind == "wall" || kind == "partition") {
-        _kit.surface = "concrete";
         batch.box(ground, 0, ceiling, RetroMeshBatch::sides(_wall("wall"), {3, 3}));
-        return _kit.solid(ground, ceiling);
+        return _kit.solid(ground, ceiling, "concrete");
     }
     const Point front = front_of(ground, bounds);
     const std::string_view side = front.x > 0 ? "east" : front.x < 0 ? "west" : front.y < 0 ? "north" : "south";
     const retro_furniture::Piece made =
         retro_furniture::build(batch, ground, retro_furniture::kind(kind, "clinic", 0), "clinic", ceiling, side);
-    _kit.surface = "metal";
-    _kit.solid(ground, made.height);
+    _kit.solid(ground, made.height, "metal");
 }
 
 // Furniture ----------------------------------------------------------------------------------------------------------
@@ -226,10 +224,9 @@ bool retro_lab::piece(RetroMeshBatch& batch, const Rect& ground, std::string_vie
     constexpr double THINNEST = 1, LONGEST_ROW = 5.2, BEHIND_CORE = 4;
     if (smaller(ground) < THINNEST)
         return false;
-    _kit.surface = "metal";
     if (_is_hall() && ground.holds(CORE_POINT * _place.mpp - Point{0, BEHIND_CORE})) {
         // The core itself stands there.
-        _kit.solid(ground, 2.4);
+        _kit.solid(ground, 2.4, "metal");
         return true;
     }
     if (_is_hall() || std::max(ground.width, ground.height) > LONGEST_ROW)
@@ -275,7 +272,7 @@ void retro_lab::_row(RetroMeshBatch& batch, const Rect& ground, std::string_view
             for (const double aside : {-0.24, 0.24})
                 _screen(raised(behind + along * (aside * own.x), 1.47), along, {0.42 * own.x, 0.6});
         }
-    _kit.solid(ground, HIGH_AS_DESKS);
+    _kit.solid(ground, HIGH_AS_DESKS, "metal");
 }
 
 void retro_lab::_big(RetroMeshBatch& batch, const Rect& ground, std::string_view kind, double ceiling) {
@@ -297,5 +294,5 @@ void retro_lab::_big(RetroMeshBatch& batch, const Rect& ground, std::string_view
             tube(raised(at, 0.3), raised(at, ceiling - 0.3), raised(wall.out), {.seed = _random.real()});
         }
     }
-    _kit.solid(ground, 4);
+    _kit.solid(ground, 4, "metal");
 }

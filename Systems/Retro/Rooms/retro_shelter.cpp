@@ -192,9 +192,8 @@ Task<> retro_shelter::build_place(RetroKit& kit) {
     place.wall_surface = "plaster";
     place.floor_surface = "wood";
     kit.bounds->add_walls(bounds, HEIGHT);
-    kit.surface = "wood";
     for (const Value& solid : place.room["solids"].items())
-        kit.solid(place.rect(solid), 1);
+        kit.solid(place.rect(solid), 1, "wood");
     place.environment = std::make_shared<Environment>();
     co_await kit.frame();
 
