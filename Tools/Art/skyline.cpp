@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <string_view>
 
 #include "Tools/Art/materials.h"
 #include "Tools/Art/noise.h"
@@ -72,6 +74,81 @@ struct Range {
         bar(x, foot - tall, foot);
         picture.fill({x - tall / 5, foot - tall + 2, tall / 5 * 2 + 1, 1}, pixel(colour));
     }
+    // Looks up to one side.
+    void dish(int x, int foot, int tall) {
+        const int radius = tall / 2, side = speck(x, 2, seed) > 0.5 ? 1 : -1, middle = foot - tall + radius / 2;
+        bar(x, middle, foot);
+        bar(x + side, middle + 2, foot);
+        for (int up = -radius; up <= radius; up++)
+            for (int dx = -radius; dx <= radius; dx++)
+                if (dx * dx + up * up <= radius * radius && side * dx + up <= 0)
+                    picture.set(x + dx, middle - up, pixel(colour));
+        for (int i = 0; i < radius * 2 / 3; i++)
+            picture.set(x + side * i, middle - i, pixel(colour));
+    }
+    // Of a mine: two wheels on legs that lean, a shed beside.
+    void winder(int x, int foot, int tall) {
+        const int side = speck(x, 2, seed) > 0.5 ? 1 : -1;
+        for (int up = 0; up < tall; up++) {
+            picture.set(x - 1, foot - up, pixel(colour));
+            picture.set(x + 1, foot - up, pixel(colour));
+            picture.set(x + side * (2 + (tall - up) * 2 / 3), foot - up, pixel(colour));
+            if (up % 4 == 0)
+                picture.set(x, foot - up, pixel(colour));
+        }
+        picture.fill({x - 3, foot - tall - 2, 3, 3}, pixel(colour));
+        picture.fill({x + 1, foot - tall - 2, 3, 3}, pixel(colour));
+        picture.fill({x - side * 4 - 4, foot - tall / 3, 9, tall / 3 + 1}, pixel(colour));
+    }
+    // What mines throw up.
+    void heap(int x, int foot, int tall) {
+        for (int up = 0; up <= tall; up++) {
+            const int half = (tall - up) * 5 / 4 + 1;
+            picture.fill({x - half, foot - up, 2 * half + static_cast<int>(2 * speck(x, up, seed)), 1}, pixel(colour));
+        }
+    }
+    // Of a power station, with steam above.
+    void cooler(int x, int foot, int tall) {
+        for (int up = 0; up <= tall; up++) {
+            const double waist = static_cast<double>(up) / tall - 0.7;
+            const int half = static_cast<int>(tall * (0.28 + 0.45 * waist * waist));
+            picture.fill({x - half, foot - up, 2 * half + 1, 1}, pixel(colour));
+        }
+        plume(x, foot - tall, tall / 4, 90);
+    }
+    void silo(int x, int foot, int tall) {
+        for (int i = 0; i < 3; i++) {
+            picture.fill({x + 5 * i, foot - tall, 4, tall + 1}, pixel(colour));
+            picture.fill({x + 5 * i + 1, foot - tall - 1, 2, 1}, pixel(colour));
+        }
+        picture.fill({x - 1, foot - tall - 4, 4, 4}, pixel(colour));
+    }
+    // A trunk with some boughs left.
+    void snag(int x, int foot, int tall) {
+        bar(x, foot - tall, foot);
+        for (int up = tall / 3; up < tall; up += 3)
+            for (int i = 1; i <= 1 + (tall - up) / 5; i++)
+                picture.set(x + (speck(x, up, seed) > 0.5 ? i : -i), foot - up - i / 2, pixel(colour));
+    }
+    // It leans with the wind and tears.
+    void plume(int x, int top, int wide, int thick) {
+        for (int y = top; y >= 0; y--) {
+            const int up = top - y, half = wide + up / 3;
+            for (int dx = -half; dx <= half; dx++)
+                if (const int at = x + dx + up * up / 26; speck(at / 2, y / 2, seed + 4) > 0.2 + 0.022 * up)
+                    if (at >= 0 && at < picture.width() && picture.at(at, y).a == 0)
+                        picture.set(at, y, {colour8(), colour8(), colour8(), static_cast<uint8_t>(thick)});
+        }
+    }
+    // Flames that are seen by day, too: green stands for them.
+    void blaze(int x, int foot, int tall) {
+        plume(x, foot - tall / 2, tall / 3, 170);
+        for (int dx = -tall; dx <= tall; dx++) {
+            const int high = static_cast<int>((tall - std::abs(dx)) * (0.3 + 0.7 * speck(x + dx, 1, seed)) * 0.8);
+            picture.fill({x + dx, foot - high, 1, high}, {0, 255, 0, 255});
+        }
+    }
+    uint8_t colour8() const { return pixel(colour).r; }
 };
 
 }
@@ -90,23 +167,18 @@ void add_range(Image& picture, const Value& row, int horizon, uint32_t seed) {
         range.bar(x, foot(x), horizon);
     if (of == "hills")
         return;
+    static const std::map<std::string_view, void (Range::*)(int, int, int)> KINDS = {
+        {"firs", &Range::fir},    {"birches", &Range::birch},  {"houses", &Range::house}, {"blocks", &Range::block},
+        {"works", &Range::works}, {"poles", &Range::pole},     {"dishes", &Range::dish},  {"winders", &Range::winder},
+        {"heaps", &Range::heap},  {"coolers", &Range::cooler}, {"silos", &Range::silo},   {"snags", &Range::snag},
+        {"fires", &Range::blaze}};
+    const auto kind = KINDS.find(of);
+    if (kind == KINDS.end())
+        throw Fault("nothing is known of \"" + of + "\" on the horizon");
     for (int x = -2; x < picture.width() + 4; x++) {
         if (x % every != static_cast<int>(speck(x / every, 7, seed) * every))
             continue;
         const int own = std::max(3, static_cast<int>(tall * (0.65 + 0.7 * speck(x, 3, seed))));
-        if (of == "firs")
-            range.fir(x, foot(x) + 1, own);
-        else if (of == "birches")
-            range.birch(x, foot(x) + 1, own);
-        else if (of == "houses")
-            range.house(x, foot(x) + 1, own);
-        else if (of == "blocks")
-            range.block(x, foot(x) + 1, own);
-        else if (of == "works")
-            range.works(x, foot(x) + 1, own);
-        else if (of == "poles")
-            range.pole(x, foot(x) + 1, static_cast<int>(tall));
-        else
-            throw Fault("nothing is known of \"" + of + "\" on the horizon");
+        (range.*kind->second)(x, foot(x) + 1, of == "poles" ? static_cast<int>(tall) : own);
     }
 }

@@ -462,6 +462,7 @@ constexpr forms::Form FORMS[] = {
             shape                   text
     )"},
     {"skies.json", R"(
+        horizons {map} *                text
         palettes *
             sky                     text or empty
             ambient                 list 3..3

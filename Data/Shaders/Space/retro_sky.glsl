@@ -118,6 +118,9 @@ vec4 paint(vec2 unused) {
         vec3 stands = mix(near_ground, horizon_tint.rgb, view * (1.0 - far));
         float dark = 1.0 - smoothstep(0.12, 0.3, grey(haze.rgb));
         stands = mix(stands, vec3(0.95, 0.72, 0.36), is_lamp ? dark * min(view * 2.0, 0.8) : 0.0);
+        // Fires are green, and seen by day.
+        if (strip.g > 0.9 && strip.r < 0.1)
+            stands = mix(vec3(0.8, 0.3, 0.08), vec3(1.0, 0.68, 0.26), speck(pixel + floor(time * 6.0)));
         // Mist lies at its foot.
         stands = mix(haze.rgb * 0.89, stands, smoothstep(-0.004, 0.02, up));
         seen = mix(seen, stands, strip.a);

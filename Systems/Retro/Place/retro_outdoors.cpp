@@ -25,20 +25,27 @@ bool is_country(std::string_view biome) {
 
 Task<> RetroOutdoors::read_sky() {
     // All of them: the weather changes and night falls while one looks.
-    for (const char* name : {"overcast", "fair", "gloom", "storm", "dawn", "sunset", "night", "blacknight", "vovoz",
-                             "horizon_rural", "horizon_town", "bolts", "moon"}) {
+    for (const char* name :
+         {"overcast", "fair", "gloom", "storm", "dawn", "sunset", "night", "blacknight", "vovoz", "bolts", "moon"}) {
         co_await _kit.read(RetroSkies::path(name));
         RetroSkies::texture(name);
     }
+    co_await _kit.read(RetroSkies::path(_horizon()));
+}
+
+// What stands far away: its own for each kind of place.
+std::string RetroOutdoors::_horizon() const {
+    const bool rural = RetroKit::rural(_place.room["environment"].view()) || is_country(_kit.biome);
+    const Value& own = game_data::parsed("skies.json")["horizons"][_place.map_id];
+    return "horizon_" + own.text(rural ? "rural" : "town");
 }
 
 std::shared_ptr<Environment> RetroOutdoors::make_environment() {
     const SectorPalette& palette = _place.palette;
-    const bool rural = RetroKit::rural(_place.room["environment"].view()) || is_country(_kit.biome);
     _sky = Finish({.lit = false, .fogged = false, .shader = "retro_sky"});
     _sky.set("sky_a", RetroSkies::texture("overcast"));
     _sky.set("sky_b", RetroSkies::texture("overcast"));
-    _sky.set("horizon", RetroSkies::texture(rural ? "horizon_rural" : "horizon_town"));
+    _sky.set("horizon", RetroSkies::texture(_horizon()));
     _sky.set("bolts", RetroSkies::texture("bolts"));
     _sky.set("moon", RetroSkies::texture("moon"));
     if (palette.sky.empty())

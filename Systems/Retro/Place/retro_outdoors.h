@@ -18,5 +18,7 @@ public:
     void set_discharge(const DischargeState& charge);
 
 private:
+    std::string _horizon() const;
+
     Finish _sky;
 };
