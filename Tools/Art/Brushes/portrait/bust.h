@@ -8,9 +8,9 @@
 //   cut             bald, crew, tousled, parted, long, bob, bun, braid
 //   beard           stubble, moustache, walrus, goatee, full, long
 //   hat             see Solids/hats.h
-//   extras          [[glasses, goggles, eyepatch, gauze, loupe, headphones, earrings, cigarette, pencil or gas_mask,
-//                   materials …], …]
-//   coat            [kind, material, what shows beneath, buttons]
+//   extras          [[glasses, goggles, eyepatch, gauze, loupe, headphones, earrings, cigarette, pencil,
+//                   fur_collar or gas_mask, materials …], …]
+//   coat            [kind, material, what shows beneath (also "striped"), buttons]
 //   shows           a thing of Models/trades.json, in a hand;  hand  -1: at the picture's left
 //   eyes            their colour;  look  where they look: -1 to 1
 //   turn, nod, tilt of the head, in degrees
@@ -77,6 +77,7 @@ private:
 
     // Clothes (coat.cpp)
     void _coat();
+    void _fur_collar(std::string_view material);
     void _lay(std::vector<Point> outline, float thick, std::string_view material);
     float _breast(float x, float y) const;
 

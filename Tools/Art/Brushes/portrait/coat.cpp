@@ -1,3 +1,4 @@
+#include "Platform/Core/random.h"
 #include "Tools/Art/Brushes/portrait/bust.h"
 #include "Tools/Art/Solids/prints.h"
 
@@ -60,10 +61,14 @@ void Bust::_lay(std::vector<Point> outline, float thick, std::string_view materi
             x, y,
             _breast(x, y) + thick * (0.25f + 0.75f * std::sqrt(up)) + 0.25f * ridges({x * 0.2f, y * 0.12f, 0}, 5)};
     };
+    const size_t first = _solids.at.size();
     for (double y = low.y - CELL; y < high.y + CELL; y += CELL)
         for (double x = low.x - CELL; x < high.x + CELL; x += CELL)
             if (is_inside(outline, {x + CELL / 2, y + CELL / 2}))
                 _solids.sheet(spot({x, y}), spot({x + CELL, y}), spot({x + CELL, y + CELL}), spot({x, y + CELL}));
+    // What is printed on it goes on from piece to piece.
+    for (size_t i = first; i < _solids.at.size(); i++)
+        _solids.own[i] = _solids.stand().inward(_solids.at[i]);
 }
 
 void Bust::_coat() {
@@ -161,7 +166,14 @@ void Bust::_coat() {
             for (const float x : {4.2f, -4.2f})
                 button(x, y);
     } else {
-        _lay(opening, 0.9f, second);
+        _lay(opening, 0.9f, second == "striped" ? "white_cloth" : second);
+        if (second == "striped") {
+            const Colour stripe = _solids.stuff("navy_cloth").colour;
+            _solids.stuffs.back().print = [stripe](Spot3 at, Touch& touch) {
+                if (at.y - 3.6f * std::floor(at.y / 3.6f) < 1.5f)
+                    touch.colour = stripe;
+            };
+        }
         if (kind == "suit")
             _lay({{-1, -18.4}, {1, -18.4}, {1.5, -33}, {0, -35}, {-1.5, -33}}, 1.5f,
                  buttons == second ? "red_cloth" : buttons);
@@ -179,5 +191,34 @@ void Bust::_coat() {
         }
         for (const float y : {-43.0f, -49.0f})
             button(1.2f, y);
+    }
+    if (_has("fur_collar"))
+        _fur_collar(_extra("fur_collar")[1].text("fur"));
+}
+
+// Around the neck and down both lapels.
+void Bust::_fur_collar(std::string_view material) {
+    constexpr int TUFTS = 5200;
+    Random random(3);
+    const auto any = [&random](double from, double to) { return static_cast<float>(random.real(from, to)); };
+    const Colour colour = _solids.stuff(material).colour;
+    std::array<uint16_t, 4> tones;
+    for (size_t i = 0; i < tones.size(); i++) {
+        const float light = 0.8f + 0.16f * static_cast<float>(i);
+        _solids.of(Stuff{.colour = {colour.r * light, colour.g * light, colour.b * light}, .tender = 0.6f});
+        tones[i] = static_cast<uint16_t>(_solids.stuffs.size() - 1);
+    }
+    for (int i = 0; i < TUFTS; i++) {
+        const float side = i % 2 == 0 ? 1.0f : -1.0f, along = any(0, 1), across = any(-1, 1);
+        // From behind the neck over the shoulder to the breast.
+        const float back = std::max(0.0f, 1 - along * 3), down = std::max(0.0f, along - 0.3f) / 0.7f;
+        const float x = (8.6f - 4.8f * back - 5.6f * down) + across * (2.6f - 0.6f * down),
+                    y = -15.5f + 2.6f * back - 23 * down;
+        const Spot3 root = {side * x, y + 0.6f * across, back > 0 ? -8 * back + 2 : _breast(x, y) + 1.2f};
+        const Spot3 out = unit({side * (0.5f * across + 0.25f), 0.25f - 0.5f * down, 0.9f - 1.2f * back});
+        const Spot3 falls = unit(out + Spot3{side * any(-0.3, 0.5), any(-0.9, 0.1), any(-0.2, 0.2)});
+        const std::array<Spot3, 3> points = {root, root + out * 1.3f, root + out * 1.6f + falls * any(0.9, 1.9)};
+        _solids.of_known(tones[static_cast<size_t>(any(0, 3.99))]);
+        _solids.strip(points, any(0.3, 0.5), unit(out + Spot3{0, 0.3f, 0.2f}), 0.3f);
     }
 }
