@@ -4,7 +4,6 @@
 #include "Data/Models/workshop_model.h"
 #include "Platform/Core/json.h"
 #include "Platform/Device/keys.h"
-#include "Platform/Interface/button.h"
 #include "Platform/Interface/surface.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Networking/auth_service.h"
@@ -83,9 +82,9 @@ TEST_P(evening_at_the_fire, loses_nothing_and_pays_nothing_twice) {
     ASSERT_TRUE(player.until([&] { return profile()["workshop"]["well_job"].is_null(); }));
     EXPECT_EQ(carried("empty_bottle"), 1);
 
-    // The camp is pitched beside a road, and he steps up to its fire.
+    // The camp is pitched beside a road, and he steps up to its fire. Nobody there is a match for him.
     arrange(
-        R"({"set":[[["travel","map_id"],"zone_oparino__yurga"],[["travel","cordon"],{"room":"yard","point":[2400,640],"seq":0}]],
+        R"({"set":[[["travel","map_id"],"zone_oparino__yurga"],[["travel","cordon"],{"room":"yard","point":[2400,640],"seq":0}],[["level"],40]],
         "give":{"camp_kit":1,"branches":6,"mess_tin":1,"raw_pork":2}})");
     const int64_t matches = carried("matches");
     ASSERT_TRUE(player.until([&] {
@@ -98,10 +97,7 @@ TEST_P(evening_at_the_fire, loses_nothing_and_pays_nothing_twice) {
     arrange(R"({"set":[[["travel","cordon","point"],[1152,745]]]})");
     player.wait(1);
     player.look("camp");
-    if (GetParam().name == Gamer::PHONE.name)
-        dynamic_cast<Button&>(*player.see("Interact")).click();
-    else
-        player.press_key('E');
+    player.tap("interact");
     ASSERT_TRUE(player.until([&] { return player.sees("HoldIgnite"); }));
     player.look_everywhere("unlit");
 
@@ -135,7 +131,7 @@ TEST_P(evening_at_the_fire, loses_nothing_and_pays_nothing_twice) {
     EXPECT_EQ(profile()["workshop"]["cooked_delivered"], 1);
 
     // Then somebody comes.
-    arrange(R"({"set":[[["workshop","camps",0,"attack_at"],1],[["level"],40]]})");
+    arrange(R"({"set":[[["workshop","camps",0,"attack_at"],1]]})");
     ASSERT_TRUE(player.until([&] { return player.sees("BeginCombat"); }));
     player.look_everywhere("warning");
     player.press("BeginCombat");

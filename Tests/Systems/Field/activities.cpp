@@ -16,7 +16,7 @@ namespace {
 
 class busy_day : public PlayedField, public testing::WithParamInterface<bool> {
 protected:
-    busy_day() : PlayedField(GetParam() ? Size{1600, 900} : Size{1280, 590}, GetParam()) {}
+    busy_day() : PlayedField(GetParam()) {}
 
     // The next answer to that command is lost on its way; with "drop" the command itself.
     void lose(const char* action, const char* what = "lose") {
@@ -98,8 +98,6 @@ protected:
 
 TEST_P(busy_day, nothing_is_paid_taken_or_counted_twice) {
     begin("Везучий");
-    // As the shell does.
-    auth->set_world_polling(true);
     arm();
     arrange({{Value::list({"rubles"}), 1000},
              {Value::list({"campaign", "visits", "oparino"}), 1.0},

@@ -6,10 +6,7 @@
 
 namespace {
 
-class around_the_fire : public PlayedField {
-protected:
-    around_the_fire() : PlayedField({1600, 900}, true) {}
-};
+class around_the_fire : public PlayedField {};
 
 }
 
@@ -29,7 +26,7 @@ TEST_F(around_the_fire, one_fights_and_is_rewarded) {
     ASSERT_TRUE(play_until([&] { return phase() == "warning"; }));
     // He stays, and lets them come.
     game.server->arrange(Value::record({{"skip", 31}}));
-    ASSERT_TRUE(play_until([&] { return phase() == "field" && page->canvas->room == "camp"; }));
+    ASSERT_TRUE(play_until([&] { return phase() == "field" && page->canvas->room == "camp" && !page->loading(); }));
     tap("primary_weapon");
     play_on(1);
     picture("fire_fight");

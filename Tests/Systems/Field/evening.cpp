@@ -9,7 +9,7 @@ namespace {
 
 class evening : public PlayedField, public testing::WithParamInterface<bool> {
 protected:
-    evening() : PlayedField(GetParam() ? Size{1600, 900} : Size{1280, 590}, GetParam()) {}
+    evening() : PlayedField(GetParam()) {}
 };
 
 }

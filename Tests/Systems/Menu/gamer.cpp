@@ -1,7 +1,9 @@
 #include "Tests/Systems/Menu/gamer.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
+#include <ctime>
 #include <thread>
 
 #include "Platform/Core/clock.h"
@@ -11,6 +13,8 @@
 #include "Platform/Interface/label.h"
 #include "Platform/Interface/scroll.h"
 #include "Platform/Interface/text_entry.h"
+#include "Platform/Space/rehearsal.h"
+#include "Systems/Field/view.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Menu/boot.h"
 #include "Systems/Menu/main.h"
@@ -19,10 +23,12 @@
 
 namespace {
 
-constexpr double FRAME = 1.0 / 30;
-constexpr auto PATIENCE = std::chrono::seconds(60);
+// Seconds at work: those in which a busy machine does something else don't count.
+constexpr double PATIENCE = 60;
 constexpr Size OTHER_WINDOWS[] = {{1280, 720}, {1024, 768}, {2560, 1080}, {900, 1400}};
 constexpr Size LONG_PHONE{2400, 1080};
+// The others may be walking.
+constexpr int FREE_FINGER = 9;
 // Of a phone, in its pixels.
 constexpr double KEYBOARD = 300;
 
@@ -58,6 +64,7 @@ game_settings Gamer::open_world() {
 }
 
 void Gamer::enter_world(std::string_view name) {
+    who = name;
     game.enlist(name);
     press("ВОЙТИ В ИГРУ");
     type("Username", name);
@@ -75,30 +82,76 @@ void Gamer::start_again() {
     boot::start();
 }
 
+void Gamer::arrange(std::initializer_list<std::pair<Value, Value>> changes, const Value& gifts) {
+    Value set = Value::list();
+    for (const auto& [path, value] : changes)
+        set.add(Value::list({path, value}));
+    const Value wishes =
+        Value::record({{"player", who}, {"set", set}, {"give", gifts.is_null() ? Value::record() : gifts}});
+    const Value known = game.server->arrange(wishes)["profile"];
+    ASSERT_TRUE(known.is_record());
+    // Whatever was under way was asked before.
+    ASSERT_TRUE(until([this] { return !session().busy(); }));
+    session().refresh_world();
+    ASSERT_TRUE(until([this] { return !session().busy(); }));
+}
+
+void Gamer::troubles(const Value& rules) {
+    ASSERT_FALSE(game.server->arrange(Value::record({{"faults", rules}})).is_null());
+}
+
 auth_service& Gamer::session() {
     return *auth_service::live_session();
 }
 
-landscape_screen& Gamer::device() {
-    return dynamic_cast<landscape_screen&>(*tree.root().child<class main>("Main")->screen);
+landscape_screen* Gamer::_playing() const {
+    const auto* shell = tree.root().child<class main>("Main");
+    return shell ? dynamic_cast<landscape_screen*>(shell->screen) : nullptr;
 }
 
-// Time flies, but for as long as an answer is awaited: another thread works on passwords.
-void Gamer::_frame() {
+landscape_screen& Gamer::device() {
+    return *_playing();
+}
+
+// The server's threads work on passwords, the game's try out how a place will be drawn.
+bool Gamer::_awaits_threads() const {
+    const landscape_screen* playing = _playing();
+    if (playing && playing->field_active())
+        return playing->field_loading() && space_parts::rehearsal::share_done() < 1;
     const auth_service* asking = auth_service::live_session();
-    const bool waits = asking && asking->busy();
+    return asking && asking->busy();
+}
+
+double Gamer::_worked() const {
+    return static_cast<double>(std::clock()) / CLOCKS_PER_SEC + _slept;
+}
+
+void Gamer::_sleep(double seconds) {
+    _slept += seconds;
+    std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
+}
+
+void Gamer::_frame() {
+    constexpr double MOMENT = 0.001;
+    const bool waits = _awaits_threads();
     if (waits)
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    Clock::move(waits ? 0.001 : FRAME);
+        _sleep(MOMENT);
+    else if (in_real_time)
+        _sleep(frame_length);
+    Clock::move(waits ? MOMENT : frame_length);
     tree.frame();
     if (game.server)
         game.server->poll();
+    if (const landscape_screen* playing = _playing())
+        if (auto* field = dynamic_cast<::view*>(playing->page()))
+            page = field;
+    watch();
 }
 
 bool Gamer::until(const std::function<bool()>& holds) {
-    const auto end = std::chrono::steady_clock::now() + PATIENCE;
+    const double end = _worked() + PATIENCE;
     while (!holds()) {
-        if (std::chrono::steady_clock::now() > end)
+        if (_worked() > end)
             return false;
         _frame();
     }
@@ -106,7 +159,7 @@ bool Gamer::until(const std::function<bool()>& holds) {
 }
 
 void Gamer::wait(double seconds) {
-    for (double passed = 0; passed < seconds; passed += FRAME)
+    for (double passed = 0; passed < seconds; passed += frame_length)
         _frame();
 }
 
@@ -119,9 +172,32 @@ Control* Gamer::see(std::string_view what) {
     return found;
 }
 
+Control* Gamer::_button(std::string_view beginning) {
+    Control* found = nullptr;
+    eyes::each_seen(root(), [&](Control& control) {
+        if (dynamic_cast<Button*>(&control) && control.enabled() && eyes::caption_of(control).starts_with(beginning) &&
+            !eyes::seen_area(control).empty())
+            found = &control;
+    });
+    return found;
+}
+
 void Gamer::press(std::string_view what) {
-    ASSERT_TRUE(until([&] { return sees(what) && see(what)->enabled(); })) << what;
-    _tap(*see(what));
+    Control* found = nullptr;
+    ASSERT_TRUE(until([&] {
+        found = see(what);
+        if (!found)
+            found = _button(what);
+        return found && found->enabled();
+    })) << what;
+    _tap(*found);
+}
+
+bool Gamer::press_now(std::string_view beginning) {
+    Control* found = _button(beginning);
+    if (found)
+        _tap(*found);
+    return found;
 }
 
 void Gamer::_tap(Control& control) {
@@ -131,9 +207,10 @@ void Gamer::_tap(Control& control) {
     const Point place = eyes::seen_area(control).center();
     const std::vector<Control*> hit = root().under(place);
     ASSERT_FALSE(hit.empty()) << control.name() << " is out of sight";
-    ASSERT_TRUE(hit.front()->within(&control))
+    // What lies over it may let the press pass.
+    ASSERT_TRUE(std::ranges::any_of(hit, [&](const Control* one) { return one->within(&control); }))
         << eyes::caption_of(control) << control.name() << " lies under " << hit.front()->name();
-    const int finger = form.name == PHONE.name ? 0 : MOUSE;
+    const int finger = _has_keys() ? MOUSE : FREE_FINGER;
     root().window().post({.kind = Event::Kind::press, .finger = finger, .place = place});
     _frame();
     root().window().post({.kind = Event::Kind::release, .finger = finger, .place = place});
@@ -152,11 +229,14 @@ void Gamer::type(std::string_view field, std::string_view text) {
     EXPECT_EQ(entry->text(), text);
 }
 
+void Gamer::hold(int key, bool down) {
+    _post({.kind = down ? Event::Kind::key_down : Event::Kind::key_up, .key = key, .symbol = key});
+    _frame();
+}
+
 void Gamer::press_key(int key) {
-    for (const Event::Kind kind : {Event::Kind::key_down, Event::Kind::key_up}) {
-        root().window().post({.kind = kind, .key = key, .symbol = key});
-        _frame();
-    }
+    hold(key);
+    hold(key, false);
 }
 
 // Looking ------------------------------------------------------------------------------------------------------------
@@ -165,6 +245,10 @@ void Gamer::look(const std::string& name) {
     wait(0.3);
     for (const std::string& fault : eyes::faults(root(), {{}, root().window().size()}))
         ADD_FAILURE() << form.name << ", " << name << ": " << fault;
+    picture(name);
+}
+
+void Gamer::picture(const std::string& name) {
     const char* pictures = std::getenv("PICTURES");
     if (!pictures)
         return;

@@ -140,13 +140,16 @@ TEST_P(visits, find_an_open_purchase_again_after_the_server_was_killed) {
     // It is carried out, and nobody hears of it.
     answer_badly("black_market_buy", "silence");
     player.press("КУПИТЬ · 40 ЗПС");
+    const auto written = [&] { return player.game.server->arrange(Value::record({{"player", NAME}}))["profile"]; };
+    ASSERT_TRUE(player.until([&] { return written()["zps"].whole() == 1460; }));
     player.game.server.reset();
     EXPECT_TRUE(player.until([&] { return player.sees(HINT); }));
-    player.wait(10);
+    // Until the lost connection covers all else.
+    player.wait(1);
     EXPECT_TRUE(player.sees(HINT));
     player.press("Offer_paint_can");
     player.press("ПРОВЕРИТЬ ПОКУПКУ");
-    player.wait(3);
+    player.wait(1);
     EXPECT_TRUE(player.sees(HINT));
     player.look("unsettled");
     player.game.start_again();
