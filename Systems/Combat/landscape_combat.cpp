@@ -122,6 +122,7 @@ void landscape_combat::_build_warning() {
     auto* words = scroll->add<Column>();
     words->set_gap(14);
     _add_odds(*words);
+    _add_attacker(*words);
 
     auto* answers = right->add<Row>();
     answers->set_gap(8);
@@ -183,6 +184,20 @@ void landscape_combat::_add_odds(Control& column) {
         concept_layout::text(
             column, "Экипированное оружие не наносит урон этому противнику. Смените оружие или попробуйте отступить.",
             WORDS, GOLD);
+}
+
+// Large, where the words leave room.
+void landscape_combat::_add_attacker(Control& column) {
+    const Value enemy = adventure_model::enemy(profile);
+    const std::string path = format("Data/Art/Encyclopedia/Creatures/%s.png", ecology_model::kind(enemy["id"].view()));
+    if (!Picture::exists(path))
+        return;
+    // Beasts leave much of their picture empty.
+    const Image whole = Image::load(path);
+    auto* attacker = column.add<Art>(Picture(whole.part(whole.drawn())));
+    attacker->set_name("Attacker");
+    attacker->set_stretch(1, 1);
+    attacker->set_material(even_pixels());
 }
 
 // --- A search outside the field

@@ -35,6 +35,7 @@ private:
     void _build_warning();
     void _add_enemy(Control& heading);
     void _add_odds(Control& column);
+    void _add_attacker(Control& column);
     void _build_search();
     void _build_death();
     // Countdowns, and what becomes possible with time.

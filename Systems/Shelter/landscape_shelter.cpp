@@ -90,6 +90,7 @@ Grid* add_grid(Control& parent) {
     return grid;
 }
 
+// It grows into what the rest leaves.
 Control* add_view(Control& parent) {
     auto* view = parent.add<Control>();
     view->set_stretch(1, 1);
@@ -253,6 +254,7 @@ void landscape_shelter::_build_workbench() {
         _add_benches(*list);
     else
         _add_house(*list);
+    add_view(*list);
 }
 
 void landscape_shelter::_add_work(Control& card, const Value& cost, int64_t rubles, const char* caption,
@@ -379,6 +381,7 @@ void landscape_shelter::_build_paintings() {
                              "В рюкзаке нет картин. Они встречаются при обысках квартир и изб, у боссов и в награду за "
                              "задания.",
                              24, MUTED);
+        add_view(*list);
         return;
     }
     Grid* grid = add_grid(*list);
@@ -387,6 +390,7 @@ void landscape_shelter::_build_paintings() {
         _add_portrait(*grid, its["painting"].text(), text::replace(its["name"].text(), "Картина ", ""), false,
                       "shelter_painting", Value::record({{"instance_id", item["instance_id"]}}));
     }
+    add_view(*list);
 }
 
 void landscape_shelter::_build_pets() {
@@ -395,6 +399,7 @@ void landscape_shelter::_build_pets() {
     const std::string resting = shelter_model::state(profile)["pet"].text();
     if (owned.empty()) {
         concept_layout::text(*list, "Питомца пока нет. Подобрать верного спутника можно в питомнике.", 24, MUTED);
+        add_view(*list);
         return;
     }
     Grid* grid = add_grid(*list);
@@ -404,6 +409,7 @@ void landscape_shelter::_build_pets() {
         _add_portrait(*grid, its["texture"].text(), its["name"].text(id.view()), lies_there, "shelter_pet",
                       Value::record({{"pet", lies_there ? "" : id.view()}}));
     }
+    add_view(*list);
 }
 
 void landscape_shelter::_build_stash() {

@@ -419,7 +419,9 @@ void RetroInterior::_curtain(RetroMeshBatch& batch, const WallOpening& hole) {
 void RetroInterior::hang_lamp(Point at, double ceiling, double drop, bool shaded) {
     static const Finish cable({.tint = {0.05f, 0.05f, 0.05f}, .lit = false}),
         bulb({.tint = {1, 0.94f, 0.78f}, .lit = false});
-    _kit.mesh(shapes::box({0.015, drop - 0.08, 0.015}).with(cable), raised(at, ceiling - (drop - 0.08) / 2));
+    // One looks into the shade from below: there it would be a black bar.
+    const double cord = drop - (shaded ? 0.15 : 0.08);
+    _kit.mesh(shapes::box({0.015, cord, 0.015}).with(cable), raised(at, ceiling - cord / 2));
     _kit.mesh(shapes::sphere(0.06, 8, 4).with(bulb), raised(at, ceiling - drop));
     if (!shaded)
         return;
