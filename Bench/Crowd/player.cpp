@@ -63,6 +63,9 @@ void Player::assemble() {
         _compare(profile);
     });
     const auto fail = [this](const request_failure& failure) {
+        // So many throw away so much that the place is full: that is an answer, too.
+        if (failure.code == "too_many_bags")
+            return _end(true);
         _score.fault(_asked + ": " + failure.reason() + " " + failure.message);
         _end(false);
     };

@@ -80,39 +80,54 @@ Value said(game& all, std::string_view bot, std::string_view to) {
         {bot, to});
 }
 
-std::vector<std::string> unsaid(const Value& lines, const Value& said) {
-    std::vector<std::string> left;
-    for (const Value& line : lines.items())
-        if (rows::find(said, "text", line).is_null())
-            left.push_back(line.text());
-    return left;
-}
-
 // A line that fits the occasion: a new one or, if all were said, the oldest. What he tells has an order and an end.
 std::string line(game& all, std::string_view bot, std::string_view occasion, std::string_view to) {
     const Value lines = bots::person(bot)["says"][occasion], before = said(all, bot, to);
-    const std::vector<std::string> left = unsaid(lines, before);
-    if (occasion == "tells")
-        return left.empty() ? "" : left.front();
+    // Now and then more was said with it.
+    const auto is_in = [](const Value& row, const Value& line) { return row["text"].view().starts_with(line.view()); };
+    std::vector<std::string> left;
+    for (const Value& line : lines.items())
+        if (std::ranges::none_of(before.items(), [&](const Value& row) { return is_in(row, line); }))
+            left.push_back(line.text());
     if (!left.empty())
-        return left[chance().whole(0, std::ssize(left) - 1)];
+        return left[occasion == "tells" ? 0 : chance().whole(0, std::ssize(left) - 1)];
     for (const Value& row : before.items())
-        if (lines.contains(row["text"]))
-            return row["text"].text();
+        for (const Value& line : lines.items())
+            if (occasion != "tells" && is_in(row, line))
+                return line.text();
     return {};
 }
 
-// What he says to words like these: his own answer if he knows one, else one that fits the occasion.
-std::string reply(game& all, std::string_view bot, std::string_view said, std::string_view to) {
-    const Value person = bots::person(bot);
-    const std::vector<std::string> words = words_of(said);
-    for (const Value& known : person["knows"].items())
+// His own answer to words like these; null if he knows none.
+Value answer(std::string_view bot, const std::vector<std::string>& words) {
+    for (const Value& known : bots::person(bot)["knows"].items())
         if (mentions(words, known["words"]))
-            return known["says"].text();
-    for (const Value& occasion : bots::occasions().items())
-        if (mentions(words, occasion["words"]))
-            return line(all, bot, occasion["is"].view(), to);
-    return line(all, bot, text::holds(said, "?") ? "asked" : "told", to);
+            return known["says"];
+    return {};
+}
+
+// Who would know it better.
+std::string advice(game& all, std::string_view world, const std::vector<std::string>& words) {
+    for (const std::string& other : bots::everybody(world))
+        if (!answer(other, words).is_null())
+            return " По этой части у нас — " + all.people.section(other, "display_name").text() + ".";
+    return {};
+}
+
+// What he says to words like these: what he knows about it, else something that fits the occasion.
+std::string reply(game& all, std::string_view bot, std::string_view said, const character& to) {
+    const std::vector<std::string> words = words_of(said);
+    if (const Value known = answer(bot, words); !known.is_null())
+        return known.text();
+    std::string_view occasion = text::holds(said, "?") ? "asked" : "told";
+    for (const Value& one : bots::occasions().items())
+        if (mentions(words, one["words"])) {
+            occasion = one["is"].view();
+            break;
+        }
+    const std::string line = ::line(all, bot, occasion, to.id);
+    // One of them never ends a sentence.
+    return occasion == "asked" && line.ends_with('.') ? line + advice(all, to.world, words) : line;
 }
 
 // --- Intentions
@@ -265,7 +280,7 @@ void talk::hear(game& all, std::string_view bot, std::string_view notice, std::s
 }
 
 void talk::read(game& all, std::string_view bot, const character& sender, std::string_view words) {
-    write(all, bot, sender.id, reply(all, bot, words, sender.id), pause(bot));
+    write(all, bot, sender.id, reply(all, bot, words, sender), pause(bot));
 }
 
 void talk::overhear(game& all, const character& speaker, std::string_view words) {
@@ -275,7 +290,7 @@ void talk::overhear(game& all, const character& speaker, std::string_view words)
     const std::vector<std::string> everybody = bots::everybody(speaker.world);
     if (bot.empty())
         bot = everybody[chance().whole(0, std::ssize(everybody) - 1)];
-    intend(all, bot, pause(bot), "chat_send", "", reply(all, bot, words, speaker.id));
+    intend(all, bot, pause(bot), "chat_send", "", reply(all, bot, words, speaker));
 }
 
 void talk::turn_to(game& all, character& who) {

@@ -10,10 +10,22 @@
 #include "Data/Models/rows.h"
 #include "Platform/Files/user_files.h"
 #include "Server/Social/bots.h"
+#include "Server/Social/letters.h"
 #include "Tests/Server/online_player.h"
 #include "Tests/read_json.h"
 
 namespace {
+
+// One without clients.
+struct World {
+    World() {
+        user_files::make_folder(all.settings.data);
+        EXPECT_TRUE(all.kept.open(all.settings.data + "/world.sqlite"));
+    }
+    ~World() { user_files::remove_tree(all.settings.data); }
+
+    game all{{.data = user_files::place("world-" + random_hex(4))}};
+};
 
 void wait(LocalGame& game, const OnlinePlayer& who, int seconds) {
     for (int gone = 0; gone < seconds; gone += 10) {
@@ -24,7 +36,7 @@ void wait(LocalGame& game, const OnlinePlayer& who, int seconds) {
 }
 
 // What one has written to the player, in order.
-std::vector<std::string> letters(const OnlinePlayer& who, const Value& from) {
+std::vector<std::string> written(const OnlinePlayer& who, const Value& from) {
     std::vector<std::string> all;
     const Value thread = who.act("read", from)["thread"];
     for (const Value& message : thread["messages"].items())
@@ -36,11 +48,8 @@ std::vector<std::string> letters(const OnlinePlayer& who, const Value& from) {
 }
 
 TEST(people, everybody_is_a_sound_character_wherever_he_is) {
-    game_settings settings;
-    settings.data = user_files::place("people");
-    user_files::make_folder(settings.data);
-    game all(settings);
-    ASSERT_TRUE(all.kept.open(settings.data + "/world.sqlite"));
+    World world;
+    game& all = world.all;
     bots::settle(all, "oparino");
     std::map<std::string, std::set<std::string>> seen;
     for (int hour = 0; hour < 24; hour++) {
@@ -55,7 +64,19 @@ TEST(people, everybody_is_a_sound_character_wherever_he_is) {
         all.skip(3600);
     }
     EXPECT_EQ(seen.size(), 26u);
-    user_files::remove_tree(settings.data);
+}
+
+TEST(people, thanks_that_waited_for_a_post_come_with_it_once) {
+    World world;
+    character& who = world.all.people.make(0, "oparino", "Анна", world.all.now(), 0);
+    world.all.people.put_state(who, "letters",
+                               read_json(R"([{"subject": "Совхоз «Последний» благодарит", "rubles": 1500, "at": 1}])"));
+    for (int time = 0; time < 2; time++)
+        letters::bring_old(world.all, who);
+    const Value rows = world.all.kept.rows("SELECT body, item FROM letters");
+    ASSERT_EQ(rows.size(), 1u);
+    EXPECT_FALSE(rows[0]["body"].view().empty());
+    EXPECT_EQ(read_json(rows[0]["item"].view())["rubles"].whole(), 1500);
 }
 
 // From the first meeting to a group, with a server that is killed while they make up their minds.
@@ -72,14 +93,14 @@ TEST(people, somebody_befriends_a_newcomer_and_stays_in_touch) {
     anna.act("accept_friend", friendly);
     game.start_again();
     wait(game, anna, 40);
-    EXPECT_EQ(letters(anna, friendly).size(), 1u);
+    EXPECT_EQ(written(anna, friendly).size(), 1u);
 
     const Value person = bots::person(friendly.view());
     anna.act("send", friendly, "Ты бот?");
-    EXPECT_EQ(letters(anna, friendly).size(), 1u) << "Nobody answers at once.";
+    EXPECT_EQ(written(anna, friendly).size(), 1u) << "Nobody answers at once.";
     game.start_again();
     wait(game, anna, 20);
-    EXPECT_EQ(letters(anna, friendly).back(), person["says"]["human"][0].text());
+    EXPECT_EQ(written(anna, friendly).back(), person["says"]["human"][0].text());
 
     anna.act("invite_group", friendly);
     wait(game, anna, 20);
@@ -103,13 +124,13 @@ TEST(people, somebody_befriends_a_newcomer_and_stays_in_touch) {
     // Later he writes by himself, one part of his story after the other, until he sees that nobody answers.
     wait(game, anna, 3600);
     const Value story = person["says"]["tells"];
-    std::vector<std::string> all = letters(anna, friendly);
+    std::vector<std::string> all = written(anna, friendly);
     ASSERT_EQ(all.size(), 4u);
     EXPECT_EQ(all[2], story[0].text());
     EXPECT_EQ(all[3], story[1].text());
     anna.act("send", friendly, "Ну и дела");
     wait(game, anna, 800);
-    all = letters(anna, friendly);
+    all = written(anna, friendly);
     EXPECT_EQ(std::ranges::count(all, story[2].text()), 1);
 }
 
