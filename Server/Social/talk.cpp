@@ -125,7 +125,9 @@ std::string reply(game& all, std::string_view bot, std::string_view said, const 
             occasion = one["is"].view();
             break;
         }
-    const std::string line = ::line(all, bot, occasion, to.id);
+    std::string line = ::line(all, bot, occasion, to.id);
+    if (line.empty())
+        line = ::line(all, bot, "told", to.id);
     // One of them never ends a sentence.
     return occasion == "asked" && line.ends_with('.') ? line + advice(all, to.world, words) : line;
 }
@@ -187,6 +189,8 @@ bool meet(game& all, const character& who) {
     const Value& travel = who.profile["travel"];
     if (!is_at_ease(who.profile))
         return false;
+    const Value known = all.kept.rows(
+        "SELECT iif(asking = ?1, asked, asking) AS id FROM friends WHERE asking = ?1 OR asked = ?1", {who.id});
     for (const character* bot : bots::on(all, who.world, travel["map_id"].view())) {
         const Value& field = bot->profile["travel"]["cordon"];
         if (field["riding"].boolean() || to_point(field["point"]).distance(to_point(travel["cordon"]["point"])) > MEETS)
@@ -213,12 +217,20 @@ std::string_view occasion(const Value& company, const Value& profile, double now
     return counters["kills"].whole() > company["kills"].whole() && chance().chance(0.4) ? "won" : "tells";
 }
 
-void write_by_himself(game& all, character& who, std::string_view about) {
+// True when only friends are left who have told all that they had to tell.
+bool write_by_himself(game& all, character& who, std::string_view about) {
+    bool has_ended = false;
     for (const std::string& bot : friends(all, who)) {
-        const std::string words = is_ignored(all, bot, who.id) ? "" : line(all, bot, about, who.id);
-        if (!words.empty())
-            return write(all, bot, who.id, words, pause(bot));
+        if (is_ignored(all, bot, who.id))
+            continue;
+        const std::string words = line(all, bot, about, who.id);
+        if (!words.empty()) {
+            write(all, bot, who.id, words, pause(bot));
+            return false;
+        }
+        has_ended = true;
     }
+    return has_ended;
 }
 
 // --- The chat
@@ -307,7 +319,8 @@ void talk::turn_to(game& all, character& who) {
         about = occasion(company, who.profile, now);
         if (about.empty())
             return;
-        write_by_himself(all, who, about);
+        // Then it is time to meet somebody else.
+        company.set("met", !write_by_himself(all, who, about));
     }
     const Value& counters = who.profile["field_record"]["counters"];
     for (const char* counter : {"kills", "defeats"})
