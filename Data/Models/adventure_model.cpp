@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "Data/Models/area_progress.h"
+#include "Data/Models/creature_rig.h"
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/encounter_targets.h"
 #include "Data/Models/game_data.h"
@@ -67,6 +68,14 @@ const Value& adventure_model::rules() {
     return parsed;
 }
 
+std::vector<std::string> adventure_model::shapes(std::string_view enemy) {
+    std::vector<std::string> all;
+    for (std::string next(enemy); !next.empty() && std::ranges::find(all, next) == all.end();
+         next = rules()["enemies"][all.back()]["followed_by"].text())
+        all.push_back(next);
+    return all;
+}
+
 const Value& adventure_model::world() {
     return world_geometry::world();
 }
@@ -126,9 +135,9 @@ int64_t adventure_model::incoming_from(const Value& profile, const Value& spec) 
     const double base = 100 + 8 * std::max(1.0, level);
     const double mitigation = base / (base + std::max(0.0, stats["armor"].real()));
     const double resistance = std::clamp(stats["physical_resistance"].real(), 0.0, 90.0) / 100;
-    const double blast = ecology_model::kind(spec["id"].view()) == "fpv_drone"
-                             ? 1 - talent_model::bonus(profile, "blast_resistance")
-                             : 1;
+    // What flies dives at one and bursts.
+    const double blast =
+        creature_rig::flies(spec["id"].view()) ? 1 - talent_model::bonus(profile, "blast_resistance") : 1;
     return std::max<int64_t>(1, rounded(spec["damage"].real() * threat * mitigation * (1 - resistance) * blast));
 }
 

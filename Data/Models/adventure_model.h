@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "Platform/Core/colour.h"
 #include "Platform/Core/value.h"
@@ -17,6 +18,8 @@ struct Damage {
 };
 
 const Value& rules();
+// An enemy and what it turns into, one after the other, when it falls.
+std::vector<std::string> shapes(std::string_view enemy);
 const Value& world();
 
 // Experience that finishes a level.

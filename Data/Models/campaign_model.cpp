@@ -101,11 +101,9 @@ const Value& campaign_model::world() {
 }
 
 std::string campaign_model::boss_name(std::string_view id) {
-    if (id == "izbushka_1376")
-        return "Избушка";
-    if (id == "kolos_773")
-        return "Колос";
-    return game_data::parsed("adventure.json")["enemies"][id]["name"].text(id);
+    // "Колос · изделие 773" is "Колос" to everybody.
+    const std::string name = game_data::parsed("adventure.json")["enemies"][id]["name"].text(id);
+    return name.substr(0, name.find(" · "));
 }
 
 bool campaign_model::done(const Value& profile, std::string_view id) {

@@ -46,6 +46,10 @@ const Value& creature_rig::definition(std::string_view enemy) {
     return all[all.has(enemy) ? enemy : ecology_model::kind(enemy)];
 }
 
+bool creature_rig::flies(std::string_view enemy) {
+    return definition(enemy)["kind"].view() == "flying";
+}
+
 std::vector<std::string> creature_rig::limbs(const Value& rig) {
     const std::string_view kind = rig["kind"].view();
     if (kind == "biped")

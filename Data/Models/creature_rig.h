@@ -13,6 +13,8 @@ namespace creature_rig {
 const Value& rules();
 // The rig of an enemy; null without one.
 const Value& definition(std::string_view enemy);
+// Nobody runs into it, and it strikes from above.
+bool flies(std::string_view enemy);
 std::vector<std::string> limbs(const Value& rig);
 // Whether `limb_state` of an enemy's field body may be believed.
 bool valid_events(const Value& body);

@@ -50,6 +50,10 @@ std::string_view ecology_model::kind(std::string_view id) {
     return id;
 }
 
+bool ecology_model::human(std::string_view id) {
+    return data()["enemies"][kind(id)]["human"].boolean();
+}
+
 double ecology_model::knot(const Value& rows, int64_t level) {
     if (level <= rows[0][0].whole())
         return rows[0][1].real();

@@ -16,6 +16,8 @@ const Value& world();
 // The kind of a body in the field, whose id is its kind and a number: "wild_dog_101" is a "wild_dog". Whoever knows
 // nothing about an id itself asks for what it is of its kind.
 std::string_view kind(std::string_view id);
+// People talk with each other, and nobody else does.
+bool human(std::string_view id);
 
 // Experience for a kill of that enemy by a player of the enemy's level.
 int64_t same_level_xp(std::string_view id, int64_t level);

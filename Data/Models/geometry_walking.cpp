@@ -4,6 +4,7 @@
 
 #include "Data/Models/anomaly_model.h"
 #include "Data/Models/character_rig.h"
+#include "Data/Models/creature_rig.h"
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
@@ -47,7 +48,7 @@ geometry::Obstacles geometry::obstacles(const Value& field) {
     std::string_view room, map;
     const Walls* around = nullptr;
     const auto add = [&](const Value& body) {
-        if (ecology_model::kind(body["enemy_id"].view()) == "fpv_drone" || body["health"].whole(1) <= 0)
+        if (creature_rig::flies(body["enemy_id"].view()) || body["health"].whole(1) <= 0)
             return;
         Obstacle one{to_point(body["point"]), body["contact_radius"].real(), body["footprint_radius"].real(13)};
         if (one.contact <= 0)

@@ -6,6 +6,7 @@
 #include "Data/Models/player_profile.h"
 #include "Data/Models/pvp_model.h"
 #include "Data/Models/starter_profile.h"
+#include "Data/Models/travel_model.h"
 #include "Platform/Core/text.h"
 #include "Server/Accounts/accounts.h"
 #include "Server/Accounts/codes.h"
@@ -198,7 +199,7 @@ answer redeem(game& all, const call& request) {
 bool is_busy(const Value& profile) {
     const std::string_view map = profile["travel"]["map_id"].view();
     return !profile["adventure"]["encounter"].is_null() || !profile["travel"]["journey"].is_null() ||
-           !profile["duel_id"].is_null() || map == "gang_hq" || map == "predator_lands";
+           !profile["duel_id"].is_null() || travel_model::map_definition(map)["gate_only"].boolean();
 }
 
 // The paid currency and premium time go to whoever is played next.

@@ -48,7 +48,7 @@ void count(field_moment& moment, const char* what, int64_t more) {
 void wake_next(field_moment& moment, const enemy& fallen) {
     constexpr double WAKES = 8;
     enemy next;
-    next.group = game_data::parsed("enemy_behaviors.json")["bosses"][fallen.group]["next"].text();
+    next.group = adventure_model::rules()["enemies"][fallen.group]["followed_by"].text();
     if (next.group.empty())
         return;
     next.id = next.group + fallen.id.substr(fallen.id.rfind('_'));

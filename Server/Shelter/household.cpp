@@ -9,6 +9,7 @@
 #include "Data/Models/pvp_model.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/shelter_model.h"
+#include "Data/Models/travel_model.h"
 #include "Server/Field/boss_lair.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Travel/whereabouts.h"
@@ -37,8 +38,8 @@ bool has(const turn& now, std::string_view slot) {
 bool holds_on(const Value& profile) {
     const Value& travel = profile["travel"];
     const std::string map = travel["map_id"].text();
-    return map == "predator_lands" || map == "gang_hq" || !geometry::active(map) || anomaly_model::inside(profile) ||
-           boss_lair::may_leave(profile);
+    return travel_model::map_definition(map)["gate_only"].boolean() || !geometry::active(map) ||
+           anomaly_model::inside(profile) || boss_lair::may_leave(profile);
 }
 
 Refusal depart(turn& now) {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 
+#include "Data/Models/campaign_model.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/text.h"
@@ -43,10 +44,6 @@ constexpr const char* DUEL = "duel_music";
 // By the graphics quality.
 constexpr size_t VOICES[] = {12, 16, 24};
 constexpr size_t SPATIAL_VOICES[] = {6, 8, 10};
-
-const std::map<std::string_view, const char*> HOMES = {{"fugas", "amb_outpost"},    {"mityay", "amb_outpost"},
-                                                       {"lenka", "amb_hospital"},   {"foma", "amb_workshop"},
-                                                       {"volchok", "amb_workshop"}, {"evgen", "amb_fishing"}};
 
 template <size_t Count>
 bool is_one_of(std::string_view key, const std::string_view (&keys)[Count]) {
@@ -224,8 +221,7 @@ void game_audio::leave_npc() {
 }
 
 std::string game_audio::npc_ambience() const {
-    const auto home = HOMES.find(_visited);
-    return _visited.empty() ? "" : home == HOMES.end() ? "amb_shop" : home->second;
+    return _visited.empty() ? "" : campaign_model::data()["npcs"][_visited]["ambience"].text("amb_shop");
 }
 
 void game_audio::_choose_loops() {

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "Data/Models/adventure_model.h"
+#include "Data/Models/creature_rig.h"
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/encounter_targets.h"
 #include "Data/Models/equipment_audio.h"
+#include "Data/Models/game_data.h"
 #include "Data/Models/item_catalog.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
@@ -29,8 +31,10 @@ constexpr Voice VOICES[] = {
     {"wild_dog", "dog_hurt_", 2, -13}, {"wild_bear", "bear_hurt_", 2, -12}, {"rat_swarm", "rat_hurt_", 2, -16}};
 constexpr Voice HUMAN = {"", "human_hurt_", 3, -13};
 
-constexpr std::string_view GUNMEN[] = {"marauders",   "marauders_2",  "marauders_3", "gang_gunner",
-                                       "gang_raider", "gang_lookout", "gang_boss"};
+bool shoots(std::string_view enemy) {
+    const Value& behaviors = game_data::parsed("enemy_behaviors.json");
+    return behaviors["archetypes"][behaviors["enemies"][enemy].view()]["kind"].view() == "bullet";
+}
 
 bool is_machine(const Value& enemy) {
     return enemy["material"].view() == "metal" || enemy["material"].view() == "hybrid";
@@ -159,7 +163,7 @@ std::string profile_sounds::_weapon(std::string_view id) {
 
 void profile_sounds::_enemy_strikes(const Value& enemy) {
     const std::string id = kind(enemy);
-    if (id == "fpv_drone") {
+    if (creature_rig::flies(id)) {
         _audio->play("metal_0", -19);
     } else if (id == "wild_dog") {
         _audio->play(_one_of("dog_growl_", 2), -12);
@@ -167,7 +171,7 @@ void profile_sounds::_enemy_strikes(const Value& enemy) {
     } else if (id == "rat_swarm") {
         _audio->play(_one_of("rat_attack_", 2), -16);
         _audio->play(_one_of("rat_bite_", 2), -14);
-    } else if (std::ranges::find(GUNMEN, id) != std::end(GUNMEN)) {
+    } else if (ecology_model::human(id) && shoots(id)) {
         _audio->play("automatic", -12);
         _audio->play(_one_of("human_attack_", 2), -15);
     } else {

@@ -6,6 +6,7 @@
 #include <map>
 
 #include "Data/Models/adventure_model.h"
+#include "Data/Models/creature_rig.h"
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/terrain_model.h"
 #include "Data/Models/transport_model.h"
@@ -91,13 +92,13 @@ std::string soundscape::place(const Value& profile) {
         return "";
     if (room.starts_with("underground_") || room.find("_floor_") != std::string::npos)
         return "underground";
-    if (map == "topi" || map == "rot_marsh")
+    const Value& definition = travel_model::map_definition(map);
+    if (definition["biome"].view() == "swamp")
         return "swamp";
     if (has("military") || has("factory"))
         return "industrial";
-    const Value& definition = travel_model::map_definition(map);
     if (definition["peaceful"].boolean())
-        return map == "yurga" || map == "kemerovo" ? "ruins" : "village";
+        return definition["ambience"].text("village");
     if (map != "world")
         return definition["biome"].text("ruins");
     return terrain_model::at(position(travel))["terrain_type"].text("ground");
@@ -187,8 +188,7 @@ void soundscape::_choose_ambience(const Value& profile, bool active) {
 }
 
 void soundscape::_choose_threat(const Value& profile) {
-    const bool drone =
-        in_combat(profile) && ecology_model::kind(adventure_model::enemy(profile)["id"].text()) == "fpv_drone";
+    const bool drone = in_combat(profile) && creature_rig::flies(adventure_model::enemy(profile)["id"].text());
     _select(*_threat, drone ? "drone_rotor" : "", -19, 0.65);
     const bool winds_up = encounter(profile)["field"]["windup_end"].real() > 0;
     for (Player* player : _threat->players())

@@ -6,6 +6,7 @@
 #include "Data/Models/area_progress.h"
 #include "Data/Models/points.h"
 #include "Data/Models/terrain_model.h"
+#include "Data/Models/travel_model.h"
 #include "Data/Models/world_geometry.h"
 
 namespace {
@@ -43,7 +44,7 @@ Picture piece_of_map(const Value& map, Point center) {
 
 Picture environment_art::texture(const Value& profile) {
     const std::string site = profile["adventure"]["encounter"]["site"].text(), map = site.substr(0, site.find('/'));
-    if (map == "topi" || map == "rot_marsh")
+    if (travel_model::map_definition(map)["biome"].view() == "swamp")
         return Picture::load(SWAMP);
     if (map.starts_with("burned"))
         return Picture::load(BURNED);

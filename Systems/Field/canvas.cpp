@@ -195,9 +195,10 @@ double canvas::body_health(const Value& body) const {
 
 std::string_view canvas::enemy_voice(std::string_view enemy_id, std::string_view body_key) {
     static constexpr std::array<std::string_view, 4> VOICES = {"ak47_custom", "aks74u", "ppsh", "sks"};
-    if (enemy_id.starts_with("marauders") || enemy_id.starts_with("gang_"))
+    if (ecology_model::human(enemy_id))
         return VOICES[text_hash(body_key) % VOICES.size()];
-    return enemy_id.starts_with("voron") ? "kedr" : "rpk";
+    const std::string_view own = ecology_model::data()["enemies"][ecology_model::kind(enemy_id)]["fires"].view();
+    return own.empty() ? "rpk" : own;
 }
 
 // The character ------------------------------------------------------------------------------------------------------

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Data/Models/adventure_model.h"
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/item_catalog.h"
@@ -93,9 +94,7 @@ void add_visits(Control& parent, const Value& profile, const Value& quest, const
 
 void add_boss(Control& parent, const Value& profile, const std::string& boss) {
     const bool beaten = profile["campaign"]["bosses"][boss].boolean();
-    const std::string name = boss == "kolos_773"       ? "Колос · изделие 773"
-                             : boss == "izbushka_1376" ? "Избушка · изделие 1376"
-                                                       : campaign_model::boss_name(boss);
+    const std::string name = adventure_model::rules()["enemies"][boss]["name"].text(boss);
     concept_layout::text(parent, format("Победить: %s · %d / 1", name, beaten ? 1 : 0), POINTS,
                          beaten ? FieldTheme::GREEN : FieldTheme::GOLD);
 }

@@ -1,5 +1,6 @@
 #include "Systems/UI/npc_greeting.h"
 
+#include "Data/Models/campaign_model.h"
 #include "Platform/Interface/art.h"
 #include "Platform/Interface/surface.h"
 #include "Systems/UI/ui_theme.h"
@@ -13,24 +14,6 @@ constexpr double DURATION = 3;
 constexpr double COMES = 0.16;
 constexpr double GOES = 0.22;
 constexpr std::string_view ANYBODY = "Здорово. Заходи, товар посмотри.";
-
-struct Line {
-    std::string_view npc_id;
-    std::string_view words;
-};
-constexpr Line LINES[] = {
-    {"kolya_ulybakha", "Заходи смелее. Свои зубы мы показываем только с улыбкой."},
-    {"serega_shmilts", "Проходи. Вещи приму по описи, верну в целости."},
-    {"tolya_tomahawk", "Ключ при мне. Показывай, что нужно убрать в схрон."},
-    {"fugas", "Ну, докладывай. До Авроры ещё доехать надо."},
-    {"lenka", "Привет. Проходи, только ничего не трогай."},
-    {"beken", "Здорово, выживший. Посмотрим, что у тебя есть."},
-    {"mityay", "Здорово. Заходи, присаживайся. С чем пожаловал?"},
-    {"foma", "Здорово. Давай к делу, работы по горло."},
-    {"danya", "Здорово. Ствол нужен? Найдём что-нибудь."},
-    {"evgen", "Здорово, путник. Как дорога?"},
-    {"volchok", "Заходи. Показывай, что починить."},
-};
 
 // Whether it has its place, and nothing around it cuts a part off.
 bool wholly_seen(const Control& control) {
@@ -61,10 +44,7 @@ npc_greeting::npc_greeting(std::string_view npc_id) : Margin({14, 18, 14, 10}) {
 }
 
 std::string_view npc_greeting::line(std::string_view npc_id) {
-    for (const Line& line : LINES)
-        if (line.npc_id == npc_id)
-            return line.words;
-    return {};
+    return campaign_model::data()["npcs"][npc_id]["greeting"].view();
 }
 
 void npc_greeting::enter() {

@@ -20,7 +20,7 @@ void collect_pictures(const Value& value, std::set<std::string>& pictures) {
 
 }
 
-Faults definition_check::faults() {
+Faults definition_check::form_faults() {
     Faults found;
     std::vector<std::string> formless = packaged::list(game_data::DEFINITIONS);
     for (const auto group : {forms::of_characters(), forms::of_trade(), forms::of_world(), forms::of_server()})
@@ -32,6 +32,11 @@ Faults definition_check::faults() {
         if (file.ends_with(".json"))
             found.push_back(
                 {file, "", "has no form: write one into Tools/Definitions/forms_of_world.cpp or beside it"});
+    return found;
+}
+
+Faults definition_check::faults() {
+    Faults found = form_faults();
     // The rules between files rely on sound rows.
     if (!found.empty())
         return found;

@@ -10,6 +10,8 @@
 namespace definition_check {
 
 Faults faults();
+// The quick half of it, for every build: files that differ from their forms.
+Faults form_faults();
 // Pictures that definitions name, icons of items among them, and that neither the repository holds nor the build makes.
 std::vector<std::string> missing_pictures();
 

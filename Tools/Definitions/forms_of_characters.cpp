@@ -234,6 +234,8 @@ constexpr forms::Form FORMS[] = {
             name                    text ..40
             map                     map
             region                  text
+            ambience ?              text
+            greeting ?              text ..80
         locks ? *
             name                    text ..40
             length                  whole 4..8

@@ -53,6 +53,8 @@ constexpr forms::Form FORMS[] = {
             peaceful ?              flag
             hospital_id ?           text
             ferry_only ?            flag
+            gate_only ?             flag
+            ambience ?              text
             retro_zone ?            flag
             zone_sector ?           sector
             level_min ?             whole 1..100
@@ -354,6 +356,8 @@ constexpr forms::Form FORMS[] = {
             xp                      number >0
             xp_growth ?             number 0..
             carcass ?               flag
+            human ?                 flag
+            fires ?                 item
             loot *
                 id                  item
                 chance              number 0..1
@@ -413,7 +417,6 @@ constexpr forms::Form FORMS[] = {
             open ?                  number >0
         bosses {enemy}
             range                   number >0
-            next ?                  enemy
     )"},
     {"fp_weapons.json", R"(
         classes *                   text

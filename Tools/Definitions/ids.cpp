@@ -87,6 +87,20 @@ void special_rules::ids(Faults& faults) {
                                   "another row has the " + std::string(unique.key) + " \"" + value + "\""});
     }
 
+    constexpr std::string_view CREATURE = "enemy:";
+    // Lists and tasks show the one, fights the other, articles a third.
+    const Value& fought = game_data::parsed("adventure.json")["enemies"];
+    const auto same_name = [&](const char* file, std::string_view place, std::string_view enemy, const Value& name) {
+        if (fought.has(enemy) && fought[enemy]["name"] != name)
+            faults.push_back({file, std::string(place) + "/" + std::string(enemy) + "/name",
+                              "adventure.json calls it \"" + fought[enemy]["name"].text() + "\""});
+    };
+    for (const Entry& enemy : game_data::parsed("ecology.json")["enemies"].entries())
+        same_name("ecology.json", "enemies", enemy.name(), enemy.value["name"]);
+    for (const Entry& article : game_data::parsed("encyclopedia.json")["entries"].entries())
+        if (article.name().starts_with(CREATURE))
+            same_name("encyclopedia.json", "entries", article.name().substr(CREATURE.size()), article.value["name"]);
+
     // The master check of the client sees many files at once.
     const std::string_view key = player_profile::fault(starter_profile::make("c1", "Волк", 1.7e9));
     if (!key.empty())

@@ -164,6 +164,12 @@ bool RetroKit::rural(std::string_view environment) {
     return std::ranges::find(RURAL, environment) != std::end(RURAL);
 }
 
+bool RetroKit::lived_in(const Value& room) {
+    return room["safe_zone"].boolean() || std::ranges::any_of(room["objects"].items(), [](const Value& object) {
+               return object["kind"].view() == "npc" || object["kind"].view() == "parley";
+           });
+}
+
 const std::vector<Colour>& RetroKit::paint() {
     static const std::vector<Colour> colours = {
         {0.62f, 0.8f, 0.6f}, {0.62f, 0.76f, 0.92f}, {0.95f, 0.85f, 0.55f}, {0.85f, 0.66f, 0.55f}, {1, 1, 1}, {1, 1, 1}};

@@ -80,6 +80,8 @@ public:
 
     // --- What is known about the place.
     static bool rural(std::string_view environment);
+    // Whether somebody lives or works in a room.
+    static bool lived_in(const Value& room);
     // Storeys of a building, by the rooms behind its door.
     int floors(std::string_view building) const;
     // From a rectangle to a point, both in scene pixels; 0 inside.

@@ -60,12 +60,7 @@ RetroLighting::WindowLook RetroLighting::window_look(const Value& owner) const {
     const std::string to = owner["to"].text();
     if (!map["rooms"].has(to))
         return {};
-    const Value behind = RetroPlace::resolve(_place.scenes, _place.map_id, to);
-    const bool lived_in =
-        behind["safe_zone"].boolean() || std::ranges::any_of(behind["objects"].items(), [](auto& one) {
-            return one["kind"].view() == "npc" || one["kind"].view() == "parley";
-        });
-    return {.lit = lived_in ? 1 : 0.45};
+    return {.lit = RetroKit::lived_in(RetroPlace::resolve(_place.scenes, _place.map_id, to)) ? 1 : 0.45};
 }
 
 Finish RetroLighting::window_glass(std::string_view kind, uint32_t seed, const WindowLook& look) {

@@ -1,6 +1,7 @@
 // retro_population.cpp
 #include "Systems/Retro/Place/retro_population.h"
 
+#include "Data/Models/adventure_model.h"
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/pet_model.h"
@@ -11,12 +12,6 @@ namespace {
 constexpr double RIG_UNIT = 0.0122, BOSS_RIG = 1.7;
 // How much of its picture's height a boss fills.
 constexpr double BOSS_BODY = 0.8;
-
-// What a boss turns into when it falls.
-const std::vector<std::string_view>& later_stages(std::string_view boss) {
-    static const std::vector<std::string_view> hive = {"armada", "uley_core"}, none;
-    return boss == "uley_hypernet" ? hive : none;
-}
 
 const Value& rigs() {
     static const Value& all = game_data::parsed("creature_rigs.json")["entities"];
@@ -94,11 +89,10 @@ double RetroPopulation::boss_height(std::string_view enemy) const {
 double RetroPopulation::tallest_boss() const {
     double tallest = 0;
     for (const Value& patrol : _place.room["patrols"].items())
-        if (patrol["boss"].boolean()) {
-            tallest = std::max(tallest, boss_height(patrol["enemy"].text()));
-            for (const std::string_view stage : later_stages(patrol["enemy"].text()))
+        if (patrol["boss"].boolean())
+            // Some turn into another when they fall.
+            for (const std::string& stage : adventure_model::shapes(patrol["enemy"].view()))
                 tallest = std::max(tallest, boss_height(stage));
-        }
     return tallest;
 }
 

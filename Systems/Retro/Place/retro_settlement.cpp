@@ -29,6 +29,11 @@ namespace {
 
 using Words = std::vector<std::string_view>;
 
+bool holds_any(std::string_view name, const Words& words) {
+    return std::ranges::any_of(words, [&](std::string_view word) { return text::holds(name, word); });
+}
+
+const Words HOUSES = {"дом", "изба", "избу", "хата", "домик", "коттедж", "дача", "хутор", "усадьб"};
 // The first word found decides, in this order.
 const std::pair<std::string_view, Words> NAMES[] = {
     {"church", {"церк", "храм", "часовн", "собор"}},
@@ -37,7 +42,7 @@ const std::pair<std::string_view, Words> NAMES[] = {
     {"barn",
      {"склад", "коровник", "ферм", "амбар", "ангар", "сарай", "конюш", "зернохран", "мастерск", "депо", "котельн",
       "насосн"}},
-    {"house", {"дом", "изба", "избу", "хата", "домик", "коттедж", "дача", "хутор", "усадьб"}},
+    {"house", HOUSES},
     {"public", {"школ",   "контор", "больниц", "клиник",    "медпункт",    "фельдшер", "милиц",
                 "полиц",  "почт",   "клуб",    "сельсовет", "администрац", "библиот",  "вокзал",
                 "станци", "детск",  "общежит", "гостиниц",  "штаб",        "казарм",   "лаборатор"}}};
@@ -65,12 +70,16 @@ std::string RetroSettlement::archetype(std::string_view title, int floors, bool 
     const std::string name = text::lower(title);
     const bool country = rural && floors < 2;
     for (const auto& [kind, words] : NAMES)
-        if (std::ranges::any_of(words, [&](std::string_view word) { return text::holds(name, word); })) {
+        if (holds_any(name, words)) {
             if (kind == "shop" || kind == "public")
                 return (country ? "village_" : "") + std::string(kind);
             return kind == "house" && !country ? "townhouse" : std::string(kind);
         }
     return country ? "house" : "townhouse";
+}
+
+bool RetroSettlement::is_house(std::string_view title) {
+    return holds_any(text::lower(title), HOUSES);
 }
 
 Rect RetroSettlement::_clear_of_bodies(const Rect& ground) {

@@ -17,6 +17,8 @@ public:
     void plan(RetroMeshBatch& batch, const Rect& ground, const Value& item);
     // "house", "shop", "barn", "church"… by words of the name that people gave it.
     static std::string archetype(std::string_view title, int floors, bool rural);
+    // Whether people call it a home: its rooms are built like one.
+    static bool is_house(std::string_view title);
 
     // Where vehicles and wells stand already.
     const std::vector<Rect>& drawn_water() const { return _drawn_water; }

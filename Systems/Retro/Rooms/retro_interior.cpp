@@ -14,6 +14,7 @@
 #include "Systems/Retro/Place/retro_lighting.h"
 #include "Systems/Retro/Place/retro_openings.h"
 #include "Systems/Retro/Place/retro_population.h"
+#include "Systems/Retro/Place/retro_settlement.h"
 #include "Systems/Retro/Place/retro_signs.h"
 #include "Systems/Retro/Place/retro_yards.h"
 #include "Systems/Retro/Rooms/retro_flicker_light.h"
@@ -28,8 +29,6 @@ constexpr double CEILING = 3.4, FULL_SIZE_CEILING = 3.6, LOG_CEILING = 2.6, CELL
 constexpr double BACK_DEPTH = 0.8, SIDE_DEPTH = 0.45;
 // One window for so much of a wall.
 constexpr double BAY = 3.4;
-// Names of doors behind which a house of logs has its room.
-constexpr std::string_view HOUSES[] = {"дом", "изба", "избу", "хата", "домик", "коттедж", "дача", "усадьб"};
 
 std::string yard_environment(const RetroPlace& place) {
     return place.scenes["maps"][place.map_id]["rooms"]["yard"]["environment"].text("village");
@@ -64,18 +63,12 @@ void RetroInterior::add_walls(RetroMeshBatch& batch, const Rect& shell, double h
                            walls.tile, walls.holes[i]);
 }
 
-bool RetroInterior::inhabited() const {
-    return _place.room["safe_zone"].boolean() || std::ranges::any_of(_place.room["objects"].items(), [](auto& object) {
-               return object["kind"].view() == "npc" || object["kind"].view() == "parley";
-           });
-}
-
 Task<> RetroInterior::build() {
     const Value& data = _place.room;
     const std::string surroundings = data["environment"].text("residential");
     Room room;
     room.underground = data["underground"].boolean() || surroundings.starts_with("underground");
-    room.inhabited = inhabited();
+    room.inhabited = RetroKit::lived_in(data);
     room.lived_set = room.underground ? "" : _lived_set();
     room.log_house = room.lived_set.empty() && !room.underground && _is_log_house();
     room.has_recess = !room.underground;
@@ -185,7 +178,7 @@ bool RetroInterior::_is_log_house() const {
     for (const Value& object : _place.scenes["maps"][_place.map_id]["rooms"]["yard"]["objects"].items()) {
         const std::string name = text::lower(object["name"].text());
         if (object["kind"].view() != "door" || object["to"].view() != _place.room_id ||
-            std::ranges::none_of(HOUSES, [&](std::string_view word) { return text::holds(name, word); }))
+            !RetroSettlement::is_house(name))
             continue;
         const RetroHouses::Kind kind = _kit.houses->style(object).kind;
         return kind == RetroHouses::LOGS || kind == RetroHouses::PAINTED;

@@ -32,8 +32,6 @@ public:
     void hang_lamp(Point at, double ceiling, double drop, bool shaded = true);
     // What each of the room's solids is, as its props or whoever searches it call it; empty for most.
     std::vector<std::string> labels() const;
-    // Somebody lives or works there.
-    bool inhabited() const;
 
 private:
     // What all steps know about the room.

@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr std::array<std::string_view, 5> HUMANS = {"marauders", "gang_gunner", "gang_raider", "gang_lookout",
-                                                    "gang_boss"};
 constexpr std::array<std::string_view, 12> NICKNAMES = {"Бура",  "Сиплый", "Косой",  "Штырь", "Мазута", "Хромой",
                                                         "Рыжий", "Лысый",  "Гнилой", "Тихон", "Кабан",  "Шнырь"};
 constexpr std::array<std::string_view, 6> LINES = {"Слышь, %s, там кто-то шастает!",   "%s, тихо... слышал?",
@@ -44,9 +42,7 @@ void place_bubble(soft_label& bubble, Point at) {
 }
 
 bool retro_barks::human(std::string_view enemy) {
-    return std::ranges::any_of(HUMANS, [enemy](std::string_view kind) {
-        return enemy.starts_with(kind) && (enemy.size() == kind.size() || enemy[kind.size()] == '_');
-    });
+    return ecology_model::human(enemy);
 }
 
 std::string retro_barks::line(std::string_view enemy, const ::canvas& state, int64_t second) {

@@ -1,6 +1,7 @@
 #include "Systems/Retro/View/retro_creatures.h"
 
 #include "Data/Models/boss_motion.h"
+#include "Data/Models/creature_rig.h"
 #include "Data/Models/death_marker.h"
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/geometry.h"
@@ -30,10 +31,6 @@ Point heading(int64_t direction) {
     return geometry::direction(static_cast<int>(modulo(direction, 8)));
 }
 
-bool flies(std::string_view id) {
-    return id.starts_with("fpv_drone");
-}
-
 }
 
 void retro_creatures::forget_place() {
@@ -47,7 +44,7 @@ void retro_creatures::update(double seconds) {
     const ::canvas& state = *_field.canvas;
     for (const auto& [id, row] : state.enemy_rows)
         if (Enemy* enemy = _known(id, row)) {
-            if (flies(id))
+            if (creature_rig::flies(id))
                 _fly(*enemy, row, id, seconds);
             _drive(*enemy, row);
             _note_threat(*enemy, row);
@@ -96,7 +93,7 @@ void retro_creatures::_drive(Enemy& enemy, const EnemyRow& row) {
     const Value &body = row.body, &motion = body["motion"];
     const double now = _field.canvas->world_time, health = _field.canvas->body_health(body);
     const bool alive = health > 0;
-    if (!flies(body["enemy_id"].view()))
+    if (!creature_rig::flies(body["enemy_id"].view()))
         enemy.actor->visual_lift = alive ? boss_motion::lift(motion, now) * _field.place()->mpp : 0;
     enemy.actor->visual_roll = alive ? boss_motion::tumble(motion, now, body["footprint_radius"].real(40)) : 0;
     enemy.actor->drive({.at = row.point * _field.place()->mpp,
