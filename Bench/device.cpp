@@ -5,6 +5,7 @@
 #include "Platform/Interface/surface.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Landscape/landscape_screen.h"
+#include "Systems/Networking/social_service.h"
 #include "Systems/UI/ui_theme.h"
 #include "Tests/Data/Models/whole_profile.h"
 
@@ -15,13 +16,16 @@ struct Device {
     landscape_screen* screen;
     Value profile = whole_profile();
 
-    explicit Device(const char* page) {
+    // With a channel to other people, if there is one.
+    explicit Device(const char* page, bool online = false) {
         tree.root().add<Control>();
         static_cast<WindowSurface&>(tree.root()).set_theme(FieldTheme::create());
         profile.set({"adventure", "encounter"}, Value());
         auto made = make<landscape_screen>();
         made->profile = profile;
         made->initial_tab = page;
+        if (online)
+            made->social_service = tree.root().add<social_service>();
         screen = tree.root().add(std::move(made));
         screen->fill_parent();
         for (int frame = 0; frame < 3; frame++)
@@ -39,6 +43,48 @@ void moved(benchmark::State& state, const char* page) {
         device.profile.set({"travel", "cordon", "point"}, Value::list({x += 0.25, 900}));
         state.ResumeTiming();
         device.screen->update_profile(device.profile);
+    }
+    device.tree.frame();
+    state.counters["layouts"] = layouts;
+}
+
+// A look-up of the social channel in which people have only walked, with all that it costs without a page about them
+// ("statistics") and with one.
+void walked(benchmark::State& state, const char* page) {
+    Device device(page, true);
+    Value players = Value::list(), lines = Value::list();
+    for (int i = 0; i < 24; i++)
+        players.add(Value::record({{"id", std::to_string(i)},
+                                   {"name", "Сосед " + std::to_string(i)},
+                                   {"level", i},
+                                   {"online", true},
+                                   {"map_id", "razdolye"},
+                                   {"equipment", device.profile["equipment"]}}));
+    for (int i = 0; i < 100; i++)
+        lines.add(Value::record({{"name", "Сосед"}, {"text", "Кто на заставу?"}, {"at", i}}));
+    const Value members = Value::list({players[0], players[1], players[2], players[3], players[4]});
+    Value answer = Value::record({{"social", Value::record({{"self", players[0]},
+                                                            {"friends", players},
+                                                            {"group", Value::record({{"leader", "0"}})},
+                                                            {"chat", lines}})}});
+    double x = 400;
+    int layouts = 0;
+    const auto walk = [&] {
+        for (size_t i = 0; i < players.size(); i++)
+            players.set({i, "field", "point"}, Value::list({x += 0.25, 900}));
+        answer.set({"social", "players"}, players);
+        answer.set({"social", "group", "members"}, members);
+        answer.set({"social", "server_time"}, x);
+    };
+    walk();
+    device.screen->social_service->pretend(answer);
+    device.tree.frame();
+    device.tree.layout.connect(device.screen, [&layouts] { layouts++; });
+    for (auto _ : state) {
+        state.PauseTiming();
+        walk();
+        state.ResumeTiming();
+        device.screen->social_service->pretend(answer);
     }
     device.tree.frame();
     state.counters["layouts"] = layouts;
@@ -96,6 +142,11 @@ BENCHMARK_CAPTURE(moved, reputation, "reputation")->Unit(benchmark::kMicrosecond
 BENCHMARK_CAPTURE(moved, achievements, "achievements")->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(moved, encyclopedia, "encyclopedia")->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(moved, battle_pass, "battle_pass")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(walked, statistics, "statistics")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(walked, character, "character")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(walked, phone, "phone")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(walked, chat, "chat")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(walked, mail, "mail")->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(opened, character, "character")->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(opened, quests, "quests")->Unit(benchmark::kMillisecond);
 BENCHMARK(earned)->Unit(benchmark::kMicrosecond);
