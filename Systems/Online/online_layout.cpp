@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr double MARGIN = 16, ON_PHONE = 1.4;
+constexpr double MARGIN = 16;
 constexpr double ACTION = 90, ACTION_ON_PHONE = 64;
 
 Column* column_on(Panel& panel, double padding) {
@@ -18,9 +18,7 @@ Column* column_on(Panel& panel, double padding) {
 }
 
 Column* online_layout::window(Layer& layer, Size most) {
-    auto* frame = layer.add<safe_frame>(most, MARGIN);
-    frame->set_phone_factor(ON_PHONE);
-    auto* panel = frame->add<Panel>();
+    auto* panel = layer.add<safe_frame>(most, MARGIN)->add<Panel>();
     floating_panel::attach(*panel);
     return column_on(*panel, 14);
 }

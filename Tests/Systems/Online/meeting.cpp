@@ -4,6 +4,7 @@
 #include "Platform/Device/keys.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Networking/auth_service.h"
+#include "Systems/Networking/social_service.h"
 #include "Tests/Server/online_player.h"
 #include "Tests/Systems/Menu/gamer.h"
 #include "Tests/read_json.h"
@@ -13,6 +14,12 @@ namespace {
 void open_app(Gamer& player, std::string_view app) {
     player.press("Duvivuv · приложения");
     player.press(app);
+}
+
+// Once the page has said that the server was away.
+void look(Gamer& player, const char* name) {
+    player.until([&] { return !player.sees("Refusal"); });
+    player.look(name);
 }
 
 }
@@ -29,7 +36,7 @@ TEST(meeting, leaves_nothing_said_given_or_counted_twice) {
         {"on": "friend_request", "do": "lose", "times": 1},
         {"on": "search", "do": "refuse", "status": 503, "error": "server_busy", "times": 1},
         {"on": "send", "do": "repeat", "times": 1},
-        {"on": "accept_invite", "do": "drop", "times": 1},
+        {"on": "invite_group", "do": "lose", "times": 1},
         {"on": "mail_claim", "do": "lose", "times": 1}]})"));
 
     open_app(anna, "phone");
@@ -38,7 +45,7 @@ TEST(meeting, leaves_nothing_said_given_or_counted_twice) {
     anna.press("Найти");
     anna.press("Found_" + boris.id);
     ASSERT_TRUE(anna.until([&] { return !boris.look()["requests"].empty(); }));
-    anna.look("asked");
+    look(anna, "asked");
     EXPECT_EQ(boris.act("accept_friend", her)["social"]["friends"].size(), 1u);
 
     anna.press("Написать");
@@ -50,13 +57,30 @@ TEST(meeting, leaves_nothing_said_given_or_counted_twice) {
     boris.act("send", her, "Иду.");
     ASSERT_TRUE(anna.until([&] { return anna.sees("Иду."); }));
     EXPECT_EQ(letters().size(), 2u);
-    anna.look("wrote");
+    look(anna, "wrote");
 
-    boris.act("invite_group", her);
-    anna.press("Phone_group");
-    anna.press("Присоединиться");
-    ASSERT_TRUE(anna.until([&] { return boris.look()["group"]["members"].size() == 2; }));
-    anna.look("together");
+    // With him, and with somebody whom the server plays.
+    const auto together = [&](size_t count) {
+        return anna.until([&] { return boris.look()["group"]["members"].size() == count; });
+    };
+    anna.press("Contact_" + boris.id);
+    anna.press("В ГРУППУ");
+    ASSERT_TRUE(anna.until([&] { return !boris.look()["invites"].empty(); }));
+    EXPECT_EQ(boris.look()["invites"].size(), 1u);
+    boris.act("accept_invite", boris.look()["invites"][0]["id"]);
+    ASSERT_TRUE(together(2));
+    std::string neighbour;
+    for (const Value& person : anna.session().social->snapshot()["players"].items())
+        if (person["id"] != boris.id)
+            neighbour = person["id"].text();
+    anna.press("ContactsNearby");
+    anna.press("Contact_" + neighbour);
+    anna.press("В ГРУППУ");
+    ASSERT_TRUE(anna.until([&] { return anna.sees("Готово. Подтверждено сетью."); }));
+    // He thinks about it for a while.
+    anna.game.server->arrange(read_json(R"({"skip": 20})"));
+    ASSERT_TRUE(together(3));
+    look(anna, "together");
 
     // A purchase for which she has no room; then she has.
     const auto bag = [&](const char* wishes) {
@@ -74,7 +98,7 @@ TEST(meeting, leaves_nothing_said_given_or_counted_twice) {
     anna.press("MailClaim");
     anna.game.start_again();
     ASSERT_TRUE(anna.until([&] { return anna.sees("✓  Вложение получено"); }));
-    anna.look("parcel");
+    look(anna, "parcel");
     EXPECT_EQ(rows::owned(bag("{}"), "stew"), before + 6);
     EXPECT_TRUE(anna.until([&] { return rows::owned(anna.session().profile()["inventory"], "stew") == before + 6; }));
 
@@ -83,6 +107,6 @@ TEST(meeting, leaves_nothing_said_given_or_counted_twice) {
     anna.press("Удалить из друзей");
     EXPECT_TRUE(anna.until([&] {
         const Value left = boris.look();
-        return left["group"].empty() && left["friends"].empty();
+        return left["friends"].empty() && left["group"]["leader"] == boris.id;
     }));
 }
