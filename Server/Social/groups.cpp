@@ -13,13 +13,14 @@ void tell_others(game& all, const std::vector<std::string>& members, const chara
             social::notify(all, other, "group", who.profile["display_name"].text() + std::string(what), who.id);
 }
 
-// A group of one is none.
-void remove(game& all, const std::vector<std::string>& members, std::string_view leaving) {
+void remove(game& all, std::string_view leaving) {
     all.kept.change("DELETE FROM comrades WHERE character = ?", {leaving});
-    if (members.size() > 2)
-        return;
-    for (const std::string& last : members)
-        all.kept.change("DELETE FROM comrades WHERE character = ?", {last});
+}
+
+void join(game& all, const Value& team, std::string_view character) {
+    // Whoever was left behind alone still stands there.
+    remove(all, character);
+    all.kept.change("INSERT INTO comrades (team, character) VALUES (?, ?)", {team, character});
 }
 
 const char* invite(social_turn& now) {
@@ -45,9 +46,8 @@ const char* accept(social_turn& now) {
     if (theirs.size() >= groups::LARGEST)
         return "group_full";
     if (theirs.empty())
-        now.all.kept.change("INSERT INTO comrades (team, character) VALUES (?, ?)", {invitation["id"], leader});
-    now.all.kept.change("INSERT INTO comrades (team, character) SELECT team, ? FROM comrades WHERE character = ?",
-                        {now.who.id, leader});
+        join(now.all, invitation["id"], leader);
+    join(now.all, now.all.kept.row("SELECT team FROM comrades WHERE character = ?", {leader})["team"], now.who.id);
     tell_others(now.all, groups::members(now.all, now.who.id), now.who, " теперь в вашей группе.");
     return nullptr;
 }
@@ -59,7 +59,7 @@ const char* decline(social_turn& now) {
 
 const char* leave(social_turn& now) {
     const std::vector<std::string> members = groups::members(now.all, now.who.id);
-    remove(now.all, members, now.who.id);
+    remove(now.all, now.who.id);
     tell_others(now.all, members, now.who, " больше не в группе.");
     return nullptr;
 }
@@ -70,7 +70,7 @@ const char* kick(social_turn& now) {
         return "leader_only";
     if (now.target == now.who.id || std::ranges::find(members, now.target) == members.end())
         return "player_not_in_group";
-    remove(now.all, members, now.target);
+    remove(now.all, now.target);
     social::notify(now.all, now.target, "group", now.who.profile["display_name"].text() + " исключает вас из группы.",
                    now.who.id);
     return nullptr;
@@ -100,12 +100,12 @@ std::vector<std::string> groups::members(game& all, std::string_view character) 
                    {character})
              .items())
         found.push_back(row["character"].text());
-    return found;
+    return found.size() > 1 ? found : std::vector<std::string>();
 }
 
 Value groups::shown(game& all, const character& who) {
     const std::vector<std::string> ids = members(all, who.id);
-    if (ids.size() < 2)
+    if (ids.empty())
         return Value::record();
     Value people = Value::list();
     for (const std::string& id : ids)

@@ -11,7 +11,7 @@ namespace groups {
 
 constexpr size_t LARGEST = 5;
 
-// The ids of all in the character's group, the leader first; nobody without a group.
+// The ids of all in the character's group, the leader first; nobody without a group, and a group of one is none.
 std::vector<std::string> members(game& all, std::string_view character);
 // The part of the snapshot: empty without a group.
 Value shown(game& all, const character& who);

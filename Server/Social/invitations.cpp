@@ -47,7 +47,7 @@ constexpr Hindrance HINDRANCES[] = {
          return adventure_model::locked(profile) || adventure_model::equipment_locked(profile);
      }},
     {"player_at_well", [](const Value& profile) { return !profile["workshop"]["well_job"].empty(); }},
-    {"player_crafting", [](const Value& profile) { return !profile["workshop"]["job"].empty(); }},
+    {"player_crafting", [](const Value& profile) { return profile["workshop"]["job"]["phase"].view() == "working"; }},
 };
 
 const Kind* find_kind(std::string_view name) {

@@ -10,6 +10,7 @@
 #include "Data/Models/rows.h"
 #include "Platform/Files/user_files.h"
 #include "Server/Social/bots.h"
+#include "Server/Social/invitations.h"
 #include "Server/Social/letters.h"
 #include "Tests/Server/online_player.h"
 #include "Tests/read_json.h"
@@ -77,6 +78,42 @@ TEST(people, thanks_that_waited_for_a_post_come_with_it_once) {
     ASSERT_EQ(rows.size(), 1u);
     EXPECT_FALSE(rows[0]["body"].view().empty());
     EXPECT_EQ(read_json(rows[0]["item"].view())["rubles"].whole(), 1500);
+}
+
+TEST(people, one_is_told_why_somebody_cant_be_asked) {
+    World world;
+    game& all = world.all;
+    const auto make = [&](const char* name) -> character& {
+        return all.people.make(0, "oparino", name, all.now(), 0, std::string("bot_oparino_") + name);
+    };
+    const character& who = make("asking");
+    character& other = make("asked");
+    const Value idle = other.profile;
+    struct Case {
+        const char* is_at;
+        const char* told;
+    };
+    const Case cases[] = {
+        {R"([["rubles"], 5])", ""},
+        {R"([["health"], 0])", "player_dead"},
+        {R"([["travel", "journey"], {"mode": "walk", "target": [0.5, 0.5]}])", "player_travelling"},
+        {R"([["adventure", "encounter"], {"phase": "search"}])", "player_searching"},
+        {R"([["adventure", "encounter"], {"phase": "enemy"}])", "player_in_fight"},
+        {R"([["workshop", "well_job"], {"id": "well_1", "end": 9e9}])", "player_at_well"},
+        {R"([["workshop", "job"], {"phase": "working", "end": 9e9}])", "player_crafting"},
+        // What is done waits to be taken, and its maker for nothing.
+        {R"([["workshop", "job"], {"phase": "ready", "end": 0}])", ""},
+    };
+    for (const Case& c : cases) {
+        const Value set = read_json(c.is_at);
+        std::vector<Step> path;
+        for (const Value& step : set[0].items())
+            path.emplace_back(step.view());
+        other.profile = idle;
+        other.profile.set(Path(path), set[1]);
+        const char* told = invitations::hindrance(all, who, other.id);
+        EXPECT_STREQ(told ? told : "", c.told) << c.is_at;
+    }
 }
 
 // From the first meeting to a group, with a server that is killed while they make up their minds.
