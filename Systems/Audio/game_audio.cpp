@@ -17,9 +17,9 @@
 #include "Systems/Audio/loop_layer.h"
 #include "Systems/Audio/ringing_ears.h"
 #include "Systems/Audio/soundscape.h"
-#include "Systems/Menu/display_settings.h"
-#include "Systems/Menu/key_bindings.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/display_settings.h"
+#include "Systems/Settings/key_bindings.h"
+#include "Systems/Settings/runtime_settings.h"
 
 namespace {
 
@@ -50,10 +50,6 @@ bool is_one_of(std::string_view key, const std::string_view (&keys)[Count]) {
     return std::ranges::find(keys, key) != std::end(keys);
 }
 
-std::string key_of(std::string_view bus) {
-    return text::lower(bus) + "_volume";
-}
-
 // Its place in the table, or the table's end.
 size_t index_of(std::string_view bus) {
     const auto& all = game_audio::VOLUME_DEFAULTS;
@@ -73,7 +69,7 @@ game_audio::game_audio() {
     set_name(NAME);
     for (size_t i = 0; i < _volumes.size(); i++) {
         const Volume& bus = VOLUME_DEFAULTS[i];
-        _volumes[i] = std::clamp(runtime_settings::setting(key_of(bus.name)).real(bus.volume), 0.0, LOUDEST);
+        _volumes[i] = runtime_settings::setting(setting_of(bus.name)).real(bus.volume);
     }
 }
 
@@ -84,7 +80,8 @@ game_audio* game_audio::current() {
 void game_audio::assemble() {
     _paths = json::read(packaged::text(MANIFEST)).value_or(Value());
     _make_buses();
-    join_group(GRAPHICS);
+    runtime_settings::hear(this, runtime_settings::About::graphics, &game_audio::refresh_preferences);
+    runtime_settings::hear(this, runtime_settings::About::sound, &game_audio::_take_volumes);
     refresh_preferences();
     _music = add<loop_layer>("Music");
     _music->wall_clock_keys = {RADIO};
@@ -93,11 +90,7 @@ void game_audio::assemble() {
     _ears = add<ringing_ears>();
 }
 
-// The first service of all: what the player has set takes effect here, before anything is seen.
 void game_audio::enter() {
-    runtime_settings::apply();
-    if (system_services::is_phone() || key_bindings::enabled())
-        runtime_settings::bind_landscape();
     tree().entered.connect(this, [this](Node* node) {
         if (auto* button = dynamic_cast<Button*>(node); button && button->name() != "HitEnemy")
             button->pressed.connect(this, [this] { play("click"); });
@@ -132,7 +125,7 @@ Sound game_audio::stream(std::string_view key) const {
 }
 
 void game_audio::refresh_preferences() {
-    const auto quality = static_cast<size_t>(runtime_settings::read()["graphics_quality"].whole(1));
+    const auto quality = static_cast<size_t>(runtime_settings::setting("graphics_quality").whole());
     _resize(_voices, VOICES[quality]);
     _resize(_spatial_voices, SPATIAL_VOICES[quality]);
     _turn = _spatial_turn = 0;
@@ -263,6 +256,19 @@ void game_audio::_suspend(bool suspended) {
 
 // Volumes ------------------------------------------------------------------------------------------------------------
 
+std::string game_audio::setting_of(std::string_view bus) {
+    return text::lower(bus) + "_volume";
+}
+
+void game_audio::_take_volumes() {
+    for (size_t i = 0; i < _volumes.size(); i++) {
+        const Volume& bus = VOLUME_DEFAULTS[i];
+        const double chosen = runtime_settings::setting(setting_of(bus.name)).real(bus.volume);
+        if (chosen != _volumes[i])
+            set_volume(bus.name, chosen, false);
+    }
+}
+
 double game_audio::volume(std::string_view bus) const {
     const size_t index = index_of(bus);
     return index < _volumes.size() ? _volumes[index] : 0;
@@ -275,13 +281,13 @@ void game_audio::set_volume(std::string_view bus, double value, bool persist) {
     _volumes[index] = std::clamp(value, 0.0, LOUDEST);
     apply_volume(VOLUME_DEFAULTS[index].name, _volumes[index]);
     if (persist)
-        runtime_settings::save_setting(key_of(bus), _volumes[index]);
+        runtime_settings::save_setting(setting_of(bus), _volumes[index]);
     volume_changed.emit(std::string(bus), _volumes[index]);
 }
 
 void game_audio::toggle_music() {
     if (music_muted())
-        return set_volume("Music", std::clamp(runtime_settings::setting(BEFORE_MUTE).real(55), 1.0, LOUDEST));
+        return set_volume("Music", runtime_settings::setting(BEFORE_MUTE).real());
     runtime_settings::save_setting(BEFORE_MUTE, volume("Music"));
     set_volume("Music", 0);
 }

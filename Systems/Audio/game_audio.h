@@ -10,13 +10,12 @@
 #include "Platform/Core/random.h"
 #include "Platform/Sound/player.h"
 #include "Systems/Audio/profile_sounds.h"
-#include "Systems/Menu/preferences_listener.h"
 
 class loop_layer;
 class ringing_ears;
 class soundscape;
 
-class game_audio : public Node, public preferences_listener {
+class game_audio : public Node {
 public:
     struct Volume {
         const char* name;
@@ -65,6 +64,8 @@ public:
     void reset(const Value& profile = {});
 
     // --- Volumes; 0 for a bus that there isn't.
+    // The preference that holds a bus's volume.
+    static std::string setting_of(std::string_view bus);
     double volume(std::string_view bus) const;
     void set_volume(std::string_view bus, double value, bool persist = true);
     Signal<std::string, double> volume_changed;
@@ -72,13 +73,14 @@ public:
     void toggle_music();
 
     // As many voices as the graphics quality allows.
-    void refresh_preferences() override;
+    void refresh_preferences();
 
 protected:
     void assemble() override;
     void enter() override;
 
 private:
+    void _take_volumes();
     using Voices = std::vector<Player*>;
     void _make_buses();
     void _resize(Voices& voices, size_t size);

@@ -8,15 +8,15 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Systems/Field/canvas.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 
 void ambient_camps::assemble() {
-    join_group(GRAPHICS);
+    runtime_settings::hear(this, runtime_settings::About::graphics, &ambient_camps::refresh_preferences);
     refresh_preferences();
 }
 
 void ambient_camps::refresh_preferences() {
-    _quality = ambient_life::quality(static_cast<int>(runtime_settings::read()["graphics_quality"].whole()));
+    _quality = ambient_life::quality(static_cast<int>(runtime_settings::setting("graphics_quality").whole()));
 }
 
 void ambient_camps::clear() {

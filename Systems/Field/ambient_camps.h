@@ -9,11 +9,10 @@
 #include "Platform/Core/colour.h"
 #include "Platform/Core/plane.h"
 #include "Platform/Scene/node.h"
-#include "Systems/Menu/preferences_listener.h"
 
 class canvas;
 
-class ambient_camps : public Node, public preferences_listener {
+class ambient_camps : public Node {
 public:
     struct Seat {
         // Which of the camps it belongs to.
@@ -51,7 +50,7 @@ public:
     // The fire of the player's own camp goes out; all others are looked after.
     bool burns(const ::canvas& host, const Value& camp) const;
     std::vector<Fire> lights(const ::canvas& host) const;
-    void refresh_preferences() override;
+    void refresh_preferences();
 
 protected:
     void assemble() override;

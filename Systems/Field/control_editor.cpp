@@ -8,7 +8,7 @@
 #include "Platform/Scene/tree.h"
 #include "Systems/Field/control_layout.h"
 #include "Systems/Field/quick_bar.h"
-#include "Systems/Menu/key_bindings.h"
+#include "Systems/Settings/key_bindings.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {

@@ -3,8 +3,8 @@
 #include "Platform/Files/ini.h"
 #include "Platform/Interface/control.h"
 #include "Systems/Field/quick_bar.h"
-#include "Systems/Menu/key_bindings.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/key_bindings.h"
+#include "Systems/Settings/runtime_settings.h"
 
 namespace {
 
@@ -58,7 +58,7 @@ void control_layout::reserve_corner(Size corner) {
 }
 
 Value control_layout::read() {
-    const Value section = Ini::open(runtime_settings::SETTINGS_FILE).section(LISTENERS);
+    const Value section = runtime_settings::section(LISTENERS);
     const bool older = section["version"].whole(1) < VERSION;
     Value layout = Value::record();
     for (const auto& [key, name] : KEYS)
@@ -68,13 +68,12 @@ Value control_layout::read() {
 }
 
 bool control_layout::save(const Value& layout) {
-    Ini settings = Ini::open(runtime_settings::SETTINGS_FILE);
-    settings.erase(LISTENERS);
+    Value stored = Value::record();
     for (const auto& [key, name] : KEYS)
         if (layout.has(key))
-            settings.set(LISTENERS, key, layout[key]);
-    settings.set(LISTENERS, "version", VERSION);
-    return settings.save();
+            stored.set(key, layout[key]);
+    stored.set("version", VERSION);
+    return runtime_settings::save_section(LISTENERS, stored);
 }
 
 std::array<Rect, control_layout::KEYS.size()> control_layout::defaults(Size area) {

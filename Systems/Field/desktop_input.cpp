@@ -7,8 +7,8 @@
 #include "Platform/Interface/popup.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Field/view.h"
-#include "Systems/Menu/key_bindings.h"
 #include "Systems/Retro/View/retro_field.h"
+#include "Systems/Settings/key_bindings.h"
 
 namespace {
 

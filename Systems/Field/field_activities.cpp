@@ -12,8 +12,8 @@
 #include "Systems/Field/guide_dialog.h"
 #include "Systems/Field/radio_repair.h"
 #include "Systems/Field/view.h"
-#include "Systems/Menu/key_bindings.h"
 #include "Systems/Retro/View/retro_field.h"
+#include "Systems/Settings/key_bindings.h"
 
 field_activities::field_activities(view& screen, field_commands& commands, field_hud& hud, field_activity host)
     : _screen(screen), _commands(commands) {

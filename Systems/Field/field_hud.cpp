@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "Systems/Menu/key_bindings.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/key_bindings.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/safe_layout.h"
 
 namespace {
@@ -26,7 +26,8 @@ field_hud::field_hud() {
     set_name("FieldControls");
     set_pointer(Pointer::ignores);
     join_group(notification_layout::LISTENERS);
-    join_group(GRAPHICS);
+    runtime_settings::hear(this, runtime_settings::About::text, &field_hud::refresh_preferences);
+    runtime_settings::hear(this, runtime_settings::About::counters, &field_hud::refresh_preferences);
 }
 
 void field_hud::apply_control_layout() {

@@ -10,10 +10,9 @@
 
 #include "Platform/Interface/control.h"
 #include "Systems/Field/control_layout.h"
-#include "Systems/Menu/preferences_listener.h"
 #include "Systems/UI/notification_layout.h"
 
-class field_hud : public Control, public notification_layout::Listener, public preferences_listener {
+class field_hud : public Control, public notification_layout::Listener {
 public:
     enum Place {
         // The player can move these.
@@ -69,7 +68,7 @@ public:
 
     // After the player has changed the layout.
     void apply_control_layout();
-    void refresh_preferences() override { apply_control_layout(); }
+    void refresh_preferences() { apply_control_layout(); }
     void notification_corner_changed() override { relayout(); }
 
 protected:

@@ -8,7 +8,7 @@
 #include "Platform/Core/format.h"
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/field_sounds.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include "Systems/Field/field_icons.h"
 #include "Systems/Field/hud_look.h"
 #include "Systems/Inventory/item_icon.h"
-#include "Systems/Menu/key_bindings.h"
+#include "Systems/Settings/key_bindings.h"
 #include "Systems/UI/inactive_visual.h"
 #include "Systems/UI/kit_style.h"
 #include "Systems/UI/ui_theme.h"

@@ -6,7 +6,7 @@
 #include "Data/Models/shelter_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/range.h"
-#include "Systems/Menu/key_bindings.h"
+#include "Systems/Settings/key_bindings.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {

@@ -26,10 +26,10 @@
 #include "Systems/Field/view.h"
 #include "Systems/Field/vision_control.h"
 #include "Systems/Field/weapon_plate.h"
-#include "Systems/Menu/key_bindings.h"
 #include "Systems/Quests/quest_tracker.h"
 #include "Systems/Retro/Hands/retro_speedometer.h"
 #include "Systems/Retro/View/retro_field.h"
+#include "Systems/Settings/key_bindings.h"
 #include "Systems/UI/survival_hud.h"
 #include "Systems/UI/ui_theme.h"
 

@@ -11,7 +11,7 @@
 #include "Systems/Field/ambient_camps.h"
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/damage_effects.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 
 namespace {
 
@@ -50,12 +50,12 @@ double meeting(Point way, Point from, Point to) {
 void visibility::assemble() {
     set_updating(true);
     set_late(true);
-    join_group(GRAPHICS);
+    runtime_settings::hear(this, runtime_settings::About::graphics, &visibility::refresh_preferences);
     refresh_preferences();
 }
 
 void visibility::refresh_preferences() {
-    const size_t rays = RAYS[static_cast<size_t>(runtime_settings::read()["graphics_quality"].whole())];
+    const size_t rays = RAYS[static_cast<size_t>(runtime_settings::setting("graphics_quality").whole())];
     _directions.clear();
     for (size_t i = 0; i < rays; i++)
         _directions.push_back(unit(TAU * static_cast<double>(i) / static_cast<double>(rays)));

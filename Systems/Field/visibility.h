@@ -10,11 +10,10 @@
 
 #include "Platform/Scene/node.h"
 #include "Systems/Field/remote_player.h"
-#include "Systems/Menu/preferences_listener.h"
 
 class canvas;
 
-class visibility : public Node, public preferences_listener {
+class visibility : public Node {
 public:
     explicit visibility(::canvas& host) : _host(host) {}
 
@@ -56,7 +55,7 @@ public:
     // Brings the lights up to date; every frame does it.
     void refresh();
     // The graphics quality says how many rays there are.
-    void refresh_preferences() override;
+    void refresh_preferences();
 
 protected:
     void assemble() override;

@@ -7,7 +7,7 @@
 #include "Data/Models/vision_model.h"
 #include "Platform/Core/format.h"
 #include "Systems/Field/hud_look.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/notification_layout.h"
 
 namespace {

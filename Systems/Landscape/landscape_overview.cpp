@@ -8,8 +8,8 @@
 #include "Systems/Inventory/landscape_equipment.h"
 #include "Systems/Inventory/landscape_inventory.h"
 #include "Systems/Landscape/concept_layout.h"
-#include "Systems/Menu/runtime_settings.h"
 #include "Systems/Online/group_panel.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/pixel_art.h"
 
 namespace {
@@ -56,8 +56,8 @@ void landscape_overview::assemble() {
     static_cast<Control*>(middle->parent())->set_stretch(GEAR);
     auto gear = make<landscape_equipment>();
     gear->profile = profile;
-    gear->effects_enabled = runtime_settings::setting("camp_effects").boolean(true);
-    gear->vibration_enabled = runtime_settings::setting("vibration").boolean(true);
+    gear->effects_enabled = runtime_settings::setting("camp_effects").boolean();
+    gear->vibration_enabled = runtime_settings::setting("vibration").boolean();
     _gear = middle->add(std::move(gear));
     Column* right = column_on_plate(*row, "InventoryFrame");
     static_cast<Control*>(right->parent())->set_stretch(BAG);

@@ -18,7 +18,6 @@
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Landscape/openers.h"
 #include "Systems/Map/retro_navigator.h"
-#include "Systems/Menu/landscape_menu.h"
 #include "Systems/Menu/profile_view.h"
 #include "Systems/Online/landscape_arena.h"
 #include "Systems/Online/landscape_auction.h"
@@ -29,6 +28,7 @@
 #include "Systems/Online/landscape_phone.h"
 #include "Systems/Quests/landscape_quests.h"
 #include "Systems/Retro/Windows/retro_return.h"
+#include "Systems/Settings/landscape_menu.h"
 #include "Systems/Shelter/landscape_shelter.h"
 #include "Systems/Trading/black_market_view.h"
 

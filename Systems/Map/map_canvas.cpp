@@ -11,6 +11,7 @@
 #include "Systems/Map/coordinate_grid.h"
 #include "Systems/Map/sector_borders.h"
 #include "Systems/Retro/Place/retro_roads.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/mobile_input.h"
 
 namespace {
@@ -50,7 +51,7 @@ map_canvas::map_canvas() {
     set_cursor(Cursor::move);
     set_pointer(Pointer::takes);
     join_group(mobile_input::MAPS);
-    join_group(GRAPHICS);
+    runtime_settings::hear(this, runtime_settings::About::text, &map_canvas::refresh_preferences);
     _view.lower = world_geometry::lower();
     _view.upper = world_geometry::bounds();
 }

@@ -14,10 +14,9 @@
 #include "Systems/Map/map_view.h"
 #include "Systems/Map/map_zoom.h"
 #include "Systems/Map/world_layers.h"
-#include "Systems/Menu/late_settings.h"
-#include "Systems/Menu/preferences_listener.h"
+#include "Systems/Settings/late_settings.h"
 
-class map_canvas : public Control, public preferences_listener {
+class map_canvas : public Control {
 public:
     static constexpr double MAXIMUM_ZOOM = 6;
 
@@ -40,7 +39,7 @@ public:
     // About a place on the canvas, or its middle.
     void set_zoom(double value, std::optional<Point> anchor = {});
     void center_on_player();
-    void refresh_preferences() override;
+    void refresh_preferences();
 
 protected:
     void assemble() override;

@@ -14,6 +14,7 @@
 #include "Platform/Core/format.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
+#include "Platform/Scene/tree.h"
 #include "Systems/Map/death_cross.h"
 #include "Systems/Map/map_canvas.h"
 #include "Systems/Map/map_captions.h"

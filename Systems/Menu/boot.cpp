@@ -15,6 +15,8 @@
 #include "Systems/Menu/main.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/social_service.h"
+#include "Systems/Settings/display_settings.h"
+#include "Systems/Settings/key_bindings.h"
 #include "Systems/UI/hover_hint.h"
 #include "Systems/UI/mobile_input.h"
 #include "Systems/UI/music_toggle.h"
@@ -44,6 +46,10 @@ bool definitions_are_whole() {
 void boot::start() {
     WindowSurface* root = WindowSurface::current();
     root->set_theme(FieldTheme::create());
+    // What the player has set takes effect before anything is seen.
+    runtime_settings::apply();
+    if (system_services::is_phone() || key_bindings::enabled())
+        runtime_settings::bind_landscape();
     root->add<game_audio>();
     root->add<mobile_input>();
     root->add<hover_hint>();

@@ -3,8 +3,8 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Platform/Device/phone.h"
-#include "Systems/Menu/runtime_settings.h"
 #include "Systems/Networking/auth_service.h"
+#include "Systems/Settings/runtime_settings.h"
 
 namespace {
 
@@ -12,7 +12,7 @@ namespace {
 constexpr double SOONEST = 10;
 
 bool wants_notifications() {
-    return runtime_settings::read()["notifications"].boolean();
+    return runtime_settings::setting("notifications").boolean();
 }
 
 }
@@ -20,6 +20,7 @@ bool wants_notifications() {
 void background_journey::assemble() {
     join_group(GROUP);
     _enabled = wants_notifications();
+    runtime_settings::hear(this, runtime_settings::About::alerts, &background_journey::preferences_changed);
     auth->login_succeeded.connect(this, &background_journey::observe);
     auth->profile_updated.connect(this, [this](const Value& profile, int) { observe(profile); });
     auth->session_ended.connect(this, &background_journey::clear);

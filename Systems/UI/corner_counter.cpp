@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -24,6 +24,7 @@ corner_counter::corner_counter(const char* preference, const char* key)
     caption = plate->add(FieldTheme::label("", 19, FieldTheme::GOLD));
     caption->fill_parent({4, 0, 4, 0});
     resized.connect(this, &corner_counter::apply_control_layout);
+    runtime_settings::hear(this, runtime_settings::About::counters, &corner_counter::refresh_preferences);
 }
 
 void corner_counter::refresh_preferences() {

@@ -13,7 +13,6 @@ class soft_label;
 
 class corner_counter : public Layer, public safe_layout::Listener, public control_layout::Listener {
 public:
-    // After a change of the settings.
     void refresh_preferences();
     void safe_layout_changed() override { apply_control_layout(); }
     void apply_control_layout() override;

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "Platform/Interface/surface.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 
 namespace {
 
@@ -15,7 +15,7 @@ constexpr const char* NAME = "PictureAdjust";
 picture_adjust::picture_adjust() : Layer(NUMBER) {
     set_name(NAME);
     set_pointer(Pointer::ignores);
-    join_group(PICTURE);
+    runtime_settings::hear(this, runtime_settings::About::picture, &picture_adjust::refresh_preferences);
 }
 
 void picture_adjust::install() {
@@ -28,7 +28,7 @@ void picture_adjust::refresh_preferences() {
     Material filter("picture_adjust");
     bool differs = false;
     for (const std::string name : {"brightness", "contrast", "saturation"}) {
-        const double value = runtime_settings::setting("picture_" + name, 1.0).real(1);
+        const double value = runtime_settings::setting("picture_" + name).real();
         filter.set(name, value);
         differs |= std::abs(value - 1) > HAIR;
     }

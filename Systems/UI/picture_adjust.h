@@ -3,15 +3,14 @@
 // are as usual.
 #pragma once
 #include "Platform/Interface/layer.h"
-#include "Systems/Menu/preferences_listener.h"
 
-class picture_adjust : public Layer, public preferences_listener {
+class picture_adjust : public Layer {
 public:
     picture_adjust();
     // At the root, as `PictureAdjust`, unless it stands there.
     static void install();
 
-    void refresh_preferences() override;
+    void refresh_preferences();
 
 protected:
     void enter() override { refresh_preferences(); }

@@ -1,10 +1,8 @@
 #include "Systems/UI/text_scale.h"
 
-#include "Platform/Files/ini.h"
 #include "Platform/Interface/surface.h"
 #include "Platform/Interface/text_look.h"
-#include "Systems/Menu/preferences_listener.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/safe_layout.h"
 #include "Systems/UI/ui_theme.h"
 
@@ -21,11 +19,8 @@ struct Scales {
 Scales scales;
 
 Scales read() {
-    const Value stored = Ini::open(runtime_settings::SETTINGS_FILE).section("game");
-    const auto scale = [&stored](std::string_view key, int64_t most) {
-        return static_cast<int>(std::clamp<int64_t>(stored[key].whole(WHOLE), WHOLE, most));
-    };
-    return {scale("text_scale", 130), scale("description_text_scale", 150), scale("quest_text_scale", 150)};
+    const auto scale = [](std::string_view key) { return static_cast<int>(runtime_settings::setting(key).whole()); };
+    return {scale("text_scale"), scale("description_text_scale"), scale("quest_text_scale")};
 }
 
 int scale_of(const Control* control) {
@@ -67,7 +62,6 @@ void text_scale::refresh_preferences() {
     scales = read();
     if (WindowSurface* root = WindowSurface::current())
         root->restyle_all();
-    preferences_listener::tell(preferences_listener::GRAPHICS);
 }
 
 Value text_scale::values() {

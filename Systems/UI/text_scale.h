@@ -12,9 +12,9 @@ namespace text_scale {
 
 constexpr std::string_view CATEGORY = "text_category";
 
-// From now on all text follows the settings. Each call reads them anew.
+// From now on all text follows the settings.
 void install();
-// After a change of the settings: all text is laid out anew, and the group "graphics_preferences" hears of it.
+// After a change of the settings: all text is laid out anew.
 void refresh_preferences();
 
 // `text_scale`, `description_text_scale` and `quest_text_scale` in percent, within their bounds.

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 
 crosshair_style crosshair_style::read() {
     const Value stored = runtime_settings::setting("crosshair");

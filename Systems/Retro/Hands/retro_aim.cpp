@@ -5,8 +5,8 @@
 #include "Platform/Core/number.h"
 #include "Platform/Interface/layer.h"
 #include "Platform/Space/sketch.h"
-#include "Systems/Menu/runtime_settings.h"
 #include "Systems/Retro/Hands/retro_reticles.h"
+#include "Systems/Settings/runtime_settings.h"
 
 namespace {
 
@@ -42,8 +42,8 @@ double retro_aim::mark_pixel(Size picture) {
 
 void retro_aim::assemble() {
     set_name("RetroAim");
-    join_group(CROSSHAIR);
-    join_group(GRAPHICS);
+    runtime_settings::hear(this, runtime_settings::About::crosshair, &retro_aim::refresh_preferences);
+    runtime_settings::hear(this, runtime_settings::About::graphics, &retro_aim::refresh_preferences);
     fill_parent();
     set_pointer(Pointer::ignores);
     _blur = add<Layer>(1);
@@ -54,7 +54,7 @@ void retro_aim::assemble() {
 
 void retro_aim::refresh_preferences() {
     _style = crosshair_style::read();
-    look_sensitivity = runtime_settings::read()["look_sensitivity"].real(1);
+    look_sensitivity = runtime_settings::setting("look_sensitivity").real();
     redraw();
 }
 

@@ -6,12 +6,11 @@
 #include <string_view>
 
 #include "Platform/Interface/control.h"
-#include "Systems/Menu/preferences_listener.h"
 #include "Systems/Retro/Hands/crosshair_style.h"
 
 class Layer;
 
-class retro_aim : public Control, public preferences_listener {
+class retro_aim : public Control {
 public:
     // `scopes.json`
     static const Value& scopes();
@@ -42,7 +41,7 @@ public:
     // The scope covers the view.
     bool scoped() const { return !reticle.empty() && aim_blend > 0.6; }
 
-    void refresh_preferences() override;
+    void refresh_preferences();
 
 protected:
     void assemble() override;

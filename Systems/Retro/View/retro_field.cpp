@@ -15,7 +15,6 @@
 #include "Systems/Audio/game_audio.h"
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/visibility.h"
-#include "Systems/Menu/display_settings.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Retro/Figures/retro_actor.h"
 #include "Systems/Retro/Figures/retro_vehicle.h"
@@ -35,6 +34,8 @@
 #include "Systems/Retro/View/retro_rift.h"
 #include "Systems/Retro/View/retro_status.h"
 #include "Systems/Retro/Windows/retro_loading_screen.h"
+#include "Systems/Settings/display_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/mobile_input.h"
 
 namespace {
@@ -122,7 +123,7 @@ RetroField::~RetroField() = default;
 
 void RetroField::assemble() {
     join_group(HEARS_FIRST);
-    join_group(GRAPHICS);
+    runtime_settings::hear(this, runtime_settings::About::graphics, &RetroField::refresh_preferences);
     join_group(mobile_input::MAPS);
     fill_parent();
     _view = add<SpaceView>();

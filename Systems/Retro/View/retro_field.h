@@ -18,7 +18,6 @@
 #include "Platform/Core/space.h"
 #include "Platform/Interface/surface.h"
 #include "Platform/Scene/task.h"
-#include "Systems/Menu/preferences_listener.h"
 #include "Systems/Retro/View/retro_activities.h"
 
 class RetroActor;
@@ -42,7 +41,7 @@ class retro_search_ring;
 class retro_status;
 class retro_tint;
 
-class RetroField : public Control, public HearsFirst, public preferences_listener {
+class RetroField : public Control, public HearsFirst {
 public:
     // Metres above the ground, on foot.
     static constexpr double EYE = 1.6;
@@ -143,7 +142,7 @@ public:
     void tint_flash(double strength);
 
     bool hear_first(const Event& event) override;
-    void refresh_preferences() override;
+    void refresh_preferences();
 
 protected:
     ~RetroField() override;

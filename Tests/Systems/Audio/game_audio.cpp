@@ -4,7 +4,7 @@
 #include "Platform/Sound/bus.h"
 #include "Systems/Audio/field_acoustics.h"
 #include "Systems/Audio/soundscape.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Tests/Data/Models/changed.h"
 #include "Tests/Systems/Audio/sounding.h"
 

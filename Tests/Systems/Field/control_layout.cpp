@@ -1,6 +1,7 @@
 #include "Systems/Field/control_layout.h"
 
 #include "Platform/Files/ini.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Tests/read_json.h"
 #include "Tests/user_folder.h"
 
@@ -36,6 +37,7 @@ TEST(control_layout, keeps_controls_where_the_player_put_them_and_on_the_screen)
         Ini settings = Ini::open("settings.cfg");
         settings.set("field_controls", "fps", read_json(c.stored));
         ASSERT_TRUE(settings.save());
+        runtime_settings::forget();
         const Value layout = control_layout::read();
         EXPECT_EQ(control_layout::rect("fps", {1280, 720}, layout), c.area) << c.stored;
         EXPECT_EQ(layout["fps"]["opacity"], c.opacity) << c.stored;
@@ -97,6 +99,7 @@ TEST(control_layout, is_stored_without_what_an_older_game_meant) {
     settings.set("field_controls", "run", read_json(R"({"scale": 1.2})"));
     settings.set("game", "vsync", false);
     ASSERT_TRUE(settings.save());
+    runtime_settings::forget();
     const Value layout = control_layout::read();
     EXPECT_FALSE(layout.has("fire"));
     ASSERT_TRUE(control_layout::save(layout));

@@ -8,7 +8,7 @@
 #include "Platform/Device/system_services.h"
 #include "Platform/Interface/surface.h"
 #include "Platform/Scene/tree.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/notification_layout.h"
 #include "Tests/read_json.h"
 #include "Tests/user_folder.h"

@@ -7,8 +7,8 @@
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Landscape/rename_dialog.h"
 #include "Systems/Landscape/retro_device.h"
-#include "Systems/Menu/landscape_menu.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/landscape_menu.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/event_toasts.h"
 #include "Systems/UI/text_scale.h"
 #include "Systems/UI/ui_theme.h"
@@ -75,6 +75,7 @@ protected:
     // Letters and window are as before, whatever was set here.
     ~device() override {
         user_files::remove(runtime_settings::SETTINGS_FILE);
+        runtime_settings::forget();
         text_scale::refresh_preferences();
     }
 

@@ -7,7 +7,7 @@
 #include "Platform/Interface/button.h"
 #include "Systems/Map/navigator_canvas.h"
 #include "Systems/Map/retro_navigator.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/ui_theme.h"
 #include "Tests/Platform/Interface/screen.h"
 #include "Tests/local_game.h"

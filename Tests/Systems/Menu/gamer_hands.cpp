@@ -9,9 +9,9 @@
 #include "Systems/Field/pad.h"
 #include "Systems/Field/view.h"
 #include "Systems/Landscape/landscape_screen.h"
-#include "Systems/Menu/key_bindings.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Retro/View/retro_field.h"
+#include "Systems/Settings/key_bindings.h"
 #include "Tests/Systems/Menu/gamer.h"
 
 namespace {

@@ -7,11 +7,11 @@
 #include "Platform/Core/json.h"
 #include "Platform/Device/phone.h"
 #include "Platform/Network/http_server.h"
-#include "Systems/Menu/runtime_settings.h"
 #include "Systems/Networking/background_journey.h"
 #include "Systems/Networking/gang_service.h"
 #include "Systems/Networking/npc_introductions.h"
 #include "Systems/Networking/presence_worker.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Tests/Systems/Networking/played_session.h"
 
 // What the session owns beside its one request.

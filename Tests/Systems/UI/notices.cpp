@@ -4,9 +4,9 @@
 #include "Platform/Interface/art.h"
 #include "Platform/Interface/button.h"
 #include "Systems/Field/field_hud.h"
-#include "Systems/Menu/display_settings.h"
-#include "Systems/Menu/runtime_settings.h"
 #include "Systems/Quests/quest_tracker.h"
+#include "Systems/Settings/display_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/event_toasts.h"
 #include "Systems/UI/hover_hint.h"
 #include "Systems/UI/notification_layout.h"
@@ -316,7 +316,6 @@ TEST_F(notices, the_picture_follows_the_players_settings) {
         runtime_settings::save_setting("picture_brightness", brightness);
         runtime_settings::save_setting("picture_contrast", contrast);
         runtime_settings::save_setting("picture_saturation", saturation);
-        preferences_listener::tell(preferences_listener::PICTURE);
         pass();
         return root().image().at(800, 600);
     };

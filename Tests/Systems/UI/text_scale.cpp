@@ -1,7 +1,7 @@
 // Texts grow with the player's setting, each as far as its own room allows.
 #include "Systems/UI/text_scale.h"
 
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/ui_theme.h"
 #include "Tests/Platform/Interface/screen.h"
 #include "Tests/user_folder.h"

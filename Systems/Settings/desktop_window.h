@@ -8,14 +8,6 @@ class landscape_screen;
 
 class desktop_window : public Node, public HearsLast {
 public:
-    // Whoever shows whether the window is in full screen.
-    static constexpr const char* LISTENERS = "desktop_window_listeners";
-    class Listener {
-    public:
-        virtual ~Listener() = default;
-        virtual void refresh_window_preferences() = 0;
-    };
-
     desktop_window();
     // There is one at most.
     static void install();

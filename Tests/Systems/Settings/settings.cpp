@@ -1,12 +1,12 @@
 // Keys, window and frames a second, as the player sets them.
 #include "Platform/Device/keys.h"
 #include "Platform/Files/ini.h"
-#include "Systems/Menu/desktop_window.h"
-#include "Systems/Menu/display_settings.h"
-#include "Systems/Menu/frame_pacing.h"
-#include "Systems/Menu/key_bindings.h"
-#include "Systems/Menu/key_editor.h"
-#include "Systems/Menu/late_settings.h"
+#include "Systems/Settings/desktop_window.h"
+#include "Systems/Settings/display_settings.h"
+#include "Systems/Settings/frame_pacing.h"
+#include "Systems/Settings/key_bindings.h"
+#include "Systems/Settings/key_editor.h"
+#include "Systems/Settings/late_settings.h"
 #include "Tests/Platform/Interface/screen.h"
 #include "Tests/user_folder.h"
 
@@ -59,6 +59,7 @@ TEST_F(settings, f11_is_remembered_and_a_damaged_file_forgives) {
     EXPECT_FALSE(runtime_settings::fullscreen());
 
     user_files::write(runtime_settings::SETTINGS_FILE, "[game\nfullscreen = maybe\n\x01\x02");
+    runtime_settings::forget();
     EXPECT_TRUE(runtime_settings::fullscreen());
     press_key(keys::F11);
     EXPECT_FALSE(runtime_settings::fullscreen());

@@ -1,4 +1,4 @@
-#include "Systems/Menu/landscape_menu.h"
+#include "Systems/Settings/landscape_menu.h"
 
 #include <cmath>
 
@@ -8,9 +8,8 @@
 #include "Platform/Interface/scroll.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Landscape/view_heading.h"
-#include "Systems/Menu/display_settings.h"
-#include "Systems/Menu/late_settings.h"
-#include "Systems/Menu/preferences_listener.h"
+#include "Systems/Settings/display_settings.h"
+#include "Systems/Settings/late_settings.h"
 
 namespace {
 
@@ -27,7 +26,7 @@ constexpr double TAB = 170, BUTTON = 420, SLIDER = 640;
 
 landscape_menu::landscape_menu() {
     set_name("SystemMenu");
-    join_group(desktop_window::LISTENERS);
+    runtime_settings::hear(this, runtime_settings::About::window, &landscape_menu::refresh_window_preferences);
 }
 
 void landscape_menu::assemble() {
@@ -67,7 +66,7 @@ void landscape_menu::assemble() {
         _page = _tabs[one.id].column;
         (this->*one.fill)();
     }
-    show_page(runtime_settings::setting("settings_tab").text("game"));
+    show_page(runtime_settings::setting("settings_tab").text());
 }
 
 void landscape_menu::show_page(std::string id) {
@@ -158,16 +157,15 @@ soft_button* landscape_menu::_button(const char* name, std::string text, std::fu
     return button;
 }
 
-void landscape_menu::_factor(const char* key, const char* title, double from, double to, const char* group,
-                             double value) {
+void landscape_menu::_factor(const char* key, const char* title, runtime_settings::Bounds bounds) {
     constexpr double STEP = 0.05;
     const auto words = [title](double now) {
         return format("%s · %d %%", title, static_cast<int>(std::lround(now * 100)));
     };
+    const double value = runtime_settings::setting(key).real();
     soft_label* caption = _caption(words(value));
-    _slider(key, from, to, STEP, value, [this, key, group, caption, words](double now) {
+    _slider(key, bounds.least, bounds.most, STEP, value, [this, key, caption, words](double now) {
         caption->set_text(words(now));
         _late->change(key, now);
-        preferences_listener::tell(group);
     });
 }

@@ -6,7 +6,7 @@
 #include <string>
 
 #include "Systems/Landscape/device_page.h"
-#include "Systems/Menu/desktop_window.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/soft_controls.h"
 
 class Column;
@@ -14,7 +14,7 @@ class DropDown;
 class Slider;
 class late_settings;
 
-class landscape_menu : public device_page, public desktop_window::Listener {
+class landscape_menu : public device_page {
 public:
     landscape_menu();
 
@@ -22,7 +22,7 @@ public:
 
     // "game", "graphics", "sound", "alerts" or "account".
     void show_page(std::string id);
-    void refresh_window_preferences() override;
+    void refresh_window_preferences();
 
 protected:
     void assemble() override;
@@ -50,13 +50,12 @@ private:
     soft_label* _caption(std::string text);
     void _hint(std::string text);
     soft_check_button* _toggle(const char* name, std::string text, bool on, std::function<void(bool)> change);
-    // A whole number stored as such; `group` hears of it.
     Slider* _slider(const char* name, double from, double to, double step, double value, Told change);
     DropDown* _choice(const char* name, const std::vector<std::string>& entries, int selected,
                       std::function<void(int)> change);
     soft_button* _button(const char* name, std::string text, std::function<void()> press);
-    // A slider whose caption tells its value, of a setting that one group of listeners reads.
-    void _factor(const char* key, const char* title, double from, double to, const char* group, double value);
+    // A slider whose caption tells its value.
+    void _factor(const char* key, const char* title, runtime_settings::Bounds bounds);
 
     struct Tab {
         soft_button* button;

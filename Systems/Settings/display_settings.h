@@ -21,7 +21,6 @@ inline constexpr std::array UI_SCALES = {0.0, 1.0, 1.25, 1.5, 1.75, 2.0};
 inline constexpr std::array UI_SCALE_NAMES = {"Авто", "100 %", "125 %", "150 %", "175 %", "200 %"};
 inline constexpr std::array<Size, 5> WINDOW_SIZES = {
     {{1280, 720}, {1600, 900}, {1920, 1080}, {2560, 1440}, {3840, 2160}}};
-constexpr int DEFAULT_WINDOW = 2;
 
 // Lines that the 3D view has, by `render_detail`.
 inline constexpr std::array LINE_NAMES = {"Крупный пиксель", "Средний пиксель", "Мелкий пиксель"};
@@ -31,7 +30,7 @@ int render_lines();
 // "640 × 360"
 std::string line_caption(int lines);
 
-// Everything that is stored. Call it again after a change.
+// Everything that is stored, now and whenever it changes.
 void apply();
 
 int ui_scale_index();

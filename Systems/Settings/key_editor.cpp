@@ -1,10 +1,10 @@
-#include "Systems/Menu/key_editor.h"
+#include "Systems/Settings/key_editor.h"
 
 #include "Platform/Device/keys.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Field/control_layout.h"
 #include "Systems/Landscape/concept_layout.h"
-#include "Systems/Menu/key_bindings.h"
+#include "Systems/Settings/key_bindings.h"
 
 namespace {
 

@@ -10,7 +10,7 @@
 #include "Platform/Core/value.h"
 #include "Platform/Scene/node.h"
 #include "Platform/Scene/timer.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 
 class late_settings : public Node {
 public:

@@ -1,8 +1,9 @@
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 
 #include <gtest/gtest.h>
 
 #include "Platform/Files/ini.h"
+#include "Platform/Scene/tree.h"
 #include "Tests/user_folder.h"
 
 TEST(runtime_settings, reads_defaults_and_bounds) {
@@ -30,8 +31,23 @@ TEST(runtime_settings, reads_defaults_and_bounds) {
     for (const Case& c : cases) {
         runtime_settings::save_setting(c.key, c.stored);
         EXPECT_EQ(runtime_settings::read()[c.key], c.read) << c.key;
-        EXPECT_EQ(runtime_settings::setting(c.key), c.stored) << c.key;
+        EXPECT_EQ(runtime_settings::setting(c.key, {}), c.stored) << c.key;
     }
+}
+
+TEST(runtime_settings, tells_whoever_shows_what_changed) {
+    const UserFolder folder;
+    struct Shown : Node {
+        void refresh() { quality = runtime_settings::setting("graphics_quality").whole(); }
+        int64_t quality = 0;
+    };
+    Tree tree;
+    auto* shown = tree.root().add<Shown>();
+    runtime_settings::hear(shown, runtime_settings::About::graphics, &Shown::refresh);
+    runtime_settings::save_setting("text_scale", 130);
+    EXPECT_EQ(shown->quality, 0);
+    runtime_settings::change_setting("graphics_quality", 2);
+    EXPECT_EQ(shown->quality, 2);
 }
 
 TEST(runtime_settings, a_save_keeps_everything_else) {

@@ -1,4 +1,4 @@
-#include "Systems/Menu/frame_pacing.h"
+#include "Systems/Settings/frame_pacing.h"
 
 #include <cmath>
 

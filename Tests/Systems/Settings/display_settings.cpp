@@ -1,9 +1,9 @@
-#include "Systems/Menu/display_settings.h"
+#include "Systems/Settings/display_settings.h"
 
 #include <gtest/gtest.h>
 
 #include "Platform/Device/system_services.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Tests/user_folder.h"
 
 namespace {

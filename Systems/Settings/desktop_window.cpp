@@ -1,13 +1,13 @@
-#include "Systems/Menu/desktop_window.h"
+#include "Systems/Settings/desktop_window.h"
 
 #include "Platform/Device/keys.h"
 #include "Platform/Interface/popup.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Landscape/landscape_screen.h"
-#include "Systems/Menu/display_settings.h"
-#include "Systems/Menu/key_bindings.h"
 #include "Systems/Menu/main.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/display_settings.h"
+#include "Systems/Settings/key_bindings.h"
+#include "Systems/Settings/runtime_settings.h"
 
 namespace {
 
@@ -38,8 +38,6 @@ void desktop_window::install() {
 
 void desktop_window::toggle() {
     runtime_settings::save_setting("fullscreen", !runtime_settings::fullscreen());
-    runtime_settings::apply_window(WindowSurface::current()->window());
-    tree().for_group<Listener>(LISTENERS, [](Listener& one) { one.refresh_window_preferences(); });
 }
 
 bool desktop_window::hear_last(const Event& event) {

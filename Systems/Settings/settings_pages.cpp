@@ -12,15 +12,12 @@
 #include "Systems/Field/control_editor.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Menu/credits_dialog.h"
-#include "Systems/Menu/key_bindings.h"
-#include "Systems/Menu/key_editor.h"
-#include "Systems/Menu/landscape_menu.h"
-#include "Systems/Menu/late_settings.h"
-#include "Systems/Menu/preferences_listener.h"
 #include "Systems/Menu/release.h"
-#include "Systems/Networking/background_journey.h"
 #include "Systems/Retro/Hands/crosshair_style.h"
-#include "Systems/UI/text_scale.h"
+#include "Systems/Settings/key_bindings.h"
+#include "Systems/Settings/key_editor.h"
+#include "Systems/Settings/landscape_menu.h"
+#include "Systems/Settings/late_settings.h"
 
 namespace {
 
@@ -29,23 +26,14 @@ constexpr const char* COLORS[] = {"#f5ebd1", "#6cf06a", "#ff4b3a", "#ffd54a", "#
 struct TextSize {
     const char* key;
     const char* title;
-    // The larger of two sizes, in percent.
-    double large;
 };
-constexpr TextSize TEXT_SIZES[] = {{"text_scale", "Весь интерфейс", 130},
-                                   {"description_text_scale", "Описания предметов", 150},
-                                   {"quest_text_scale", "Задания и диалоги", 150}};
+constexpr TextSize TEXT_SIZES[] = {{"text_scale", "Весь интерфейс"},
+                                   {"description_text_scale", "Описания предметов"},
+                                   {"quest_text_scale", "Задания и диалоги"}};
 
 // In the order of the buses.
 constexpr const char* BUSES[] = {"Музыка", "Звуки действий", "Громкость выстрелов", "Окружение",
                                  "Звуки интерфейса (кнопки, «Duvivuv»)"};
-
-std::string lower(std::string_view bus) {
-    std::string key(bus);
-    for (char& letter : key)
-        letter = static_cast<char>(std::tolower(letter));
-    return key + "_volume";
-}
 
 }
 
@@ -57,7 +45,7 @@ void landscape_menu::_fill_game() {
         });
     _button("FieldControls", "Расположение элементов на экране", [this] { _arrange_controls("stick"); });
     _fill_crosshair();
-    _toggle("Vibration", "Вибрация при выборе", runtime_settings::setting("vibration").boolean(true),
+    _toggle("Vibration", "Вибрация при выборе", runtime_settings::setting("vibration").boolean(),
             [](bool on) { runtime_settings::save_setting("vibration", on); });
     _fill_text_sizes();
 }
@@ -78,7 +66,6 @@ void landscape_menu::_fill_crosshair() {
             stored = Value::record();
         stored.set(member, std::move(value));
         _late->change("crosshair", stored);
-        preferences_listener::tell(preferences_listener::CROSSHAIR);
     };
     _heading("ПРИЦЕЛ");
     _caption("Форма");
@@ -126,17 +113,17 @@ void landscape_menu::_fill_text_sizes() {
     _hint(
         "Общий размер задаёт минимум во всей игре. Описания и задания можно увеличить отдельно. Короткие подписи "
         "подстраиваются под свободное место.");
-    const Value values = text_scale::values();
     for (const TextSize& size : TEXT_SIZES) {
         const auto words = [title = size.title](double value) {
             return format("%s · %s", title, value > 100 ? "Крупный" : "Обычный");
         };
-        const double now = values[size.key].real();
+        const double now = runtime_settings::setting(size.key).real();
+        // One of two sizes.
+        const auto [usual, large] = runtime_settings::bounds(size.key);
         soft_label* caption = _caption(words(now));
-        _slider(size.key, 100, size.large, size.large - 100, now, [=, key = size.key](double value) {
+        _slider(size.key, usual, large, large - usual, now, [=, key = size.key](double value) {
             caption->set_text(words(value));
             runtime_settings::save_setting(key, static_cast<int>(value));
-            text_scale::refresh_preferences();
         });
     }
 }
@@ -144,29 +131,23 @@ void landscape_menu::_fill_text_sizes() {
 void landscape_menu::_fill_sound() {
     for (size_t i = 0; i < game_audio::VOLUME_DEFAULTS.size(); i++) {
         const game_audio::Volume& bus = game_audio::VOLUME_DEFAULTS[i];
-        const std::string key = lower(bus.name);
+        const std::string key = game_audio::setting_of(bus.name);
+        const auto [least, most] = runtime_settings::bounds(key);
         _caption(BUSES[i]);
-        _slider(key.c_str(), 0, 100, 1, runtime_settings::setting(key).real(bus.volume),
-                [this, key, name = bus.name](double value) {
-                    if (game_audio* audio = game_audio::current())
-                        audio->set_volume(name, value, false);
-                    _late->change(key, value);
-                });
+        _slider(key.c_str(), least, most, 1, runtime_settings::setting(key).real(bus.volume),
+                [this, key](double value) { _late->change(key, value); });
     }
 }
 
 void landscape_menu::_fill_alerts() {
     Phone* device = phone();
     const bool possible = device && device->can_notify();
-    soft_check_button* toggle =
-        _toggle("PhoneNotifications", "Уведомления на телефоне", runtime_settings::read()["notifications"].boolean(),
-                [device](bool on) {
-                    runtime_settings::save_setting("notifications", on);
-                    if (on)
-                        device->request_notifications();
-                    tree().for_group<background_journey>(background_journey::GROUP,
-                                                         [](background_journey& one) { one.preferences_changed(); });
-                });
+    soft_check_button* toggle = _toggle("PhoneNotifications", "Уведомления на телефоне",
+                                        runtime_settings::setting("notifications").boolean(), [device](bool on) {
+                                            if (on)
+                                                device->request_notifications();
+                                            runtime_settings::save_setting("notifications", on);
+                                        });
     toggle->set_enabled(possible);
     if (!system_services::is_phone())
         toggle->set_tooltip("Системные уведомления доступны в Android-клиенте.");

@@ -6,12 +6,13 @@
 #include "Platform/Core/text.h"
 #include "Platform/Interface/drop_down.h"
 #include "Platform/Interface/range.h"
+#include "Platform/Interface/surface.h"
 #include "Systems/Landscape/concept_layout.h"
-#include "Systems/Menu/display_settings.h"
-#include "Systems/Menu/key_bindings.h"
-#include "Systems/Menu/landscape_menu.h"
-#include "Systems/Menu/late_settings.h"
-#include "Systems/Menu/preferences_listener.h"
+#include "Systems/Settings/desktop_window.h"
+#include "Systems/Settings/display_settings.h"
+#include "Systems/Settings/key_bindings.h"
+#include "Systems/Settings/landscape_menu.h"
+#include "Systems/Settings/late_settings.h"
 
 using runtime_settings::save_setting;
 using runtime_settings::setting;
@@ -59,18 +60,13 @@ void landscape_menu::_fill_window() {
             selected = static_cast<int>(names.size());
         names.push_back(format("%d × %d", static_cast<int>(size.x), static_cast<int>(size.y)));
     }
-    _choice("WindowSize", names, selected, [sizes](int entry) {
-        save_setting("window_size", sizes[static_cast<size_t>(entry)]);
-        runtime_settings::apply_window(window());
-    });
+    _choice("WindowSize", names, selected,
+            [sizes](int entry) { save_setting("window_size", sizes[static_cast<size_t>(entry)]); });
     _hint("В полноэкранном режиме игра занимает весь монитор в его разрешении; это — размер окна в оконном режиме.");
 
     _caption("Масштаб интерфейса");
     _choice("UIScale", {runtime_settings::UI_SCALE_NAMES.begin(), runtime_settings::UI_SCALE_NAMES.end()},
-            runtime_settings::ui_scale_index(), [](int index) {
-                save_setting("ui_scale", index);
-                runtime_settings::fit_stretch(window());
-            });
+            runtime_settings::ui_scale_index(), [](int index) { save_setting("ui_scale", index); });
     _hint(
         "Авто — самые чёткие пиксели: интерфейс занимает весь экран на любом мониторе и вдвое крупнее на 4K. Если на "
         "большом мониторе мелко — выберите 125–150 %.");
@@ -86,7 +82,7 @@ void landscape_menu::_fill_picture() {
                                           {"picture_saturation", "Насыщенность"}};
     _heading("ИЗОБРАЖЕНИЕ");
     for (const Adjustment& one : ADJUSTMENTS)
-        _factor(one.key, one.title, 0.6, 1.5, preferences_listener::PICTURE, setting(one.key).real(1));
+        _factor(one.key, one.title, {0.6, 1.5});
     Column* page = _page;
     _button("PictureReset", "Сбросить изображение", [=] {
         for (const Adjustment& one : ADJUSTMENTS)
@@ -106,39 +102,29 @@ void landscape_menu::_fill_picture() {
                                   : format("%s · %d строк", name, lines));
     }
     _caption("Размер картинки");
-    _choice("RenderDetail", entries, runtime_settings::render_detail(), [](int index) {
-        save_setting("render_detail", index);
-        preferences_listener::tell(preferences_listener::GRAPHICS);
-    });
+    _choice("RenderDetail", entries, runtime_settings::render_detail(),
+            [](int index) { save_setting("render_detail", index); });
     _hint(desktop ? "1920 × 1080 — самая чёткая картинка, меньшее разрешение — крупнее пиксель и легче для слабого "
                     "компьютера."
                   : "Мелкий пиксель — чётче, крупный — легче для слабых устройств.");
 
     _heading("КАЧЕСТВО ЭФФЕКТОВ");
-    const Value now = runtime_settings::read();
     _caption("Качество");
-    _choice("GraphicsQuality", {"Низкое", "Среднее", "Высокое"}, static_cast<int>(now["graphics_quality"].whole()),
-            [](int index) {
-                save_setting("graphics_quality", index);
-                preferences_listener::tell(preferences_listener::GRAPHICS);
-            });
-    _toggle("CampEffects", "Огонь, дым и искры", setting("camp_effects").boolean(true),
+    _choice("GraphicsQuality", {"Низкое", "Среднее", "Высокое"}, static_cast<int>(setting("graphics_quality").whole()),
+            [](int index) { save_setting("graphics_quality", index); });
+    _toggle("CampEffects", "Огонь, дым и искры", setting("camp_effects").boolean(),
             [](bool on) { save_setting("camp_effects", on); });
     _hint("Можно отключить для экономии заряда.");
-    constexpr const char* GRAPHICS = preferences_listener::GRAPHICS;
-    _factor("nvg_brightness", "Яркость ПНВ", 0.7, 1.6, GRAPHICS, now["nvg_brightness"].real());
-    _factor("camera_shake", "Тряска камеры", 0, 1, GRAPHICS, now["camera_shake"].real());
-    _factor("look_sensitivity", "Чувствительность камеры", runtime_settings::LOOK_MIN, runtime_settings::LOOK_MAX,
-            GRAPHICS, now["look_sensitivity"].real());
+    for (const auto& [key, title] : {std::pair("nvg_brightness", "Яркость ПНВ"),
+                                     {"camera_shake", "Тряска камеры"},
+                                     {"look_sensitivity", "Чувствительность камеры"}})
+        _factor(key, title, runtime_settings::bounds(key));
 }
 
 void landscape_menu::_fill_frame_rate() {
     _heading("ЧАСТОТА КАДРОВ");
     const auto counter = [this](const char* name, const char* text, const char* key) {
-        _toggle(name, text, setting(key).boolean(false), [key](bool on) {
-            save_setting(key, on);
-            runtime_settings::apply();
-        });
+        _toggle(name, text, setting(key).boolean(), [key](bool on) { save_setting(key, on); });
     };
     counter("ShowFPS", "Показывать FPS", "show_fps");
     counter("ShowPing", "Показывать пинг", "show_ping");
@@ -149,7 +135,7 @@ void landscape_menu::_fill_frame_rate() {
 
     auto* rates = _page->add<Row>();
     const auto mark = [rates] {
-        const std::string now = std::to_string(runtime_settings::read()["fps_limit"].whole());
+        const std::string now = std::to_string(setting("fps_limit").whole());
         for (Node* one : rates->children())
             FieldTheme::selection(static_cast<soft_button&>(*one), static_cast<soft_button*>(one)->text() == now);
     };
@@ -159,15 +145,12 @@ void landscape_menu::_fill_frame_rate() {
         button->set_least(88, 52);
         button->pressed.connect(this, [rate, mark] {
             save_setting("fps_limit", rate);
-            runtime_settings::apply();
             mark();
         });
     }
     mark();
-    _toggle("VSync", "Вертикальная синхронизация", runtime_settings::read()["vsync"].boolean(), [](bool on) {
-        save_setting("vsync", on);
-        runtime_settings::apply();
-    });
+    _toggle("VSync", "Вертикальная синхронизация", setting("vsync").boolean(),
+            [](bool on) { save_setting("vsync", on); });
     _hint(
         "30 FPS экономит заряд. 100 и 120 FPS требуют подходящего экрана. Синхронизация согласует кадры с частотой "
         "экрана.");

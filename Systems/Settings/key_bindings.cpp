@@ -1,11 +1,11 @@
-#include "Systems/Menu/key_bindings.h"
+#include "Systems/Settings/key_bindings.h"
 
 #include <algorithm>
 
 #include "Platform/Device/keys.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Files/ini.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 
 namespace {
 
@@ -68,7 +68,7 @@ Value key_bindings::defaults() {
 }
 
 Value key_bindings::read() {
-    const Value stored = Ini::open(runtime_settings::SETTINGS_FILE).get(SECTION, KEY);
+    const Value stored = runtime_settings::setting(KEY, {}, SECTION);
     if (!stored.is_record() || stored.empty() || stored.size() > ACTIONS.size())
         return defaults();
     Value bindings = Value::record();
@@ -91,9 +91,7 @@ Value key_bindings::read() {
 }
 
 bool key_bindings::save(const Value& bindings) {
-    Ini settings = Ini::open(runtime_settings::SETTINGS_FILE);
-    settings.set(SECTION, KEY, bindings);
-    return settings.save();
+    return runtime_settings::save_section(SECTION, Value::record({{KEY, bindings}}));
 }
 
 void key_bindings::assign(Value& bindings, std::string_view action, int code) {

@@ -1,4 +1,4 @@
-#include "Systems/Menu/display_settings.h"
+#include "Systems/Settings/display_settings.h"
 
 #include <cmath>
 
@@ -6,10 +6,10 @@
 #include "Platform/Device/phone.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Interface/surface.h"
-#include "Systems/Menu/desktop_window.h"
-#include "Systems/Menu/frame_pacing.h"
-#include "Systems/Menu/key_bindings.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/desktop_window.h"
+#include "Systems/Settings/frame_pacing.h"
+#include "Systems/Settings/key_bindings.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/fps_counter.h"
 #include "Systems/UI/picture_adjust.h"
 #include "Systems/UI/ping_counter.h"
@@ -21,32 +21,36 @@ namespace {
 constexpr Size MARGINS{40, 80};
 constexpr double CLOSE = 0.001;
 
-// A stored choice among so many.
-int index_of(std::string_view key, int otherwise, size_t count) {
-    const int64_t index = runtime_settings::setting(key).whole(otherwise);
-    return static_cast<int>(std::clamp<int64_t>(index, 0, static_cast<int64_t>(count) - 1));
-}
-
 double whole_lines(double lines) {
     return std::max(1.0, lines);
+}
+
+void keep_pace() {
+    const bool vsync = runtime_settings::setting("vsync").boolean();
+    if (Window& window = WindowSurface::current()->window(); !window.is_unseen())
+        window.set_vsync(vsync);
+    frame_pacing::install(static_cast<int>(runtime_settings::setting("fps_limit").whole()), vsync);
 }
 
 }
 
 void runtime_settings::apply() {
-    text_scale::install();
     WindowSurface* root = WindowSurface::current();
+    // First of all who hear: whatever else changes with the letters' size is laid out after them.
+    if (root && !changed().has(root)) {
+        hear(root, About::text, [](WindowSurface*) { text_scale::refresh_preferences(); });
+        hear(root, About::frames, [](WindowSurface*) { keep_pace(); });
+        hear(root, About::window, [](WindowSurface* surface) { apply_window(surface->window()); });
+    }
+    text_scale::install();
     if (!root)
         return;
-    const Value settings = read();
-    if (!root->window().is_unseen())
-        root->window().set_vsync(settings["vsync"].boolean());
     // Whoever asks may stand in the middle of being built.
-    root->defer([settings] {
+    root->defer([] {
         fps_counter::install();
         ping_counter::install();
         picture_adjust::install();
-        frame_pacing::install(static_cast<int>(settings["fps_limit"].whole()), settings["vsync"].boolean());
+        keep_pace();
         if (key_bindings::enabled())
             desktop_window::install();
     });
@@ -58,7 +62,7 @@ const std::array<int, 3>& runtime_settings::line_options() {
 }
 
 int runtime_settings::render_detail() {
-    return index_of("render_detail", key_bindings::enabled() ? 2 : 0, line_options().size());
+    return static_cast<int>(setting("render_detail").whole(key_bindings::enabled() ? 2 : 0));
 }
 
 int runtime_settings::render_lines() {
@@ -70,15 +74,15 @@ std::string runtime_settings::line_caption(int lines) {
 }
 
 int runtime_settings::ui_scale_index() {
-    return index_of("ui_scale", 0, UI_SCALES.size());
+    return static_cast<int>(setting("ui_scale").whole());
 }
 
 Size runtime_settings::window_size() {
-    return WINDOW_SIZES[static_cast<size_t>(index_of("window_size", DEFAULT_WINDOW, WINDOW_SIZES.size()))];
+    return WINDOW_SIZES[static_cast<size_t>(setting("window_size").whole())];
 }
 
 bool runtime_settings::fullscreen() {
-    return setting("fullscreen").boolean(true);
+    return setting("fullscreen").boolean();
 }
 
 double runtime_settings::pc_scale(Size window) {

@@ -1,10 +1,10 @@
-#include "Systems/Menu/key_bindings.h"
+#include "Systems/Settings/key_bindings.h"
 
 #include <gtest/gtest.h>
 
 #include "Platform/Device/keys.h"
 #include "Platform/Files/ini.h"
-#include "Systems/Menu/runtime_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Tests/user_folder.h"
 
 TEST(key_bindings, a_stored_set_counts_only_as_a_whole) {
@@ -33,6 +33,7 @@ TEST(key_bindings, a_stored_set_counts_only_as_a_whole) {
         Ini settings = Ini::open(runtime_settings::SETTINGS_FILE);
         settings.set("keyboard", "bindings", c.stored);
         settings.save();
+        runtime_settings::forget();
         EXPECT_EQ(key_bindings::read()[c.action], c.code) << c.what;
     }
 }
