@@ -7,7 +7,6 @@
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/vision_model.h"
-#include "Data/Models/world_clock.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
 #include "Platform/Files/packaged.h"
@@ -118,7 +117,7 @@ void live(game& all, character& who, const Value& person, double now) {
     const Value lamp = vision_model::equipped(profile, "flashlight");
     profile.set("vision",
                 Value::record({{"nvg", ""},
-                               {"flashlight", world_clock::darkness(now) > 0.5 ? lamp["instance_id"].text() : ""},
+                               {"flashlight", strolls::carries_light(person, now) ? lamp["instance_id"].text() : ""},
                                {"at", now},
                                {"lease_until", 0},
                                {"revision", 0}}));

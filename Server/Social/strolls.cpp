@@ -9,6 +9,7 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/strike_model.h"
+#include "Data/Models/world_clock.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/random.h"
@@ -101,12 +102,11 @@ Stand ride(const Value& person, const Value& place, double now) {
     return along(round, std::fmod(now * RIDING + share(person["id"].view(), 1) * 5000, length(round)));
 }
 
-// Beside the fire, on one side for a while.
-Stand warm(const Value& person, const Value& place, double now) {
+// At his own place by the fire, so that nobody stands in another.
+Stand warm(const Value&, const Value& place, double) {
     const std::string_view map = place["map"].view();
-    const Point fire = to_point(geometry::room_data(YARD, map)["camps"][0]["fire"]);
-    const double side = share(person["id"].view(), static_cast<int64_t>(now / 300)) * TAU;
-    return {ways::spot(fire + Point{std::cos(side), std::sin(side)} * 70, YARD, map), wrapped(side + PI)};
+    const Point here = ways::spot(to_point(place["at"]), YARD, map);
+    return {here, (to_point(geometry::room_data(YARD, map)["camps"][0]["fire"]) - here).angle()};
 }
 
 Stand shoot(const Value&, const Value& place, double) {
@@ -146,6 +146,10 @@ void add_shot(const Value& person, const Value& place, const Stand& stand, doubl
 
 std::string_view strolls::map(const Value& person, double now) {
     return place(person, now)["map"].view();
+}
+
+bool strolls::carries_light(const Value& person, double now) {
+    return world_clock::darkness(now) > 0.5 && place(person, now)["habit"].view() != "warms";
 }
 
 Value strolls::field(const Value& person, double now) {

@@ -14,5 +14,7 @@ namespace strolls {
 std::string_view map(const Value& person, double now);
 // His place there, with what he is at, as `travel.cordon` of a profile holds it.
 Value field(const Value& person, double now);
+// Whether he lights his way: by night, but not at a fire.
+bool carries_light(const Value& person, double now);
 
 }
