@@ -49,7 +49,8 @@ Faults definition_check::faults() {
 std::vector<std::string> definition_check::missing_pictures() {
     std::set<std::string> pictures;
     for (const std::string& file : packaged::list(game_data::DEFINITIONS))
-        collect_pictures(game_data::parsed(file), pictures);
+        if (file.ends_with(".json"))
+            collect_pictures(game_data::parsed(file), pictures);
     for (const Value& item : game_data::parsed("items.json")["items"].items())
         pictures.insert(packaged::path("Data/Art/Retro/icons/", item["id"].text(), ".png"));
     std::erase_if(pictures, [](const std::string& path) { return packaged::exists(path); });

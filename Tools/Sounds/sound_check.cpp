@@ -90,7 +90,8 @@ std::set<std::string> named_by_definitions() {
     for (const Entry& kind : game_data::parsed("anomalies.json")["kinds"].entries())
         keys.insert("anomaly_" + std::string(kind.name()));
     for (const std::string& file : packaged::list(game_data::DEFINITIONS))
-        collect(game_data::parsed(file), "sound", keys);
+        if (file.ends_with(".json"))
+            collect(game_data::parsed(file), "sound", keys);
     return keys;
 }
 

@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "Data/Models/told_by_names.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Scene/work.h"
@@ -26,7 +27,6 @@
 
 namespace {
 
-constexpr std::string_view RURAL[] = {"village", "forest", "swamp", "road", "field"};
 constexpr std::string_view SURFACES[] = {"concrete", "dirt", "grass", "gravel", "wood", "metal"};
 // Even a wall drawn as a line blocks.
 constexpr double THINNEST = 0.05;
@@ -161,7 +161,7 @@ std::string RetroKit::key(const Value& pixels) {
 }
 
 bool RetroKit::rural(std::string_view environment) {
-    return std::ranges::find(RURAL, environment) != std::end(RURAL);
+    return told_by_names::rural(environment);
 }
 
 bool RetroKit::lived_in(const Value& room) {

@@ -1,6 +1,7 @@
 // retro_lighting.cpp
 #include "Systems/Retro/Place/retro_lighting.h"
 
+#include "Data/Models/told_by_names.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
@@ -13,20 +14,12 @@
 
 namespace {
 
-// Parts of Russian words that tell of ruins.
-constexpr std::string_view RUIN_WORDS[] = {"разруш", "заброш",  "сгорев", "сгорел",  "брошен", "выжж",
-                                           "развал", "обгорел", "остов",  "покосив", "раздавл"};
 constexpr Colour LAMP_LIGHT{1, 0.8f, 0.5f}, WINDOW_LIGHT{1, 0.72f, 0.38f};
 
 constexpr size_t MOST_LAMPS = 16;
 constexpr double LAMPS_APART = 24, LONGEST_WIRE = 32;
 // How high wires hang at the posts and between them.
 constexpr double WIRE_HIGH = 6.6, WIRE_LOW = 6.2;
-
-bool tells_of_ruins(const std::string& name) {
-    const std::string lower_name = text::lower(name);
-    return std::ranges::any_of(RUIN_WORDS, [&](std::string_view word) { return text::holds(lower_name, word); });
-}
 
 // Dark until its energy is raised; where there is a second picture, only what is bright there shines.
 Finish glowing(const Finish& finish, const Colour& glow, const Picture& bright = {}) {
@@ -55,7 +48,7 @@ bool comes_first(Point a, Point b) {
 
 RetroLighting::WindowLook RetroLighting::window_look(const Value& owner) const {
     const Value& map = _place.scenes["maps"][_place.map_id];
-    if (tells_of_ruins(map["name"].text()) || tells_of_ruins(owner["name"].text()))
+    if (told_by_names::in_ruins(map["name"].view()) || told_by_names::in_ruins(owner["name"].view()))
         return {.abandoned = true, .lit = 0};
     const std::string to = owner["to"].text();
     if (!map["rooms"].has(to))

@@ -4,6 +4,7 @@
 
 #include "Data/Models/geometry.h"
 #include "Data/Models/piece_kinds.h"
+#include "Data/Models/told_by_names.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/meanwhile.h"
 #include "Platform/Core/text.h"
@@ -27,26 +28,6 @@
 
 namespace {
 
-using Words = std::vector<std::string_view>;
-
-bool holds_any(std::string_view name, const Words& words) {
-    return std::ranges::any_of(words, [&](std::string_view word) { return text::holds(name, word); });
-}
-
-const Words HOUSES = {"дом", "изба", "избу", "хата", "домик", "коттедж", "дача", "хутор", "усадьб"};
-// The first word found decides, in this order.
-const std::pair<std::string_view, Words> NAMES[] = {
-    {"church", {"церк", "храм", "часовн", "собор"}},
-    {"shop",
-     {"магазин", "универсам", "универмаг", "ларёк", "ларек", "лавка", "продукт", "рынок", "кафе", "столов", "аптек"}},
-    {"barn",
-     {"склад", "коровник", "ферм", "амбар", "ангар", "сарай", "конюш", "зернохран", "мастерск", "депо", "котельн",
-      "насосн"}},
-    {"house", HOUSES},
-    {"public", {"школ",   "контор", "больниц", "клиник",    "медпункт",    "фельдшер", "милиц",
-                "полиц",  "почт",   "клуб",    "сельсовет", "администрац", "библиот",  "вокзал",
-                "станци", "детск",  "общежит", "гостиниц",  "штаб",        "казарм",   "лаборатор"}}};
-
 void add_box(RetroMeshBatch& batch, const Rect& ground, double low, double high, const Finish& finish, Size tile) {
     RetroMeshBatch::Sides sides = RetroMeshBatch::sides(finish, tile);
     sides.top = {finish, {tile.x, tile.x}};
@@ -65,22 +46,6 @@ struct RetroSettlement::Piece {
     DoorFace face;
     Random& random;
 };
-
-std::string RetroSettlement::archetype(std::string_view title, int floors, bool rural) {
-    const std::string name = text::lower(title);
-    const bool country = rural && floors < 2;
-    for (const auto& [kind, words] : NAMES)
-        if (holds_any(name, words)) {
-            if (kind == "shop" || kind == "public")
-                return (country ? "village_" : "") + std::string(kind);
-            return kind == "house" && !country ? "townhouse" : std::string(kind);
-        }
-    return country ? "house" : "townhouse";
-}
-
-bool RetroSettlement::is_house(std::string_view title) {
-    return holds_any(text::lower(title), HOUSES);
-}
 
 Rect RetroSettlement::_clear_of_bodies(const Rect& ground) {
     constexpr double BACK = 0.08, SAME = 0.01;
@@ -247,7 +212,8 @@ std::optional<Rect> RetroSettlement::_by_archetype(RetroMeshBatch& batch, const 
         return {};
     const std::string name = piece.owner["name"].text();
     const std::string title(text::trim(name.substr(0, name.find("·"))));
-    const std::string kind = archetype(title, floors, RetroKit::rural(_place.room["environment"].text("village")));
+    const std::string kind =
+        told_by_names::building(title, floors, RetroKit::rural(_place.room["environment"].text("village")));
     Random random = RetroKit::draws(_place.map_id + "/" + piece.owner["id"].text());
     _path_to_road(piece.face);
     const auto townhouse = [&](int storeys, std::string_view sign) {

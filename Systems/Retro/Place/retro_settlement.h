@@ -15,11 +15,6 @@ public:
 
     // A piece with its `id`, `kind` and `rect`; the ground is the same rectangle in metres.
     void plan(RetroMeshBatch& batch, const Rect& ground, const Value& item);
-    // "house", "shop", "barn", "church"… by words of the name that people gave it.
-    static std::string archetype(std::string_view title, int floors, bool rural);
-    // Whether people call it a home: its rooms are built like one.
-    static bool is_house(std::string_view title);
-
     // Where vehicles and wells stand already.
     const std::vector<Rect>& drawn_water() const { return _drawn_water; }
     const std::vector<Rect>& drawn_vehicles() const { return _drawn_vehicles; }

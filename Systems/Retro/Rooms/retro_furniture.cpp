@@ -14,14 +14,6 @@ using Words = std::vector<std::string_view>;
 using Face = RetroMeshBatch::Face;
 using retro_furniture::Cell, retro_furniture::Form, retro_furniture::Stuff, retro_furniture::Unit;
 
-const std::pair<Words, std::string_view> THEMES[] = {
-    {{"clinic", "ward", "medpost", "lab", "больниц", "мед"}, "clinic"},
-    {{"barracks", "dorm", "казарм"}, "barracks"},
-    {{"workshop", "garage", "hangar", "smithy", "sawmill", "мастерск"}, "workshop"},
-    {{"shop", "gastronom", "selpo", "магазин"}, "shop"},
-    {{"office", "archive", "classroom", "bank", "post", "контор"}, "office"},
-};
-
 const std::pair<Words, std::string_view> KINDS[] = {
     {{"кроват", "bed", "койк"}, "bed"},
     {{"диван", "sofa"}, "sofa"},
@@ -266,15 +258,6 @@ retro_furniture::Stuff::Stuff(std::string_view style, std::string_view its_goods
 
 bool retro_furniture::contains_any(std::string_view text, const Words& words) {
     return std::ranges::any_of(words, [text](std::string_view word) { return text::holds(text, word); });
-}
-
-std::string retro_furniture::theme(const Value& room) {
-    const std::string names = text::lower(room["template"].text() + " " + room["name"].text());
-    for (const auto& [words, style] : THEMES)
-        if (contains_any(names, words))
-            return std::string(style);
-    const std::string_view around = room["environment"].view();
-    return around == "storage" || around == "industrial" ? "workshop" : "home";
 }
 
 std::string retro_furniture::kind(std::string_view label, std::string_view style, int variation) {

@@ -9,8 +9,6 @@
 
 namespace retro_furniture {
 
-// "home", "office", "clinic", "shop", "workshop" or "barracks".
-std::string theme(const Value& room);
 bool contains_any(std::string_view text, const std::vector<std::string_view>& words);
 // "bed", "sofa", "table", "cabinet", "shelves", "stove", "counter", "machine" or "crate". A label that tells nothing
 // gets one of the style's usual pieces, by the variation.

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <map>
 
+#include "Data/Models/told_by_names.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/text.h"
@@ -14,7 +15,6 @@
 #include "Systems/Retro/Place/retro_lighting.h"
 #include "Systems/Retro/Place/retro_openings.h"
 #include "Systems/Retro/Place/retro_population.h"
-#include "Systems/Retro/Place/retro_settlement.h"
 #include "Systems/Retro/Place/retro_signs.h"
 #include "Systems/Retro/Place/retro_yards.h"
 #include "Systems/Retro/Rooms/retro_flicker_light.h"
@@ -130,13 +130,12 @@ Task<> RetroInterior::build() {
 // One solid after the other, then the doors, and what stands along the back wall between them.
 Task<> RetroInterior::_furnish(RetroMeshBatch& batch, Room& room, const Rect& bounds) {
     const Value data = _place.room;
-    _furnishing.room = {
-        .bounds = bounds,
-        .shell = _place.inner_shell,
-        .height = _place.inner_height,
-        .style = text::holds(text::lower(data["name"].text()), "лавк") ? "shop" : retro_furniture::theme(data),
-        .inhabited = room.inhabited,
-        .wall = {room.wall, room.wall_tile}};
+    _furnishing.room = {.bounds = bounds,
+                        .shell = _place.inner_shell,
+                        .height = _place.inner_height,
+                        .style = told_by_names::room_style(data),
+                        .inhabited = room.inhabited,
+                        .wall = {room.wall, room.wall_tile}};
     const std::vector<std::string> labels = this->labels();
     for (size_t i = 0; i < labels.size(); i++) {
         co_await _kit.slice();
@@ -177,8 +176,7 @@ bool RetroInterior::_is_log_house() const {
         return false;
     for (const Value& object : _place.scenes["maps"][_place.map_id]["rooms"]["yard"]["objects"].items()) {
         const std::string name = text::lower(object["name"].text());
-        if (object["kind"].view() != "door" || object["to"].view() != _place.room_id ||
-            !RetroSettlement::is_house(name))
+        if (object["kind"].view() != "door" || object["to"].view() != _place.room_id || !told_by_names::is_house(name))
             continue;
         const RetroHouses::Kind kind = _kit.houses->style(object).kind;
         return kind == RetroHouses::LOGS || kind == RetroHouses::PAINTED;

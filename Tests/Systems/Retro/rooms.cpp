@@ -63,15 +63,6 @@ TEST(retro_rooms, light_fades_and_throws_shadows) {
 }
 
 TEST(retro_rooms, names_tell_the_furniture) {
-    struct Case {
-        const char *room, *style;
-    };
-    for (const auto& [room, style] : {Case{R"({"name": "Больница"})", "clinic"},
-                                      {R"({"name": "Зал", "template": "shop_inn"})", "shop"},
-                                      {R"({"name": "Казарма"})", "barracks"},
-                                      {R"({"name": "Котельная", "environment": "industrial"})", "workshop"},
-                                      {R"({"name": "Чья-то комната"})", "home"}})
-        EXPECT_EQ(retro_furniture::theme(read_json(room)), style) << room;
     struct Label {
         const char *label, *style;
         int variation;

@@ -41,28 +41,6 @@ TEST(retro_object_props, whole_words_tell_what_a_thing_is) {
         EXPECT_EQ(RetroObjectProps::kind_of_object(read_json(c.object)), c.kind) << c.object;
 }
 
-TEST(retro_settlement, names_tell_what_a_building_is) {
-    struct Case {
-        const char* title;
-        int floors;
-        bool rural;
-        const char* kind;
-    };
-    const Case cases[] = {
-        {"Магазин «У Бекена»", 1, true, "village_shop"},
-        {"МАГАЗИН", 1, false, "shop"},
-        {"Школа", 2, true, "public"},
-        {"Детский дом", 1, true, "house"},
-        {"Детский дом", 1, false, "townhouse"},
-        {"Старая церковь", 1, false, "church"},
-        {"Ферма", 1, true, "barn"},
-        {"", 1, true, "house"},
-        {"", 2, true, "townhouse"},
-    };
-    for (const Case& c : cases)
-        EXPECT_EQ(RetroSettlement::archetype(c.title, c.floors, c.rural), c.kind) << c.title << c.floors << c.rural;
-}
-
 TEST(retro_facade, walls_have_holes_where_windows_are) {
     // The area of all faces that look south, for a wall of 10 × 3 m.
     const auto area = [](const std::vector<retro_facade::Hole>& holes) {
