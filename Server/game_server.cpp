@@ -28,6 +28,7 @@
 #include "Server/Frame/side_work.h"
 #include "Server/Frame/testing.h"
 #include "Server/Inventory/paper_bags.h"
+#include "Server/Social/bots.h"
 #include "Server/Social/invitations.h"
 #include "Server/Social/talk.h"
 #include "Server/Worlds/content.h"
@@ -181,6 +182,7 @@ bool game_server::Desk::open() {
     user_files::write(address, "http://" + all.settings.address + ":" + std::to_string(server.port()));
     all.go_on_from(all.people.latest());
     all.published = content::publish(folder);
+    bots::settle(all);
     _keep_tidy();
     _keep_settled();
     return true;

@@ -162,6 +162,11 @@ void bots::settle(game& all, std::string_view world) {
             make(all, world, person);
 }
 
+void bots::settle(game& all) {
+    for (const Value& row : all.kept.rows("SELECT DISTINCT world FROM characters").items())
+        settle(all, row["world"].view());
+}
+
 std::vector<character*> bots::on(game& all, std::string_view world, std::string_view map) {
     std::vector<character*> found;
     const double now = all.now();

@@ -22,8 +22,9 @@ Value person(std::string_view character);
 const Value& occasions();
 // What they say to each other in the chat: lists of lines, each with who says it.
 const Value& talks();
-// Makes those who aren't in the world yet.
+// Makes those who aren't in the world yet; or in any world where players have been, after a start with new people.
 void settle(game& all, std::string_view world);
+void settle(game& all);
 // Those who are on a map by now, standing where they should.
 std::vector<character*> on(game& all, std::string_view world, std::string_view map);
 

@@ -51,7 +51,9 @@ std::vector<std::string> written(const OnlinePlayer& who, const Value& from) {
 TEST(people, everybody_is_a_sound_character_wherever_he_is) {
     World world;
     game& all = world.all;
-    bots::settle(all, "oparino");
+    // Somebody played there before they came.
+    all.people.make(0, "oparino", "Анна", all.now(), 0);
+    bots::settle(all);
     std::map<std::string, std::set<std::string>> seen;
     for (int hour = 0; hour < 24; hour++) {
         for (const char* map :
