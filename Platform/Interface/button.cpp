@@ -130,10 +130,20 @@ double Button::caption_width(std::string_view text) const {
 
 void Button::fit(double width) {
     const double room = _text_room(width), height = slot_height() - _margins.top - _margins.bottom;
-    _look.choose([this, width, room, height] {
-        if (_wrapped ? !_look.words_fit(_text, room) : _look.width(_text) > room)
-            return false;
-        return slot_height() <= 0 || _look.height(_broken(width).size()) <= height;
+    const auto has_room = [this, room](const std::string& text) {
+        return _wrapped ? _look.words_fit(text, room) : _look.width(text) <= room;
+    };
+    // The few buttons of a line or list have letters of one size: what the longest caption has room for.
+    constexpr size_t FEW = 12;
+    std::vector<const Button*> together;
+    if (!_look.larger.empty() && parent() && parent()->children().size() <= FEW)
+        for (const Node* node : parent()->children())
+            if (const auto* button = dynamic_cast<const Button*>(node);
+                button && button != this && button->visible() && button->stretch().x == stretch().x)
+                together.push_back(button);
+    _look.choose([&] {
+        return has_room(_text) && (slot_height() <= 0 || _look.height(_broken(width).size()) <= height) &&
+               std::ranges::all_of(together, [&](const Button* one) { return has_room(one->_text); });
     });
 }
 
@@ -160,7 +170,7 @@ double Button::filled_width(double slot) {
 double Button::least_height(double width) {
     const double text = _text.empty() ? 0 : _look.height(_broken(width).size());
     const double own = std::ceil(std::max(mark_size().y, text)) + _margins.top + _margins.bottom;
-    return std::max(Panel::least_height(width), own);
+    return std::max({Panel::least_height(width), own, number("least_height")});
 }
 
 void Button::arrange() {

@@ -92,7 +92,7 @@ void landscape_bench::_add_heading(Control& parent) {
 
 void landscape_bench::_add_stock(Control& parent) {
     Column* column = concept_layout::panel(parent, STOCK);
-    column->set_gap(6);
+    column->set_gap(8);
     for (const bench_stock::Tab* tab : bench_stock::tabs(_profession)) {
         const std::string caption = *tab->caption ? tab->caption : text::upper(_upgrade_name());
         _tabs.push_back(concept_layout::button(*column, caption, [this, tab] {

@@ -84,7 +84,7 @@ void code_lock_view::_build_keys(Control& parent) {
     for (const std::string key : KEYS) {
         auto* button = pad->add<soft_button>(key);
         button->set_name("Key_" + (key == ERASE ? "erase" : key == ENTER ? "enter" : key));
-        button->set_least(86, 56);
+        button->set_least(86, 64);
         FieldTheme::set_points(*button, key == ENTER ? 15 : 20);
         if (key == ENTER)
             FieldTheme::primary(*button);

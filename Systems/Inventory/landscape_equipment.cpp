@@ -80,6 +80,7 @@ void landscape_equipment::assemble() {
     _pet = add(even_art());
     auto* plaque = add<Panel>();
     plaque->set_style(FieldTheme::quiet_style(FieldTheme::header_material(2)));
+    plaque->set_pointer(Pointer::ignores);
     _plaque = plaque;
     _rating = plaque->add(FieldTheme::label("", 20, FieldTheme::GOLD));
     _rating->set_align(Align::center);
@@ -87,6 +88,7 @@ void landscape_equipment::assemble() {
     _details->set_most_lines(1);
     for (const Slot& slot : SLOTS) {
         auto* button = add<soft_button>();
+        button->override("least_height", 0.0);
         button->set_name(slot.id);
         button->pressed.connect(this, [this, &slot] {
             _select(slot.id);
@@ -99,6 +101,8 @@ void landscape_equipment::assemble() {
         _show(_places.back());
     }
     _statuses = add<debuff_bar>();
+    // Only its badges are pressed: fingers beside it mean the slots.
+    _statuses->set_pointer(Pointer::ignores);
     _statuses->status_selected.connect(_details, [this](const std::string& text) { _details->set_text(text); });
     _statuses->update_profile(profile);
     _show_person();

@@ -64,6 +64,9 @@ std::shared_ptr<Theme> VovezevOS::page_theme() {
     theme->set("Button", "most_width", 420.0);
     theme->set("Button", "least_width", 220.0);
     theme->set("Button", "around_caption", 56.0);
+    // With the gap to the next one this is a fingertip.
+    if (safe_layout::phone())
+        theme->set("Button", "least_height", 58.0);
     return theme;
 }
 

@@ -150,7 +150,7 @@ void game_rules::_build_answer(Column& page) {
     _agreement->override("font", body_font);
     _agreement->override("font_size", static_cast<double>(BODY));
     _agreement->set_wrapped(true);
-    _agreement->set_least(0, 36);
+    _agreement->set_least(0, safe_layout::phone() ? 56 : 36);
     _agreement->set_visible(!_read_only);
     _agreement->toggled.connect(this, &game_rules::_check);
 

@@ -133,8 +133,9 @@ void black_market_view::_add_smuggler(Control& parent) {
 
     auto* purse = zone->add<Column>();
     purse->set_gap(2);
-    purse->set_align(Fill::end);
-    purse->anchor({{0, 1, 1, 1}, {18, -190, -18, -12}});
+    // As high as its lines, from below.
+    purse->set_fill(Fill::whole, Fill::end);
+    purse->anchor({{0, 1, 1, 1}, {18, -12, -18, -12}});
     auto* plates = purse->add<Row>();
     plates->add(texture("zps", {40, 40}));
     _purse = plates->add<currency_display>(Currency::zps);
@@ -147,7 +148,7 @@ void black_market_view::_add_smuggler(Control& parent) {
 void black_market_view::_add_shelves(Control& parent) {
     Column* column = concept_layout::panel(parent);
     auto* tabs = column->add<Flow>();
-    tabs->set_gaps(4, 4);
+    tabs->set_gaps(4, 8);
     for (const Shelf& shelf : SHELVES) {
         auto* tab = concept_layout::button(*tabs, shelf.caption, [this, id = shelf.id] { _open_shelf(id); });
         tab->set_least(std::min(150.0, 32 + 9 * static_cast<double>(text::length(shelf.caption))), 46);

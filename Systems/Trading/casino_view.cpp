@@ -89,7 +89,7 @@ void casino_view::_add_controls(Control& parent) {
     column->add(label("СТАВКА · ПОЛЫННАЯ ПЫЛЬЦА", 20, MUTED));
     auto* bets = column->add<Grid>(3);
     bets->set_even(true);
-    bets->set_gaps(6, 6);
+    bets->set_gaps(8, 8);
     for (const Value& bet : casino_model::rules()["bets"].items()) {
         auto* button = concept_layout::button(*bets, format("%d", bet.whole()), [this, bet] { _choose(bet.whole()); });
         button->set_stretch(1);

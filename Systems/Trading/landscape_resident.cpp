@@ -41,10 +41,11 @@ constexpr size_t SHORT = 95;
 constexpr double NARROW_LIST = 2.75;
 constexpr double STRIP = 0.28, LOWEST_STRIP = 200;
 // Of a service's button; below `ROOMY` there are two columns of them.
-constexpr double HIGHEST = 84, ROOMY = 74, LOWEST = 56, ON_NARROW = 80;
+constexpr double HIGHEST = 84, ROOMY = 74, LOWEST = 58, ON_NARROW = 80;
 // What he says keeps at least so much.
 constexpr double WORDS = 96;
-constexpr double ICON = 44;
+// Beside a service's caption stand its sign and an arrow.
+constexpr double ICON = 44, AROUND_TITLE = ICON + 46, AROUND_LIST = 40;
 
 // They say what they have to say at once, and have no quests.
 bool is_plain(std::string_view npc) {
@@ -211,11 +212,10 @@ void landscape_resident::_add_service(std::string_view key, std::string_view ico
     texts->set_stretch(1);
     texts->set_align(Fill::center);
     auto* title = texts->add(label(caption, 30));
-    fit_caption(*title, 30, 24);
     auto* below = texts->add(label(explanation, 21, MUTED));
     below->set_most_lines(1);
     row->add(label("›", 30, GOLD));
-    _services.push_back({button, below});
+    _services.push_back({button, title, below});
 }
 
 // How many columns the services get, and how high they are, follows from the room that his words leave.
@@ -236,10 +236,19 @@ void landscape_resident::_arrange_talk() {
             height = std::clamp(shared(free, std::ceil(count / columns)), LOWEST, HIGHEST);
         }
     }
-    const auto show_services = [this, narrow](double across, double high) {
+    const auto portrait = [room](double across) {
+        return std::floor(std::min((room.x - GAP) * PORTRAIT, WIDEST[across > 1 ? 1 : 0] * room.y));
+    };
+    const auto show_services = [&](double across, double high) {
         _grid->set_columns(static_cast<int>(across));
+        // All captions have one size.
+        const double width = (room.x - (narrow ? 0 : portrait(across)) - AROUND_LIST) / across - AROUND_TITLE;
+        const bool large = std::ranges::all_of(_services, [width](const Service& one) {
+            return text_width(tier_font(30), one.title->text(), 30) <= width;
+        });
         for (const Service& one : _services) {
             one.button->set_least(0, high);
+            fit_caption(*one.title, large ? 30 : 24, 24);
             one.explanation->set_visible(!narrow && across == 1);
         }
     };
@@ -257,7 +266,7 @@ void landscape_resident::_arrange_talk() {
         _portrait->put({0, 0, room.x, strip});
         return _board->put({0, strip + GAP, room.x, std::max(100.0, room.y - strip - GAP)});
     }
-    const double width = std::floor(std::min((room.x - GAP) * PORTRAIT, WIDEST[columns > 1 ? 1 : 0] * room.y));
+    const double width = portrait(columns);
     _portrait->put({0, 0, width, room.y});
     _board->put({width + GAP, 0, room.x - width - GAP, room.y});
 }

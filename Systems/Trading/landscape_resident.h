@@ -8,6 +8,7 @@
 class detail_dialog;
 class Grid;
 class page_window;
+class soft_label;
 class Scroll;
 
 class landscape_resident : public device_page {
@@ -37,6 +38,7 @@ protected:
 private:
     struct Service {
         Control* button;
+        soft_label* title;
         Control* explanation;
     };
 

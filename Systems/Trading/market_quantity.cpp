@@ -18,6 +18,7 @@ void market_quantity::assemble() {
     auto* well = row->add<Panel>();
     well->set_style(FieldTheme::box(rgb(0x0c100c), FieldTheme::BORDER, 7, 3));
     well->set_stretch(1);
+    well->set_pointer(Pointer::ignores);
     _number = well->add(FieldTheme::label("", 22, FieldTheme::GOLD));
     _number->set_align(Align::center);
     row->add(step_button(1))->set_least(SIDE, SIDE);

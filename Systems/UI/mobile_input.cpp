@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <numbers>
 
 #include "Platform/Core/clock.h"
 #include "Platform/Device/phone.h"
+#include "Platform/Interface/button.h"
 #include "Platform/Interface/range.h"
 #include "Platform/Scene/tree.h"
 
@@ -24,6 +26,9 @@ constexpr double MOST_SPEED = 3200;
 constexpr double LEAST_SPEED = 18;
 constexpr double BRAKE = 5.8;
 constexpr double LONGEST_FRAME = 0.05;
+// In inches: the width of a fingertip, and the smallest screen that is held in both hands.
+constexpr double FINGERTIP = 7 / 25.4;
+constexpr double LEAST_SCREEN = 6;
 
 // All that a press there reaches, from the inside out.
 std::vector<Control*> reached(Point place) {
@@ -44,6 +49,28 @@ bool keeps_fingers(const Control* control) {
     return control->enabled() &&
            std::ranges::any_of(std::array{mobile_input::SLIDERS, mobile_input::MAPS, mobile_input::HOLDS},
                                [control](const char* group) { return control->in_group(group); });
+}
+
+// In units.
+double fingertip() {
+    const Window& window = WindowSurface::current()->window();
+    const Screen screen = window.screen();
+    return FINGERTIP * std::min(screen.dots_per_inch, screen.size.length() / LEAST_SCREEN) / window.pixel();
+}
+
+Button* button_of(Control* control) {
+    auto* own = dynamic_cast<Button*>(control);
+    return own || !control ? own : control->above<Button>();
+}
+
+// Without what a list hides of it.
+Rect seen_area(const Control& control) {
+    Rect area = control.window_area();
+    for (const Control* above = control.above<Control>(); above && !dynamic_cast<const Layer*>(above);
+         above = above->above<Control>())
+        if (above->clips())
+            area = area.cut(above->window_area());
+    return area;
 }
 
 bool is_slider(const Control* control) {
@@ -80,9 +107,65 @@ void mobile_input::enter() {
     });
 }
 
+Point mobile_input::meant(Point place) {
+    WindowSurface* root = WindowSurface::current();
+    const std::vector<Control*> hit = root->under(place);
+    if (hit.empty())
+        return place;
+    // A row that is pressed itself may hold smaller buttons.
+    const Button* row = button_of(hit.front());
+    // A plate, a page or the field lies beneath what stands on it; something small beside it has its own meaning.
+    const Control* ground = hit.front();
+    while (ground->pointer() == Pointer::passes && !dynamic_cast<const Layer*>(ground) && ground->above<Control>())
+        ground = ground->above<Control>();
+    const double reach = fingertip() / 2;
+    Point nearest = place;
+    double least = 2 * reach;
+    constexpr int DIRECTIONS = 8;
+    for (const double part : {0.25, 0.5, 0.75, 1.0})
+        for (int i = 0; i < DIRECTIONS; i++) {
+            const std::vector<Control*> there =
+                root->under(place + Point{part * reach, 0}.turned(i * std::numbers::pi / 4));
+            const Button* button = there.empty() ? nullptr : button_of(there.front());
+            if (!button || !button->enabled() || button == row || (row && !button->within(row)))
+                continue;
+            const Rect area = seen_area(*button);
+            const Point center = area.center(), away = place - center;
+            const Point edge = center + Point{std::clamp(away.x, 1 - area.width / 2, area.width / 2 - 1),
+                                              std::clamp(away.y, 1 - area.height / 2, area.height / 2 - 1)};
+            const bool in_reach = std::abs(away.x) <= std::max(reach, area.width / 2) &&
+                                  std::abs(away.y) <= std::max(reach, area.height / 2);
+            if (in_reach && ground->window_area().holds(center) && place.distance(edge) < least) {
+                nearest = edge;
+                least = place.distance(edge);
+            }
+        }
+    return nearest;
+}
+
+// True when the event was handed out again, at the place that is meant.
+bool mobile_input::_aim(const Event& event) {
+    if (event.kind == Event::Kind::press)
+        if (const Point off = meant(event.place) - event.place; off != Point{})
+            _beside[event.finger] = off;
+    const auto beside = _beside.find(event.finger);
+    if (beside == _beside.end())
+        return false;
+    Event aimed = event;
+    aimed.place += beside->second;
+    if (event.kind == Event::Kind::release || event.kind == Event::Kind::cancel)
+        _beside.erase(beside);
+    _aimed = true;
+    WindowSurface::current()->hand_out(aimed);
+    _aimed = false;
+    return true;
+}
+
 bool mobile_input::hear_first(const Event& event) {
     if (_passing_on || event.finger == MOUSE)
         return false;
+    if (!_aimed && _aim(event))
+        return true;
     if (event.kind == Event::Kind::press)
         return !_finger && _press(event);
     if (event.finger != _finger)

@@ -2,9 +2,11 @@
 // Fingers on lists, for every page at once: a finger drags the list beneath it, hands on to the list around it what
 // this one can't take, and lets it go with a swing. Such a drag presses nothing.
 //
-// A finger on a slider in a list waits until it is clear which of the two is meant. The node stands at the root as
-// `MobileInput`; there a phone's "back" that nobody wanted sends the game to the background.
+// A finger on a slider in a list waits until it is clear which of the two is meant. One that comes down beside a small
+// button means it, wherever nothing else is pressed: on the glass each button takes seven millimetres. The node stands
+// at the root as `MobileInput`; there a phone's "back" that nobody wanted sends the game to the background.
 #pragma once
+#include <map>
 #include <optional>
 
 #include "Platform/Interface/scroll.h"
@@ -24,6 +26,9 @@ public:
     // The one that stands, or null.
     static mobile_input* current();
 
+    // Where a finger that comes down there means to press.
+    static Point meant(Point place);
+
     // Before a page sets a list's place itself.
     void stop_inertia();
 
@@ -35,6 +40,7 @@ protected:
 private:
     using Lists = std::vector<Weak<Scroll>>;
 
+    bool _aim(const Event& event);
     bool _press(const Event& event);
     bool _drag(const Event& event);
     bool _begin_drag(const Event& event);
@@ -44,6 +50,10 @@ private:
     void _forget();
     // Moves the lists, the inner ones first; false when none could move.
     bool _scroll(const Lists& lists, double way);
+
+    // How far from what they mean fingers came down.
+    std::map<int, Point> _beside;
+    bool _aimed = false;
 
     // The finger, and the lists beneath it from the inside out; none when no list wants it.
     std::optional<int> _finger;

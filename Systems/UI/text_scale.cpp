@@ -39,12 +39,9 @@ std::vector<Letters> larger(const Control& control, const Letters& asked) {
     if (factor <= 1)
         return {};
     const int size = static_cast<int>(asked.size);
-    // A phone has no room for larger headings, and they are read well enough.
-    if (asked.size >= FieldTheme::TIERS[1] && safe_layout::phone() && scale_of(&control) == WHOLE)
-        return {};
     if (size != asked.size || FieldTheme::font_size(size) != size)
         return {{asked.font, asked.size * factor}};
-    const int next = FieldTheme::shifted_size(size, 1);
+    const int next = text_scale::tier(size, factor);
     if (next == size)
         return {};
     const bool usual = asked.font == FieldTheme::tier_font(size);
@@ -76,7 +73,9 @@ double text_scale::factor(const Control* control) {
 }
 
 int text_scale::tier(int base, double scale) {
-    return FieldTheme::shifted_size(base, scale > 1 ? 1 : 0);
+    // A phone has no room for larger headings, and they are read well enough.
+    const bool large = FieldTheme::font_size(base) > FieldTheme::TIERS.front() && safe_layout::phone();
+    return FieldTheme::shifted_size(base, scale > 1 && !large ? 1 : 0);
 }
 
 int text_scale::points(int base) {

@@ -21,7 +21,7 @@ void refresh_preferences();
 Value values();
 // 1 for 100 %.
 double factor(const Control* control = nullptr);
-// The tier that a text of that tier has at a scale, and at the general one.
+// The tier that a text of that tier has at a scale, and at the general one. On phones headings stay as they are.
 int tier(int base, double scale);
 int points(int base);
 

@@ -58,6 +58,27 @@ protected:
     int presses = 0;
 };
 
+TEST_F(fingers, mean_the_small_button_beside_them) {
+    // Seven millimetres are 84 units here.
+    root().window().pretend({.size = {1600, 900}, .dots_per_inch = 400});
+    auto* small = root().add<Button>();
+    small->put({500, 300, 40, 40});
+    int small_presses = 0;
+    small->pressed.connect(small, [&] { small_presses++; });
+    pass();
+    struct Case {
+        Point way;
+        int presses;
+    };
+    for (const Case& c : {Case{{35, 0}, 1}, Case{{0, -35}, 1}, Case{{50, 0}, 0}}) {
+        small_presses = 0;
+        const Point place = small->window_area().center() + c.way;
+        down(place);
+        up(place);
+        EXPECT_EQ(small_presses, c.presses) << c.way.x << ", " << c.way.y;
+    }
+}
+
 TEST_F(fingers, a_drag_moves_the_list_and_presses_nothing) {
     swipe({100, 100}, {104, 94});
     EXPECT_EQ(presses, 1);
