@@ -15,6 +15,8 @@
 
 namespace {
 
+// Width by height.
+constexpr double WIDE = 1.2;
 constexpr const char* TABLE = "Data/Art/Encyclopedia/field_table.png";
 
 bool is_item(const Value& entry) {
@@ -54,7 +56,10 @@ encyclopedia_article::encyclopedia_article(const Value& profile, const Value& en
         thing->fill_parent(60);
         art_frame::attach(*hero);
     } else {
-        auto* art = hero->add<Art>(picture(entry), Art::Fit::cover);
+        auto* art = hero->add<Art>(picture(entry));
+        // Whole, with its forehead and its paws: a high picture leaves the room beside it to the text.
+        if (const Size size = art->shown().size(); size.x < WIDE * size.y)
+            hero->set_stretch(0.6, 1);
         art->set_name("ArchiveObjectArt");
         art->set_material(even_pixels());
         art->fill_parent();

@@ -109,7 +109,7 @@ pass_rewards::Card pass_rewards::_add_card(Control& parent, const Value& reward)
     soft_label* state = head->add(FieldTheme::label("", 14, FieldTheme::GOLD));
     auto art = picture_of(reward);
     art->set_name("RewardArt");
-    art->set_least(0, 48);
+    art->set_least(0, 36);
     art->set_stretch(1, 1);
     column->add(std::move(art));
     // Room for two lines always, so that all cards of a line stand at one height.

@@ -76,7 +76,7 @@ craft_row::craft_row(const Value& recipe) : _recipe(recipe) {
     auto* process = middle->add<Margin>();
     process->set_least(0, PROCESS);
     process->set_stretch(1, 1);
-    process->add(_make_facts());
+    _facts = process->add(_make_facts());
     _veil = process->add(_make_veil());
     auto* about = concept_layout::button(*middle, "О ПРЕДМЕТЕ", [this] { asked.emit(); });
     about->set_fill(Fill::start, Fill::end);
@@ -133,6 +133,7 @@ void craft_row::show_job(const running_job& job, double progress, bool busy) {
     _button->set_enabled(!busy && (cancel || (!working && _enough)));
     const bool active = own && (working || job.now() < job.record()["ready_until"].real());
     _veil->set_visible(active);
+    _facts->set_opacity(active ? 0 : 1);
     _icon->fill(active ? progress : 0);
     if (!active)
         return;

@@ -28,6 +28,7 @@ private:
 
     const Value _recipe;
     filled_icon* _icon;
+    Column* _facts;
     craft_process* _veil;
     soft_label* _phase;
     soft_label* _timer;

@@ -131,11 +131,11 @@ void landscape_camp::_add_kitchen(Control& parent) {
     _recipe = concept_layout::text(*all, "ПОСУДА + ОГОНЬ → ЧИСТАЯ ВОДА · 12 СЕК.", 20, GOLD);
     _list = all->add<ShownList>();
     _list->set_gaps(8, 8);
-    _line =
-        concept_layout::text(*column,
-                             "Добавьте топливо. Для кипячения и похлёбки установите посуду. Содержимое каждого слота "
-                             "показано ниже названия.",
-                             20, MUTED);
+    _line = concept_layout::text(*column, "", 20, MUTED);
+    // On a phone the slots need its room, and each says itself what is to be done.
+    concept_layout::say(*_line, safe_layout::phone() ? ""
+                                                     : "Добавьте топливо. Для кипячения и похлёбки установите посуду. "
+                                                       "Содержимое каждого слота показано ниже названия.");
     status = _line;
 }
 
@@ -193,7 +193,7 @@ void landscape_camp::_show() {
                     : igniting ? "Не отпускайте кнопку. При отмене спички и топливо сохраняются."
                                : "1. Добавьте ветки   2. Удерживайте розжиг   3. Добавьте припасы");
     if (!profile["workshop"]["pending"].empty())
-        _line->set_text("Готовые предметы ждут свободного места. Ничего не потеряно.");
+        concept_layout::say(*_line, "Готовые предметы ждут свободного места. Ничего не потеряно.");
 }
 
 void landscape_camp::_show_slots(const Value& camp, double now, bool open) {
@@ -326,7 +326,7 @@ void landscape_camp::request_ended(const std::string& action, int number, const 
     for (const Done& outcome : OUTCOMES) {
         if (outcome.action != action)
             continue;
-        _line->set_text(outcome.text);
+        concept_layout::say(*_line, outcome.text);
         if (action == "ignite_finish")
             _lighting = false;
         else

@@ -10,10 +10,11 @@
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Landscape/view_heading.h"
 #include "Systems/UI/item_facts.h"
+#include "Systems/UI/safe_layout.h"
 
 namespace {
 
-constexpr double LIST = 1.9, DETAILS = 370, PICTURE = 200;
+constexpr double LIST = 1.9, DETAILS = 370, PICTURE = 200, ON_PHONE = 120;
 constexpr const char* HINT =
     "Нажмите кнопку рецепта: изготовление продолжится само. Отмена до завершения вернёт ресурсы без затрат.";
 
@@ -56,8 +57,8 @@ void landscape_craft::_add_details(Control& parent) {
     _time = concept_layout::text(*details, "", 24);
     details->add(FieldTheme::label("ГДЕ ВЗЯТЬ", 24, FieldTheme::MUTED));
     _sources = concept_layout::text(*details, "", 24);
+    concept_layout::text(*details, HINT, 20, FieldTheme::MUTED);
     _status = concept_layout::text(*column, "", 24, FieldTheme::GREEN);
-    concept_layout::text(*column, HINT, 20, FieldTheme::MUTED);
 }
 
 void landscape_craft::_show() {
@@ -80,7 +81,7 @@ void landscape_craft::_show() {
         _show_details();
     }
     const bool waits = !profile["workshop"]["pending"].empty();
-    _status->set_text(waits ? "Освободите место в инвентаре: готовые предметы ожидают выдачи." : "");
+    concept_layout::say(*_status, waits ? "Освободите место в инвентаре: готовые предметы ожидают выдачи." : "");
     _job.follow(profile, profile["workshop"]["job"]);
     _refresh();
 }
@@ -94,7 +95,7 @@ void landscape_craft::_show_details() {
         return _name->set_text("Рецептов пока нет");
     const Value preview = item_catalog::make_instance(recipe["item_id"].view(), "recipe_preview");
     _name->set_text(item_catalog::definition_of(preview)["name"].text());
-    _picture->add(concept_layout::icon(preview, {0, PICTURE}));
+    _picture->add(concept_layout::icon(preview, {0, safe_layout::phone() ? ON_PHONE : PICTURE}));
     _facts->display(item_inspection::facts(preview));
     std::string lines;
     for (const Entry& material : recipe["ingredients"].entries())
@@ -122,7 +123,7 @@ void landscape_craft::_press(const std::string& recipe) {
         return;
     if (_job.cancellable() && _job.record()["recipe"].view() == recipe)
         return action_requested.emit("craft_cancel", Value::record({{"job_id", _job.record()["id"]}}));
-    _status->set_text("");
+    concept_layout::say(*_status, "");
     action_requested.emit("craft_start", Value::record({{"recipe", recipe}}));
 }
 
@@ -141,5 +142,5 @@ void landscape_craft::set_busy(bool now_busy) {
 void landscape_craft::request_ended(const std::string& action, int number, const request_failure* refusal) {
     device_page::request_ended(action, number, refusal);
     if (!refusal && action == "craft_cancel")
-        _status->set_text("Крафт отменён. Ресурсы сохранены.");
+        concept_layout::say(*_status, "Крафт отменён. Ресурсы сохранены.");
 }

@@ -46,6 +46,11 @@ soft_label* concept_layout::text(Control& parent, std::string caption, int point
     return text;
 }
 
+void concept_layout::say(soft_label& line, std::string text) {
+    line.set_visible(!text.empty());
+    line.set_text(std::move(text));
+}
+
 soft_button* concept_layout::button(Control& parent, std::string caption, std::function<void()> callback) {
     auto* button = parent.add<soft_button>(std::move(caption));
     button->override("font_size", 22.0);
