@@ -8,6 +8,7 @@
 #include "Data/Models/server_time.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
+#include "Platform/Interface/scaled.h"
 #include "Systems/Combat/environment_art.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Landscape/vovezev_os.h"
@@ -16,6 +17,7 @@
 #include "Systems/UI/art_frame.h"
 #include "Systems/UI/large_picture.h"
 #include "Systems/UI/pixel_art.h"
+#include "Systems/UI/safe_frame.h"
 
 using namespace FieldTheme;
 
@@ -81,12 +83,15 @@ void landscape_combat::_build() {
     status = nullptr;
     _shown = _key();
     const std::string group = _group();
+    // Without the device around it nobody else makes it readable on a phone.
+    const auto enlarged = [this]() -> Control& { return *add<Scaled>(safe_layout::phone() ? safe_frame::LARGER : 1); };
     if (group == "warning") {
-        _build_warning();
+        _build_warning(enlarged());
     } else if (group == "search") {
-        _build_search();
+        _build_search(enlarged());
     } else if (group == "defeat") {
-        _build_death();
+        add<Shade>(rgb(0x000000), false)->set_name("DeathBlack");
+        _build_death(enlarged());
     } else if (group == "loot") {
         _loot = add<loot_window>(profile, _encounter()["loot"]);
         _loot->fill_parent();
@@ -100,8 +105,8 @@ void landscape_combat::_build() {
 
 // --- Before the fight
 
-void landscape_combat::_build_warning() {
-    auto* sides = add<Row>();
+void landscape_combat::_build_warning(Control& parent) {
+    auto* sides = parent.add<Row>();
     sides->set_name("CombatColumns");
     sides->set_gap(8);
     Column* left = concept_layout::panel(*sides, 1.55);
@@ -202,8 +207,8 @@ void landscape_combat::_add_attacker(Control& column) {
 
 // --- A search outside the field
 
-void landscape_combat::_build_search() {
-    Column* column = concept_layout::panel(*this);
+void landscape_combat::_build_search(Control& parent) {
+    Column* column = concept_layout::panel(parent);
     concept_layout::text(*column, "Обыск местности", 45, GOLD);
     auto* stage = column->add<Control>();
     stage->set_name("BattleStage");
@@ -230,12 +235,9 @@ void landscape_combat::_build_search() {
 
 // --- Death
 
-void landscape_combat::_build_death() {
-    auto* black = add<Shade>(rgb(0x000000), false);
-    black->set_name("DeathBlack");
-    black->fill_parent();
+void landscape_combat::_build_death(Control& parent) {
     const Value death = pvp_model::death(profile);
-    auto* column = add<Column>();
+    auto* column = parent.add<Column>();
     column->set_gap(24);
     column->set_align(Fill::center);
     auto* title = concept_layout::text(

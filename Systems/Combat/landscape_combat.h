@@ -32,12 +32,12 @@ private:
     // What the page was built for.
     Value _key() const;
     void _build();
-    void _build_warning();
+    void _build_warning(Control& parent);
     void _add_enemy(Control& heading);
     void _add_odds(Control& column);
     void _add_attacker(Control& column);
-    void _build_search();
-    void _build_death();
+    void _build_search(Control& parent);
+    void _build_death(Control& parent);
     // Countdowns, and what becomes possible with time.
     void _tick();
     // Seconds until he may be carried off.

@@ -16,6 +16,7 @@
 #include "Systems/Networking/auth_service.h"
 #include "Systems/UI/kit_style.h"
 #include "Systems/UI/pixel_art.h"
+#include "Systems/UI/safe_frame.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -113,6 +114,7 @@ void landscape_login::assemble() {
     auto* title = _stack->add<pixel_art>(Picture::load(entry_art::TITLE));
     title->set_name("GameLogo");
     title->set_least(0, TITLE_HEIGHT);
+    title->set_visible(!safe_layout::phone());
     _build_form(*_stack->add<Column>());
     _build_footer(*_stack->add<Column>());
     _set_mode(LOGIN);
@@ -262,6 +264,8 @@ void landscape_login::_set_mode(Mode mode) {
             field->set_text("");
     }
     _intro->set_text(LOOKS[mode].intro);
+    // On a phone the fields need the room, and "Войти" stays in sight.
+    _intro->set_visible(mode != LOGIN || !safe_layout::phone());
     _toggle->set_text(mode == REGISTRATION ? "Уже есть аккаунт · Войти" : "Регистрация");
     _unlock();
 }
@@ -483,14 +487,18 @@ void landscape_login::allow_restore(bool available) {
 void landscape_login::arrange() {
     constexpr double LEAST_WIDTH = 240, MOST_WIDTH = 660, LEAST_HEIGHT = 80;
     constexpr Size FREE{40, 32}, SHADE{160, 110};
+    const double factor = safe_layout::phone() ? safe_frame::LARGER : 1;
+    const Size room = size() / factor;
     const Sides rims = _panel->style("panel")->margins();
-    const double width = std::clamp(size().x - FREE.x, LEAST_WIDTH, MOST_WIDTH);
+    const double width = std::clamp(room.x - FREE.x, LEAST_WIDTH, MOST_WIDTH);
     const double height = _stack->height_needed(width - rims.left - rims.right - _scroll->bar_width());
     const double edges = rims.top + rims.bottom;
-    const Size panel{width, std::max(LEAST_HEIGHT, std::min(height, size().y - FREE.y - edges)) + edges};
-    const Point corner = (size() - panel) / 2;
+    const Size panel{width, std::max(LEAST_HEIGHT, std::min(height, room.y - FREE.y - edges)) + edges};
+    const Point corner = (size() - panel * factor) / 2;
+    _panel->set_pivot({0, 0});
+    _panel->set_scale({factor, factor});
     place(*_panel, {{std::round(corner.x), std::round(corner.y)}, panel});
-    place(*_shade, {corner - SHADE, panel + SHADE * 2});
+    place(*_shade, {corner - SHADE, panel * factor + SHADE * 2});
     if (_artwork && _artwork->parent() == this)
         place(*_artwork, inside());
 }
