@@ -3,7 +3,10 @@
 #include "Platform/Interface/button.h"
 #include "Platform/Interface/label.h"
 #include "Platform/Interface/layer.h"
+#include "Platform/Interface/scroll.h"
+#include "Platform/Interface/surface.h"
 #include "Platform/Interface/text_entry.h"
+#include "Systems/UI/mobile_input.h"
 
 namespace {
 
@@ -22,6 +25,11 @@ Rect needed_area(const Control& control) {
 const Layer* layer_of(const Control& control) {
     const auto* own = dynamic_cast<const Layer*>(&control);
     return own ? own : control.above<Layer>();
+}
+
+const Control* pressed_at(Point place) {
+    const std::vector<Control*> hit = WindowSurface::current()->under(place);
+    return hit.empty() ? WindowSurface::current() : hit.front();
 }
 
 std::string told(const Control& control) {
@@ -50,9 +58,9 @@ Rect eyes::seen_area(const Control& control) {
 void eyes::each_seen(Node& node, const std::function<void(Control&)>& call) {
     for (Node* child : node.children()) {
         auto* control = dynamic_cast<Control*>(child);
-        if (control && !control->visible_in_tree())
+        if (control && (!control->visible_in_tree() || control->opacity() <= 0))
             continue;
-        if (control && control->opacity() > 0)
+        if (control)
             call(*control);
         each_seen(*child, call);
     }
@@ -68,7 +76,8 @@ std::vector<std::string> eyes::faults(Node& root, const Rect& window) {
     std::vector<std::string> faults;
     each_seen(root, [&](const Control& control) {
         const Rect area = needed_area(control).grown(-TOLERANCE);
-        if (area.empty())
+        // A refusal lies over the page for a moment.
+        if (area.empty() || (control.parent() && control.parent()->name() == "Refusal"))
             return;
         const Piece piece{&control, layer_of(control), area};
         if (!window.holds(area))
@@ -77,6 +86,53 @@ std::vector<std::string> eyes::faults(Node& root, const Rect& window) {
             if (other.layer == piece.layer && other.area.overlaps(area) && !control.within(other.control))
                 faults.push_back(told(control) + " lies over " + told(*other.control));
         pieces.push_back(piece);
+    });
+    return faults;
+}
+
+std::vector<std::string> eyes::cut_letters(Node& root) {
+    std::vector<std::string> faults;
+    each_seen(root, [&](const Control& control) {
+        const auto* label = dynamic_cast<const Label*>(&control);
+        const auto* button = dynamic_cast<const Button*>(&control);
+        if (caption_of(control).empty() || seen_area(control).empty())
+            return;
+        Rect letters = control.to_window().around(label ? label->letters() : button->letters());
+        for (auto* above = control.above<Control>(); above && !dynamic_cast<Layer*>(above);
+             above = above->above<Control>()) {
+            if (!above->clips())
+                continue;
+            const Rect area = above->window_area();
+            if (const auto* list = dynamic_cast<const Scroll*>(above)) {
+                const bool moves_across = list->most_offset().x > 0, moves_down = list->most_offset().y > 0;
+                letters =
+                    letters.cut({moves_across ? area.x : letters.x, moves_down ? area.y : letters.y,
+                                 moves_across ? area.width : letters.width, moves_down ? area.height : letters.height});
+            }
+            if (letters.empty())
+                return;
+            if (!area.holds(letters.grown(-TOLERANCE)))
+                return faults.push_back(told(control) + " is cut");
+        }
+    });
+    return faults;
+}
+
+std::vector<std::string> eyes::narrow_buttons(Node& root, double fingertip) {
+    std::vector<std::string> faults;
+    each_seen(root, [&](const Control& control) {
+        const auto* button = dynamic_cast<const Button*>(&control);
+        if (!button || !button->enabled() || seen_area(control) != control.window_area())
+            return;
+        const Point center = control.window_area().center();
+        if (!pressed_at(center)->within(button))
+            return;
+        const double reach = fingertip / 2 - TOLERANCE;
+        for (const Point way : {Point{reach, 0}, Point{-reach, 0}, Point{0, reach}, Point{0, -reach}})
+            if (const Control* other = pressed_at(mobile_input::meant(center + way)); !other->within(button)) {
+                faults.push_back(told(control) + " can't be pressed beside " + told(*other));
+                return;
+            }
     });
     return faults;
 }

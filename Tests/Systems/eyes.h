@@ -17,5 +17,9 @@ void each_seen(Node& node, const std::function<void(Control&)>& call);
 
 // Words and whatever is pressed may neither lie over one another nor outside `window`. Of words the letters count.
 std::vector<std::string> faults(Node& root, const Rect& window);
+// Letters of which a part is hidden, where no list can be moved to show it.
+std::vector<std::string> cut_letters(Node& root);
+// Buttons that a fingertip, so wide, can't press without pressing another one.
+std::vector<std::string> narrow_buttons(Node& root, double fingertip);
 
 }

@@ -1,0 +1,96 @@
+// Every page and window of the game in a phone's hands, with usual and with large letters.
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "Data/Models/game_data.h"
+#include "Platform/Core/clock.h"
+#include "Platform/Device/system_services.h"
+#include "Platform/Interface/surface.h"
+#include "Platform/Scene/tree.h"
+#include "Systems/Settings/display_settings.h"
+#include "Systems/Settings/runtime_settings.h"
+#include "Systems/UI/mobile_input.h"
+#include "Systems/UI/safe_layout.h"
+#include "Systems/UI/ui_theme.h"
+#include "Tests/Systems/eyes.h"
+#include "Tests/user_folder.h"
+#include "Tools/gallery/page.h"
+
+namespace {
+
+// In inches. Smaller screens count as one of six inches.
+constexpr double FINGERTIP = 6.0 / 25.4, LEAST_SCREEN = 6;
+
+class phone : public testing::TestWithParam<Size> {
+protected:
+    phone() : tree(make<WindowSurface>(Window::unseen(GetParam()))) {
+        char program[] = "gallery", form[] = "--phone";
+        char* arguments[] = {program, form};
+        system_services::start(2, arguments);
+        Clock::hold();
+        game_data::leave_packs_alone();
+        root().set_theme(gallery_theme());
+        runtime_settings::enforce_landscape(root().window());
+        safe_layout::refresh();
+        runtime_settings::apply();
+        root().add<mobile_input>();
+        pass();
+    }
+    ~phone() override {
+        root().clear();
+        Clock::let_go();
+        char program[] = "test";
+        char* arguments[] = {program};
+        system_services::start(1, arguments);
+    }
+
+    WindowSurface& root() { return static_cast<WindowSurface&>(tree.root()); }
+    void pass(int frames = 3) {
+        for (int i = 0; i < frames; i++) {
+            Clock::move(1.0 / 30);
+            tree.frame();
+        }
+    }
+    void set_letters(int percent) {
+        for (const char* key : {"text_scale", "description_text_scale", "quest_text_scale"})
+            runtime_settings::change_setting(key, percent);
+    }
+    void look(const std::string& name) {
+        const Window& window = root().window();
+        const double dots = std::min(window.screen().dots_per_inch, window.pixels().length() / LEAST_SCREEN);
+        const double fingertip = FINGERTIP * dots / window.pixel();
+        for (const auto& faults : {eyes::faults(root(), {{}, root().window().size()}), eyes::cut_letters(root()),
+                                   eyes::narrow_buttons(root(), fingertip)})
+            for (const std::string& fault : faults)
+                ADD_FAILURE() << name << ": " << fault;
+    }
+
+    UserFolder folder;
+    Tree tree;
+};
+
+}
+
+TEST_P(phone, shows_all_there_is) {
+    // No phone has keys, and the field's controls lie wherever the player puts them.
+    const std::set<std::string> others = {"device_keys", "hud_editor"};
+    for (const GalleryScreen& screen : gallery_screens()) {
+        if (others.contains(screen.name))
+            continue;
+        auto* window = root().add<Control>();
+        window->fill_parent();
+        screen.open(*window);
+        pass(8);
+        for (const int percent : {100, 130, 150}) {
+            set_letters(percent);
+            pass();
+            look(format("%s, letters of %d %%", screen.name, percent));
+        }
+        window->free_later();
+        pass(1);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, phone, testing::Values(Size{1280, 590}, Size{2400, 1080}),
+                         [](const auto& form) { return format("%dx%d", form.param.x, form.param.y); });
