@@ -15,6 +15,7 @@
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/reward_material.h"
 #include "Systems/UI/safe_layout.h"
+#include "Systems/UI/text_scale.h"
 
 namespace {
 
@@ -118,6 +119,7 @@ pass_rewards::Card pass_rewards::_add_card(Control& parent, const Value& reward)
     place->set_least(0, 2 * font.line_height(TITLE));
     auto* name = concept_layout::text(*place, title(reward), 16);
     name->fill_parent();
+    name->set_mark(text_scale::CATEGORY, "fixed");
     name->set_align(Align::center);
     name->set_most_lines(2);
     name->override("font_size", TITLE);

@@ -97,7 +97,7 @@ void landscape_combat::_build() {
         _loot->fill_parent();
         _loot->finished.connect(this, [this](const Value& selection) { _ask("finish", selection); });
     } else {
-        auto* wait = add(label("Подготовка полевого боя…", 30, GOLD));
+        auto* wait = enlarged().add(label("Подготовка полевого боя…", 30, GOLD));
         wait->set_align(Align::center);
     }
     _tick();

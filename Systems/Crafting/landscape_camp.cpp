@@ -112,7 +112,8 @@ void landscape_camp::_add_fireplace(Control& parent) {
 
 void landscape_camp::_add_kitchen(Control& parent) {
     Column* column = concept_layout::panel(parent, 1.4);
-    concept_layout::text(*column, "ПОЛЕВАЯ КУХНЯ", 24, GOLD);
+    if (!safe_layout::phone())
+        concept_layout::text(*column, "ПОЛЕВАЯ КУХНЯ", 24, GOLD);
     _choosing = concept_layout::hinted_scroll(*column);
     auto* all = _choosing->add<Column>();
     all->set_gap(8);

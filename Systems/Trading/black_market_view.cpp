@@ -22,6 +22,8 @@
 #include "Systems/UI/large_picture.h"
 #include "Systems/UI/market_frame.h"
 #include "Systems/UI/pixel_art.h"
+#include "Systems/UI/safe_layout.h"
+#include "Systems/UI/text_scale.h"
 
 using namespace FieldTheme;
 
@@ -140,9 +142,12 @@ void black_market_view::_add_smuggler(Control& parent) {
     plates->add(texture("zps", {40, 40}));
     _purse = plates->add<currency_display>(Currency::zps);
     _purse->set_least(190, 44);
-    concept_layout::text(*purse, "1 ЗПС = 1 ₽ · пополнение через администратора",
-                         18);
+    auto* terms = concept_layout::text(
+        *purse, "1 ЗПС = 1 ₽ · пополнение через администратора", 18);
     _premium = concept_layout::text(*purse, "", 18, MUTED);
+    // Larger ones would hide his face on a phone.
+    for (Control* line : {terms, _premium})
+        line->set_mark(text_scale::CATEGORY, safe_layout::phone() ? "fixed" : "");
 }
 
 void black_market_view::_add_shelves(Control& parent) {
@@ -151,7 +156,8 @@ void black_market_view::_add_shelves(Control& parent) {
     tabs->set_gaps(4, 8);
     for (const Shelf& shelf : SHELVES) {
         auto* tab = concept_layout::button(*tabs, shelf.caption, [this, id = shelf.id] { _open_shelf(id); });
-        tab->set_least(std::min(150.0, 32 + 9 * static_cast<double>(text::length(shelf.caption))), 46);
+        if (!safe_layout::phone())
+            tab->set_least(std::min(150.0, 32 + 9 * static_cast<double>(text::length(shelf.caption))), 46);
         _tabs.emplace_back(shelf.id, tab);
     }
     _line = concept_layout::text(*column, "Состав и описание — по нажатию на товар.", 20, MUTED);

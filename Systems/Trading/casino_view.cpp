@@ -95,11 +95,11 @@ void casino_view::_add_controls(Control& parent) {
         button->set_stretch(1);
         _bets.push_back(button);
     }
-    _result = concept_layout::text(*column, "Пять одинаковых рядом замыкают цепь.", 26, GOLD);
     auto* scroll = concept_layout::hinted_scroll(*column);
     scroll->set_bars(Scroll::Bar::off, Scroll::Bar::hidden);
-    _words = concept_layout::text(*scroll, INTRODUCTION, 22);
-    _words->set_align(Align::left, Fill::start);
+    auto* told = scroll->add<Column>();
+    _result = concept_layout::text(*told, "Пять одинаковых рядом замыкают цепь.", 26, GOLD);
+    _words = concept_layout::text(*told, INTRODUCTION, 22);
     _reserve = concept_layout::button(*column, "", [this] { run(&casino_view::_close_circuit, this); });
     _reserve->set_name("CasinoReserve");
     _reserve->set_visible(false);

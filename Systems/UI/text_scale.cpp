@@ -36,7 +36,7 @@ int scale_of(const Control* control) {
 
 std::vector<Letters> larger(const Control& control, const Letters& asked) {
     const double factor = text_scale::factor(&control);
-    if (factor <= 1)
+    if (factor <= 1 || control.mark(text_scale::CATEGORY) == "fixed")
         return {};
     const int size = static_cast<int>(asked.size);
     if (size != asked.size || FieldTheme::font_size(size) != size)

@@ -2,7 +2,8 @@
 // The player's text size. Above 100 % every text that has the room for it grows: one of the theme's sizes by one tier,
 // any other size by the percentage. A text never gets smaller than it was asked for, and never takes room from others.
 //
-// A control marked `text_category` with "description" or "quest", or standing below one, follows that setting too.
+// A control marked `text_category` with "description" or "quest", or standing below one, follows that setting too. A
+// text marked "fixed" keeps its size: in cards that can't grow all have the same.
 #pragma once
 #include "Platform/Core/value.h"
 

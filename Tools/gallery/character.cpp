@@ -57,6 +57,10 @@ std::vector<GalleryScreen> character_screens() {
                  gallery_device::open(window, id, starter_profile::make("1", "Новый", NOW));
              }});
     }
+    screens.push_back(
+        {"talent_chosen", "Таланты: выбран", [](Control& window) {
+             gallery_device::open(window, "talents", experienced())->page()->find<Button>("Talent_brawler")->click();
+         }});
     screens.push_back({"kennel", "Питомник", [](Control& window) {
                            gallery_device::open(window, "character", experienced())
                                ->page()
