@@ -1,7 +1,5 @@
 #include "Systems/Retro/Place/retro_settlement.h"
 
-#include <map>
-
 #include "Data/Models/geometry.h"
 #include "Data/Models/piece_kinds.h"
 #include "Data/Models/told_by_names.h"
@@ -90,46 +88,51 @@ void RetroSettlement::plan(RetroMeshBatch& batch, const Rect& ground, const Valu
     Random random = RetroKit::draws(_place.map_id + "/" + item["id"].text());
     const Piece piece{item, name, clear, door, owner, retro_facade::door_face(clear, _place.m(door).ground()), random};
     const Meanwhile dirty(batch.shade, RetroMeshBatch::ON_GROUND);
-    (this->*_builder(kind.builder))(batch, piece);
+    const auto builder = _builders().find(kind.builder);
+    (this->*(builder == _builders().end() ? &RetroSettlement::_house : builder->second))(batch, piece);
 }
 
-RetroSettlement::Build RetroSettlement::_builder(std::string_view name) {
+const std::map<std::string_view, RetroSettlement::Build>& RetroSettlement::_builders() {
     using Plan = RetroSettlement;
-    static const std::map<std::string_view, Build> BUILDERS = {{"building", &Plan::_building},
-                                                               {"block", &Plan::_block},
-                                                               {"kiosk", &Plan::_kiosk},
-                                                               {"guard_post", &Plan::_guard_post},
-                                                               {"barn", &Plan::_barn},
-                                                               {"garage", &Plan::_garage},
-                                                               {"shed", &Plan::_shed},
-                                                               {"burned_house", &Plan::_burned_house},
-                                                               {"porch", &Plan::_porch},
-                                                               {"covered", &Plan::_covered},
-                                                               {"plot", &Plan::_plot},
-                                                               {"fence", &Plan::_fence},
-                                                               {"well", &Plan::_well},
-                                                               {"sprites", &Plan::_sprites},
-                                                               {"model", &Plan::_model},
-                                                               {"guide_van", &Plan::_guide_van},
-                                                               {"mark", &Plan::_mark},
-                                                               {"cars", &Plan::_cars},
-                                                               {"bus", &Plan::_bus},
-                                                               {"wreck", &Plan::_wreck},
-                                                               {"low_prop", &Plan::_low_prop},
-                                                               {"landmark", &Plan::_landmark},
-                                                               {"utility", &Plan::_utility},
-                                                               {"stop_sign", &Plan::_stop_sign},
-                                                               {"road_sign", &Plan::_road_sign},
-                                                               {"sign", &Plan::_sign},
-                                                               {"park", &Plan::_park},
-                                                               {"grove", &Plan::_grove},
-                                                               {"bench", &Plan::_bench},
-                                                               {"wicket", &Plan::_wicket},
-                                                               {"foundation", &Plan::_foundation},
-                                                               {"post", &Plan::_post},
-                                                               {"outpost", &Plan::_outpost}};
-    const auto known = BUILDERS.find(name);
-    return known == BUILDERS.end() ? &Plan::_house : known->second;
+    static const std::map<std::string_view, Build> all = {{"house", &Plan::_house},
+                                                          {"building", &Plan::_building},
+                                                          {"block", &Plan::_block},
+                                                          {"kiosk", &Plan::_kiosk},
+                                                          {"guard_post", &Plan::_guard_post},
+                                                          {"barn", &Plan::_barn},
+                                                          {"garage", &Plan::_garage},
+                                                          {"shed", &Plan::_shed},
+                                                          {"burned_house", &Plan::_burned_house},
+                                                          {"porch", &Plan::_porch},
+                                                          {"covered", &Plan::_covered},
+                                                          {"plot", &Plan::_plot},
+                                                          {"fence", &Plan::_fence},
+                                                          {"well", &Plan::_well},
+                                                          {"sprites", &Plan::_sprites},
+                                                          {"model", &Plan::_model},
+                                                          {"guide_van", &Plan::_guide_van},
+                                                          {"mark", &Plan::_mark},
+                                                          {"cars", &Plan::_cars},
+                                                          {"bus", &Plan::_bus},
+                                                          {"wreck", &Plan::_wreck},
+                                                          {"low_prop", &Plan::_low_prop},
+                                                          {"landmark", &Plan::_landmark},
+                                                          {"utility", &Plan::_utility},
+                                                          {"stop_sign", &Plan::_stop_sign},
+                                                          {"road_sign", &Plan::_road_sign},
+                                                          {"sign", &Plan::_sign},
+                                                          {"park", &Plan::_park},
+                                                          {"grove", &Plan::_grove},
+                                                          {"bench", &Plan::_bench},
+                                                          {"wicket", &Plan::_wicket},
+                                                          {"foundation", &Plan::_foundation},
+                                                          {"post", &Plan::_post},
+                                                          {"outpost", &Plan::_outpost}};
+    return all;
+}
+
+bool RetroSettlement::builds(std::string_view builder) {
+    return _builders().contains(builder);
 }
 
 // Buildings ----------------------------------------------------------------------------------------------------------

@@ -1,6 +1,7 @@
 // retro_settlement.h
 // What people have built: every planned piece of an outdoor place goes from here to its builder.
 #pragma once
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -15,6 +16,9 @@ public:
 
     // A piece with its `id`, `kind` and `rect`; the ground is the same rectangle in metres.
     void plan(RetroMeshBatch& batch, const Rect& ground, const Value& item);
+    // Whether there is a builder of that name, as `pieces.json` gives them to its kinds.
+    static bool builds(std::string_view builder);
+
     // Where vehicles and wells stand already.
     const std::vector<Rect>& drawn_water() const { return _drawn_water; }
     const std::vector<Rect>& drawn_vehicles() const { return _drawn_vehicles; }
@@ -22,8 +26,7 @@ public:
 private:
     struct Piece;
     using Build = void (RetroSettlement::*)(RetroMeshBatch& batch, const Piece& piece);
-    // As `pieces.json` names them; a house where it names none.
-    static Build _builder(std::string_view name);
+    static const std::map<std::string_view, Build>& _builders();
 
     Rect _clear_of_bodies(const Rect& ground);
     void _building(RetroMeshBatch& batch, const Piece& piece);

@@ -122,7 +122,7 @@ void retro_creatures::_fly(Enemy& enemy, const EnemyRow& row, std::string_view i
     const double own = text_hash(id) % 100;
     enemy.actor->visual_lift = enemy.height + (alive ? 0.04 * std::sin(state.world_time * 7.3 + own) : 0);
     if (!enemy.buzz) {
-        const Sound sound = Sound::load("Data/Audio/SFX/drone_buzz.ogg");
+        const Sound sound = Sound::load(RetroAssets::sound("drone_buzz.ogg"));
         enemy.buzz = enemy.actor->add<PlacedPlayer>(sound, "SFX");
         enemy.buzz->unit = 4;
         enemy.buzz->range = 40;

@@ -76,7 +76,6 @@ public:
     // Of the vehicle that he rides.
     vehicle_motion::Drive drive;
     // Off while a window covers the field: no look, no steps, no crosshair.
-    bool hears_input() const { return _hears_input; }
     void set_hears_input(bool hears);
     // While he captures a shard, and while he fishes.
     std::optional<AnomalyScene> anomaly;

@@ -1,7 +1,11 @@
+#include <set>
+
 #include "Systems/Retro/Place/retro_population.h"
+#include "Systems/Retro/Place/retro_settlement.h"
 #include "Systems/Retro/Rooms/retro_furniture.h"
 #include "Systems/Retro/Rooms/retro_room_rays.h"
 #include "Tests/Systems/Retro/built_place.h"
+#include "Tools/Definitions/known_ids.h"
 
 namespace {
 
@@ -75,6 +79,20 @@ TEST(retro_rooms, names_tell_the_furniture) {
                                                         {"", "clinic", 1, "cabinet"},
                                                         {"", "barracks", -1, "cabinet"}})
         EXPECT_EQ(retro_furniture::kind(label, style, variation), kind) << label;
+}
+
+// What the check of the definitions lets pass, somebody must build; else a room gets a crate, and nobody knows why.
+TEST(retro_rooms, every_word_of_the_definitions_is_built) {
+    const std::set<std::string> of_the_room = {"wall", "partition", "rubble", "truck", "plane", "stools", "dining"};
+    for (const std::string& word : known_ids::all("furniture"))
+        EXPECT_TRUE(of_the_room.contains(word) || retro_furniture::kind(word, "home", 0) == word) << word;
+    for (const std::string& word : known_ids::all("counter_things")) {
+        RetroMeshBatch batch;
+        retro_furniture::set_out(batch, word, {}, 1);
+        EXPECT_FALSE(batch.commit().empty()) << word;
+    }
+    for (const std::string& word : known_ids::all("piece_builder"))
+        EXPECT_TRUE(RetroSettlement::builds(word)) << word;
 }
 
 TEST(retro_rooms, as_many_pieces_stand_as_fit) {
