@@ -5,8 +5,8 @@
 namespace {
 
 constexpr forms::Form PARTS[] = {
-    // A place that one can stand in: a room, a yard, an arena, or what several of them take from a template. Which of
-    // it each must have, the form of local_scenes.json tells.
+    // A place that one can stand in: a room, a yard, an arena, or a template of several. What each must have, itself or
+    // from its template, the rules of rooms tell.
     {"room", R"(
         name ?                      text ..60
         template ?                  room_template

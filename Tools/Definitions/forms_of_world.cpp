@@ -141,19 +141,7 @@ constexpr forms::Form FORMS[] = {
             spawn_biome ?           biome
             retro_zone ?            flag
             rooms *                 room
-                name                any
-                environment         any
-                surface             any
-                size                any
-                bounds              any
-                spawn               any
-                solids              any
-                objects             any
         arenas *                    room
-            name                    any
-            bounds                  any
-            spawn                   any
-            solids                  any
     )"},
     {"pieces.json", R"(
         kinds *

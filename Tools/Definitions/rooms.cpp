@@ -58,6 +58,8 @@ public:
         : _map(map), _id(id), _room(geometry::room_data(id, map)), _faults(faults) {}
 
     void check(const Value& written) {
+        if (!is_complete(geometry::joined(geometry::scenes(), written)))
+            return;
         for (const Value& row : written["retro_build"].items())
             if (row["solid"].boolean(true) && !written["solids"].contains(row["rect"]))
                 add(row, "blocks, but its rectangle doesn't stand in `solids`");
@@ -97,6 +99,14 @@ private:
     void add(const Value& what, const std::string& fault) {
         const std::string id = what.is_text() ? what.text() : what["id"].text();
         _faults.push_back({FILE_NAME, _map + "/" + _id + (id.empty() ? "" : "/" + id), fault});
+    }
+
+    bool is_complete(const Value& room) {
+        const size_t before = _faults.size();
+        for (const char* key : {"name", "surface", "size", "bounds", "spawn", "solids", "objects"})
+            if (!room.has(key))
+                add({}, std::string("lacks `") + key + "`, and so does its template, if it has one");
+        return _faults.size() == before;
     }
 
     // The middle of a street is free from end to end.
