@@ -1,5 +1,6 @@
 #include "Tools/Definitions/known_ids.h"
 
+#include <algorithm>
 #include <functional>
 #include <map>
 #include <set>
@@ -151,6 +152,20 @@ const std::map<std::string_view, std::set<std::string_view>> WORDS = {
     {"piece_trait", {"walled", "roofed", "closes_edge", "fenced_in", "planted", "burns", "holds_water", "vehicle"}},
 };
 
+// Where most new words begin.
+constexpr std::pair<std::string_view, std::string_view> KNOWN_BY[] = {
+    {"furniture", "Systems/Retro/Rooms/retro_room_pieces.cpp"},
+    {"counter_things", "Systems/Retro/Rooms/retro_room_pieces.cpp"},
+    {"piece_builder", "Systems/Retro/Place/retro_settlement.cpp"},
+    {"piece_trait", "Data/Models/piece_kinds.cpp"},
+    {"piece_style", "Systems/Retro/Place/retro_fences.cpp"},
+    {"outpost", "Systems/Retro/Place/retro_outposts.cpp"},
+    {"object_kind", "Systems/Field/field_interactions.cpp"},
+    {"enemy_way", "Server/Field/habits.cpp"},
+    {"enemy_motion", "Data/Models/boss_motion.cpp"},
+    {"habit", "Server/Social/strolls.cpp"},
+};
+
 using Ids = std::map<std::string, std::set<std::string>, std::less<>>;
 
 Ids read_ids() {
@@ -214,8 +229,10 @@ std::string known_ids::home(std::string_view kind, std::string_view id) {
         if (drawn.kind == kind)
             return "a recipe in Tools/Art/Recipes that makes " + std::string(drawn.folder) + drawn.before +
                    std::string(id) + drawn.after;
+    const auto* known_by = std::ranges::find(KNOWN_BY, kind, &std::pair<std::string_view, std::string_view>::first);
+    const std::string code(known_by == std::end(KNOWN_BY) ? "the code" : known_by->second);
     if (WORDS.contains(kind))
-        return "teach it to the code, then write it into \"" + std::string(kind) +
+        return "teach it to " + code + ", then write it into \"" + std::string(kind) +
                "\" in Tools/Definitions/known_ids.cpp";
     return kind == "bench_tool" ? "a tool of a bench in professions.json" : "a row in campaign.json, \"npcs\"";
 }
