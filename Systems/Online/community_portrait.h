@@ -1,23 +1,23 @@
 // community_portrait.h
-// Somebody as he looks now, before an evening in the Sector. Of whom nobody knows how he looks, there is only a shape.
+// Somebody before an evening in the Sector. Of whom nobody knows how he looks, there is only a shape.
 #pragma once
+#include <string>
+
 #include "Platform/Core/value.h"
 #include "Platform/Interface/control.h"
 
 class Art;
-class retro_portrait;
 
 class community_portrait : public Control {
 public:
     community_portrait();
-    // By slot; null when nobody knows how he looks. Costs nothing while he wears the same.
-    void show_worn(const Value& equipment);
+    // What he wears, by slot; null when nobody knows how he looks. Costs nothing while he is the same.
+    void show(const std::string& name, const Value& equipment);
 
 protected:
     void arrange() override;
 
 private:
-    retro_portrait* _person;
-    Art* _stranger;
-    Value _worn;
+    Art *_person, *_stranger;
+    std::string _name;
 };

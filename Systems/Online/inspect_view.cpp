@@ -4,12 +4,14 @@
 #include "Platform/Core/format.h"
 #include "Systems/Inventory/landscape_equipment.h"
 #include "Systems/Landscape/concept_layout.h"
+#include "Systems/Online/community_portrait.h"
 #include "Systems/Online/online_layout.h"
 
 namespace {
 
 constexpr int NUMBER = 27;
 constexpr Size WANTED{1180, 820};
+constexpr double FACE = 460, FACE_ON_PHONE = 260;
 
 }
 
@@ -24,7 +26,11 @@ inspect_view::inspect_view(const Value& person)
     plates->set_stretch(1, 1);
     Column* gear = online_layout::plate(*plates);
     Column* facts = concept_layout::hinted_scroll(*online_layout::plate(*plates))->add<Column>();
-    concept_layout::item_details(*facts, {});
+    // Until something is chosen, one looks at him.
+    auto* face = facts->add<community_portrait>();
+    face->set_least(0, safe_layout::phone() ? FACE_ON_PHONE : FACE);
+    face->show(person["name"].text(), person["equipment"]);
+    concept_layout::text(*facts, "Выберите предмет", 22, FieldTheme::MUTED);
     auto figure = make<landscape_equipment>();
     figure->profile = person;
     figure->effects_enabled = false;

@@ -8,6 +8,7 @@
 #include "Systems/Online/account_banner.h"
 #include "Systems/Online/connection_guard.h"
 #include "Systems/Online/inspect_view.h"
+#include "Systems/Settings/key_bindings.h"
 #include "Systems/UI/event_toasts.h"
 
 namespace {
@@ -128,7 +129,10 @@ void online_controller::_invite(const Value& event, const char* accept, const ch
                 self->_service.act(action, target);
         };
     };
-    _screen.notifications->push_actions("Приглашение", event["text"].text(),
+    // The mouse turns the view there, and can't press a notice.
+    const bool held = _screen.field_active() && key_bindings::enabled();
+    _screen.notifications->push_actions("Приглашение",
+                                        event["text"].text() + (held ? "\nОтветить можно и в «Связи»." : ""),
                                         {{"Принять", answer(accept)}, {"Отклонить", answer(decline)}});
 }
 

@@ -60,7 +60,7 @@ public:
     void show(const Value& person, const std::string& text, std::string target) {
         _target = std::move(target);
         const PublicProfile known = _phone.known(person);
-        _face->show_worn(known.equipment);
+        _face->show(known.name, known.equipment);
         _text->set_text(known.name + text);
         for (soft_button* button : _buttons)
             button->set_enabled(_phone.live());
@@ -217,8 +217,8 @@ public:
             },
             [this](phone_row& row, const Value& peer) {
                 const int64_t unread = peer["unread"].whole();
-                row.show(peer["name"].text() + (unread > 0 ? format(" · %d", unread) : ""),
-                         phone.known(peer).equipment);
+                row.show(peer["name"].text(), phone.known(peer).equipment, false,
+                         unread > 0 ? format(" · %d", unread) : "");
                 row.first->set_text(std::string(text::first(peer["last"].view(), SHOWN_LETTERS)));
             });
     }

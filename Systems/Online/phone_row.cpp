@@ -29,8 +29,8 @@ phone_row::phone_row() {
         text->set_most_lines(1);
 }
 
-void phone_row::show(const std::string& name, const Value& equipment, bool chosen) {
+void phone_row::show(const std::string& name, const Value& equipment, bool chosen, const std::string& more) {
     FieldTheme::list_row(*this, chosen);
-    _name->set_text(name);
-    _face->show_worn(equipment);
+    _name->set_text(name + more);
+    _face->show(name, equipment);
 }

@@ -9,8 +9,8 @@ class community_portrait;
 class phone_row : public soft_button {
 public:
     phone_row();
-    // What he wears, or null where nobody knows.
-    void show(const std::string& name, const Value& equipment, bool chosen = false);
+    // What he wears, or null where nobody knows. `more` follows his name.
+    void show(const std::string& name, const Value& equipment, bool chosen = false, const std::string& more = {});
     soft_label *first, *second;
 
 private:

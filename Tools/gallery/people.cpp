@@ -85,11 +85,14 @@ void open_menu(Control& window) {
     screen->add<player_menu>(near_by("2", LONGEST_NAME, 12, 0.04), *screen->social_service);
 }
 
+template <bool CHOSEN>
 void open_inspection(Control& window) {
     Value seen = near_by("2", LONGEST_NAME, 12, 0.04);
     seen.set("gang_name", "Полуночники");
     landscape_screen* screen = gallery_device::open(window, "statistics", gallery_device::owner(), nobody());
-    screen->add<inspect_view>(seen)->find<Button>("chest")->click();
+    inspect_view* opened = screen->add<inspect_view>(seen);
+    if (CHOSEN)
+        opened->find<Button>("chest")->click();
 }
 
 // Friends, people around, a group, requests and letters: as much as there ever is.
@@ -219,7 +222,7 @@ void show_people(Column& page) {
             auto* portrait = portraits->add<community_portrait>();
             portrait->set_least(size);
             portrait->set_fill(Fill::start, Fill::start);
-            portrait->show_worn(known ? near_by("2", LONGEST_NAME, 12, 0.04)["equipment"] : Value());
+            portrait->show(LONGEST_NAME, known ? near_by("2", LONGEST_NAME, 12, 0.04)["equipment"] : Value());
         }
     auto* column = section(page, "Заголовок, лампы, даты");
     const community_layout::Heading heading = community_layout::heading(*column, "СВЯЗЬ", "phone");
@@ -248,5 +251,6 @@ std::vector<GalleryScreen> people_screens() {
             {"mail_empty", "Почта: пусто", open_mail<0>},
             {"global_chat", "Общий чат", open_chat<40>},
             {"global_chat_empty", "Общий чат: тишина", open_chat<0>},
-            {"people_inspection", "Осмотр игрока", open_inspection}};
+            {"people_inspection", "Осмотр игрока", open_inspection<false>},
+            {"people_inspected", "Осмотр игрока: вещь", open_inspection<true>}};
 }
