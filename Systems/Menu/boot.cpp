@@ -36,7 +36,9 @@ constexpr double EDGE = 24;
 
 // Reads them all, so that none is missed in the middle of the game.
 bool definitions_are_whole() {
-    const std::vector<std::string> files = packaged::list(game_data::DEFINITIONS);
+    std::vector<std::string> files = packaged::list(game_data::DEFINITIONS);
+    // The signposts for their writers lie among them.
+    std::erase_if(files, [](const std::string& file) { return !file.ends_with(".json"); });
     return !files.empty() &&
            std::ranges::none_of(files, [](const std::string& file) { return game_data::parsed(file).empty(); });
 }
