@@ -129,6 +129,11 @@ void open_phone(Control& window) {
         screen->page()->find<Button>(WAY)->click();
 }
 
+void open_menu_of_phone(Control& window) {
+    landscape_screen* screen = gallery_device::open(window, "phone", gallery_device::owner(), full());
+    dynamic_cast<landscape_phone*>(screen->page())->navigate("home");
+}
+
 // Somebody asks to be friends.
 void open_requests(Control& window) {
     Value answer = full();
@@ -239,6 +244,7 @@ std::vector<GalleryScreen> people_screens() {
             {"people_menu", "Что можно сделать с игроком", open_menu},
             {"phone", "Связь", open_phone<PROFILE, true>},
             {"phone_empty", "Связь: никого", open_phone<PROFILE, false>},
+            {"phone_home", "Связь: меню", open_menu_of_phone},
             {"phone_nearby", "Связь: рядом", open_phone<NEARBY, true>},
             {"phone_requests", "Связь: заявки", open_requests},
             {"phone_messages", "Связь: сообщения", open_phone<MESSAGES, true>},

@@ -1,5 +1,5 @@
-// Two players meet over a line that loses, repeats and refuses, and a server that is killed twice. One of them sees
-// and presses what stands on his screen.
+// Two players meet over a line that loses, repeats and refuses, and a server that is killed twice; and a character is
+// saved over such a line. Whoever plays here sees and presses what stands on his screen.
 #include "Data/Models/rows.h"
 #include "Platform/Device/keys.h"
 #include "Systems/Landscape/landscape_screen.h"
@@ -109,4 +109,25 @@ TEST(meeting, leaves_nothing_said_given_or_counted_twice) {
         const Value left = boris.look();
         return left["friends"].empty() && left["group"]["leader"] == boris.id;
     }));
+}
+
+TEST(reset, can_be_taken_back_over_a_bad_line) {
+    Gamer anna(Gamer::DESKTOP, Gamer::open_world());
+    anna.enter_world("Анна");
+    anna.until([&] { return !anna.device().field_loading(); });
+    anna.press_key(keys::TAB);
+    anna.game.server->arrange(read_json(R"({"faults": [
+        {"on": "cancel_reset", "do": "refuse", "status": 409, "error": "try_later", "times": 1},
+        {"on": "cancel_reset", "do": "drop", "times": 1}]})"));
+    anna.game.ask("/v1/account",
+                  Value::record({{"action", "reset_character"},
+                                 {"nickname", "Анна"},
+                                 {"password", LocalGame::PASSWORD},
+                                 {"request_id", random_hex(16)}}),
+                  anna.session().token());
+    for (int time = 0; time < 3; time++) {
+        ASSERT_TRUE(anna.until([&] { return anna.sees("ResetCancel") && anna.see("ResetCancel")->enabled(); })) << time;
+        anna.press("ResetCancel");
+    }
+    EXPECT_TRUE(anna.until([&] { return !anna.sees("AccountBanner"); }));
 }
