@@ -62,6 +62,7 @@ constexpr forms::Form FORMS[] = {
             weapon_family ?         weapon_family
             ammo ?                  item
             equipment_set ?         text
+            visual_alias ?          text
             damage ? *
                 type                damage
                 min                 whole 0..

@@ -443,6 +443,31 @@ constexpr forms::Form FORMS[] = {
     {"retro_sprites.json", R"(
         sheets *                    any
     )"},
+    // And this one with the clothes.
+    {"wear_layers.json", R"(
+        base                        text
+        sources *
+            texture                 picture
+            walk                    list 3..3
+            facing                  list 5..5
+            feet                    list 3..3
+            action                  any
+            fall ?                  any
+        items {item}
+            layer                   text
+            slot                    equipment_slot
+            set_sheet ?             text or empty
+        overlays *
+            texture                 picture
+            items * *               any
+        gloves {item}               list 3..3
+        skin                        list 3..3
+        held
+            texture                 picture
+            classes * *             any
+            rifle                   list 5..5
+        feet_share                  number 0..1
+    )"},
     {"retro_ui.json", R"(
         loot_hold texture           picture
     )"},

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <set>
 
 #include "Data/Models/game_data.h"
@@ -140,9 +141,28 @@ void check_articles(Faults& faults) {
     }
 }
 
+// Whatever is worn is seen on others, and whatever is held is of some kind.
+void check_looks(Faults& faults) {
+    constexpr std::string_view SEEN[] = {"head", "face",  "chest",    "armor",    "legs",
+                                         "feet", "hands", "backpack", "device_1", "night_vision"};
+    constexpr std::string_view HELD[] = {"primary_weapon", "secondary_weapon", "melee", "grenade"};
+    const Value& drawn = game_data::parsed("wear_layers.json")["items"];
+    const Value& kinds = game_data::parsed("fp_weapons.json")["item_class"];
+    for (const Value& item : item_catalog::all_items().items()) {
+        const auto fits = [&item](std::string_view slot) { return item["slots"].contains(slot); };
+        const std::string id = item["id"].text();
+        if (!drawn.empty() && std::ranges::any_of(SEEN, fits) && !drawn.has(id))
+            faults.push_back(
+                {"items.json", "items/" + id, "is worn, but nobody sees it: Tools/Art/Recipes/wardrobe.json"});
+        if (std::ranges::any_of(HELD, fits) && !kinds.has(id))
+            faults.push_back({"fp_weapons.json", "item_class", "lacks the kind of " + id});
+    }
+}
+
 }
 
 void special_rules::goods(Faults& faults) {
+    check_looks(faults);
     check_pairs(faults);
     check_season(faults);
     check_arena(faults);

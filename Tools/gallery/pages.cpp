@@ -43,6 +43,7 @@ void show_hints(Column& page);
 void show_premium(Column& page);
 void show_hunt(Column& page);
 void show_people(Column& page);
+void show_wardrobe(Column& page);
 void show_screens(Column& page);
 
 const std::vector<GalleryPage>& gallery_pages() {
@@ -90,6 +91,7 @@ const std::vector<GalleryPage>& gallery_pages() {
         {"premium", "Игра: пропуск", show_premium},
         {"hunt", "Игра: детекторы", show_hunt},
         {"people", "Игра: люди", show_people},
+        {"wardrobe", "Игра: гардероб", show_wardrobe},
         {"screens", "Игра: экраны входа", show_screens},
     };
     return PAGES;

@@ -206,7 +206,7 @@ void RetroActor::show_cell(const RetroSheet& sheet, int row, int column, Point t
     body->mirrored = drawn != 0 && (drawn > 0) != looks_right;
     body->tint = in_the_dark(tint);
     body->cover = see_through ? Cover::blended : Cover::cut;
-    _show_glow();
+    _show_glow(sheet, cell);
     _show_lights(sheet, cell);
 }
 
@@ -244,7 +244,6 @@ void RetroActor::set_pvp(const std::optional<SetGlow>& glow) {
     _glow->finish.set("glow_target", glow->accent);
     if (glow->full)
         _aura = add(pvp_fx::aura(glow->accent, height));
-    _show_glow();
 }
 
 void RetroActor::lay_over_body(Sprite& upper, double nearer) const {
@@ -258,10 +257,11 @@ void RetroActor::lay_over_body(Sprite& upper, double nearer) const {
     upper.place = body->place + way * nearer;
 }
 
-void RetroActor::_show_glow() {
+void RetroActor::_show_glow(const RetroSheet& sheet, const Rect& cell) {
     if (!_glow)
         return;
-    _glow->picture = body->picture;
+    // Khaki, leather and skin have nearly the hue of some accents: sheets that know theirs say where they are.
+    _glow->picture = sheet.accents ? sheet.accents.part(cell) : body->picture;
     lay_over_body(*_glow, 0.002);
 }
 

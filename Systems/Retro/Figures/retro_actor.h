@@ -20,6 +20,8 @@ struct RetroSheet {
     Value form = {};
     // The same cells with what shines by itself: eyes, lamps, embers. Few have it.
     Picture lights = {};
+    // And with what of an arena's set takes its colour, all else black. Clothes that were put together may have it.
+    Picture accents = {};
 
     explicit operator bool() const { return picture.exists(); }
     int rows() const { return static_cast<int>(form["frames"].size()); }
@@ -136,7 +138,7 @@ private:
     int _walk_row() const;
     void _stand_solid(bool solid);
 
-    void _show_glow();
+    void _show_glow(const RetroSheet& sheet, const Rect& cell);
     void _show_lights(const RetroSheet& sheet, const Rect& cell);
     void _show_shadow(Point to_camera);
 

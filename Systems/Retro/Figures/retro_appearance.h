@@ -1,21 +1,28 @@
 // retro_appearance.h
-// How a person looks by what he wears and holds. Until clothes are put together piece by piece, everybody wears the
-// same.
+// How a person looks by what he wears and holds: put together from drawings of every thing, or, without these, the
+// ready sheet that comes nearest.
 #pragma once
 #include <string>
 #include <string_view>
 
+#include "Platform/Scene/task.h"
 #include "Systems/Retro/Figures/retro_actor.h"
 
 namespace retro_appearance {
 
 // Alike for those who look alike.
 std::string key_of(const Value& equipment, std::string_view weapon = {});
-// Empty where clothes aren't put together: then the key is that of a sheet.
+// Put together at once where it isn't known yet. Empty where clothes aren't drawn: then the key is that of a sheet.
 RetroActor::Look look(const Value& equipment, std::string_view weapon = {});
+// The same, done beside the frames.
+Task<RetroActor::Look> prepare(Value equipment, std::string weapon);
 // Whether that look costs nothing any more.
 bool is_composed(std::string_view key);
+// How many looks were put together since the start.
+int composed();
 // Standing, from the front: all of him, or head and shoulders.
-Picture look_front(const Value& equipment, bool bust);
+Picture look_front(const Value& equipment, bool bust = false, std::string_view weapon = {});
+// The same of a ready sheet; nothing for an unknown one.
+Picture front(std::string_view sheet, bool bust = false);
 
 }

@@ -10,7 +10,7 @@
 #include "Platform/Space/space_view.h"
 #include "Systems/Field/canvas.h"
 #include "Systems/Retro/Figures/retro_actor.h"
-#include "Systems/Retro/Figures/retro_appearance.h"
+#include "Systems/Retro/Figures/wear_layers.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_place.h"
 #include "Systems/Retro/Place/retro_scatter.h"
@@ -207,7 +207,7 @@ void retro_camps::_seat(const ambient_camps::Seat& seat) {
     } else {
         actor = make<RetroActor>();
         actor->height = 1.8;
-        actor->sprite_key = enemy.empty() ? retro_appearance::key_of(ambient_life::outfit(outfit)) : "enemy/" + enemy;
+        actor->sprite_key = enemy.empty() ? wear_layers::sheet_for(ambient_life::outfit(outfit)) : "enemy/" + enemy;
     }
     actor->actor_id = enemy;
     actor->hostile = false;

@@ -1,7 +1,6 @@
 #include "Systems/Retro/View/retro_people.h"
 
 #include "Data/Models/transport_model.h"
-#include "Platform/Core/clock.h"
 #include "Platform/Core/number.h"
 #include "Platform/Space/space_view.h"
 #include "Systems/Field/canvas.h"
@@ -14,8 +13,6 @@
 namespace {
 
 constexpr double DEGREES = M_PI / 180;
-// Seconds of a frame for putting clothes together.
-constexpr double COMPOSE_BUDGET = 0.008;
 constexpr double LAMP_ENERGY = 3.5, CHEST = 1.35, BEAM_LENGTH = 9;
 
 Point way_of(double angle) {
@@ -67,8 +64,6 @@ const RetroActor* retro_people::person(uint64_t model) const {
 }
 
 void retro_people::update(double light) {
-    _compose_until = Clock::now() + COMPOSE_BUDGET;
-    _composed = false;
     for (auto& [model, person] : _people)
         person.seen = false;
     for (const RemotePlayer& row : _field.canvas->remote_players) {
@@ -112,11 +107,6 @@ void retro_people::_dress(Person& person, const RemotePlayer& row) {
 
 // Whoever's clothes aren't ready yet wears what he wore, or the usual jacket.
 void retro_people::_take_look(Person& person, const RemotePlayer& row) {
-    RetroActor::Look look;
-    if (!_composed || Clock::now() < _compose_until || retro_appearance::is_composed(person.look)) {
-        _composed |= !retro_appearance::is_composed(person.look);
-        look = retro_appearance::look(row.equipment, person.weapon);
-    }
     const bool is_sheet = RetroActor::has_sprite(person.look);
     if (person.actor && is_sheet)
         drop(person.actor);
@@ -128,8 +118,20 @@ void retro_people::_take_look(Person& person, const RemotePlayer& row) {
         person.actor->puppet = true;
         person.set_of_look.clear();
     }
-    if (look.walk)
-        person.actor->set_look(std::move(look));
+    if (is_sheet)
+        return;
+    if (retro_appearance::is_composed(person.look))
+        person.actor->set_look(retro_appearance::look(row.equipment, person.weapon));
+    else if (_at_the_tailor.insert(person.look).second)
+        _field.run(&retro_people::_tailor, this, person.look, row.equipment, person.weapon);
+}
+
+Task<> retro_people::_tailor(std::string look, Value equipment, std::string weapon) {
+    const RetroActor::Look made = co_await retro_appearance::prepare(equipment, weapon);
+    _at_the_tailor.erase(look);
+    for (auto& [model, person] : _people)
+        if (person.actor && person.look == look)
+            person.actor->set_look(made);
 }
 
 // Motion -------------------------------------------------------------------------------------------------------------

@@ -3,8 +3,10 @@
 #pragma once
 #include <cstdint>
 #include <map>
+#include <set>
 #include <string>
 
+#include "Platform/Scene/task.h"
 #include "Platform/Space/lights.h"
 #include "Platform/Space/model.h"
 #include "Systems/Field/remote_player.h"
@@ -59,6 +61,7 @@ private:
 
     void _dress(Person& person, const RemotePlayer& row);
     void _take_look(Person& person, const RemotePlayer& row);
+    Task<> _tailor(std::string look, Value equipment, std::string weapon);
     void _drive(Person& person, const RemotePlayer& row, bool is_new);
     void _ride(Person& person, const RemotePlayer& row, Point at, Point heading);
     void _light(Person& person, const RemotePlayer& row, Point heading, double light);
@@ -66,7 +69,6 @@ private:
 
     RetroField& _field;
     std::map<uint64_t, Person> _people;
-    // When this pass has put together enough clothes; the first one is always done.
-    double _compose_until = 0;
-    bool _composed = false;
+    // Looks that are being put together.
+    std::set<std::string> _at_the_tailor;
 };

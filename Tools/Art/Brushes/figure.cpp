@@ -1,7 +1,8 @@
 // Figures of the field, from five sides and in all that they do, on one sheet: rows of how they stand and walk, then
 // their blows, wounds and falls. figure_list.cpp tells the game where on the sheet each picture lies.
 //   key     by which the game asks for it: "enemy/wild_dog". Of "npc/…" there is a row that stands, one that moves a
-//           hand, and one that walks; of "wear/…" one that stands and two that walk; of all others two that walk
+//           hand, and one that walks; of "wear/…" and "wearset/…" one that stands and two that walk; of all others two
+//           that walk
 //   tall    of the standing figure, in pixels; wide: of a cell (tall)
 // and who it is:
 //   person  whose portrait shows what he looks like; the row's own keys come on top, see figure/person.h
@@ -19,6 +20,7 @@
 #include "Platform/Core/hash.h"
 #include "Tools/Art/Brushes/figure/beast.h"
 #include "Tools/Art/Brushes/figure/cells.h"
+#include "Tools/Art/Brushes/figure/limbs.h"
 #include "Tools/Art/Brushes/figure/machines.h"
 #include "Tools/Art/Brushes/figure/person.h"
 #include "Tools/Art/Brushes/figure/vehicles.h"
@@ -189,24 +191,12 @@ person::Posture posture(const Value& looks, Act act) {
             break;
         }
         case Does::falls:
-            constexpr float HIPS[] = {62, 58, 48, 26}, LEANS[] = {18, -10, -6, 0};
-            own.hips = {0, HIPS[act.moment], 0};
-            own.lean = LEANS[act.moment];
-            own.tilt = act.moment == 0 ? -10 : 5;
-            own.nod = act.moment == 0 ? -22 : 16;
-            own.arm = Posture::Arm::none;
-            own.left_hand = act.moment == 0 ? Spot3{6, -30, 18} : Spot3{38, -22, 6};
-            own.right_hand = act.moment == 0 ? Spot3{-16, -40, 16} : Spot3{-34, 10, -2};
-            own.left_foot = {12, 8, act.moment < 2 ? -14.0f : 18.0f};
-            own.right_foot = {-13, 8, act.moment < 2 ? -24.0f : 4.0f};
-            own.left_heel = own.right_heel = act.moment < 2 ? 10.0f : 0;
-            break;
+            return person::falling(act.moment);
     }
     return own;
 }
 
 // How far the whole body has tipped over, in degrees.
-constexpr float PEOPLE_TIP[] = {0, 22, 58, 88};
 constexpr float BEASTS_TIP[] = {14, 50, 110, 172};
 
 // A figure on a picture of its own size.
@@ -256,13 +246,9 @@ private:
         const float above =
             ABOVE + (act.does == Does::falls ? (FAR_ABOVE - ABOVE) * static_cast<float>(act.moment) / 3 : 0);
         const Sight sight = fitted(solids, seen_flat(turn, above, scale, 0, 0, 0, 0));
-        Light light;
-        light.from = sight.eye.outward(light.from);
-        light.direct = 0.98f;
-        light.above = 0.34f;
-        light.around = 0.15f;
-        light.feet = act.does == Does::falls ? 0.15f : 0.3f;
-        light.corners = _row["machine"].is_text() ? 90 : 30;
+        Light light = limbs::daylight(sight, act.does == Does::falls ? 0.15f : 0.3f);
+        if (_row["machine"].is_text())
+            light.corners = 90;
         // Small pixels need fewer looks.
         const int fine = _row["tall"].whole() > 120 ? 2 : 3;
         // Lights need no light.
@@ -281,7 +267,7 @@ private:
         Solids solids(_materials);
         const bool falls = act.does == Does::falls;
         if (!_looks.is_null()) {
-            const float tip = falls ? PEOPLE_TIP[act.moment] : 0;
+            const float tip = falls ? person::FALLEN[act.moment] : 0;
             solids.stand(Stand().turned(0, tip));
             person::build(solids, _looks, posture(_looks, act));
         } else if (_row["vehicle"].is_text()) {
@@ -293,11 +279,8 @@ private:
             _pack(solids, act, falls ? BEASTS_TIP[act.moment] : 0);
         }
         if (falls)
-            _lay_down(solids);
-        // All live in the same dust.
-        for (Stuff& stuff : solids.stuffs)
-            if (stuff.glows <= 0 && !stuff.wins)
-                stuff.colour = stuff.colour.mixed(rgb(0x666140), 0.16f);
+            limbs::lay_down(solids);
+        limbs::dust(solids);
         return solids;
     }
 
@@ -341,15 +324,6 @@ private:
         }
     }
 
-    // Whatever it does, it stays on the ground.
-    static void _lay_down(Solids& solids) {
-        float low = 1e9f;
-        for (const Spot3 corner : solids.at)
-            low = std::min(low, corner.y);
-        for (Spot3& corner : solids.at)
-            corner.y -= low;
-    }
-
     const Value& _row;
     Materials& _materials;
     const bool _only_lights;
@@ -375,11 +349,11 @@ Image painted(const Value& row, Materials& materials, bool only_lights) {
     constexpr Does WALKS[] = {Does::steps, Does::steps_on}, IDLES[] = {Does::stands, Does::gestures, Does::steps},
                    WEARS[] = {Does::stands, Does::steps, Does::steps_on},
                    SITS[] = {Does::sits, Does::sits_busy, Does::squats, Does::squats_busy};
-    const std::span<const Does> rows = cells.walk_rows == 1                     ? std::span<const Does>(WEARS, 1)
-                                       : cells.walk_rows == 2                   ? std::span<const Does>(WALKS)
-                                       : cells.walk_rows == 4                   ? std::span<const Does>(SITS)
-                                       : row["key"].view().starts_with("wear/") ? std::span<const Does>(WEARS)
-                                                                                : std::span<const Does>(IDLES);
+    const std::span<const Does> rows = cells.walk_rows == 1                    ? std::span<const Does>(WEARS, 1)
+                                       : cells.walk_rows == 2                  ? std::span<const Does>(WALKS)
+                                       : cells.walk_rows == 4                  ? std::span<const Does>(SITS)
+                                       : row["key"].view().starts_with("wear") ? std::span<const Does>(WEARS)
+                                                                               : std::span<const Does>(IDLES);
     const float scale = figure.scale(cells.tall, rows);
     for (int column = 0; column < COLUMNS; column++) {
         // Whoever walks stays in his place.

@@ -21,10 +21,10 @@ struct Cells {
     explicit Cells(const Value& row)
         : wide(static_cast<int>(row["wide"].whole(row["tall"].whole(64)))),
           tall(static_cast<int>(row["tall"].whole(64))),
-          walk_rows(_is_of(row, "vehicle/")                       ? 1
-                    : _is_of(row, "camp/")                        ? 4
-                    : _is_of(row, "npc/") || _is_of(row, "wear/") ? 3
-                                                                  : 2),
+          walk_rows(_is_of(row, "vehicle/")                      ? 1
+                    : _is_of(row, "camp/")                       ? 4
+                    : _is_of(row, "npc/") || _is_of(row, "wear") ? 3
+                                                                 : 2),
           acts(!_is_of(row, "vehicle/") && !_is_of(row, "camp/")),
           acting_wide(acts ? std::max(wide, tall * 5 / 4) : wide),
           acting_tall(acts ? tall * 5 / 4 : 0) {}

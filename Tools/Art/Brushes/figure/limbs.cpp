@@ -46,3 +46,28 @@ void limbs::fur(Solids& solids, size_t since, const Fur& fur) {
     }
     solids.stand(before);
 }
+
+Light limbs::daylight(const Sight& sight, float feet) {
+    Light light;
+    light.from = sight.eye.outward(light.from);
+    light.direct = 0.98f;
+    light.above = 0.34f;
+    light.around = 0.15f;
+    light.feet = feet;
+    light.corners = 30;
+    return light;
+}
+
+void limbs::dust(Solids& solids) {
+    for (Stuff& stuff : solids.stuffs)
+        if (stuff.glows <= 0 && !stuff.wins)
+            stuff.colour = stuff.colour.mixed(rgb(0x666140), 0.16f);
+}
+
+void limbs::lay_down(Solids& solids) {
+    float low = 1e9f;
+    for (const Spot3 corner : solids.at)
+        low = std::min(low, corner.y);
+    for (Spot3& corner : solids.at)
+        corner.y -= low;
+}

@@ -1,7 +1,7 @@
 // limbs.h
 // What all bodies of the field are made with: joints, legs and fur. Centimetres; bodies look toward the viewer.
 #pragma once
-#include "Tools/Art/Solids/solids.h"
+#include "Tools/Art/Solids/look.h"
 
 namespace limbs {
 
@@ -19,5 +19,11 @@ struct Fur {
     float above = -1000;
 };
 void fur(Solids& solids, size_t since, const Fur& fur);
+
+// The daylight that all figures stand in, `feet` of it taken at the ground, and the dust of the place on them.
+Light daylight(const Sight& sight, float feet);
+void dust(Solids& solids);
+// Whatever it does, it stays on the ground.
+void lay_down(Solids& solids);
 
 }

@@ -4,10 +4,12 @@
 
 #include "Tools/Art/Brushes/figure/limbs.h"
 #include "Tools/Art/Solids/hats.h"
+#include "Tools/Art/Solids/parts.h"
 #include "Tools/Art/Solids/prints.h"
 
 namespace {
 
+using person::Layer;
 using person::Posture;
 
 struct Coat {
@@ -26,11 +28,12 @@ constexpr float UPPER_ARM = 29, FORE_ARM = 27, THIGH = 43, SHIN = 42;
 
 class Person {
 public:
-    Person(Solids& solids, const Value& looks, const Posture& posture)
-        : _solids(solids), _looks(looks), _posture(posture), _place(solids.stand()) {
+    Person(Solids& solids, const Value& looks, const Posture& posture, std::vector<Layer>* layers)
+        : _solids(solids), _looks(looks), _posture(posture), _place(solids.stand()), _layers(layers) {
         const Value& worn = looks["coat"];
         const auto* known = std::ranges::find(COATS, worn[0].view(), &Coat::kind);
         _coat = known == std::end(COATS) ? COATS[0] : *known;
+        _coat.hem = number("hem", static_cast<double>(_coat.hem));
         _cloth = worn[1].text("khaki");
         _second = worn[2].text(_cloth);
         _skin = looks["skin"].text("skin");
@@ -54,9 +57,30 @@ public:
         _gear();
         _head(
             _trunk.moved({0, 63, 2.5f}).turned(own.look - own.turn * 0.5f, stoop * 0.75f + own.nod, -own.tilt * 0.6f));
+        _begin(Layer::thing);
     }
 
 private:
+    // What has been added since the last one belongs to that.
+    void _begin(Layer layer) {
+        if (_layers)
+            _layers->resize(_solids.stuffs.size(), _layer);
+        _layer = layer;
+    }
+    // Parts that hang on him where the solids stand.
+    void _hang(const Value& parts) {
+        if (parts.is_list())
+            build_parts(_solids, parts, _looks["stuffs"]);
+    }
+    void _wear(std::string_view where) {
+        if (_looks["wears"]["on"].view() != where)
+            return;
+        const Layer before = _layer;
+        _begin(Layer::thing);
+        _hang(_looks["wears"]["parts"]);
+        _begin(before);
+    }
+
     float number(std::string_view key, double otherwise = 0) const {
         return static_cast<float>(_looks[key].real(otherwise));
     }
@@ -76,21 +100,30 @@ private:
 
     void _legs() {
         const Posture& own = _posture;
+        _begin(Layer::legs);
         for (const float side : {1.0f, -1.0f}) {
             const bool left = side > 0;
             _solids.stand(_place);
             const Spot3 hip = own.hips + Spot3{side * 8.5f, 0, 0};
             Spot3 ankle = (left ? own.left_foot : own.right_foot) + Spot3{0, left ? own.left_heel : own.right_heel, 0};
-            const Spot3 knee = limbs::joint(hip, ankle, THIGH, SHIN, {side * 0.25f, 0.5f, 1});
+            Spot3 knee = limbs::joint(hip, ankle, THIGH, SHIN, {side * 0.25f, 0.5f, 1});
+            // Whoever is drawn for his clothes gets his boots later, and these stand upright.
+            if (own.elbows != Posture::Elbows::free)
+                knee.z += (ankle.z - knee.z) * 0.6f;
             const float round = 1 + 0.12f * _fat;
             _of(_trousers);
             const Ring leg[] = {{hip + Spot3{0, 4, 0}, 9.5f * round, 10 * round},
                                 {between(hip, knee, 0.4f), 8.8f * round, 9 * round},
                                 {knee, 6.6f, 6.8f},
                                 {between(knee, ankle, 0.35f), 6.5f, 7},
-                                {between(knee, ankle, 0.8f), 5.4f, 5.6f}};
+                                {between(knee, ankle, 0.8f), 5.4f, 5.6f},
+                                {ankle, 5, 5.2f}};
             _solids.tube(leg, {.high = 0.2f, .apart = 7}, 14, 2.5f);
-            _foot(ankle, between(ankle, knee, 0.45f), left ? own.left_heel : own.right_heel);
+            _on_leg(side, hip, knee, ankle);
+            _begin(Layer::feet);
+            if (own.elbows == Posture::Elbows::free)
+                _foot(ankle, between(ankle, knee, 0.45f), left ? own.left_heel : own.right_heel);
+            _begin(Layer::legs);
             if (left && _looks["holds"].is_text() && _coat.hem < 30) {
                 _of("black_leather");
                 _solids.ball(knee + Spot3{0, 0, 2.5f}, {6, 7, 6}, 10);
@@ -98,6 +131,31 @@ private:
         }
         if (_looks["skirt"].is_text())
             _skirt(_looks["skirt"].text(), 62, 0);
+    }
+
+    void _on_leg(float side, Spot3 hip, Spot3 knee, Spot3 ankle) {
+        if (_looks["knees"].is_text()) {
+            _of(_looks["knees"].text());
+            _solids.ball(knee + Spot3{0, 1, 2.4f}, {6.4f, 8, 6.4f}, 10);
+        }
+        if (_looks["stripe"].is_text()) {
+            _of(_looks["stripe"].text());
+            const Spot3 out = {side * 6.4f, 0, 0};
+            const Ring stripe[] = {
+                {hip + out * 1.3f, 2.4f, 2.6f}, {knee + out * 0.75f, 2.2f, 2.4f}, {ankle + out * 0.5f, 2, 2.2f}};
+            _solids.tube(stripe, {}, 8, 3);
+        }
+        if (_looks["shorts"].is_text()) {
+            _of(_looks["shorts"].text());
+            const Ring wide[] = {{hip + Spot3{0, 4, 0}, 10.6f, 11.4f},
+                                 {between(hip, knee, 0.5f), 10.8f, 11},
+                                 {between(hip, knee, 0.86f), 11, 11.2f}};
+            _solids.tube(wide, {.high = 0.1f, .apart = 6, .along = true}, 14, 2.5f);
+        }
+        if (_looks["cuffs"].is_text()) {
+            _of(_looks["cuffs"].text());
+            _solids.rod(between(knee, ankle, 0.3f), between(knee, ankle, 0.44f), 7.8f, 7.6f, 12);
+        }
     }
 
     void _foot(Spot3 ankle, Spot3 top, float heel) {
@@ -122,16 +180,20 @@ private:
         const float spread = std::abs(_posture.left_foot.z - _posture.right_foot.z) * 0.3f;
         const Spot3 low = {hips.x * 0.5f + swing.x * 0.5f, hips.y - deep, hips.z * 0.5f + swing.z * 0.5f};
         const float wide = 17 * _wide + 2 * _fat + more;
+        // Jackets are too short to swing.
+        const float loose = std::min(1.0f, deep / 36);
         _of(material);
-        const Ring rings[] = {{hips + Spot3{0, 14, 0}, wide - 1.5f, 11.5f + 2 * _fat + more},
-                              {hips, wide + 0.5f, 13 + 2 * _fat + more},
-                              {between(hips, low, 0.5f), wide + 2.5f, 14.5f + spread * 0.5f + more},
-                              {low, wide + 4 + deep * 0.03f, 16 + spread + more}};
+        const Ring rings[] = {
+            {hips + Spot3{0, 14, 0}, wide - 1.5f, 11.5f + 2 * _fat + more},
+            {hips, wide + 0.5f, 13 + 2 * _fat + more},
+            {between(hips, low, 0.5f), wide + 2.5f * loose, 13 + (1.5f + spread * 0.5f) * loose + more},
+            {low, wide + (4 + deep * 0.03f) * loose, 13 + (3 + spread) * loose + more}};
         _solids.tube(rings, {.high = 0.12f, .apart = 8, .along = true, .torn = 2.5f}, 24, 3);
     }
 
     void _body() {
         const float thick = _coat.thick, belly = 3.2f * std::max(0.0f, _fat), thin = std::min(0.0f, _fat);
+        _begin(Layer::coat);
         _solids.stand(_trunk);
         _of(_cloth);
         const float waist = (_woman ? 12.4f : 14.4f) + thick + belly;
@@ -154,6 +216,9 @@ private:
         }
         _solids.stand(_trunk);
         _front(chest, waist, belly);
+        _hang(_looks["on_trunk"]);
+        _wear("trunk");
+        _solids.stand(_trunk);
         // A collar, and the neck in it.
         _of(_coat.kind == "quilted" || _coat.kind == "greatcoat" ? _cloth : _second);
         const Ring collar[] = {{{0, 51, 0}, 8.6f, 8.2f}, {{0, 56, 1.5f}, 7, 7.2f}};
@@ -205,6 +270,8 @@ private:
         const float thick = _coat.thick * 0.7f;
         const Spot3 shoulder = {side * (_woman ? 15.5f : 18.2f) * _wide, 47, 0};
         Spot3 wrist = Spot3{0, 47, 0} + hand;
+        if (_posture.elbows != Posture::Elbows::free)
+            return _still_arm(side, shoulder, wrist);
         const Spot3 elbow = limbs::joint(shoulder, wrist, UPPER_ARM, FORE_ARM, {side * 0.8f, -0.7f, -0.6f});
         _of(_cloth);
         const bool bare = _coat.kind == "apron";
@@ -227,9 +294,48 @@ private:
         (side > 0 ? _left : _right) = wrist + way * 5;
     }
 
+    // The upper arm is the jacket's; what hangs on it belongs to the hands.
+    void _still_arm(float side, Spot3 shoulder, Spot3 wrist) {
+        const float thick = _coat.thick * 0.7f;
+        const Spot3 elbow = side > 0 ? person::LEFT_ELBOW : person::RIGHT_ELBOW;
+        _begin(Layer::coat);
+        _of(_cloth);
+        const Ring upper[] = {{shoulder + Spot3{-side * 5, 5.5f, 0}, 3.4f + thick},
+                              {shoulder + Spot3{-side * 1, 2, 0}, 6.2f + thick},
+                              {between(shoulder, elbow, 0.3f), 6.6f + thick},
+                              {between(shoulder, elbow, 0.8f), 5.5f + thick},
+                              {elbow, 5.1f + thick}};
+        _solids.tube(upper, {.high = 0.2f, .apart = 6}, 12, 2);
+        if (_looks["band"].is_text()) {
+            _of(_looks["band"].text());
+            _solids.rod(between(shoulder, elbow, 0.42f), between(shoulder, elbow, 0.64f), 7.2f + thick, 7 + thick, 12);
+        }
+        if (_posture.elbows == Posture::Elbows::last)
+            return;
+        _begin(Layer::sleeves);
+        _of("grey_cloth");
+        const Ring lower[] = {{elbow, 6}, {between(elbow, wrist, 0.5f), 5.2f}, {between(elbow, wrist, 0.84f), 4.6f}};
+        _solids.tube(lower, {.high = 0.2f, .apart = 6}, 12, 2);
+        _begin(Layer::hands);
+        _of_skin();
+        const Spot3 way = unit(wrist - elbow);
+        _solids.rod(between(elbow, wrist, 0.8f), wrist, 3.4f, 3.2f);
+        _solids.ball(wrist + way * 4, {4, 4.6f, 4.2f}, 10);
+        (side > 0 ? _left : _right) = wrist + way * 4;
+    }
+
     void _gear() {
+        _begin(Layer::weapon);
         _solids.stand(_trunk);
+        if (_looks["in_hand"].is_list()) {
+            const Value& points = _looks["points"];
+            const auto along = [&](size_t axis) { return static_cast<float>(points[axis].real()); };
+            _solids.stand(
+                _at_grip(_right, points.is_list() ? unit({along(0), along(1), along(2)}) : unit(_left - _right)));
+            return _hang(_looks["in_hand"]);
+        }
         if (_looks["pack"].is_text()) {
+            _begin(Layer::thing);
             _of(_looks["pack"].text());
             const Ring pack[] = {
                 {{1, 6, -19}, 13, 8}, {{0, 22, -21}, 15, 10.5f}, {{0, 40, -19}, 13.5f, 9}, {{-1, 48, -17}, 10, 6}};
@@ -244,6 +350,7 @@ private:
                                       {{side * 15, 20, 8}, 2, 1.6f}};
                 _solids.tube(strap, {}, 8, 3);
             }
+            _begin(Layer::weapon);
         }
         const std::string_view holds = _looks["holds"].view();
         if (holds.empty() || _posture.arm == Posture::Arm::none) {
@@ -273,13 +380,16 @@ private:
         }
     }
 
-    // Its own place: the grip, looking along the barrel.
-    void _gun(Spot3 grip, Spot3 way, int length_of) {
+    // Looking along the barrel.
+    Stand _at_grip(Spot3 grip, Spot3 way) const {
         const Spot3 side = unit(cross({0, 1, 0}, way)), up = cross(way, side);
-        const Stand place = {_trunk.outward(grip),
-                             {_trunk.outward(side) - _trunk.place, _trunk.outward(up) - _trunk.place,
-                              _trunk.outward(way) - _trunk.place}};
-        _solids.stand(place);
+        return {_trunk.outward(grip),
+                {_trunk.outward(side) - _trunk.place, _trunk.outward(up) - _trunk.place,
+                 _trunk.outward(way) - _trunk.place}};
+    }
+
+    void _gun(Spot3 grip, Spot3 way, int length_of) {
+        _solids.stand(_at_grip(grip, way));
         const auto metal = [this] { _solids.of(Stuff{.colour = rgb(0x6a6e72), .shine = 0.5f, .wins = true}); };
         const auto wood = [this] { _solids.of(Stuff{.colour = rgb(0x8a5a32), .shine = 0.2f}); };
         if (length_of == 0) {
@@ -342,6 +452,7 @@ private:
         // A little larger than in life: it tells who one is.
         for (Spot3& axis : place.axes)
             axis = axis * 1.12f;
+        _begin(Layer::head);
         _solids.stand(place);
         _of_skin();
         const float wide = _woman ? 7.1f : 7.7f;
@@ -355,15 +466,20 @@ private:
         const auto [mask_kind, hat] = std::pair{_has("gas_mask"), _looks["hat"][0].view()};
         if (!mask_kind)
             _face(wide);
+        _begin(Layer::thing);
         if (_has("gas_mask"))
             _mask();
         else if (_has("gauze"))
             _gauze(wide);
+        _begin(Layer::head);
         if (hat.empty() || hat == "nurse_cap" || hat == "beret" || hat == "sailor_cap" || hat == "fedora" ||
             hat == "hard_hat")
             _hair(wide, !hat.empty());
         else if (_looks["cut"].view() == "long" || _looks["cut"].view() == "bob")
             _hair(wide, true);
+        _wear("head");
+        _solids.stand(place);
+        _begin(Layer::hat);
         if (!hat.empty())
             add_hat(_solids, _looks["hat"], wide, 2);
     }
@@ -464,6 +580,8 @@ private:
     const Value& _looks;
     const Posture& _posture;
     const Stand _place;
+    std::vector<Layer>* const _layers;
+    Layer _layer = Layer::thing;
     Stand _trunk;
     Coat _coat;
     std::string _cloth, _second, _skin, _trousers;
@@ -474,8 +592,22 @@ private:
 
 }
 
-void person::build(Solids& solids, const Value& looks, const Posture& posture) {
+person::Posture person::falling(int moment) {
+    constexpr float HIPS[] = {62, 58, 48, 26}, LEANS[] = {18, -10, -6, 0};
+    return {.hips = {0, HIPS[moment], 0},
+            .lean = LEANS[moment],
+            .tilt = moment == 0 ? -10.0f : 5.0f,
+            .left_foot = {12, 8, moment < 2 ? -14.0f : 18.0f},
+            .right_foot = {-13, 8, moment < 2 ? -24.0f : 4.0f},
+            .left_heel = moment < 2 ? 10.0f : 0,
+            .right_heel = moment < 2 ? 10.0f : 0,
+            .left_hand = moment == 0 ? Spot3{6, -30, 18} : Spot3{38, -22, 6},
+            .right_hand = moment == 0 ? Spot3{-16, -40, 16} : Spot3{-34, 10, -2},
+            .nod = moment == 0 ? -22.0f : 16.0f};
+}
+
+void person::build(Solids& solids, const Value& looks, const Posture& posture, std::vector<Layer>* layers) {
     const Stand before = solids.stand();
-    Person(solids, looks, posture).build();
+    Person(solids, looks, posture, layers).build();
     solids.stand(before);
 }

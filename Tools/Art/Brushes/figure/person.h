@@ -1,6 +1,8 @@
 // person.h
 // The people of the field, whole, dressed like their portraits, in whatever posture is asked for.
 #pragma once
+#include <vector>
+
 #include "Platform/Core/value.h"
 #include "Tools/Art/Solids/solids.h"
 
@@ -20,10 +22,27 @@ struct Posture {
     // What it holds: nothing, across the chest, at the shoulder, hanging from a hand.
     enum class Arm : uint8_t { none, ready, aims, hangs };
     Arm arm = Arm::none;
+    // Elbows that stay where they are, whatever the hands do, so that any forearms fit any jacket; or arms that end
+    // there.
+    enum class Elbows : uint8_t { free, still, last };
+    Elbows elbows = Elbows::free;
 };
+// Where elbows stay when they do, from the hips.
+constexpr Spot3 LEFT_ELBOW = {23, 22, 4}, RIGHT_ELBOW = {-23, 22, -6};
+// Of a fall: from 0, the knees give way, to 3, all is over.
+Posture falling(int moment);
+// How far the whole body has tipped over by then, in degrees.
+constexpr float FALLEN[] = {0, 22, 58, 88};
+
+// What of him something shows: so clothes are told from the one who wears them. `thing`: what `wears` put on him.
+enum class Layer : uint8_t { legs, feet, coat, sleeves, hands, weapon, head, hat, thing };
 
 // By a row of the portraits; further keys: trousers, boots (materials), holds ("rifle", "shotgun", "pistol", "axe",
 // "basket", "cane"), pack (a material), band (the colour of one arm), skirt (a material), build and stoop (1 is more).
-void build(Solids& solids, const Value& looks, const Posture& posture);
+// Clothes that are drawn for themselves say more: hem (how far it hangs below the hips), knees, stripe, shorts, cuffs
+// (materials), and parts of Solids/parts.h where they are worn: on_trunk from the hips, on_head from the chin, in_hand
+// from the grip along the barrel, wears {"on": "trunk" or "head", "parts"}; their `stuffs`.
+// `layers` gets one for each stuff of the solids.
+void build(Solids& solids, const Value& looks, const Posture& posture, std::vector<Layer>* layers = nullptr);
 
 }

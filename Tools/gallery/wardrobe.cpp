@@ -1,0 +1,91 @@
+// Everybody in his clothes, put together as the game does it: no gap at neck, hips and ankles, nothing that floats.
+#include "Data/Models/game_data.h"
+#include "Platform/Core/random.h"
+#include "Platform/Interface/art.h"
+#include "Platform/Interface/flow.h"
+#include "Systems/Retro/Figures/retro_appearance.h"
+#include "Tools/gallery/page.h"
+
+namespace {
+
+// Slots in which something is worn that one sees, and those of weapons.
+constexpr const char* WORN[] = {"head", "face",  "chest",    "armor",    "legs",
+                                "feet", "hands", "backpack", "device_1", "night_vision"};
+constexpr const char* HELD[] = {"primary_weapon", "secondary_weapon", "melee", "grenade"};
+
+std::vector<std::string> that_fit(std::string_view slot) {
+    std::vector<std::string> all;
+    for (const Value& item : game_data::parsed("items.json")["items"].items())
+        if (item["slots"].contains(slot))
+            all.push_back(item["id"].text());
+    return all;
+}
+
+// Two window pixels for each of his; all stand on one line.
+void stand(Control& row, const RetroSheet& sheet, int line, int column) {
+    const Picture seen = sheet.picture.part(sheet.cell(line, column));
+    auto* figure = row.add<Art>(seen);
+    figure->set_hard(true);
+    figure->set_least(seen.size().x * 2, seen.size().y * 2);
+    figure->set_fill(Fill::center, Fill::end);
+}
+
+Control& line_of(Column& page, std::string caption) {
+    auto* flow = section(page, std::move(caption))->add<Flow>();
+    flow->set_gaps(10, 10);
+    return *flow;
+}
+
+// From before to behind, two steps from the side, a blow, a wound and the fall.
+void show_moves(Column& page, std::string caption, const Value& worn) {
+    const RetroActor::Look look = retro_appearance::look(worn);
+    Control& row = line_of(page, std::move(caption));
+    for (int view = 0; view < 5; view++)
+        stand(row, look.walk, 0, view);
+    for (int step = 1; step <= 2; step++)
+        for (const int view : {0, 1, 2, 3})
+            stand(row, look.walk, step, view);
+    const RetroSheet acts = look.action();
+    for (int column = 0; column < 5; column++)
+        stand(row, acts, 0, column);
+    for (int column = 0; column < 3; column++)
+        stand(row, acts, 1, column);
+}
+
+void show_things(Column& page, const char* slot) {
+    Control& row = line_of(page, slot);
+    for (const std::string& id : that_fit(slot)) {
+        Value worn = Value::record({{"chest", "field_jacket"}, {"legs", "work_trousers"}, {"feet", "kirza_boots"}});
+        worn.set(slot, id);
+        const RetroActor::Look look = retro_appearance::look(worn);
+        for (const int view : {0, 1, 2, 3, 4})
+            stand(row, look.walk, 0, view);
+    }
+}
+
+void show_crowd(Column& page, int count) {
+    Random random(38);
+    Control& row = line_of(page, "Кто что нашёл");
+    for (int i = 0; i < count; i++) {
+        Value worn = Value::record();
+        for (const char* slot : WORN)
+            if (const auto all = that_fit(slot); random.chance(0.6))
+                worn.set(slot, all[static_cast<size_t>(random.whole(0, static_cast<int64_t>(all.size()) - 1))]);
+        const auto held = that_fit(HELD[random.whole(0, 3)]);
+        worn.set("melee", held[static_cast<size_t>(random.whole(0, static_cast<int64_t>(held.size()) - 1))]);
+        stand(row, retro_appearance::look(worn).walk, static_cast<int>(random.whole(0, 2)), i % 5);
+    }
+}
+
+}
+
+void show_wardrobe(Column& page) {
+    const Value& outfits = game_data::parsed("ambient_life.json")["outfits"];
+    for (const auto& [name, worn] : outfits.entries())
+        show_moves(page, std::string(name.view()), worn);
+    show_crowd(page, 40);
+    for (const char* slot : WORN)
+        show_things(page, slot);
+    for (const char* slot : HELD)
+        show_things(page, slot);
+}
