@@ -37,6 +37,10 @@ map_portrait::map_portrait(double side) {
 void map_portrait::update_profile(const Value& person) {
     const Value& worn = person["equipment"];
     const Value& held = person["weapon"];
+    if (same(worn, _worn) && held == _held && shown())
+        return;
+    _worn = worn;
+    _held = held;
     const std::string vehicle = vehicle_of(person);
     const std::string look =
         vehicle.empty() ? retro_appearance::key_of(worn, held.is_record() ? held["item_id"].view() : held.view())
