@@ -85,7 +85,7 @@ WeatherState retro_air::_weather() const {
 
 void retro_air::_follow_profile() {
     RetroPlace& place = *_field.place();
-    const Value& profile = _field.canvas->night_overlay->profile;
+    const Value& profile = _field.canvas->profile();
     place.utilities->set_relay_state(profile["radio"]["repaired"].contains(place.map_id));
     place.quest_marks->update(profile);
     place.scatter->update_forage(profile);

@@ -59,7 +59,7 @@ void RetroField::_open_card() {
     const Value& scene = geometry::scene(WORLD);
     const bool duel = canvas->room == DUEL;
     const Value& name = duel ? scene["rooms"][DUEL]["name"] : scene["name"];
-    const Value& profile = canvas->night_overlay ? canvas->night_overlay->profile : Value();
+    const Value& profile = canvas->profile();
     LoadingCard card =
         LoadingCard::world(world_roads::profile_point(profile), name.text("Место столкновения"), duel ? "Дуэль" : "");
     card.waiting = false;
