@@ -12,6 +12,7 @@
 #include "Systems/Field/damage_effects.h"
 #include "Systems/Field/visibility.h"
 #include "Systems/Retro/Figures/retro_actor.h"
+#include "Systems/Retro/Figures/retro_appearance.h"
 #include "Systems/Retro/Figures/retro_vehicle.h"
 #include "Systems/Retro/Place/retro_gates.h"
 #include "Systems/Retro/Place/retro_place.h"
@@ -105,6 +106,9 @@ Task<> RetroField::_build_place() {
     _add_layers();
     _park_vehicle();
     _turn_to_arrive();
+    // His own clothes, so that his bag shows them at once.
+    if (canvas->night_overlay)
+        co_await retro_appearance::prepare(canvas->night_overlay->profile["equipment"], {});
     // What is seen first is lit and made ready behind the card.
     _show_place(0);
     Thing* rehearsal = _rehearse();
