@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
+#include "Data/Models/rows.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/account_banner.h"
 #include "Systems/Online/connection_guard.h"
 #include "Systems/Online/inspect_view.h"
-#include "Systems/Settings/key_bindings.h"
+#include "Systems/Online/landscape_phone.h"
 #include "Systems/UI/event_toasts.h"
 
 namespace {
@@ -38,11 +39,14 @@ struct Invitation {
     std::string_view kind;
     const char* accept;
     const char* decline;
+    // Where else one can answer: a mouse that turns the view can't press a notice. The others tell it themselves.
+    const char* where = "";
 };
-constexpr Invitation INVITATIONS[] = {{"friend_invite", "accept_friend", "remove_friend"},
-                                      {"group_invite", "accept_invite", "decline_invite"},
-                                      {"duel_invite", "duel_accept", "duel_decline"},
-                                      {"trade_invite", "trade_accept", "trade_decline"}};
+constexpr Invitation INVITATIONS[] = {
+    {"friend_invite", "accept_friend", "remove_friend", "\nОтветить можно и в телефоне: «Друзья»."},
+    {"group_invite", "accept_invite", "decline_invite"},
+    {"duel_invite", "duel_accept", "duel_decline"},
+    {"trade_invite", "trade_accept", "trade_decline"}};
 
 struct Notice {
     std::string_view kind;
@@ -77,6 +81,7 @@ void online_controller::assemble() {
 
 void online_controller::_follow() {
     const Value snapshot = _service.snapshot();
+    _tell_letters(snapshot["conversations"]);
     for (size_t i = 0; i < _places.size(); i++) {
         Place& place = _places[i];
         const Value section = WINDOWS[i].section(snapshot);
@@ -116,24 +121,32 @@ void online_controller::_hear_event(const Value& event) {
         return;
     const auto* invitation = std::ranges::find(INVITATIONS, kind, &Invitation::kind);
     if (invitation != std::end(INVITATIONS))
-        return _invite(event, invitation->accept, invitation->decline);
+        return _invite(event["target"].text(), text + invitation->where, invitation->accept, invitation->decline);
     const auto* notice = std::ranges::find(NOTICES, kind, &Notice::kind);
     const bool known = notice != std::end(NOTICES);
     _screen.notifications->push(known ? notice->title : ANY, text, known ? notice->sign : "✓");
 }
 
-void online_controller::_invite(const Value& event, const char* accept, const char* decline) {
-    const auto answer = [this, target = event["target"].text()](const char* action) {
+void online_controller::_invite(const std::string& target, const std::string& text, const char* accept,
+                                const char* decline) {
+    const auto answer = [this, target](const char* action) {
         return [self = Weak<online_controller>(this), target, action] {
             if (self)
                 self->_service.act(action, target);
         };
     };
-    // The mouse turns the view there, and can't press a notice.
-    const bool held = _screen.field_active() && key_bindings::enabled();
-    _screen.notifications->push_actions("Приглашение",
-                                        event["text"].text() + (held ? "\nОтветить можно и в «Связи»." : ""),
+    _screen.notifications->push_actions("Приглашение", text,
                                         {{"Принять", answer(accept)}, {"Отклонить", answer(decline)}});
+}
+
+// Who writes is heard wherever the player is, unless he looks at the phone. What came before he did, its badge tells.
+void online_controller::_tell_letters(const Value& conversations) {
+    const Value before = std::exchange(_conversations, conversations);
+    if (before.is_null() || same(before, conversations) || dynamic_cast<landscape_phone*>(_screen.page()))
+        return;
+    for (const Value& one : conversations.items())
+        if (one["unread"].whole() > rows::find(before, "id", one["id"])["unread"].whole())
+            _screen.notifications->push(one["name"].text(), one["last"].text(), "+");
 }
 
 void online_controller::_fetch_world() {

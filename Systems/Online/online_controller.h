@@ -32,11 +32,13 @@ private:
     void _open(size_t row, const Value& section);
     void _hear_response(const Value& response);
     void _hear_event(const Value& event);
-    void _invite(const Value& event, const char* accept, const char* decline);
+    void _invite(const std::string& target, const std::string& text, const char* accept, const char* decline);
+    void _tell_letters(const Value& conversations);
     // As soon as the session has time for it.
     void _fetch_world();
 
     landscape_screen& _screen;
     social_service& _service;
     std::vector<Place> _places;
+    Value _conversations;
 };

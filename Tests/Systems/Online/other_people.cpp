@@ -102,6 +102,17 @@ TEST_F(other_people, ask_once_and_are_answered_once) {
     EXPECT_EQ(ids[0], ids[1]) << "not another one";
 }
 
+TEST_F(other_people, are_heard_when_they_write) {
+    const auto with_unread = [](int count, const char* last) {
+        return answer(
+            format(R"(,"conversations":[{"id":"9","name":"Лис","unread":%d,"last":"%s"}])", count, std::string(last)));
+    };
+    hear(with_unread(1, "Ты где?"));
+    EXPECT_EQ(count("Ты где?"), 0) << "the badge tells what came before";
+    hear(with_unread(2, "Я у колодца."));
+    EXPECT_EQ(count("Я у колодца."), 1);
+}
+
 TEST_F(other_people, are_out_of_reach_without_a_connection) {
     auto* guard = screen->find<Control>("ConnectionGuard");
     ASSERT_TRUE(guard && !guard->visible());
