@@ -9,6 +9,8 @@ namespace {
 
 // Over which a movement is measured.
 constexpr double GLANCE = 0.35;
+// Nobody goes round a corner by more than that in a glance, unless he means to go elsewhere.
+constexpr double CORNER = 0.8;
 
 }
 
@@ -70,4 +72,21 @@ int64_t wounds::soften(int64_t damage, const Value& profile, double now) {
     const int64_t softened = std::clamp<int64_t>(profile["stats"]["health"].whole() / 3 - taken, 0, damage);
     taken += softened;
     return softened;
+}
+
+bool trail::stands(double time) const {
+    constexpr double LATELY = 0.6, SLOW = 40;
+    constexpr int PARTS = 4;
+    double walked = 0;
+    for (int i = 0; i < PARTS; i++)
+        walked += at(time - LATELY * i / PARTS).distance(at(time - LATELY * (i + 1) / PARTS));
+    return walked < SLOW * LATELY;
+}
+
+double trail::bend(double time) const {
+    const Point present = velocity(time), before = velocity(time - GLANCE);
+    if (present.length() < 40 || before.length() < 40)
+        return 0;
+    const double turned = wrapped(present.angle() - before.angle());
+    return std::abs(turned) < CORNER ? turned / GLANCE : 0;
 }

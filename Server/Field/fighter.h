@@ -29,6 +29,10 @@ public:
     Point at(double time) const;
     // How he moved lately, in units a second.
     Point velocity(double time) const;
+    // Whether he stays put. Whoever turns back on his way doesn't.
+    bool stands(double time) const;
+    // How fast his way bends, in radians a second; 0 for whoever stands or has just turned a corner.
+    double bend(double time) const;
 
 private:
     std::vector<Mark> _marks;

@@ -34,6 +34,8 @@ constexpr double ASLEEP = 60;
 constexpr double REMEMBERED = 1.2;
 // So long after his last shot he is still in a fight.
 constexpr double FIGHTING = 8;
+// So long after his client was told that he is hunted, nobody attacks: whoever searches a box has to look up first.
+constexpr double LOOKS_UP = 1.5;
 constexpr double EXPLODED = 1.3;
 
 quarry perceived(const field_moment& moment, double now) {
@@ -41,13 +43,16 @@ quarry perceived(const field_moment& moment, double now) {
     quarry him;
     him.point = moment.run.way.at(now);
     him.velocity = moment.run.way.velocity(now);
+    him.bend = moment.run.way.bend(now);
     him.aim = cordon["aim"].real();
+    him.stands = moment.run.way.stands(now);
     him.running = cordon["running"].boolean() || cordon["riding"].boolean();
     him.reloading = cordon["weapon"]["reload_end"].real() > now;
     him.shines = vision_model::active(moment.profile, "flashlight");
     him.absent = now > moment.run.heard_at + SILENCE || now < moment.run.arrived_at + ARRIVING ||
                  moment.profile["health"].whole() <= 0;
     him.fights = now < cordon["shot_at"].real() + FIGHTING;
+    him.unaware = moment.run.warned_at <= 0 || now < moment.run.warned_at + LOOKS_UP;
     him.noise = moment.run.noise;
     return him;
 }

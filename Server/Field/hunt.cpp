@@ -23,9 +23,16 @@ constexpr double STROLL = 190, STROLLING = 60;
 constexpr double LEAST_GAP = 26;
 // In a village nobody hunts further from home than this: its houses and roads are safe. Whoever shoots from there is
 // worth a few steps more.
-constexpr double OWN_GROUND = 420, DEFENDED = 630;
+constexpr double OWN_GROUND = 420, DEFENDED = 630, NEIGHBOURS = 500;
 // The ring in which a shot hits, and what a blow reaches beyond the bodies' distance.
 constexpr double SHOT_RING = 42, BEYOND = 16;
+// Who stands closer leaves him no way out between two of them.
+constexpr double ROOM = 12;
+// What is left of wind-up and pause when nobody needs to take aim.
+constexpr double PRESSED = 0.5;
+constexpr double DEEPER = 0.5, DEEPEST = 2;
+// Nobody misses whoever stands there.
+constexpr double FULLY = 1.5;
 constexpr double STUCK = 2.4;
 constexpr double STRIDE = 8;
 // How long the crawler takes to shut when somebody looks at it.
@@ -48,8 +55,10 @@ double between(double a, double b) {
 
 void hunt::step() {
     for (enemy& one : _all)
-        if (one.alive())
+        if (one.alive()) {
             _act(one);
+            _keep_off(one);
+        }
 }
 
 void hunt::_act(enemy& one) {
@@ -114,7 +123,13 @@ void hunt::_stroll(enemy& one) {
 }
 
 bool hunt::_leaves_alone(const enemy& one) const {
-    return him.absent || (_is_village && him.point.distance(one.home) > (him.fights ? DEFENDED : OWN_GROUND));
+    if (him.absent || !_is_village)
+        return him.absent;
+    // Those of one kind that live side by side defend each other.
+    return std::ranges::none_of(_all, [&](const enemy& other) {
+        return other.its == one.its && other.home.distance(one.home) <= NEIGHBOURS &&
+               him.point.distance(other.home) <= (him.fights ? DEFENDED : OWN_GROUND);
+    });
 }
 
 bool hunt::_perceives(const enemy& one) const {
@@ -149,8 +164,9 @@ void hunt::_perceive(enemy& one) {
         return;
     }
     one.notice = std::max(0.0, one.notice - STEP / FORGOTTEN);
-    // A shot makes everybody look up who hears it.
-    if (him.noise > one.point.distance(him.point) && (one.mood == Mood::calm || one.mood == Mood::wary)) {
+    // A shot makes everybody look up who hears it, but for what is as high as a house.
+    const bool hears = one.its->way != habit::Way::leap && him.noise > one.point.distance(him.point);
+    if (hears && (one.mood == Mood::calm || one.mood == Mood::wary)) {
         one.feel(Mood::wary, now, 7);
         one.goal = tenths(him.point);
     }
@@ -184,21 +200,26 @@ void hunt::provoke(enemy& one) {
 
 // One aims at a time; at somebody who stands, all do.
 bool hunt::_may_attack(const enemy& one) const {
-    if (_leaves_alone(one) || now < one.until)
+    if (_leaves_alone(one) || him.unaware || now < one.until)
         return false;
-    return _stands() || std::ranges::none_of(_all, [&](const enemy& other) {
+    return him.stands || std::ranges::none_of(_all, [&](const enemy& other) {
                return &other != &one && (other.mood == Mood::aiming || other.mood == Mood::rushing);
            });
 }
 
 double hunt::_windup(const enemy& one) const {
     const std::vector<double>& windups = one.its->windups;
-    return windups[static_cast<size_t>(one.done) % windups.size()];
+    return windups[static_cast<size_t>(one.done) % windups.size()] * (_presses(one) ? PRESSED : 1);
 }
 
-// Where he will be when its next attack comes, as long as he keeps his way.
+// Where he will be when its next attack comes, as long as he keeps his way, be it straight or round in a circle.
 Point hunt::_expected(const enemy& one) const {
-    return him.point + him.velocity * _windup(one);
+    const double seconds = _windup(one), turned = him.bend * seconds;
+    if (std::abs(turned) < 0.05)
+        return him.point + him.velocity * seconds;
+    const Point ahead = him.velocity * (std::sin(turned) / him.bend);
+    const Point aside = Point{-him.velocity.y, him.velocity.x} * ((1 - std::cos(turned)) / him.bend);
+    return him.point + ahead + aside;
 }
 
 // The place of an attack never changes once it is shown.
@@ -235,7 +256,8 @@ void hunt::_carry_out(enemy& one) {
 void hunt::_judge(enemy& one) {
     const habit& its = *one.its;
     const bool last = one.done % its.row == 0;
-    const double pause = last ? std::max(its.rest, its.pause) : _chance.real(its.pause, its.longest_pause);
+    const double usual = last ? std::max(its.rest, its.pause) : _chance.real(its.pause, its.longest_pause);
+    const double pause = usual * (him.stands ? PRESSED : 1);
     switch (its.way) {
         case habit::Way::charge:
             // Who stood in the way is hit when it comes by.
@@ -244,13 +266,13 @@ void hunt::_judge(enemy& one) {
         case habit::Way::shoot: {
             const bool hit = one.target.distance(him.point) <= SHOT_RING && _sees(one.point, him.point);
             if (hit)
-                on_hit(one, one.point.distance(him.point) > its.weak_from ? its.weak_hits : its.hits);
+                _hit(one, one.point.distance(him.point) > its.weak_from ? its.weak_hits : its.hits);
             one.goal = last ? _cover(one) : Point{};
             return one.feel(last ? Mood::resting : Mood::hunting, now, pause);
         }
         case habit::Way::dive:
             if (one.target.distance(him.point) <= its.reach)
-                on_hit(one, its.hits);
+                _hit(one, its.hits);
             // Nothing is left of it.
             one.health = 0;
             return;
@@ -262,14 +284,14 @@ void hunt::_judge(enemy& one) {
             one.again_at = now + its.again;
             if (one.target.distance(him.point) > its.reach)
                 return one.feel(Mood::resting, now, pause);
-            on_hit(one, its.hits);
+            _hit(one, its.hits);
             return one.feel(its.again > 0 ? Mood::holding : Mood::resting, now, pause);
         default:
             break;
     }
     if (!_reaches(one, its.contact + BEYOND, its.arc))
         return one.feel(Mood::resting, now, pause);
-    on_hit(one, its.hits);
+    _hit(one, its.hits);
     // A bite brings the others in.
     for (enemy* other : _band(one))
         other->until = std::min(other->until, now + STEP);
@@ -277,12 +299,16 @@ void hunt::_judge(enemy& one) {
     one.feel(its.again > 0 ? Mood::holding : Mood::resting, now, pause);
 }
 
+void hunt::_hit(enemy& one, double hits) {
+    on_hit(one, him.stands ? hits * FULLY : hits);
+}
+
 void hunt::_rush(enemy& one) {
     const Point way = (one.target - one.origin).direction();
     const double beyond = (one.point - one.origin).dot(way) - one.origin.distance(one.target);
     if (!one.struck && one.point.distance(him.point) < one.its->contact + BEYOND) {
         one.struck = true;
-        on_hit(one, one.its->hits);
+        _hit(one, one.its->hits);
         one.again_at = now + one.its->again;
         return one.feel(Mood::holding, now);
     }
@@ -295,16 +321,16 @@ void hunt::_rush(enemy& one) {
                  one.done % one.its->row == 0 ? one.its->rest : one.its->pause);
 }
 
-// Whoever stays gets the next at once.
+// Whoever stays gets the next at once, and each bite goes deeper.
 void hunt::_hold(enemy& one) {
     _face(one, him.point);
-    if (one.point.distance(him.point) > one.its->contact + BEYOND || _leaves_alone(one))
+    if (!him.stands || one.point.distance(him.point) > one.its->contact + BEYOND || _leaves_alone(one))
         return one.feel(Mood::resting, now, _chance.real(one.its->pause, one.its->longest_pause));
     if (now + STEP / 2 < one.again_at)
         return;
     one.attacks++;
     one.again_at += one.its->again;
-    on_hit(one, 1);
+    _hit(one, std::min(DEEPEST, 1 + DEEPER * std::floor((now - one.since) / one.its->again + 0.5)));
 }
 
 // Men reload where he can't see them, if such a place is near.
@@ -379,11 +405,24 @@ bool hunt::_walk(enemy& one, Point to, double speed) {
             step += apart.direction() * (LEAST_GAP - apart.length()) * 0.5;
     }
     const Point from_him = one.point + step - him.point;
-    if (!him.absent && from_him.length() < one.its->contact)
-        step += from_him.direction() * (one.its->contact - from_him.length());
+    if (!him.absent && from_him.length() < one.its->contact + ROOM)
+        step += from_him.direction() * (one.its->contact + ROOM - from_him.length());
     const Point before = one.point;
     _move(one, step);
     return one.point != before;
+}
+
+// Whoever has struck steps back, so that he sees what bites him and always has a way out. What has leapt lies where it
+// fell.
+void hunt::_keep_off(enemy& one) {
+    const bool is_free = one.mood == Mood::hunting || one.mood == Mood::holding || one.mood == Mood::resting;
+    const Point from_him = one.point - him.point;
+    const double missing = one.its->contact + ROOM - from_him.length();
+    if (!is_free || him.absent || missing <= 0 || one.its->contact <= 0 || one.its->way == habit::Way::leap)
+        return;
+    const int64_t looks = one.direction;
+    _move(one, from_him.direction() * std::min(missing, std::max(one.its->speed, one.its->rush) * STEP));
+    one.direction = looks;
 }
 
 void hunt::_face(enemy& one, Point at) const {
@@ -416,8 +455,8 @@ double hunt::_share(const enemy& one) const {
 std::vector<enemy*> hunt::_band(const enemy& one) const {
     std::vector<enemy*> found;
     for (enemy& other : _all) {
-        const bool hears = one.its->calls > 0 && other.its->way == one.its->way && other.its->calls > 0 &&
-                           other.point.distance(one.point) < one.its->calls;
+        const bool hears =
+            one.its->calls > 0 && other.its == one.its && other.point.distance(one.point) < one.its->calls;
         if (&other != &one && other.alive() && (other.band == one.band || hears))
             found.push_back(&other);
     }

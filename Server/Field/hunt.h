@@ -14,7 +14,10 @@ struct quarry {
     Point point;
     // Units a second.
     Point velocity;
+    // Radians a second, for whoever goes round something.
+    double bend = 0;
     double aim = 0;
+    bool stands = false;
     bool running = false;
     bool reloading = false;
     // A lamp shines from him.
@@ -23,6 +26,8 @@ struct quarry {
     bool absent = false;
     // He has shot lately.
     bool fights = false;
+    // Nobody attacks whose client hasn't shown him yet that he is hunted.
+    bool unaware = false;
     // How far off his last shot was heard in this step; 0 for none.
     double noise = 0;
 };
@@ -72,26 +77,31 @@ private:
     void _hunt_shoot(enemy& one);
     void _hunt_strike(enemy& one);
     void _hunt_lurk(enemy& one);
+    void _hunt_leap(enemy& one);
     void _hunt_dive(enemy& one);
 
     // The attack itself: shown first, then carried out where he was expected.
     bool _may_attack(const enemy& one) const;
     double _windup(const enemy& one) const;
     Point _expected(const enemy& one) const;
+    void _keep_off(enemy& one);
     void _aim(enemy& one, double reach);
     void _carry_out(enemy& one);
     void _judge(enemy& one);
+    void _hit(enemy& one, double hits);
     void _rush(enemy& one);
     void _hold(enemy& one);
     void _rest(enemy& one);
     Point _cover(const enemy& one) const;
+    Point _run_up(const enemy& one) const;
 
     bool _walk(enemy& one, Point to, double speed);
     bool _move(enemy& one, Point step);
     void _face(enemy& one, Point at) const;
     bool _sees(Point from, Point to) const;
     bool _reaches(const enemy& one, double radius, double arc) const;
-    bool _stands() const { return him.velocity.length() < 40; }
+    // Whoever stays put after an attack gets the next at once.
+    bool _presses(const enemy& one) const { return one.attacks > 0 && him.stands; }
     bool _is_watched(const enemy& one) const;
     double _share(const enemy& one) const;
     std::vector<enemy*> _band(const enemy& one) const;

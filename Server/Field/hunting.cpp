@@ -35,8 +35,9 @@ void hunt::_hunt(enemy& one) {
         case habit::Way::strike:
             return _hunt_strike(one);
         case habit::Way::lurk:
-        case habit::Way::leap:
             return _hunt_lurk(one);
+        case habit::Way::leap:
+            return _hunt_leap(one);
         case habit::Way::dive:
             return _hunt_dive(one);
     }
@@ -68,27 +69,42 @@ void hunt::_hunt_pack(enemy& one) {
     const bool from_behind = std::abs(wrapped(angle - him.aim)) > PI * 0.45;
     const bool waited = now > one.until + 1.1;
     if (one.mood == Mood::hunting && _expected(one).distance(one.point) < its.reach && _may_attack(one) &&
-        (from_behind || him.reloading || waited || _stands()))
+        (from_behind || him.reloading || waited || him.stands))
         return _aim(one, its.reach);
     angle += one.side * 0.7;
     // Whoever runs away is run down.
     const double speed = from_him.length() > its.near * 1.4 ? its.rush : its.speed;
+    // He sees them first, and from further off.
+    const double radius = him.unaware ? its.near * 2 : its.near;
     const Point ahead = him.velocity * 0.5;
-    _walk(one, ways::spot(him.point + ahead + direction(angle) * its.near, _room.name, _room.map), speed);
+    _walk(one, ways::spot(him.point + ahead + direction(angle) * radius, _room.name, _room.map), speed);
     if (!one.moving)
         one.side = -one.side;
+}
+
+// From where its way to him is free, as near to its own side as can be.
+Point hunt::_run_up(const enemy& one) const {
+    const double angle = (one.point - him.point).angle();
+    for (const double turned : {0.3, -0.6, 1.1, -1.5, 2.1, -2.7}) {
+        const Point beside = direction(angle + one.side * turned) * one.its->near;
+        const Point place = ways::spot(him.point + beside, _room.name, _room.map);
+        if (ways::open(place, him.point, _room.name, _room.map))
+            return place;
+    }
+    return him.point;
 }
 
 // Keeps its distance for a run-up, then comes straight.
 void hunt::_hunt_charge(enemy& one) {
     const habit& its = *one.its;
     const Point from_him = one.point - him.point;
-    const bool free = ways::open(one.point, him.point, _room.name, _room.map);
+    // Whoever stands behind a tree is butted round it.
+    const bool free = ways::open(one.point, him.point, _room.name, _room.map) ||
+                      (from_him.length() < its.contact * 2 && _sees(one.point, him.point));
     if (free && from_him.length() < its.reach && (from_him.length() > its.near * 0.4 || now > one.until + 1) &&
         _may_attack(one))
         return _aim(one, its.reach);
-    const Point wanted = free ? him.point + direction(from_him.angle() + one.side * 0.3) * its.near : him.point;
-    if (!_walk(one, ways::spot(wanted, _room.name, _room.map), its.speed))
+    if (!_walk(one, _run_up(one), its.speed))
         one.side = -one.side;
     _face(one, him.point);
 }
@@ -99,7 +115,7 @@ void hunt::_hunt_shoot(enemy& one) {
     const double away = one.point.distance(him.point);
     const bool sees = _sees(one.point, him.point);
     if (sees && away < its.reach && _may_attack(one) &&
-        (_stands() || one.goal == Point{} || one.point.distance(one.goal) < 20 || now > one.until + 1.5))
+        (him.stands || one.goal == Point{} || one.point.distance(one.goal) < 20 || now > one.until + 1.5))
         return _aim(one, its.reach);
     const bool placed = one.goal != Point{} && one.goal.distance(him.point) < its.far * 1.4 &&
                         one.goal.distance(him.point) > its.near * 0.6;
@@ -130,7 +146,7 @@ void hunt::_hunt_strike(enemy& one) {
     const bool may = one.mood == Mood::hunting && _may_attack(one);
     if (may && from_him.length() < its.reach)
         return _aim(one, its.reach);
-    if (may && (behind > PI * 0.6 || him.reloading || _stands() || now > one.until + 4)) {
+    if (may && (behind > PI * 0.6 || him.reloading || him.stands || now > one.until + 4)) {
         _walk(one, him.point, its.rush);
         return;
     }
@@ -139,25 +155,31 @@ void hunt::_hunt_strike(enemy& one) {
     _walk(one, ways::spot(him.point + direction(angle) * its.near, _room.name, _room.map), its.speed);
 }
 
-// Sinks and comes up where he is going. In between it lies open; the crawler only while nobody looks.
+// Moves while nobody looks, sinks, and comes up where he is going. Then it lies open.
 void hunt::_hunt_lurk(enemy& one) {
     const habit& its = *one.its;
-    const bool crawls = its.way == habit::Way::lurk;
-    const double away = one.point.distance(him.point);
     if (one.mood == Mood::hunting) {
-        if (crawls && !_is_watched(one))
+        if (!_is_watched(one))
             _walk(one, him.point, its.speed * 0.4);
-        const bool sinks = crawls ? now > one.until + SINKS : now >= one.until;
-        if (!sinks)
+        if (now <= one.until + SINKS)
             return _face(one, him.point);
-        one.feel(Mood::hidden, now, crawls ? 0.6 : 0);
+        one.feel(Mood::hidden, now, 0.6);
     }
-    if (its.speed > 0 && away > (crawls ? 260 : 420)) {
+    if (one.point.distance(him.point) > 260)
         _walk(one, him.point, its.speed);
-        return;
-    }
-    if (_may_attack(one))
-        _aim(one, its.speed > 0 ? 700 : 2000);
+    else if (_may_attack(one))
+        _aim(one, 700);
+}
+
+// What is as high as a house walks in sight until one leap is enough.
+void hunt::_hunt_leap(enemy& one) {
+    const bool walks = one.its->speed > 0;
+    if (walks && one.point.distance(him.point) > 420)
+        _walk(one, him.point, one.its->speed);
+    else if (_may_attack(one))
+        return _aim(one, walks ? 700 : 2000);
+    if (!one.moving)
+        _face(one, him.point);
 }
 
 void hunt::_hunt_dive(enemy& one) {

@@ -36,7 +36,9 @@ Refusal cordon_corpse(turn& now) {
     const Value& encounter = encounter_of(now);
     const bool is_open_already = encounter["phase"].view() == "loot";
     const std::string id = is_open_already ? encounter["field"]["corpse_id"].text() : now.payload["corpse_id"].text();
-    if (!is_open_already && adventure_model::locked(now.profile))
+    // Whoever stands over the last one that fell needn't wait for the fight to be told to its end.
+    const bool is_over = encounter["phase"].view() == "field" && std::ranges::none_of(now.run.enemies, &enemy::hunts);
+    if (!is_open_already && !is_over && adventure_model::locked(now.profile))
         return "encounter_active";
     const enemy* found = body(now, id);
     if (!found)

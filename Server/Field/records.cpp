@@ -21,6 +21,7 @@ namespace {
 using Mood = enemy::Mood;
 
 constexpr size_t MOST_BODIES = 16;
+constexpr double RINGS = 0.6;
 
 double hundredths(double time) {
     return std::round(time * 100) / 100;
@@ -200,9 +201,18 @@ Value reinforcement(const field_run& run) {
                           {"name", next->spec["name"]}});
 }
 
-// Who takes part: all that live when it begins, and whoever comes later. The dead stay until it is over.
-bool takes_part(const enemy& one, const Value& targets) {
-    return one.alive() ||
+// A fight is told a moment longer than it lasts: its last hit and the fall are what it was for.
+bool rings_out(const field_moment& moment) {
+    const bool is_told = moment.profile["adventure"]["encounter"]["phase"].view() == "field" || !moment.events.empty();
+    return is_told && std::ranges::any_of(moment.run.enemies, [&](const enemy& one) {
+               return !one.alive() && moment.now < one.died_at + RINGS;
+           });
+}
+
+// Who takes part: all that live when it begins or have just fallen, and whoever comes later. The dead stay until it is
+// over.
+bool takes_part(const field_moment& moment, const enemy& one, const Value& targets) {
+    return one.alive() || moment.now < one.died_at + RINGS ||
            std::ranges::any_of(targets.items(), [&](const Value& row) { return row["id"].view() == one.id; });
 }
 
@@ -251,7 +261,7 @@ void show_fight(field_moment& moment) {
     const bool goes_on = encounter["phase"].view() == "field";
     std::vector<const enemy*> members;
     for (const enemy& one : run.enemies)
-        if (members.size() < MOST_BODIES && takes_part(one, goes_on ? encounter["targets"] : Value()))
+        if (members.size() < MOST_BODIES && takes_part(moment, one, goes_on ? encounter["targets"] : Value()))
             members.push_back(&one);
     const Point him = run.way.at(moment.now);
     const enemy& first = **std::ranges::min_element(
@@ -339,7 +349,11 @@ void field::show(field_moment& moment) {
     if (moment.profile["health"].whole() <= 0)
         return encounters::defeat(moment);
     const bool is_hunted = std::ranges::any_of(moment.run.enemies, &enemy::hunts);
-    if (is_hunted)
+    if (!is_hunted)
+        moment.run.warned_at = 0;
+    else if (moment.run.warned_at <= 0)
+        moment.run.warned_at = moment.now;
+    if (is_hunted || rings_out(moment))
         return show_fight(moment);
     if (phase == "field") {
         moment.profile.set({"adventure", "encounter"}, {});

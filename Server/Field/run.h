@@ -26,6 +26,8 @@ struct field_run {
     double heard_at = 0;
     // When he came into the room, as long as his client hasn't done anything there: it may still be drawing it.
     double arrived_at = 0;
+    // When his client was first told of the present fight; 0 while there is none.
+    double warned_at = 0;
 
     trail way;
     std::vector<enemy> enemies;

@@ -147,7 +147,7 @@ void swing(field_moment& moment, const Value& weapon, const Value& rule, double 
 // Men duck when a bullet passes close by, and shoot a little later; not for somebody who stands there as a target.
 void duck(field_moment& moment, Point from, const strike_model::Line& line) {
     constexpr double CLOSE = 50, DUCKS = 0.5;
-    if (moment.run.way.velocity(moment.now).length() < 40)
+    if (moment.run.way.stands(moment.now))
         return;
     const Point way = (line.end - from).direction();
     for (enemy& one : moment.run.enemies) {

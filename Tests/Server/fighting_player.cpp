@@ -4,11 +4,13 @@
 #include <limits>
 
 #include "Data/Models/character_stats.h"
+#include "Data/Models/field_fight.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
 #include "Data/Models/starter_profile.h"
 #include "Platform/Core/number.h"
+#include "Server/Field/hunt.h"
 #include "Server/Field/weapons.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Travel/whereabouts.h"
@@ -20,6 +22,12 @@ constexpr double START = 1800000000;
 constexpr double BEAT = 0.1;
 // How long it takes to see that something is coming.
 constexpr double REACTION = 0.3;
+// Until he has turned to whoever comes.
+constexpr double LOOKS_UP = 1;
+
+bool has_fled(const enemy& one) {
+    return static_cast<double>(one.health) < one.its->flees * one.spec["health"].real();
+}
 
 }
 
@@ -66,6 +74,27 @@ fighting_player::fighting_player(int level, std::string_view weapon, std::string
     }
 }
 
+fighting_player::fighting_player(int number, int level, std::string_view weapon, std::string_view map,
+                                 std::string_view room, int64_t band)
+    : now(START + number * 1000), _chance(static_cast<uint64_t>(number) + 1), _map(map), _room(room), _band(band) {
+    profile = starter_profile::make("fighter" + std::to_string(number), "Боец", now);
+    _arm(level, weapon);
+    const Point home = to_point(geometry::room_data(room, map)["patrols"][band]["home"]);
+    const double angle = number;
+    // In a village they stay near home.
+    const bool is_village = geometry::room_data(room, map)["safe_zone"].boolean();
+    _ready_at = now + LOOKS_UP;
+    // As near as one comes before it is sure.
+    stand(
+        whereabouts::free_point(home + Point{std::cos(angle), std::sin(angle)} * (is_village ? 250 : 400), room, map));
+    quarry him;
+    him.point = geometry::position(profile);
+    hunt noticed({_map, _room, &geometry::walls(room, map)}, run.enemies, him, now, _chance);
+    for (enemy& one : run.enemies)
+        if (one.band == band)
+            noticed.provoke(one);
+}
+
 void fighting_player::_arm(int level, std::string_view weapon) {
     profile.set("level", level);
     // Clothes of the level.
@@ -80,7 +109,7 @@ void fighting_player::_arm(int level, std::string_view weapon) {
         profile.set({"equipment", slot.view()}, item);
     }
     for (const char* ammo : {"ammo_pistol", "ammo_rifle", "ammo_heavy", "ammo_shell"})
-        backpack::add(profile, ammo, 200);
+        backpack::add(profile, ammo, 400);
 }
 
 void fighting_player::stand(Point point) {
@@ -99,30 +128,54 @@ const enemy* fighting_player::_nearest() const {
     return nearest;
 }
 
+// In any direction, as a client does it: the two nearest of the eight take turns.
+void fighting_player::_step(Point way, double speed) {
+    constexpr double PART = BEAT / 2;
+    const geometry::Obstacles around = field_fight::bodies(profile);
+    const double heading = std::atan2(-way.x, way.y) / (PI / 4), lower = std::floor(heading);
+    const Point before = geometry::position(profile);
+    Point after = before;
+    for (int i = 0; i < 2; i++) {
+        const bool second = _chance.real() < heading - lower;
+        const int direction = static_cast<int>(modulo(static_cast<int64_t>(lower) + second, 8));
+        after = geometry::move(after, _room, direction, PART, _map, speed, around, true);
+    }
+    if (after.distance(before) < 2)
+        _turn_at = now;
+    whereabouts::move(profile, after);
+    run.way.add(now, after);
+}
+
 void fighting_player::_walk(Habit habit) {
     if (habit == Habit::stands || habit == Habit::waits)
         return;
+    const bool looks = habit == Habit::strafes || habit == Habit::knows;
     // One leg after the other; who has learnt it turns when he sees something coming.
     const auto is_coming = [&](const enemy& one) {
         return one.alive() && one.mood == enemy::Mood::aiming && now > one.windup_started + REACTION;
     };
     const auto coming = std::ranges::find_if(run.enemies, is_coming);
-    if (now > _turn_at || (habit == Habit::dodges && coming != run.enemies.end() && _seen != coming->windup_started)) {
-        _way = static_cast<int>(modulo(_way + (_chance.chance(0.5) ? 2 : 6) + _chance.whole(-1, 1), 8));
-        _turn_at = now + _chance.real(0.8, 1.8);
+    const bool has_learnt = habit == Habit::dodges || habit == Habit::knows;
+    if (now > _turn_at || (has_learnt && coming != run.enemies.end() && _seen != coming->windup_started)) {
+        _way = looks ? (_way == 2 ? 6 : 2)
+                     : static_cast<int>(modulo(_way + (_chance.chance(0.5) ? 2 : 6) + _chance.whole(-1, 1), 8));
+        _turn_at = now + _chance.real(0.8, looks ? 2.6 : 1.8);
         _seen = coming != run.enemies.end() ? coming->windup_started : 0;
     }
     // Runs now and then, not all the time.
     const bool runs = profile["stamina"].real() > 5 && static_cast<int64_t>(now / 3) % 3 == 0;
-    const Point before = geometry::position(profile);
-    const Point after = geometry::move(before, _room, _way, BEAT, _map, runs ? 1.6 : 1, {}, true);
-    if (after.distance(before) < 2)
-        _turn_at = now;
+    const enemy* nearest = _nearest();
+    Point way = geometry::direction(_way);
+    if (looks && nearest) {
+        // Whoever is far off is gone after.
+        const Point to = nearest->point - geometry::position(profile);
+        const double aside = to.length() > 500 ? PI / 5 : PI / 2;
+        way = to.direction().turned(_way == 2 ? -aside : aside);
+    }
+    _step(way, runs ? 1.6 : 1);
     // Two points a second.
     if (runs && static_cast<int64_t>(now / BEAT) % 5 == 0)
         profile.set("stamina", profile["stamina"].whole() - 1);
-    whereabouts::move(profile, after);
-    run.way.add(now, after);
 }
 
 void fighting_player::_shoot() {
@@ -131,7 +184,8 @@ void fighting_player::_shoot() {
     const Value weapon = moment.cordon()["weapon"];
     if (weapon["rounds"].whole() == 0)
         weapons::reload(moment);
-    const bool fires = target && target->point.distance(geometry::position(profile)) < weapon["range"].real();
+    const bool fires =
+        now > _ready_at && target && target->point.distance(geometry::position(profile)) < weapon["range"].real();
     if (target) {
         // A hand isn't a vice.
         const double aim = (target->point - geometry::position(profile)).angle() + _chance.real(-0.13, 0.13);
@@ -148,7 +202,9 @@ void fighting_player::fight(Habit habit, double seconds) {
         _walk(habit);
         field_moment moment{profile, run, now};
         field::go_on(moment);
-        if (habit != Habit::waits)
+        if (habit == Habit::waits)
+            field::show(moment);
+        else
             _shoot();
         std::vector<Point> places = {geometry::position(profile)};
         for (const enemy& one : run.enemies)
@@ -160,7 +216,10 @@ void fighting_player::fight(Habit habit, double seconds) {
 }
 
 bool fighting_player::has_won() const {
-    return profile["health"].whole() > 0 && std::ranges::none_of(run.enemies, &enemy::hunts);
+    const auto is_beaten = [&](const enemy& one) {
+        return !one.alive() || (!one.hunts() && (_band < 0 || one.band != _band || has_fled(one)));
+    };
+    return profile["health"].whole() > 0 && std::ranges::all_of(run.enemies, is_beaten);
 }
 
 double fighting_player::health() const {

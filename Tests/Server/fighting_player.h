@@ -10,10 +10,12 @@
 
 struct fighting_player {
     enum class Habit {
-        stands,  // and shoots at whoever is nearest
-        moves,   // one way after the other, shooting all the while
-        dodges,  // turns aside when an attack is shown
-        waits,   // and does nothing at all
+        stands,   // and shoots at whoever is nearest
+        moves,    // one way after the other, shooting all the while
+        dodges,   // turns aside when an attack is shown
+        waits,    // and does nothing at all
+        strafes,  // keeps his eyes on the nearest and walks sideways, one way and the other
+        knows,    // the same, and turns aside when an attack is shown
     };
 
     // `enemies` are kinds of `adventure.json`, 500 units away.
@@ -24,11 +26,14 @@ struct fighting_player {
 
     // There, with the room's enemies at home.
     void stand(Point point);
+    // Comes up to one of the groups that live in a room of the game, at noon, and has been noticed by it.
+    fighting_player(int number, int level, std::string_view weapon, std::string_view map, std::string_view room,
+                    int64_t band);
+
     // Until one side is dead, or for so long.
     void fight(Habit habit, double seconds = 120);
 
     bool has_won() const;
-    // Whoever is still alive has run.
     // From 0 to 1.
     double health() const;
     int64_t shots() const { return profile["travel"]["cordon"]["shot_id"].whole(); }
@@ -42,6 +47,7 @@ struct fighting_player {
 private:
     void _arm(int level, std::string_view weapon);
     void _walk(Habit habit);
+    void _step(Point way, double speed);
     void _shoot();
     const enemy* _nearest() const;
 
@@ -49,6 +55,9 @@ private:
     // A street without houses in the way.
     std::string _map = "zone_burned_ozerki__razdolye";
     std::string _room = "yard";
+    // The group that he has come for; -1 for whoever is there.
+    int64_t _band = -1;
+    double _ready_at = 0;
     int _way = 0;
     double _turn_at = 0;
     // When the attack began that he has turned from.

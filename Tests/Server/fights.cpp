@@ -90,6 +90,52 @@ TEST(fights, are_told_in_few_words) {
     EXPECT_LT(sizes[sizes.size() * 9 / 10], MOST);
 }
 
+// What is as high as a house can be seen and hit wherever it walks.
+TEST(fights, never_hide_a_boss_that_follows_him) {
+    for (const std::string_view kind : {"kolos_773", "uley_hypernet"}) {
+        fighting_player player(6, 34, "", {kind});
+        for (int i = 0; i < 300; i++) {
+            player.profile.set("health", player.profile["stats"]["health"]);
+            player.fight(moves, 0.1);
+            ASSERT_TRUE(player.run.enemies.back().is_there()) << kind << " " << i;
+        }
+    }
+}
+
+// Whoever searches a box hears once a second what goes on: he has to see the fight before it hurts.
+TEST(fights, hurt_nobody_who_has_not_been_told_of_them) {
+    for (int number = 0; number < 12; number++) {
+        fighting_player player(number, 4, "nagant", "burned_ozerki", "yard", number % 7);
+        player.profile.set("health", player.profile["stats"]["health"]);
+        double told = 0;
+        for (int second = 0; second < 20 && player.health() == 1; second++) {
+            player.now += 1;
+            field_moment moment{player.profile, player.run, player.now};
+            field::go_on(moment);
+            field::show(moment);
+            const bool is_told = player.profile["adventure"]["encounter"]["phase"].view() == "field";
+            told = is_told && told == 0 ? player.now : told;
+        }
+        EXPECT_LT(player.health(), 1) << number;
+        EXPECT_GE(player.now, told + 2) << number;
+    }
+}
+
+// Between two dogs there is always a way out.
+TEST(fights, never_wedge_anybody) {
+    fighting_player player(3, 3, "", {"wild_dog", "wild_dog", "wild_dog"});
+    for (enemy& one : player.run.enemies)
+        one.spec.set("health", one.health = 100000);
+    int stuck = 0;
+    for (int i = 0; i < 600; i++) {
+        player.profile.set("health", player.profile["stats"]["health"]);
+        const Point before = geometry::position(player.profile);
+        player.fight(moves, 0.1);
+        stuck = geometry::position(player.profile).distance(before) < 1 ? stuck + 1 : 0;
+        ASSERT_LT(stuck, 10) << i;
+    }
+}
+
 // Whom it fights has to see it.
 TEST(fights, never_put_a_boss_into_whom_it_leaps_at) {
     fighting_player player(5, 34, "", {"kolos_773"});
@@ -123,7 +169,7 @@ TEST(fights, reach_everybody_in_rooms_and_at_night) {
                 continue;
             fighting_player player(1, "", map.view(), room.view(), night);
             for (int i = 0; i < 80 && player.health() == 1; i++) {
-                player.fight(stands, 0.5);
+                player.fight(waits, 0.5);
                 ASSERT_EQ(player_profile::fault(player.profile, {}, {}), "") << map.view() << " " << room.view();
             }
             EXPECT_LT(player.health(), 1) << map.view() << " " << room.view();
@@ -176,7 +222,9 @@ TEST(fights, with_a_boss_of_many_shapes_end_with_the_last) {
         if (present.alive() && present.mood != enemy::Mood::coming) {
             if (shapes.empty() || shapes.back() != present.group)
                 shapes.push_back(present.group);
-            present.health = 1;
+            // The last one stays, so that somebody is there to flee from.
+            if (shapes.size() < 3)
+                present.health = 1;
         }
         player.profile.set("health", player.profile["stats"]["health"]);
         player.fight(fighting_player::Habit::moves, 4);

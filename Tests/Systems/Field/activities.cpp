@@ -48,7 +48,7 @@ protected:
     }
     // Until nobody is left who minds him.
     void fight_off(const std::function<bool()>& done) {
-        for (int tries = 0; tries < 60 && !done(); tries++) {
+        for (int tries = 0; tries < 60 && (!done() || phase() == "field"); tries++) {
             arrange({{Value::list({"health"}), page->profile["stats"]["health"]}});
             fight(4);
             // Some have run, or haven't seen him.

@@ -202,7 +202,8 @@ bool Gamer::fight(double seconds) {
     }
     fire(false);
     steer({});
-    wait(0.5);
+    // Until the last hit has rung out.
+    wait(1);
     return phase() != "defeat" && page->profile["health"].whole() > 0;
 }
 
