@@ -6,6 +6,10 @@
 // Or draws written moments of the field into pictures, all or some:
 //
 //     build/preview --moments=DIR [--only=pack,camp] [--pc-controls] [--size=1600x900]
+//
+// Or takes the pictures anew that the game shows of its places, all or some:
+//
+//     build/preview --views=. [--only=razdolye]
 #include "Data/Models/game_data.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/log.h"
@@ -15,12 +19,13 @@
 #include "Systems/Retro/Preview/retro_preview.h"
 #include "Systems/UI/ui_theme.h"
 #include "Tools/preview/moments.h"
+#include "Tools/preview/views.h"
 
 int main(int count, char** arguments) {
     system_services::start(count, arguments);
     game_data::leave_packs_alone();
-    const std::string moments = system_services::argument("moments");
-    const bool tour = system_services::has_argument("shots") || !moments.empty();
+    const std::string moments = system_services::argument("moments"), views = system_services::argument("views");
+    const bool tour = system_services::has_argument("shots") || !moments.empty() || !views.empty();
     std::string error;
     const Size size = system_services::size_argument("size", {1600, 900});
     std::unique_ptr<Window> window = tour ? Window::unseen(size) : Window::open("Предпросмотр", size, &error);
@@ -41,6 +46,8 @@ int main(int count, char** arguments) {
         draw_moments(moments, system_services::argument("only"));
         return 0;
     }
+    if (!views.empty())
+        return take_views(tree, views, system_services::argument("only")) ? 0 : 1;
     tree.root().add<retro_preview>()->fill_parent();
     tree.noticed.connect(&tree.root(), [](Notice notice) {
         if (notice == Notice::close)

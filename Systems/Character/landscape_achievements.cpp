@@ -12,7 +12,7 @@
 void landscape_achievements::assemble() {
     auto* whole = add<Column>();
     whole->set_gap(8);
-    _summary = whole->add<view_heading>("ДОСТИЖЕНИЯ")->tools->add(FieldTheme::label("", 30, FieldTheme::GOLD));
+    _summary = whole->add<view_heading>("ДОСТИЖЕНИЯ", "town")->tools->add(FieldTheme::label("", 30, FieldTheme::GOLD));
     auto* row = whole->add<Row>();
     row->set_gap(8);
     row->set_stretch(1, 1);

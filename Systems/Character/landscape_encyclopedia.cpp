@@ -23,7 +23,7 @@ const Value& entry_of(const std::string& key) {
 void landscape_encyclopedia::assemble() {
     auto* whole = add<Column>();
     whole->set_gap(8);
-    whole->add<view_heading>("ЭНЦИКЛОПЕДИЯ СЕКТОРА");
+    whole->add<view_heading>("ЭНЦИКЛОПЕДИЯ СЕКТОРА", "institute");
     auto* row = whole->add<Row>();
     row->set_gap(8);
     row->set_stretch(1, 1);

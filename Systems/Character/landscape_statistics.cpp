@@ -71,7 +71,7 @@ const std::vector<Section> SECTIONS = {
 void landscape_statistics::assemble() {
     auto* whole = add<Column>();
     whole->set_gap(8);
-    whole->add<view_heading>("ПОЛЕВОЙ ЖУРНАЛ");
+    whole->add<view_heading>("ПОЛЕВОЙ ЖУРНАЛ", "shore");
     auto* row = whole->add<Row>();
     row->set_gap(8);
     row->set_stretch(1, 1);

@@ -52,7 +52,7 @@ Progress* add_bar(Control& parent, double height, const Colour& colour) {
 void landscape_stats::assemble() {
     auto* whole = add<Column>();
     whole->set_gap(8);
-    whole->add<view_heading>("ХАРАКТЕРИСТИКИ ВЫЖИВШЕГО");
+    whole->add<view_heading>("ХАРАКТЕРИСТИКИ ВЫЖИВШЕГО", "field");
     auto* row = whole->add<Row>();
     row->set_gap(8);
     row->set_stretch(1, 1);

@@ -81,7 +81,7 @@ landscape_talents::landscape_talents() {
 void landscape_talents::assemble() {
     auto* whole = add<Column>();
     whole->set_gap(8);
-    auto* heading = whole->add<view_heading>("ШКОЛА ВЫЖИВШЕГО");
+    auto* heading = whole->add<view_heading>("ШКОЛА ВЫЖИВШЕГО", "wood");
     _points = heading->tools->add(FieldTheme::label("", 22));
     auto* row = whole->add<Row>();
     row->set_gap(8);

@@ -90,7 +90,7 @@ private:
 void reputation_view::assemble() {
     auto* whole = add<Column>();
     whole->set_gap(8);
-    whole->add<view_heading>("ЛИЧНОЕ ДОВЕРИЕ")
+    whole->add<view_heading>("ЛИЧНОЕ ДОВЕРИЕ", "village")
         ->set_line("Люди помнят поступки. Задания и сделки улучшают отношение и цены.");
     Scroll* scroll = concept_layout::hinted_scroll(*whole);
     scroll->set_name("RelationshipsScroll");

@@ -32,7 +32,7 @@ void landscape_craft::assemble() {
     auto* whole = add<Column>();
     whole->set_gap(8);
     if (heading_visible)
-        whole->add<view_heading>("МАСТЕРСКАЯ");
+        whole->add<view_heading>("МАСТЕРСКАЯ", "works");
     auto* row = whole->add<Row>();
     row->set_gap(8);
     row->set_stretch(1, 1);

@@ -1,5 +1,6 @@
 #include "Systems/Landscape/view_heading.h"
 
+#include "Platform/Core/format.h"
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/safe_layout.h"
 #include "Systems/UI/ui_theme.h"
@@ -11,9 +12,9 @@ constexpr double HEIGHT = 130, ON_PHONE = 72, HIGHER = 176, HIGHER_ON_PHONE = 10
 
 }
 
-view_heading::view_heading(std::string title) : Margin({24, 4, 16, 8}) {
+view_heading::view_heading(std::string title, std::string_view view) : Margin({24, 4, 16, 8}) {
     set_clips(true);
-    _view = add<pixel_art>(Picture::load("Data/Art/Retro/ui/view.png"), Art::Fit::cover);
+    _view = add<pixel_art>(Picture::load(format("Data/Art/Retro/ui/views/%s.png", view)), Art::Fit::cover);
     _view->fill_parent();
     add<Drawing>([](Canvas& canvas, Size size) {
         const Colour dark = rgb(0x14191a, 0.85f), clear = rgb(0x14191a, 0);

@@ -9,7 +9,8 @@ class pixel_art;
 
 class view_heading : public Margin {
 public:
-    explicit view_heading(std::string title);
+    // Before a view of the Sector: "village", "wood"…
+    explicit view_heading(std::string title, std::string_view view = "village");
     void set_title(std::string title) { _title->set_text(std::move(title)); }
     // Another view than the usual one, where there is one.
     void set_view(const Picture& view);

@@ -15,6 +15,5 @@ public:
     void set_disconnected(bool disconnected);
 
 private:
-    Value _worn, _held;
     std::string _look;
 };

@@ -1,6 +1,5 @@
 // quest_view.h
-// The two errands that are older than the story: the shopkeeper's, and behind it the doctor's. Nothing in the game
-// opens it at present; the gallery shows it.
+// The two errands that are older than the story: the shopkeeper's, and behind it the doctor's.
 #pragma once
 #include "Systems/Landscape/device_page.h"
 #include "Systems/UI/soft_controls.h"

@@ -33,7 +33,7 @@ void landscape_menu::assemble() {
     _late = add<late_settings>();
     auto* page = add<Column>();
     page->set_gap(8);
-    page->add<view_heading>("ПОЛЕВОЙ ТЕРМИНАЛ");
+    page->add<view_heading>("ПОЛЕВОЙ ТЕРМИНАЛ", "checkpoint");
     auto* plate = page->add<Panel>();
     plate->set_stretch(1, 1);
     plate->set_style(FieldTheme::plaque(14));

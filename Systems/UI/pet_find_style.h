@@ -1,6 +1,5 @@
 // pet_find_style.h
-// A button with a violet edge that glows: the search for a lost pet. It stands ready for a page that has one; the
-// gallery shows it.
+// A button with a violet edge that glows: the search for a lost pet.
 #pragma once
 #include "Systems/UI/steel_style.h"
 

@@ -273,16 +273,22 @@ void retro_preview::_light(std::string_view hour) {
         weather.now = world_clock::rules()["day_seconds"].real() - 200;
         darkness = world_clock::darkness(*weather.now);
     }
-    _place->lighting->set(darkness, weather);
+    light(*_place, *_falling, darkness, weather);
     // A picture of the tour is the only one of its hour: a map of the sky would be behind it.
     _place->environment->lively_sky = has_argument("shots");
-    _falling->set(_place->outdoor ? weather : WeatherState{}, _place->lighting->sprite_light);
-    const Colour day = _place->outdoor ? _place->palette.sprite : Colour{0.95f, 0.93f, 0.9f};
-    const auto light = static_cast<float>(_place->lighting->sprite_light);
-    for (Node* child : _place->children())
+}
+
+void retro_preview::light(RetroPlace& place, RetroPrecipitation& falling, double darkness,
+                          const WeatherState& weather) {
+    const RetroLighting& lighting = *place.lighting;
+    place.lighting->set(darkness, weather);
+    falling.set(place.outdoor ? weather : WeatherState{}, lighting.sprite_light);
+    const Colour day = place.outdoor ? place.palette.sprite : Colour{0.95f, 0.93f, 0.9f};
+    const auto light = static_cast<float>(lighting.sprite_light);
+    for (Node* child : place.children())
         if (auto* figure = dynamic_cast<RetroActor*>(child))
-            figure->tint = day * _place->lighting->sky_tint * Colour{light, light, light} *
-                           _place->lighting->figure_tint(figure->place.ground());
+            figure->tint =
+                day * lighting.sky_tint * Colour{light, light, light} * lighting.figure_tint(figure->place.ground());
 }
 
 // The tour -----------------------------------------------------------------------------------------------------------

@@ -36,6 +36,9 @@ public:
 
     bool hear_last(const Event& event) override;
 
+    // Lights a place, and everybody in it, for good: the field does it again and again.
+    static void light(RetroPlace& place, RetroPrecipitation& falling, double darkness, const WeatherState& weather);
+
 protected:
     void assemble() override;
     void update(double seconds) override;
