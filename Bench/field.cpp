@@ -1,7 +1,11 @@
 // A frame of the field at night, with 16 enemies, 10 people and 4 lamps, without its picture; and what a profile costs
-// that moves all enemies.
+// that moves all enemies. Then thirty people come into sight at once, in clothes that nobody has seen yet.
 #include <benchmark/benchmark.h>
 
+#include <ctime>
+#include <thread>
+
+#include "Data/Models/game_data.h"
 #include "Data/Models/starter_profile.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
@@ -10,6 +14,7 @@
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/view.h"
 #include "Systems/Field/visibility.h"
+#include "Systems/Retro/Figures/retro_actor.h"
 #include "Systems/Retro/View/retro_field.h"
 #include "Systems/UI/ui_theme.h"
 
@@ -105,6 +110,56 @@ void profile_that_moves_all(benchmark::State& state) {
     }
 }
 
+// What this thread has worked: other programs on the machine don't count.
+double worked() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1000 + static_cast<double>(time.tv_nsec) * 1e-6;
+}
+
+Value any_clothes(size_t number) {
+    Value worn = Value::record();
+    for (const char* slot : {"head", "face", "chest", "armor", "legs", "feet", "hands", "backpack"}) {
+        std::vector<std::string> all;
+        for (const Value& item : game_data::parsed("items.json")["items"].items())
+            if (item["slots"].contains(slot))
+                all.push_back(item["id"].text());
+        worn.set(slot, all[number % all.size()]);
+    }
+    return worn;
+}
+
+void thirty_come(benchmark::State& state) {
+    Field field;
+    field.page->canvas->remote_players.clear();
+    field.page->retro->set_switched_off(false);
+    const auto longest_of = [&field](int frames) {
+        double longest = 0;
+        for (int i = 0; i < frames; i++) {
+            const double start = worked();
+            Clock::move(1.0 / 60);
+            field.tree.frame();
+            longest = std::max(longest, worked() - start);
+            std::this_thread::sleep_for(std::chrono::milliseconds(8));
+        }
+        return longest;
+    };
+    for ([[maybe_unused]] const auto& _ : state) {
+        longest_of(30);
+        state.counters["alone"] = longest_of(60);
+        for (size_t i = 0; i < 30; i++) {
+            field.page->canvas->remote_players.push_back(person(static_cast<int>(i % 10) + 4));
+            field.page->canvas->remote_players.back().equipment = state.range(0) ? any_clothes(i) : Value();
+        }
+        state.counters["they_come"] = longest_of(60);
+        int dressed = 0;
+        for (const RemotePlayer& one : field.page->canvas->remote_players)
+            dressed += field.page->retro->person(one.model)->sprite_key.starts_with("gear/");
+        state.counters["dressed"] = dressed;
+    }
+}
+
+BENCHMARK(thirty_come)->Arg(0)->Arg(1)->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(frame_at_night)->Unit(benchmark::kMicrosecond);
 BENCHMARK(profile_that_moves_all)->Unit(benchmark::kMicrosecond);
 

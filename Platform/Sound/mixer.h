@@ -54,7 +54,6 @@ private:
     void _take_orders();
     void _mix_block();
     void _run(Strip& strip);
-    void _drop_ended();
 
     std::mutex _mixing;
     std::mutex _ordering;

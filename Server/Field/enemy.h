@@ -1,6 +1,6 @@
 // enemy.h
 // One enemy in a room: where it is, how it feels, what it is about to do. What clients see of it is made in
-// field_records.cpp.
+// records.cpp.
 #pragma once
 #include <algorithm>
 #include <cstdint>

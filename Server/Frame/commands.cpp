@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "Data/Models/adventure_model.h"
+#include "Platform/Core/format.h"
 #include "Platform/Core/log.h"
 #include "Server/Worlds/worlds.h"
 #include "Server/areas.h"
@@ -36,6 +37,14 @@ const Command* find_command(std::string_view stage, std::string_view action) {
     return nullptr;
 }
 
+// Whoever writes a page that sends to the wrong stage learns it here.
+void tell_right_stage(std::string_view stage, std::string_view action) {
+    for (const Area& area : AREAS)
+        if (area.stage != stage && find_command(area.stage, action))
+            return tell(
+                format("The command %s was sent to the stage \"%s\" and belongs to \"%s\"", action, stage, area.stage));
+}
+
 // One account has one seat, which its latest login takes over.
 answer lost_seat(game& all, const call& request) {
     const bool was_replaced = all.places.has_seat(request.world, request.account);
@@ -62,8 +71,10 @@ answer run_command(game& all, const call& request) {
     if (!who)
         return lost_seat(all, request);
     const Command* command = find_command(stage_of(request.path), request.body["action"].view());
-    if (!command)
+    if (!command) {
+        tell_right_stage(stage_of(request.path), request.body["action"].view());
         return refusal("not_available");
+    }
     if (who->state["admin_edit"].boolean())
         return refusal("admin_edit");
     const Value seen = who->profile;

@@ -1,5 +1,6 @@
 #include "Server/Social/bots.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -43,6 +44,14 @@ void dress(Value& profile, const Value& person) {
     }
     profile.set("inventory", carried);
     profile.set("medicine_slot", "");
+}
+
+// Worlds last longer than fashions.
+bool is_dressed(const Value& profile, const Value& person) {
+    const auto worn = person["wears"].entries();
+    return std::all_of(worn.begin(), worn.end(), [&profile](const Entry& piece) {
+        return profile["equipment"][piece.name()]["definition_id"] == piece.value;
+    });
 }
 
 void make(game& all, std::string_view world, const Value& person) {
@@ -112,6 +121,8 @@ void live(game& all, character& who, const Value& person, double now) {
         who.used_at = 0;
     }
     walk(all, who, person, map, now);
+    if (!is_dressed(profile, person))
+        dress(profile, person);
     profile.set({"travel", "updated_at"}, now);
     profile.set({"needs", "updated_at"}, now);
     const Value lamp = vision_model::equipped(profile, "flashlight");

@@ -52,6 +52,11 @@ void canvas::assemble() {
     prepare_room();
 }
 
+const Value& canvas::profile() const {
+    static const Value NONE;
+    return night_overlay ? night_overlay->profile : NONE;
+}
+
 void canvas::prepare_room() {
     const std::string key = place();
     if (key == _room_key || !ambient)

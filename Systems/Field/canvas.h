@@ -3,8 +3,8 @@
 // with smoothed places, shots, blasts, darkness, the running world time.
 //
 // The field screen writes it from every profile and from its own prediction; the 3D view, the map and the plates read
-// it every frame. It draws nothing. Places are field units of the room (x right, y down), angles radians with 0 along
-// +x.
+// it every frame. It draws nothing: what one draws on is the runtime layer's `Canvas`. Places are field units of the
+// room (x right, y down), angles radians with 0 along +x.
 #pragma once
 #include <map>
 #include <string>
@@ -94,6 +94,8 @@ public:
     // --- What it owns, from its entry on.
     damage_effects* damage_fx = nullptr;
     visibility* night_overlay = nullptr;
+    // The latest one; null before the first.
+    const Value& profile() const;
     ambient_camps* ambient = nullptr;
 
     // A blast went off near the character: 1 at its centre, 0 far off.

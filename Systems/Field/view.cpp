@@ -343,10 +343,6 @@ bool view::is_searching() const {
     return geometry::searching(canvas->encounter);
 }
 
-bool view::trigger_held() const {
-    return trigger && trigger->held;
-}
-
 bool view::is_held_up() const {
     return !_commands || _commands->halted() || _loot;
 }

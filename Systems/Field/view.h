@@ -1,5 +1,6 @@
 // view.h
-// The field: the place where the character stands, lived through in real time.
+// The field's page: the place where the character stands, lived through in real time. What he sees of it is drawn by
+// `RetroField`, its 3D view.
 //
 // Every profile goes through `update_profile` to the scene state; every frame foresees what the player does, shows it,
 // and hands it to the commands. What the server counts comes back with the next profile.
@@ -99,7 +100,6 @@ public:
     // Keys do nothing now: something was refused, or lies over the field.
     bool is_held_up() const;
     bool is_searching() const;
-    bool trigger_held() const;
 
     // --- For the commands.
     // Does what using that object means: a command, or somebody else's window.
@@ -169,7 +169,6 @@ private:
     void _select(const std::string& object);
     bool _chooses() const;
     void _close_chooser();
-    void _stop_all();
     void _take_finger(int finger);
 
     std::unique_ptr<field_motion> _motion;

@@ -62,7 +62,6 @@ private:
     void _resize();
     void _measure();
     void _move(Point pan);
-    void _show_fog();
     double _stored_zoom() const;
     void _begin_pinch();
     void _pinch();
@@ -83,7 +82,6 @@ private:
 
     map_view _view;
     double _zoom = 0;
-    Size _previous;
     std::optional<Point> _point;
     Point _shown_point{0.5, 0.72};
     double _time = 0;

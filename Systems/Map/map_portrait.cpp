@@ -1,15 +1,18 @@
 #include "Systems/Map/map_portrait.h"
 
 #include "Data/Models/transport_model.h"
-#include "Systems/Retro/Figures/faces.h"
 #include "Systems/Retro/Figures/retro_actor.h"
+#include "Systems/Retro/Figures/retro_appearance.h"
 
 namespace {
+
+// Of a person's height: his head and shoulders.
+constexpr double FACE = 0.4;
 
 // The upper square of a person, the middle one of a vehicle.
 Picture square(const Picture& whole, bool vehicle) {
     const Size size = whole.size();
-    const double side = std::min(size.x, size.y);
+    const double side = std::floor(std::min(size.x, size.y * (vehicle ? 1 : FACE)));
     return whole.part({std::floor((size.x - side) / 2), vehicle ? std::floor((size.y - side) / 2) : 0, side, side});
 }
 
@@ -32,13 +35,21 @@ map_portrait::map_portrait(double side) {
 }
 
 void map_portrait::update_profile(const Value& person) {
-    const std::string vehicle = vehicle_of(person), name = person["name"].text(person["display_name"].view());
-    const std::string look = vehicle.empty() ? "face/" + name : vehicle;
+    const Value& worn = person["equipment"];
+    const Value& held = person["weapon"];
+    if (same(worn, _worn) && held == _held && shown())
+        return;
+    _worn = worn;
+    _held = held;
+    const std::string vehicle = vehicle_of(person);
+    const std::string look =
+        vehicle.empty() ? retro_appearance::key_of(worn, held.is_record() ? held["item_id"].view() : held.view())
+                        : vehicle;
     if (look == _look)
         return;
     _look = look;
     if (vehicle.empty())
-        return set_picture(square(faces::of(name), false));
+        return set_picture(square(retro_appearance::look_front(worn), false));
     if (const RetroSheet sheet = RetroActor::sheet(vehicle))
         set_picture(square(sheet.picture.part(sheet.cell(0, 0)), true));
 }

@@ -15,5 +15,6 @@ public:
     void set_disconnected(bool disconnected);
 
 private:
+    Value _worn, _held;
     std::string _look;
 };

@@ -1,5 +1,6 @@
 // main.h
-// The shell: the node `Main` under the root, from the first loading to the end of the program. It owns the session,
+// The shell, not the program's beginning (that is Systems/main.cpp): the node `Main` under the root, from the first
+// loading to the end. It owns the session,
 // shows one of three screens, and stands between the play screen and the session: requests go one way, profiles and
 // failures the other.
 #pragma once

@@ -1,6 +1,6 @@
 #include "Systems/Online/community_portrait.h"
 
-#include "Systems/Retro/Figures/faces.h"
+#include "Systems/Retro/Figures/retro_portrait.h"
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/ui_theme.h"
 
@@ -8,7 +8,7 @@ namespace {
 
 constexpr Colour DUSK{0.8f, 0.82f, 0.78f};
 // Of the frame's height: the lower edge cuts him at the chest.
-constexpr double TOP = 0.03, HEIGHT = 1.12;
+constexpr double TOP = 0.06, HEIGHT = 1.5;
 // In a wide frame he stands aside: there is room for words.
 constexpr double WIDE = 1.4, ASIDE = 0.7;
 constexpr Colour SHAPE{0.8f, 0.76f, 0.6f};
@@ -22,7 +22,7 @@ community_portrait::community_portrait() {
     evening->set_fit(Art::Fit::cover);
     evening->set_tint(DUSK);
     evening->fill_parent();
-    _person = add(even_art());
+    _person = add<retro_portrait>(true);
     _stranger = add(even_art(FieldTheme::icon("character")));
     _stranger->set_tint(SHAPE);
     _stranger->anchor({{0.18, 0.12, 0.82, 0.86}, {}});
@@ -35,10 +35,11 @@ void community_portrait::arrange() {
     place(*_person, {middle - height, TOP * size().y, 2 * height, height});
 }
 
-void community_portrait::show(const std::string& name, const Value& equipment) {
+void community_portrait::show(const Value& equipment) {
     const bool known = equipment.is_record();
     _person->set_visible(known);
     _stranger->set_visible(!known);
-    if (known && std::exchange(_name, name) != name)
-        _person->set_picture(faces::of(name));
+    if (known && !same(equipment, _worn))
+        _person->configure(equipment);
+    _worn = equipment;
 }

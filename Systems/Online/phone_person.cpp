@@ -119,7 +119,7 @@ void phone_person::show(const PublicProfile& known) {
     _presence->set_text(presence(known, connected));
     community_layout::tint(*_presence,
                            connected && known.online.value_or(false) ? FieldTheme::GREEN : FieldTheme::MUTED);
-    _portrait->show(known.name, known.equipment);
+    _portrait->show(known.equipment);
     _unseen->set_visible(!seen);
     for (Control* row : {static_cast<Control*>(_meeting), static_cast<Control*>(_talking)})
         row->set_visible(!known.is_self);

@@ -1,5 +1,5 @@
 // doctor_quest_view.h
-// The doctor's errand: what she says, what she wants, and what she gives for it.
+// The doctor's errand: what she says, what she wants, and what she gives for it. Opened by `quest_view`.
 #pragma once
 #include "Systems/Landscape/device_page.h"
 #include "Systems/UI/soft_controls.h"

@@ -1,5 +1,6 @@
 // quest_view.h
-// The two errands that are older than the story: the shopkeeper's, and behind it the doctor's.
+// The two errands that are older than the story: the shopkeeper's, and behind it the doctor's. Nothing in the game
+// opens it at present; the gallery shows it.
 #pragma once
 #include "Systems/Landscape/device_page.h"
 #include "Systems/UI/soft_controls.h"

@@ -1,5 +1,5 @@
 // coming_soon_stamp.h
-// A band across a button of the launcher: "Скоро".
+// A band across the picture of a page that isn't built yet: "Скоро".
 #pragma once
 #include "Platform/Interface/control.h"
 

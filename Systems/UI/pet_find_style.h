@@ -1,5 +1,6 @@
 // pet_find_style.h
-// A button with a violet edge that glows: the search for a lost pet.
+// A button with a violet edge that glows: the search for a lost pet. It stands ready for a page that has one; the
+// gallery shows it.
 #pragma once
 #include "Systems/UI/steel_style.h"
 

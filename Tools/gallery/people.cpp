@@ -227,7 +227,7 @@ void show_people(Column& page) {
             auto* portrait = portraits->add<community_portrait>();
             portrait->set_least(size);
             portrait->set_fill(Fill::start, Fill::start);
-            portrait->show(LONGEST_NAME, known ? near_by("2", LONGEST_NAME, 12, 0.04)["equipment"] : Value());
+            portrait->show(known ? near_by("2", LONGEST_NAME, 12, 0.04)["equipment"] : Value());
         }
     auto* column = section(page, "Заголовок, лампы, даты");
     const community_layout::Heading heading = community_layout::heading(*column, "СВЯЗЬ", "phone");

@@ -9,6 +9,7 @@
 #include "Data/Models/world_roads.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
+#include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
 #include "Platform/Core/text.h"
 #include "Platform/Files/user_files.h"
@@ -306,6 +307,59 @@ void draw_lamp(const std::string& folder) {
     moment.save(folder, "lamp");
 }
 
+// Who is armed, who is rich, who hides his face? From 3, 10 and 25 m, by day, at night and in the light of a lamp.
+void draw_crowd(const std::string& folder) {
+    struct Someone {
+        const char *worn, *weapon;
+    };
+    constexpr Someone ALL[] = {
+        {R"({"head": "ushanka", "chest": "ragged_chest", "legs": "ragged_legs", "feet": "galoshes"})", "crowbar"},
+        {R"({"head": "dozor_head", "chest": "dozor_chest", "legs": "dozor_legs", "feet": "dozor_feet",
+             "backpack": "sack"})",
+         "sks"},
+        {R"({"face": "gas_mask", "chest": "quilted_jacket", "armor": "plank_vest", "legs": "work_trousers",
+             "feet": "felt_boots"})",
+         "fire_axe"},
+        {R"({"head": "lens_head", "face": "lens_face", "chest": "lens_chest", "armor": "lens_armor",
+             "legs": "lens_legs", "feet": "lens_feet", "hands": "lens_hands", "backpack": "lens_backpack"})",
+         "aur_automatic_05"},
+        {R"({"head": "miner_helmet", "chest": "field_jacket", "legs": "work_trousers", "feet": "kirza_boots",
+             "backpack": "hauler_frame", "device_1": "kerosene_lamp"})",
+         "unarmed"},
+        {R"({"head": "pvp_legend_b_head", "chest": "pvp_legend_b_chest", "armor": "pvp_legend_b_armor",
+             "legs": "pvp_legend_b_legs", "feet": "pvp_legend_b_feet"})",
+         "ak47_custom"}};
+    struct Light {
+        const char* name;
+        double hour;
+        bool lamp;
+    };
+    for (const Light& light : {Light{"day", NOON, false}, {"night", MIDNIGHT, false}, {"lamp", MIDNIGHT, true}})
+        for (const int metres : {3, 10, 25}) {
+            Value profile = someone();
+            if (light.lamp) {
+                profile.set(
+                    {"equipment", "device_1"},
+                    Value::record({{"definition_id", "flashlight"}, {"instance_id", "f1"}, {"charge_seconds", 900}}));
+                profile.set("vision", Value::record({{"flashlight", "f1"}}));
+            }
+            Moment moment("razdolye", "yard", time_of("razdolye", light.hour, "clear"), profile);
+            const double metre = 1 / moment.field->place()->mpp;
+            for (int i = 0; i < 6; i++) {
+                RemotePlayer& person = moment.add_person("Прохожий", moment.ahead(metres * metre, (i - 2.5) * metre));
+                person.equipment = json::read(ALL[i].worn).value_or(Value());
+                person.weapon = ALL[i].weapon;
+                person.aim += i % 3 * 0.8;
+            }
+            // They are dressed beside the frames.
+            for (int i = 0; i < 30; i++) {
+                moment.pass(FRAME);
+                std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            }
+            moment.save(folder, format("crowd_%s_%d", light.name, metres));
+        }
+}
+
 void draw_torch(const std::string& folder) {
     Value profile = someone();
     profile.set({"equipment", "device_1"},
@@ -485,12 +539,12 @@ void draw_cards(const std::string& folder) {
     tree().frame();
 }
 
-constexpr Written ALL[] = {{"pack", draw_pack},       {"boss", draw_boss},         {"grenade", draw_grenade},
-                           {"aim", draw_aim},         {"hands", draw_hands},       {"ride", draw_ride},
-                           {"camp", draw_camp},       {"own_camp", draw_own_camp}, {"lamp", draw_lamp},
-                           {"torch", draw_torch},     {"rift", draw_rift},         {"indoors", draw_indoors},
-                           {"weather", draw_weather}, {"core", draw_core},         {"corridor", draw_corridor},
-                           {"home", draw_home},       {"own", draw_own},           {"card", draw_cards}};
+constexpr Written ALL[] = {
+    {"pack", draw_pack},       {"boss", draw_boss},       {"grenade", draw_grenade}, {"aim", draw_aim},
+    {"hands", draw_hands},     {"ride", draw_ride},       {"camp", draw_camp},       {"own_camp", draw_own_camp},
+    {"lamp", draw_lamp},       {"crowd", draw_crowd},     {"torch", draw_torch},     {"rift", draw_rift},
+    {"indoors", draw_indoors}, {"weather", draw_weather}, {"core", draw_core},       {"corridor", draw_corridor},
+    {"home", draw_home},       {"own", draw_own},         {"card", draw_cards}};
 }
 
 void draw_moments(const std::string& folder, std::string_view which) {

@@ -54,7 +54,7 @@ void retro_speedometer::update(double seconds) {
 }
 
 void retro_speedometer::draw(Canvas& canvas) {
-    const Value profile = state ? state->night_overlay->profile : Value();
+    const Value profile = state ? state->profile() : Value();
     const Value& worn = profile["equipment"]["transport"];
     if (!worn.is_record())
         return;

@@ -61,9 +61,9 @@ double retro_air::actor_light(double scene, double beam) {
 }
 
 void retro_air::follow(double seconds) {
-    if ((_until_feed -= seconds) <= 0) {
-        _until_feed = PAUSE;
-        _feed();
+    if ((_until_profile -= seconds) <= 0) {
+        _until_profile = PAUSE;
+        _follow_profile();
     }
     _discharge();
     _tint_figures();
@@ -83,9 +83,9 @@ WeatherState retro_air::_weather() const {
     return weather;
 }
 
-void retro_air::_feed() {
+void retro_air::_follow_profile() {
     RetroPlace& place = *_field.place();
-    const Value& profile = _field.canvas->night_overlay->profile;
+    const Value& profile = _field.canvas->profile();
     place.utilities->set_relay_state(profile["radio"]["repaired"].contains(place.map_id));
     place.quest_marks->update(profile);
     place.scatter->update_forage(profile);

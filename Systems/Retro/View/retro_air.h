@@ -19,7 +19,7 @@ public:
     // Every frame, while there is a place.
     void follow(double seconds);
     // The next frame lights a new place at once.
-    void forget_place() { _until_feed = 0; }
+    void forget_place() { _until_profile = 0; }
 
     // How bright flat things are, and how bright a figure is that a torch shines on: both 0 to 1.
     double light() const { return _light; }
@@ -32,7 +32,8 @@ protected:
     void visibility_changed() override;
 
 private:
-    void _feed();
+    // The place as the profile has it by now: quests, forage and relay, hour, weather and lamps.
+    void _follow_profile();
     WeatherState _weather() const;
     void _rain(const WeatherState& weather);
     void _discharge();
@@ -41,7 +42,7 @@ private:
     RetroField& _field;
     RetroPrecipitation* _falling = nullptr;
     Player *_rain_sound = nullptr, *_charge_sound = nullptr, *_strike_sound = nullptr;
-    double _until_feed = 0;
+    double _until_profile = 0;
     double _light = 1, _blue = 1;
     bool _torch = false;
 

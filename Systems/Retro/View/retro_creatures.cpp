@@ -148,8 +148,7 @@ void retro_creatures::_note_threat(Enemy& enemy, const EnemyRow& row) {
 // The laboratory shows its heart itself, alive or broken.
 void retro_creatures::_update_core() {
     const ::canvas& state = *_field.canvas;
-    const bool waits =
-        state.night_overlay->profile.at({"travel", "cordon", "boss_timer", "respawn_at"}).real() > state.world_time;
+    const bool waits = state.profile().at({"travel", "cordon", "boss_timer", "respawn_at"}).real() > state.world_time;
     const bool beaten = std::ranges::any_of(state.enemy_rows, [&](const auto& one) {
         return ecology_model::kind(one.first) == "uley_core" && state.body_health(one.second.body) <= 0;
     });

@@ -218,12 +218,12 @@ void RetroField::_show_place(double seconds) {
 }
 
 const Value& RetroField::_transport() const {
-    return canvas->night_overlay->profile["equipment"]["transport"];
+    return canvas->profile()["equipment"]["transport"];
 }
 
 // The seat of the vehicle that he rides; empty on foot.
 std::string RetroField::_seat() const {
-    const bool rides = canvas->night_overlay->profile["travel"]["cordon"]["riding"].boolean();
+    const bool rides = canvas->profile()["travel"]["cordon"]["riding"].boolean();
     return rides && _transport().is_record() ? transport_model::seat(_transport()["definition_id"].text())
                                              : std::string();
 }
@@ -242,7 +242,7 @@ void RetroField::_update_glare(double seconds) {
 void RetroField::_feed_weapon() {
     const Value& weapon = canvas->weapon;
     const std::string family = weapon["family"].text("melee"), seat = _seat();
-    const Value rules = seat.empty() ? Value() : transport_model::rules(canvas->night_overlay->profile);
+    const Value rules = seat.empty() ? Value() : transport_model::rules(canvas->profile());
     _weapon->player = {.riding_sheet = seat,
                        .steering_ratio = drive.steering / std::max(1.0, rules["max_steer_deg"].real(32)),
                        .speed_ratio = _speed_ratio,
@@ -254,7 +254,7 @@ void RetroField::_feed_weapon() {
     // The rod is held by its own layer.
     _weapon->set_visible(!(fishing && fishing->out));
     _weapon->set_weapon(weapon["item_id"].text("unarmed"), family, weapon["interval"].real(0.6));
-    _weapon->set_jacket(canvas->night_overlay->profile["equipment"]["chest"]["definition_id"].view());
+    _weapon->set_jacket(canvas->profile()["equipment"]["chest"]["definition_id"].view());
     if (canvas->shot_age < std::exchange(_shot_age, canvas->shot_age))
         _fire(family);
 }

@@ -12,6 +12,7 @@
 #include "Systems/Field/damage_effects.h"
 #include "Systems/Field/visibility.h"
 #include "Systems/Retro/Figures/retro_actor.h"
+#include "Systems/Retro/Figures/retro_appearance.h"
 #include "Systems/Retro/Figures/retro_vehicle.h"
 #include "Systems/Retro/Place/retro_gates.h"
 #include "Systems/Retro/Place/retro_place.h"
@@ -59,7 +60,7 @@ void RetroField::_open_card() {
     const Value& scene = geometry::scene(WORLD);
     const bool duel = canvas->room == DUEL;
     const Value& name = duel ? scene["rooms"][DUEL]["name"] : scene["name"];
-    const Value& profile = canvas->night_overlay ? canvas->night_overlay->profile : Value();
+    const Value& profile = canvas->profile();
     LoadingCard card =
         LoadingCard::world(world_roads::profile_point(profile), name.text("Место столкновения"), duel ? "Дуэль" : "");
     card.waiting = false;
@@ -105,6 +106,9 @@ Task<> RetroField::_build_place() {
     _add_layers();
     _park_vehicle();
     _turn_to_arrive();
+    // His own clothes, so that his bag shows them at once.
+    if (canvas->night_overlay)
+        co_await retro_appearance::prepare(canvas->night_overlay->profile["equipment"], {});
     // What is seen first is lit and made ready behind the card.
     _show_place(0);
     Thing* rehearsal = _rehearse();

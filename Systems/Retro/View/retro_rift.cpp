@@ -101,7 +101,7 @@ void RetroRift::collapse() {
 
 Value retro_rifts::_anomaly() const {
     const ::canvas& state = *_field.canvas;
-    const Value& profile = state.night_overlay->profile;
+    const Value& profile = state.profile();
     if (state.room != "yard" || state.map_id == "world" || state.encounter.is_record() || profile.empty())
         return {};
     const Point here = world_roads::profile_point(profile);

@@ -116,7 +116,7 @@ std::optional<retro_status::Seen> retro_status::_seen(Point3 feet, double height
 void retro_status::_draw_enemies(Canvas& canvas) const {
     const ::canvas& state = *_field.canvas;
     const std::vector<Rect> reserved = state.status_reserved_rects();
-    const int64_t level = state.night_overlay->profile["level"].whole(1);
+    const int64_t level = state.profile()["level"].whole(1);
     for (const auto& [id, row] : state.enemy_rows) {
         const RetroActor* actor = _field.enemy_actor(id);
         if (!actor)

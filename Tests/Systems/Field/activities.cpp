@@ -96,17 +96,8 @@ protected:
 
 }
 
-TEST_P(busy_day, nothing_is_paid_taken_or_counted_twice) {
+TEST_P(busy_day, a_heap_is_emptied_once) {
     begin("Везучий");
-    arm();
-    arrange({{Value::list({"rubles"}), 1000},
-             {Value::list({"campaign", "visits", "oparino"}), 1.0},
-             {Value::list({"campaign", "quests", "radio_siberia"}),
-              Value::record({{"stage", 0}, {"accepted_at", 1}, {"done", false}})}},
-            Value::record({{"rod_willow", 1}, {"bait_worm", 6}, {"detector_vector", 1}, {"radio_fuse", 2}}));
-    wear("detector_vector", "device_1");
-
-    // A heap in the wood.
     stand("razdolye", "yard", Value::list({2100, 2400}));
     use("Сухие");
     ASSERT_TRUE(play_until([&] { return page->canvas->encounter["phase"].view() == "search_loot"; }));
@@ -115,8 +106,13 @@ TEST_P(busy_day, nothing_is_paid_taken_or_counted_twice) {
     press("ЗАБРАТЬ ВСЁ");
     ASSERT_TRUE(play_until([&] { return page->canvas->encounter.empty(); }));
     EXPECT_EQ(owned(found["id"].view()), found["count"].whole()) << json::write(found);
+}
 
-    // A driver to the river, a boat to the marsh.
+TEST_P(busy_day, a_driver_and_a_boatman_are_paid_once) {
+    begin("Путник");
+    arrange({{Value::list({"level"}), 60},
+             {Value::list({"rubles"}), 1000},
+             {Value::list({"campaign", "visits", "oparino"}), 1.0}});
     stand_at("razdolye", "guide");
     lose("cordon_guide");
     use("Проводник");
@@ -131,8 +127,12 @@ TEST_P(busy_day, nothing_is_paid_taken_or_counted_twice) {
     press("Плыть");
     ASSERT_TRUE(play_until([&] { return page->canvas->map_id == "rot_marsh" && !page->loading(); }));
     EXPECT_EQ(page->profile["rubles"].whole(), 570);
+}
 
-    // A fish.
+TEST_P(busy_day, a_fish_is_caught_once) {
+    begin("Рыбак");
+    arm();
+    arrange({}, Value::record({{"rod_willow", 1}, {"bait_worm", 6}}));
     stand_at("oparino", "float_near");
     const Value bag = page->profile["inventory"];
     for (int tries = 0; tries < 5 && page->profile["fishing"]["result"]["kind"].view() != "caught"; tries++) {
@@ -156,8 +156,13 @@ TEST_P(busy_day, nothing_is_paid_taken_or_counted_twice) {
     EXPECT_EQ(page->profile["fishing"]["result"]["kind"].text(), "caught");
     const std::string fish = page->profile["fishing"]["result"]["item_id"].text();
     EXPECT_EQ(owned(fish), rows::owned(bag, fish) + 1) << fish;
+}
 
-    // A shard.
+TEST_P(busy_day, a_shard_is_captured_once) {
+    begin("Ловец");
+    arm();
+    arrange({}, Value::record({{"detector_vector", 1}}));
+    wear("detector_vector", "device_1");
     Value all = anomaly_model::active(page->canvas->world_time);
     all.sort([](const Value& a, const Value& b) { return a["expires_at"].real() > b["expires_at"].real(); });
     const Value open = all[0];
@@ -186,8 +191,15 @@ TEST_P(busy_day, nothing_is_paid_taken_or_counted_twice) {
     play_bar("anomaly", "capture", "cordon_press");
     EXPECT_EQ(hunt()["result"]["kind"].text(), "captured");
     EXPECT_EQ(owned(shard), 1);
+}
 
-    // A tower, once its guards are dead.
+// Once its guards are dead.
+TEST_P(busy_day, a_tower_takes_one_fuse) {
+    begin("Радист");
+    arm();
+    arrange({{Value::list({"campaign", "quests", "radio_siberia"}),
+              Value::record({{"stage", 0}, {"accepted_at", 1}, {"done", false}})}},
+            Value::record({{"radio_fuse", 2}}));
     stand_at("burned_ozerki", "relay");
     fight_off([&] { return field()["radio"]["cleared"].boolean(); });
     const Point node = to_point(rows::find(geometry::objects("yard", "burned_ozerki"), "id", "relay")["point"]);

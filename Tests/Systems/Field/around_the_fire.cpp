@@ -25,7 +25,6 @@ TEST_F(around_the_fire, one_fights_and_is_rewarded) {
     wear("assault_rifle", "primary_weapon");
     ASSERT_TRUE(play_until([&] { return phase() == "warning"; }));
     // He stays, and lets them come.
-    game.server->arrange(Value::record({{"skip", 31}}));
     ASSERT_TRUE(play_until([&] { return phase() == "field" && page->canvas->room == "camp" && !page->loading(); }));
     tap("primary_weapon");
     play_on(1);

@@ -1,5 +1,5 @@
 // People, from the breast up, before where they work. Rows are those of portrait/bust.h; further:
-//   place   what is behind them, of Models/places.json; "open" leaves that to whoever shows them
+//   place   what is behind them, of Models/places.json
 //   frame   [width, height, eyes, scale, times]: of the picture, the eyes' height in it, pixels a centimetre, and how
 //           much it is enlarged in the end
 // A row may be `of` another one: the same picture where other pages look for it.
@@ -88,7 +88,7 @@ Image paint_portrait(const Value& asked, Materials& materials) {
                          .middle_x = static_cast<float>(frame.width) / 2,
                          .middle_y = frame.eyes,
                          .lens = frame.scale * AWAY};
-    Image made = row["place"].view() == "open" ? Image(frame.width, frame.height) : backdrop(row, frame, materials);
+    Image made = backdrop(row, frame, materials);
     made.blend(picture(solids, sight, light, {.tones = 9, .dither = 0.25f, .lines = 2.5f, .outline = true}, 2), 0, 0);
     return made.resized_hard(frame.width * frame.times, frame.height * frame.times);
 }

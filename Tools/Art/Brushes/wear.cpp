@@ -34,7 +34,7 @@ constexpr std::array<float, 5> TURNS = {0, 45, 90, 135, 180};
 const Value FACING = Value::list({0, 1, 1, 1, 0});
 
 // Centimetres: where necks begin and jackets end, and how far the middle of a sole lies before the ankle.
-constexpr float NECK = 61.5f, HEM = 76, SOLE = 6.5f;
+constexpr float NECK = 63, HEM = 76, SOLE = 6.5f;
 // Half of a head's width, in pixels.
 constexpr int HEAD = 8;
 // The alpha by which the game knows what takes a colour from whoever wears it.
@@ -150,9 +150,11 @@ Sight sight(int view, Area window) {
 // What is seen through a window on the standing body's picture, of some layers only.
 Image seen(const Dressed& who, int view, Area window, std::initializer_list<Layer> only) {
     const Sight from = sight(view, window);
+    const auto has = [&only](Layer layer) { return std::ranges::count(only, layer) > 0; };
     // Soft shadows: they were cast by whoever wore it, and the body's own would make one arm black.
     Light light = limbs::daylight(from, 0.3f);
-    light.shadow = std::ranges::count(only, Layer::hands) ? 0.3f : 0.5f;
+    light.shadow = has(Layer::hands) ? 0.2f : 0.5f;
+    light.corners = has(Layer::hands) ? 5 : 30;
     light.around = 0.2f;
     const Look look(who.solids, from, light, 3);
     Finish finish = {.tones = 7, .dither = 0.12f, .rim = 0.66f};
@@ -165,14 +167,22 @@ Image seen(const Dressed& who, int view, Area window, std::initializer_list<Laye
         const int x = static_cast<int>(from.middle_x + own.x), y = static_cast<int>(from.middle_y - own.y);
         picture.copy(open, {x - 4, y - 1, 8, 5}, x - 4, y - 1);
     }
+    // Faces are lit from before: from above, every chin would look bearded.
+    Image face;
+    if (has(Layer::head)) {
+        light.from = from.eye.outward({-0.42f, 0.25f, 0.87f});
+        light.shadow = 0;
+        face = Look(who.solids, from, light, 3).picture(finish);
+    }
     for (int y = 0; y < look.height; y++)
         for (int x = 0; x < look.width; x++) {
             const Dot& dot = look.at(x, y);
             if (dot.empty())
                 continue;
-            Pixel own = picture.at(x, y);
+            const Layer layer = who.layers[dot.stuff];
+            Pixel own = layer == Layer::head ? face.at(x, y) : picture.at(x, y);
             own.a = who.mark(dot.stuff);
-            picture.set(x, y, std::ranges::count(only, who.layers[dot.stuff]) ? own : Pixel{});
+            picture.set(x, y, has(layer) ? own : Pixel{});
         }
     return picture;
 }

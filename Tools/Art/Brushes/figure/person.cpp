@@ -300,8 +300,8 @@ private:
         const Spot3 elbow = side > 0 ? person::LEFT_ELBOW : person::RIGHT_ELBOW;
         _begin(Layer::coat);
         _of(_cloth);
-        const Ring upper[] = {{shoulder + Spot3{-side * 5, 5.5f, 0}, 3.4f + thick},
-                              {shoulder + Spot3{-side * 1, 2, 0}, 6.2f + thick},
+        const Ring upper[] = {{shoulder + Spot3{-side * 6, 2.5f, 0}, 3.8f + thick},
+                              {shoulder + Spot3{-side * 1.5f, -1.5f, 0}, 6 + thick},
                               {between(shoulder, elbow, 0.3f), 6.6f + thick},
                               {between(shoulder, elbow, 0.8f), 5.5f + thick},
                               {elbow, 5.1f + thick}};
@@ -488,8 +488,11 @@ private:
         _solids.of(Stuff{.colour = rgb(0x2a1d18), .wins = true});
         for (const float side : {1.0f, -1.0f})
             _solids.box({side * 3.3f, 6.9f, 8.9f}, {1.1f, 0.8f, 0.8f}, 0.1f);
-        _solids.of(Stuff{.colour = rgb(0x8a5242), .tender = 0.4f});
-        _solids.box({0, 0.8f, 9.4f}, {2.3f, 0.6f, 0.6f}, 0.2f);
+        // In small pictures a mouth looks like a beard.
+        if (_posture.elbows == Posture::Elbows::free) {
+            _solids.of(Stuff{.colour = rgb(0x8a5242), .tender = 0.4f});
+            _solids.box({0, 0.8f, 9.4f}, {2.3f, 0.6f, 0.6f}, 0.2f);
+        }
         const std::string_view beard = _looks["beard"].view();
         if (_has("glasses") || _has("goggles")) {
             _solids.of(Stuff{.colour = rgb(0x9fb8b4), .shine = 0.8f, .wins = true});
