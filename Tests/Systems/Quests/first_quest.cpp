@@ -9,12 +9,14 @@ namespace {
 constexpr const char* NAME = "Волк_07";
 constexpr const char* QUEST = "winter_near";
 
+class first_quest : public testing::TestWithParam<Gamer::Form> {};
+
 }
 
-TEST(first_quest, is_taken_from_its_giver_followed_and_rewarded) {
+TEST_P(first_quest, is_taken_from_its_giver_followed_and_rewarded) {
     game_settings settings;
     settings.codes = false;
-    Gamer player(Gamer::DESKTOP, settings);
+    Gamer player(GetParam(), settings);
     player.enter_world(NAME);
     const auto arrange = [&](const char* wish, const Value& what) {
         ASSERT_FALSE(player.game.server->arrange(Value::record({{"player", NAME}, {wish, what}})).has("error"));
@@ -27,9 +29,9 @@ TEST(first_quest, is_taken_from_its_giver_followed_and_rewarded) {
         return player.session().profile()["travel"]["cordon"]["room"].text() == "shop" &&
                !player.device().field_loading();
     }));
-    ASSERT_TRUE(player.until([&] { return player.sees("InteractionHint"); }));
+    ASSERT_TRUE(player.until([&] { return player.sees("InteractionHint") || player.sees("Interact"); }));
     player.look("shop");
-    player.press_key('E');
+    player.tap("interact");
     player.press("Service_quests");
     player.look("offer");
     player.press("Принять задание");
@@ -72,3 +74,6 @@ TEST(first_quest, is_taken_from_its_giver_followed_and_rewarded) {
         EXPECT_TRUE(player.sees(page.told)) << page.tab;
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(, first_quest, testing::Values(Gamer::DESKTOP, Gamer::PHONE),
+                         [](const auto& form) { return std::string(form.param.name); });
