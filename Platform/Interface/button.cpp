@@ -133,10 +133,12 @@ void Button::fit(double width) {
     const auto has_room = [this, room](const std::string& text) {
         return _wrapped ? _look.words_fit(text, room) : _look.width(text) <= room;
     };
-    // The few buttons of a line or list have letters of one size: what the longest caption has room for.
+    // A few buttons that share a line or list evenly have letters of one size: what the longest caption has room for.
     constexpr size_t FEW = 12;
+    const auto* series = dynamic_cast<const Series*>(parent());
+    const bool evenly = stretch().x > 0 || (series && series->down());
     std::vector<const Button*> together;
-    if (!_look.larger.empty() && parent() && parent()->children().size() <= FEW)
+    if (!_look.larger.empty() && evenly && parent() && parent()->children().size() <= FEW)
         for (const Node* node : parent()->children())
             if (const auto* button = dynamic_cast<const Button*>(node);
                 button && button != this && button->visible() && button->stretch().x == stretch().x)

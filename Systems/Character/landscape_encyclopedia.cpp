@@ -9,6 +9,7 @@
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Landscape/view_heading.h"
 #include "Systems/UI/pixel_art.h"
+#include "Systems/UI/safe_layout.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ void landscape_encyclopedia::assemble() {
     Scroll* chapters = concept_layout::hinted_scroll(*frame);
     chapters->set_name("ArchiveNavigation");
     _navigation = chapters->add<Column>();
-    _navigation->set_gap(4);
+    _navigation->set_gap(safe_layout::phone() ? 8 : 4);
     _reading = row->add<Control>();
     _reading->set_name("ArchivePage");
     _reading->set_clips(true);

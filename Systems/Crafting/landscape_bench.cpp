@@ -103,7 +103,7 @@ void landscape_bench::_add_stock(Control& parent) {
         _tabs.back()->override("most_width", 0.0);
     }
     _nothing = concept_layout::text(*column, "", 20, MUTED);
-    _stock = concept_layout::hinted_scroll(*column)->add<item_grid>(3, 40);
+    _stock = concept_layout::hinted_scroll(*column)->add<item_grid>(safe_layout::phone() ? 2 : 3, 40);
     _stock->caption = [this](const Value& entry) { return bench_stock::caption(*_tab, entry); };
     _stock->chosen.connect(this, [this](const Value& entry) {
         if (!_playing)

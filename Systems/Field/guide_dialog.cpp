@@ -55,7 +55,7 @@ void guide_dialog::_add_offer(const Value& offer, const std::string& guide) {
                                why.empty() ? FieldTheme::GOLD : BLOCKED));
     auto* go = row->add<soft_button>("Ехать");
     go->set_name("GuideGo_" + to);
-    go->set_least(110, 44);
+    go->set_least(110, 62);
     go->set_enabled(why.empty());
     go->pressed.connect(this, [this, guide, to] {
         set_visible(false);

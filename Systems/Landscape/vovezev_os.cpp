@@ -66,7 +66,7 @@ std::shared_ptr<Theme> VovezevOS::page_theme() {
     theme->set("Button", "around_caption", 56.0);
     // With the gap to the next one this is a fingertip.
     if (safe_layout::phone())
-        theme->set("Button", "least_height", 58.0);
+        theme->set("Button", "least_height", 63.0);
     return theme;
 }
 

@@ -150,7 +150,7 @@ void game_rules::_build_answer(Column& page) {
     _agreement->override("font", body_font);
     _agreement->override("font_size", static_cast<double>(BODY));
     _agreement->set_wrapped(true);
-    _agreement->set_least(0, safe_layout::phone() ? 56 : 36);
+    _agreement->set_least(0, safe_layout::phone() ? 66 : 36);
     _agreement->set_visible(!_read_only);
     _agreement->toggled.connect(this, &game_rules::_check);
 
@@ -194,7 +194,7 @@ void game_rules::_lay_out() {
     _agreement->set_text(narrow ? "Я прочитал документы и принимаю условия."
                                 : "Я ознакомился с документами и принимаю условия.");
     _accept_button->override("font_size", narrow ? 20.0 : 26.0);
-    _accept_button->set_least(0, low ? 48 : 60);
+    _accept_button->set_least(0, safe_layout::phone() ? 62 : low ? 48 : 60);
 }
 
 // What the player does -----------------------------------------------------------------------------------------------

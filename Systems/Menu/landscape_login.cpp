@@ -35,7 +35,7 @@ constexpr double TITLE_HEIGHT = 94;
 constexpr double PADDING = 28;
 constexpr double BAR = 16;
 constexpr double ROW_GAP = 10;
-constexpr double LINK_HEIGHT = 52;
+constexpr double LINK_HEIGHT = 62;
 
 bool is_code(std::string_view text) {
     return text.size() == CODE_LENGTH && std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; });
@@ -170,7 +170,7 @@ void landscape_login::_build_form(Column& form) {
     _resend_link->pressed.connect(this, &landscape_login::_resend);
     _add_link(form, "CodeBack", "‹ Назад ко входу", {REGISTER_CODE, RESET_LOGIN, RESET_CODE})
         ->pressed.connect(this, [this] { _change_mode(_plain); });
-    _toggle = add_button(form, "RegistrationButton", "", 26, 56);
+    _toggle = add_button(form, "RegistrationButton", "", 26, LINK_HEIGHT);
     _parts_of_form.push_back({_toggle, {LOGIN, REGISTRATION}});
     _toggle->pressed.connect(this, [this] {
         _password_again->set_text("");

@@ -22,7 +22,7 @@ constexpr double EDGE = 6;
 constexpr double GAP = 6;
 constexpr double HEADER = 94;
 constexpr double FOOTER = 64;
-constexpr double SECTION = 56;
+constexpr double SECTION = 60;
 constexpr double CAPTIONS = 34;
 // What the list's frame and the bar of its scroll area keep from the rows.
 constexpr double LIST_RIM = 8;

@@ -153,7 +153,7 @@ void black_market_view::_add_smuggler(Control& parent) {
 void black_market_view::_add_shelves(Control& parent) {
     Column* column = concept_layout::panel(parent);
     auto* tabs = column->add<Flow>();
-    tabs->set_gaps(4, 8);
+    tabs->set_gaps(8, 8);
     for (const Shelf& shelf : SHELVES) {
         auto* tab = concept_layout::button(*tabs, shelf.caption, [this, id = shelf.id] { _open_shelf(id); });
         if (!safe_layout::phone())

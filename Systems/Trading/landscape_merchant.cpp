@@ -487,7 +487,7 @@ void landscape_merchant::_fit_details() {
         _scrolled->add(std::move(totals));
     else
         _column->insert(2, std::move(totals));
-    _column->set_gap(low ? 4 : 10);
+    _column->set_gap(low ? 8 : 10);
     _deal->set_least(0, low ? 54 : 76);
     for (Node* button : _footer->children())
         static_cast<Control*>(button)->set_least(0, low ? 46 : 58);

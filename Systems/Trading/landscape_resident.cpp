@@ -41,7 +41,7 @@ constexpr size_t SHORT = 95;
 constexpr double NARROW_LIST = 2.75;
 constexpr double STRIP = 0.28, LOWEST_STRIP = 200;
 // Of a service's button; below `ROOMY` there are two columns of them.
-constexpr double HIGHEST = 84, ROOMY = 74, LOWEST = 58, ON_NARROW = 80;
+constexpr double HIGHEST = 84, ROOMY = 74, LOWEST = 63, ON_NARROW = 80;
 // What he says keeps at least so much.
 constexpr double WORDS = 96;
 // Beside a service's caption stand its sign and an arrow.

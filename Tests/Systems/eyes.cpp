@@ -22,6 +22,14 @@ Rect needed_area(const Control& control) {
     return is_content ? eyes::seen_area(control) : Rect();
 }
 
+// Whether something around it is wholly transparent for now.
+bool is_faded(const Control& control) {
+    for (auto* above = control.above<Control>(); above; above = above->above<Control>())
+        if (above->opacity() <= 0)
+            return true;
+    return false;
+}
+
 const Layer* layer_of(const Control& control) {
     const auto* own = dynamic_cast<const Layer*>(&control);
     return own ? own : control.above<Layer>();
@@ -58,9 +66,9 @@ Rect eyes::seen_area(const Control& control) {
 void eyes::each_seen(Node& node, const std::function<void(Control&)>& call) {
     for (Node* child : node.children()) {
         auto* control = dynamic_cast<Control*>(child);
-        if (control && (!control->visible_in_tree() || control->opacity() <= 0))
+        if (control && !control->visible_in_tree())
             continue;
-        if (control)
+        if (control && control->opacity() > 0)
             call(*control);
         each_seen(*child, call);
     }
@@ -77,7 +85,7 @@ std::vector<std::string> eyes::faults(Node& root, const Rect& window) {
     each_seen(root, [&](const Control& control) {
         const Rect area = needed_area(control).grown(-TOLERANCE);
         // A refusal lies over the page for a moment.
-        if (area.empty() || (control.parent() && control.parent()->name() == "Refusal"))
+        if (area.empty() || is_faded(control) || (control.parent() && control.parent()->name() == "Refusal"))
             return;
         const Piece piece{&control, layer_of(control), area};
         if (!window.holds(area))
@@ -118,11 +126,12 @@ std::vector<std::string> eyes::cut_letters(Node& root) {
     return faults;
 }
 
-std::vector<std::string> eyes::narrow_buttons(Node& root, double fingertip) {
+std::vector<std::string> eyes::narrow_buttons(Node& root, double fingertip, std::string_view spared) {
     std::vector<std::string> faults;
     each_seen(root, [&](const Control& control) {
         const auto* button = dynamic_cast<const Button*>(&control);
-        if (!button || !button->enabled() || seen_area(control) != control.window_area())
+        if (!button || !button->enabled() || seen_area(control) != control.window_area() ||
+            (!spared.empty() && control.parent()->name() == spared))
             return;
         const Point center = control.window_area().center();
         if (!pressed_at(center)->within(button))

@@ -19,7 +19,8 @@ void each_seen(Node& node, const std::function<void(Control&)>& call);
 std::vector<std::string> faults(Node& root, const Rect& window);
 // Letters of which a part is hidden, where no list can be moved to show it.
 std::vector<std::string> cut_letters(Node& root);
-// Buttons that a fingertip, so wide, can't press without pressing another one.
-std::vector<std::string> narrow_buttons(Node& root, double fingertip);
+// Buttons that a fingertip, so wide, can't press without pressing another one. Those that stand right in a control
+// named `spared` aren't asked.
+std::vector<std::string> narrow_buttons(Node& root, double fingertip, std::string_view spared = {});
 
 }

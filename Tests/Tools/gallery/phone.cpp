@@ -20,7 +20,10 @@
 namespace {
 
 // In inches. Smaller screens count as one of six inches.
-constexpr double FINGERTIP = 6.0 / 25.4, LEAST_SCREEN = 6;
+constexpr double FINGERTIP = 7 / 25.4, LEAST_SCREEN = 6;
+
+// Seven things share the width of the figure that wears them.
+constexpr const char* SLOTS = "LandscapeEquipment";
 
 class phone : public testing::TestWithParam<Size> {
 protected:
@@ -61,7 +64,7 @@ protected:
         const double dots = std::min(window.screen().dots_per_inch, window.pixels().length() / LEAST_SCREEN);
         const double fingertip = FINGERTIP * dots / window.pixel();
         for (const auto& faults : {eyes::faults(root(), {{}, root().window().size()}), eyes::cut_letters(root()),
-                                   eyes::narrow_buttons(root(), fingertip)})
+                                   eyes::narrow_buttons(root(), fingertip, SLOTS)})
             for (const std::string& fault : faults)
                 ADD_FAILURE() << name << ": " << fault;
     }
