@@ -49,7 +49,7 @@ struct Job {
     void make(int64_t count) const {
         const std::string product = plan["product"].text();
         const auto made = static_cast<double>(count);
-        backpack::deliver(now.profile, product, count);
+        backpack::deliver_made(now.profile, product, count);
         deeds::report(now.profile, {deed::Kind::crafted, product, made}, now.now);
         deeds::report(now.profile, {deed::Kind::received, product, made}, now.now);
     }

@@ -49,7 +49,7 @@ void hand_over(Value& profile, const std::string& recipe, double now) {
     // The recipe may have left the game meanwhile.
     if (work.product.empty())
         return;
-    backpack::deliver(profile, work.product, work.count);
+    backpack::deliver_made(profile, work.product, work.count);
     deeds::report(profile, {deed::Kind::crafted, work.product, static_cast<double>(work.count)}, now);
     deeds::report(profile, {deed::Kind::received, work.product, static_cast<double>(work.count)}, now);
     mastery::practise(profile, work.profession, work.level);

@@ -66,6 +66,16 @@ void backpack::deliver(Value& profile, std::string_view definition, int64_t coun
     profile.add({"workshop", "pending"}, Value::record({{"id", definition}, {"count", count}}));
 }
 
+void backpack::deliver_made(Value& profile, std::string_view definition, int64_t count) {
+    // What stacks is too cheap to be worth it, and joins what was bought.
+    if (item_catalog::stack_limit(definition) > 1)
+        return deliver(profile, definition, count);
+    for (Value item : fresh(profile, definition, count).items()) {
+        item.set("crafted", true);
+        give_back(profile, item);
+    }
+}
+
 void backpack::give_back(Value& profile, const Value& item) {
     const std::string_view id = item["definition_id"].view();
     const int64_t count = item["quantity"].whole(1);

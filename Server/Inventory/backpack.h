@@ -19,6 +19,8 @@ Value fresh(const Value& profile, std::string_view definition, int64_t count);
 void add(Value& profile, std::string_view definition, int64_t count);
 // The same for what the character has earned: without room it waits in `workshop.pending`.
 void deliver(Value& profile, std::string_view definition, int64_t count);
+// The same for what he has made himself: a merchant pays no more for it than the materials are worth to him.
+void deliver_made(Value& profile, std::string_view definition, int64_t count);
 // A thing of his comes back with its marks; without room it waits with them.
 void give_back(Value& profile, const Value& item);
 // Rubles, never more than a character can have; below 0 they are paid.

@@ -106,6 +106,8 @@ TEST(crafts, take_the_plainest_pieces_and_give_them_back) {
                                                     {"tool_weaponsmith_gauge", tool("tool_weaponsmith_gauge_2")}}));
     ASSERT_EQ(rows::owned(bench["inventory"], "mosin_silent"), 1);
     EXPECT_EQ(rows::find(bench["inventory"], "definition_id", "mosin")["upgrade"], 3);
+    // Merchants ask who made it.
+    EXPECT_EQ(rows::find(bench["inventory"], "definition_id", "mosin_silent")["crafted"], true);
 }
 
 // Whether the player looks on or is away: the same things, the same experience, and he hears that it is done.

@@ -64,6 +64,11 @@ public:
     }
 
     void report(Faults& faults) const {
+        for (const Making& making : _makings)
+            if (const double worth = _made_worth(making.product); worth > _materials(making) / making.count + 1e-6)
+                faults.push_back({"professions.json", making.product,
+                                  "is made for " + std::to_string(_materials(making) / making.count) + " and brings " +
+                                      std::to_string(worth)});
         for (const auto& [id, cost] : _cost)
             if (const double worth = _worth.at(id); worth > cost + 1e-6)
                 faults.push_back(
@@ -71,9 +76,22 @@ public:
     }
 
 private:
+    double _materials(const Making& making) const {
+        double cost = 0;
+        for (const Entry& ingredient : making.ingredients.entries())
+            cost += _cost.at(std::string(ingredient.name())) * ingredient.value.real();
+        return cost;
+    }
+    // The best that one can do with what one has made.
+    double _made_worth(const std::string& id) const {
+        return item_catalog::stack_limit(id) > 1 ? _worth.at(id) : std::max(_crafted.at(id), _parts.at(id));
+    }
+
     void price(const std::string& id, const Value& customer) {
         Value item = item_catalog::make_instance(id, "one");
-        double cost = NEVER, worth = 0;
+        Value made = item;
+        made.set("crafted", true);
+        double cost = NEVER, worth = 0, crafted = 0;
         for (const Value& merchant : game_data::parsed("merchants.json")["merchants"].items()) {
             const std::string_view seller = merchant["id"].view();
             const Value offer = merchant_model::offer(seller, id);
@@ -81,20 +99,19 @@ private:
                 cost = std::min(cost, double(merchant_model::purchase_price(customer, seller, id)) /
                                           std::max(1.0, offer["pack"].real(1)));
             worth = std::max(worth, double(merchant_model::sale_price(seller, item, customer)));
+            crafted = std::max(crafted, double(merchant_model::sale_price(seller, made, customer)));
         }
+        _crafted[id] = crafted;
         _cost[id] = cost;
         _worth[id] = worth;
     }
 
     void settle(const Value& customer) {
         for (const Making& making : _makings) {
-            double materials = 0;
-            for (const Entry& ingredient : making.ingredients.entries())
-                materials += _cost[std::string(ingredient.name())] * ingredient.value.real();
             double& cost = _cost[making.product];
-            // A single crafted thing sells below the price of its materials anyway, and gives few of them back.
+            // A single thing is sold for less when it was made by hand.
             if (item_catalog::stack_limit(making.product) > 1)
-                cost = std::min(cost, materials / making.count);
+                cost = std::min(cost, _materials(making) / making.count);
         }
         const Value& rules = game_data::parsed("professions.json")["dismantle"];
         // A technician needs no kit.
@@ -107,6 +124,7 @@ private:
             for (const Entry& part :
                  profession_model::dismantle_parts(customer, item_catalog::make_instance(id, "one")).entries())
                 parts += part.value.real() * _worth[std::string(part.name())];
+            _parts[id] = parts;
             worth = std::max(worth, parts);
         }
     }
@@ -114,6 +132,9 @@ private:
     const std::vector<Making> _makings = makings();
     std::map<std::string, double> _cost;
     std::map<std::string, double> _worth;
+    // The same for one that the player has made, and for what it gives when it is taken apart.
+    std::map<std::string, double> _crafted;
+    std::map<std::string, double> _parts;
 };
 
 }
