@@ -10,16 +10,17 @@
 
 namespace {
 
-// A merchant who knows the character thinks better of him after each deal, after large ones more.
+// A merchant who knows the character thinks better of him with each ruble that changes hands. What is too little for a
+// point counts with the next deal, so that many small ones are worth as much as a large one.
 void earn_trust(Value& profile, std::string_view merchant, int64_t rubles) {
     if (!reputation_model::met(profile, merchant))
         return;
     const Value& rules = reputation_model::rules();
     const int64_t most = rules["levels"][rules["levels"].size() - 1]["points"].whole();
-    constexpr int64_t MOST_A_DEAL = 10;
-    const int64_t earned =
-        std::clamp<int64_t>(rubles / std::max<int64_t>(1, rules["rubles_per_trade_point"].whole(100)), 1, MOST_A_DEAL);
-    const int64_t points = profile["reputation"]["npcs"][merchant]["trade_points"].whole() + earned;
+    const int64_t point = std::max<int64_t>(1, rules["rubles_per_trade_point"].whole(100));
+    const int64_t sum = profile["trade_rests"][merchant].whole() + rubles;
+    const int64_t points = profile["reputation"]["npcs"][merchant]["trade_points"].whole() + sum / point;
+    profile.set({"trade_rests", merchant}, sum % point);
     profile.set({"reputation", "npcs", merchant, "trade_points"}, std::min(points, most));
 }
 

@@ -3,6 +3,9 @@
 
 #include <map>
 
+#include "Data/Models/reputation_model.h"
+#include "Data/Models/rows.h"
+#include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/random.h"
 #include "Server/Trading/casino.h"
@@ -144,6 +147,48 @@ TEST(receipts, charge_once_however_often_one_asks) {
         wish.set("nonce", random_hex(16));
         EXPECT_EQ(game.command(token, "adventure", c.action, wish).body["error"].text(), c.outdated);
     }
+}
+
+TEST(merchants, make_nobody_rich_or_dear_for_pressing_a_button) {
+    LocalGame game;
+    const std::string token = game.play(NAME);
+    Value set = standing_before("zoya");
+    const Value reputation =
+        json::read(R"({"schema":1,"npcs":{"zoya":{"met":true,"trade_points":6000,"met_at":1}}})").value();
+    for (const Value& one : {row(R"(["rubles"])", 1000), row(R"(["level"])", 10), row(R"(["reputation"])", reputation),
+                             row(R"(["workshop","learned"])", Value::list({"hunting_knife"}))})
+        set.add(one);
+    Value profile = arranged(game, set, Value::record());
+    const auto trade = [&](const char* action, const Value& item, int64_t count) {
+        const LocalGame::Reply reply = game.command(
+            token, "trade", action, Value::record({{"merchant_id", "zoya"}, {"item_id", item}, {"quantity", count}}));
+        ASSERT_EQ(reply.status, 200) << action << json::write(item) << json::write(reply.body);
+        profile = reply.body["profile"];
+    };
+    const int64_t trust = profile["reputation"]["npcs"]["zoya"]["trade_points"].whole();
+    // A knife out of her own goods.
+    for (const char* part : {"metal_plate", "metal_plate", "leather", "nails"})
+        trade("buy", part, 1);
+    const LocalGame::Reply making =
+        game.command(token, "workshop", "craft_start", Value::record({{"recipe", "hunting_knife"}}));
+    ASSERT_EQ(making.status, 200) << json::write(making.body);
+    Clock::hold();
+    Clock::move(60);
+    const Value job = making.body["profile"]["workshop"]["job"]["id"];
+    profile = game.command(token, "workshop", "craft_finish", Value::record({{"job_id", job}})).body["profile"];
+    Clock::let_go();
+    const int64_t paid = 1000 - profile["rubles"].whole();
+    trade("sell", rows::find(profile["inventory"], "definition_id", "hunting_knife")["instance_id"], 1);
+    EXPECT_LT(profile["rubles"].whole(), 1000);
+    // Small deals add up to what a large one would have brought.
+    int64_t moved = paid + profile["rubles"].whole() - (1000 - paid);
+    for (int i = 0; i < 30; i++) {
+        const int64_t before = profile["rubles"].whole();
+        trade("buy", "nails", 1);
+        moved += before - profile["rubles"].whole();
+    }
+    EXPECT_EQ(profile["reputation"]["npcs"]["zoya"]["trade_points"].whole() - trust,
+              moved / reputation_model::rules()["rubles_per_trade_point"].whole());
 }
 
 // The rules tell the player what the machine gives back.
