@@ -71,7 +71,7 @@ const char* take(social_turn& now) {
     if (!item_state::can_add(profile, id, count))
         return "inventory_full";
     backpack::put(profile, taken);
-    deeds::report(profile, {deed::Kind::received, id, static_cast<double>(count)}, now.all.now());
+    deeds::report(profile, {deed::Kind::regained, id}, now.all.now());
     if (!now.all.people.put(now.who, profile))
         return "invalid_profile";
     keep(now.all, bag["id"].view(), left);

@@ -29,6 +29,7 @@ constexpr Trace TRACES[] = {
     {deed::Kind::searched, "searches"},
     {deed::Kind::talked, nullptr, "npc:"},
     {deed::Kind::received, "items_received", "item:"},
+    {deed::Kind::regained, nullptr, "item:"},
     {deed::Kind::earned, "trade_rubles"},
     {deed::Kind::met, "encounters"},
     {deed::Kind::killed, "kills", "enemy:"},
@@ -167,7 +168,8 @@ void deeds::report(Value& profile, const deed& done, double now) {
     if (trace != std::end(TRACES) && trace->article && !done.of.empty())
         learn_article(profile, trace->article + std::string(done.of));
     // The one errand that waits for a find.
-    if (done.kind == deed::Kind::received && profile["adventure"]["quest_state"].view() == "active" &&
+    const bool is_find = done.kind == deed::Kind::received || done.kind == deed::Kind::regained;
+    if (is_find && profile["adventure"]["quest_state"].view() == "active" &&
         done.of == adventure_model::rules()["quest"]["item_id"].view())
         profile.set({"adventure", "quest_state"}, "ready");
     if (done.kind == deed::Kind::killed)

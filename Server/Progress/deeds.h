@@ -16,6 +16,7 @@ struct deed {
         searched,   // a place
         talked,     // with the NPC `of`, for the first time
         received,   // things `of`, whatever way they came
+        regained,   // things `of` that somebody had dropped
         earned,     // rubles from merchants
         met,        // enemies: a fight began
         killed,     // an enemy of the kind `of`, at the site "map/region"

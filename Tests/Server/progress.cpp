@@ -73,7 +73,10 @@ TEST(paper_bags, are_for_the_first_who_asks) {
                  token)
             .body;
     };
-    EXPECT_EQ(rows::owned(take(boris)["profile"]["inventory"], "stew"), 2);
+    const Value his = take(boris)["profile"];
+    EXPECT_EQ(rows::owned(his["inventory"], "stew"), 2);
+    // Or else one could drop and find the same thing for ever.
+    EXPECT_EQ(his["field_record"]["counters"]["items_received"].whole(), 0);
     EXPECT_EQ(take(anna)["error"].text(), "bag_gone");
 }
 
