@@ -6,6 +6,7 @@
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/merchant_model.h"
+#include "Data/Models/rows.h"
 #include "Data/Models/server_time.h"
 #include "Data/Models/workshop_model.h"
 #include "Platform/Core/format.h"
@@ -13,7 +14,6 @@
 #include "Platform/Interface/confirm_window.h"
 #include "Platform/Interface/popup.h"
 #include "Platform/Interface/shown_list.h"
-#include "Platform/Scene/timer.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Trading/market_presentation.h"
 #include "Systems/Trading/npc_rumors.h"
@@ -47,7 +47,7 @@ constexpr double TILE = 205, GAP = 8;
 constexpr double TALL = 600;
 // From here on a large picture leaves room for what is said about the thing.
 constexpr double SPACIOUS = 760;
-constexpr double MOVED_REST = 0.5;
+constexpr double MOVED_REST = 0.5, READING_TIME = 6;
 constexpr int DRAWER = 16;
 constexpr Size CATEGORY_BUTTON{240, 54};
 constexpr Colour REFUSED = rgb(0xd79791);
@@ -333,6 +333,8 @@ void landscape_merchant::_show() {
 }
 
 void landscape_merchant::_choose(const std::string& id) {
+    if (!_last.open)
+        _forget_news();
     _chosen = id;
     _just_moved = false;
     _show();
@@ -364,7 +366,7 @@ void landscape_merchant::_show_details(const Offered* chosen) {
 
 // What it costs, what is left then, and why it can't be.
 void landscape_merchant::_show_deal(const Offered* chosen) {
-    _deal->set_enabled(chosen && !chosen->refused && !busy() && !_just_moved);
+    _deal->set_enabled(chosen && !chosen->refused && !busy() && !_just_moved && !_last.open);
     if (!chosen) {
         const bool any = std::ranges::any_of(_goods, [](const auto& each) { return each.second.shown; });
         _deal->set_text(any ? "Выберите предмет" : "Нет доступных предметов");
@@ -390,9 +392,28 @@ void landscape_merchant::_show_deal(const Offered* chosen) {
 }
 
 void landscape_merchant::_say(const std::string& words, const Colour& colour) {
-    _status->set_text(words);
-    _status->override("font_color", chrome_palette::color(colour));
-    _status->set_visible(!words.empty());
+    const std::string& shown = _news.empty() ? words : _news;
+    _status->set_text(shown);
+    _status->override("font_color", chrome_palette::color(_news.empty() ? colour : _news_colour));
+    _status->set_visible(!shown.empty());
+}
+
+void landscape_merchant::_tell(const std::string& words, const Colour& colour) {
+    _forget_news();
+    _news = words;
+    _news_colour = colour;
+    _say("");
+    // What isn't known yet is said until it is.
+    if (!_last.open)
+        _reading = after(READING_TIME, [this] {
+            _forget_news();
+            _show();
+        });
+}
+
+void landscape_merchant::_forget_news() {
+    _news.clear();
+    _reading.stop();
 }
 
 // --- Deals
@@ -402,6 +423,8 @@ void landscape_merchant::set_mode(const std::string& mode) {
         return;
     _mode = mode;
     _chosen.clear();
+    if (!_last.open)
+        _forget_news();
     if (!_tiles)
         return;
     _stock->set_offset({});
@@ -453,8 +476,26 @@ void landscape_merchant::_ask_to_sell(const std::string& id, int64_t quantity) {
 
 void landscape_merchant::_submit(const std::string& id, int64_t quantity) {
     const auto found = _goods.find(id);
-    if (!busy() && found != _goods.end() && !found->second.refused)
-        action_requested.emit(_mode, merchant_id, id, quantity);
+    if (busy() || _last.open || found == _goods.end() || found->second.refused)
+        return;
+    _forget_news();
+    _last = {_mode, id, profile["rubles"].whole(), _pieces(id)};
+    action_requested.emit(_mode, merchant_id, id, quantity);
+}
+
+int64_t landscape_merchant::_pieces(const std::string& instance) const {
+    const Value item = rows::find(profile["inventory"], "instance_id", instance);
+    return item.is_null() ? 0 : item["quantity"].whole(1);
+}
+
+// Whether a deal was made whose answer was lost: a purchase takes money, a sale takes the very thing.
+void landscape_merchant::_settle() {
+    _last.open = false;
+    const bool made = _last.mode == "buy" ? profile["rubles"].whole() < _last.rubles : _pieces(_last.id) < _last.pieces;
+    if (made)
+        _tell("Сделка состоялась.", GOLD);
+    else
+        _tell("Сделка не состоялась. Повторите попытку.", REFUSED);
 }
 
 void landscape_merchant::set_busy(bool now_busy) {
@@ -466,14 +507,28 @@ void landscape_merchant::set_busy(bool now_busy) {
         _say("Подтверждаем сделку…");
 }
 
+void landscape_merchant::request_ended(const std::string& action, int number, const request_failure* refusal) {
+    _last.open = refusal && refusal->kind == request_failure::Kind::lost;
+    if (!_last.open)
+        return device_page::request_ended(action, number, refusal);
+    // Whoever tried again now might pay twice.
+    _tell("Ответ не получен. Проверяем, состоялась ли сделка…", REFUSED);
+    _show();
+}
+
 void landscape_merchant::show_error(const std::string& message) {
-    _say(message, REFUSED);
+    // Each look at the world fails, too, while the line is lost.
+    if (!_last.open)
+        _tell(message, REFUSED);
 }
 
 void landscape_merchant::update_profile(const Value& newer) {
     device_page::update_profile(newer);
-    if (_tiles)
-        _show();
+    if (!_tiles)
+        return;
+    if (_last.open)
+        _settle();
+    _show();
 }
 
 // A low column gives its room to the details, and the totals scroll along with them.

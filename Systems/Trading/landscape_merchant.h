@@ -4,6 +4,7 @@
 #pragma once
 #include <map>
 
+#include "Platform/Scene/timer.h"
 #include "Systems/Landscape/device_page.h"
 #include "Systems/Trading/merchant_tile.h"
 #include "Systems/UI/ui_theme.h"
@@ -29,6 +30,7 @@ public:
 
     void update_profile(const Value& newer) override;
     void set_busy(bool busy) override;
+    void request_ended(const std::string& action, int number, const request_failure* refusal) override;
     void show_error(const std::string& message) override;
 
 protected:
@@ -59,12 +61,30 @@ private:
     void _ask_to_sell(const std::string& id, int64_t quantity);
     void _submit(const std::string& id, int64_t quantity);
     void _say(const std::string& text, const Colour& colour = FieldTheme::MUTED);
+    // Stays over all else that the line would say, until the player acts or has had time to read it.
+    void _tell(const std::string& text, const Colour& colour);
+    void _forget_news();
+    int64_t _pieces(const std::string& instance) const;
+    void _settle();
     void _fit_details();
 
     std::string _mode = "buy";
     size_t _category = 0;
     std::string _chosen;
     std::map<std::string, Offered> _goods;
+    // The latest deal, as it was asked for: what the player had then.
+    struct Deal {
+        std::string mode;
+        std::string id;
+        int64_t rubles = 0;
+        int64_t pieces = 0;
+        // Nobody knows whether it was carried out.
+        bool open = false;
+    };
+    Deal _last;
+    std::string _news;
+    Colour _news_colour;
+    Timer _reading;
     // What the details were made for.
     Value _detailed;
     // The choice has just moved by itself: a second press of a double one isn't meant for it.

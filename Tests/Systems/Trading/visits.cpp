@@ -33,8 +33,8 @@ protected:
         player.device().doors().open_npc(npc);
         ASSERT_TRUE(player.until([&] { return player.sees("LandscapeResident"); })) << npc;
     }
-    void answer_badly(const char* action, const char* how) {
-        const Value rule = Value::record({{"on", action}, {"do", how}, {"times", 1}});
+    void answer_badly(const char* action, const char* how, const char* error = "") {
+        const Value rule = Value::record({{"on", action}, {"do", how}, {"times", 1}, {"error", error}});
         player.game.server->arrange(Value::record({{"faults", Value::list({rule})}}));
     }
 
@@ -128,6 +128,43 @@ TEST_P(visits, cost_nothing_twice_when_answers_are_lost) {
     player.look("bought");
     EXPECT_EQ(profile()["zps"].whole(), 460);
     EXPECT_EQ(carried("paint_can")["quantity"].whole(1), 1);
+}
+
+// Refused, lost on the way back, and with the server gone: he reads what became of it, and pays once.
+TEST_P(visits, tell_what_became_of_a_deal) {
+    visit("beken", R"({"crowbar":1})", R"([[["rubles"],60]])");
+    player.press("Service_trade");
+    player.press("TradeRow_ammo_pistol");
+    const int64_t cartridges = carried("ammo_pistol")["quantity"].whole();
+    // Somebody was quicker: the page still thinks that he can pay.
+    answer_badly("buy", "refuse", "insufficient_funds");
+    player.press("TradeAction");
+    ASSERT_TRUE(player.until([&] { return player.sees("Недостаточно рублей."); }));
+    player.wait(3);
+    player.look("refused");
+    EXPECT_TRUE(player.sees("Недостаточно рублей."));
+    EXPECT_EQ(profile()["rubles"].whole(), 60);
+
+    answer_badly("buy", "lose");
+    player.press("TradeAction");
+    ASSERT_TRUE(player.until([&] { return player.sees("Сделка состоялась."); }));
+    player.look("settled");
+    player.wait(2);
+    EXPECT_TRUE(player.sees("Сделка состоялась."));
+    EXPECT_EQ(profile()["rubles"].whole(), 10);
+    EXPECT_EQ(carried("ammo_pistol")["quantity"].whole(), cartridges + 20);
+
+    player.press("Продать предметы");
+    player.press("TradeRow_" + carried("crowbar")["instance_id"].text());
+    answer_badly("sell", "silence");
+    player.press("TradeAction");
+    const auto written = [&] { return player.game.server->arrange(Value::record({{"player", NAME}}))["profile"]; };
+    ASSERT_TRUE(player.until([&] { return written()["rubles"].whole() > 10; }));
+    player.game.server.reset();
+    EXPECT_TRUE(player.until([&] { return player.sees("Ответ не получен. Проверяем, состоялась ли сделка…"); }));
+    player.game.start_again();
+    EXPECT_TRUE(player.until([&] { return player.sees("Сделка состоялась."); }));
+    EXPECT_TRUE(carried("crowbar").is_null());
 }
 
 TEST_P(visits, find_an_open_purchase_again_after_the_server_was_killed) {
