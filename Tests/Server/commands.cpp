@@ -72,7 +72,7 @@ TEST(commands, of_trade) {
         {"trade", "buy", R"({"merchant_id":"beken","item_id":"ammo_shell","quantity":1})", AT_BEKEN, "{}", "",
          R"(["rubles"])", "940"},
         {"trade", "buy", R"({"merchant_id":"beken","item_id":"ammo_shell","quantity":5})", KNOWN_TO_BEKEN, "{}", "",
-         R"(["reputation","npcs","beken","trade_points"])", "10"},
+         R"(["reputation","npcs","beken","trade_points"])", "13"},
         {"trade", "buy", R"({"merchant_id":"beken","item_id":"ammo_shell","quantity":1})", "[]", "{}",
          "merchant_unavailable"},
         {"trade", "buy", R"({"merchant_id":"beken","item_id":"ammo_shell","quantity":19})", AT_BEKEN, "{}",
