@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "Data/Models/game_data.h"
+#include "Data/Models/world_clock.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/log.h"
 #include "Platform/Device/system_services.h"
@@ -165,6 +166,8 @@ bool draw_pictures(const std::string& folder, Size size) {
             continue;
         auto* window = root.add<Control>();
         window->fill_parent();
+        // Each begins at its own hour, whatever time it was for the one before.
+        world_clock::observe({});
         screen.open(*window);
         if (!draw(screen.name))
             return false;
