@@ -24,6 +24,8 @@
 #include "Systems/UI/large_picture.h"
 #include "Systems/UI/npc_greeting.h"
 #include "Systems/UI/npc_portrait_preview.h"
+#include "Systems/UI/safe_layout.h"
+#include "Systems/UI/text_scale.h"
 
 using namespace FieldTheme;
 
@@ -45,7 +47,7 @@ constexpr double HIGHEST = 84, ROOMY = 74, LOWEST = 63, ON_NARROW = 80;
 // What he says keeps at least so much.
 constexpr double WORDS = 96;
 // Beside a service's caption stand its sign and an arrow.
-constexpr double ICON = 44, AROUND_TITLE = ICON + 46, AROUND_LIST = 40;
+constexpr double ICON = 44, AROUND_TITLE = ICON + 74, AROUND_LIST = 40;
 
 // They say what they have to say at once, and have no quests.
 bool is_plain(std::string_view npc) {
@@ -58,7 +60,9 @@ void landscape_resident::assemble() {
     _npc = region["resident"]["npc_id"].text();
     auto* column = add<Column>();
     column->set_gap(GAP);
-    _add_heading(*column);
+    // On a phone his services need that room.
+    if (!safe_layout::phone())
+        _add_heading(*column);
     _talk = column->add<Control>();
     _talk->set_stretch(1, 1);
     _add_portrait();
@@ -106,9 +110,17 @@ void landscape_resident::_add_board() {
     plate->set_style(plaque(12));
     auto* column = plate->add<Column>();
     column->set_gap(BOARD_GAP);
-    auto* name = column->add(label(he["name"].text(), 45, GOLD));
+    auto* heading = column->add<Row>();
+    _name = heading;
+    auto* name = heading->add(label(he["name"].text(), 45, GOLD));
     name->set_most_lines(1);
-    _name = name;
+    name->set_stretch(1);
+    if (safe_layout::phone()) {
+        auto* role = heading->add(label(he["role"].text(), 24, MUTED));
+        role->set_most_lines(1);
+        role->set_align(Align::right);
+        role->set_stretch(1);
+    }
 
     auto* words = concept_layout::hinted_scroll(*column);
     words->set_bars(Scroll::Bar::off, Scroll::Bar::hidden);
@@ -212,6 +224,7 @@ void landscape_resident::_add_service(std::string_view key, std::string_view ico
     texts->set_stretch(1);
     texts->set_align(Fill::center);
     auto* title = texts->add(label(caption, 30));
+    title->set_mark(text_scale::CATEGORY, "fixed");
     auto* below = texts->add(label(explanation, 21, MUTED));
     below->set_most_lines(1);
     row->add(label("›", 30, GOLD));

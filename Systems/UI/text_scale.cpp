@@ -36,7 +36,7 @@ int scale_of(const Control* control) {
 
 std::vector<Letters> larger(const Control& control, const Letters& asked) {
     const double factor = text_scale::factor(&control);
-    if (factor <= 1 || control.mark(text_scale::CATEGORY) == "fixed")
+    if (factor <= 1)
         return {};
     const int size = static_cast<int>(asked.size);
     if (size != asked.size || FieldTheme::font_size(size) != size)
@@ -68,6 +68,8 @@ Value text_scale::values() {
 }
 
 double text_scale::factor(const Control* control) {
+    if (control && control->mark(CATEGORY) == "fixed")
+        return 1;
     const bool categories = scales.description > WHOLE || scales.quest > WHOLE;
     return std::max(scales.general, categories ? scale_of(control) : WHOLE) / static_cast<double>(WHOLE);
 }

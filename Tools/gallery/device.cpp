@@ -92,6 +92,16 @@ void open_bag(Control& window) {
     open(window, "character")->page()->find<Button>("Summary_head")->click();
 }
 
+// Another weapon than the one he wears.
+void open_comparison(Control& window) {
+    const Value profile = gallery_device::owner();
+    Node& page = *open(window, "character", profile)->page();
+    for (const Value& item : profile["inventory"].items())
+        if (auto* cell = page.find<Button>("Cell_" + item["instance_id"].text());
+            cell && !item_catalog::definition_of(item)["damage"].empty())
+            return cell->click();
+}
+
 void open_long_name(Control& window) {
     Value profile = gallery_device::owner();
     profile.set("display_name", "Ширококрылый_Журавлёнок1");
@@ -137,6 +147,7 @@ std::vector<GalleryScreen> device_screens() {
     return {{"device_apps", "Устройство: приложения", open_apps},
             {"device_character", "Персонаж", open_character},
             {"device_item", "Персонаж: предмет", open_bag},
+            {"device_comparison", "Персонаж: сравнение", open_comparison},
             {"device_name", "Устройство: длинное имя", open_long_name},
             {"device_rename", "Новое имя", open_rename},
             {"device_keys", "Клавиши", open_keys},
