@@ -62,6 +62,13 @@ void boot::start() {
     root->add<boot>();
 }
 
+void boot::start_over() {
+    WindowSurface* root = WindowSurface::current();
+    if (auto* shell = root->find<main>("Main"))
+        shell->free_later();
+    root->add<boot>();
+}
+
 boot::boot() : Layer(NUMBER) {
     set_pointer(Pointer::takes);
     join_group(safe_layout::LISTENERS);

@@ -16,6 +16,8 @@ public:
     // All that stands at the root of a fresh tree: the services that every part of the game finds there, and this
     // scene.
     static void start();
+    // Once more from the beginning, without the program's end: another character is played from now on.
+    static void start_over();
 
     boot();
     void safe_layout_changed() override { relayout(); }

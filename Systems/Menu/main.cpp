@@ -190,8 +190,7 @@ void main::_show_login() {
     auto made = make<landscape_login>();
     made->server_address = auth->base_url();
     made->server_locked = auth->is_server_locked();
-    if (system_services::has_argument(LOCAL_MAIL))
-        made->letter_box = LETTERS;
+    made->letter_box = letter_box();
     _connect_login(*made);
     landscape_login* login = _replace_screen(std::move(made));
     login->mount_background(*this);
@@ -332,6 +331,10 @@ void main::_show_client_update(const std::string& message) {
 std::string main::content_origin() {
     const std::string given = system_services::environment("TVERDYN_CONTENT_ORIGIN");
     return given.empty() ? connection_settings::packaged_server() : given;
+}
+
+std::string main::letter_box() {
+    return system_services::has_argument(LOCAL_MAIL) ? LETTERS : "";
 }
 
 bool main::needs_content(const Value& announced) {

@@ -32,6 +32,8 @@ public:
     static bool needs_content(const Value& announced);
     // Where such packs lie.
     static std::string content_origin();
+    // Where the letters of a server that mails nothing are read; nothing for other servers.
+    static std::string letter_box();
 
     void safe_layout_changed() override;
 

@@ -22,6 +22,13 @@ constexpr double MOST = 10000000;
 constexpr double SOONEST = 1;
 constexpr double LATEST = 60;
 
+// What one session leaves to the next.
+struct Inheritance {
+    std::string server;
+    std::string token;
+};
+Inheritance inheritance;
+
 bool is_queue(const Value& queue) {
     const Value wait = queue["wait_seconds"];
     return std::ranges::all_of(
@@ -67,15 +74,21 @@ void auth_service::_read_login(const server_reply& reply) {
 bool auth_service::restore_session() {
     if (busy() || !_token.empty() || !_configuration_error.empty())
         return false;
-    const std::string token = saved_session_token();
+    const std::string saved = saved_session_token();
+    const Inheritance left = std::exchange(inheritance, {});
+    const std::string token = left.server == _base_url && !left.token.empty() ? left.token : saved;
     if (token.empty())
         return false;
-    remember_login = true;
+    remember_login = token == saved;
     _restoring = true;
     _token = token;
     if (!_fetch_character())
         _fail_unsent("Не удалось восстановить вход. Проверьте соединение.");
     return true;
+}
+
+void auth_service::hand_over() {
+    inheritance = {_base_url, _token};
 }
 
 bool auth_service::_fetch_character() {

@@ -50,6 +50,8 @@ public:
     void login(std::string_view username, std::string_view password);
     // Logs in with the remembered token. False when there is none or another request runs.
     bool restore_session();
+    // The next session of this program goes on with this one's login, whether it is remembered or not.
+    void hand_over();
     void logout();
     Signal<Value> login_succeeded;
     Signal<request_failure> login_failed;

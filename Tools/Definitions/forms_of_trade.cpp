@@ -259,6 +259,7 @@ constexpr forms::Form FORMS[] = {
     )"},
     {"social_links.json", R"(
         links *
+            id                      text
             name                    text
             icon                    picture
             url                     text

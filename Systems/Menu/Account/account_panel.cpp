@@ -1,0 +1,71 @@
+#include "Systems/Menu/Account/account_panel.h"
+
+#include "Systems/Landscape/concept_layout.h"
+#include "Systems/UI/folding_row.h"
+
+namespace {
+
+constexpr int LONGEST_PASSWORD = 128;
+constexpr double FIELD_HEIGHT = 52;
+constexpr double CAPTION = 170;
+// Narrower plates have their captions above the fields.
+constexpr double ROOM_FOR_CAPTIONS = 440;
+constexpr double EYE = 28;
+
+}
+
+account_panel::account_panel(profile_view& page, std::string title, Look look) : page(page) {
+    const bool dangerous = look == Look::dangerous;
+    if (dangerous)
+        set_style(FieldTheme::box(rgb(0x35201c), rgb(0x7c4a40), 4, 18));
+    else
+        set_style(FieldTheme::plaque(10));
+    body = add<Column>();
+    body->set_gap(10);
+    if (!title.empty())
+        concept_layout::text(*body, std::move(title), 22, dangerous ? rgb(0xe2775c) : FieldTheme::GOLD);
+}
+
+soft_label* account_panel::add_text(Control& parent, std::string text, const Colour& colour) {
+    return concept_layout::text(parent, std::move(text), 18, colour);
+}
+
+soft_line_edit* account_panel::add_field(Control& parent, std::string caption, Held<soft_line_edit> field) {
+    auto* row = parent.add<folding_row>(ROOM_FOR_CAPTIONS);
+    row->set_gap(4);
+    auto* label = row->add(FieldTheme::label(std::move(caption), 18, FieldTheme::MUTED));
+    label->set_least(CAPTION, 0);
+    soft_line_edit* made = row->add(std::move(field));
+    made->set_stretch(1);
+    return made;
+}
+
+soft_button* account_panel::add_button(Control& parent, std::string caption, std::function<void()> press) {
+    soft_button* button = concept_layout::button(parent, std::move(caption), std::move(press));
+    button->set_wrapped(true);
+    button->set_least(0, 54);
+    return button;
+}
+
+secret_field::secret_field(std::string placeholder) : soft_line_edit(std::move(placeholder)) {
+    set_secret(true);
+    set_keyboard(KeyboardKind::password);
+    set_most(LONGEST_PASSWORD);
+    set_least(0, FIELD_HEIGHT);
+    auto* eye = add<soft_button>();
+    eye->set_kind("StepButton");
+    const auto show = [this, eye](bool seen) {
+        set_secret(!seen);
+        eye->set_icon(FieldTheme::icon(seen ? "eye_closed" : "eye_open"), EYE);
+        eye->set_tooltip(seen ? "Скрыть пароль" : "Показать пароль");
+    };
+    show(false);
+    eye->pressed.connect(this, [this, show] { show(secret()); });
+}
+
+Held<soft_line_edit> plain_field(std::string placeholder, int most) {
+    auto field = make<soft_line_edit>(std::move(placeholder));
+    field->set_most(most);
+    field->set_least(0, FIELD_HEIGHT);
+    return field;
+}
