@@ -2,6 +2,8 @@
 // that moves all enemies. Then thirty people come into sight at once, in clothes that nobody has seen yet.
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
+#include <chrono>
 #include <ctime>
 #include <thread>
 
@@ -139,6 +141,7 @@ void thirty_come(benchmark::State& state) {
             const double start = worked();
             Clock::move(1.0 / 60);
             field.tree.frame();
+            WindowSurface::current()->image();
             longest = std::max(longest, worked() - start);
             std::this_thread::sleep_for(std::chrono::milliseconds(8));
         }
@@ -151,11 +154,17 @@ void thirty_come(benchmark::State& state) {
             field.page->canvas->remote_players.push_back(person(static_cast<int>(i % 10) + 4));
             field.page->canvas->remote_players.back().equipment = state.range(0) ? any_clothes(i) : Value();
         }
-        state.counters["they_come"] = longest_of(60);
-        int dressed = 0;
-        for (const RemotePlayer& one : field.page->canvas->remote_players)
-            dressed += field.page->retro->person(one.model)->sprite_key.starts_with("gear/");
-        state.counters["dressed"] = dressed;
+        const auto is_dressed = [&field](const RemotePlayer& one) {
+            const RetroActor* actor = field.page->retro->person_actor(one.model);
+            return actor && actor->sprite_key.starts_with("gear/");
+        };
+        const auto start = std::chrono::steady_clock::now();
+        double longest = 0;
+        while (!std::ranges::all_of(field.page->canvas->remote_players, is_dressed))
+            longest = std::max(longest, longest_of(1));
+        state.counters["dressed_after"] =
+            std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+        state.counters["they_come"] = std::max(longest, longest_of(30));
     }
 }
 

@@ -1,5 +1,6 @@
 #include "Tools/preview/moments.h"
 
+#include <algorithm>
 #include <chrono>
 #include <thread>
 
@@ -18,6 +19,7 @@
 #include "Systems/Field/damage_effects.h"
 #include "Systems/Field/ordnance_view.h"
 #include "Systems/Field/visibility.h"
+#include "Systems/Retro/Figures/retro_actor.h"
 #include "Systems/Retro/Place/retro_gates.h"
 #include "Systems/Retro/Place/retro_place.h"
 #include "Systems/Retro/Place/retro_skies.h"
@@ -352,11 +354,29 @@ void draw_crowd(const std::string& folder) {
                 person.aim += i % 3 * 0.8;
             }
             // They are dressed beside the frames.
-            for (int i = 0; i < 30; i++) {
+            const auto is_dressed = [&moment](const RemotePlayer& person) {
+                const RetroActor* actor = moment.field->person_actor(person.model);
+                return actor && actor->sprite_key.starts_with("gear/");
+            };
+            for (int i = 0; i < 500 && !std::ranges::all_of(moment.state->remote_players, is_dressed); i++) {
                 moment.pass(FRAME);
                 std::this_thread::sleep_for(std::chrono::milliseconds(5));
             }
+            moment.pass(0.2);
             moment.save(folder, format("crowd_%s_%d", light.name, metres));
+            if (light.hour != NOON || metres != 3)
+                continue;
+            // One after the other is hurt, rides, or falls.
+            for (size_t i = 0; i < moment.state->remote_players.size(); i++) {
+                RemotePlayer& person = moment.state->remote_players[i];
+                person.health = i < 2 ? 60 : i < 4 ? 0 : person.health;
+                person.riding = i == 5;
+                person.equipment.set("transport", Value::record({{"definition_id", "vehicle_lastochka"}}));
+            }
+            moment.pass(0.1);
+            moment.save(folder, "crowd_hurt");
+            moment.pass(1);
+            moment.save(folder, "crowd_fallen");
         }
 }
 

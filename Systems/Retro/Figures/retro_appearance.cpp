@@ -27,10 +27,22 @@ auto known(std::string_view key) {
     return std::ranges::find(looks(), key, &RetroActor::Look::key);
 }
 
-RetroSheet to_sheet(figure_composer::Sheet drawn) {
-    return {.picture = Picture(std::move(drawn.picture)),
-            .form = std::move(drawn.form),
-            .accents = drawn.accents.empty() ? Picture() : Picture(std::move(drawn.accents))};
+// A sheet as the graphics card wants it.
+struct Printed {
+    std::vector<Image> picture, accents;
+    Value form;
+};
+
+Printed print(figure_composer::Sheet drawn) {
+    return {with_smaller(std::move(drawn.picture)),
+            drawn.accents.empty() ? std::vector<Image>() : with_smaller(std::move(drawn.accents)),
+            std::move(drawn.form)};
+}
+
+RetroSheet to_sheet(Printed sheet) {
+    return {.picture = Picture(std::move(sheet.picture)),
+            .form = std::move(sheet.form),
+            .accents = sheet.accents.empty() ? Picture() : Picture(std::move(sheet.accents))};
 }
 
 const RetroActor::Look& keep(RetroActor::Look look) {
@@ -42,12 +54,12 @@ const RetroActor::Look& keep(RetroActor::Look look) {
 }
 
 struct Drawn {
-    figure_composer::Sheet walk, action;
+    Printed walk, action;
 };
 
 Drawn draw(const Value& table, const LookParts& parts, bool head_of_set) {
     figure_composer composer(table, parts);
-    return {composer.walk(), composer.action(head_of_set)};
+    return {print(composer.walk()), print(composer.action(head_of_set))};
 }
 
 Picture upper(const Picture& standing, bool bust) {
@@ -76,10 +88,10 @@ RetroActor::Look retro_appearance::look(const Value& equipment, std::string_view
     auto acting = std::make_shared<RetroSheet>();
     const auto action = [acting, table, parts] {
         if (!*acting)
-            *acting = to_sheet(figure_composer(table, parts).action(wear_layers::drawn_head_worn(parts)));
+            *acting = to_sheet(print(figure_composer(table, parts).action(wear_layers::drawn_head_worn(parts))));
         return *acting;
     };
-    return keep({key, to_sheet(figure_composer(table, parts).walk()), action});
+    return keep({key, to_sheet(print(figure_composer(table, parts).walk())), action});
 }
 
 Task<RetroActor::Look> retro_appearance::prepare(Value equipment, std::string weapon) {
