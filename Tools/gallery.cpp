@@ -3,9 +3,10 @@
 //     build/gallery [--page=fields]
 //     build/gallery --pictures=DIR [--size=1600x900]    draws all pages, or one, into PNGs, without a display
 //     … --phone [--keyboard=280]    as on a phone, whose keyboard covers so many pixels
+//     … --letters=130               for players who want them so large
 //
-// With `--plain` it wears the standard theme; with `--pc-controls` the interface is scaled as on a desktop. Text size
-// and picture are those of the player's settings.
+// With `--plain` it wears the standard theme; with `--pc-controls` the interface is scaled as on a desktop. All else is
+// as the player's settings say. The tests look at each of these screens in a phone's hands (Tests/Tools/gallery).
 #include <chrono>
 #include <cstdlib>
 #include <thread>
@@ -24,6 +25,7 @@
 #include "Systems/Field/view.h"
 #include "Systems/Retro/View/retro_field.h"
 #include "Systems/Settings/display_settings.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/hover_hint.h"
 #include "Systems/UI/large_picture.h"
 #include "Systems/UI/mobile_input.h"
@@ -81,17 +83,16 @@ size_t wanted_page() {
     return 0;
 }
 
-constexpr double PHONE_DOTS = 400;
-
 Gallery* start(WindowSurface& root) {
     root.set_theme(gallery_theme());
     runtime_settings::enforce_landscape(root.window());
     Screen screen = root.window().screen();
     screen.keyboard_height = std::atof(system_services::argument("keyboard").c_str());
-    if (system_services::is_phone())
-        screen.dots_per_inch = PHONE_DOTS;
     root.window().pretend(screen);
     safe_layout::refresh();
+    if (const int64_t percent = std::atoi(system_services::argument("letters").c_str()); percent > 0)
+        for (const char* key : {"text_scale", "description_text_scale", "quest_text_scale"})
+            runtime_settings::change_setting(key, percent);
     runtime_settings::apply();
     auto* gallery = root.add<Gallery>();
     gallery->fill_parent();

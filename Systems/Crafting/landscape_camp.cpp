@@ -18,6 +18,7 @@
 #include "Systems/UI/art_frame.h"
 #include "Systems/UI/large_picture.h"
 #include "Systems/UI/safe_layout.h"
+#include "Systems/UI/text_scale.h"
 
 using namespace FieldTheme;
 
@@ -81,6 +82,9 @@ void landscape_camp::assemble() {
 void landscape_camp::_add_fireplace(Control& parent) {
     Column* column = concept_layout::panel(parent);
     _hint = concept_layout::text(*column, "", 20, GOLD);
+    // Larger ones would hide the fire on a phone.
+    if (safe_layout::phone())
+        _hint->set_mark(text_scale::CATEGORY, "fixed");
     auto* fire = column->add<Control>();
     fire->set_least(0, 65);
     fire->set_stretch(1, 1);

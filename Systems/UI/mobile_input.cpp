@@ -63,16 +63,6 @@ Button* button_of(Control* control) {
     return own || !control ? own : control->above<Button>();
 }
 
-// Without what a list hides of it.
-Rect seen_area(const Control& control) {
-    Rect area = control.window_area();
-    for (const Control* above = control.above<Control>(); above && !dynamic_cast<const Layer*>(above);
-         above = above->above<Control>())
-        if (above->clips())
-            area = area.cut(above->window_area());
-    return area;
-}
-
 bool is_slider(const Control* control) {
     const auto* slider = dynamic_cast<const Slider*>(control);
     return slider && slider->enabled() && !slider->down();
@@ -105,6 +95,15 @@ void mobile_input::enter() {
         if (notice == Notice::back && phone())
             phone()->to_background();
     });
+}
+
+Rect mobile_input::seen_area(const Control& control) {
+    Rect area = control.window_area();
+    for (const Control* above = control.above<Control>(); above && !dynamic_cast<const Layer*>(above);
+         above = above->above<Control>())
+        if (above->clips())
+            area = area.cut(above->window_area());
+    return area;
 }
 
 Point mobile_input::meant(Point place) {

@@ -26,6 +26,8 @@ public:
     // The one that stands, or null.
     static mobile_input* current();
 
+    // What lists and the like leave of it, in the window.
+    static Rect seen_area(const Control& control);
     // Where a finger that comes down there means to press.
     static Point meant(Point place);
 

@@ -56,11 +56,7 @@ std::string eyes::caption_of(const Control& control) {
 }
 
 Rect eyes::seen_area(const Control& control) {
-    Rect seen = control.window_area();
-    for (auto* above = control.above<Control>(); above && !dynamic_cast<Layer*>(above); above = above->above<Control>())
-        if (above->clips())
-            seen = seen.cut(above->window_area());
-    return seen;
+    return mobile_input::seen_area(control);
 }
 
 void eyes::each_seen(Node& node, const std::function<void(Control&)>& call) {
