@@ -11,6 +11,7 @@
 #include "Systems/Field/hud_look.h"
 #include "Systems/UI/kit_style.h"
 #include "Systems/UI/pixel_art.h"
+#include "Systems/UI/safe_layout.h"
 #include "Systems/UI/text_scale.h"
 #include "Systems/UI/ui_theme.h"
 
@@ -26,13 +27,17 @@ constexpr double POP_SECONDS = 0.35, GLOW_SECONDS = 0.6, BLINK_SECONDS = 5, BLIN
 constexpr Colour BAD = rgb(0xd4503f), GOOD = rgb(0x79a45a);
 constexpr Colour BAD_TEXT = rgb(0xffa28c);
 
-// As large as the player wants his letters.
+// As large as the player wants his letters. On a phone larger ones would lie over one another.
+double growth() {
+    return safe_layout::phone() ? 1 : text_scale::factor();
+}
+
 double points() {
-    return POINTS * text_scale::factor();
+    return POINTS * growth();
 }
 
 double line() {
-    return LINE * text_scale::factor();
+    return LINE * growth();
 }
 
 double under_tile() {
