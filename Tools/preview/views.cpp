@@ -65,7 +65,7 @@ void develop(Image& picture, double bright) {
     double garish = 0;
     for (const Pixel* p = picture.pixels(); p != picture.pixels() + count; ++p)
         garish += (std::max({p->r, p->g, p->b}) - std::min({p->r, p->g, p->b})) / 255.0 / static_cast<double>(count);
-    const double colourful = mix(1.12, 0.62, smoothstep(0.2, 0.5, garish));
+    const double colourful = mix(1.12, 0.45, smoothstep(0.2, 0.5, garish));
     for (Pixel* p = picture.pixels(); p != picture.pixels() + count; ++p) {
         const double grey = light(*p);
         const auto channel = [&](uint8_t own) {
