@@ -10,11 +10,11 @@
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/item_sources.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/starter_profile.h"
 #include "Data/Models/survival_model.h"
 #include "Platform/Core/format.h"
-#include "Tools/Definitions/item_sources.h"
 
 namespace {
 

@@ -12,9 +12,9 @@
 
 #include "Bench/Evening/fight.h"
 #include "Bench/Evening/ways.h"
+#include "Data/Models/item_sources.h"
 #include "Platform/Core/random.h"
 #include "Platform/Core/value.h"
-#include "Tools/Definitions/item_sources.h"
 
 // What he looks back on.
 struct Memories {

@@ -5,6 +5,7 @@
 
 #include "Data/Models/bench_model.h"
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/item_sources.h"
 #include "Data/Models/profession_model.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/workshop_model.h"
@@ -13,7 +14,6 @@
 #include "Platform/Core/random.h"
 #include "Platform/Core/text.h"
 #include "Systems/Crafting/bench_stage.h"
-#include "Systems/Crafting/sources.h"
 #include "Systems/Crafting/tool_slot.h"
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Landscape/concept_layout.h"
@@ -255,7 +255,7 @@ void landscape_bench::_tell_plan() {
 std::string landscape_bench::_sources() const {
     std::string lines;
     const auto add = [&lines](std::string_view item) {
-        lines += (lines.empty() ? "Где взять:\n" : "\n") + sources::line(item);
+        lines += (lines.empty() ? "Где взять:\n" : "\n") + item_sources::line(item);
     };
     for (const Entry& need : _plan["tools"].entries())
         for (const Value& item : item_catalog::all_items().items())

@@ -2,11 +2,11 @@
 
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_inspection.h"
+#include "Data/Models/item_sources.h"
 #include "Data/Models/workshop_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/shown_list.h"
 #include "Systems/Crafting/craft_row.h"
-#include "Systems/Crafting/sources.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Landscape/view_heading.h"
 #include "Systems/UI/item_facts.h"
@@ -99,7 +99,7 @@ void landscape_craft::_show_details() {
     _facts->display(item_inspection::facts(preview));
     std::string lines;
     for (const Entry& material : recipe["ingredients"].entries())
-        lines += (lines.empty() ? "" : "\n") + sources::line(material.name());
+        lines += (lines.empty() ? "" : "\n") + item_sources::line(material.name());
     _sources->set_text(lines);
     const int64_t experience = recipe["first_craft_xp"].whole();
     _time->set_text(format("%d сек. · Уровень %d", recipe["seconds"].whole(), recipe["required_level"].whole(1)) +

@@ -7,11 +7,11 @@
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/item_sources.h"
 #include "Data/Models/profession_model.h"
 #include "Data/Models/radio_model.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/format.h"
-#include "Tools/Definitions/item_sources.h"
 #include "Tools/Definitions/special_rules.h"
 
 namespace {

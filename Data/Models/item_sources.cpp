@@ -1,4 +1,4 @@
-#include "Tools/Definitions/item_sources.h"
+#include "Data/Models/item_sources.h"
 
 #include <algorithm>
 #include <set>

@@ -1,0 +1,41 @@
+// What the pages say to somebody who lacks a thing.
+#include "Data/Models/item_sources.h"
+
+#include <gtest/gtest.h>
+
+#include "Data/Models/campaign_model.h"
+#include "Data/Models/game_data.h"
+#include "Data/Models/profession_model.h"
+
+TEST(item_sources, tell_how_each_thing_is_had) {
+    struct Case {
+        const char* item;
+        const char* line;
+        const char* goal;
+    };
+    const Case cases[] = {
+        {"rod_willow", "Ивовая удочка — делают руками: Походное ремесло", "делают руками"},
+        {"empty_bottle", "Пустая бутылка — остаётся от вещи «Бутылка чистой воды»", "делают руками"},
+        {"sugar_lumps", "Кусковой сахар — Бекен (Раздолье), Шеф Аркадьич (Аврорск)", "у торговцев"},
+        {"shard_amber_1", "Осколок полынита: янтарный, мутный — собирают в аномалиях; Акула (Аврорск)", "в аномалиях"},
+    };
+    for (const Case& c : cases) {
+        EXPECT_EQ(item_sources::line(c.item), c.line);
+        EXPECT_EQ(item_sources::goal(c.item), c.goal);
+    }
+    // Whatever somebody asks for.
+    std::vector<Value> wishes;
+    for (const Value& recipe : game_data::parsed("crafting.json")["recipes"].items())
+        wishes.push_back(recipe["ingredients"]);
+    for (const Value& recipe : profession_model::data()["recipes"].items()) {
+        wishes.push_back(recipe["ingredients"]);
+        for (const Value& variant : recipe["variants"].items())
+            wishes.push_back(variant["ingredients"]);
+    }
+    for (const Value& quest : campaign_model::data()["quests"].items())
+        for (const Value& stage : quest["stages"].items())
+            wishes.push_back(stage["items"]);
+    for (const Value& wish : wishes)
+        for (const Entry& item : wish.entries())
+            EXPECT_NE(item_sources::goal(item.name()), "") << item_sources::line(item.name());
+}
