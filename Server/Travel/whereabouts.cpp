@@ -20,13 +20,15 @@ Point size_of(std::string_view map) {
     return to_point(geometry::room_data(OUTDOORS, map)["size"], to_point(geometry::scene(map)["size"]));
 }
 
-// Where the character is on the world map; with every few steps he sees more of it.
+// Where the character is on the world map; on his way he sees more of it.
 void note_world_position(Value& profile) {
     const Point before = to_point(profile["travel"]["world_position"]), here = world_roads::profile_point(profile);
     profile.set({"travel", "world_position"}, to_value(here));
-    const double grid = travel_model::definitions()["fog_grid_size"].real(64) * 2;
-    if (std::floor(here.x * grid) != std::floor(before.x * grid) ||
-        std::floor(here.y * grid) != std::floor(before.y * grid))
+    // Each time the whole list of what he has seen goes to the client, so that a good part of what he sees lies
+    // between.
+    const double stride = travel_model::definitions()["reveal_radius"].real(0.03) * 0.7;
+    if (std::floor(here.x / stride) != std::floor(before.x / stride) ||
+        std::floor(here.y / stride) != std::floor(before.y / stride))
         fog::clear_around(profile, profile["travel"]["updated_at"].real());
 }
 

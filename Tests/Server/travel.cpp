@@ -2,8 +2,12 @@
 #include <gtest/gtest.h>
 
 #include "Data/Models/points.h"
+#include "Data/Models/profile_patch.h"
 #include "Data/Models/world_geometry.h"
 #include "Data/Models/world_roads.h"
+#include "Platform/Core/json.h"
+#include "Server/Travel/fog.h"
+#include "Server/Travel/whereabouts.h"
 #include "Tests/local_game.h"
 #include "Tests/read_json.h"
 
@@ -34,6 +38,32 @@ TEST(travel, a_walked_road_is_seen_on_the_map) {
             world_geometry::fog_cell(static_cast<int64_t>(cell.x), static_cast<int64_t>(cell.y))))
             << share;
     }
+}
+
+// All that he has seen is told anew whenever he sees more.
+TEST(travel, nobody_pays_on_each_step_for_a_map_that_he_has_bought) {
+    constexpr size_t MOST = 4000;
+    constexpr double STEP = 40;
+    LocalGame game;
+    game.play("Картовод");
+    Value profile = game.server->arrange(read_json(R"({"player": "Картовод", "set": [
+        [["travel", "map_id"], "zone_razdolye__topi"], [["travel", "cordon"], {"room": "yard", "point": [250, 1100], "seq": 0}]]})"))
+                        ["profile"];
+    const Value& home = world_geometry::sector_at(world_roads::profile_point(profile))["id"];
+    for (const Value& sector : world_geometry::sectors().items()) {
+        profile.set({"travel", "world_position"}, to_value(to_point(sector["origin"]) + Point{0.5, 0.5}));
+        if (sector["id"] != home)
+            fog::clear_sector(profile);
+    }
+    ASSERT_EQ(profile["travel"]["map_id"].text(), "zone_razdolye__topi");
+    size_t told = 0, steps = 0;
+    for (double x = 250; x < 7000; x += STEP, steps++) {
+        const Value before = profile;
+        whereabouts::move(profile, {x, 1100});
+        told += json::write(profile_patch::difference(before, profile, "revision")).size();
+    }
+    EXPECT_GT(json::write(profile["travel"]["explored"]).size(), 50000u);
+    EXPECT_LT(told / steps, MOST) << "bytes";
 }
 
 TEST(travel, a_camp_beside_the_road_has_a_way_back) {
