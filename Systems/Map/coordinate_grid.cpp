@@ -5,6 +5,7 @@
 
 #include "Data/Models/world_coordinates.h"
 #include "Platform/Core/number.h"
+#include "Systems/Map/map_captions.h"
 #include "Systems/Map/sector_borders.h"
 #include "Systems/UI/ui_theme.h"
 
@@ -13,7 +14,7 @@ using world_coordinates::STEP;
 namespace {
 
 constexpr Colour LINE{0.9f, 0.85f, 0.69f}, INK{0.92f, 0.87f, 0.74f};
-constexpr double CAPTIONS = 0.42, NAMES = 0.18;
+constexpr double CAPTIONS = 0.8, NAMES = 0.4;
 // From this side on a square has room for its name.
 constexpr double NAMED = 100;
 constexpr int CAPTION = 14;
@@ -34,7 +35,7 @@ Colour faded(const Colour& colour, double opacity) {
 }
 
 void write(Canvas& canvas, Point baseline, const std::string& text, double opacity, Align align = Align::center) {
-    FieldTheme::draw_text(canvas, FieldTheme::BODY_FONT, baseline, text, align, 0, CAPTION, faded(INK, opacity));
+    map_captions::outlined(canvas, FieldTheme::BODY_FONT, baseline, text, CAPTION, faded(INK, opacity), align);
 }
 
 }

@@ -41,6 +41,9 @@ public:
     void center_on_player();
     void refresh_preferences();
 
+    // The player's camps, lit or not. Whoever draws roads over the map calls it after them.
+    void draw_camps(Canvas& canvas) const;
+
 protected:
     void assemble() override;
     void arrange() override;
@@ -71,7 +74,6 @@ private:
     // map_markers.cpp
     void _draw_markers(Canvas& canvas);
     void _draw_regions(Canvas& canvas);
-    void _draw_camps(Canvas& canvas);
     void _draw_anomalies(Canvas& canvas);
     void _draw_anomaly(Canvas& canvas, const Value& anomaly);
     void _draw_companions(Canvas& canvas);

@@ -19,7 +19,14 @@ const Picture& shadow() {
 void map_captions::draw(Canvas& canvas, const std::string& text, Point place, int points, const Colour& colour) {
     const Rect around = area(text, place, points);
     canvas.picture(shadow(), {around.x - 18, around.y - 10, around.width + 36, around.height + 20});
-    FieldTheme::draw_text(canvas, FieldTheme::CAPTION_FONT, place, text, Align::center, 0, points, colour);
+    outlined(canvas, FieldTheme::CAPTION_FONT, place, text, points, colour);
+}
+
+void map_captions::outlined(Canvas& canvas, const Font& font, Point baseline, std::string_view text, int points,
+                            const Colour& colour, Align align) {
+    const double width = align == Align::center ? FieldTheme::text_width(font, text, points) : 0;
+    FieldTheme::draw_outlined(canvas, font, baseline - Point{std::round(width / 2), 0}, text, points, colour, 3,
+                              rgb(0x14100a, 0.8f * colour.a));
 }
 
 Rect map_captions::area(const std::string& text, Point place, int points) {

@@ -9,6 +9,9 @@ namespace map_captions {
 
 // Centred; `place` is the middle of its baseline.
 void draw(Canvas& canvas, const std::string& text, Point place, int points, const Colour& colour);
+// Readable on snow and on yellow fields, too.
+void outlined(Canvas& canvas, const Font& font, Point baseline, std::string_view text, int points, const Colour& colour,
+              Align align = Align::center);
 Rect area(const std::string& text, Point place, int points);
 // Minutes and seconds, "125:00" too; "—" for what never ends.
 std::string duration(double seconds);

@@ -53,7 +53,6 @@ Colour kind_colour(std::string_view kind) {
 
 void map_canvas::_draw_markers(Canvas& canvas) {
     _draw_regions(canvas);
-    _draw_camps(canvas);
     _draw_anomalies(canvas);
     _draw_companions(canvas);
     _draw_player(canvas);
@@ -96,19 +95,24 @@ void map_canvas::_draw_regions(Canvas& canvas) {
     }
 }
 
-void map_canvas::_draw_camps(Canvas& canvas) {
-    const double radius = workshop_model::data()["camp"]["radius"].real() * _view.extent, now = seconds();
+void map_canvas::draw_camps(Canvas& canvas) const {
+    constexpr double SIDE = 30;
+    constexpr Colour COLD = rgb(0x8d979b), BURNING = rgb(0xff8a2a), ASH{1.1f, 1.2f, 1.3f}, FLAME{2.2f, 1.5f, 0.7f};
+    static const Picture sign = Picture::load("Data/Art/Retro/ui/hud/fire_camp.png");
+    const double now = seconds();
     for (const Value& camp : profile["workshop"]["camps"].items()) {
         const Point center = map_to_screen(to_point(camp["position"]));
         const bool burns = camp["phase"].view() == "burning";
         if (burns) {
             const double flicker =
                 0.9 + 0.045 * std::sin(7.3 * now) + 0.03 * std::sin(13.7 * now) + 0.025 * std::sin(3.1 * now);
-            canvas.picture(glow(), around(center, 2 * std::max(3 * radius, 42.0)),
-                           {.tint = {1, 0.51f, 0.17f, static_cast<float>(0.3 * flicker)}});
+            canvas.picture(glow(), around(center, 3.4 * SIDE),
+                           {.tint = {1, 0.51f, 0.17f, static_cast<float>(0.55 * flicker)}});
         }
-        canvas.picture(Picture::load(burns ? "Data/Art/Camping/campfire_lit.png" : "Data/Art/Camping/campfire.png"),
-                       around(center, std::clamp(1.5 * radius, 22.0, 42.0)));
+        canvas.disc(center + Point{0, 2}, SIDE / 2 + 3, rgb(0, 0.55f));
+        canvas.disc(center, SIDE / 2 + 1, burns ? BURNING : COLD);
+        canvas.disc(center, SIDE / 2 - 1.5, rgb(0x1c1712));
+        canvas.picture(sign, around(center, SIDE - 6), {.tint = burns ? FLAME : ASH});
     }
 }
 

@@ -142,6 +142,8 @@ std::vector<Point> NavigatorOverlay::_leg(const std::string& from, const std::st
 
 void NavigatorOverlay::draw(Canvas& canvas) {
     _draw_roads(canvas);
+    // They lie on roads alone.
+    _canvas.draw_camps(canvas);
     _draw_places(canvas);
     _draw_goal(canvas);
     _draw_player(canvas);

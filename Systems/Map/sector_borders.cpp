@@ -4,6 +4,7 @@
 
 #include "Data/Models/points.h"
 #include "Data/Models/world_geometry.h"
+#include "Systems/Map/map_captions.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -81,7 +82,7 @@ std::vector<Rect> sector_borders::captions(const map_view& view) {
 }
 
 void sector_borders::draw(Canvas& canvas, const map_view& view) {
-    constexpr Colour SHADE{0, 0, 0, 0.66f}, LINE{0.81f, 0.76f, 0.64f, 0.68f}, INK{0.9f, 0.85f, 0.73f, 0.45f};
+    constexpr Colour SHADE{0, 0, 0, 0.66f}, LINE{0.81f, 0.76f, 0.64f, 0.68f}, INK{0.94f, 0.89f, 0.77f, 0.85f};
     std::vector<Point> pairs;
     for (const auto& [from, to] : strokes(view)) {
         pairs.push_back(from);
@@ -90,5 +91,5 @@ void sector_borders::draw(Canvas& canvas, const map_view& view) {
     canvas.segments(pairs, SHADE, 3.6);
     canvas.segments(pairs, LINE, 1.7);
     for (const Caption& name : names(view))
-        FieldTheme::draw_text(canvas, FieldTheme::BODY_FONT, name.baseline, name.text, Align::center, 0, NAME, INK);
+        map_captions::outlined(canvas, FieldTheme::BODY_FONT, name.baseline, name.text, NAME, INK);
 }
