@@ -7,6 +7,7 @@
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/item_sources.h"
 #include "Data/Models/radio_model.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/workshop_model.h"
@@ -58,7 +59,7 @@ std::string places_to_find(const Value& stage, std::string_view item) {
         if (items.has(item) && std::ranges::find(places, place) == places.end())
             places.push_back(place);
     }
-    return text::join(places, " · ");
+    return places.empty() ? item_sources::goal(item) : text::join(places, " · ");
 }
 
 void add_items(Value& list, const Value& profile, const Value& stage) {
@@ -358,7 +359,10 @@ Value campaign_model::tracked(const Value& profile) {
 std::vector<std::string> campaign_model::sites_to_go(const Value& profile, std::string_view id) {
     const Value stage = current_stage(profile, id);
     std::vector<std::string> sites;
-    if (!requirements_met(profile, id)) {
+    if (requirements_met(profile, id)) {
+        const Value& person = data()["npcs"][stage["npc"].text()];
+        sites.push_back(person["map"].text() + "/" + person["region"].text());
+    } else {
         const auto lacks = [&](const Entry& item) {
             return workshop_model::count(profile, item.name()) < stage["items"][item.name()].whole();
         };
@@ -376,10 +380,6 @@ std::vector<std::string> campaign_model::sites_to_go(const Value& profile, std::
         if (!beaten(profile, stage["boss"]))
             for (const Value& lair : lairs(stage["boss"]).items())
                 sites.push_back(lair.text());
-    }
-    if (sites.empty()) {
-        const Value& person = data()["npcs"][stage["npc"].text()];
-        sites.push_back(person["map"].text() + "/" + person["region"].text());
     }
     return sites;
 }

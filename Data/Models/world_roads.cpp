@@ -35,15 +35,23 @@ world_roads::Goal nearest_goal(const Value& profile, const std::function<bool(st
         const std::string id = quest["id"].text();
         if (!campaign_model::active(profile, id) || !counts(id))
             continue;
-        for (const std::string& site : campaign_model::sites_to_go(profile, id)) {
+        const std::vector<std::string> sites = campaign_model::sites_to_go(profile, id);
+        if (sites.empty() && nearest.quest.empty()) {
+            const Value wanted = campaign_model::tracking_goal(profile, id);
+            nearest = {
+                .quest = quest["name"].text(), .thing = wanted["label"].text(), .somewhere = wanted["place"].text()};
+        }
+        for (const std::string& site : sites) {
             const size_t slash = std::min(site.find('/'), site.size());
             const std::string map = site.substr(0, slash);
             const std::optional<Point> point = target_point(map);
             if (!point || point->distance(from) >= best)
                 continue;
             best = point->distance(from);
-            nearest = {map, site.substr(std::min(slash + 1, site.size())), quest["name"].text(),
-                       campaign_model::requirements_met(profile, id)};
+            nearest = {.place = map,
+                       .region = site.substr(std::min(slash + 1, site.size())),
+                       .quest = quest["name"].text(),
+                       .ready = campaign_model::requirements_met(profile, id)};
         }
     }
     return nearest;
@@ -105,6 +113,29 @@ const std::vector<world_roads::Byway>& world_roads::byways() {
         return found;
     }();
     return all;
+}
+
+const std::vector<std::pair<std::string, std::string>>& world_roads::ferries() {
+    static const std::vector<std::pair<std::string, std::string>> all = [] {
+        std::vector<std::pair<std::string, std::string>> found;
+        for (const Entry& map : geometry::scenes()["maps"].entries())
+            for (const Value& object : geometry::objects("yard", map.name()).items())
+                if (object["kind"].view() == "ferry")
+                    found.emplace_back(map.key.text(), object["to"].text());
+        return found;
+    }();
+    return all;
+}
+
+Value world_roads::back_on_road(const Value& profile) {
+    const Value mark = profile["travel"]["way_back"];
+    if (!geometry::active(mark["map_id"].view()))
+        return profile;
+    Value back = profile;
+    back.set({"travel", "map_id"}, mark["map_id"]);
+    back.set({"travel", "cordon", "room"}, mark["room"].text("yard"));
+    back.set({"travel", "cordon", "point"}, mark["point"]);
+    return back;
 }
 
 Point world_roads::world_point(std::string_view map, std::optional<Point> local) {
@@ -170,6 +201,9 @@ std::vector<std::string> world_roads::road_route(std::string_view from, std::str
                     stops.push_back(byway.place);
             walk(stops, here);
         }
+        for (const auto& [from, to] : ferries())
+            if (from == here)
+                reach(to, here);
     }
     std::vector<std::string> route;
     if (before.contains(to))
@@ -181,5 +215,5 @@ std::vector<std::string> world_roads::road_route(std::string_view from, std::str
 world_roads::Goal world_roads::next_goal(const Value& profile) {
     const Value followed = campaign_model::tracked(profile);
     const Goal goal = nearest_goal(profile, [&](std::string_view quest) { return followed.contains(quest); });
-    return goal.place.empty() ? nearest_goal(profile, [](std::string_view) { return true; }) : goal;
+    return goal.quest.empty() ? nearest_goal(profile, [](std::string_view) { return true; }) : goal;
 }

@@ -32,6 +32,12 @@ const std::vector<Byway>& byways();
 
 // Where a point of a map's yard, in its own units, lies on the world map; without a point the middle of the map.
 Point world_point(std::string_view map, std::optional<Point> local = {});
+// Boats: from the first place to the second.
+const std::vector<std::pair<std::string, std::string>>& ferries();
+
+// The profile as it would be if he stepped back from his camp or out of an anomaly: onto the road or into the place
+// whence he came. Any other as it is.
+Value back_on_road(const Value& profile);
 // Where the character is. Indoors that is the middle of the place.
 Point profile_point(const Value& profile);
 // Whether the character is outdoors in a place or on a road: from there he may step aside into an anomaly.
@@ -42,7 +48,7 @@ std::string level_caption(const Value& definition);
 
 // "СВ": the way from one world point to another.
 std::string_view compass(Point from, Point to);
-// The places on a way with the fewest roads, both ends included; none where no road leads.
+// The places on a way with the fewest roads, both ends included; none where neither road nor boat leads.
 std::vector<std::string> road_route(std::string_view from, std::string_view to);
 
 // Where a quest that is under way leads next.
@@ -54,6 +60,9 @@ struct Goal {
     std::string quest = {};
     // All is done, and somebody waits for it there.
     bool ready = false;
+    // What it wants where no place can be named, and in a word where that is had: "в аномалиях".
+    std::string thing = {};
+    std::string somewhere = {};
 };
 // The nearest target of the followed quests; where these lead nowhere, of all that are under way.
 Goal next_goal(const Value& profile);

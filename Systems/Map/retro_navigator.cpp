@@ -55,11 +55,38 @@ bool lies_at(const std::string& place, const std::string& road) {
     });
 }
 
+// "лодкой из Опарино"; empty where all of a route is walked.
+std::string boat_on(const std::vector<std::string>& route) {
+    for (const auto& [from, to] : world_roads::ferries())
+        for (size_t i = 1; i < route.size(); i++)
+            if (route[i - 1] == from && route[i] == to)
+                return "лодкой из " + name_of(from);
+    return "";
+}
+
+// "3 дороги, дальше лодкой из Опарино"
+std::string way_along(const std::vector<std::string>& route) {
+    const std::string boat = boat_on(route);
+    const auto roads = static_cast<int64_t>(route.size()) - (boat.empty() ? 1 : 2);
+    if (boat.empty())
+        return road_count(roads);
+    return roads == 0 ? boat : road_count(roads) + ", дальше " + boat;
+}
+
 // Where to go first on a route, which for somebody on a road begins at its first end.
 std::string next_stop(const std::string& map, const std::vector<std::string>& route) {
     const std::vector<std::string> ends = world_roads::zone_ends(map);
     const bool goes_on = route.size() > 1 && (ends.empty() || route[1] == ends[1] || lies_at(route[1], map));
     return goes_on ? route[1] : ends.empty() || route.empty() ? "" : route[0];
+}
+
+// Where he has stepped aside to, off the road: his camp or an anomaly.
+std::string place_aside(const Value& profile) {
+    if (!profile["travel"].has("way_back"))
+        return "";
+    return anomaly_model::inside(profile)
+               ? anomaly_model::rules()["kinds"][anomaly_model::kind_of(profile)]["name"].text("Аномалия")
+               : "Лагерь";
 }
 
 // "вы на месте: Магазин «У Бекена» (СВ)"
@@ -92,6 +119,9 @@ Value roads_from(const std::string& map) {
         if (byway.place == map)
             add(byway.road, byway.road);
     }
+    for (const auto& [from, to] : world_roads::ferries())
+        if (from == map)
+            roads.add(Value::record({{"to", to}, {"gate", to}, {"boat", true}}));
     if (!roads.empty())
         return roads;
     for (const Value& exit : geometry::objects("yard", map).items()) {
@@ -181,6 +211,7 @@ void retro_navigator::update_profile(const Value& newer) {
 }
 
 void retro_navigator::_show() {
+    _on_road = world_roads::back_on_road(profile);
     _show_place();
     _show_goal();
     _show_roads();
@@ -188,19 +219,21 @@ void retro_navigator::_show() {
 }
 
 void retro_navigator::_show_place() {
-    const std::string map = here(profile);
+    const std::string map = here(_on_road);
     const Value& definition = map_of(map);
     const std::vector<std::string> ends = world_roads::zone_ends(map);
-    const Point point = world_roads::profile_point(profile);
+    const Point point = world_roads::profile_point(_on_road);
     _canvas->set_road(ends.empty() ? std::vector<Point>()
                                    : std::vector{*world_roads::centre(ends[0]), *world_roads::centre(ends[1])});
-    _canvas->update_profile(NavigatorCanvas::shown_profile(profile));
+    _canvas->update_profile(NavigatorCanvas::shown_profile(_on_road));
 
     std::string title = name_of(map);
     if (!ends.empty())
         title = name_of(ends[0]) + " — " + name_of(ends[1]);
-    else if (room(profile) != "yard") {
-        const Value& region = geometry::room_data(room(profile), map)["region"];
+    if (const std::string aside = place_aside(profile); !aside.empty())
+        title = aside + " · " + title;
+    else if (ends.empty() && room(_on_road) != "yard") {
+        const Value& region = geometry::room_data(room(_on_road), map)["region"];
         const Value its = rows::find(definition["regions"], "id", region);
         if (!its.is_null())
             title = its["name"].text() + " · " + title;
@@ -222,21 +255,27 @@ void retro_navigator::_show_place() {
 }
 
 void retro_navigator::_show_goal() {
-    const world_roads::Goal goal = world_roads::next_goal(profile);
+    const world_roads::Goal goal = world_roads::next_goal(_on_road);
     _next.clear();
+    if (goal.place.empty() && !goal.quest.empty()) {
+        _goal->set_text("! " + goal.thing);
+        _why->set_text(format("Задание «%s» · %s", goal.quest, goal.somewhere));
+        _canvas->set_goal("", {}, false);
+        return;
+    }
     if (goal.place.empty()) {
         _goal->set_text("Нет активного задания");
         _why->set_text("Задания дают жители деревень: метка «!» у двери.");
         _canvas->set_goal("", {}, false);
         return;
     }
-    const std::string map = here(profile);
+    const std::string map = here(_on_road);
     const std::vector<std::string> ends = world_roads::zone_ends(map);
     const bool is_road = !world_roads::zone_ends(goal.place).empty(), is_here = goal.place == map;
     const std::vector<std::string> route =
         is_road ? std::vector<std::string>() : world_roads::road_route(ends.empty() ? map : ends[0], goal.place);
-    const std::string way = is_here            ? way_within(profile, map, goal.region)
-                            : route.size() > 1 ? road_count(static_cast<int64_t>(route.size()) - 1)
+    const std::string way = is_here            ? way_within(_on_road, map, goal.region)
+                            : route.size() > 1 ? way_along(route)
                                                : "по дороге";
     _goal->set_text("! " + name_of(goal.place));
     _why->set_text(format("%s «%s» · %s", goal.ready ? "Сдать задание" : "Задание", goal.quest, way));
@@ -247,7 +286,7 @@ void retro_navigator::_show_goal() {
 // Roads --------------------------------------------------------------------------------------------------------------
 
 void retro_navigator::_show_roads() {
-    const std::string map = here(profile);
+    const std::string map = here(_on_road);
     const Value roads = roads_from(map);
     Value shown = Value::list({map, roads, profile["level"], profile["all_locations_access"], _next});
     if (shown == _roads_shown)
@@ -257,22 +296,20 @@ void retro_navigator::_show_roads() {
     for (const Value& road : roads.items())
         _add_road(road);
     if (roads.empty())
-        concept_layout::text(
-            *_roads,
-            map_of(map)["ferry_only"].boolean() ? "Отсюда дорог нет: обратно ведёт лодка." : "Дорог отсюда нет.", 20,
-            FieldTheme::MUTED);
+        concept_layout::text(*_roads, "Дорог отсюда нет.", 20, FieldTheme::MUTED);
 }
 
 void retro_navigator::_add_road(const Value& road) {
     const std::string to = road["to"].text();
-    const int64_t needed = needed_level(here(profile), map_of(road["gate"].view()));
+    const int64_t needed = needed_level(here(_on_road), map_of(road["gate"].view()));
     const int64_t gap = travel_model::definitions()["entry_level_gap"].whole(5);
     const bool locked = travel_model::too_dangerous(profile, needed);
     const std::string_view way =
-        world_roads::compass(world_roads::profile_point(profile), world_roads::world_point(to));
+        world_roads::compass(world_roads::profile_point(_on_road), world_roads::world_point(to));
     const std::string gate = road["gate"].text();
     const bool is_next = !_next.empty() && (to == _next || gate == _next || lies_at(_next, gate));
-    Row* line = add_line(*_roads, way, FieldTheme::GOLD, (is_next ? "! " : "") + name_of(to),
+    Row* line = add_line(*_roads, way, FieldTheme::GOLD,
+                         (is_next ? "! " : "") + name_of(to) + (road["boat"].boolean() ? " · лодкой" : ""),
                          is_next  ? GOAL
                          : locked ? FieldTheme::MUTED
                                   : FieldTheme::TEXT);
@@ -285,12 +322,13 @@ void retro_navigator::_add_road(const Value& road) {
 void retro_navigator::_show_anomalies() {
     const double now = std::max(world_clock::observe(profile), world_clock::current(profile["id"].text()));
     const double reach = anomaly_model::rules()["entry_radius_3d"].real(0.12);
-    const Point point = world_roads::profile_point(profile);
+    const Point point = world_roads::profile_point(_on_road);
     const Value& sector = world_geometry::sector_at(point)["id"];
     std::vector<Value> open;
     for (Value anomaly : anomaly_model::active(now).items()) {
         const double left = anomaly["expires_at"].real() - now;
-        if (sector.is_null() || anomaly["sector"] != sector || left <= TOO_SHORT)
+        const bool is_inside = anomaly_model::inside(profile) && anomaly["id"] == profile["anomaly"]["id"];
+        if (sector.is_null() || anomaly["sector"] != sector || left <= TOO_SHORT || is_inside)
             continue;
         const Point there = to_point(anomaly["position"]);
         open.push_back(Value::record({{"id", anomaly["id"]},
@@ -307,19 +345,19 @@ void retro_navigator::_show_anomalies() {
     const bool is_near = beyond != open.begin();
     open.erase(is_near ? beyond : open.begin() + std::min<ptrdiff_t>(1, std::ssize(open)), open.end());
 
-    const bool outdoors = world_roads::outdoors(profile);
+    const bool outdoors = world_roads::outdoors(profile), detects = !anomaly_model::detector(profile).empty();
     Value rows = Value::list();
     for (Value row : open) {
         row.remove("distance");
         rows.add(std::move(row));
     }
-    Value shown = Value::list({rows, outdoors, sector});
+    Value shown = Value::list({rows, outdoors, detects, sector});
     if (shown == _anomalies_shown)
         return;
     _anomalies_shown = std::move(shown);
     _anomalies->clear();
     for (const Value& row : rows.items())
-        _add_anomaly(row, outdoors && row["near"].boolean());
+        _add_anomaly(row, outdoors && detects && row["near"].boolean());
     const auto hint = [this](std::string words) {
         concept_layout::text(*_anomalies, std::move(words), 20, FieldTheme::MUTED);
     };
@@ -329,6 +367,8 @@ void retro_navigator::_show_anomalies() {
         hint(format("Войти можно не дальше %d км от выброса: дойдите до места рядом с ним.", kilometres(reach)));
     else if (!outdoors)
         hint("Войти можно со двора или с дороги.");
+    else if (!detects)
+        hint("Войти можно только с детектором осколков: наденьте его в слот прибора.");
 }
 
 void retro_navigator::_add_anomaly(const Value& row, bool enterable) {

@@ -32,6 +32,8 @@ private:
     void _show_anomalies();
     void _add_anomaly(const Value& row, bool enterable);
 
+    // Where he is on the roads: whoever has stepped aside is still where he will come back.
+    Value _on_road;
     NavigatorCanvas* _canvas = nullptr;
     soft_label* _goal = nullptr;
     soft_label* _why = nullptr;

@@ -1,4 +1,6 @@
 // The navigator: at several places, hours and zooms.
+#include "Data/Models/points.h"
+#include "Data/Models/world_roads.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Map/navigator_canvas.h"
 #include "Tools/gallery/device.h"
@@ -78,6 +80,26 @@ void open_road(Control& window) {
     open(window, profile, 3.4);
 }
 
+// At his fire beside that road, with a goal that only the boat leads to.
+void open_camp(Control& window) {
+    constexpr const char* ROAD = "zone_razdolye__topi";
+    Value profile = walker(), camps = Value::list();
+    for (const double x : {4200.0, 6000.0})
+        camps.add(Value::record({{"id", "camp_" + std::to_string(camps.size())},
+                                 {"position", to_value(world_roads::world_point(ROAD, Point{x, 500}))},
+                                 {"phase", camps.empty() ? "burning" : "cold"},
+                                 {"burn_end", 1e11}}));
+    profile.set({"workshop", "camps"}, camps);
+    profile.set({"travel", "map_id"}, "world");
+    profile.set({"travel", "cordon"},
+                Value::record({{"room", "camp"}, {"point", Value::list({500, 500})}, {"seq", 0}}));
+    profile.set({"travel", "way_back"}, Value::record({{"map_id", ROAD}, {"point", Value::list({2000.0, 500.0})}}));
+    profile.set({"travel", "position"}, camps[0]["position"]);
+    profile.set({"campaign", "quests"}, Value::record({{"song_debt", quest(1)}}));
+    profile.set({"campaign", "tracked"}, Value::list({"song_debt"}));
+    open(window, profile, 3.4);
+}
+
 void open_return(Control& window) {
     gallery_device::open(window, "return", walker());
 }
@@ -92,6 +114,7 @@ std::vector<GalleryScreen> map_screens() {
             {"map_world", "Навигатор: весь мир", open_world},
             {"map_close", "Навигатор: вблизи", open_close},
             {"map_road", "Навигатор: на дороге", open_road},
+            {"map_camp", "Навигатор: у своего костра", open_camp},
             {"map_close_night", "Навигатор: вблизи ночью", open_close_night},
             {"map_return", "Возвращение на дорогу", open_return}};
 }

@@ -148,13 +148,17 @@ TEST_F(navigator, leads_to_the_followed_quest) {
     // The nearest, unless he follows another.
     EXPECT_EQ(goal(BOTH, "[]"), "razdolye");
     EXPECT_EQ(goal(BOTH, R"(["owls"])"), "topi");
-    // A tower, a boss, and things that lie nowhere: these lead to whoever wants them.
+    // A tower, a boss, and things that lie in no place of their own: for these the page has a word.
     EXPECT_EQ(goal(R"({"radio_siberia":{"stage":0,"accepted_at":1}})", "[]"), "burned_ozerki");
     EXPECT_EQ(goal(R"({"lights_out":{"stage":0,"accepted_at":1}})", "[]"), "uley");
-    EXPECT_EQ(goal(R"({"by_clothes":{"stage":0,"accepted_at":1}})", "[]"), "oparino");
+    EXPECT_EQ(goal(R"({"sleeper":{"stage":0,"accepted_at":1}})", "[]"), "");
+    Value asleep = stand(game, "[]");
+    asleep.set({"campaign", "quests"}, read_json(R"({"sleeper":{"stage":0,"accepted_at":1}})"));
+    EXPECT_EQ(world_roads::next_goal(asleep).somewhere, "в аномалиях");
     EXPECT_EQ(world_roads::road_route("razdolye", "kemerovo"),
               (std::vector<std::string>{"razdolye", "oparino", "yurga", "kemerovo"}));
-    EXPECT_TRUE(world_roads::road_route("razdolye", "rot_marsh").empty());
+    EXPECT_EQ(world_roads::road_route("razdolye", "rot_marsh"),
+              (std::vector<std::string>{"razdolye", "oparino", "rot_marsh"}));
 }
 
 TEST_F(navigator, follows_the_hand) {
