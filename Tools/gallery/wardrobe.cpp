@@ -3,6 +3,7 @@
 #include "Platform/Core/random.h"
 #include "Platform/Interface/art.h"
 #include "Platform/Interface/flow.h"
+#include "Systems/Retro/Figures/figure_composer.h"
 #include "Systems/Retro/Figures/retro_appearance.h"
 #include "Tools/gallery/page.h"
 
@@ -28,6 +29,12 @@ void stand(Control& row, const RetroSheet& sheet, int line, int column) {
     figure->set_hard(true);
     figure->set_least(seen.size().x * 2, seen.size().y * 2);
     figure->set_fill(Fill::center, Fill::end);
+}
+
+// Standing and in two steps: many are soon made this way.
+RetroSheet walking(const Value& worn) {
+    figure_composer::Sheet made = figure_composer(wear_layers::table(), wear_layers::parts(worn)).walk();
+    return {.picture = Picture(std::move(made.picture)), .form = std::move(made.form)};
 }
 
 Control& line_of(Column& page, std::string caption) {
@@ -57,9 +64,9 @@ void show_things(Column& page, const char* slot) {
     for (const std::string& id : that_fit(slot)) {
         Value worn = Value::record({{"chest", "field_jacket"}, {"legs", "work_trousers"}, {"feet", "kirza_boots"}});
         worn.set(slot, id);
-        const RetroActor::Look look = retro_appearance::look(worn);
+        const RetroSheet sheet = walking(worn);
         for (const int view : {0, 1, 2, 3, 4})
-            stand(row, look.walk, 0, view);
+            stand(row, sheet, 0, view);
     }
 }
 
@@ -73,7 +80,7 @@ void show_crowd(Column& page, int count) {
                 worn.set(slot, all[static_cast<size_t>(random.whole(0, static_cast<int64_t>(all.size()) - 1))]);
         const auto held = that_fit(HELD[random.whole(0, 3)]);
         worn.set("melee", held[static_cast<size_t>(random.whole(0, static_cast<int64_t>(held.size()) - 1))]);
-        stand(row, retro_appearance::look(worn).walk, static_cast<int>(random.whole(0, 2)), i % 5);
+        stand(row, walking(worn), static_cast<int>(random.whole(0, 2)), i % 5);
     }
 }
 

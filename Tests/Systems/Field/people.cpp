@@ -1,8 +1,12 @@
 // Others who stand in the same street.
+#include <set>
+
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Systems/Field/canvas.h"
 #include "Systems/Networking/social_service.h"
+#include "Systems/Retro/Figures/retro_appearance.h"
+#include "Systems/Retro/View/retro_field.h"
 #include "Tests/Systems/Field/played_field.h"
 #include "Tests/read_json.h"
 
@@ -34,6 +38,25 @@ TEST_F(people, are_seen_where_they_go_and_gone_when_they_leave) {
                                                                  [["travel", "cordon", "point"], [340, 383]]]})");
     ASSERT_FALSE(game.server->arrange(inside).is_null());
     EXPECT_TRUE(play_until([&] { return !find("Сосед"); }));
+}
+
+TEST_F(people, are_seen_in_what_they_put_on_and_never_half_dressed) {
+    const std::string other = game.play("Сосед");
+    begin("Свидетель");
+    const auto seen = [&] {
+        const RemotePlayer* him = find("Сосед");
+        const RetroActor* actor = him ? page->retro->person_actor(him->model) : nullptr;
+        return actor ? actor->sprite_key : "";
+    };
+    ASSERT_TRUE(play_until([&] { return seen().starts_with("gear/"); }));
+    const std::string before = seen();
+    std::set<std::string> looks;
+    watch = [&] { looks.insert(seen()); };
+    ASSERT_EQ(game.command(other, "inventory", "unequip", Value::record({{"slot_id", "chest"}})).status, 200);
+    ASSERT_TRUE(play_until([&] { return seen() != before; }));
+    play_on(0.5);
+    ASSERT_TRUE(find("Сосед"));
+    EXPECT_EQ(looks, (std::set{before, retro_appearance::key_of(find("Сосед")->equipment, find("Сосед")->weapon)}));
 }
 
 TEST_F(people, are_spoken_to_when_one_looks_at_them) {
