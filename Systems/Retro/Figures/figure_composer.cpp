@@ -149,6 +149,13 @@ void take_colour(Image& piece, uint8_t mark, const std::optional<Colour>& colour
 
 }
 
+void figure_composer::read_all(const Value& table) {
+    for (const char* kind : {"sources", "overlays"})
+        for (const Entry& drawn : table[kind].entries())
+            picture(drawn.value["texture"].text());
+    picture(table["held"]["texture"].text());
+}
+
 // Drawn bodies -------------------------------------------------------------------------------------------------------
 
 SpriteCell figure_composer::cell(const std::string& key, bool action, int row, int column, int wanted) {

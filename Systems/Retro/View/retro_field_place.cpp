@@ -106,9 +106,7 @@ Task<> RetroField::_build_place() {
     _add_layers();
     _park_vehicle();
     _turn_to_arrive();
-    // His own clothes, so that his bag shows them at once.
-    if (canvas->night_overlay)
-        co_await retro_appearance::prepare(canvas->night_overlay->profile["equipment"], {});
+    co_await retro_appearance::open_wardrobe();
     // What is seen first is lit and made ready behind the card.
     _show_place(0);
     Thing* rehearsal = _rehearse();
