@@ -1,17 +1,17 @@
 #include "Tests/local_game.h"
 
 #include <filesystem>
-#include <thread>
 
 #include "Platform/Core/json.h"
 #include "Platform/Core/random.h"
 #include "Platform/Files/user_files.h"
 #include "Platform/Network/http_connection.h"
+#include "Tests/patience.h"
 
 namespace {
 
-// Real seconds, whatever the clock of the test says.
-constexpr auto PATIENCE = std::chrono::seconds(20);
+// Seconds, whatever the clock of the test says.
+constexpr double PATIENCE = 20;
 
 std::string some_folder() {
     return std::filesystem::temp_directory_path() / ("game-" + random_hex(8));
@@ -62,13 +62,13 @@ LocalGame::Reply LocalGame::ask_at(const std::string& address, const std::functi
     using enum HttpConnection::State;
     HttpConnection connection;
     connection.open(*Address::read(address));
-    const auto begun = std::chrono::steady_clock::now();
+    const Patience patience(PATIENCE);
     const auto wait_until = [&](auto done) {
         while (!done()) {
-            if (connection.state() == failed || std::chrono::steady_clock::now() - begun > PATIENCE)
+            if (connection.state() == failed || patience.over())
                 return false;
             meanwhile();
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
+            Patience::rest(0.0002);
         }
         return true;
     };

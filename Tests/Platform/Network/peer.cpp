@@ -4,7 +4,8 @@
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/read_until.hpp>
 #include <boost/asio/write.hpp>
-#include <chrono>
+
+#include "Tests/patience.h"
 
 namespace asio = boost::asio;
 using Tcp = asio::ip::tcp;
@@ -62,11 +63,11 @@ RawPeer::~RawPeer() {
 }
 
 bool soon(const std::function<bool()>& holds) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    const Patience patience(10);
     while (!holds()) {
-        if (std::chrono::steady_clock::now() > end)
+        if (patience.over())
             return false;
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        Patience::rest(0.001);
     }
     return true;
 }

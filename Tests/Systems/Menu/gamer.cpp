@@ -1,10 +1,7 @@
 #include "Tests/Systems/Menu/gamer.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cstdlib>
-#include <ctime>
-#include <thread>
 
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
@@ -20,10 +17,10 @@
 #include "Systems/Menu/main.h"
 #include "Systems/Networking/auth_service.h"
 #include "Tests/Systems/eyes.h"
+#include "Tests/patience.h"
 
 namespace {
 
-// Seconds at work: those in which a busy machine does something else don't count.
 constexpr double PATIENCE = 60;
 constexpr Size OTHER_WINDOWS[] = {{1280, 720}, {1024, 768}, {2560, 1080}, {900, 1400}};
 constexpr Size LONG_PHONE{2400, 1080};
@@ -122,22 +119,13 @@ bool Gamer::_awaits_threads() const {
     return asking && asking->busy();
 }
 
-double Gamer::_worked() const {
-    return static_cast<double>(std::clock()) / CLOCKS_PER_SEC + _slept;
-}
-
-void Gamer::_sleep(double seconds) {
-    _slept += seconds;
-    std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
-}
-
 void Gamer::_frame() {
     constexpr double MOMENT = 0.001;
     const bool waits = _awaits_threads();
     if (waits)
-        _sleep(MOMENT);
+        Patience::rest(MOMENT);
     else if (in_real_time)
-        _sleep(frame_length);
+        Patience::rest(frame_length);
     Clock::move(waits ? MOMENT : frame_length);
     tree.frame();
     if (game.server)
@@ -149,9 +137,9 @@ void Gamer::_frame() {
 }
 
 bool Gamer::until(const std::function<bool()>& holds) {
-    const double end = _worked() + PATIENCE;
+    const Patience patience(PATIENCE);
     while (!holds()) {
-        if (_worked() > end)
+        if (patience.over())
             return false;
         _frame();
     }

@@ -131,9 +131,6 @@ protected:
 private:
     void _frame();
     bool _awaits_threads() const;
-    // What this program has done so far, in seconds, its sleep included.
-    double _worked() const;
-    void _sleep(double seconds);
     // The play screen, once a world is entered.
     landscape_screen* _playing() const;
     void _tap(Control& control);
@@ -144,7 +141,6 @@ private:
     void _touch(int finger, bool down, Point place, Point way = {});
     const Value* _fallen() const;
 
-    double _slept = 0;
     // Keys, or fingers.
     std::set<int> _held;
     bool _pulls = false;

@@ -13,6 +13,7 @@
 #include "Systems/Networking/presence_worker.h"
 #include "Systems/Settings/runtime_settings.h"
 #include "Tests/Systems/Networking/played_session.h"
+#include "Tests/patience.h"
 
 // What the session owns beside its one request.
 using beside_the_session = PlayedSession;
@@ -113,8 +114,8 @@ TEST(presence_worker, says_goodbye_unless_told_otherwise) {
         return heard;
     };
     const auto wait_for = [&](size_t count) {
-        for (int i = 0; i < 500 && said().size() < count; i++)
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        for (const Patience patience(30); said().size() < count && !patience.over();)
+            Patience::rest(0.01);
     };
     const std::string address = "http://127.0.0.1:" + std::to_string(server.port());
     {

@@ -1,10 +1,10 @@
 #include "Tests/Systems/Networking/played_session.h"
 
 #include <chrono>
-#include <thread>
 
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
+#include "Tests/patience.h"
 
 namespace {
 
@@ -70,13 +70,13 @@ void PlayedSession::frame() {
     tree.frame();
     if (game.server)
         game.server->poll();
-    std::this_thread::sleep_for(std::chrono::microseconds(200));
+    Patience::rest(0.0002);
 }
 
 bool PlayedSession::until(const std::function<bool()>& holds) {
-    const double begun = real_seconds();
+    const Patience patience(PATIENCE);
     while (!holds()) {
-        if (real_seconds() - begun > PATIENCE)
+        if (patience.over())
             return false;
         frame();
     }

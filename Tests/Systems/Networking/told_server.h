@@ -1,16 +1,15 @@
 // told_server.h
 // A server that says what the test tells it to, in the test's own loop.
 #pragma once
-#include <chrono>
 #include <functional>
 #include <string>
-#include <thread>
 #include <vector>
 
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Platform/Network/http_server.h"
 #include "Platform/Scene/tree.h"
+#include "Tests/patience.h"
 
 class ToldServer {
 public:
@@ -22,13 +21,13 @@ public:
     // Frames of the client until it holds, for some seconds at most. Time stands still meanwhile.
     bool until(const std::function<bool()>& holds) {
         Clock::hold();
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        const Patience patience(20);
         while (!holds()) {
-            if (std::chrono::steady_clock::now() > end)
+            if (patience.over())
                 return false;
             tree().frame();
             server.poll();
-            std::this_thread::sleep_for(std::chrono::microseconds(100));
+            Patience::rest(0.0001);
         }
         return true;
     }

@@ -1,6 +1,4 @@
 // The field through one's own eyes: from place to place, what shots leave, what is aimed at, what cards say.
-#include <chrono>
-#include <thread>
 
 #include "Data/Models/points.h"
 #include "Platform/Core/clock.h"
@@ -18,6 +16,7 @@
 #include "Systems/Retro/Windows/loading_card.h"
 #include "Systems/Retro/Windows/retro_loading_screen.h"
 #include "Tests/Systems/Retro/built_place.h"
+#include "Tests/patience.h"
 
 namespace {
 
@@ -45,10 +44,8 @@ protected:
     // Pictures are read beside the frames, and that takes real time.
     void arrive() {
         pass(0.05);
-        for (int i = 0; i < 3000 && view->loading(); i++) {
+        for (const Patience patience(60); view->loading() && !patience.over(); Patience::rest(0.002))
             pass(0.03);
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        }
     }
     void go(std::string map, std::string room) {
         state->map_id = std::move(map);
