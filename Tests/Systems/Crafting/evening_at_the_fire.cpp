@@ -66,6 +66,8 @@ TEST_P(evening_at_the_fire, loses_nothing_and_pays_nothing_twice) {
         return carried("empty_bottle") == 2 && player.device().field_active() && !player.device().field_loading();
     }));
     const auto fill = [&] {
+        // Nobody there notices whoever was away for a moment.
+        arrange(R"({"skip":4})");
         player.device().selected_well = "bog_well";
         player.device().select_tab("well");
         player.press("Vessel_empty_bottle");

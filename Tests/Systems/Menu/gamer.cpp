@@ -176,9 +176,15 @@ void Gamer::press(std::string_view what) {
         found = see(what);
         if (!found)
             found = _button(what);
-        return found && found->enabled();
+        return found && found->enabled() && !_is_too_quick();
     })) << what;
     _tap(*found);
+}
+
+// Nobody presses anything on a page before the field's last word is answered, a few frames after he has left it.
+bool Gamer::_is_too_quick() const {
+    const landscape_screen* playing = _playing();
+    return playing && !playing->field_active() && auth_service::field_waiting();
 }
 
 bool Gamer::press_now(std::string_view beginning) {

@@ -135,6 +135,7 @@ private:
     landscape_screen* _playing() const;
     void _tap(Control& control);
     Control* _button(std::string_view beginning);
+    bool _is_too_quick() const;
     bool _has_keys() const { return form.name != PHONE.name; }
     void _post(const Event& event) { root().window().post(event); }
     // A finger goes down, moves or is lifted.
