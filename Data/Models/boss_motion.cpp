@@ -58,7 +58,9 @@ int boss_motion::facing(const Value& motion, double time) {
 }
 
 double boss_motion::lift(const Value& motion, double time) {
-    return under_way(motion, "leap", time) ? std::sin(share(motion, "start", "end", time) * PI) * LEAP_HEIGHT : 0;
+    return under_way(motion, "leap", time)
+               ? std::sin(share(motion, "start", "end", time) * PI) * motion["height"].real(LEAP_HEIGHT)
+               : 0;
 }
 
 double boss_motion::tumble(const Value& motion, double time, double body_radius) {

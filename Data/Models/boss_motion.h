@@ -1,5 +1,6 @@
 // boss_motion.h
-// How a boss moves during a special move that the server announced: spin, blink, leap, roll.
+// How an enemy moves during a special move that the server announced: spin, blink, leap, roll. A leap may tell its own
+// `height`: a dog's is low, and who charges stays on the ground.
 #pragma once
 #include "Platform/Core/plane.h"
 #include "Platform/Core/value.h"

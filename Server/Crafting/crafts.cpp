@@ -107,6 +107,7 @@ Refusal start(turn& now) {
                                                         {"recipe", recipe},
                                                         {"start", now.now},
                                                         {"end", now.now + work.seconds},
+                                                        {"hold_until", now.now + work.seconds},
                                                         {"phase", "working"},
                                                         {"auto", true},
                                                         {"ready_until", 0.0},

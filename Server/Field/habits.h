@@ -51,6 +51,9 @@ struct habit {
     // What is left of a hit while it is shut or shows its front, and what its weak moment adds.
     double guarded = 1;
     double open = 1;
+
+    // Gets to the place of its blow in the last moment of the wind-up.
+    bool leaps() const { return way == Way::pack || way == Way::strike; }
 };
 
 namespace habits {

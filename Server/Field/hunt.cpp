@@ -34,6 +34,8 @@ constexpr double DEEPER = 0.5, DEEPEST = 2;
 // Nobody misses whoever stands there.
 constexpr double FULLY = 1.5;
 constexpr double STUCK = 2.4;
+// How far whoever charges runs on behind the place that was shown.
+constexpr double OVERRUN = 110;
 constexpr double STRIDE = 8;
 // How long the crawler takes to shut when somebody looks at it.
 constexpr double SHUTS = 0.6;
@@ -239,7 +241,7 @@ void hunt::_aim(enemy& one, double reach) {
 void hunt::_carry_out(enemy& one) {
     const habit& its = *one.its;
     const double left = one.windup_end - now;
-    if (its.way == habit::Way::pack || its.way == habit::Way::strike) {
+    if (its.leaps()) {
         // It leaps so that it lands in time.
         const Point landing = one.landing();
         const double way = one.point.distance(landing);
@@ -262,6 +264,7 @@ void hunt::_judge(enemy& one) {
         case habit::Way::charge:
             // Who stood in the way is hit when it comes by.
             one.struck = !_reaches(one, one.origin.distance(one.target) + BEYOND, its.arc);
+            one.goal = _end_of_charge(one);
             return one.feel(Mood::rushing, now, 1.6);
         case habit::Way::shoot: {
             const bool hit = one.target.distance(him.point) <= SHOT_RING && _sees(one.point, him.point);
@@ -299,6 +302,14 @@ void hunt::_judge(enemy& one) {
     one.feel(its.again > 0 ? Mood::holding : Mood::resting, now, pause);
 }
 
+// At whoever stands in its way, or a little beyond the place that was shown.
+Point hunt::_end_of_charge(const enemy& one) const {
+    const Point way = (one.target - one.origin).direction();
+    const double beyond = one.origin.distance(one.target) + OVERRUN;
+    const double length = one.struck ? beyond : (him.point - one.origin).dot(way) - one.its->contact;
+    return tenths(one.origin + way * geometry::ray_length(one.origin, way, std::max(1.0, length), *_room.walls));
+}
+
 void hunt::_hit(enemy& one, double hits) {
     on_hit(one, him.stands ? hits * FULLY : hits);
 }
@@ -316,7 +327,7 @@ void hunt::_rush(enemy& one) {
     const bool free = _move(one, way * one.its->rush * STEP);
     if (!free && one.point.distance(before) < one.its->rush * STEP / 2)
         return one.feel(Mood::resting, now, STUCK);
-    if (beyond > 110 || now >= one.until)
+    if (beyond > OVERRUN || now >= one.until)
         one.feel(one.done % one.its->row == 0 ? Mood::resting : Mood::hunting, now,
                  one.done % one.its->row == 0 ? one.its->rest : one.its->pause);
 }

@@ -89,6 +89,7 @@ private:
     void _carry_out(enemy& one);
     void _judge(enemy& one);
     void _hit(enemy& one, double hits);
+    Point _end_of_charge(const enemy& one) const;
     void _rush(enemy& one);
     void _hold(enemy& one);
     void _rest(enemy& one);

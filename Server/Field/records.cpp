@@ -131,15 +131,30 @@ void update(Value& body, const enemy& one) {
                       {"corpse_id", one.corpse.empty() ? Value() : Value(one.corpse)}});
 }
 
+// Whoever leaps or charges is there when it hurts: told by time, and not by where he was at the last answer.
 Value motion(const enemy& one) {
-    if (one.mood != Mood::aiming)
+    constexpr double DOG_LEAP = 14;
+    const bool charges = one.mood == Mood::rushing, leaps = one.mood == Mood::aiming && one.its->leaps();
+    if (!charges && !leaps && (one.mood != Mood::aiming || one.its->motion.empty()))
         return {};
-    return Value::record({{"kind", one.its->motion},
-                          {"started", hundredths(one.windup_started)},
-                          {"start", hundredths((one.windup_started + one.windup_end) / 2)},
-                          {"end", hundredths(one.windup_end)},
-                          {"origin", to_value(one.origin)},
-                          {"point", to_value(one.landing())}});
+    double started = one.windup_started, start = (started + one.windup_end) / 2, end = one.windup_end;
+    Point to = one.landing();
+    if (leaps)
+        start = std::max(started, end - one.origin.distance(to) / one.its->rush);
+    if (charges) {
+        to = one.goal;
+        started = start = one.since;
+        end = start + one.origin.distance(to) / one.its->rush;
+    }
+    Value told = Value::record({{"kind", leaps || charges ? "leap" : one.its->motion.c_str()},
+                                {"started", hundredths(started)},
+                                {"start", hundredths(start)},
+                                {"end", hundredths(end)},
+                                {"origin", to_value(one.origin)},
+                                {"point", to_value(to)}});
+    if (leaps || charges)
+        told.set("height", leaps ? DOG_LEAP : 0.0);
+    return told;
 }
 
 void update_for_fight(Value& body, const enemy& one) {
@@ -156,8 +171,7 @@ void update_for_fight(Value& body, const enemy& one) {
                 {{"attack_player", one.hunts() ? "player" : ""}, {"windup_started", hundredths(one.windup_started)}});
     if (one.its->way == habit::Way::shoot && has_aimed)
         update(body, {{"attack_origin", to_value(one.origin)}});
-    if (!one.its->motion.empty())
-        update_rare(body, {{"motion", motion(one)}});
+    update_rare(body, {{"motion", motion(one)}});
 }
 
 // Where something comes down or up.

@@ -46,6 +46,7 @@ Value field_run::to_value() const {
                           {"noise", noise},
                           {"loaded", loaded},
                           {"worn", worn},
+                          {"sheathed", sheathed},
                           {"pet", Value::list({pet.point.x, pet.point.y, pet.direction, pet.attack_at})},
                           {"hurt", Value::list({hurt.first_at, hurt.last_at, hurt.taken})},
                           {"tally", tally},
@@ -73,6 +74,7 @@ field_run field_run::from_value(const Value& kept) {
     run.noise = kept["noise"].real();
     run.loaded = record("loaded");
     run.worn = record("worn");
+    run.sheathed = kept["sheathed"].text();
     run.tally = record("tally");
     run.secrets = record("secrets");
     const Value& pet = kept["pet"];

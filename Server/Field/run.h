@@ -49,6 +49,9 @@ struct field_run {
     Value loaded = Value::record();
     Value worn = Value::record();
 
+    // What was in his hands before he took a grenade.
+    std::string sheathed;
+
     // Kilometres of the map that nobody has been told of yet.
     double walked = 0;
     double driven = 0;

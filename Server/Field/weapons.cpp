@@ -256,6 +256,8 @@ bool weapons::draw(field_moment& moment, std::string_view slot) {
         return false;
     if (moment.cordon()["weapon_slot"].view() == slot)
         return true;
+    if (slot == "grenade")
+        moment.run.sheathed = moment.cordon()["weapon_slot"].text();
     moment.set("weapon_slot", slot);
     moment.set("weapon", {});
     moment.run.held = false;
@@ -337,6 +339,11 @@ void weapons::throw_grenade(field_moment& moment, double angle, double power) {
     moment.set("projectiles", thrown);
     backpack::take(moment.profile, item["instance_id"].view(), 1);
     moment.profile.set({"travel", "cordon", "weapon", "ready_at"}, moment.now + 1);
+    // Nobody stands there with his fists after the last one.
+    if (!moment.profile["equipment"]["grenade"].is_record() && !draw(moment, moment.run.sheathed))
+        for (const std::string_view slot : SLOTS)
+            if (draw(moment, slot))
+                break;
 }
 
 void field::blast_character(field_moment& moment, const Value& thrown, double share, Random& chance) {

@@ -23,8 +23,9 @@ constexpr double STAYS = 40 * 60;
 // One walk, and the pause after it.
 constexpr double LEG = 24, WALKING = 105, RIDING = 300;
 constexpr double ROAMS = 420;
-// Between two shots at a tin, which now and then is put up again.
-constexpr double SHOT = 3, SHOTS = 8;
+// Between two shots at a tin; then long nothing, so that nobody learns not to listen.
+constexpr double SHOT = 3;
+constexpr int64_t SHOTS = 5, ROUND = 200;
 constexpr double SHOWN = 1.1;
 
 struct Stand {
@@ -122,8 +123,10 @@ constexpr Habit HABITS[] = {{"walks", walk}, {"rides", ride}, {"warms", warm}, {
 // The last shot, with its trace while it can still be seen.
 void add_shot(const Value& person, const Value& place, const Stand& stand, double now, Value& field) {
     auto number = static_cast<int64_t>(now / SHOT);
-    if (number % static_cast<int64_t>(2 * SHOTS) >= static_cast<int64_t>(SHOTS))
-        number -= number % static_cast<int64_t>(SHOTS) + 1;
+    number -= std::max<int64_t>(0, number % ROUND - SHOTS + 1);
+    // The last before it got dark.
+    while (world_clock::night(static_cast<double>(number) * SHOT))
+        number -= number % ROUND + ROUND - SHOTS + 1;
     const double at = static_cast<double>(number) * SHOT;
     field.set("shot_id", number);
     field.set("shot_at", at);

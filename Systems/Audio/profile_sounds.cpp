@@ -59,6 +59,15 @@ Value enemy_of(const Value& profile, const Value& event, bool attacker) {
 
 }
 
+profile_sounds::Cue profile_sounds::death_of(const Value& enemy) {
+    const std::string id = kind(enemy);
+    if (id == "kolos_773" || id == "izbushka_1376")
+        return {id == "kolos_773" ? "kolos_death" : "hut_death", USUAL};
+    if (is_machine(enemy))
+        return {"machine_death", -13};
+    return ecology_model::human(id) ? Cue{"player_hurt_2", -13, 0.85} : Cue{"animal_death", -13};
+}
+
 void profile_sounds::hear(const Value& before, const Value& after) {
     for (const std::string& key : equipment_audio::cues(before, after))
         _audio->play(key, -18);
@@ -70,9 +79,11 @@ void profile_sounds::hear(const Value& before, const Value& after) {
 
 void profile_sounds::_hear_blows(const Value& before, const Value& after) {
     const Value &now = soundscape::encounter(after), &old = soundscape::encounter(before);
-    if (now.is_null() || now["id"] != old["id"])
+    const bool goes_on = now["id"] == old["id"];
+    // A fight in the field begins with a blow.
+    if (now.is_null() || (!goes_on && now["phase"].view() != "field"))
         return;
-    const int64_t heard = old["event_seq"].whole(), last = now["event_seq"].whole();
+    const int64_t heard = goes_on ? old["event_seq"].whole() : 0, last = now["event_seq"].whole();
     // After a gap only the latest blow is worth a sound.
     const int64_t from = last - heard > 2 ? last : heard + 1;
     for (const Value& event : now["damage_events"].items())
@@ -114,14 +125,8 @@ void profile_sounds::_hear_defeat(const Value& profile) {
         if (event["target"].view() == "enemy" && event["damage"].real() > 0 &&
             event["seq"].whole() >= last["seq"].whole())
             last = event;
-    const Value enemy = enemy_of(profile, last, false);
-    const std::string id = kind(enemy);
-    if (is_machine(enemy))
-        _audio->play("machine_death", -13);
-    else if (std::ranges::find(VOICES, id, &Voice::kind) != std::end(VOICES))
-        _audio->play("animal_death", -13);
-    else
-        _audio->play("player_hurt_2", -13, 0.85);
+    const Cue cue = death_of(enemy_of(profile, last, false));
+    _audio->play(cue.key, cue.level, cue.pitch);
 }
 
 void profile_sounds::_hear_rest(const Value& before, const Value& after) {

@@ -13,6 +13,14 @@ class game_audio;
 
 class profile_sounds {
 public:
+    struct Cue {
+        std::string_view key;
+        double level = 0;
+        double pitch = 1;
+    };
+    // How an enemy of that definition falls.
+    static Cue death_of(const Value& enemy);
+
     explicit profile_sounds(game_audio* audio) : _audio(audio) {}
 
     void hear(const Value& before, const Value& after);

@@ -128,8 +128,9 @@ bool soundscape::moving(const Value& profile) {
 
 bool soundscape::driving(const Value& profile) {
     const Value& travel = profile["travel"];
-    const bool on_wheels = travel["journey"]["mode"].view() == "drive" || travel["cordon"]["riding"].boolean();
-    return profile["health"].real() > 0 && on_wheels && encounter(profile).is_null() &&
+    // A journey stops for whoever comes; in the field he drives on.
+    const bool travels = travel["journey"]["mode"].view() == "drive" && encounter(profile).is_null();
+    return profile["health"].real() > 0 && (travels || travel["cordon"]["riding"].boolean()) &&
            transport_model::fuel(profile) > 0;
 }
 

@@ -93,7 +93,9 @@ void landscape_combat::_build() {
         add<Shade>(rgb(0x000000), false)->set_name("DeathBlack");
         _build_death(enlarged());
     } else if (group == "loot") {
-        _loot = add<loot_window>(profile, _encounter()["loot"]);
+        const bool fell = _encounter()["phase"].view() == "loot";
+        _loot = add<loot_window>(profile, _encounter()["loot"],
+                                 fell ? adventure_model::enemy(profile)["name"].text() : std::string());
         _loot->fill_parent();
         _loot->finished.connect(this, [this](const Value& selection) { _ask("finish", selection); });
     } else {

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "Data/Models/adventure_model.h"
 #include "Data/Models/boss_motion.h"
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/character_rig.h"
@@ -109,7 +110,11 @@ void canvas::prepare_enemy() {
         } else if (!row.empty()) {
             kept.insert(std::move(row));
         }
+        const bool lived = body_health(kept[id].body) > 0 && !kept[id].body.is_null();
         kept[id].body = body;
+        if (lived && body_health(body) <= 0)
+            field_sounds::fall(adventure_model::rules()["enemies"][ecology_model::kind(id)],
+                               to_point(body["point"]) - point);
         _sample(kept[id], id);
     }
     enemy_rows = std::move(kept);

@@ -37,7 +37,7 @@ bool is_walked(std::string_view action) {
 
 // Lost without harm: the next one says it again.
 bool is_repeated(std::string_view action) {
-    return is_walked(action) || action == "cordon_sync" || action == "cordon_fire";
+    return is_walked(action) || action == "cordon_sync" || action == "cordon_fire" || action == "radio_hold";
 }
 
 const Value& field_of(const Value& profile) {
@@ -92,6 +92,7 @@ void field_commands::send_now(const std::string& action, const Value& payload) {
 
 void field_commands::send(const Moment& now) {
     _since_sent += now.seconds;
+    _since_news += now.seconds;
     _until_fire = std::max(0.0, _until_fire - now.seconds);
     _steps.grow_older(now.seconds);
     _forget_old_wishes();
@@ -193,7 +194,6 @@ void field_commands::_send_news(const Moment& now) {
     const bool turned = !std::isfinite(_sent_aim) || std::abs(now.aim - _sent_aim) > AIM_CHANGE;
     if (!_steps.waiting().empty() || now.fire || !(now.in_fight || now.lively || turned))
         return;
-    _since_news += now.seconds;
     if (_since_news < (now.in_fight ? NEWS_IN_FIGHT : NEWS))
         return;
     _since_news = 0;

@@ -1,8 +1,10 @@
 // field_sounds.cpp
 #include "Systems/Field/field_sounds.h"
 
+#include "Platform/Core/random.h"
 #include "Systems/Audio/field_acoustics.h"
 #include "Systems/Audio/game_audio.h"
+#include "Systems/Audio/profile_sounds.h"
 #include "Systems/Field/canvas.h"
 
 void field_sounds::play(std::string_view key, double volume, std::string_view bus) {
@@ -11,8 +13,16 @@ void field_sounds::play(std::string_view key, double volume, std::string_view bu
 }
 
 void field_sounds::at(std::string_view key, Point offset, double volume) {
+    // Ten bites of one pitch are a machine.
+    static Random chance = Random::free();
     if (game_audio* audio = game_audio::current())
-        audio->play_spatial(key, offset, volume);
+        audio->play_spatial(key, offset, volume, chance.real(0.92, 1.08));
+}
+
+void field_sounds::fall(const Value& enemy, Point offset) {
+    const profile_sounds::Cue cue = profile_sounds::death_of(enemy);
+    if (game_audio* audio = game_audio::current())
+        audio->play_spatial(cue.key, offset, cue.level, cue.pitch);
 }
 
 void field_sounds::shot(const canvas& host, const Value& weapon, Point offset) {

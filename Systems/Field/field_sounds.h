@@ -15,6 +15,8 @@ void play(std::string_view key, double volume, std::string_view bus = "SFX");
 void at(std::string_view key, Point offset, double volume);
 // Both sound as the host's room makes them sound.
 void shot(const canvas& host, const Value& weapon, Point offset = {});
+// An enemy of that definition falls.
+void fall(const Value& enemy, Point offset);
 void explosion(const canvas& host, std::string_view key, Point offset);
 void reload(const Value& weapon);
 // A blast near by: for that long the world sounds dull.

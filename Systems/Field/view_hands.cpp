@@ -42,6 +42,9 @@ void view::pull_trigger() {
     if (_keys && Clock::now() - _loot_closed_at < DOUBLE_CLICK)
         return;
     trigger->held = true;
+    const Value& held = canvas->weapon;
+    if (held["capacity"].whole() > 0 && held["rounds"].whole() == 0 && !canvas->reloading)
+        field_sounds::play("click", -6);
     const bool free = !hold_fire && !is_held_up() && !_commands->waits(field_commands::THROW) &&
                       (canvas->encounter.empty() || _in_fight());
     if (!_weapon->is_grenade() || !free || _weapon->switching(_now()))
@@ -142,7 +145,10 @@ void view::choose_quick(const std::string& slot) {
     }
     if (_commands->waits(field_commands::WEAPON) || _commands->under_way("cordon_weapon"))
         return;
-    const bool bare = slot == "melee" && !profile["equipment"]["melee"].is_record();
+    // Nothing lies there: the server would refuse it, and he would stop where he runs.
+    const bool empty = !profile["equipment"][slot].is_record(), bare = slot == "melee" && empty;
+    if ((empty && !bare) || _motion->riding())
+        return;
     _commands->ask(field_commands::WEAPON, "cordon_weapon", Value::record({{"slot", bare ? "unarmed" : slot}}));
 }
 

@@ -45,6 +45,8 @@ public:
     std::string actor_id;
     std::string sprite_key;
     double height = 1.8;
+    // The share of it up to the head's top: beasts leave room above them.
+    double crown = 1;
     bool hostile = true;
     // The field moves it; all others stand where they are.
     bool puppet = false;

@@ -156,9 +156,11 @@ void retro_aim::_draw_scope(Canvas& canvas) const {
 
 void retro_aim::_draw_vignette(Canvas& canvas, double strength) const {
     constexpr int BANDS = 6;
-    const double reach = 0.22 * std::min(_room().x, _room().y), thick = std::max(1.0, std::floor(reach / BANDS));
+    const double reach = 0.22 * std::min(_room().x, _room().y);
     for (int i = 0; i < BANDS; i++) {
+        // Each reaches to the next: a gap would be a pale frame.
         const double share = static_cast<double>(i) / BANDS, inset = std::floor(reach * share);
+        const double thick = std::floor(reach * (i + 1) / BANDS) - inset;
         const Colour shade{0, 0, 0, static_cast<float>(strength * (1 - share) * 0.45)};
         const Rect frame = Rect{{}, _room()}.grown(-inset);
         canvas.rect({frame.x, frame.y, frame.width, thick}, shade);

@@ -27,9 +27,14 @@ Held<RetroActor> figure(std::string_view id, std::string key, double height,
     return actor;
 }
 
+// By its kind; a few share one.
+std::string sheet_of(const std::string& id, const Value& rig) {
+    const std::string family = rig["boss"].boolean() || RetroActor::has_sprite("boss/" + id) ? "boss/" : "enemy/";
+    return !RetroActor::has_sprite(family + id) && rig["sheet"].is_text() ? family + rig["sheet"].text() : family + id;
+}
+
 // All that it is drawn from.
-std::vector<std::string> boss_pictures(std::string_view boss) {
-    const std::string key = "boss/" + std::string(ecology_model::kind(boss));
+std::vector<std::string> pictures_of(const std::string& key) {
     std::vector<std::string> all;
     for (const char* form : {"_walk", "", "_action"})
         for (const char* picture : {"texture", "lights"})
@@ -59,10 +64,7 @@ RetroActor* RetroPopulation::make_enemy(std::string_view enemy, Held<RetroActor>
         rig = Value::record(
             {{"boss", true}, {"height", _place.scenes["enemy_sprites"][id]["display_size"].real(300) / BOSS_RIG}});
     const bool boss = rig["boss"].boolean();
-    const std::string family = boss ? "boss/" : "enemy/";
-    std::string key = family + id;
-    if (!RetroActor::has_sprite(key) && rig["sheet"].is_text())
-        key = family + rig["sheet"].text();
+    const std::string key = sheet_of(id, rig);
     if (!has_pictures(key))
         return nullptr;
     double height = std::clamp(rig["height"].real(148) * RIG_UNIT * (boss ? BOSS_RIG : 1), 0.5, 7.0) * body_scale();
@@ -73,6 +75,7 @@ RetroActor* RetroPopulation::make_enemy(std::string_view enemy, Held<RetroActor>
     auto actor = figure(id, key, bodiless ? 3.2 : height, std::move(body));
     actor->hostile = true;
     actor->bodiless = bodiless;
+    actor->crown = rig["kind"].view() == "quadruped" ? 0.87 : 1;
     actor->visual_lift = rig["kind"].view() == "flying" ? 1.5 : 0;
     return _place.add(std::move(actor));
 }
@@ -123,13 +126,28 @@ RetroPopulation::Stand RetroPopulation::stand_of(const Value& object) const {
     return stand;
 }
 
+std::vector<std::string> RetroPopulation::expected() const {
+    std::vector<std::string> keys;
+    const auto add = [&](std::string_view enemy) {
+        const std::string id(ecology_model::kind(enemy));
+        const std::string key = sheet_of(id, rigs()[id]);
+        if (RetroActor::has_sprite(key) && std::ranges::find(keys, key) == keys.end())
+            keys.push_back(key);
+    };
+    for (const Value& patrol : _place.room["patrols"].items())
+        for (const std::string& shape : adventure_model::shapes(patrol["enemy"].view())) {
+            add(shape);
+            for (const Value& member : adventure_model::rules()["enemies"][shape]["targets"].items())
+                add(member["id"].view());
+        }
+    return keys;
+}
+
 Task<> RetroPopulation::populate() {
-    // Bosses have the largest pictures. Nobody walks yet while they are read.
-    if (_place.make_inhabitant)
-        for (const Value& patrol : _place.room["patrols"].items())
-            if (patrol["boss"].boolean())
-                for (const std::string& picture : boss_pictures(patrol["enemy"].view()))
-                    co_await _kit.read(picture);
+    // Nobody walks yet while they are read.
+    for (const std::string& key : expected())
+        for (const std::string& picture : pictures_of(key))
+            co_await _kit.read(picture);
     if (_place.make_inhabitant)
         for (const Value& patrol : _place.room["patrols"].items()) {
             co_await _kit.slice();

@@ -38,6 +38,8 @@ public:
     // Otherwise the place lists them as missing.
     bool has_pictures(const std::string& key);
 
+    // The keys of all pictures that the room's own enemies may need, members and later shapes too.
+    std::vector<std::string> expected() const;
     // The room's enemies, if they are wanted, and its people.
     Task<> populate();
 

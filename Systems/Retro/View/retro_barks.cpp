@@ -9,6 +9,7 @@
 #include "Platform/Core/text.h"
 #include "Platform/Space/space_view.h"
 #include "Systems/Field/canvas.h"
+#include "Systems/Field/enemy_status.h"
 #include "Systems/Retro/Figures/retro_actor.h"
 #include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/Windows/retro_loot.h"
@@ -22,6 +23,8 @@ constexpr std::array<std::string_view, 6> LINES = {"Слышь, %s, там кт�
                                                    "Слышь, %s, не один тут кто-то...", "%s, стой. Кто-то лазит рядом."};
 constexpr Size ROOM{380, 60};
 constexpr double EDGE = 8;
+// The height of the mark of awareness, and how far apart, in field units, those of one group stand.
+constexpr double MARK = 30, GROUP = 700;
 
 }
 
@@ -89,6 +92,13 @@ void retro_barks::_listen(const ::canvas& state) {
         const std::string before = std::exchange(_awareness[id], now);
         if (now != "suspicious" || before == "suspicious" || !human(id) || state.body_health(row.body) <= 0)
             continue;
+        // The others have heard him.
+        const bool is_said = std::ranges::any_of(_barks, [&](const auto& one) {
+            const auto caller = state.enemy_rows.find(one.first);
+            return caller != state.enemy_rows.end() && caller->second.point.distance(row.point) < GROUP;
+        });
+        if (is_said)
+            continue;
         Bark& bark = _barks[id];
         bark.text = line(id, state, static_cast<int64_t>(Clock::now()));
         bark.until = state.world_time + SHOW;
@@ -103,11 +113,16 @@ void retro_barks::_place(Bark& bark, std::string_view enemy) {
     const Camera* camera = view.camera();
     if (!actor || !camera)
         return;
-    const Point3 head = actor->world_place() + Point3{0, actor->height + 0.25, 0};
+    const Point3 head = actor->world_place() + Point3{0, 1.05 * actor->height, 0};
     if (camera->is_behind(head) || camera->world_place().distance(head) > HEAR)
         return;
     if (!bark.label)
         bark.label = add(make_bubble(ROOM, rgb(0xf0d9a8)));
     bark.label->set_text(bark.text);
-    place_bubble(*bark.label, to_window().undone()(view.window_place(head)));
+    // Above name, health and mark.
+    Point at = to_window().undone()(view.window_place(head)) - Point{0, 10};
+    const Value body = enemy_status::shown_body(*_field.canvas, _field.canvas->enemy_rows.find(enemy)->second);
+    if (!body.is_null())
+        at.y = enemy_status::layout(body, size(), {at, {}, {}}).awareness.y - MARK;
+    place_bubble(*bark.label, at);
 }

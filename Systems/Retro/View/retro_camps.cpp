@@ -56,6 +56,7 @@ protected:
 
 void retro_camps::assemble() {
     retro_effect_batch::assemble();
+    _place_key = _state.place();
     for (size_t i = 0; i < _state.ambient->camps.size(); i++)
         _build_camp(i);
     for (const ambient_camps::Seat& seat : _state.ambient->seats)
@@ -248,6 +249,9 @@ Model* retro_camps::_hold_stick(const Value& camp, const ambient_camps::Seat& se
 // Every frame --------------------------------------------------------------------------------------------------------
 
 void retro_camps::update(double) {
+    // He has been moved on already, while the next place is made ready: its camps are others.
+    if (_state.place() != _place_key)
+        return;
     begin_frame();
     const double time = _state.world_time;
     const Value& camps = _state.ambient->camps;

@@ -44,6 +44,7 @@ private:
 
     const ::canvas& _state;
     RetroField& _field;
+    std::string _place_key;
     std::vector<Person> _people;
     std::vector<PointLight*> _lights;
     std::vector<PlacedPlayer*> _sounds;

@@ -94,7 +94,8 @@ void retro_creatures::_drive(Enemy& enemy, const EnemyRow& row) {
     const double now = _field.canvas->world_time, health = _field.canvas->body_health(body);
     const bool alive = health > 0;
     if (!creature_rig::flies(body["enemy_id"].view()))
-        enemy.actor->visual_lift = alive ? boss_motion::lift(motion, now) * _field.place()->mpp : 0;
+        enemy.actor->visual_lift =
+            alive ? boss_motion::lift(motion, now) * _field.place()->mpp - _crouch(body) * enemy.actor->height : 0;
     enemy.actor->visual_roll = alive ? boss_motion::tumble(motion, now, body["footprint_radius"].real(40)) : 0;
     enemy.actor->drive({.at = row.point * _field.place()->mpp,
                         .heading = heading(row.spin_facing >= 0 ? row.spin_facing : body["direction"].whole()),
@@ -103,6 +104,17 @@ void retro_creatures::_drive(Enemy& enemy, const EnemyRow& row) {
                         .pained = health < std::exchange(enemy.health, health),
                         .dead = !alive});
     _field.place()->quest_marks->mark_enemy(*enemy.actor, body, alive);
+}
+
+// Beasts duck before they leap, deeper and deeper: the share of their height.
+double retro_creatures::_crouch(const Value& body) const {
+    constexpr double DEEPEST = 0.2, FALLING = 0.35;
+    const double now = _field.canvas->world_time, started = body["windup_started"].real();
+    const Value& motion = body["motion"];
+    const double leaps_at = motion.is_record() ? motion["start"].real() : body["windup_end"].real();
+    if (body["attack_kind"].view() != "pounce" || started <= 0 || now >= leaps_at)
+        return 0;
+    return DEEPEST * std::clamp((now - started) / FALLING, 0.0, 1.0);
 }
 
 // A drone dives as it closes in, and is heard from afar.

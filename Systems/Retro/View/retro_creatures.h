@@ -46,6 +46,7 @@ private:
 
     Enemy* _known(const std::string& id, const EnemyRow& row);
     void _drive(Enemy& enemy, const EnemyRow& row);
+    double _crouch(const Value& body) const;
     void _fly(Enemy& enemy, const EnemyRow& row, std::string_view id, double seconds);
     void _note_threat(Enemy& enemy, const EnemyRow& row);
     void _update_core();

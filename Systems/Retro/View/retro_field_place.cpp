@@ -16,6 +16,7 @@
 #include "Systems/Retro/Figures/retro_vehicle.h"
 #include "Systems/Retro/Place/retro_gates.h"
 #include "Systems/Retro/Place/retro_place.h"
+#include "Systems/Retro/Place/retro_population.h"
 #include "Systems/Retro/View/retro_air.h"
 #include "Systems/Retro/View/retro_anomaly.h"
 #include "Systems/Retro/View/retro_camps.h"
@@ -118,7 +119,7 @@ Task<> RetroField::_build_place() {
     _card->close(card);
 }
 
-// Blasts and fires come later than the place: each of their pictures is shown once, where nobody sees it.
+// Blasts, fires and enemies come later than the place: each of their pictures is shown once, where nobody sees it.
 Thing* RetroField::_rehearse() {
     auto* stage = _place->add<Thing>(Point3{0, -50, 0});
     for (const std::string name : {"explosion", "fire", "smoke", "anomaly"}) {
@@ -127,6 +128,16 @@ Thing* RetroField::_rehearse() {
         for (int i = 0; sheet && i < sheet.rows() * columns; i++)
             stage->add<Sprite>()->picture = sheet.picture.part(sheet.cell(i / columns, i % columns));
     }
+    for (const std::string& key : _place->population->expected())
+        for (const char* form : {"_walk", "", "_action"})
+            if (const RetroSheet sheet = RetroActor::sheet(key + form)) {
+                stage->add<Sprite>()->picture = sheet.picture.part(sheet.cell(0, 0));
+                if (sheet.lights)
+                    stage->add<Sprite>()->picture = sheet.lights.part(sheet.cell(0, 0));
+            }
+    // By day a blast is the first lamp.
+    auto* lamp = stage->add<PointLight>(raised(canvas->point * _place->mpp, 51));
+    lamp->energy = 0.1;
     return stage;
 }
 

@@ -4,6 +4,7 @@
 #include "Data/Models/ordnance_model.h"
 #include "Data/Models/points.h"
 #include "Platform/Core/number.h"
+#include "Platform/Space/space_view.h"
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/ordnance_view.h"
 #include "Systems/Inventory/item_icon.h"
@@ -270,18 +271,42 @@ void retro_ordnance::_show_charge(const Value& hazard, const Colour& colour) {
 void retro_ordnance::_show_windups() {
     for (const auto& [id, row] : _state.enemy_rows)
         if (row.body["windup_end"].real() > _state.world_time && _state.body_health(row.body) > 0)
-            _show_windup(row.body);
+            _show_windup(row);
 }
 
-void retro_ordnance::_show_windup(const Value& body) {
+// Where he looks, and not only at his own feet: a glint at the muzzle or in the eyes that grows until the blow.
+void retro_ordnance::_show_glint(const EnemyRow& row, double share) {
+    const RetroActor* actor = _field.enemy_actor(row.body["enemy_id"].view());
+    if (!actor)
+        return;
+    const std::string_view kind = row.body["attack_kind"].view();
+    const bool shoots = kind == "bullet" || kind == "energy";
+    const Point3 eyes = actor->place + Point3{0, (shoots ? 0.68 : 0.75) * actor->height * actor->crown, 0};
+    const Camera* camera = _field.space().camera();
+    const Point3 before = camera ? (camera->world_place() - eyes).direction() * 0.35 : Point3{};
+    const double flicker = 0.85 + 0.15 * std::sin(40 * _state.world_time);
+    sprite(RetroAssets::sprite("flash"), eyes + before, (0.1 + 0.4 * share * share) * flicker, {},
+           kind == "energy" ? Colour{0.6f, 0.85f, 1}
+           : shoots         ? Colour{1, 0.9f, 0.6f}
+                            : Colour{1, 0.45f, 0.25f});
+}
+
+void retro_ordnance::_show_windup(const EnemyRow& row) {
+    const Value& body = row.body;
     const std::string kind = body["attack_kind"].text(), key = "enemy:" + body["enemy_id"].text();
-    const Point from = to_point(body["point"]), to = to_point(body["attack_target"]);
+    const Point from = row.point, to = to_point(body["attack_target"]);
+    const double started = body["windup_started"].real(), ends = body["windup_end"].real();
+    const double share = std::clamp((_state.world_time - started) / std::max(0.01, ends - started), 0.0, 1.0);
+    _show_glint(row, share);
     if (kind == "ability")
         return;
     if (kind == "self_destruct")
         return _zone(key, from, body["attack_radius"].real(132), WARNING);
     if (kind == "bullet" || kind == "energy") {
-        line(at(from), at(to), WARNING);
+        // From the muzzle to his chest; it swells to the shot.
+        const Point side = Point{-(to - from).y, (to - from).x}.direction() * 0.8;
+        for (int i = 0; i <= static_cast<int>(4 * share); i++)
+            line(at(from, SHOT_HEIGHT), at(to + side * (i % 2 ? i : -i), 0.9 * SHOT_HEIGHT), WARNING);
         return ring(to, 42, WARNING);
     }
     const double reach = std::max(body["contact_radius"].real(50) + 16, from.distance(to));

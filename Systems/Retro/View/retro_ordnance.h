@@ -15,6 +15,7 @@
 
 class RetroActor;
 class RetroField;
+struct EnemyRow;
 class canvas;
 class ordnance_view;
 
@@ -58,7 +59,8 @@ private:
     void _show_hazard(const Value& hazard);
     void _show_charge(const Value& hazard, const Colour& colour);
     void _show_windups();
-    void _show_windup(const Value& body);
+    void _show_windup(const EnemyRow& row);
+    void _show_glint(const EnemyRow& row, double share);
     void _show_events();
     void _show_ghost(const Value& hazard);
 

@@ -122,7 +122,7 @@ void retro_status::_draw_enemies(Canvas& canvas) const {
         if (!actor)
             continue;
         // The dark costs more to look through than walls: it is asked only for those who are near.
-        const auto seen = _seen(actor->place + Point3{0, actor->visual_lift, 0}, actor->height, PLATES);
+        const auto seen = _seen(actor->place + Point3{0, actor->visual_lift, 0}, actor->height * actor->crown, PLATES);
         const Value body = seen ? enemy_status::shown_body(state, row) : Value();
         if (body.is_null())
             continue;

@@ -6,6 +6,7 @@
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/loot_rows.h"
+#include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Platform/Interface/grid.h"
@@ -32,7 +33,7 @@ Held<Panel> plate(std::string name, double width) {
 }
 
 loot_window::loot_window(Value profile, const Value& loot, std::string from)
-    : _profile(std::move(profile)), _from(std::move(from)) {
+    : _profile(std::move(profile)), _from(std::move(from)), _opened_at(Clock::now()) {
     set_name("RetroLoot");
     set_gap(14);
     for (const Value& row : loot.items()) {
@@ -199,6 +200,10 @@ void loot_window::_refresh() {
 }
 
 void loot_window::finish(Take take) {
+    // Whoever still presses a key from the fight hasn't seen it yet.
+    constexpr double GUARD = 0.45;
+    if (Clock::now() < _opened_at + GUARD)
+        return;
     Value selected = Value::list(), quantities = Value::record();
     for (const Find& find : _finds) {
         if (take == Take::nothing || (take == Take::chosen && !find.take->on()))

@@ -49,6 +49,7 @@ private:
 
     const Value _profile;
     const std::string _from;
+    double _opened_at;
     std::vector<Find> _finds;
     soft_label *_weight = nullptr, *_overload = nullptr;
     Progress* _load = nullptr;

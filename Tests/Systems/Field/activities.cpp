@@ -103,6 +103,7 @@ TEST_P(busy_day, a_heap_is_emptied_once) {
     ASSERT_TRUE(play_until([&] { return page->canvas->encounter["phase"].view() == "search_loot"; }));
     const Value found = page->canvas->encounter["loot"][0];
     lose("finish");
+    play_on(0.5);
     press("ЗАБРАТЬ ВСЁ");
     ASSERT_TRUE(play_until([&] { return page->canvas->encounter.empty(); }));
     EXPECT_EQ(owned(found["id"].view()), found["count"].whole()) << json::write(found);
@@ -214,6 +215,8 @@ TEST_P(busy_day, a_tower_takes_one_fuse) {
         if (!tower->visible())
             continue;
         hold_on("RepairTower", "interact", true);
+        // One lost word costs nothing.
+        lose("radio_hold");
         for (double held = 0; held < 30 && tower->visible(); held += 0.5) {
             play_on(0.5);
             if (held == 5)

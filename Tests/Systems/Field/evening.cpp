@@ -1,5 +1,6 @@
 // An evening in Раздолье: dogs, what they carried, a ride, a grenade, a death, the hospital.
 #include "Platform/Core/json.h"
+#include "Systems/Audio/game_audio.h"
 #include "Systems/Field/canvas.h"
 #include "Systems/Retro/View/retro_field.h"
 #include "Tests/Systems/Field/plan.h"
@@ -40,8 +41,14 @@ TEST_P(evening, in_the_village_is_lived_through) {
     tap("ride");
     ASSERT_TRUE(play_until([&] { return !field()["riding"].boolean(); }));
 
-    // Whoever lives there is hunted until one has something on it.
+    // Whoever lives there is hunted until one has something on it. He hears that he hits, and that it falls.
+    auto* audio = game_audio::current();
+    std::string heard;
+    audio->sound_played.connect(page, [&heard](const std::string& key) { heard += key + " "; });
+    auth->profile_updated.connect(audio, [audio](const Value& profile, int) { audio->observe(profile); });
     ASSERT_TRUE(hunt());
+    EXPECT_NE(heard.find("dog_hurt_"), std::string::npos) << heard;
+    EXPECT_NE(heard.find("animal_death"), std::string::npos) << heard;
     seen.save("dogs");
     const size_t owned = page->profile["inventory"].size();
     ASSERT_TRUE(search_the_fallen());

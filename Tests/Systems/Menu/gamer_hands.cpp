@@ -258,6 +258,7 @@ bool Gamer::search_the_fallen() {
         if (!until([this] { return !session().busy() && !page->busy(); }))
             return false;
     }
-    wait(0.3);
+    // Nothing is taken by a key that was pressed for something else.
+    wait(0.5);
     return phase() == "loot";
 }
