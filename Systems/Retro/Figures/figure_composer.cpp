@@ -11,6 +11,8 @@
 
 namespace {
 
+using wear_layers::LookParts;
+
 // Around the body's own cell: above and beside it, and further out for weapons.
 constexpr int PAD = 28, HELD_PAD = 48, SIDE = PAD + HELD_PAD;
 // Of a body's height: what is drawn anew below the neck from the side.
@@ -19,6 +21,8 @@ constexpr double FACE_DROP = 0.07;
 constexpr int SLIVER = 3, BRIDGE = 4, SPECK = 4;
 // What takes its colour from the wearer, by its alpha.
 constexpr uint8_t ACCENT_MARK = 251, FACE_MARK = 252, HAND_MARK = 253, CLOTH_MARK = 254;
+// Whatever a table says, nothing grows or shrinks more than this.
+constexpr double MOST_SCALE = 4;
 const Colour PLAIN_CLOTH{0.3f, 0.32f, 0.25f};
 
 int whole(const Value& number) {
@@ -82,6 +86,10 @@ double body(const CellJoints& j) {
 
 double body(const Value& frame) {
     return std::max(1, whole(frame[3]) - whole(frame[5]));
+}
+
+double scaled(double share) {
+    return std::clamp(share, 1 / MOST_SCALE, MOST_SCALE);
 }
 
 int ankle(const CellJoints& j, const Value& table) {
@@ -217,7 +225,7 @@ int figure_composer::_bare_facing(int view) const {
 }
 
 double figure_composer::_scale(const CellJoints& wearer, int view) const {
-    return body(wearer) / body(_bare(view));
+    return scaled(body(wearer) / body(_bare(view)));
 }
 
 // Things over the body -----------------------------------------------------------------------------------------------
@@ -252,7 +260,7 @@ void figure_composer::_backpack(Image& canvas, const SpriteCell& torso, int view
     const Image image = cut(pack["texture"], to_area(pack["frames"][view]));
     paste(canvas, image, image.area(), {image.width() / 2.0, 0},
           {SIDE + torso.j.hx + pack["dx"][view].real(), PAD + torso.j.neck + pack["dy"].real()},
-          pack["scale"].real() * torso.j.h);
+          scaled(pack["scale"].real() * torso.j.h));
 }
 
 Colour figure_composer::_cloth(const std::string& torso) {
@@ -572,7 +580,7 @@ Image figure_composer::_compose(SpriteCell torso, SpriteCell legs, SpriteCell he
     }
     const Point from = other_legs ? Point(legs.j.hipx, legs.j.hip) : Point(),
                 to = other_legs ? corner + Point(t.hipx, t.hip) : corner;
-    const double scale = other_legs ? body(t) / body(legs.j) : 1;
+    const double scale = other_legs ? scaled(body(t) / body(legs.j)) : 1;
     if (other_legs) {
         paste(canvas, legs.image, {0, legs.j.hip, legs.j.w, legs.j.h - legs.j.hip}, from, to, scale);
         paste(canvas, torso.image, {0, t.neck, t.w, t.hip + 3 - t.neck}, {}, corner);
@@ -616,7 +624,7 @@ void figure_composer::_head(Image& canvas, const SpriteCell& torso, const Sprite
     const Point corner{SIDE, PAD};
     if (head.key == torso.key)
         return paste(canvas, torso.image, {0, 0, t.w, t.neck}, {}, corner);
-    const double scale = body(t) / body(h);
+    const double scale = scaled(body(t) / body(h));
     const Point anchor = corner + Point(t.hx, t.neck), own = Point(h.hx, h.neck);
     if (view == 2) {
         // The chin reaches below the neck: what the jacket shows there gives way.
@@ -635,8 +643,14 @@ void figure_composer::_head(Image& canvas, const SpriteCell& torso, const Sprite
 
 namespace {
 
+// Whether somebody may glow in the colours of an arena's set: then his sheet says where.
+bool may_glow(const LookParts& own) {
+    const auto all = {&own.torso, &own.legs, &own.hat, &own.face, &own.vest, &own.boots, &own.gloves};
+    return std::ranges::any_of(all, [](const std::string* part) { return part->find("pvp_") != part->npos; });
+}
+
 // Cells in rows of five, each in the corner of its slot. Accents part from the rest here.
-figure_composer::Sheet atlas(const std::vector<Image>& cells) {
+figure_composer::Sheet atlas(const std::vector<Image>& cells, bool glows) {
     constexpr int COLUMNS = 5;
     int wide = 1, tall = 1;
     for (const Image& cell : cells) {
@@ -658,7 +672,7 @@ figure_composer::Sheet atlas(const std::vector<Image>& cells) {
     made.form = Value::record({{"frames", frames}, {"rows", rows}});
     const int size = made.picture.width() * made.picture.height();
     Pixel* all = made.picture.pixels();
-    if (std::none_of(all, all + size, [](Pixel own) { return own.a == ACCENT_MARK; }))
+    if (!glows)
         return made;
     made.accents = made.picture;
     for (int i = 0; i < size; i++) {
@@ -688,7 +702,7 @@ figure_composer::Sheet figure_composer::walk() {
         for (int view = 0; view < 5; view++)
             cells.push_back(_compose(cell(_parts.torso, false, row, view), cell(_parts.legs, false, row, view),
                                      cell(_parts.head, false, row, view), view));
-    Sheet made = atlas(cells);
+    Sheet made = atlas(cells, may_glow(_parts));
     made.form.set("facing", _source(_parts.torso)["facing"]);
     return made;
 }
@@ -729,7 +743,7 @@ figure_composer::Sheet figure_composer::action(bool head_of_set) {
         cells.push_back(cut(fall["texture"], to_area(frames[i])));
         (i == 0 ? upright : lying).add(ways[i]);
     }
-    Sheet made = atlas(cells);
+    Sheet made = atlas(cells, may_glow(_parts));
     made.form.set("frame_facing", Value::list({upright, lying}));
     return made;
 }
