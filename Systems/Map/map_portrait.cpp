@@ -42,9 +42,8 @@ void map_portrait::update_profile(const Value& person) {
     _worn = worn;
     _held = held;
     const std::string vehicle = vehicle_of(person);
-    const std::string look =
-        vehicle.empty() ? retro_appearance::key_of(worn, held.is_record() ? held["item_id"].view() : held.view())
-                        : vehicle;
+    const std::string_view weapon = held.is_record() ? held["item_id"].view() : held.view();
+    const std::string look = vehicle.empty() ? retro_appearance::key_of(worn, weapon) : vehicle;
     if (look == _look)
         return;
     _look = look;
