@@ -48,7 +48,7 @@ void map_portrait::update_profile(const Value& person) {
         return;
     _look = look;
     if (vehicle.empty())
-        return set_picture(square(retro_appearance::look_front(worn), false));
+        return set_picture(square(retro_appearance::look_front(worn, false, weapon), false));
     if (const RetroSheet sheet = RetroActor::sheet(vehicle))
         set_picture(square(sheet.picture.part(sheet.cell(0, 0)), true));
 }
