@@ -216,7 +216,12 @@ Image paint_sheet(const Value& row, Materials& materials) {
     Image sheet(5 * WIDE, 4 * TALL);
     const auto paint = [&](const std::vector<Cell>& cells) {
         for (const Cell& cell : cells) {
-            const Dressed who = dressed(looks, posture(cell.does), materials);
+            Dressed who = dressed(looks, posture(cell.does), materials);
+            // A knee that pushed through a jacket would leave a hole in it.
+            const Layer other = only == "coat" ? Layer::legs : only == "legs" ? Layer::coat : Layer::thing;
+            std::erase_if(who.solids.triangles, [&who, other](const Solids::Triangle& triangle) {
+                return who.layers[triangle.stuff] == other;
+            });
             const Area window = {0, 0, WIDE, TALL};
             sheet.copy(only == "coat"   ? seen(who, cell.view, window, {Layer::coat})
                        : only == "legs" ? seen(who, cell.view, window, {Layer::legs})
