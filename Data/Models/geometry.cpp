@@ -6,6 +6,7 @@
 
 #include "Data/Models/game_data.h"
 #include "Data/Models/points.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/polygon.h"
 
@@ -117,11 +118,25 @@ Value assembled(const Value& own) {
     return room;
 }
 
+// Whoever touches a thing is near it, wherever its point lies.
+Value touched_area(const Value& room, const Value& object) {
+    constexpr double PORCH = 64;
+    const Value &id = object["id"], &buildings = room["retro_build"];
+    if (object["kind"].view() == "well")
+        return rows::find(buildings, "id", id)["rect"];
+    if (object["kind"].view() != "door" || buildings.empty())
+        return object["cover"];
+    const Point porch = to_point(object["point"]) - Point{PORCH, PORCH} / 2;
+    return Value::list({porch.x, porch.y, PORCH, PORCH});
+}
+
 Value located_objects(const Value& room) {
     Value objects = Value::list();
     for (Value object : room["objects"].items()) {
         if (!object.has("region"))
             object.set("region", room["region"].text());
+        if (const Value area = touched_area(room, object); !area.empty())
+            object.set("area", area);
         objects.add(std::move(object));
     }
     return objects;

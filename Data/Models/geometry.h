@@ -36,7 +36,7 @@ Value joined(const Value& scenes, const Value& own);
 // The same, with posts and trunks in place of what stands on them, and `collision_polygons` with
 // their `collision_bounds`. Null for a room that the map lacks.
 const Value& room_data(std::string_view room, std::string_view map = HOME);
-// The room's objects, each with its `region`.
+// The room's objects, each with its `region`, and with the `area` from which its distance counts if it isn't a point.
 const Value& objects(std::string_view room, std::string_view map = HOME);
 
 // The posts that stand in place of a building row's rectangle; nothing where the whole rectangle blocks.
@@ -95,6 +95,8 @@ double run_multiplier(std::string_view room, std::string_view map);
 
 // The field point of the character.
 Point position(const Value& profile);
+// How far somebody stands from an object of a room: from the rim of a well, a person's counter, the porch of a house.
+double distance(Point point, const Value& object);
 // Whether an object of the character's room that `fits` is within reach; then of the NPC, or of the region and kinds.
 bool near_object(const Value& profile, const std::function<bool(const Value& object)>& fits);
 bool near_npc(const Value& profile, std::string_view npc);

@@ -165,6 +165,13 @@ Point geometry::position(const Value& profile) {
     return to_point(point.size() == 2 ? point : room_data(room_of(travel["cordon"]), travel["map_id"].view())["spawn"]);
 }
 
+double geometry::distance(Point point, const Value& object) {
+    if (object["area"].empty())
+        return point.distance(to_point(object["point"]));
+    const Rect area = to_rect(object["area"]);
+    return point.distance({std::clamp(point.x, area.x, area.right()), std::clamp(point.y, area.y, area.bottom())});
+}
+
 bool geometry::near_object(const Value& profile, const std::function<bool(const Value& object)>& fits) {
     const Value& travel = profile["travel"];
     if (travel["cordon"].empty())
@@ -172,7 +179,7 @@ bool geometry::near_object(const Value& profile, const std::function<bool(const 
     const Point player = position(profile);
     const double reach = rules()["interaction_radius"].real() + 12;
     for (const Value& object : objects(room_of(travel["cordon"]), travel["map_id"].view()).items())
-        if (fits(object) && player.distance(to_point(object["point"])) <= reach)
+        if (fits(object) && distance(player, object) <= reach)
             return true;
     return false;
 }

@@ -16,7 +16,8 @@ const char* const SCENES = R"({
     "maps": {"m": {"rooms": {
         "yard": {"bounds": [0, 0, 4000, 4000], "solids": [[1000, 0, 100, 2000]], "spawn": [50, 60], "region": "r1",
                  "movement_projection": 0.5, "fences": [[[300, 300], [400, 300], [400, 400], [300, 400]]],
-                 "objects": [{"id": "box1", "kind": "search", "point": [10, 20]},
+                 "retro_build": [{"id": "deep", "kind": "well", "rect": [600, 600, 64, 64]}],
+                 "objects": [{"id": "deep", "kind": "well", "point": [632, 700]}, {"id": "box1", "kind": "search", "point": [10, 20]},
                              {"id": "old", "kind": "npc", "npc": "mityay", "point": [90, 60], "region": "shop"}]},
         "shed": {"template": "hall", "region": "r1", "environment": "underground_cellar",
                  "objects": [{"id": "box2", "kind": "search", "point": [20, 20], "loot_categories": ["food"]}]},
@@ -218,6 +219,14 @@ TEST_F(field, finds_who_is_near) {
     away.set({"travel", "cordon", "point"}, "[152.1, 60]"_json);
     EXPECT_FALSE(geometry::near_npc(away, "mityay"));
     EXPECT_FALSE(geometry::near_npc(R"({"travel": {"map_id": "m"}})"_json, "mityay"));
+}
+
+TEST_F(field, is_reached_wherever_one_touches_it) {
+    Value profile = R"({"travel": {"map_id": "m", "cordon": {"room": "yard", "point": [632, 585]}}})"_json;
+    const auto is_well = [](const Value& object) { return object["kind"].view() == "well"; };
+    EXPECT_TRUE(geometry::near_object(profile, is_well));
+    profile.set({"travel", "cordon", "point"}, "[632, 530]"_json);
+    EXPECT_FALSE(geometry::near_object(profile, is_well));
 }
 
 TEST_F(field, tells_who_is_in_the_field) {
