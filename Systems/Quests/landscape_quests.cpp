@@ -156,7 +156,8 @@ void landscape_quests::_show_list(const Value& visible) {
 
 Value landscape_quests::_content() const {
     Value content = Value::list({selected, _finished, merchant_context, merchant_id, campaign_model::story(profile),
-                                 campaign_model::talk_supported(profile)});
+                                 campaign_model::talk_supported(profile), _answered,
+                                 profile["campaign"]["quests"][_answered]["talk"]});
     for (const Value& quest : campaign_model::data()["quests"].items()) {
         const std::string_view id = quest["id"].view();
         content.add(campaign_model::state(profile, id));
@@ -179,6 +180,8 @@ void landscape_quests::_show_detail() {
     _info->clear();
     _answer->clear();
     _reading->clear();
+    if (selected.empty() && !_answered.empty())
+        return _add_reply(_add_talk(merchant_id, true));
     if (selected.empty()) {
         _reading->add<view_heading>("КАЖДАЯ ИСТОРИЯ НАЧИНАЕТСЯ С РАЗГОВОРА", "fire")->set_stretch(1, 1);
         concept_layout::text(
@@ -232,20 +235,12 @@ void landscape_quests::_show_conversation(const Value& quest) {
     quest_detail::add_goals(*_info, profile, quest);
     quest_detail::add_reward(*_info, profile, quest);
 
-    auto* row = _reading->add<Row>();
-    row->set_stretch(1, 1);
-    row->set_gap(0);
-    auto* portrait = row->add<Art>(npc_portrait::whole(npc), Art::Fit::cover);
-    portrait->set_material(even_pixels());
-    portrait->set_least(safe_layout::phone() ? 220 : 380, 0);
-    art_frame::attach(*portrait);
     const bool talks = !slot.empty() && campaign_model::near(profile, npc);
-    // Where there is nothing to answer, one sees where the way leads.
-    Control& room = talks ? static_cast<Control&>(*concept_layout::hinted_scroll(*row)) : *row;
-    auto* frame = room.add<Margin>(Sides(24, 16, 16, 16));
-    frame->set_stretch(1, 1);
-    auto* said = frame->add<Column>();
-    concept_layout::text(*said, "РАЗГОВОР · " + name_of(npc), 28, FieldTheme::GOLD);
+    // The scene begins with what was answered in its own quest.
+    const bool replies = !_answered.empty() && !(talks && _answered == selected);
+    Column* said = &_add_talk(npc, talks || replies);
+    if (replies)
+        _add_reply(*said);
     quest_detail::add_story(*said, profile, quest, false);
     if (talks) {
         auto scene = make<talk_scene>();
@@ -258,11 +253,36 @@ void landscape_quests::_show_conversation(const Value& quest) {
         _scene = said->add(std::move(scene));
         return;
     }
+    // Where there is nothing to answer, one sees where the way leads.
     auto* way = said->add<Art>(quest_detail::view(profile, quest), Art::Fit::cover);
     way->set_hard(true);
+    way->set_least(0, replies ? 240 : 0);
     way->set_stretch(1, 1);
     art_frame::attach(*way);
     _add_answer(quest);
+}
+
+Column& landscape_quests::_add_talk(const std::string& npc, bool is_long) {
+    auto* row = _reading->add<Row>();
+    row->set_stretch(1, 1);
+    row->set_gap(0);
+    auto* portrait = row->add<Art>(npc_portrait::whole(npc), Art::Fit::cover);
+    portrait->set_material(even_pixels());
+    portrait->set_least(safe_layout::phone() ? 220 : 380, 0);
+    art_frame::attach(*portrait);
+    Control& room = is_long ? static_cast<Control&>(*concept_layout::hinted_scroll(*row)) : *row;
+    auto* frame = room.add<Margin>(Sides(24, 16, 16, 16));
+    frame->set_stretch(1, 1);
+    auto* said = frame->add<Column>();
+    concept_layout::text(*said, "РАЗГОВОР · " + name_of(npc), 28, FieldTheme::GOLD);
+    return *said;
+}
+
+void landscape_quests::_add_reply(Column& said) {
+    auto reply = make<talk_scene>();
+    reply->points = 24;
+    reply->setup(profile, _answered, "");
+    said.add(std::move(reply))->set_name("QuestReply");
 }
 
 void landscape_quests::_add_answer(const Value& quest) {
@@ -360,6 +380,9 @@ void landscape_quests::update_profile(const Value& newer) {
     device_page::update_profile(newer);
     if (!_title)
         return;
+    for (const Entry& quest : profile["campaign"]["quests"].entries())
+        if (merchant_context && quest.value["talk"] != before["campaign"]["quests"][quest.name()]["talk"])
+            _answered = quest.name();
     if (merchant_context && !campaign_model::done(before, selected) && campaign_model::done(profile, selected))
         selected = quest_list::next(before, profile, merchant_id, selected);
     // Most profiles tell only where the character is now.

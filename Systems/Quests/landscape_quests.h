@@ -45,6 +45,9 @@ private:
     void _show_detail();
     void _show_journal_entry(const Value& quest);
     void _show_conversation(const Value& quest);
+    // The person beside what he says.
+    Column& _add_talk(const std::string& npc, bool is_long);
+    void _add_reply(Column& said);
     void _add_tools(Row& tools);
     void _add_answer(const Value& quest);
     void _update_tools();
@@ -58,6 +61,8 @@ private:
     Value _shown;
     std::string _shown_quest;
     std::string _shown_list;
+    // The quest in which somebody has answered since the page was opened: he is read until the player leaves.
+    std::string _answered;
 
     soft_label* _title = nullptr;
     soft_button* _back = nullptr;

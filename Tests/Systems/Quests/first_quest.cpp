@@ -51,6 +51,10 @@ TEST_P(first_quest, is_taken_from_its_giver_followed_and_rewarded) {
     player.look("rewarded");
     player.press("Answer_go");
     ASSERT_TRUE(player.until([&] { return campaign_model::active(player.session().profile(), "beken_rucksack"); }));
+    // What he says to it stays until the player leaves.
+    player.wait(1);
+    EXPECT_TRUE(player.sees("QuestReply"));
+    player.look("answered");
     player.press("WindowClose");
     EXPECT_TRUE(player.until([&] { return player.sees("QuestTracker"); }));
     // Once the notices are gone.
