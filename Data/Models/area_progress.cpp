@@ -120,9 +120,13 @@ Value area_progress::state(const Value& profile, std::string_view key) {
     return empty(key);
 }
 
+bool area_progress::emptied(const Value& state) {
+    return state["searched"].boolean() && state["loot"].empty();
+}
+
 bool area_progress::complete(const Value& profile, std::string_view key) {
     const Value area = state(profile, key);
-    return area["enemy_defeated"].boolean() && area["searched"].boolean() && area["loot"].empty();
+    return area["enemy_defeated"].boolean() && emptied(area);
 }
 
 bool area_progress::quest_search_needed(const Value& profile, std::string_view key) {

@@ -24,6 +24,8 @@ Value empty(std::string_view key);
 // All stored states by site key, containers included.
 Value states(const Value& profile);
 Value state(const Value& profile, std::string_view key);
+// Of a state: nothing is left of what lay there.
+bool emptied(const Value& state);
 // Guardian beaten, searched, and nothing left.
 bool complete(const Value& profile, std::string_view key);
 bool quest_search_needed(const Value& profile, std::string_view key);

@@ -102,7 +102,9 @@ void field::fall(field_moment& moment, enemy& one) {
         return;
     Random chance = moment.chance(one.id, static_cast<int64_t>(moment.now));
     one.loot = left_behind(moment, one.group, chance);
-    one.corpse = one.id + ":" + std::to_string(static_cast<int64_t>(moment.now));
+    // An empty body is nothing to look for.
+    if (is_boss || !one.loot.empty())
+        one.corpse = one.id + ":" + std::to_string(static_cast<int64_t>(moment.now));
     if (is_boss)
         boss_lair::begin_departure(moment, one, encounters::site(run, one));
     killed(moment, one);

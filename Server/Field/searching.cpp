@@ -101,7 +101,7 @@ Refusal search(turn& now) {
     if (site.empty() || !is_beside(now.profile, object))
         return "search_unavailable";
     const Value state = area_progress::state(now.profile, site);
-    if (state["searched"].boolean() && state["loot"].empty() && !area_progress::quest_search_needed(now.profile, site))
+    if (area_progress::emptied(state) && !area_progress::quest_search_needed(now.profile, site))
         return "site_depleted";
     const std::string around = area_progress::base_site(site);
     // By itself the record would speak of the whole pack that lives there, one by one.

@@ -41,7 +41,7 @@ double reach() {
 }
 
 double distance(const canvas& scene, const Value& object) {
-    return scene.point.distance(to_point(object["point"]));
+    return geometry::distance(scene.point, object);
 }
 
 Value corpse(std::string id, const Value& point, const Value& enemy, std::string_view name) {
@@ -64,7 +64,7 @@ bool is_offered(const canvas& scene, const Value& profile, const Value& object) 
         return false;
     if (!is_one_of(object["forage"].view(), FORAGE))
         return true;
-    return !area_progress::states(profile)[scene.map_id + "/" + object["region"].text()]["searched"].boolean();
+    return !area_progress::emptied(area_progress::states(profile)[scene.map_id + "/" + object["region"].text()]);
 }
 
 }

@@ -313,7 +313,7 @@ void RetroScatter::update_forage(const Value& profile) {
     _forage_profile = profile;
     const Value states = area_progress::states(profile);
     for (const auto& [area, heap] : _forage)
-        heap->set_visible(!states[area]["searched"].boolean());
+        heap->set_visible(!area_progress::emptied(states[area]));
 }
 
 Finish RetroScatter::heap_material(std::string_view name, const Finish& like, const Colour& by_day) {
