@@ -185,8 +185,9 @@ void walking::keep_pace(Value& profile, double now) {
     const std::string map = profile["travel"]["map_id"].text(), room = field_of(profile)["room"].text();
     const double speed = survival_model::speed_multiplier(profile, now) * geometry::room_speed(room, map);
     const bool rides = field_of(profile)["riding"].boolean();
-    const double on_foot = field_of(profile)["running"].boolean() ? running(profile) : 1;
-    const double faster = rides ? transport_model::rules(profile)["speed_multiplier"].real(1) : on_foot;
+    // What a vehicle adds, it adds to a run.
+    const double vehicle = rides ? transport_model::rules(profile)["speed_multiplier"].real(1) : 1;
+    const double faster = rides || field_of(profile)["running"].boolean() ? vehicle * running(profile) : 1;
     profile.set({"travel", "cordon", "speed_multiplier"}, speed * faster);
 }
 

@@ -24,6 +24,8 @@ constexpr size_t CROWDED = 20;
 // So far the stick may leave one of the eight directions before another one is taken.
 constexpr double HYSTERESIS = PI / 8 + 0.06;
 constexpr double NOTE_SECONDS = 1.2;
+// Whoever looks so far aside steers as sharply as he can.
+constexpr double SHARP_TURN = 0.5;
 
 double regeneration() {
     const Value& rules = world_geometry::world()["movement"];
@@ -213,7 +215,7 @@ double field_motion::_top_speed() const {
     return geometry::rules()["speed"].real() * _scale * geometry::meters_per_pixel();
 }
 
-bool field_motion::drive(Point stick, double seconds, bool held_up) {
+bool field_motion::drive(Point stick, double seconds, bool held_up, bool by_eyes) {
     _rest(seconds);
     _scene.running = _scene.walking = false;
     FieldStep step;
@@ -221,6 +223,9 @@ bool field_motion::drive(Point stick, double seconds, bool held_up) {
     step.seconds = std::min(seconds, steps.room());
     step.throttle = notched(-stick.y);
     step.steering = notched(stick.x);
+    const bool follows = by_eyes && _eyes.active() && step.steering == 0 && step.throttle > 0;
+    if (follows)
+        step.steering = notched(wrapped(_eyes.forward2d().angle() - _drive.heading) / SHARP_TURN);
     const bool moving = step.throttle != 0 || step.steering != 0;
     const bool stands = std::abs(_drive.speed) < 1e-6 && std::abs(_drive.steering) < 1e-6;
     if (held_up || step.seconds <= 0 || (!moving && stands) || !steps.takes(step))
@@ -233,7 +238,8 @@ bool field_motion::drive(Point stick, double seconds, bool held_up) {
     _scene.point = driven.point;
     _drive = driven.state;
     _fuel_reach = std::max(0.0, _fuel_reach - driven.distance);
-    _eyes.yaw = wrapped(_eyes.yaw - wrapped(_drive.heading - heading));
+    if (!follows)
+        _eyes.yaw = wrapped(_eyes.yaw - wrapped(_drive.heading - heading));
     _scene.walking = before.distance(_scene.point) > 0.01;
     steps.record(step);
     return moving;

@@ -31,7 +31,8 @@ public:
 
     // One frame of walking or driving; true while the stick means motion. `held_up`: no step is taken now.
     bool walk(Point stick, double seconds, bool held_up);
-    bool drive(Point stick, double seconds, bool held_up);
+    // `by_eyes`: as long as nobody steers, it goes where he looks.
+    bool drive(Point stick, double seconds, bool held_up, bool by_eyes);
     void stand();
     // One of the eight that he walks in; -1 while he stands.
     int direction() const { return _direction; }

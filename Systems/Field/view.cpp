@@ -417,7 +417,7 @@ void view::_act(double seconds) {
     const Point push = _chooses() || _devices->menu_open() ? Point{} : _keys ? _keys->movement() : stick->vector;
     const bool held_up = !_commands->target.empty() || _commands->waits(field_commands::RIDE);
     const bool moving =
-        _motion->riding() ? _motion->drive(push, seconds, held_up) : _motion->walk(push, seconds, held_up);
+        _motion->riding() ? _motion->drive(push, seconds, held_up, _keys) : _motion->walk(push, seconds, held_up);
     _turn();
     _aim_throw();
 

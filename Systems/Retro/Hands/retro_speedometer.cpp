@@ -31,8 +31,10 @@ void write_centred(Canvas& canvas, Point at, std::string_view text, const Colour
 }
 
 double retro_speedometer::top(const Value& rules) {
-    const double walking = geometry::rules()["speed"].real(180) * geometry::meters_per_pixel() * HOURLY;
-    return std::max(20.0, std::ceil(walking * rules["speed_multiplier"].real(1.6) * 1.3 / 10) * 10);
+    const Value& movement = geometry::rules();
+    const double running =
+        movement["speed"].real(180) * movement["running_multiplier"].real(1) * geometry::meters_per_pixel() * HOURLY;
+    return std::max(20.0, std::ceil(running * rules["speed_multiplier"].real(1.6) * 1.3 / 10) * 10);
 }
 
 void retro_speedometer::assemble() {
