@@ -232,7 +232,7 @@ void item_inspector::_show_actions(const Choice& choice) {
     const bool known =
         _definition.has("blueprint_recipe") && workshop_model::known(_profile, _definition["blueprint_recipe"].view());
     _offered = choice;
-    _possible = !fights && !known && (choice.action != "equip" || (grown && !broken));
+    _possible = !choice.action.empty() && !fights && !known && (choice.action != "equip" || (grown && !broken));
     if (fights)
         _offered.caption = "НЕЛЬЗЯ МЕНЯТЬ В БОЮ";
     if (broken && choice.action == "equip")
@@ -240,7 +240,8 @@ void item_inspector::_show_actions(const Choice& choice) {
     if (known)
         _offered.caption = "ИЗУЧЕНО";
     _main->set_tooltip(fights ? adventure_model::error_message("encounter_active") : "");
-    _main->set_visible(!choice.action.empty());
+    // Where one has just pressed nothing may throw away: without a use its place stays empty.
+    _main->set_opacity(choice.action.empty() ? 0 : 1);
     _main->set_text(_offered.caption);
     _main->set_enabled(_possible && !_busy);
 
@@ -301,13 +302,18 @@ void item_inspector::show_pet(const Value& profile, const Value& pet) {
         (free ? "" : "\nВыбрать спутника можно после остановки и завершения встречи."));
     _show_picture(Value::record({{"name", pet["name"]}, {"rarity", pet["rarity"]}, {"icon_path", pet["texture"]}}), {});
     const bool active = pet_model::state(profile)["active"] == pet["id"];
-    _main->set_visible(true);
+    _main->set_opacity(1);
     _main->set_tooltip("");
     _main->set_text(active ? "ОСТАВИТЬ ОТДЫХАТЬ" : "ПОЗВАТЬ С СОБОЙ");
     _main->set_enabled(!_busy && free && (active || profile["level"].whole(1) >= pet["level"].whole(1)));
 }
 
 // What is pressed ----------------------------------------------------------------------------------------------------
+
+void item_inspector::put_on() {
+    if (_offered.action == "equip" && _main->enabled())
+        _act();
+}
 
 void item_inspector::_act() {
     if (!_pet.is_null())

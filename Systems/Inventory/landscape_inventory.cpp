@@ -1,5 +1,8 @@
 #include "Systems/Inventory/landscape_inventory.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "Data/Models/field_loadout.h"
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_catalog.h"
@@ -7,6 +10,7 @@
 #include "Data/Models/player_profile.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/transport_model.h"
+#include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Platform/Interface/scroll.h"
@@ -22,6 +26,7 @@ namespace {
 
 // Cells of a collection, filled or not.
 constexpr int64_t CELLS = 25;
+constexpr double DOUBLE_CLICK = 0.4;
 constexpr Colour TOO_HEAVY = rgb(0xdb8f78);
 
 struct Collection {
@@ -85,7 +90,7 @@ void landscape_inventory::assemble() {
         return _category == "pets" ? pet_model::state(profile)["active"] == item["instance_id"]
                                    : !worn_slot(profile, item["instance_id"]).empty();
     };
-    _grid->chosen.connect(this, [this](const Value& item) { _inspect(item["instance_id"].text()); });
+    _grid->chosen.connect(this, [this](const Value& item) { _press(item["instance_id"].text()); });
 
     _inspector = (_place ? _place : this)->add<item_inspector>();
     _inspector->fill_parent();
@@ -126,6 +131,29 @@ Value landscape_inventory::_things() const {
     return things;
 }
 
+Value landscape_inventory::_in_order(const Value& things) {
+    std::vector<std::string> fresh;
+    for (const Value& item : things.items())
+        if (const std::string id = item["instance_id"].text(); std::ranges::find(_order, id) == _order.end())
+            fresh.push_back(id);
+    Value shown = Value::list();
+    for (std::string& id : _order) {
+        Value item = rows::find(things, "instance_id", id);
+        if (item.is_null()) {
+            id = fresh.empty() ? "" : fresh.front();
+            item = rows::find(things, "instance_id", id);
+            if (!fresh.empty())
+                fresh.erase(fresh.begin());
+        }
+        shown.add(item.is_null() ? Value::record({{"instance_id", format("gone_%d", shown.size())}}) : item);
+    }
+    for (const std::string& id : fresh) {
+        _order.push_back(id);
+        shown.add(rows::find(things, "instance_id", id));
+    }
+    return shown;
+}
+
 void landscape_inventory::_show() {
     const Value things = _things();
     const bool whole = _category == "all";
@@ -142,7 +170,7 @@ void landscape_inventory::_show() {
     }
     const bool heavy = whole && inventory_capacity::overloaded(profile);
     _counter->override("font_color", chrome_palette::color(heavy ? TOO_HEAVY : FieldTheme::TEXT));
-    _grid->show_items(things, whole ? inventory_capacity::slots_maximum(profile) : CELLS);
+    _grid->show_items(whole ? _in_order(things) : things, whole ? inventory_capacity::slots_maximum(profile) : CELLS);
 }
 
 void landscape_inventory::select_category(const std::string& category) {
@@ -201,6 +229,15 @@ void landscape_inventory::inspect_slot(const std::string& slot) {
         return;
     select_category("all");
     _inspect(item["instance_id"].text());
+}
+
+// A double click puts on.
+void landscape_inventory::_press(const std::string& id) {
+    const bool is_second = id == std::exchange(_pressed, id) && Clock::now() < _pressed_at + DOUBLE_CLICK;
+    _pressed_at = Clock::now();
+    _inspect(id);
+    if (is_second)
+        _inspector->put_on();
 }
 
 void landscape_inventory::_inspect(const std::string& id) {

@@ -4,6 +4,7 @@
 #pragma once
 #include <map>
 #include <string>
+#include <vector>
 
 #include "Platform/Core/value.h"
 #include "Platform/Interface/series.h"
@@ -52,6 +53,9 @@ protected:
 private:
     void _show();
     Value _things() const;
+    // What is still there stays where it was, what is new takes the place of what has gone.
+    Value _in_order(const Value& things);
+    void _press(const std::string& id);
     void _inspect(const std::string& id);
     void _show_inspected();
     void _ask(const std::string& action, const std::string& slot);
@@ -61,6 +65,10 @@ private:
     void _say(std::string text, const Colour& colour);
 
     std::string _category = "all";
+    // The things of the bag as they were shown last; empty where one has gone.
+    std::vector<std::string> _order;
+    std::string _pressed;
+    double _pressed_at = 0;
     // How far each collection was scrolled.
     std::map<std::string, Point> _offsets;
     // The id of the thing or companion that is looked at.
