@@ -75,6 +75,8 @@ std::string place_name(std::string_view site);
 int indicator_priority(std::string_view state);
 // Per NPC the `state` of the mark over his head, and the `level` for "locked".
 Value npc_indicators(const Value& profile);
+// What the people among a room's objects have for him: "ready", "available" or nothing.
+std::string wanted_there(const Value& indicators, const Value& objects);
 // All that those marks depend on: equal inputs, equal marks.
 Value indicator_inputs(const Value& profile);
 // Rows of `id`, `point`, `name`, `ready`, `objective` for the quests' regions on one map.

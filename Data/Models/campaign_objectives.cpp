@@ -314,6 +314,18 @@ Value campaign_model::npc_indicators(const Value& profile) {
     return marks;
 }
 
+std::string campaign_model::wanted_there(const Value& indicators, const Value& objects) {
+    std::string best;
+    for (const Value& object : objects.items()) {
+        const std::string state = indicators[object["npc"].text()]["state"].text();
+        if (state == "ready")
+            return state;
+        if (state == "available")
+            best = state;
+    }
+    return best;
+}
+
 Value campaign_model::indicator_inputs(const Value& profile) {
     const Value& campaign = profile["campaign"];
     Value visits = Value::list();

@@ -1,6 +1,7 @@
 #include "Systems/Retro/View/retro_air.h"
 
 #include "Data/Models/anomaly_model.h"
+#include "Data/Models/points.h"
 #include "Data/Models/vision_model.h"
 #include "Data/Models/world_clock.h"
 #include "Platform/Core/number.h"
@@ -88,6 +89,7 @@ void retro_air::_follow_profile() {
     const Value& profile = _field.canvas->profile();
     place.utilities->set_relay_state(profile["radio"]["repaired"].contains(place.map_id));
     place.quest_marks->update(profile);
+    place.quest_marks->see_from(place.m(to_value(_field.canvas->point)));
     place.scatter->update_forage(profile);
 
     WeatherState weather = _weather();

@@ -1,5 +1,7 @@
 #include "Systems/Retro/View/retro_quest_marks.h"
 
+#include <algorithm>
+
 #include "Data/Models/area_progress.h"
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/ecology_model.h"
@@ -87,7 +89,8 @@ void RetroQuestMarks::_mark_door(const Value& profile, const Value& indicators, 
     std::set<std::string, std::less<>> seen = {_place.room_id};
     const std::string id = door["id"].text(), to = door["to"].text();
     const Need need = _need_of(profile, to, seen);
-    const std::string giver = _giver_state(indicators, to);
+    const std::string giver =
+        campaign_model::wanted_there(indicators, _place.scenes["maps"][_place.map_id]["rooms"][to]["objects"]);
     const Point3 at = _place.m(door["point"]) + Point3{0, HIGH, 0};
     const double apart = need != NOTHING && !giver.empty() ? APART : 0;
     if (need != NOTHING)
@@ -99,18 +102,6 @@ void RetroQuestMarks::_mark_door(const Value& profile, const Value& indicators, 
     if (!giver.empty())
         marks["door/giver/" + id] = {
             .picture = giver, .place = at + Point3{apart, 0, 0}, .height = SIZE, .at_door = true};
-}
-
-std::string RetroQuestMarks::_giver_state(const Value& indicators, std::string_view room) const {
-    std::string best;
-    for (const Value& object : _place.scenes["maps"][_place.map_id]["rooms"][room]["objects"].items()) {
-        const std::string state = speaks(object) ? indicators[object["npc"].text()]["state"].text() : "";
-        if (state == "ready")
-            return state;
-        if (state == "available")
-            best = state;
-    }
-    return best;
 }
 
 RetroQuestMarks::Need RetroQuestMarks::_need_of(const Value& profile, std::string_view room,
@@ -150,7 +141,8 @@ void RetroQuestMarks::_show(const Marks& marks) {
     for (const auto& [key, mark] : marks) {
         auto [found, is_new] = _shown.try_emplace(key);
         Shown& shown = found->second;
-        shown.height = mark.place.y;
+        shown.level = mark.place.y;
+        shown.height = mark.height;
         if (is_new) {
             shown.picture = mark.picture;
             shown.sprite = _place.add<Sprite>(
@@ -159,7 +151,7 @@ void RetroQuestMarks::_show(const Marks& marks) {
             shown.sprite->facing = Facing::fully;
             // It rocks for as long as it is there.
             constexpr double SWING = 0.07, SECONDS = 1.1;
-            const auto rock = [sprite = shown.sprite, &shown](double off) { sprite->place.y = shown.height + off; };
+            const auto rock = [sprite = shown.sprite, &shown](double off) { sprite->place.y = shown.level + off; };
             shown.sprite->tween()
                 .slide(-SWING, SWING, SECONDS, rock, Curve::sine_in_out)
                 .slide(SWING, -SWING, SECONDS, rock, Curve::sine_in_out)
@@ -171,6 +163,14 @@ void RetroQuestMarks::_show(const Marks& marks) {
         // Those of doors show through walls.
         shown.sprite->over_all = mark.at_door;
     }
+}
+
+void RetroQuestMarks::see_from(Point3 eyes) {
+    // What is left of it at any distance, in metres a metre.
+    constexpr double LEAST = 0.03;
+    for (auto& [key, shown] : _shown)
+        if (shown.sprite->over_all)
+            shown.sprite->set_height(std::max(shown.height, LEAST * shown.sprite->place.distance(eyes)));
 }
 
 void RetroQuestMarks::mark_enemy(RetroActor& enemy, const Value& body, bool alive) {

@@ -13,8 +13,10 @@ class RetroQuestMarks : public RetroBuilder {
 public:
     using RetroBuilder::RetroBuilder;
 
-    // Both are called by the field: four times a second, and for each enemy that it shows with the record of its body.
+    // All are called by the field: four times a second, and for each enemy that it shows with the record of its body.
     void update(const Value& profile);
+    // Those of doors are also seen from afar.
+    void see_from(Point3 eyes);
     void mark_enemy(RetroActor& enemy, const Value& body, bool alive);
 
 private:
@@ -32,7 +34,6 @@ private:
     void _find_kills(const Value& profile);
     Marks _wanted(const Value& profile) const;
     void _mark_door(const Value& profile, const Value& indicators, const Value& door, Marks& marks) const;
-    std::string _giver_state(const Value& indicators, std::string_view room) const;
     Need _need_of(const Value& profile, std::string_view room, std::set<std::string, std::less<>>& seen) const;
     void _show(const Marks& marks);
 
@@ -42,6 +43,8 @@ private:
     struct Shown {
         std::string picture = {};
         Sprite* sprite = nullptr;
+        // Where it rocks, and how tall it is.
+        double level = 0;
         double height = 0;
     };
     std::map<std::string, Shown> _shown;
