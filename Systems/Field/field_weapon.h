@@ -29,6 +29,8 @@ public:
     bool can_reload(double now) const;
     // What stands under its name: rounds, reloading.
     std::string state_text(double now) const;
+    // Something to load is left.
+    bool is_unloaded() const { return is_firearm() && _record["rounds"].whole() == 0 && _record["ammo"].whole() > 0; }
     bool is_empty() const { return _record.has("ammo") && _record["ammo"].whole() == 0; }
 
     // "auto", "single", or nothing for what has no such choice.

@@ -443,17 +443,13 @@ void view::_remark(bool may_fire) {
     if (trigger->held && may_fire && _weapon->is_firearm() && _weapon->is_empty())
         return _note(
             format("Нет патронов: %s", item_catalog::peek(_weapon->record()["ammo_kind"].view())["name"].text()), 1.5);
+    if ((trigger->held || _in_fight()) && _weapon->is_unloaded() && !_weapon->reloading(_now()))
+        return _note(_keys ? "Магазин пуст: " + _keys->caption("reload") : "Магазин пуст: перезарядите", 0.5);
     // These aren't worth hiding the status for.
     if (!_status->text().empty())
         return;
-    // Beside weaker companions he has no more health than they.
-    const Value& shared = profile["combat_sync"];
     if (_commands->busy() && auth_service::field_wait_ms() >= auth_service::FIELD_DEADLINE * 1000)
         _note("Медленная связь…", 0.5);
-    else if (_in_fight() && _note_seconds <= 0)
-        _note(format("Здоровье %d / %d · укрытия останавливают пули", shared["health"].whole(profile["health"].whole()),
-                     shared["max_health"].whole(profile["stats"]["health"].whole())),
-              0.5);
 }
 
 void view::_turn() {
