@@ -7,6 +7,7 @@
 #include "Data/Models/game_data.h"
 #include "Data/Models/points.h"
 #include "Data/Models/world_geometry.h"
+#include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 
 namespace {
@@ -123,6 +124,14 @@ Colour ecology_model::con_color(int64_t player_level, int64_t enemy_level) {
         return rgb(0xf2d36b);
     const bool worth = level_modifier(std::max<int64_t>(1, player_level), std::max<int64_t>(1, enemy_level)) > 0;
     return worth ? rgb(0x7fcf6a) : rgb(0x9a9a92);
+}
+
+std::string ecology_model::killer(const Value& encounter) {
+    const Value& killer = encounter["killer"];
+    if (killer.is_null())
+        return {};
+    return format("Виновник: %s, ур. %d.\n%s", killer["name"].text(), killer["level"].whole(1),
+                  data()["enemies"][kind(killer["id"].view())]["advice"].text());
 }
 
 int64_t ecology_model::flee_chance(const Value& profile, const Value& spec) {

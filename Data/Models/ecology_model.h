@@ -2,6 +2,7 @@
 // Enemies against the player's level: what a kill is worth, how dangerous they look, how easily they are fled.
 #pragma once
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 #include "Platform/Core/colour.h"
@@ -29,6 +30,9 @@ int64_t kill_xp(int64_t player_level, const Value& spec);
 double knot(const Value& rows, int64_t level);
 // The colour that grades an enemy's level; grey when a kill is worth nothing.
 Colour con_color(int64_t player_level, int64_t enemy_level);
+
+// Who has killed him, of a lost encounter, and what would have helped; empty when no enemy did.
+std::string killer(const Value& encounter);
 
 // Percent.
 int64_t flee_chance(const Value& profile, const Value& spec);

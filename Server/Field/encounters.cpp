@@ -53,11 +53,18 @@ Value encounters::make(field_moment& moment, std::string_view phase, std::string
 }
 
 void encounters::defeat(field_moment& moment) {
+    constexpr double JUST_NOW = 3;
     const Point here = geometry::position(moment.profile);
     Value spec = moment.profile["adventure"]["encounter"]["enemy_spec"];
     if (spec.is_null())
         spec = adventure_model::rules()["enemy"];
-    moment.profile.set({"adventure", "encounter"}, make(moment, "defeat", moment.run.map + "/roaming", spec));
+    Value made = make(moment, "defeat", moment.run.map + "/roaming", spec);
+    const enemy* killer = moment.run.find(moment.run.hurt.by);
+    if (killer && moment.now < moment.run.hurt.last_at + JUST_NOW)
+        made.set("killer",
+                 Value::record(
+                     {{"id", killer->id}, {"name", killer->spec["name"]}, {"level", killer->spec["level"].whole(1)}}));
+    moment.profile.set({"adventure", "encounter"}, made);
     moment.profile.set(
         {"adventure", "death_marker"},
         Value::record({{"id", "fallen_" + std::to_string(moment.profile["adventure"]["sequence"].whole())},

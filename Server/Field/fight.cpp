@@ -147,6 +147,7 @@ void field::strike(field_moment& moment, const enemy& one, double hits, Random& 
     hit.damage = moment.run.hurt.soften(hit.damage, moment.profile, moment.now);
     if (hit.damage == 0)
         return;
+    moment.run.hurt.by = one.id;
     const int64_t left = moment.profile["health"].whole() - hit.damage;
     moment.profile.set("health", character_stats::health_value(moment.profile, std::max<int64_t>(0, left)));
     count(moment, "hurt", hit.damage);

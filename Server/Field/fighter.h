@@ -2,6 +2,7 @@
 // The character as the room sees it: where he was at each moment since his client last spoke.
 #pragma once
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "Platform/Core/plane.h"
@@ -44,6 +45,8 @@ struct wounds {
     double last_at = 0;
     // By the first volley.
     int64_t taken = 0;
+    // Who hit him last.
+    std::string by;
 
     // What is left of a hit.
     int64_t soften(int64_t damage, const Value& profile, double now);

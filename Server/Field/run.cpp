@@ -48,7 +48,7 @@ Value field_run::to_value() const {
                           {"worn", worn},
                           {"sheathed", sheathed},
                           {"pet", Value::list({pet.point.x, pet.point.y, pet.direction, pet.attack_at})},
-                          {"hurt", Value::list({hurt.first_at, hurt.last_at, hurt.taken})},
+                          {"hurt", Value::list({hurt.first_at, hurt.last_at, hurt.taken, hurt.by})},
                           {"tally", tally},
                           {"secrets", secrets}});
 }
@@ -80,7 +80,7 @@ field_run field_run::from_value(const Value& kept) {
     const Value& pet = kept["pet"];
     run.pet = {{pet[0].real(), pet[1].real()}, pet[2].whole(), false, pet[3].real()};
     const Value& hurt = kept["hurt"];
-    run.hurt = {hurt[0].real(), hurt[1].real(), hurt[2].whole()};
+    run.hurt = {hurt[0].real(), hurt[1].real(), hurt[2].whole(), hurt[3].text()};
     for (const Value& row : kept["enemies"].items()) {
         enemy one = enemies::from_value(row);
         if (enemies::complete(one))

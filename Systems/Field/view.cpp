@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+#include "Data/Models/ecology_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
@@ -162,6 +163,10 @@ void view::update_profile(const Value& newer) {
     _motion->take(newer);
     if (elsewhere)
         _enter_room(first);
+    // Whoever wakes up wants to know what happened.
+    if (const std::string killer = ecology_model::killer(before["adventure"]["encounter"]);
+        !killer.empty() && encounter.is_null())
+        _note(killer, 10);
     _motion->replay(newer, !elsewhere);
     _activities->take(newer, _now(), elsewhere);
     _sync_loot();
@@ -256,6 +261,7 @@ void view::_sync_loot() {
     } else if (open && _loot) {
         _loot->update_profile(profile);
     } else if (open) {
+        _loot_opened_at = Clock::now();
         auto page = make<landscape_combat>();
         page->set_name("FieldLoot");
         page->profile = profile;
@@ -341,6 +347,14 @@ bool view::_in_fight() const {
 
 bool view::is_searching() const {
     return geometry::searching(canvas->encounter);
+}
+
+bool view::take_loot() {
+    // Whoever pressed to hurry the search hasn't seen yet what there is.
+    constexpr double LOOKS = 0.45;
+    if (_loot && Clock::now() > _loot_opened_at + LOOKS)
+        _loot->take_selection(true);
+    return _loot;
 }
 
 bool view::is_held_up() const {

@@ -343,6 +343,7 @@ constexpr forms::Form FORMS[] = {
             name                    text ..40
             xp                      number >0
             xp_growth ?             number 0..
+            advice                  text
             carcass ?               flag
             human ?                 flag
             fires ?                 item
