@@ -13,12 +13,14 @@
 #include "Platform/Interface/scroll.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Retro/Windows/retro_loot.h"
+#include "Systems/Settings/key_bindings.h"
 #include "Systems/Trading/market_quantity.h"
 
 namespace {
 
-// A row with an amount to choose is taller.
-constexpr double FINDS_WIDTH = 540, PACK_WIDTH = 500, ROW = 92, TALL_ROW = 168, SLOT = 84, SLOT_ICON = 76;
+constexpr double FINDS_WIDTH = 540, PACK_WIDTH = 500, ROW = 92, GAP = 6, SLOT = 84, SLOT_ICON = 76;
+// What is seen of the finds at once: four rows.
+constexpr double MOST_SEEN = 430;
 constexpr int SLOTS = 20, COLUMNS = 5;
 constexpr Colour PET = rgb(0xca91f4), LOADED = rgb(0x6f9a3e), OVER{1, 0.4f, 0.3f};
 
@@ -68,12 +70,11 @@ Held<Control> loot_window::_finds_panel() {
     column->add(retro_loot::label(_from.empty() ? "Найденные припасы" : _from, 24));
 
     auto* list = column->add<Scroll>();
-    double height = 0;
-    for (const Find& find : _finds)
-        height += find.most > 1 ? TALL_ROW : ROW;
-    list->set_least(0, std::clamp(height, ROW, 4 * ROW));
+    list->set_least(0, ROW);
     auto* rows = list->add<Column>();
-    rows->set_gap(6);
+    rows->set_gap(GAP);
+    // One with an amount to choose is taller.
+    rows->resized.connect(list, [list, rows] { list->set_least(0, std::min(rows->size().y, MOST_SEEN)); });
     for (Find& find : _finds)
         rows->add(_find_row(find));
     if (_finds.empty()) {
@@ -98,6 +99,10 @@ Held<Control> loot_window::_finds_panel() {
     } else {
         button("RetroTakeAll", "ЗАБРАТЬ ВСЁ", "Незабранное останется здесь.", Take::all);
         button("RetroTakeChosen", "ВЫБРАННОЕ", "Забрать выбранное. Незабранное останется здесь.", Take::chosen);
+        if (key_bindings::enabled())
+            column->add(retro_loot::label(format("%s — забрать всё", key_bindings::caption(static_cast<int>(
+                                                                         key_bindings::read()["interact"].whole()))),
+                                          18, retro_loot::MUTED));
     }
     return panel;
 }
@@ -124,7 +129,7 @@ Held<Control> loot_window::_find_row(Find& find) {
         find.amount->set_least(140, 44);
         find.amount->amount_changed.connect(this, &loot_window::_refresh);
     }
-    find.take = row->add(retro_loot::button("ВЗЯТО"));
+    find.take = row->add(retro_loot::button("БЕРУ"));
     find.take->set_name("Take_" + find.key);
     find.take->set_toggle(true);
     find.take->set_on(true);
@@ -187,7 +192,7 @@ void loot_window::_refresh() {
             notes.emplace_back("находка питомца");
         find.notes->set_text(text::join(notes, " · "));
         const bool chosen = find.take->on();
-        find.take->set_text(chosen ? "ВЗЯТО" : "ВЗЯТЬ");
+        find.take->set_text(chosen ? "БЕРУ" : "НЕ БЕРУ");
         FieldTheme::selection(*find.take, chosen, 6);
         added += chosen ? mass : 0;
     }
