@@ -162,7 +162,7 @@ void RetroFurnishing::solid(RetroMeshBatch& batch, const Value& pixels, const st
         height = _place_furniture(batch, pixels, reach, label);
         made_of = "wood";
     }
-    if (touch.west || touch.north || touch.east)
+    if (touch.west || touch.north || touch.east || touch.south)
         against.push_back({reach, height});
     _kit.solid(ground, height, made_of);
 }

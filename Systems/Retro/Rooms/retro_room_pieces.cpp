@@ -179,7 +179,8 @@ double planks(Unit& unit, const Stuff& stuff, std::string_view, Cell, double) {
 double folding_screen(Unit& unit, const Stuff& stuff, std::string_view, Cell, double) {
     for (int i = 0; i < 3; i++) {
         const double u = 0.02 + 0.33 * i, v = i % 2 != 0 ? 0.5 : 0.2;
-        unit.part({u, v, 0.3, 0.06}, 0.22, 1.68, stuff.enamel);
+        // Between its posts and behind their faces: equal places would flicker.
+        unit.part({u + 0.02, v + 0.01, 0.26, 0.06}, 0.22, 1.68, stuff.enamel);
         unit.part({u, v, 0.02, 0.08}, 0, 1.75, stuff.metal);
         unit.part({u + 0.28, v, 0.02, 0.08}, 0, 1.75, stuff.metal);
     }

@@ -102,7 +102,7 @@ std::string_view retro_marks::_glazed(Point3 at, std::string_view surface) const
 // -----------------------------------------------------------------------------------------------------------
 
 bool retro_marks::_hole(const Strike& strike) {
-    _add(HOLES, facing(strike.at + strike.normal * LIFT, strike.normal, _random.real(0, TAU), _random.real(0.28, 0.36)),
+    _add(HOLES, facing(strike.at + strike.normal * LIFT, strike.normal, _random.real(0, TAU), _random.real(0.15, 0.2)),
          retro_mark_art::material(_glazed(strike.at, strike.surface)));
     return true;
 }
@@ -110,7 +110,7 @@ bool retro_marks::_hole(const Strike& strike) {
 bool retro_marks::_ground_hole(Point at) {
     if (_place.ground->in_water(at))
         return false;
-    _add(HOLES, facing(raised(at, GROUND_LIFT), {0, 1, 0}, _random.real(0, TAU), _random.real(0.28, 0.36)),
+    _add(HOLES, facing(raised(at, GROUND_LIFT), {0, 1, 0}, _random.real(0, TAU), _random.real(0.15, 0.2)),
          retro_mark_art::material(_place.ground->ground_at(at)));
     return true;
 }
