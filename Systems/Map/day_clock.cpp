@@ -75,5 +75,6 @@ void day_clock::draw(Canvas& canvas) {
                     {.colour = colour, .align = Align::center});
     };
     write(world_clock::caption(_time), 23, 86, FieldTheme::GOLD);
-    write(world_clock::night(_time) ? "НОЧЬ" : "ДЕНЬ", 15, 103, FieldTheme::MUTED);
+    // As the dial shows it.
+    write(night > 0.5 ? "НОЧЬ" : "ДЕНЬ", 15, 103, FieldTheme::MUTED);
 }
