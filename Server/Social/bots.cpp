@@ -8,6 +8,7 @@
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/vision_model.h"
+#include "Platform/Core/hash.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
 #include "Platform/Files/packaged.h"
@@ -146,6 +147,18 @@ std::vector<std::string> bots::everybody(std::string_view world) {
     for (const Value& person : people().items())
         all.push_back(id_in(world, person["id"].view()));
     return all;
+}
+
+std::string bots::greeting(const character& who) {
+    // Seconds after which he finds another word.
+    constexpr double SAME = 600;
+    const Value &travel = who.profile["travel"], &ways = definitions()["directions"][travel["map_id"].view()];
+    const Value words = person(who.id)["says"]["greeted"];
+    const size_t whose = text_hash(who.id), when = static_cast<size_t>(travel["updated_at"].real() / SAME);
+    std::string said = words.empty() ? "" : words[(whose + when) % words.size()].text();
+    if (!said.empty() && !ways.empty())
+        said += " " + ways[whose % ways.size()].text();
+    return said;
 }
 
 const Value& bots::occasions() {

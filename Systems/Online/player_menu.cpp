@@ -54,6 +54,9 @@ player_menu::player_menu(const Value& person, social_service& service) : Popup(N
     if (const std::string gang = person["gang_name"].text(); !gang.empty())
         texts->add(FieldTheme::label(format("Банда «%s»", gang), 20, FieldTheme::MUTED))->set_most_lines(1);
 
+    if (const std::string greeting = person["greeting"].text(); !greeting.empty())
+        column->add(FieldTheme::label("— " + greeting, 22))->set_wrapped(true);
+
     auto* grid = column->add<Grid>(2);
     grid->set_even(true);
     grid->set_gaps(10, 10);

@@ -4,6 +4,7 @@ namespace {
 
 constexpr forms::Form FORMS[] = {
     {"Data/Server/people.json", R"(
+        directions {field_map} *    text
         people *
             id                      text
             name                    text ..24
