@@ -8,9 +8,11 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
+#include "Data/Models/rows.h"
 #include "Data/Models/starter_profile.h"
 #include "Platform/Core/number.h"
 #include "Server/Field/hunt.h"
+#include "Server/Field/ways.h"
 #include "Server/Field/weapons.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Travel/whereabouts.h"
@@ -119,11 +121,12 @@ void fighting_player::stand(Point point) {
     run.heard_at = now;
 }
 
-const enemy* fighting_player::_nearest() const {
+const enemy* fighting_player::_nearest(bool hunts) const {
     const Point here = geometry::position(profile);
     const enemy* nearest = nullptr;
     for (const enemy& one : run.enemies)
-        if (one.is_there() && (!nearest || one.point.distance(here) < nearest->point.distance(here)))
+        if (one.is_there() && (one.hunts() || !hunts) &&
+            (!nearest || one.point.distance(here) < nearest->point.distance(here)))
             nearest = &one;
     return nearest;
 }
@@ -178,8 +181,8 @@ void fighting_player::_walk(Habit habit) {
         profile.set("stamina", profile["stamina"].whole() - 1);
 }
 
-void fighting_player::_shoot() {
-    const enemy* target = _nearest();
+void fighting_player::_shoot(bool at_hunters) {
+    const enemy* target = _nearest(at_hunters);
     field_moment moment{profile, run, now};
     const Value weapon = moment.cordon()["weapon"];
     if (weapon["rounds"].whole() == 0)
@@ -213,6 +216,48 @@ void fighting_player::fight(Habit habit, double seconds) {
     }
     // A kill may have brought a level.
     character_stats::refresh(profile);
+}
+
+bool fighting_player::_walk_to(Point goal) {
+    constexpr double THERE = 30, LONGEST = 180;
+    const double end = now + LONGEST;
+    while (now < end && profile["health"].whole() > 0) {
+        const Point here = geometry::position(profile);
+        if (here.distance(goal) < THERE)
+            return true;
+        now += BEAT;
+        // He runs for as long as he has breath, and walks until he has it back.
+        const double stamina = profile["stamina"].real();
+        const bool runs = profile["travel"]["cordon"]["running"].boolean() ? stamina > 0 : stamina > 40;
+        const double pace = geometry::rules()["speed"].real() * geometry::room_speed(_room, _map) *
+                            (runs ? geometry::run_multiplier(_room, _map) : 1);
+        const Point way = ways::next(here, goal, _room, _map) - here;
+        const Point next = here + way.direction() * std::min(way.length(), pace * BEAT);
+        const Point there = geometry::clear(next, _room, _map) ? next : ways::spot(next, _room, _map);
+        profile.set("stamina", std::clamp(stamina + (runs ? -2 : 1) * BEAT, 0.0, 100.0));
+        whereabouts::move(profile, there);
+        run.way.add(now, there);
+        field_moment moment{profile, run, now};
+        moment.set("running", runs);
+        field::go_on(moment);
+        _shoot(true);
+    }
+    return false;
+}
+
+bool fighting_player::go(std::string_view id) {
+    const Value object = rows::find(geometry::objects(_room, _map), "id", id);
+    if (object.is_null() || !_walk_to(ways::spot(to_point(object["point"]), _room, _map)))
+        return false;
+    if (!object.has("to"))
+        return true;
+    const std::string from = object["kind"].view() == "door" ? _room : _map;
+    (object["kind"].view() == "door" ? _room : _map) = object["to"].text();
+    const Value& spawn = geometry::room_data(_room, _map)["spawn"];
+    const Value& back = rows::find(geometry::objects(_room, _map), "to", from)["point"];
+    const Point arrival = to_point(object["arrival"], to_point(back, to_point(spawn)));
+    stand(whereabouts::free_point(arrival + (to_point(spawn) - arrival).direction() * 90, _room, _map));
+    return true;
 }
 
 bool fighting_player::has_won() const {

@@ -24,12 +24,15 @@ struct fighting_player {
     fighting_player(int level, std::string_view weapon, std::string_view map, std::string_view room,
                     double seconds_later);
 
-    // There, with the room's enemies at home.
-    void stand(Point point);
     // Comes up to one of the groups that live in a room of the game, at noon, and has been noticed by it.
     fighting_player(int number, int level, std::string_view weapon, std::string_view map, std::string_view room,
                     int64_t band);
 
+    // There, with the room's enemies at home.
+    void stand(Point point);
+    // Walks to an object of the room, and through it if it leads on. On the way he shoots only at whoever hunts him.
+    // False when he doesn't get there.
+    bool go(std::string_view object);
     // Until one side is dead, or for so long.
     void fight(Habit habit, double seconds = 120);
 
@@ -48,8 +51,9 @@ private:
     void _arm(int level, std::string_view weapon);
     void _walk(Habit habit);
     void _step(Point way, double speed);
-    void _shoot();
-    const enemy* _nearest() const;
+    bool _walk_to(Point goal);
+    void _shoot(bool at_hunters = false);
+    const enemy* _nearest(bool hunts = false) const;
 
     Random _chance;
     // A street without houses in the way.

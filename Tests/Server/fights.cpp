@@ -200,6 +200,33 @@ TEST(fights, begin_neither_at_a_gate_nor_in_a_village) {
     }
 }
 
+// The errands of the first evening, each at the level from which it is given. Nobody has to win on the way: he only has
+// to get there.
+TEST(fights, stop_few_newcomers_on_their_way) {
+    struct Way {
+        const char* what;
+        int level;
+        std::vector<std::string_view> by;
+    };
+    const Way ways[] = {
+        {"branches", 1, {"heap_west"}},
+        {"the rucksack", 1, {"locker_red"}},
+        {"the class register", 3, {"exit_w", "exit_w", "door_school", "teacher_desk"}},
+        {"the third post", 3, {"exit_e", "exit_e", "door_post", "mityay"}},
+    };
+    constexpr int NEWCOMERS = 20;
+    for (const Way& way : ways) {
+        int arrived = 0;
+        for (int i = 0; i < NEWCOMERS; i++) {
+            // By day and by night.
+            fighting_player player(way.level, "", geometry::HOME, "yard", i * 97);
+            player.stand(to_point(geometry::room_data("yard")["spawn"]));
+            arrived += std::ranges::all_of(way.by, [&](std::string_view object) { return player.go(object); });
+        }
+        EXPECT_GE(arrived, NEWCOMERS * 9 / 10) << way.what;
+    }
+}
+
 // Whoever is surprised can still run.
 TEST(fights, begin_with_a_warning) {
     for (const std::string_view kind : {"marauders", "wild_boar", "marauders_3", "gang_raider"}) {
