@@ -24,6 +24,7 @@
 #include "Systems/Settings/key_bindings.h"
 #include "Systems/UI/cross_button.h"
 #include "Systems/UI/event_toasts.h"
+#include "Systems/UI/notification_layout.h"
 #include "Systems/UI/premium_info.h"
 #include "Systems/UI/profile_news.h"
 #include "Systems/UI/ui_theme.h"
@@ -46,7 +47,9 @@ landscape_screen::landscape_screen() : _openers(std::make_unique<openers>(*this)
     set_updating(true);
 }
 
-landscape_screen::~landscape_screen() = default;
+landscape_screen::~landscape_screen() {
+    notification_layout::leave_way_back(false);
+}
 
 void landscape_screen::assemble() {
     control_layout::reserve_corner(control_layout::MENU_CORNER);
@@ -246,6 +249,7 @@ void landscape_screen::_sync() {
     // Nobody holds a device while he is attacked.
     _shell->show({field || _shown == "combat", _shown, pages::app(_shown), pages::title(_shown)});
     _corner->set_visible(field && !key_bindings::enabled());
+    notification_layout::leave_way_back(!field && _shown != "combat");
     // The account page has a cross of its own.
     _cross->set_visible(dynamic_cast<profile_view*>(_page.get()) == nullptr);
     bool waits = false;

@@ -13,16 +13,21 @@ namespace {
 
 constexpr double NOTHING = -1;
 double bottom = NOTHING;
+bool leaves_way_back = false;
 
 }
 
 Rect notification_layout::area() {
-    constexpr double SHARE = 0.42, MARGIN = 8, BELOW = 12, LEAST_HEIGHT = 96;
+    constexpr double SHARE = 0.42, MARGIN = 8, WAY_BACK = 270, BELOW = 12, LEAST_HEIGHT = 96;
     const Rect safe = safe_layout::rect();
-    const Point place = safe.place() + Point{MARGIN, MARGIN};
+    const Point place = safe.place() + Point{leaves_way_back ? WAY_BACK : MARGIN, MARGIN};
     const double width = std::min(std::clamp(SHARE * safe.width, 360.0, 520.0), safe.width - 2 * MARGIN);
     const double height = std::min(SHARE * safe.height, safe.bottom() - place.y - BELOW);
     return {place, {width, std::max(LEAST_HEIGHT, height)}};
+}
+
+void notification_layout::leave_way_back(bool leaves) {
+    leaves_way_back = leaves;
 }
 
 double notification_layout::corner_bottom() {

@@ -16,6 +16,8 @@ public:
 
 // In the window's units, like all places here.
 Rect area();
+// Where a page has its way back in that corner, notices stand beside it.
+void leave_way_back(bool leaves);
 // How far down the corner is covered at this moment; -1 when nothing is shown.
 double corner_bottom();
 void publish_corner(double bottom);
