@@ -33,9 +33,8 @@ constexpr double BOTTOM = 1.45;
 // Nothing hangs behind higher furniture.
 constexpr double TALL = 1.3;
 
-constexpr std::string_view LITTER[] = {"paper",        "paper",    "paper",  "cloth",
-                                       "empty_bottle", "matches",  "wiring", "insulating_tape",
-                                       "metal_plate",  "saucepan", "battery"};
+// Nothing that one would bend down for: it can't be taken.
+constexpr std::string_view LITTER[] = {"empty_bottle", "wiring", "metal_plate", "cloth"};
 
 double bottom_of(std::string_view kind) {
     const auto known = BOTTOMS.find(kind);
@@ -318,7 +317,7 @@ void RetroRoomDecor::litter(RetroMeshBatch& batch, const Rect& bounds) {
         const std::string path = "Data/Art/Retro/icons/" + std::string(id) + ".png";
         if (!Picture::exists(path))
             continue;
-        const double side = random.real(0.22, 0.38) * (id == "paper" ? 1.6 : 1), turn = random.real(0, 2 * M_PI);
+        const double side = random.real(0.22, 0.38), turn = random.real(0, 2 * M_PI);
         const double reach = side * REACH;
         int layer = i % LAYERS;
         for (int k = 0; k < LAYERS; k++) {
