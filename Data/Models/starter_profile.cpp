@@ -49,7 +49,11 @@ Value at_home(double now) {
         {"explored", Value::list()},
         {"discovered_regions", Value::list({home})},
         {"journey", {}},
-        {"cordon", Value::record({{"room", "yard"}, {"point", geometry::room_data("yard")["spawn"]}, {"seq", 0}})},
+        // To the north-west are the fire and, behind it, the first who has work for him.
+        {"cordon", Value::record({{"room", "yard"},
+                                  {"point", geometry::room_data("yard")["spawn"]},
+                                  {"seq", 0},
+                                  {"direction", 3}})},
     });
 }
 
