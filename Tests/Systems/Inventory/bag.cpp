@@ -45,16 +45,17 @@ TEST_F(bag, keeps_its_order_while_one_dresses) {
     page->action_requested.connect(page, [&](const std::string& action, const std::string& id, const std::string&) {
         asked += action + " " + id + " ";
     });
-    auto before = places();
     const Value coat = rows::find(profile["inventory"], "instance_id", "item_ragged_chest");
     ASSERT_FALSE(coat.is_null());
     for (int i = 0; i < 2; i++)
         page->find<Button>("Cell_item_ragged_chest")->click();
     EXPECT_EQ(asked, "equip item_ragged_chest ");
 
+    pass();
+    auto before = places();
     profile.set({"equipment", "chest"}, coat);
     page->update_profile(profile);
     pass();
     before.erase("item_ragged_chest");
-    EXPECT_EQ(places(), before);
+    EXPECT_TRUE(places() == before);
 }

@@ -4,6 +4,7 @@
 #include "Systems/Field/view.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Tests/Systems/Menu/gamer.h"
+#include "Tests/Systems/read_texts.h"
 #include "Tests/read_json.h"
 
 TEST(death, ends_in_the_hospital) {
@@ -32,5 +33,8 @@ TEST(death, ends_in_the_hospital) {
     player.look("death");
     player.press("ВОЗРОДИТЬСЯ");
     ASSERT_TRUE(player.until([&] { return player.sees("Field") && field()->canvas->room == "hospital"; }));
+    // There he reads who did it.
+    const auto told = [&] { return read_texts(player.root()).find("Виновник: Дикая собака") != std::string::npos; };
+    EXPECT_TRUE(player.until([&] { return !player.device().field_loading() && told(); }));
     player.look("hospital");
 }
