@@ -1,11 +1,6 @@
 // The game.
-//
-//     --pc-controls       keyboard and mouse
-//     --user-data=DIR     keeps settings and the remembered login there
-// Builds for developers also take:
-//     --server=ADDRESS    plays on that server
-//     --phone             behaves like a phone
-//     --local-mail        tells newcomers that letters arrive in the terminal
+#include <cstdio>
+
 #include "Platform/Core/log.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Files/user_files.h"
@@ -15,8 +10,18 @@
 #include "Systems/Menu/boot.h"
 #include "Systems/Menu/release.h"
 
+constexpr const char* HELP = R"(    --pc-controls       keyboard and mouse
+    --user-data=DIR     keeps settings and the remembered login there
+Builds for developers also take:
+    --server=ADDRESS    plays on that server
+    --phone             behaves like a phone
+    --local-mail        tells newcomers that letters arrive in the terminal
+)";
+
 int main(int count, char** arguments) {
     system_services::start(count, arguments);
+    if (system_services::has_argument("help"))
+        return std::fputs(HELP, stdout) < 0;
     if (const std::string folder = system_services::argument("user-data"); !folder.empty())
         user_files::set_folder(folder);
     std::string error;
