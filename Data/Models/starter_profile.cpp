@@ -50,10 +50,9 @@ Value at_home(double now) {
         {"discovered_regions", Value::list({home})},
         {"journey", {}},
         // To the north-west are the fire and, behind it, the first who has work for him.
-        {"cordon", Value::record({{"room", "yard"},
-                                  {"point", geometry::room_data("yard")["spawn"]},
-                                  {"seq", 0},
-                                  {"direction", 3}})},
+        {"cordon",
+         Value::record(
+             {{"room", "yard"}, {"point", geometry::room_data("yard")["spawn"]}, {"seq", 0}, {"direction", 3}})},
     });
 }
 
