@@ -126,8 +126,8 @@ Colour ecology_model::con_color(int64_t player_level, int64_t enemy_level) {
     return worth ? rgb(0x7fcf6a) : rgb(0x9a9a92);
 }
 
-std::string ecology_model::killer(const Value& encounter) {
-    const Value& killer = encounter["killer"];
+std::string ecology_model::killer(const Value& death_marker) {
+    const Value& killer = death_marker["killer"];
     if (killer.is_null())
         return {};
     return format("Виновник: %s, ур. %d.\n%s", killer["name"].text(), killer["level"].whole(1),

@@ -31,8 +31,8 @@ double knot(const Value& rows, int64_t level);
 // The colour that grades an enemy's level; grey when a kill is worth nothing.
 Colour con_color(int64_t player_level, int64_t enemy_level);
 
-// Who has killed him, of a lost encounter, and what would have helped; empty when no enemy did.
-std::string killer(const Value& encounter);
+// Who has killed him where that death marker stands, and what would have helped; empty when no enemy did.
+std::string killer(const Value& death_marker);
 
 // Percent.
 int64_t flee_chance(const Value& profile, const Value& spec);

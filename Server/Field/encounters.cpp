@@ -58,13 +58,7 @@ void encounters::defeat(field_moment& moment) {
     Value spec = moment.profile["adventure"]["encounter"]["enemy_spec"];
     if (spec.is_null())
         spec = adventure_model::rules()["enemy"];
-    Value made = make(moment, "defeat", moment.run.map + "/roaming", spec);
-    const enemy* killer = moment.run.find(moment.run.hurt.by);
-    if (killer && moment.now < moment.run.hurt.last_at + JUST_NOW)
-        made.set("killer",
-                 Value::record(
-                     {{"id", killer->id}, {"name", killer->spec["name"]}, {"level", killer->spec["level"].whole(1)}}));
-    moment.profile.set({"adventure", "encounter"}, made);
+    moment.profile.set({"adventure", "encounter"}, make(moment, "defeat", moment.run.map + "/roaming", spec));
     moment.profile.set(
         {"adventure", "death_marker"},
         Value::record({{"id", "fallen_" + std::to_string(moment.profile["adventure"]["sequence"].whole())},
@@ -74,6 +68,12 @@ void encounters::defeat(field_moment& moment) {
                        {"position", moment.profile["travel"]["position"]},
                        {"at", moment.now},
                        {"until", moment.now + CROSS}}));
+    const enemy* killer = moment.run.find(moment.run.hurt.by);
+    if (killer && moment.now < moment.run.hurt.last_at + JUST_NOW)
+        moment.profile.set(
+            {"adventure", "death_marker", "killer"},
+            Value::record(
+                {{"id", killer->id}, {"name", killer->spec["name"]}, {"level", killer->spec["level"].whole(1)}}));
     field::tell_deeds(moment);
     moment.set("riding", false);
     moment.set("running", false);

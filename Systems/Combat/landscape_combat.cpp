@@ -246,7 +246,8 @@ void landscape_combat::_build_death(Control& parent) {
         *column, death.empty() ? "Вы погибли!" : "Вас убил игрок\n" + death["killer_name"].text(), 60, DEATH);
     title->set_name("DeathTitle");
     title->set_align(Align::center);
-    if (const std::string killer = ecology_model::killer(_encounter()); death.empty() && !killer.empty())
+    if (const std::string killer = ecology_model::killer(profile["adventure"]["death_marker"]);
+        death.empty() && !killer.empty())
         concept_layout::text(*column, killer, 24, TEXT)->set_align(Align::center);
     if (!death.empty()) {
         _countdown = concept_layout::text(*column, "", 24, TEXT);

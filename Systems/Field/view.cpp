@@ -164,8 +164,10 @@ void view::update_profile(const Value& newer) {
     if (elsewhere)
         _enter_room(first);
     // Whoever wakes up wants to know what happened.
-    if (const std::string killer = ecology_model::killer(before["adventure"]["encounter"]);
-        !killer.empty() && encounter.is_null())
+    const Value &fell = newer["adventure"]["death_marker"], &fell_before = before["adventure"]["death_marker"];
+    const bool has_woken = fell["id"] != fell_before["id"] || before["adventure"]["encounter"]["phase"] == "defeat";
+    if (const std::string killer = ecology_model::killer(fell);
+        !first && has_woken && encounter.empty() && !killer.empty())
         _note(killer, 10);
     _motion->replay(newer, !elsewhere);
     _activities->take(newer, _now(), elsewhere);
