@@ -7,8 +7,10 @@
 #include <vector>
 
 double loudness(const float* samples, size_t frames, size_t channels, int rate) {
-    ebur128_state* state =
-        ebur128_init(static_cast<unsigned>(channels), static_cast<unsigned long>(rate), EBUR128_MODE_M);
+    constexpr size_t LONG = 11;
+    const bool is_long = frames > LONG * static_cast<size_t>(rate);
+    ebur128_state* state = ebur128_init(static_cast<unsigned>(channels), static_cast<unsigned long>(rate),
+                                        is_long ? EBUR128_MODE_I : EBUR128_MODE_M);
     if (channels == 1)
         ebur128_set_channel(state, 0, EBUR128_DUAL_MONO);
     double most = -70;
@@ -21,9 +23,11 @@ double loudness(const float* samples, size_t frames, size_t channels, int rate) 
             std::copy_n(samples + from * channels, std::min(step, frames - from) * channels, piece.data());
         double now = 0;
         ebur128_add_frames_float(state, piece.data(), step);
-        if (ebur128_loudness_momentary(state, &now) == EBUR128_SUCCESS && std::isfinite(now))
+        if (!is_long && ebur128_loudness_momentary(state, &now) == EBUR128_SUCCESS && std::isfinite(now))
             most = std::max(most, now);
     }
+    if (double all = 0; is_long && ebur128_loudness_global(state, &all) == EBUR128_SUCCESS && std::isfinite(all))
+        most = all;
     ebur128_destroy(&state);
     return most;
 }

@@ -155,6 +155,25 @@ void draw_pack(const std::string& folder) {
     moment.save(folder, "pack");
 }
 
+// A beast about to leap, and one who aims.
+void draw_warnings(const std::string& folder) {
+    Moment moment("razdolye", "yard", time_of("razdolye", NOON, "clear"));
+    const double now = moment.state->world_time;
+    const auto warn = [&](std::string_view kind, Point at, const char* attack, Point target) {
+        moment.add_enemy(kind, at,
+                         Value::record({{"attack_kind", attack},
+                                        {"attack_target", to_value(target)},
+                                        {"contact_radius", 76},
+                                        {"windup_started", now},
+                                        {"windup_end", now + 0.9}}));
+    };
+    warn("wild_dog", moment.ahead(170, -50), "pounce", moment.ahead(20));
+    warn("wild_boar", moment.ahead(260, 110), "pounce", moment.ahead(0, 40));
+    warn("marauders", moment.ahead(330, 10), "bullet", moment.ahead(30, 20));
+    moment.pass(0.7);
+    moment.save(folder, "warnings");
+}
+
 void draw_boss(const std::string& folder) {
     Moment moment("topi", "yard", time_of("topi", NOON, "clear"));
     const Value harm = Value::record({{"physical", 60}, {"energy", 0}, {"chemical", 20}, {"radiation", 0}});
@@ -560,11 +579,11 @@ void draw_cards(const std::string& folder) {
 }
 
 constexpr Written ALL[] = {
-    {"pack", draw_pack},       {"boss", draw_boss},       {"grenade", draw_grenade}, {"aim", draw_aim},
-    {"hands", draw_hands},     {"ride", draw_ride},       {"camp", draw_camp},       {"own_camp", draw_own_camp},
-    {"lamp", draw_lamp},       {"crowd", draw_crowd},     {"torch", draw_torch},     {"rift", draw_rift},
-    {"indoors", draw_indoors}, {"weather", draw_weather}, {"core", draw_core},       {"corridor", draw_corridor},
-    {"home", draw_home},       {"own", draw_own},         {"card", draw_cards}};
+    {"pack", draw_pack},         {"warnings", draw_warnings}, {"boss", draw_boss},       {"grenade", draw_grenade},
+    {"aim", draw_aim},           {"hands", draw_hands},       {"ride", draw_ride},       {"camp", draw_camp},
+    {"own_camp", draw_own_camp}, {"lamp", draw_lamp},         {"crowd", draw_crowd},     {"torch", draw_torch},
+    {"rift", draw_rift},         {"indoors", draw_indoors},   {"weather", draw_weather}, {"core", draw_core},
+    {"corridor", draw_corridor}, {"home", draw_home},         {"own", draw_own},         {"card", draw_cards}};
 }
 
 void draw_moments(const std::string& folder, std::string_view which) {

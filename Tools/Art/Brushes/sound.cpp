@@ -381,9 +381,23 @@ double loudness_of(const Track& track) {
     return loudness(both.data(), track[0].size(), 2, RATE);
 }
 
-// As loud as wanted, or as near to it as its peaks allow.
+// What rises above the knee is bent, so that nothing reaches further than `highest`.
+void round_peaks(Track& track, double highest) {
+    const double knee = highest / 2, rest = highest - knee;
+    for (Samples& side : track)
+        for (float& sample : side)
+            if (const double size = std::abs(sample); size > knee)
+                sample = static_cast<float>(std::copysign(knee + rest * std::tanh((size - knee) / rest), sample));
+}
+
+// As loud as wanted, or as near to it as its peaks allow. A lone bird doesn't keep a whole village soft.
 void even_out(Track& track, double wanted) {
     constexpr double HIGHEST = 0.8;
+    constexpr int ROUNDS = 4;
+    for (int i = 0; i < ROUNDS && track[0].size() > samples_in(11); i++) {
+        scale(track, std::pow(10, (wanted - loudness_of(track)) / 20));
+        round_peaks(track, HIGHEST);
+    }
     scale(track, std::min(HIGHEST / loudest_sample(track), std::pow(10, (wanted - loudness_of(track)) / 20)));
 }
 
