@@ -1,6 +1,8 @@
 // Everybody in his clothes, put together as the game does it: no gap at neck, hips and ankles, nothing that floats.
 #include "Data/Models/game_data.h"
+#include "Platform/Core/json.h"
 #include "Platform/Core/random.h"
+#include "Platform/Files/packaged.h"
 #include "Platform/Interface/art.h"
 #include "Platform/Interface/flow.h"
 #include "Systems/Retro/Figures/figure_composer.h"
@@ -87,6 +89,10 @@ void show_crowd(Column& page, int count) {
 }
 
 void show_wardrobe(Column& page) {
+    Control& others = line_of(page, "Кого встречают");
+    const Value people = json::read(packaged::text("Data/Server/people.json")).value_or(Value());
+    for (const Value& person : people["people"].items())
+        stand(others, walking(person["wears"]), 0, 0);
     const Value& outfits = game_data::parsed("ambient_life.json")["outfits"];
     for (const auto& [name, worn] : outfits.entries())
         show_moves(page, std::string(name.view()), worn);

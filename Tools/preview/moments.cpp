@@ -366,8 +366,10 @@ void draw_crowd(const std::string& folder) {
             }
             Moment moment("razdolye", "yard", time_of("razdolye", light.hour, "clear"), profile);
             const double metre = 1 / moment.field->place()->mpp;
+            // On the road, beside the bus stop.
             for (int i = 0; i < 6; i++) {
-                RemotePlayer& person = moment.add_person("Прохожий", moment.ahead(metres * metre, (i - 2.5) * metre));
+                RemotePlayer& person = moment.add_person(
+                    "Прохожий", moment.ahead(metres * metre, (i - 2.5 + 0.45 * (metres - 3)) * metre));
                 person.equipment = json::read(ALL[i].worn).value_or(Value());
                 person.weapon = ALL[i].weapon;
                 person.aim += i % 3 * 0.8;
