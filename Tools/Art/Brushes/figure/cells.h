@@ -13,7 +13,7 @@ constexpr int COLUMNS = 5;
 struct Cells {
     int wide, tall;
     int walk_rows;
-    // Vehicles only stand, and who sits at a fire stays there.
+    // Vehicles only stand, who sits at a fire stays there, and nobody fights those who live here.
     bool acts;
     // Whoever leans, rears up or lies down needs more room.
     int acting_wide, acting_tall;
@@ -25,7 +25,7 @@ struct Cells {
                     : _is_of(row, "camp/")                       ? 4
                     : _is_of(row, "npc/") || _is_of(row, "wear") ? 3
                                                                  : 2),
-          acts(!_is_of(row, "vehicle/") && !_is_of(row, "camp/")),
+          acts(!_is_of(row, "vehicle/") && !_is_of(row, "camp/") && !_is_of(row, "npc/")),
           acting_wide(acts ? std::max(wide, tall * 5 / 4) : wide),
           acting_tall(acts ? tall * 5 / 4 : 0) {}
     Area walking(int row, int column) const { return {column * wide, row * tall, wide, tall}; }
