@@ -484,12 +484,32 @@ private:
             add_hat(_solids, _looks["hat"], wide, 2);
     }
 
+    // Whoever is talked to is seen from near by: a white, an iris, lashes and a brow take a row of pixels each.
+    void _near_eyes() {
+        const Colour brow = _solids.stuff(_looks["hair"].text("brown_hair")).colour.darkened(0.2f);
+        for (const float side : {1.0f, -1.0f}) {
+            _solids.of(Stuff{.colour = rgb(0xbfb29e), .wins = true, .tender = 0.8f});
+            _solids.box({side * 3.3f, 6.8f, 9}, {1.6f, 0.55f, 0.6f}, 0.1f);
+            _solids.of(Stuff{.colour = Colour::from_hex(_looks["eyes"].text("#5f7f86")).darkened(0.35f), .wins = true});
+            _solids.box({side * 3.2f, 6.8f, 9.4f}, {0.6f, 0.6f, 0.5f}, 0.1f);
+            _solids.of(Stuff{.colour = brow, .wins = true, .tender = 0.4f});
+            _solids.box({side * 3.5f, 8.7f, 9.3f}, {1.9f, 0.45f, 0.6f}, 0.1f);
+        }
+        _solids.of(Stuff{.colour = rgb(0xb4705c), .tender = 0.8f});
+        _solids.box({0, 0.9f, 9.6f}, {1.9f, 0.45f, 0.6f}, 0.2f);
+    }
+
     void _face(float wide) {
+        constexpr int NEAR = 120;
+        const bool is_near = _looks["tall"].whole() > NEAR;
         _solids.of(Stuff{.colour = rgb(0x2a1d18), .wins = true});
+        if (is_near)
+            _near_eyes();
         for (const float side : {1.0f, -1.0f})
-            _solids.box({side * 3.3f, 6.9f, 8.9f}, {1.1f, 0.8f, 0.8f}, 0.1f);
+            if (!is_near)
+                _solids.box({side * 3.3f, 6.9f, 8.9f}, {1.1f, 0.8f, 0.8f}, 0.1f);
         // In small pictures a mouth looks like a beard.
-        if (_posture.elbows == Posture::Elbows::free) {
+        if (!is_near && _posture.elbows == Posture::Elbows::free) {
             _solids.of(Stuff{.colour = rgb(0x8a5242), .tender = 0.4f});
             _solids.box({0, 0.8f, 9.4f}, {2.3f, 0.6f, 0.6f}, 0.2f);
         }
