@@ -22,6 +22,7 @@
 #include "Platform/Network/http_server.h"
 #include "Server/Accounts/account_page.h"
 #include "Server/Accounts/accounts.h"
+#include "Server/Accounts/codes.h"
 #include "Server/Frame/faults.h"
 #include "Server/Frame/password.h"
 #include "Server/Frame/routes.h"
@@ -219,6 +220,7 @@ void game_server::Desk::tidy() {
     all.kept.change("DELETE FROM requests WHERE at < ?", {all.now() - REMEMBERED});
     all.kept.change("DELETE FROM codes WHERE sent_at < ?", {all.now() - REMEMBERED});
     all.kept.change("DELETE FROM events WHERE at < ?", {all.now() - REMEMBERED});
+    codes::burn_old_letters(all);
     all.kept.change("DELETE FROM sessions WHERE created_at < ?", {all.now() - accounts::LOGIN_LASTS});
     all.kept.change("DELETE FROM chat WHERE id <= (SELECT max(id) FROM chat) - 5000");
     _write_down();

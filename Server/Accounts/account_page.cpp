@@ -13,6 +13,7 @@
 #include "Server/Accounts/promocodes.h"
 #include "Server/Frame/once.h"
 #include "Server/Inventory/backpack.h"
+#include "Server/Social/groups.h"
 #include "Server/Worlds/worlds.h"
 
 namespace {
@@ -153,6 +154,8 @@ answer pvp_mode(game& all, const call& request) {
         return {};
     if (profile["health"].whole() <= 0)
         return refusal("pvp_dead");
+    if (!profile["duel_id"].is_null())
+        return refusal("pvp_busy");
     if (!wanted && all.now() < off_at(profile))
         return refusal("pvp_locked");
     profile.set({"pvp", "enabled"}, wanted);
@@ -196,10 +199,13 @@ answer redeem(game& all, const call& request) {
     return who ? promocodes::redeem(all, request, *who) : refusal("invalid_payload");
 }
 
-bool is_busy(const Value& profile) {
+// Whoever is in the middle of something with others.
+bool is_busy(game& all, const character& who) {
+    const Value& profile = who.profile;
     const std::string_view map = profile["travel"]["map_id"].view();
     return !profile["adventure"]["encounter"].is_null() || !profile["travel"]["journey"].is_null() ||
-           !profile["duel_id"].is_null() || travel_model::map_definition(map)["gate_only"].boolean();
+           !profile["duel_id"].is_null() || !groups::members(all, who.id).empty() ||
+           travel_model::map_definition(map)["gate_only"].boolean();
 }
 
 // The paid currency and premium time go to whoever is played next.
@@ -217,7 +223,7 @@ answer swap_character(game& all, const call& request) {
     character* other = who ? all.people.second(*who) : nullptr;
     if (!other)
         return refusal("no_second_character");
-    if (is_busy(who->profile))
+    if (is_busy(all, *who))
         return refusal("character_busy");
     Value from = characters::present(*who, all.now()), to = characters::present(*other, all.now());
     take_along(from, to);
@@ -260,6 +266,21 @@ void start_anew(game& all, character& who) {
     take_along(who.profile, fresh);
     all.people.put(who, fresh);
     all.kept.change("UPDATE characters SET reset_at = 0 WHERE id = ?", {who.id});
+}
+
+// What the store doesn't take along with the account: lines and news that name him, and codes on their way to him.
+void erase(game& all, const Value& account) {
+    constexpr Statement TRACES[] = {
+        "DELETE FROM chat WHERE character IN (SELECT id FROM characters WHERE account = ?)",
+        "DELETE FROM events WHERE target IN (SELECT id FROM characters WHERE account = ?)",
+        "DELETE FROM codes WHERE email_key = (SELECT email_key FROM accounts WHERE id = ?)",
+        "DELETE FROM attempts WHERE instr(username, (SELECT username_key FROM accounts WHERE id = ?) || '@') = 1",
+        "DELETE FROM accounts WHERE id = ?",
+    };
+    codes::burn_letters(all, account["email"].view());
+    all.people.forget_account(account["id"].whole());
+    for (const Statement trace : TRACES)
+        all.kept.change(trace, {account["id"]});
 }
 
 }
@@ -314,8 +335,6 @@ void account_page::carry_out_due(game& all) {
         if (character* who = all.people.by_id(row["id"].view()))
             start_anew(all, *who);
     for (const Value& row :
-         all.kept.rows("SELECT id FROM accounts WHERE delete_at > 0 AND delete_at <= ?", {all.now()}).items()) {
-        all.people.forget_account(row["id"].whole());
-        all.kept.change("DELETE FROM accounts WHERE id = ?", {row["id"]});
-    }
+         all.kept.rows("SELECT id, email FROM accounts WHERE delete_at > 0 AND delete_at <= ?", {all.now()}).items())
+        erase(all, row);
 }

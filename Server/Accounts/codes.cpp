@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 
 #include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
@@ -50,10 +51,16 @@ std::string digest(std::string_view request, std::string_view code) {
     return sha256(std::string(request) + ":" + std::string(code));
 }
 
-// Letters lie in the data folder, the newest last. Their names tell nothing from outside.
+constexpr const char* TO = "Кому: ";
+
+std::string mail_folder(const game& all) {
+    return all.settings.data + "/mail/";
+}
+
+// Letters lie in the data folder, the newest last. Their names tell when they were written, and nothing else.
 void mail(game& all, std::string_view to, std::string_view subject, std::string_view text) {
-    const std::string letter = format("Кому: %s\nТема: %s\n\n%s\n", to, subject, text);
-    user_files::write(format("%s/mail/%d-%s.txt", all.settings.data, all.now() * 1000, random_hex(4)), letter);
+    const std::string letter = TO + format("%s\nТема: %s\n\n%s\n", to, subject, text);
+    user_files::write(mail_folder(all) + format("%d-%s.txt", all.now() * 1000, random_hex(4)), letter);
     if (all.settings.shows_mail)
         std::fprintf(stderr, "\n%s\n", letter.c_str());
 }
@@ -137,4 +144,19 @@ codes::Sent codes::resend(game& all, std::string_view request, Letter& letter) {
     if (sent.error.empty())
         all.kept.change("UPDATE codes SET used = 1 WHERE request = ?", {request});
     return sent;
+}
+
+void codes::burn_old_letters(game& all) {
+    for (const std::string& letter : user_files::list(mail_folder(all))) {
+        if (std::atoll(letter.c_str()) > (all.now() - DAY) * 1000)
+            break;
+        user_files::remove(mail_folder(all) + letter);
+    }
+}
+
+void codes::burn_letters(game& all, std::string_view email) {
+    const std::string address = text::lower(TO + std::string(email) + "\n");
+    for (const std::string& letter : user_files::list(mail_folder(all)))
+        if (text::lower(user_files::read(mail_folder(all) + letter).value_or("")).starts_with(address))
+            user_files::remove(mail_folder(all) + letter);
 }

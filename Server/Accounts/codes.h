@@ -41,4 +41,8 @@ Checked check(game& all, std::string_view purpose, std::string_view request, std
 // The letter once more with a new code; the old one is worthless then.
 Sent resend(game& all, std::string_view request, Letter& letter);
 
+// Nobody needs a letter after a day; and none to somebody who is gone.
+void burn_old_letters(game& all);
+void burn_letters(game& all, std::string_view email);
+
 }

@@ -12,6 +12,8 @@
 namespace {
 
 constexpr int SHOWN = 20;
+// Things that wait for room in the backpack.
+constexpr size_t LONGEST_QUEUE = 100;
 
 const Value& definitions() {
     static const Value codes = json::read(packaged::text("Data/Server/promocodes.json")).value_or(Value())["codes"];
@@ -45,6 +47,10 @@ answer promocodes::redeem(game& all, const call& request, character& who) {
             row["limit"].whole())
         return refusal("promocode_limit");
     Value profile = characters::present(who, all.now());
+    if (!profile["duel_id"].is_null())
+        return refusal("battle_active");
+    if (profile["workshop"]["pending"].size() >= LONGEST_QUEUE)
+        return refusal("reward_queue_full");
     if (profile["rubles"].whole() > checks::MOST_MONEY - row["rubles"].whole())
         return refusal("currency_limit");
     profile.set("rubles", profile["rubles"].whole() + row["rubles"].whole());

@@ -79,8 +79,10 @@ void account_data::_refresh() {
 email_form::email_form(profile_view& page) : account_panel(page, "СМЕНИТЬ ПОЧТУ") {
     set_name("ChangeEmail");
     _email = add_field(*body, "Новая почта", plain_field("Введите новый адрес", LONGEST_EMAIL));
+    _email->set_name("NewEmail");
     _email->set_keyboard(KeyboardKind::email);
     _password = add_field(*body, "Текущий пароль", make<secret_field>("Введите пароль"));
+    _password->set_name("EmailPassword");
     _code = body->add<mailed_code>(page, "change_email");
     body->add(FieldTheme::spacer(0, true));
     auto* button = add_button(*body, "", [this] { _send(); });
@@ -120,6 +122,9 @@ password_form::password_form(profile_view& page) : account_panel(page, "СМЕН
     _password = add_field(*body, "Текущий пароль", make<secret_field>("Введите пароль"));
     _next = add_field(*body, "Новый пароль", make<secret_field>("От 8 символов"));
     _again = add_field(*body, "Повторите пароль", make<secret_field>("Повторите новый пароль"));
+    _password->set_name("CurrentPassword");
+    _next->set_name("NewPassword");
+    _again->set_name("NewPasswordRepeat");
     _code = body->add<mailed_code>(page, "change_password");
     auto* button = add_button(*body, "", [this] { _send(); });
     FieldTheme::primary(*button);

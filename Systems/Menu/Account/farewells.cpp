@@ -89,6 +89,8 @@ reset_panel::reset_panel(profile_view& page)
     add_text(*_form, "Для подтверждения введите ник персонажа и текущий пароль.", FieldTheme::MUTED);
     _first = _nickname = _form->add(plain_field("Ник персонажа", LONGEST_NAME));
     _password = _form->add<secret_field>("Текущий пароль");
+    _nickname->set_name("ResetNickname");
+    _password->set_name("ResetPassword");
 }
 
 void reset_panel::confirm() {
@@ -116,6 +118,7 @@ deletion_panel::deletion_panel(profile_view& page)
     set_name("DeleteAccount");
     _note = add_text(*_form, "", FieldTheme::MUTED);
     _first = _password = _form->add<secret_field>("Текущий пароль");
+    _password->set_name("DeletePassword");
     _code = _form->add<mailed_code>(page, "delete_account");
     page.done.connect(this, [&page](const std::string& action) {
         if (action == "delete_account")

@@ -24,6 +24,7 @@ mailed_code::mailed_code(profile_view& page, std::string purpose) : _page(page),
     set_visible(false);
     add(FieldTheme::label("Код из письма", 18, FieldTheme::GOLD));
     _digits = add(plain_field("6 цифр", LENGTH));
+    _digits->set_name("Digits_" + _purpose);
     _digits->set_keyboard(KeyboardKind::number);
     page.done.connect(this, [this](const std::string& action) {
         if (action == "request_code")
