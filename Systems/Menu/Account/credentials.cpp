@@ -126,6 +126,7 @@ password_form::password_form(profile_view& page) : account_panel(page, "СМЕН
     _next->set_name("NewPassword");
     _again->set_name("NewPasswordRepeat");
     _code = body->add<mailed_code>(page, "change_password");
+    body->add(FieldTheme::spacer(0, true));
     auto* button = add_button(*body, "", [this] { _send(); });
     FieldTheme::primary(*button);
     page.done.connect(this, [this, &page](const std::string& action) {

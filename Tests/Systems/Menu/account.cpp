@@ -1,8 +1,10 @@
 // A player sees to his account, over a line that loses answers and brings requests twice.
+#include "Data/Models/rows.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/text.h"
 #include "Platform/Device/keys.h"
 #include "Platform/Files/user_files.h"
+#include "Platform/Interface/shown_list.h"
 #include "Server/Frame/store.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Menu/profile_view.h"
@@ -21,7 +23,8 @@ constexpr const char* BAD_LINE = R"([
     {"on": "request_code", "do": "lose", "times": 1}, {"on": "change_email", "do": "lose", "times": 1},
     {"on": "change_password", "do": "lose", "times": 1}, {"on": "redeem_promocode", "do": "lose", "times": 1},
     {"on": "reset_character", "do": "lose", "times": 1}, {"on": "delete_account", "do": "lose", "times": 1},
-    {"on": "/v1/account", "do": "repeat"}])";
+    {"on": "chat", "do": "lose", "times": 1}, {"on": "/v1/account", "do": "repeat"},
+    {"on": "/v1/support", "do": "repeat"}])";
 
 class Owner : public Gamer {
 public:
@@ -110,6 +113,29 @@ TEST(account, is_seen_to_over_a_bad_line) {
     player.insist("Активировать", [&] { return !player.account()["promos"].empty(); });
     EXPECT_EQ(player.session().profile()["rubles"].whole(), rubles + 500);
     player.look("promo");
+
+    // A letter to the support, and its answer.
+    player.press("Section_support");
+    player.type("SupportMessage", "Где мой рюкзак?");
+    player.press("Отправить");
+    player.press("Повторить");
+    ASSERT_TRUE(player.until([&] { return player.sees("Чат с поддержкой") && player.sees("Где мой рюкзак?"); }));
+    player.look("support");
+    EXPECT_EQ(player.see("Где мой рюкзак?")->above<ShownList>()->children().size(), 2u);
+
+    // Another character: he goes on without his password, which nothing has remembered.
+    player.arrange({}, Value::record({{"second_character_key", 1}}));
+    const Value key = rows::find(player.session().profile()["inventory"], "definition_id", "second_character_key");
+    player.session().inventory_action("use", key["instance_id"].view());
+    ASSERT_TRUE(player.until([&] { return !player.session().busy(); }));
+    player.press("Section_account");
+    ASSERT_TRUE(player.until([&] { return player.account()["second_character"].is_record(); }));
+    player.press("Сменить персонажа");
+    player.press("ВОЙТИ В ИГРУ");
+    player.press("ВОЙТИ В МИР");
+    ASSERT_TRUE(player.until([&] { return player.sees("CharacterScreen"); }));
+    EXPECT_NE(player.session().profile()["display_name"].text(), NAME);
+    EXPECT_TRUE(player.session().saved_session_token().empty());
 }
 
 TEST(account, begins_anew_and_ends_without_a_trace) {
