@@ -4,6 +4,7 @@
 #include "Data/Models/game_data.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Retro/Preview/retro_player.h"
+#include "Systems/Retro/Preview/retro_voice.h"
 
 namespace {
 
@@ -30,6 +31,7 @@ void RetroFighter::assemble() {
     _ranged = fights_from_afar(actor_id);
     hp = sprite_key.starts_with("boss/") ? 220 : 60;
     _until_turn = _random.real(0.5, 3);
+    _voice = add<retro_voice>(Point3{0, height / 2, 0});
 }
 
 void RetroFighter::hurt(int64_t damage, Point3 from) {
@@ -37,6 +39,7 @@ void RetroFighter::hurt(int64_t damage, Point3 from) {
         return;
     hp -= damage;
     if (hp <= 0) {
+        _voice->say("animal_death.ogg", 0.9);
         die();
         return;
     }
@@ -86,6 +89,7 @@ void RetroFighter::_move(Point way, double speed, double seconds) {
 
 void RetroFighter::_strike(RetroPlayer* player) {
     _until_strike = _ranged ? 1.6 : 1.1;
+    _voice->say(_ranged ? "weapon102_automatic_far_0.ogg" : "dog_bite_0.ogg");
     if (player && (!_ranged || _sees(*player)))
         player->take_damage(_random.whole(4, 9));
 }

@@ -7,6 +7,8 @@
 
 class RetroPlayer;
 
+class retro_voice;
+
 class RetroFighter : public RetroActor {
 public:
     int64_t hp = 60;
@@ -27,6 +29,7 @@ private:
     bool _sees(const RetroPlayer& player) const;
 
     bool _ranged = false;
+    retro_voice* _voice = nullptr;
     double _until_look = 0, _until_turn = 0, _until_strike = 0;
     Random _random = Random::free();
 };

@@ -8,6 +8,7 @@
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_place.h"
 #include "Systems/Retro/Preview/retro_fighter.h"
+#include "Systems/Retro/Preview/retro_voice.h"
 
 RetroGrenade::RetroGrenade(Point3 at, Point3 speed) : Thing(at), _ball{.place = at, .speed = speed} {}
 
@@ -43,6 +44,7 @@ void RetroGrenade::_explode() {
 
 void RetroGrenade::_flash() {
     auto* blast = parent()->add<Thing>(raised(place.ground()));
+    blast->add<retro_voice>()->say("explosion.ogg");
     auto* fire = blast->add<Sprite>();
     fire->facing = Facing::fully;
     const RetroSheet sheet = RetroActor::sheet("fx/fx_explosion");

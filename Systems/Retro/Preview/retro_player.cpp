@@ -1,6 +1,7 @@
 // retro_player.cpp
 #include "Systems/Retro/Preview/retro_player.h"
 
+#include "Platform/Core/format.h"
 #include "Platform/Scene/tree.h"
 #include "Platform/Scene/tween.h"
 #include "Platform/Space/sprite.h"
@@ -8,6 +9,7 @@
 #include "Systems/Retro/Place/retro_place.h"
 #include "Systems/Retro/Preview/retro_fighter.h"
 #include "Systems/Retro/Preview/retro_grenade.h"
+#include "Systems/Retro/Preview/retro_voice.h"
 
 namespace {
 
@@ -29,6 +31,7 @@ void RetroPlayer::assemble() {
     _muzzle->colour = {1, 0.75f, 0.4f};
     _muzzle->range = 9;
     _muzzle->energy = 0;
+    _voice = camera->add<retro_voice>(Point3{0, -0.2, -0.4});
     set_stepping(true);
 }
 
@@ -113,6 +116,7 @@ void RetroPlayer::_use_weapon() {
         _shoot();
     } else {
         _until_shot = 0.35;
+        _voice->say("click.ogg");
         reload();
     }
 }
@@ -120,6 +124,7 @@ void RetroPlayer::_use_weapon() {
 void RetroPlayer::_shoot() {
     _until_shot = 0.1;
     mag--;
+    _voice->say(format("weapon102_automatic_%d.ogg", _random.whole(0, 2)));
     _recoil = std::min(0.08, _recoil + 0.012);
     _muzzle->energy = 2.6;
     const double spread = 0.008 + 0.025 * speed_ratio;
@@ -160,6 +165,7 @@ void RetroPlayer::reload() {
     if (reloading > 0 || mag >= MAG_SIZE || reserve <= 0)
         return;
     reloading = RELOAD_TIME;
+    _voice->say("reload69_rifle.ogg");
     stats_changed.emit();
 }
 
@@ -168,6 +174,7 @@ void RetroPlayer::use_medkit() {
         return;
     medkits--;
     health = std::min<int64_t>(100, health + 40);
+    _voice->say("use_bandage.ogg");
     stats_changed.emit();
 }
 
@@ -197,6 +204,7 @@ void RetroPlayer::take_damage(int64_t amount) {
     armor -= absorbed;
     health = std::max<int64_t>(0, health - (amount - absorbed));
     _shake = 0.15;
+    _voice->say(format("human_hurt_%d.ogg", _random.whole(0, 1)));
     damaged.emit(amount);
     stats_changed.emit();
     if (health > 0)

@@ -8,6 +8,8 @@
 class RetroPlace;
 class Solids;
 
+class retro_voice;
+
 class RetroPlayer : public Thing {
 public:
     static constexpr std::string_view GROUP = "player";
@@ -66,6 +68,7 @@ private:
 
     Weak<RetroPlace> _place;
     PointLight* _muzzle = nullptr;
+    retro_voice* _voice = nullptr;
     Point _velocity;
     double _until_shot = 0, _bob = 0, _recoil = 0, _shake = 0;
     Random _random = Random::free();
