@@ -135,8 +135,12 @@ bool auth_service::_is_of_field(const Stage& stage) {
 // The login has expired while the player was in the world.
 void auth_service::_expire(const server_reply& reply) {
     const Request ended = _line->now;
+    const bool is_deleted = account_deleted();
     _close_session();
     session_ended.emit();
+    // He has just read why, and there is nothing to log into.
+    if (is_deleted)
+        return;
     (this->*ended.stage->failed).emit({"Сессия истекла. Войдите снова.", Kind::refused, ended.number, reply.error()});
 }
 

@@ -7,7 +7,7 @@ namespace {
 
 constexpr int LONGEST_PASSWORD = 128;
 constexpr double FIELD_HEIGHT = 52;
-constexpr double CAPTION = 170;
+constexpr double CAPTION = 220;
 // Narrower plates have their captions above the fields.
 constexpr double ROOM_FOR_CAPTIONS = 440;
 constexpr double EYE = 28;

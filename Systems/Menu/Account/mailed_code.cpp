@@ -68,8 +68,10 @@ void mailed_code::_take() {
     _coming = code;
     _digits->set_text("");
     set_visible(true);
-    _page.say(format("Код отправлен на %s. Он действует 10 минут. Введите его и нажмите кнопку ещё раз. %s",
-                     code["email"].text(), main::letter_box()));
+    const std::string letters = main::letter_box();
+    _page.say(format("Код отправлен на %s. Он действует 10 минут. Введите его и нажмите кнопку ещё раз.",
+                     code["email"].text()) +
+              (letters.empty() ? "" : " " + letters));
     if (auto* list = above<Scroll>())
         list->show(this);
 }

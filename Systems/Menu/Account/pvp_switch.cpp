@@ -24,11 +24,6 @@ constexpr const char* RISKS[] = {
 
 pvp_switch::pvp_switch(profile_view& page) : account_panel(page, safe_layout::phone() ? "" : "РЕЖИМ PVP") {
     set_name("PvpMode");
-    if (!safe_layout::phone())
-        add_text(*body,
-                 "По умолчанию вы в PVE: другие игроки не могут нанести вам урон. В PVP вас могут убить и обыскать "
-                 "игроки, у которых тоже включён PVP.",
-                 FieldTheme::MUTED);
     _switch = body->add<Switch>("Режим PVP");
     _switch->set_name("PvpToggle");
     _switch->set_box_at_end(true);
@@ -37,6 +32,11 @@ pvp_switch::pvp_switch(profile_view& page) : account_panel(page, safe_layout::ph
     _switch->toggled.connect(this, &pvp_switch::_turn);
     _state = add_text(*body, "", FieldTheme::TEXT);
     _state->set_name("PvpState");
+    if (!safe_layout::phone())
+        add_text(*body,
+                 "По умолчанию вы в PVE: другие игроки не могут нанести вам урон. В PVP вас могут убить и обыскать "
+                 "игроки, у которых тоже включён PVP.",
+                 FieldTheme::MUTED);
     page.done.connect(this, [this, &page](const std::string& action) {
         if (action == "pvp_mode")
             page.say(_is_on() ? "Режим PVP включён. Будьте осторожны." : "Режим PVP выключен. Вы снова в PVE.");

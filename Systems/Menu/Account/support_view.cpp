@@ -92,8 +92,8 @@ Held<Row> bubble(const Value& message) {
         row->add<Control>()->set_stretch(1);
     auto* plate = row->add<Panel>();
     plate->set_stretch(BUBBLE);
-    plate->set_style(staff ? FieldTheme::box(rgb(0x2b302d), FieldTheme::BORDER, 4, 12)
-                           : FieldTheme::box(rgb(0x2a2519), rgb(0x6b5a35), 4, 12));
+    plate->set_style(staff ? FieldTheme::box(rgb(0x2b302d), FieldTheme::BORDER, 4, 18)
+                           : FieldTheme::box(rgb(0x2a2519), rgb(0x6b5a35), 4, 18));
     auto* texts = plate->add<Column>();
     texts->set_gap(2);
     texts->add(
@@ -183,8 +183,10 @@ void support_view::_add_composer(Control& parent) {
 // What the player does -----------------------------------------------------------------------------------------------
 
 void support_view::open() {
-    if (_sending || _loads_older)
+    if (_sending)
         return;
+    // Whatever the player did elsewhere has taken its place.
+    _loads_older = false;
     const int64_t chat = _open_chat()["id"].whole();
     _turn_to("chat", chat);
     _follows_chat = chat == 0;

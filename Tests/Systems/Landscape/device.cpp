@@ -173,7 +173,7 @@ TEST_F(device, rests_while_nothing_happens) {
         // In five seconds: the clock, on the home screen its emblem, and the fire behind the character.
         int64_t drawn;
     };
-    for (const Case& c : {Case{"statistics", 6}, {"character", 37}, {"settings", 6}, {"device", 46}}) {
+    for (const Case& c : {Case{"statistics", 6}, {"character", 37}, {"settings", 6}, {"profile", 6}, {"device", 46}}) {
         select(c.page);
         pass(2);
         for (int frame = 0; frame < 60; frame++)

@@ -4,6 +4,7 @@
 #include "Platform/Core/text.h"
 #include "Platform/Device/keys.h"
 #include "Platform/Files/user_files.h"
+#include "Platform/Interface/label.h"
 #include "Platform/Interface/shown_list.h"
 #include "Server/Frame/store.h"
 #include "Systems/Landscape/landscape_screen.h"
@@ -147,14 +148,22 @@ TEST(account, begins_anew_and_ends_without_a_trace) {
     player.look("account");
     player.troubles(read_json(BAD_LINE));
 
+    // Whoever looks for danger isn't let out of it at once.
+    const auto fights = [&] { return player.account()["pvp"]["enabled"].boolean(); };
+    player.press("PvpToggle");
+    player.press("Включить PVP");
+    ASSERT_TRUE(player.until(fights));
+    player.press("PvpToggle");
+    player.wait(1);
+    EXPECT_TRUE(fights());
+    player.look("pvp");
+
     const auto type_password = [&](const char* field) { player.type(field, LocalGame::PASSWORD); };
     player.press("Сбросить прогресс");
     player.type("ResetNickname", NAME);
-    for (int i = 0; i < 2; i++) {
-        type_password("ResetPassword");
-        player.press("Подтвердить сброс");
-        ASSERT_TRUE(player.until([&] { return !player.device().page()->busy(); }));
-    }
+    type_password("ResetPassword");
+    player.press("Подтвердить сброс");
+    // No answer comes, but he sees soon that it was heard.
     ASSERT_TRUE(player.until([&] { return player.sees("Отменить сброс"); }));
     player.look("reset");
     player.skip(3601);
@@ -165,12 +174,13 @@ TEST(account, begins_anew_and_ends_without_a_trace) {
     type_password("DeletePassword");
     player.insist("Получить код", [&] { return player.sees("Digits_delete_account"); });
     player.type("Digits_delete_account", player.game.code_for(Owner::address()));
-    player.insist("Подтвердить удаление", [&] { return player.sees("Отменить удаление"); });
+    player.press("Подтвердить удаление");
+    ASSERT_TRUE(player.until([&] { return player.sees("Отменить удаление"); }));
     player.look("deletion");
     player.skip(3590);
     ASSERT_TRUE(player.until([&] { return player.sees("LoginScreen"); }));
     player.look("deleted");
-    EXPECT_TRUE(player.sees("LoginError"));
+    EXPECT_TRUE(static_cast<Label*>(player.see("LoginError"))->text().starts_with("Аккаунт удалён."));
     EXPECT_EQ(player.letters(""), 0u);
 
     player.game.server.reset();
