@@ -155,6 +155,23 @@ void draw_pack(const std::string& folder) {
     moment.save(folder, "pack");
 }
 
+void draw_calls(const std::string& folder) {
+    Moment moment("razdolye", "yard", time_of("razdolye", NOON, "clear"));
+    const Value calm = Value::record({{"name", "Мародёр"}, {"awareness", ""}, {"mode", "patrol"}});
+    moment.add_enemy("marauders", moment.ahead(260, -40), calm);
+    moment.add_enemy("marauders", moment.ahead(300, 80), calm);
+    moment.pass(0.3);
+    Value all = Value::list();
+    for (Value body : moment.state->population.items()) {
+        body.set("awareness", "suspicious");
+        all.add(body);
+    }
+    moment.state->population = all;
+    moment.state->prepare_enemy();
+    moment.pass(0.5);
+    moment.save(folder, "calls");
+}
+
 // A beast about to leap, and one who aims.
 void draw_warnings(const std::string& folder) {
     Moment moment("razdolye", "yard", time_of("razdolye", NOON, "clear"));
@@ -580,12 +597,13 @@ void draw_cards(const std::string& folder) {
     tree().frame();
 }
 
-constexpr Written ALL[] = {
-    {"pack", draw_pack},         {"warnings", draw_warnings}, {"boss", draw_boss},       {"grenade", draw_grenade},
-    {"aim", draw_aim},           {"hands", draw_hands},       {"ride", draw_ride},       {"camp", draw_camp},
-    {"own_camp", draw_own_camp}, {"lamp", draw_lamp},         {"crowd", draw_crowd},     {"torch", draw_torch},
-    {"rift", draw_rift},         {"indoors", draw_indoors},   {"weather", draw_weather}, {"core", draw_core},
-    {"corridor", draw_corridor}, {"home", draw_home},         {"own", draw_own},         {"card", draw_cards}};
+constexpr Written ALL[] = {{"calls", draw_calls},       {"pack", draw_pack},       {"warnings", draw_warnings},
+                           {"boss", draw_boss},         {"grenade", draw_grenade}, {"aim", draw_aim},
+                           {"hands", draw_hands},       {"ride", draw_ride},       {"camp", draw_camp},
+                           {"own_camp", draw_own_camp}, {"lamp", draw_lamp},       {"crowd", draw_crowd},
+                           {"torch", draw_torch},       {"rift", draw_rift},       {"indoors", draw_indoors},
+                           {"weather", draw_weather},   {"core", draw_core},       {"corridor", draw_corridor},
+                           {"home", draw_home},         {"own", draw_own},         {"card", draw_cards}};
 }
 
 void draw_moments(const std::string& folder, std::string_view which) {
