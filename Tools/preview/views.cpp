@@ -108,6 +108,9 @@ public:
             }
         _light(row);
         _pass(2);
+        // Signs get their letters while they are drawn for the first time.
+        _view->render();
+        _pass(0.1);
         Image taken = _view->image();
         for (RetroActor* figure : figures)
             figure->free_later();
