@@ -17,6 +17,7 @@
 #include "Systems/Menu/Account/pvp_switch.h"
 #include "Systems/Menu/Account/support_view.h"
 #include "Systems/Menu/boot.h"
+#include "Systems/Menu/main.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/UI/art_frame.h"
 #include "Systems/UI/folding_row.h"
@@ -261,7 +262,7 @@ void profile_view::show_account(const Value& account) {
         return boot::start_over();
     }
     if (first || !action.empty()) {
-        say(action == "request_code" ? "Код уже отправлен. Проверьте почту." : "");
+        say(action == "request_code" ? "Код уже отправлен. Проверьте почту. " + main::letter_box() : "");
         done.emit(action);
     }
     refreshed.emit();

@@ -172,6 +172,9 @@ TEST(accounts, mail_few_codes_and_say_when_there_were_too_many_wrong_ones) {
     Clock::move(61);
     EXPECT_EQ(enlist("new@example.org")["error"].text(), "code_locked");
     EXPECT_NE(game.latest_letter("new@example.ORG").find("24 часа"), std::string::npos);
+    // A day later nobody can read them any more.
+    game.server->arrange(Value::record({{"skip", 24 * 3600 + 1}}));
+    EXPECT_EQ(game.latest_letter("new@example.ORG"), "");
     Clock::let_go();
 }
 

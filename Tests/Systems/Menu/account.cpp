@@ -8,6 +8,7 @@
 #include "Platform/Interface/shown_list.h"
 #include "Server/Frame/store.h"
 #include "Systems/Landscape/landscape_screen.h"
+#include "Systems/Menu/Account/support_view.h"
 #include "Systems/Menu/profile_view.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/social_service.h"
@@ -194,4 +195,37 @@ TEST(account, begins_anew_and_ends_without_a_trace) {
     for (const Statement table : TABLES)
         EXPECT_EQ(text::lower(json::write(kept.rows(table))).find(text::lower(NAME)), std::string::npos)
             << table.text();
+}
+
+// Whatever a server says, the page shows what it can.
+TEST(account, bears_records_of_any_shape) {
+    Tree tree(make<WindowSurface>(Window::unseen({1600, 900})));
+    auto* page = tree.root().add<profile_view>();
+    tree.frame();
+    constexpr const char* RECORDS[] = {
+        R"({"nickname": 5})",
+        R"({"email": ["%s"], "server_time": "now", "pvp": 7, "promos": {"code": 1}, "second_character": "Ян"})",
+        R"({"codes_required": 1, "email_verified": "yes", "pvp": {"enabled": true, "off_at": 1e300},
+            "promos": [null, [], {"code": "%d%s"}], "second_character": {}, "reset_at": -1e300, "delete_at": 1e300})",
+    };
+    auto* support = page->find<support_view>("SupportView");
+    for (const char* record : RECORDS) {
+        page->show_account(read_json(record));
+        page->show_section("promo");
+        tree.frame();
+        page->show_section("support");
+        tree.frame();
+        support->receive(read_json(record));
+        tree.frame();
+    }
+    constexpr const char* ANSWERS[] = {
+        R"({"tickets": [1, null, {"id": "a"}, {"id": 3}, {"id": 3}], "messages": 4, "older": "x"})",
+        R"({"tickets": [{"id": 4, "kind": "chat", "status": "open"}], "selected": [], "messages": [7, {"id": -1}]})",
+        R"({"selected": {"id": 4}, "messages": [7, {"id": 1, "body": 5, "at": 1e300}, {"id": 1}], "older": -5})",
+    };
+    for (const char* answer : ANSWERS) {
+        support->receive(read_json(answer));
+        tree.frame();
+    }
+    EXPECT_EQ(page->seconds_until(1e300), 1000000);
 }
