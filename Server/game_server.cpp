@@ -232,11 +232,8 @@ void game_server::Desk::take(const HttpCall& from, const HttpReply& reply) {
         return reply.send(403);
     if (from.socket && from.path == "/v1/stream")
         return _open_stream(from, reply);
-    constexpr std::string_view CONTENT = "/content/";
-    if (from.path.starts_with(CONTENT)) {
-        const std::optional<std::string> file = content::file(all, from.path.substr(CONTENT.size()));
-        return reply.send(file ? 200 : 404, file.value_or(""));
-    }
+    if (const std::string file = content::file(all, from.path); !file.empty())
+        return reply.send_file(file);
     const bool packs = _packs_for(from, "Accept-Encoding");
     const auto send = [reply, packs, path = from.path](const answer& given) {
         std::vector<std::string> headers = {"Content-Type: application/json"};

@@ -16,12 +16,17 @@
 #include <boost/beast/http/string_body.hpp>
 #include <boost/beast/http/write.hpp>
 #include <boost/beast/websocket/stream.hpp>
+#include <charconv>
 #include <chrono>
 #include <deque>
+#include <fstream>
 #include <optional>
 #include <set>
 
+#include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
+#include "Platform/Files/user_files.h"
+#include "Platform/Network/http_connection.h"
 
 namespace asio = boost::asio;
 namespace beast = boost::beast;
@@ -52,6 +57,35 @@ HttpCall call_from(const Request& request, const std::string& from) {
     call.from = from;
     call.socket = websocket::is_upgrade(request);
     return call;
+}
+
+constexpr int64_t FILE_PIECE = 256 << 10;
+
+// Bytes of a file, from the first to before the last.
+struct Stretch {
+    int64_t from = 0;
+    int64_t to = 0;
+};
+
+// What "bytes=100-" or "bytes=100-199" wants. Nothing for any other range: then the whole file is an answer, too.
+std::optional<Stretch> read_range(std::string_view range, int64_t size) {
+    constexpr std::string_view UNIT = "bytes=";
+    if (!range.starts_with(UNIT))
+        return {};
+    range.remove_prefix(UNIT.size());
+    const char* const end = range.data() + range.size();
+    Stretch wanted{0, size};
+    const auto first = std::from_chars(range.data(), end, wanted.from);
+    if (first.ec != std::errc() || wanted.from < 0 || first.ptr == end || *first.ptr != '-')
+        return {};
+    if (first.ptr + 1 == end)
+        return wanted;
+    int64_t last = 0;
+    const auto second = std::from_chars(first.ptr + 1, end, last);
+    if (second.ec != std::errc() || second.ptr != end || last < wanted.from)
+        return {};
+    wanted.to = std::min(last, size - 1) + 1;
+    return wanted;
 }
 
 std::chrono::milliseconds span(double seconds) {
@@ -162,17 +196,26 @@ public:
 
     void read();
     void send(int status, std::string body, const std::vector<std::string>& headers);
+    void send_file(const std::string& path);
     std::shared_ptr<ServerSocket> accept();
     void leave();
     const std::string& from() const { return _from; }
 
 private:
+    void _begin_answer(int status, const std::vector<std::string>& headers);
+    void _send_answer();
+    void _go_on(const Error& error);
+    void _read_piece();
+
     House& _house;
     beast::tcp_stream _stream;
     std::string _from;
     beast::flat_buffer _arriving;
     std::optional<http::request_parser<http::string_body>> _parser;
     http::response<http::string_body> _response;
+    // What is being sent, and how much of it is still to be read.
+    std::ifstream _file;
+    int64_t _left = 0;
 };
 
 struct HttpServer::House {
@@ -257,19 +300,68 @@ void HttpServer::Visitor::read() {
 }
 
 void HttpServer::Visitor::send(int status, std::string body, const std::vector<std::string>& headers) {
-    _response = {static_cast<http::status>(status), 11, std::move(body)};
+    _begin_answer(status, headers);
+    _response.body() = std::move(body);
+    _response.prepare_payload();
+    _send_answer();
+}
+
+void HttpServer::Visitor::send_file(const std::string& path) {
+    const int64_t size = user_files::size(path);
+    _file = std::ifstream(user_files::place(path), std::ios::binary);
+    if (size < 0 || !_file)
+        return send(404, {}, {});
+    const std::optional<Stretch> range = read_range(header_value(lines(_parser->get()), "Range"), size);
+    if (range && range->from >= size)
+        return send(416, {}, {format("Content-Range: bytes */%d", size)});
+    const Stretch sent = range.value_or(Stretch{0, size});
+    std::vector<std::string> headers = {"Content-Type: application/octet-stream", "Accept-Ranges: bytes"};
+    if (range)
+        headers.push_back(format("Content-Range: bytes %d-%d/%d", sent.from, sent.to - 1, size));
+    _begin_answer(range ? 206 : 200, headers);
+    _file.seekg(sent.from);
+    _left = sent.to - sent.from;
+    _response.content_length(static_cast<uint64_t>(_left));
+    _read_piece();
+    _send_answer();
+}
+
+void HttpServer::Visitor::_begin_answer(int status, const std::vector<std::string>& headers) {
+    _response = {static_cast<http::status>(status), 11};
     _response.keep_alive(_parser->keep_alive());
     for (const std::string& line : headers) {
         const size_t colon = std::min(line.find(':'), line.size() - 1);
         _response.insert(line.substr(0, colon), std::string(text::trim(line.substr(colon + 1))));
     }
-    _response.prepare_payload();
+}
+
+void HttpServer::Visitor::_send_answer() {
     _stream.expires_after(span(_house.limits.idle));
-    http::async_write(_stream, _response, [self = shared_from_this()](const Error& error, size_t) {
-        if (error || !self->_response.keep_alive())
-            return self->leave();
-        self->read();
-    });
+    http::async_write(_stream, _response,
+                      [self = shared_from_this()](const Error& error, size_t) { self->_go_on(error); });
+}
+
+void HttpServer::Visitor::_read_piece() {
+    std::string& piece = _response.body();
+    piece.resize(static_cast<size_t>(std::min(_left, FILE_PIECE)));
+    _file.read(piece.data(), static_cast<std::streamsize>(piece.size()));
+    piece.resize(static_cast<size_t>(_file.gcount()));
+    _left -= _file.gcount();
+}
+
+// With the rest of a file, or with the next request.
+void HttpServer::Visitor::_go_on(const Error& error) {
+    if (error)
+        return leave();
+    if (_left == 0)
+        return _response.keep_alive() ? read() : leave();
+    _read_piece();
+    // It has become shorter than was promised.
+    if (_response.body().empty())
+        return leave();
+    _stream.expires_after(span(_house.limits.idle));
+    asio::async_write(_stream, asio::buffer(_response.body()),
+                      [self = shared_from_this()](const Error& error, size_t) { self->_go_on(error); });
 }
 
 std::shared_ptr<ServerSocket> HttpServer::Visitor::accept() {
@@ -287,6 +379,11 @@ void HttpServer::Visitor::leave() {
 void HttpReply::send(int status, std::string body, std::vector<std::string> headers) const {
     if (const auto visitor = _place->take())
         visitor->send(status, std::move(body), headers);
+}
+
+void HttpReply::send_file(const std::string& path) const {
+    if (const auto visitor = _place->take())
+        visitor->send_file(path);
 }
 
 std::shared_ptr<ServerSocket> HttpReply::accept() const {

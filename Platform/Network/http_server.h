@@ -43,6 +43,9 @@ class HttpReply {
 public:
     // Header lines as "Name: value"; length is added. Nothing happens when the caller is gone.
     void send(int status, std::string body = {}, std::vector<std::string> headers = {}) const;
+    // A file, as `user_files` names it, piece by piece: others are served meanwhile. Whoever asks for a range gets
+    // that.
+    void send_file(const std::string& path) const;
     // Takes up a call that wants a socket; null when the caller is gone.
     std::shared_ptr<ServerSocket> accept() const;
     // Cuts the connection without an answer.

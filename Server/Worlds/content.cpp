@@ -79,10 +79,19 @@ void content::adopt(const std::string& data) {
     game_data::confirm();
 }
 
-std::optional<std::string> content::file(const game& all, std::string_view name) {
-    const bool is_pack = name.ends_with(".zip") && text::is_hex(name.substr(0, name.size() - 4), 64);
-    return name == CHANNEL || is_pack ? user_files::read(folder_of(all.settings.data) + std::string(name))
-                                      : std::nullopt;
+std::string content::file(const game& all, std::string_view path) {
+    constexpr struct {
+        std::string_view address, folder;
+    } OFFERED[] = {{"/content/", "/published/"}, {"/android/base36/", "/android/base36/"}};
+    for (const auto& [address, folder] : OFFERED) {
+        if (!path.starts_with(address))
+            continue;
+        const std::string_view name = path.substr(address.size());
+        const bool is_pack = name.ends_with(".zip") && text::is_hex(name.substr(0, name.size() - 4), 64);
+        if (name == CHANNEL || is_pack)
+            return all.settings.data + std::string(folder) + std::string(name);
+    }
+    return {};
 }
 
 bool content::is_outdated(const game& all, const call& request) {

@@ -5,7 +5,6 @@
 // about them into `title.txt` there. From the next start on the server plays by the newest version and offers it to
 // clients.
 #pragma once
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -19,8 +18,9 @@ Value publish(const std::string& data);
 // Lays the published definitions over the packaged ones, for this program. Before any of them is read.
 void adopt(const std::string& data);
 
-// A file below "/content/" of the server.
-std::optional<std::string> file(const game& all, std::string_view name);
+// Where a file lies that clients may fetch from here: packs of definitions below "/content/", and signed patches
+// (`publish_patch`) below "/android/base36/". Empty for any other path.
+std::string file(const game& all, std::string_view path);
 // Whether the client must fetch the published pack before it can play here.
 bool is_outdated(const game& all, const call& request);
 

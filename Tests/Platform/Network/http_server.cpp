@@ -4,8 +4,10 @@
 
 #include <deque>
 
+#include "Platform/Core/format.h"
 #include "Platform/Network/http_connection.h"
 #include "Tests/Platform/Network/peer.h"
+#include "Tests/user_folder.h"
 
 using enum HttpConnection::State;
 
@@ -84,5 +86,53 @@ TEST(http_server, cuts_what_it_will_not_answer) {
         EXPECT_EQ(connection.status(), c.status) << c.path << c.body;
         // Idle for too long.
         EXPECT_TRUE(c.status == 0 || soon([&] { return connection.poll() == closed; }));
+    }
+}
+
+TEST(http_server, sends_files_whole_or_from_where_they_are_wanted) {
+    const UserFolder folder;
+    std::string content;
+    while (content.size() < 1000000)
+        content += std::to_string(content.size()) + " ";
+    const auto size = static_cast<int64_t>(content.size());
+    user_files::write("large", content);
+    Serving peer([](HttpCall call, HttpReply reply) { reply.send_file(call.path.substr(1)); });
+    struct Case {
+        std::string path, range;
+        int status;
+        int64_t from, to;
+    };
+    const Case cases[] = {
+        {"/large", "", 200, 0, size},
+        {"/large", "bytes=700000-", 206, 700000, size},
+        {"/large", "bytes=10-19", 206, 10, 20},
+        {"/large", "bytes=10-99999999", 206, 10, size},
+        {"/large", "bytes=99999999-", 416, 0, 0},
+        {"/large", "bytes=20-10", 200, 0, size},
+        {"/large", "bytes=-5", 200, 0, size},
+        {"/none", "", 404, 0, 0},
+    };
+    // One connection for all: each answer must end where it says.
+    HttpConnection connection;
+    connection.open(*Address::read(peer.address()));
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.path + " " + c.range);
+        ASSERT_TRUE(soon([&] { return connection.poll() == ready; }));
+        std::vector<std::string> headers;
+        if (!c.range.empty())
+            headers.push_back("Range: " + c.range);
+        ASSERT_TRUE(connection.ask("GET", c.path, headers));
+        std::string body;
+        ASSERT_TRUE(soon([&] {
+            const auto state = connection.poll();
+            body += connection.read();
+            return state == ready || state == failed;
+        }));
+        EXPECT_EQ(connection.status(), c.status);
+        EXPECT_TRUE(body == content.substr(static_cast<size_t>(c.from), static_cast<size_t>(c.to - c.from)));
+        if (c.status == 206) {
+            EXPECT_EQ(header_value(connection.headers(), "Content-Range"),
+                      format("bytes %d-%d/%d", c.from, c.to - 1, size));
+        }
     }
 }
