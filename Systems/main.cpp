@@ -9,6 +9,7 @@
 #include "Platform/Sound/speakers.h"
 #include "Systems/Menu/boot.h"
 #include "Systems/Menu/release.h"
+#include "Systems/Updates/client_patches.h"
 
 constexpr const char* HELP = R"(    --pc-controls       keyboard and mouse
     --user-data=DIR     keeps settings and the remembered login there
@@ -24,6 +25,11 @@ int main(int count, char** arguments) {
         return std::fputs(HELP, stdout) < 0;
     if (const std::string folder = system_services::argument("user-data"); !folder.empty())
         user_files::set_folder(folder);
+    if (!client_patches::start()) {
+        system_services::message_box(release::NAME,
+                                     "Не удалось применить обновление. Запустите игру снова для восстановления.");
+        return 1;
+    }
     std::string error;
     std::unique_ptr<Window> window = Window::open(release::NAME, {1600, 900}, &error);
     if (!window) {

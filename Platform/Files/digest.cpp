@@ -3,6 +3,7 @@
 
 #include <openssl/evp.h>
 #include <openssl/pem.h>
+#include <openssl/rsa.h>
 
 #include <fstream>
 #include <memory>
@@ -37,6 +38,20 @@ std::string end_sha256(const Digest& digest) {
     return to_hex({reinterpret_cast<const char*>(result), sizeof result});
 }
 
+Memory reading(std::string_view pem) {
+    return Memory(BIO_new_mem_buf(pem.data(), static_cast<int>(pem.size())));
+}
+
+Key read_private(std::string_view pem) {
+    return Key(PEM_read_bio_PrivateKey(reading(pem).get(), nullptr, nullptr, nullptr));
+}
+
+std::string written(const Memory& memory) {
+    char* text = nullptr;
+    const long length = BIO_get_mem_data(memory.get(), &text);
+    return {text, static_cast<size_t>(length)};
+}
+
 const unsigned char* raw(std::string_view bytes) {
     return reinterpret_cast<const unsigned char*>(bytes.data());
 }
@@ -63,12 +78,43 @@ std::string sha256_of_file(const std::string& path) {
 }
 
 bool is_signed(std::string_view bytes, std::string_view signature, std::string_view pem) {
-    const Memory memory(BIO_new_mem_buf(pem.data(), static_cast<int>(pem.size())));
-    const Key key(PEM_read_bio_PUBKEY(memory.get(), nullptr, nullptr, nullptr));
+    const Key key(PEM_read_bio_PUBKEY(reading(pem).get(), nullptr, nullptr, nullptr));
     if (!key || EVP_PKEY_get_base_id(key.get()) != EVP_PKEY_RSA)
         return false;
     const Digest check(EVP_MD_CTX_new());
     // RSA keys are checked with PKCS #1 v1.5 padding unless told otherwise.
     return EVP_DigestVerifyInit(check.get(), nullptr, EVP_sha256(), nullptr, key.get()) == 1 &&
            EVP_DigestVerify(check.get(), raw(signature), signature.size(), raw(bytes), bytes.size()) == 1;
+}
+
+std::string new_private_key() {
+    constexpr size_t BITS = 3072;
+    const Key key(EVP_PKEY_Q_keygen(nullptr, nullptr, "RSA", BITS));
+    const Memory memory(BIO_new(BIO_s_mem()));
+    if (!key || PEM_write_bio_PrivateKey(memory.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr) != 1)
+        return {};
+    return written(memory);
+}
+
+std::string public_half(std::string_view private_pem) {
+    const Key key = read_private(private_pem);
+    const Memory memory(BIO_new(BIO_s_mem()));
+    if (!key || PEM_write_bio_PUBKEY(memory.get(), key.get()) != 1)
+        return {};
+    return written(memory);
+}
+
+std::string sign(std::string_view bytes, std::string_view private_pem) {
+    const Key key = read_private(private_pem);
+    const Digest digest(EVP_MD_CTX_new());
+    size_t length = 0;
+    if (!key || EVP_DigestSignInit(digest.get(), nullptr, EVP_sha256(), nullptr, key.get()) != 1 ||
+        EVP_DigestSign(digest.get(), nullptr, &length, raw(bytes), bytes.size()) != 1)
+        return {};
+    std::string signature(length, '\0');
+    auto* place = reinterpret_cast<unsigned char*>(signature.data());
+    if (EVP_DigestSign(digest.get(), place, &length, raw(bytes), bytes.size()) != 1)
+        return {};
+    signature.resize(length);
+    return signature;
 }

@@ -14,6 +14,7 @@
 #include "Systems/Menu/loading_vignette.h"
 #include "Systems/Menu/main.h"
 #include "Systems/Networking/auth_service.h"
+#include "Systems/Networking/connection_settings.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Settings/display_settings.h"
 #include "Systems/Settings/key_bindings.h"
@@ -22,6 +23,7 @@
 #include "Systems/UI/music_toggle.h"
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/ui_theme.h"
+#include "Systems/Updates/update_dialog.h"
 
 namespace {
 
@@ -33,6 +35,12 @@ constexpr double SPEED = 0.32;
 constexpr double LONGEST_FRAME = 0.05;
 constexpr double KEYBOARD_ASKED = 0.25;
 constexpr double EDGE = 24;
+
+// Only phones do so by themselves.
+bool checks_for_updates() {
+    return connection_settings::local_test_server().empty() &&
+           (system_services::is_phone() || !system_services::environment("TVERDYN_UPDATE_TEST").empty());
+}
 
 // Reads them all, so that none is missed in the middle of the game.
 bool definitions_are_whole() {
@@ -114,6 +122,12 @@ Task<> boot::_begin() {
     co_await tween().to(_splash, OPACITY, 0.0, FADE);
     _splash->set_visible(false);
 
+    if (checks_for_updates()) {
+        auto* updates = add<update_dialog>(connection_settings::patch_origin());
+        if (co_await updates->run())
+            co_return;
+        updates->free_later();
+    }
     _loading = true;
     if (!definitions_are_whole()) {
         _fail();

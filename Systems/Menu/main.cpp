@@ -23,6 +23,7 @@
 #include "Systems/Settings/display_settings.h"
 #include "Systems/UI/field_backdrop.h"
 #include "Systems/UI/ui_theme.h"
+#include "Systems/Updates/client_patches.h"
 #include "Systems/Updates/content_update.h"
 
 namespace {
@@ -61,6 +62,7 @@ void main::assemble() {
     _connect_session();
     _show_login();
     game_data::doubt(false);
+    client_patches::doubt(false);
     _notice = add<content_notice>();
     every(WATCH_EVERY, [this] { _watch_content(); });
     run(&main::_begin, this);
@@ -239,8 +241,9 @@ void main::_show_servers() {
 }
 
 void main::_show_character(const Value& profile) {
-    // These definitions let him into the world.
+    // These definitions let him into the world, and so did this patch level.
     game_data::confirm();
+    client_patches::confirm();
     if (game_audio* audio = game_audio::current())
         audio->reset(profile);
     auto character = make<landscape_screen>();

@@ -1,5 +1,6 @@
 // release.h
-// What the running program calls itself. The version is that of the newest entry in the list of changes.
+// What the running program calls itself. The version is that of the patch level in use, else of the newest entry
+// in the list of changes.
 #pragma once
 #include <string>
 

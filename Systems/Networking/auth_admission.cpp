@@ -11,6 +11,7 @@
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/client_identity.h"
 #include "Systems/Networking/error_messages.h"
+#include "Systems/Updates/client_patches.h"
 
 namespace {
 
@@ -221,8 +222,10 @@ void auth_service::_read_entrance(const server_reply& reply) {
     Value queue = reply.body["queue"];
     const bool is_sound = queue.is_record() ? is_queue(queue) : _profile.take(reply.body["profile"]);
     // Perhaps new definitions let nobody in.
-    if (!is_sound && !queue.is_record())
+    if (!is_sound && !queue.is_record()) {
         game_data::doubt(true);
+        client_patches::doubt(true);
+    }
     if (!is_sound)
         return _fail("Некорректный ответ сервера.", reply);
     _line->end();

@@ -82,6 +82,10 @@ std::string connection_settings::packaged_server() {
     return base_url(packaged());
 }
 
+std::string connection_settings::patch_origin() {
+    return without_slash(packaged()["patches"].text());
+}
+
 std::string connection_settings::support_contact() {
     return packaged()["support_contact"].text();
 }

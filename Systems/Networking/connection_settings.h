@@ -13,6 +13,9 @@ Value packaged();
 // The server that the package names: scheme, host and port.
 std::string packaged_server();
 
+// Where signed patches lie.
+std::string patch_origin();
+
 // Where a blocked player can write to.
 std::string support_contact();
 // The game's own site, without a path.

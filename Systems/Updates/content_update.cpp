@@ -3,12 +3,11 @@
 #include "Data/Models/game_data.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
-#include "Platform/Device/phone.h"
-#include "Platform/Device/system_services.h"
 #include "Platform/Interface/range.h"
 #include "Platform/Scene/timer.h"
 #include "Systems/UI/safe_frame.h"
 #include "Systems/UI/ui_theme.h"
+#include "Systems/Updates/start_again.h"
 
 namespace {
 
@@ -23,13 +22,6 @@ constexpr double RESTART_DELAY = 1;
 
 bool arrived(const std::optional<HttpAnswer>& answer) {
     return answer && answer->result == TransportResult::ok && answer->status == 200;
-}
-
-void restart() {
-    if (Phone* device = phone(); device && device->restart_app())
-        return;
-    system_services::restart_on_exit();
-    system_services::quit();
 }
 
 }
@@ -139,7 +131,7 @@ Task<bool> content_update::_download(Value channel) {
     _bar->set_value(static_cast<double>(size));
     _state->set_text("Готово. Игра перезапустится.");
     co_await seconds(RESTART_DELAY);
-    restart();
+    start_again();
     co_return true;
 }
 

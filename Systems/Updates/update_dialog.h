@@ -1,0 +1,73 @@
+// update_dialog.h
+// Brings the game to the newest patch level before it loads: asks the channel, fetches the packs that are missing,
+// installs the level and starts the game again. It shows itself only when there is something to say.
+#pragma once
+#include <cstdint>
+#include <string>
+
+#include "Platform/Interface/layer.h"
+#include "Platform/Scene/task.h"
+#include "Systems/UI/safe_layout.h"
+#include "Systems/Updates/pack_fetch.h"
+
+class Button;
+class Progress;
+class music_toggle;
+class soft_label;
+
+class update_dialog : public Layer, public safe_layout::Listener {
+public:
+    explicit update_dialog(std::string origin);
+
+    // False when the game may go on with what is installed; true once a newer level is: then the program is about to
+    // end.
+    Task<bool> run();
+
+    // "1.5 МБ", and less than one as "12.0 КБ".
+    static std::string bytes_text(int64_t bytes);
+    void safe_layout_changed() override { relayout(); }
+
+protected:
+    void assemble() override;
+    void arrange() override;
+
+private:
+    // The channel's envelope; empty when it can't be had.
+    Task<std::string> _fetch_channel();
+    Task<bool> _bring(std::string envelope, Value level);
+    Task<> _offer(Value level);
+    // These tell the player what went wrong; null when all went well.
+    Task<const char*> _download(std::string envelope, Value level);
+    Task<const char*> _fetch(Value pack);
+    Task<pack_fetch::End> _transfer(Value pack);
+    // Ended early by any button.
+    Task<> _rest(double seconds);
+    // Whether to try again, rather than to go on with what is installed.
+    Task<bool> _ask(std::string trouble, bool may_enter);
+
+    void _say(const char* title, std::string details, std::string state);
+    // Without a caption there is none.
+    void _set_buttons(const char* action, const char* second);
+    void _show_progress();
+
+    const std::string _origin;
+    soft_label* _title = nullptr;
+    soft_label* _details = nullptr;
+    Progress* _bar = nullptr;
+    soft_label* _state = nullptr;
+    Button* _action = nullptr;
+    Button* _second = nullptr;
+    music_toggle* _music = nullptr;
+
+    // True for the first of the two.
+    Signal<bool> _answered;
+    bool _interrupted = false;
+
+    bool _downloading = false;
+    double _began = 0;
+    // Bytes: of all packs that were missing, of those that are here, of the present one, and what this run has fetched.
+    int64_t _total = 0;
+    int64_t _completed = 0;
+    int64_t _received = 0;
+    int64_t _arrived = 0;
+};
