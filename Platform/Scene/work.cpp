@@ -32,6 +32,11 @@ public:
         _wake.notify_one();
     }
 
+    bool busy() {
+        const std::lock_guard lock(_mutex);
+        return !_waiting.empty() || _idle < _threads.size();
+    }
+
 private:
     void _perform() {
         std::unique_lock lock(_mutex);
@@ -64,7 +69,19 @@ private:
 
 }
 
+namespace {
+
+Pool& pool() {
+    static Pool one;
+    return one;
+}
+
+}
+
 void Labour::begin(std::shared_ptr<Labour> labour) {
-    static Pool pool;
-    pool.add(std::move(labour));
+    pool().add(std::move(labour));
+}
+
+bool Labour::any() {
+    return pool().busy();
 }

@@ -18,6 +18,8 @@ public:
     virtual void perform() = 0;
     // Hands it to the pool.
     static void begin(std::shared_ptr<Labour> labour);
+    // Whether the pool has anything to do.
+    static bool any();
 
     std::atomic<bool> done = false;
 };

@@ -70,14 +70,10 @@ TEST_P(evening_at_the_fire, loses_nothing_and_pays_nothing_twice) {
         arrange(R"({"skip":4})");
         player.device().selected_well = "bog_well";
         player.device().select_tab("well");
-        // Whoever is told to wait presses again.
-        const auto fills = [&] { return profile()["workshop"]["well_job"].is_record(); };
-        for (int tries = 0; tries < 3 && !fills(); tries++) {
-            player.press("Vessel_empty_bottle");
-            player.press("WellFill");
-            player.wait(2);
-        }
-        ASSERT_TRUE(player.until([&] { return fills() && !player.device().world_busy(); }));
+        player.press("Vessel_empty_bottle");
+        player.press("WellFill");
+        ASSERT_TRUE(player.until(
+            [&] { return profile()["workshop"]["well_job"].is_record() && !player.device().world_busy(); }));
     };
     spoil_line({"well_finish"});
     fill();

@@ -10,6 +10,7 @@
 #include "Platform/Interface/label.h"
 #include "Platform/Interface/scroll.h"
 #include "Platform/Interface/text_entry.h"
+#include "Platform/Scene/work.h"
 #include "Platform/Space/rehearsal.h"
 #include "Systems/Field/view.h"
 #include "Systems/Landscape/landscape_screen.h"
@@ -110,11 +111,11 @@ landscape_screen& Gamer::device() {
     return *_playing();
 }
 
-// The server's threads work on passwords, the game's try out how a place will be drawn.
+// The server's threads work on passwords, the game's read pictures and try out how a place will be drawn.
 bool Gamer::_awaits_threads() const {
     const landscape_screen* playing = _playing();
     if (playing && playing->field_active())
-        return playing->field_loading() && space_parts::rehearsal::share_done() < 1;
+        return playing->field_loading() && (Labour::any() || space_parts::rehearsal::share_done() < 1);
     const auth_service* asking = auth_service::live_session();
     return asking && asking->busy();
 }
