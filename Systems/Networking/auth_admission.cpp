@@ -81,7 +81,8 @@ bool auth_service::restore_session() {
     if (token.empty())
         return false;
     remember_login = token == saved;
-    _restoring = true;
+    // One that nothing remembers is given back when it fails.
+    _restoring = remember_login;
     _token = token;
     if (!_fetch_character())
         _fail_unsent("Не удалось восстановить вход. Проверьте соединение.");

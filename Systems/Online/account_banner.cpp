@@ -7,6 +7,7 @@
 #include "Platform/Core/random.h"
 #include "Platform/Interface/scaled.h"
 #include "Systems/Landscape/landscape_screen.h"
+#include "Systems/Menu/profile_view.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/UI/floating_panel.h"
@@ -81,6 +82,8 @@ void account_banner::show(const Value& section) {
 }
 
 void account_banner::update(double) {
+    // The account's own page says all of it itself.
+    _reset->set_visible(!dynamic_cast<const profile_view*>(screen->page()));
     const int left = static_cast<int>(std::ceil(std::max(0.0, _due - Clock::now())));
     _countdown->set_text(left == 0 ? "Персонаж сбрасывается…"
                          : _asked  ? "Отменяем сброс…"

@@ -213,6 +213,15 @@ TEST(accounts, page_changes_what_its_owner_may_change) {
                                             {"set", Value::list({Value::list({Value::list({"zps"}), 70})})}}));
     const Value card = rows::find(key["profile"]["inventory"], "definition_id", "second_character_key");
     game.command(token, "inventory", "use", Value::record({{"instance_id", card["instance_id"]}}));
+    // Nobody leaves his group by turning into somebody else.
+    store kept;
+    ASSERT_TRUE(kept.open(game.folder + "/world.sqlite"));
+    kept.change("INSERT INTO comrades (team, character) SELECT 1, id FROM characters WHERE name_key IN (?, ?)",
+                {"барин", "сосед"});
+    ASSERT_TRUE(kept.commit());
+    EXPECT_EQ(act("swap_character", Value::record()).body["error"].text(), "character_busy");
+    kept.change("DELETE FROM comrades");
+    ASSERT_TRUE(kept.commit());
     EXPECT_EQ(act("swap_character", Value::record()).body["account"]["nickname"].text(), "Барин-2");
     EXPECT_EQ(game.ask("/v1/me", {}, token).body["profile"]["zps"].whole(), 70);
 }
