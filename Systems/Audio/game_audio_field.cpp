@@ -39,18 +39,6 @@ void game_audio::play_spatial(std::string_view key, Point offset, double level, 
                  pitch, bus);
 }
 
-namespace {
-
-// One hears from behind a wall whether it is a pistol or a rifle.
-double kind_pitch(std::string_view family) {
-    constexpr std::pair<std::string_view, double> PITCHES[] = {
-        {"pistol", 1.16}, {"smg", 1.26}, {"rifle", 0.84}, {"shotgun", 0.74}};
-    const auto known = std::ranges::find(PITCHES, family, &std::pair<std::string_view, double>::first);
-    return known == std::end(PITCHES) ? 1 : known->second;
-}
-
-}
-
 int game_audio::_shot_variants(const std::string& family) const {
     int count = 0;
     while (_paths.has(format("weapon67_%s_%d", family, count)))
@@ -76,7 +64,7 @@ void game_audio::field_shot(const Value& weapon, const Value& environment, Point
 
     const std::string id = weapon["item_id"].text();
     // Every model has its own pitch, and some a sound of their own.
-    double pitch = kind_pitch(family) * (0.975 + text_hash(id.empty() ? family : id) % 51 / 1000.0);
+    double pitch = 0.975 + text_hash(id.empty() ? family : id) % 51 / 1000.0;
     std::string_view base = id;
     if (base.ends_with("_custom"))
         base.remove_suffix(std::string_view("_custom").size());

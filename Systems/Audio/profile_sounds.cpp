@@ -190,18 +190,16 @@ void profile_sounds::_enemy_suffers(const Value& enemy) {
     _react("impact", "flesh_", 3, -15);
     const auto known = std::ranges::find(VOICES, kind(enemy), &Voice::kind);
     const Voice& voice = known == std::end(VOICES) ? HUMAN : *known;
-    // His own pain sounds higher than that of men whom he hits.
-    _react("animal", voice.hurt, voice.hurts, voice.level, known == std::end(VOICES) ? 0.82 : 1);
+    _react("animal", voice.hurt, voice.hurts, voice.level);
 }
 
-void profile_sounds::_react(std::string_view group, std::string_view prefix, int64_t count, double level,
-                            double pitch) {
+void profile_sounds::_react(std::string_view group, std::string_view prefix, int64_t count, double level) {
     const double now = Clock::now();
     const auto last = _last.find(group);
     if (last != _last.end() && now < last->second + PAUSE)
         return;
     _last.insert_or_assign(std::string(group), now);
-    _audio->play(_one_of(prefix, count), level, pitch * _random.real(0.94, 1.06));
+    _audio->play(_one_of(prefix, count), level, _random.real(0.94, 1.06));
 }
 
 std::string profile_sounds::_one_of(std::string_view prefix, int64_t count) {

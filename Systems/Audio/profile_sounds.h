@@ -35,7 +35,7 @@ private:
     void _enemy_strikes(const Value& enemy);
     void _enemy_suffers(const Value& enemy);
     // One of so many, unless the group was heard just now.
-    void _react(std::string_view group, std::string_view prefix, int64_t count, double level, double pitch = 1);
+    void _react(std::string_view group, std::string_view prefix, int64_t count, double level);
     std::string _one_of(std::string_view prefix, int64_t count);
 
     game_audio* _audio;

@@ -56,6 +56,14 @@ constexpr std::string_view LOOPS[] = {"amb_",          "camp_fire",        "dron
                                       "duel_music",    "beken_radio_music"};
 constexpr std::string_view BANGS[] = {"weapon", "explosion", "automatic", "shotgun", "suppressed", "energy"};
 
+// Kinds that one tells apart in the midst of a fight.
+constexpr const char* TOLD_APART[] = {
+    "weapon67_pistol weapon67_automatic weapon67_smg weapon67_rifle weapon67_shotgun weapon67_suppressed "
+    "weapon67_energy",
+    "weapon67_pistol_far weapon67_automatic_far weapon67_smg_far weapon67_rifle_far weapon67_shotgun_far "
+    "weapon67_suppressed_far weapon67_energy_far",
+    "player_hurt human_hurt"};
+
 std::string name_of(std::string_view path) {
     const size_t name = path.rfind('/') + 1;
     return std::string(path.substr(name, path.rfind('.') - name));
@@ -64,6 +72,15 @@ std::string name_of(std::string_view path) {
 template <size_t Count>
 bool begins_with_one_of(std::string_view name, const std::string_view (&beginnings)[Count]) {
     return std::ranges::any_of(beginnings, [name](std::string_view one) { return name.starts_with(one); });
+}
+
+bool are_told_apart(const std::string& path, const std::string& other) {
+    const auto kind = [](const std::string& of) { return name_of(of).substr(0, name_of(of).rfind('_')); };
+    const std::string one = kind(path), another = kind(other);
+    return one != another && std::ranges::any_of(TOLD_APART, [&](const char* kinds) {
+               const auto all = text::split(kinds, " ");
+               return std::ranges::count(all, one) > 0 && std::ranges::count(all, another) > 0;
+           });
 }
 
 // The values of a key wherever it stands in a record.
@@ -177,8 +194,11 @@ std::vector<std::string> sound_check::faults() {
         judge(sound, faults);
     constexpr double COPY = 3.5;
     for (size_t i = 0; i < sounds.size(); i++)
-        for (size_t j = 0; j < i; j++)
-            if (const double far = sounds[i].facts.difference(sounds[j].facts); far < COPY)
+        for (size_t j = 0; j < i; j++) {
+            const SoundFacts &one = sounds[i].facts, &other = sounds[j].facts;
+            const bool at_once = are_told_apart(sounds[i].path, sounds[j].path);
+            if (const double far = at_once ? one.difference_at_once(other) : one.difference(other); far < COPY)
                 faults.push_back(format("%s: like %s, only %.1f dB apart", sounds[i].path, sounds[j].path, far));
+        }
     return faults;
 }

@@ -90,3 +90,14 @@ double SoundFacts::difference(const SoundFacts& other) const {
         }
     return weight > 0 ? sum / weight : 100;
 }
+
+double SoundFacts::difference_at_once(const SoundFacts& other) const {
+    constexpr double DEPTH = 50;
+    const size_t count = std::min(print.size(), other.print.size());
+    double sum = 0;
+    for (size_t i = 0; i < count; i++)
+        for (size_t band = 0; band < BANDS; band++)
+            sum += std::abs(std::max(print[i][band] - loudness, -DEPTH) -
+                            std::max(other.print[i][band] - other.loudness, -DEPTH));
+    return count > 0 ? sum / static_cast<double>(count * BANDS) : 100;
+}

@@ -33,4 +33,7 @@ struct SoundFacts {
     static bool measure(const std::string& path, SoundFacts& facts);
     // Mean difference of the bands, in decibels; below 3.5 one is a copy of the other.
     double difference(const SoundFacts& other) const;
+    // The same for what one has to know at once: a longer echo comes too late to help, and where both are soft they are
+    // alike. Takes of one recorded step lie 5.7 apart.
+    double difference_at_once(const SoundFacts& other) const;
 };
