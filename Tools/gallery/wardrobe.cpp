@@ -72,6 +72,20 @@ void show_things(Column& page, const char* slot) {
     }
 }
 
+// From every side, then a blow and a wound.
+void show_weapons(Column& page, const char* slot) {
+    Control& row = line_of(page, slot);
+    for (const std::string& id : that_fit(slot)) {
+        const RetroActor::Look look = retro_appearance::look(
+            Value::record({{"chest", "field_jacket"}, {"legs", "work_trousers"}, {slot, id}}), id);
+        for (int view = 0; view < 5; view++)
+            stand(row, look.walk, 0, view);
+        const RetroSheet acts = look.action();
+        for (int column = 0; column < 4; column++)
+            stand(row, acts, 0, column);
+    }
+}
+
 void show_crowd(Column& page, int count) {
     Random random(38);
     Control& row = line_of(page, "Кто что нашёл");
@@ -100,5 +114,5 @@ void show_wardrobe(Column& page) {
     for (const char* slot : WORN)
         show_things(page, slot);
     for (const char* slot : HELD)
-        show_things(page, slot);
+        show_weapons(page, slot);
 }

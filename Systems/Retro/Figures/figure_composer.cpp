@@ -297,9 +297,11 @@ void figure_composer::_dress(Image& piece, const std::string& torso, bool own_ha
 
 // Weapons ------------------------------------------------------------------------------------------------------------
 
-void figure_composer::_held(Image& canvas, const SpriteCell& torso, int view) {
+void figure_composer::_held(Image& canvas, const SpriteCell& torso, int view, int moment) {
     const Value& held = _table["held"];
-    const Value& piece = held["classes"][_parts.weapon][view];
+    const Value& pieces = held["classes"][_parts.weapon];
+    // Arms swing in a blow and sink in a wound, where that was drawn.
+    const Value& piece = pieces[moment >= 0 && pieces.size() >= 9 ? 5 + moment : view];
     if (piece["rect"].is_null())
         return;
     Image image = cut(held["texture"], to_area(piece["rect"]));
@@ -562,13 +564,13 @@ void figure_composer::drop_specks(Image& canvas, int top, Area area) {
 
 // A person -----------------------------------------------------------------------------------------------------------
 
-Image figure_composer::_compose(SpriteCell torso, SpriteCell legs, SpriteCell head, int view) {
+Image figure_composer::_compose(SpriteCell torso, SpriteCell legs, SpriteCell head, int view, int moment) {
     const CellJoints& t = torso.j;
     Image canvas(t.w + 2 * SIDE, t.h + PAD);
     const Point corner{SIDE, PAD};
     const bool from_behind = view >= 3, bare_hands = _parts.weapon == "fists";
     if (from_behind && !(bare_hands && !_source(torso.key)["hands"][view]["rect"].is_null()))
-        _held(canvas, torso, view);
+        _held(canvas, torso, view, moment);
 
     const bool other_legs = legs.key != torso.key;
     SpriteCell& lower = other_legs ? legs : torso;
@@ -607,7 +609,7 @@ Image figure_composer::_compose(SpriteCell torso, SpriteCell legs, SpriteCell he
     _overlay(canvas, "head", _parts.hat, view, torso, neck, false, !_parts.face.empty());
     _overlay(canvas, "nv", _parts.nv, view, torso, neck);
     if (!from_behind && !has_hands)
-        _held(canvas, torso, view);
+        _held(canvas, torso, view, moment);
 
     // The hips are its middle: so nobody jumps when he turns.
     const Area drawn = canvas.drawn();
@@ -736,7 +738,7 @@ figure_composer::Sheet figure_composer::action(bool head_of_set) {
         upright.add(wanted);
         cells.push_back(_compose(cell(_parts.torso, true, 0, column, wanted),
                                  cell(_parts.legs, true, 0, column, wanted), cell(_parts.head, true, 0, column, wanted),
-                                 column % 2 == 0 ? 0 : 2));
+                                 column % 2 == 0 ? 0 : 2, column));
     }
     Value lying = Value::list();
     for (int i = 0; i < 6; i++) {

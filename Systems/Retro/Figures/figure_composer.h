@@ -78,12 +78,13 @@ private:
     // How much larger the wearer was drawn than the body on which things were.
     double _scale(const CellJoints& wearer, int view) const;
 
-    Image _compose(SpriteCell torso, SpriteCell legs, SpriteCell head, int view);
+    // `moment`: a blow from before or from the side, or a wound.
+    Image _compose(SpriteCell torso, SpriteCell legs, SpriteCell head, int view, int moment = -1);
     void _head(Image& canvas, const SpriteCell& torso, const SpriteCell& head, int view) const;
     void _overlay(Image& canvas, const char* part, const std::string& item, int view, const SpriteCell& torso,
                   Point anchor, bool on_hips = false, bool masked = false) const;
     void _backpack(Image& canvas, const SpriteCell& torso, int view) const;
-    void _held(Image& canvas, const SpriteCell& torso, int view);
+    void _held(Image& canvas, const SpriteCell& torso, int view, int moment);
     double _behind(const SpriteCell& torso, const Value& piece, int view, Point corner, double scale);
     bool _own_hands(Image& canvas, const SpriteCell& torso, int view);
     void _dress(Image& piece, const std::string& torso, bool own_hands);

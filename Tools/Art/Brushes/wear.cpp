@@ -69,7 +69,8 @@ std::vector<Cell> action_cells() {
             {Does::hurts, 2, area_of(3, 3)}};
 }
 
-// The back and the elbows never move: packs, lamps and arms fit whatever the legs do.
+// The back never leans and the elbows stay beside it: packs, lamps and arms fit whatever the legs do. Blows and wounds
+// turn the shoulders, by degrees, while the face stays ahead.
 Posture posture(Does does) {
     Posture own = {.left_foot = {10, 8, 2}, .right_foot = {-10, 8, -2}, .elbows = Posture::Elbows::last};
     const auto feet = [&own](float down, float wide, float left, float right) {
@@ -85,20 +86,39 @@ Posture posture(Does does) {
         feet(4.2f, 11, 20, -16);
     else if (does == Does::hurts)
         feet(6.3f, 10, 8, -14);
+    own.turn = does == Does::strikes ? -24.0f : does == Does::hurts ? 20.0f : 0;
+    own.look = -own.turn / 2;
     return own;
 }
 
-// Where the hands are, from the middle of the shoulders.
+// Where the hands are, from the middle of the shoulders, and where the weapon points, if not from hand to hand.
 struct Hold {
     std::string_view pose;
-    Spot3 left, right;
+    Does does;
+    Spot3 left, right, points = {};
 };
+// Long guns are carried upright, past the shoulder, and pistols beside the thigh: so both are seen from behind, too.
 constexpr Hold HOLDS[] = {
-    {"hang", {23, -48, 10}, {-23, -48, 0}},
-    {"long", {6, -33, 24}, {-12, -36, 7}},
-    {"pistol", {-1, -36, 19}, {-7, -35, 17}},
-    {"raised", {23, -48, 10}, {-24, -36, 15}},
+    {"hang", Does::stands, {23, -48, 10}, {-23, -48, 0}},
+    {"hang", Does::strikes, {15, -12, 24}, {-14, -17, 14}},
+    {"hang", Does::hurts, {7, -34, 18}, {-26, -46, 10}},
+    {"long", Does::stands, {6, -15, 17}, {-12, -33, 9}},
+    {"long", Does::strikes, {9, -18, 18}, {-13, -21, 7}},
+    {"long", Does::hurts, {7, -34, 18}, {-22, -44, 10}, {0.1f, -0.5f, 0.85f}},
+    {"short", Does::stands, {3, -35, 17}, {-19, -40, 6}},
+    {"short", Does::strikes, {9, -18, 18}, {-13, -21, 7}},
+    {"short", Does::hurts, {7, -34, 18}, {-22, -44, 10}, {0.1f, -0.5f, 0.85f}},
+    {"pistol", Does::stands, {23, -48, 10}, {-28, -43, 9}, {-0.3f, -0.7f, 0.6f}},
+    {"pistol", Does::strikes, {0, -15, 25}, {-6, -13, 24}, {0.7f, 0.05f, 0.7f}},
+    {"pistol", Does::hurts, {7, -34, 18}, {-24, -45, 12}, {0.3f, -0.6f, 0.7f}},
+    {"raised", Does::stands, {23, -48, 10}, {-24, -36, 15}},
+    {"raised", Does::strikes, {25, -45, -8}, {-27, -14, 10}, {-0.1f, 0.45f, 0.87f}},
+    {"raised", Does::hurts, {7, -34, 18}, {-27, -45, 12}, {-0.4f, -0.4f, 0.8f}},
 };
+
+const Hold& hold(std::string_view pose, Does does) {
+    return *std::ranges::find_if(HOLDS, [&](const Hold& own) { return own.pose == pose && own.does == does; });
+}
 
 const Value& sheet_of(std::string_view name, Materials& materials) {
     return materials.json(TABLE)[0]["rows"][name];
@@ -301,6 +321,7 @@ struct Piece {
     Area rect;
     int x = 0;
     int y = 0;
+    int view = 0;
 };
 
 // All things of one kind, ready to be drawn, and where each is drawn.
@@ -308,15 +329,23 @@ class Things {
 public:
     Things(const Value& row, Materials& materials) : _part(row["part"].text()) {
         for (const auto& [id, looks] : row["things"].entries()) {
-            Thing thing = {std::string(id.view()), _made(looks, materials), {}};
+            Thing thing = {std::string(id.view())};
             int x = 0, tallest = 0;
-            for (int view = 0; view < 5; view++) {
-                const Area window = _window(thing.who, view, looks);
-                thing.pieces[static_cast<size_t>(view)] = {
-                    {x, height, window.width, window.height}, window.x, window.y};
+            const auto see = [&](const Dressed& who, int view) {
+                const Area window = _window(who, view, looks);
+                thing.pieces.push_back({{x, height, window.width, window.height}, window.x, window.y, view});
                 x += window.width;
                 tallest = std::max(tallest, window.height);
-            }
+            };
+            thing.who.push_back(_made(looks, materials, Does::stands));
+            for (int view = 0; view < 5; view++)
+                see(thing.who.back(), view);
+            if (_part == "held")
+                for (const Does does : {Does::strikes, Does::hurts}) {
+                    thing.who.push_back(_made(looks, materials, does));
+                    see(thing.who.back(), 0);
+                    see(thing.who.back(), 2);
+                }
             height += tallest;
             width = std::max(width, x);
             all.push_back(std::move(thing));
@@ -326,12 +355,13 @@ public:
     Image picture() const {
         Image made(width, height);
         for (const Thing& thing : all)
-            for (int view = 0; view < 5; view++)
-                if (const Piece& piece = thing.pieces[static_cast<size_t>(view)]; !piece.rect.empty()) {
+            for (size_t i = 0; i < thing.pieces.size(); i++)
+                if (const Piece& piece = thing.pieces[i]; !piece.rect.empty()) {
+                    const Dressed& who = thing.who[i < 5 ? 0 : (i - 3) / 2];
                     const Area window = {piece.x, piece.y, piece.rect.width, piece.rect.height};
                     made.copy(_part == "held"
-                                  ? seen(thing.who, view, window, {Layer::sleeves, Layer::hands, Layer::weapon})
-                                  : seen(thing.who, view, window, {Layer::thing, Layer::hat}),
+                                  ? seen(who, piece.view, window, {Layer::sleeves, Layer::hands, Layer::weapon})
+                                  : seen(who, piece.view, window, {Layer::thing, Layer::hat}),
                               piece.rect.x, piece.rect.y);
                 }
         return made;
@@ -339,24 +369,27 @@ public:
 
     struct Thing {
         std::string id;
-        Dressed who;
-        std::array<Piece, 5> pieces;
+        // As he stands; what is held has a blow and a wound, too, each from before and from the side.
+        std::vector<Dressed> who = {};
+        std::vector<Piece> pieces = {};
     };
     std::vector<Thing> all;
     int width = 1, height = 0;
 
 private:
-    Dressed _made(const Value& looks, Materials& materials) const {
+    Dressed _made(Value looks, Materials& materials, Does does) const {
         if (_part == "feet")
             return boot(looks, materials);
-        Posture own = posture(Does::stands);
+        Posture own = posture(does);
+        // The game moves what is held with the hips.
+        own.hips = posture(Does::stands).hips;
         if (_part == "held")
             own.elbows = Posture::Elbows::still;
-        for (const Hold& hold : HOLDS)
-            if (hold.pose == looks["pose"].view() || (hold.pose == "hang" && !looks.has("pose"))) {
-                own.left_hand = hold.left;
-                own.right_hand = hold.right;
-            }
+        const Hold& held = hold(looks["pose"].text("hang"), does);
+        own.left_hand = held.left;
+        own.right_hand = held.right;
+        if (const Spot3 way = held.points; way.z > 0)
+            looks.set("points", Value::list({way.x, way.y, way.z}));
         return dressed(with_body(looks, materials), own, materials);
     }
     Area _window(const Dressed& who, int view, const Value& looks) const {
@@ -457,8 +490,7 @@ Value lying(int moment) {
 
 Value pieces_of(const Things::Thing& thing, bool is_boot) {
     Value views = Value::list();
-    for (int view = 0; view < 5; view++) {
-        const Piece& own = thing.pieces[static_cast<size_t>(view)];
+    for (const Piece& own : thing.pieces) {
         Value piece = Value::record();
         if (!own.rect.empty()) {
             piece = Value::record({{"rect", rect(own.rect)}, {"at", Value::list({own.x, own.y})}});
