@@ -125,6 +125,23 @@ TEST(account, is_seen_to_over_a_bad_line) {
     player.look("support");
     EXPECT_EQ(player.see("Где мой рюкзак?")->above<ShownList>()->children().size(), 2u);
 
+    // A long talk. He asks for its beginning, looks elsewhere before it comes, and gets it when he is back.
+    {
+        store kept;
+        ASSERT_TRUE(kept.open(player.game.folder + "/world.sqlite"));
+        for (int i = 0; i < 60; i++)
+            kept.change("INSERT INTO ticket_messages (ticket, sender, at, body) VALUES (1, 'player', 1, 'Ау!')");
+        ASSERT_TRUE(kept.commit());
+    }
+    constexpr const char* OLDER = "Предыдущие сообщения";
+    player.troubles(read_json(R"([{"on": "/v1/support", "do": "delay", "seconds": 1}])"));
+    for (int i = 0; i < 2; i++) {
+        player.press("Section_promo");
+        player.press("Section_support");
+        player.press(OLDER);
+    }
+    EXPECT_TRUE(player.until([&] { return !player.sees(OLDER); }));
+
     // Another character: he goes on without his password, which nothing has remembered.
     player.arrange({}, Value::record({{"second_character_key", 1}}));
     const Value key = rows::find(player.session().profile()["inventory"], "definition_id", "second_character_key");
