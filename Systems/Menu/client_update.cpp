@@ -4,16 +4,11 @@
 #include "Systems/Networking/connection_settings.h"
 #include "Systems/UI/safe_frame.h"
 #include "Systems/UI/ui_theme.h"
+#include "Systems/Updates/update_window.h"
 
 namespace {
 
 constexpr int NUMBER = 120;
-
-void add_text(Control& column, std::string text, int points, const Colour& colour) {
-    auto* label = column.add(FieldTheme::label(std::move(text), points, colour));
-    label->set_wrapped(true);
-    label->set_align(Align::center);
-}
 
 // The address as players read it.
 std::string host_of(const std::string& origin) {
@@ -35,16 +30,15 @@ void client_update::assemble() {
     panel->set_style(FieldTheme::plaque(18));
     auto* column = panel->add<Column>();
     column->set_gap(18);
-    add_text(*column, "НОВАЯ ВЕРСИЯ ИГРЫ", 30, FieldTheme::GOLD);
-    add_text(*column, _message.empty() ? "Вышла новая версия игры. Обновите клиент, чтобы войти." : _message, 23,
-             FieldTheme::TEXT);
-    add_text(*column,
-             phone
-                 ? "Скачайте новую версию на сайте " + host_of(site) +
-                       " (около 620 МБ, лучше по Wi-Fi в браузере) или обновите в магазине приложений и откройте игру "
-                       "снова."
-                 : "Закройте игру и нажмите «Обновить» в лаунчере: он скачает только изменения.",
-             20, FieldTheme::MUTED);
+    update_window::add_text(*column, 30, FieldTheme::GOLD, "НОВАЯ ВЕРСИЯ ИГРЫ");
+    update_window::add_text(*column, 23, FieldTheme::TEXT,
+                            _message.empty() ? "Вышла новая версия игры. Обновите клиент, чтобы войти." : _message);
+    update_window::add_text(
+        *column, 20, FieldTheme::MUTED,
+        phone ? "Скачайте новую версию на сайте " + host_of(site) +
+                    " (около 620 МБ, лучше по Wi-Fi в браузере) или обновите в магазине приложений и откройте игру "
+                    "снова."
+              : "Закройте игру и нажмите «Обновить» в лаунчере: он скачает только изменения.");
     auto* button = column->add<soft_button>(phone ? "СКАЧАТЬ НА САЙТЕ" : "ЗАКРЫТЬ ИГРУ");
     button->set_name("ClientUpdateButton");
     button->set_least(320, 64);

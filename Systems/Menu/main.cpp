@@ -16,6 +16,7 @@
 #include "Systems/Menu/client_update.h"
 #include "Systems/Menu/content_notice.h"
 #include "Systems/Menu/landscape_login.h"
+#include "Systems/Menu/native_update.h"
 #include "Systems/Menu/server_browser.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/connection_settings.h"
@@ -59,6 +60,11 @@ void main::assemble() {
     _safe_area->set_name("SafeArea");
     _safe_area->fill_parent();
     safe_layout_changed();
+    if (native_update::required()) {
+        screen = add<native_update>();
+        client_patches::confirm();
+        return;
+    }
     _connect_session();
     _show_login();
     game_data::doubt(false);

@@ -3,15 +3,13 @@
 #include "Data/Models/game_data.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
-#include "Platform/Interface/range.h"
 #include "Platform/Scene/timer.h"
-#include "Systems/UI/safe_frame.h"
-#include "Systems/UI/ui_theme.h"
 #include "Systems/Updates/start_again.h"
 
 namespace {
 
 constexpr int NUMBER = 45;
+constexpr const char* TITLE = "ОБНОВЛЕНИЕ ИГРЫ";
 constexpr const char* FOLDER = "/content/";
 constexpr const char* CHANNEL = "channel.json";
 constexpr int64_t CHANNEL_LIMIT = 262144;
@@ -27,45 +25,8 @@ bool arrived(const std::optional<HttpAnswer>& answer) {
 }
 
 content_update::content_update(std::string origin, bool required)
-    : Layer(NUMBER), _origin(std::move(origin)), _required(required) {
+    : update_window(NUMBER, 760), _origin(std::move(origin)), _required(required) {
     set_name("ContentUpdate");
-    set_pointer(Pointer::takes);
-    set_visible(false);
-}
-
-void content_update::assemble() {
-    add<Shade>(rgb(0, 0.8f))->fill_parent();
-    auto* panel = add<safe_frame>(Size{760, 0}, 16)->add<Panel>();
-    panel->set_style(FieldTheme::plaque(18));
-    auto* column = panel->add<Column>();
-    column->set_gap(14);
-    const auto add_text = [column](int points, const Colour& colour) {
-        auto* label = column->add(FieldTheme::label("", points, colour));
-        label->set_wrapped(true);
-        label->set_align(Align::center);
-        return label;
-    };
-    _title = add_text(30, FieldTheme::GOLD);
-    _title->set_text("ОБНОВЛЕНИЕ ИГРЫ");
-    _details = add_text(23, FieldTheme::TEXT);
-    _bar = column->add<Progress>();
-    _bar->set_least(0, 24);
-    _state = add_text(20, FieldTheme::MUTED);
-
-    auto* answers = column->add<Row>();
-    answers->set_visible(false);
-    _answers = answers;
-    const auto add_answer = [this, answers](const char* caption, bool again) {
-        auto* button = answers->add<soft_button>(caption);
-        button->set_name(caption);
-        button->set_least(0, 64);
-        button->set_stretch(1);
-        button->pressed.connect(this, [this, again] { _answered.emit(again); });
-        return button;
-    };
-    FieldTheme::primary(*add_answer("ПОВТОРИТЬ", true));
-    if (!_required)
-        add_answer("ПОЗЖЕ", false);
 }
 
 Task<bool> content_update::run() {
@@ -104,11 +65,8 @@ Task<Value> content_update::_fetch_channel() {
 Task<bool> content_update::_download(Value channel) {
     const int64_t size = channel["size"].whole();
     const std::string archive = std::string(game_data::STORE) + "/pack.zip";
-    set_visible(true);
-    _details->set_text(channel["title"].text());
-    _state->set_text("Загрузка · " + size_text(size));
-    _bar->set_range(0, static_cast<double>(size));
-    _bar->set_value(0);
+    say(TITLE, channel["title"].text(), "Загрузка · " + size_text(size));
+    set_share(0);
 
     HttpRequest* request = _new_request(game_data::MAX_PACK);
     request->time_limit = 0;
@@ -117,8 +75,8 @@ Task<bool> content_update::_download(Value channel) {
     request->every(SHOWN_EVERY, [this, request, size] {
         if (request->received() == 0)
             return;
-        _bar->set_value(static_cast<double>(request->received()));
-        _state->set_text("Загрузка · " + size_text(request->received()) + " из " + size_text(size));
+        set_share(static_cast<double>(request->received()) / static_cast<double>(size));
+        set_state("Загрузка · " + size_text(request->received()) + " из " + size_text(size));
     });
     auto answer = next(request->done);
     const std::string address = _origin + FOLDER + channel["sha256"].text() + ".zip";
@@ -128,22 +86,19 @@ Task<bool> content_update::_download(Value channel) {
     user_files::remove(archive);
     if (!installed)
         co_return false;
-    _bar->set_value(static_cast<double>(size));
-    _state->set_text("Готово. Игра перезапустится.");
+    set_share(1);
+    set_state("Готово. Игра перезапустится.");
     co_await seconds(RESTART_DELAY);
     start_again();
     co_return true;
 }
 
 Task<bool> content_update::_ask() {
-    set_visible(true);
-    _details->set_text("Не удалось загрузить обновление. Проверьте подключение.");
-    _state->set_text("");
-    _bar->set_visible(false);
-    _answers->set_visible(true);
-    const auto again = co_await next(_answered);
-    _answers->set_visible(false);
-    _bar->set_visible(true);
+    say(TITLE, "Не удалось загрузить обновление. Проверьте подключение.");
+    set_share(-1);
+    set_answers("ПОВТОРИТЬ", _required ? "" : "ПОЗЖЕ");
+    const auto again = co_await next(answered);
+    set_answers("");
     co_return again.value_or(false);
 }
 

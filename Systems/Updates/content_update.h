@@ -4,14 +4,11 @@
 #pragma once
 #include <string>
 
-#include "Platform/Interface/layer.h"
 #include "Platform/Network/http_request.h"
 #include "Platform/Scene/task.h"
+#include "Systems/Updates/update_window.h"
 
-class Progress;
-class soft_label;
-
-class content_update : public Layer {
+class content_update : public update_window {
 public:
     // A required one can't be put off.
     content_update(std::string origin, bool required);
@@ -22,9 +19,6 @@ public:
     // "1,5 МБ"
     static std::string size_text(int64_t bytes);
 
-protected:
-    void assemble() override;
-
 private:
     Task<Value> _fetch_channel();
     Task<bool> _download(Value channel);
@@ -34,11 +28,4 @@ private:
 
     const std::string _origin;
     const bool _required;
-
-    soft_label* _title = nullptr;
-    soft_label* _details = nullptr;
-    Progress* _bar = nullptr;
-    soft_label* _state = nullptr;
-    Control* _answers = nullptr;
-    Signal<bool> _answered;
 };

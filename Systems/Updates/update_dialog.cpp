@@ -6,23 +6,16 @@
 
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
-#include "Platform/Interface/range.h"
 #include "Platform/Network/http_request.h"
 #include "Platform/Scene/timer.h"
 #include "Platform/Scene/work.h"
 #include "Systems/Menu/release.h"
-#include "Systems/UI/floating_panel.h"
-#include "Systems/UI/music_toggle.h"
-#include "Systems/UI/safe_frame.h"
-#include "Systems/UI/ui_theme.h"
 #include "Systems/Updates/client_patches.h"
 #include "Systems/Updates/start_again.h"
 
 namespace {
 
 constexpr int NUMBER = 110;
-constexpr double EDGE = 24;
-constexpr double MUSIC = 64;
 constexpr double CHECK_TIMEOUT = 12;
 constexpr double SHOWN_EVERY = 0.1;
 constexpr double RESTART_DELAY = 1.5;
@@ -60,80 +53,22 @@ int64_t size_of(const std::vector<Value>& packs) {
     return size;
 }
 
+int64_t percent_of(int64_t received, int64_t total) {
+    return std::clamp<int64_t>(100 * received / std::max<int64_t>(total, 1), 0, 100);
+}
+
 std::string part_path(const Value& pack) {
     return client_patches::pack_path(pack) + ".part";
 }
 
 }
 
-update_dialog::update_dialog(std::string origin) : Layer(NUMBER), _origin(std::move(origin)) {
-    set_pointer(Pointer::takes);
-    join_group(safe_layout::LISTENERS);
-    set_visible(false);
-}
+update_dialog::update_dialog(std::string origin) : update_window(NUMBER, 880, true), _origin(std::move(origin)) {}
 
 void update_dialog::assemble() {
-    add<Shade>(rgb(0, 0.8f))->fill_parent();
-    auto* frame = add<safe_frame>(Size{880, 0}, 16);
-    frame->fill_parent();
-    auto* panel = frame->add<Panel>();
-    panel->set_style(FieldTheme::plaque(18));
-    floating_panel::attach(*panel);
-    auto* column = panel->add<Column>();
-    column->set_gap(14);
-    const auto add_text = [column](int points, const Colour& colour) {
-        auto* label = column->add(FieldTheme::label("", points, colour));
-        label->set_wrapped(true);
-        label->set_align(Align::center);
-        return label;
-    };
-    _title = add_text(30, FieldTheme::GOLD);
-    _details = add_text(23, FieldTheme::TEXT);
-    _bar = column->add<Progress>();
-    _bar->set_least(0, 24);
-    _bar->set_range(0, 100);
-    _state = add_text(20, FieldTheme::MUTED);
-
-    auto* answers = column->add<Row>();
-    const auto add_button = [this, answers](bool first) {
-        auto* button = answers->add<soft_button>();
-        button->set_least(0, 64);
-        button->set_stretch(1);
-        button->pressed.connect(this, [this, first] {
-            _interrupted = true;
-            _answered.emit(first);
-        });
-        return button;
-    };
-    _action = add_button(true);
-    _action->set_name("UpdateAction");
-    FieldTheme::primary(*_action);
-    _second = add_button(false);
-    _second->set_name("UpdateSecond");
-    _music = add<music_toggle>();
+    update_window::assemble();
+    answered.connect(this, [this](bool) { _interrupted = true; });
     every(SHOWN_EVERY, [this] { _show_progress(); });
-}
-
-void update_dialog::arrange() {
-    for (Control* part : parts())
-        place_by_anchor(*part);
-    const Rect room = safe_layout::rect().grown(-EDGE);
-    place(*_music, {room.right() - MUSIC, room.y, MUSIC, MUSIC});
-}
-
-void update_dialog::_say(const char* title, std::string details, std::string state) {
-    set_visible(true);
-    _title->set_text(title);
-    _details->set_text(std::move(details));
-    _state->set_text(std::move(state));
-}
-
-void update_dialog::_set_buttons(const char* action, const char* second) {
-    for (const auto& [button, caption] : {std::pair(_action, action), std::pair(_second, second)}) {
-        button->set_visible(*caption != '\0');
-        button->set_text(caption);
-    }
-    _action->set_enabled(true);
 }
 
 // The way from the channel to a new start -----------------------------------------------------------------------------
@@ -160,7 +95,7 @@ Task<bool> update_dialog::run() {
 }
 
 Task<std::string> update_dialog::_fetch_channel() {
-    _set_buttons("", "");
+    set_answers("");
     auto* request = add<HttpRequest>();
     request->body_limit = client_patches::MAX_ENVELOPE;
     request->time_limit = CHECK_TIMEOUT;
@@ -182,10 +117,10 @@ Task<bool> update_dialog::_bring(std::string envelope, Value level) {
             co_return false;
     }
     _downloading = false;
-    _bar->set_value(100);
-    _say("ОБНОВЛЕНИЕ ГОТОВО", level["version"].text() + "\nИгра перезапустится сама и применит обновление.",
-         "Скачано " + bytes_text(_total) + " · файлы проверены");
-    _set_buttons("ПЕРЕЗАПУСТИТЬ", "");
+    set_share(1);
+    say("ОБНОВЛЕНИЕ ГОТОВО", level["version"].text() + "\nИгра перезапустится сама и применит обновление.",
+        "Скачано " + bytes_text(_total) + " · файлы проверены");
+    set_answers("ПЕРЕЗАПУСТИТЬ");
     co_await _rest(RESTART_DELAY);
     start_again();
     co_return true;
@@ -193,19 +128,19 @@ Task<bool> update_dialog::_bring(std::string envelope, Value level) {
 
 Task<> update_dialog::_offer(Value level) {
     const int64_t size = size_of(co_await work(missing_packs, level));
-    _bar->set_value(0);
-    _say("ДОСТУПНО ОБНОВЛЕНИЕ",
-         format("%s → %s\nДля скачивания: %s\nЗагружаются только изменённые файлы игры.", release::version(),
-                level["version"].view(), bytes_text(size)),
-         "Для входа необходимо обновление. Прогресс персонажа хранится на сервере.");
-    _set_buttons("СКАЧАТЬ ОБНОВЛЕНИЕ", "");
-    co_await next(_answered);
+    set_share(0);
+    say("ДОСТУПНО ОБНОВЛЕНИЕ",
+        format("%s → %s\nДля скачивания: %s\nЗагружаются только изменённые файлы игры.", release::version(),
+               level["version"].view(), bytes_text(size)),
+        "Для входа необходимо обновление. Прогресс персонажа хранится на сервере.");
+    set_answers("СКАЧАТЬ ОБНОВЛЕНИЕ");
+    co_await next(answered);
 }
 
 Task<bool> update_dialog::_ask(std::string trouble, bool may_enter) {
-    _say("ОБНОВЛЕНИЕ", std::move(trouble), "");
-    _set_buttons("ПОВТОРИТЬ", may_enter ? "ВОЙТИ" : "");
-    const auto again = co_await next(_answered);
+    say("ОБНОВЛЕНИЕ", std::move(trouble));
+    set_answers("ПОВТОРИТЬ", may_enter ? "ВОЙТИ" : "");
+    const auto again = co_await next(answered);
     co_return again.value_or(false);
 }
 
@@ -219,8 +154,7 @@ Task<> update_dialog::_rest(double seconds) {
 
 Task<const char*> update_dialog::_download(std::string envelope, Value level) {
     _interrupted = false;
-    _set_buttons("СКАЧАТЬ ОБНОВЛЕНИЕ", "ПРИОСТАНОВИТЬ");
-    _action->set_enabled(false);
+    set_answers("СКАЧАТЬ ОБНОВЛЕНИЕ", "ПРИОСТАНОВИТЬ", true);
     // What an earlier run has fetched is here already.
     const std::vector<Value> missing = co_await work(missing_packs, level);
     _total = size_of(missing);
@@ -232,7 +166,7 @@ Task<const char*> update_dialog::_download(std::string envelope, Value level) {
 
     _began = Clock::now();
     _downloading = true;
-    _title->set_text(LOADING);
+    set_title(LOADING);
     for (const Value& pack : missing) {
         if (const char* trouble = co_await _fetch(pack))
             co_return trouble;
@@ -241,7 +175,7 @@ Task<const char*> update_dialog::_download(std::string envelope, Value level) {
     }
     if (_interrupted)
         co_return PAUSED;
-    _set_buttons("", "");
+    set_answers("");
     const bool installed = co_await work(client_patches::install, envelope);
     co_return installed ? nullptr : NOT_INSTALLED;
 }
@@ -275,11 +209,11 @@ Task<const char*> update_dialog::_fetch(Value pack) {
         failures = user_files::size(part) > std::max<int64_t>(before, 0) ? 0 : failures + 1;
         if (failures + spoiled >= MOST_FAILURES)
             break;
-        _title->set_text("ВОССТАНОВЛЕНИЕ СОЕДИНЕНИЯ");
+        set_title("ВОССТАНОВЛЕНИЕ СОЕДИНЕНИЯ");
         co_await _rest(1 + failures);
         if (_interrupted)
             co_return PAUSED;
-        _title->set_text(LOADING);
+        set_title(LOADING);
     }
     co_return NOT_FETCHED;
 }
@@ -303,15 +237,18 @@ void update_dialog::_show_progress() {
         return;
     const int64_t received = std::min(_total, _completed + _received);
     const double rate = static_cast<double>(_arrived) / std::max(Clock::now() - _began, 0.1);
-    const int64_t percent = std::clamp<int64_t>(100 * received / std::max<int64_t>(_total, 1), 0, 100);
+    set_share(static_cast<double>(received) / static_cast<double>(std::max<int64_t>(_total, 1)));
+    set_state(progress_text(received, _total, rate));
+}
+
+std::string update_dialog::progress_text(int64_t received, int64_t total, double rate) {
     std::string left = "расчёт…";
     if (rate > 1) {
-        const auto seconds = static_cast<int64_t>(std::ceil(static_cast<double>(_total - received) / rate));
+        const auto seconds = static_cast<int64_t>(std::ceil(static_cast<double>(total - received) / rate));
         left = format("%d мин %02d сек", seconds / 60, seconds % 60);
     }
-    _bar->set_value(static_cast<double>(percent));
-    _state->set_text(format("%d%% · %s / %s\n%s/с · осталось %s", percent, bytes_text(received), bytes_text(_total),
-                            bytes_text(static_cast<int64_t>(rate)), left));
+    return format("%d%% · %s / %s\n%s/с · осталось %s", percent_of(received, total), bytes_text(received),
+                  bytes_text(total), bytes_text(static_cast<int64_t>(rate)), left);
 }
 
 std::string update_dialog::bytes_text(int64_t bytes) {

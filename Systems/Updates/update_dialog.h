@@ -5,17 +5,12 @@
 #include <cstdint>
 #include <string>
 
-#include "Platform/Interface/layer.h"
+#include "Platform/Core/value.h"
 #include "Platform/Scene/task.h"
-#include "Systems/UI/safe_layout.h"
 #include "Systems/Updates/pack_fetch.h"
+#include "Systems/Updates/update_window.h"
 
-class Button;
-class Progress;
-class music_toggle;
-class soft_label;
-
-class update_dialog : public Layer, public safe_layout::Listener {
+class update_dialog : public update_window {
 public:
     explicit update_dialog(std::string origin);
 
@@ -25,11 +20,11 @@ public:
 
     // "1.5 МБ", and less than one as "12.0 КБ".
     static std::string bytes_text(int64_t bytes);
-    void safe_layout_changed() override { relayout(); }
+    // How far a download is: bytes that are here, all of them, and bytes a second.
+    static std::string progress_text(int64_t received, int64_t total, double rate);
 
 protected:
     void assemble() override;
-    void arrange() override;
 
 private:
     // The channel's envelope; empty when it can't be had.
@@ -45,22 +40,10 @@ private:
     // Whether to try again, rather than to go on with what is installed.
     Task<bool> _ask(std::string trouble, bool may_enter);
 
-    void _say(const char* title, std::string details, std::string state);
-    // Without a caption there is none.
-    void _set_buttons(const char* action, const char* second);
     void _show_progress();
 
     const std::string _origin;
-    soft_label* _title = nullptr;
-    soft_label* _details = nullptr;
-    Progress* _bar = nullptr;
-    soft_label* _state = nullptr;
-    Button* _action = nullptr;
-    Button* _second = nullptr;
-    music_toggle* _music = nullptr;
-
-    // True for the first of the two.
-    Signal<bool> _answered;
+    // The player has pressed something since it was last asked.
     bool _interrupted = false;
 
     bool _downloading = false;

@@ -4,6 +4,7 @@
 #include "Tools/gallery/page.h"
 
 std::vector<GalleryScreen> entry_screens();
+std::vector<GalleryScreen> update_screens();
 std::vector<GalleryScreen> device_screens();
 std::vector<GalleryScreen> find_screens();
 std::vector<GalleryScreen> trading_screens();
@@ -20,9 +21,9 @@ std::vector<GalleryScreen> account_screens();
 const std::vector<GalleryScreen>& gallery_screens() {
     static const std::vector<GalleryScreen> all = [] {
         std::vector<GalleryScreen> screens;
-        for (const auto part : {entry_screens, device_screens, find_screens, trading_screens, quest_screens,
-                                character_screens, map_screens, crafting_screens, hud_screens, activity_screens,
-                                home_screens, people_screens, account_screens})
+        for (const auto part : {entry_screens, update_screens, device_screens, find_screens, trading_screens,
+                                quest_screens, character_screens, map_screens, crafting_screens, hud_screens,
+                                activity_screens, home_screens, people_screens, account_screens})
             for (const GalleryScreen& screen : part())
                 screens.push_back(screen);
         return screens;

@@ -201,10 +201,8 @@ protected:
             this);
     }
     Button* button(std::string_view caption) {
-        for (const char* name : {"UpdateAction", "UpdateSecond"})
-            if (auto* found = window->find<Button>(name); found->text() == caption && found->visible_in_tree())
-                return found;
-        return nullptr;
+        auto* found = window->find<Button>(caption);
+        return found && found->visible_in_tree() ? found : nullptr;
     }
     // Presses it as soon as it is there; pauses between attempts pass quickly.
     void press(const char* caption) {
