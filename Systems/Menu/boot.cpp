@@ -34,7 +34,6 @@ constexpr double FADE = 0.35;
 constexpr double SPEED = 0.32;
 constexpr double LONGEST_FRAME = 0.05;
 constexpr double KEYBOARD_ASKED = 0.25;
-constexpr double EDGE = 24;
 
 // Only phones do so by themselves.
 bool checks_for_updates() {
@@ -183,9 +182,7 @@ void boot::_enter_game() {
 }
 
 void boot::arrange() {
-    constexpr double MUSIC = 64;
     for (Control* part : parts())
         place_by_anchor(*part);
-    const Rect room = safe_layout::rect().grown(-EDGE);
-    place(*_music, {room.right() - MUSIC, room.y, MUSIC, MUSIC});
+    place(*_music, music_toggle::corner());
 }

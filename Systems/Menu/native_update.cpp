@@ -12,8 +12,6 @@
 namespace {
 
 constexpr int NUMBER = 45;
-constexpr double EDGE = 16;
-constexpr double MUSIC = 64;
 
 void download(const char* build) {
     system_services::open_address(connection_settings::web_site() + "/downloads/tverdyn.apk?build=" + build);
@@ -52,8 +50,7 @@ void native_update::assemble() {
 void native_update::arrange() {
     for (Control* part : parts())
         place_by_anchor(*part);
-    const Rect room = safe_layout::rect().grown(-EDGE);
-    place(*_music, {room.right() - MUSIC, room.y, MUSIC, MUSIC});
+    place(*_music, music_toggle::corner());
 }
 
 native_suggestion::native_suggestion() : Layer(NUMBER) {

@@ -4,6 +4,7 @@
 
 #include "Systems/Audio/game_audio.h"
 #include "Systems/UI/chrome_palette.h"
+#include "Systems/UI/safe_layout.h"
 #include "Systems/UI/ui_theme.h"
 
 music_toggle::music_toggle() {
@@ -13,6 +14,12 @@ music_toggle::music_toggle() {
         if (game_audio* audio = game_audio::current())
             audio->toggle_music();
     });
+}
+
+Rect music_toggle::corner() {
+    constexpr double EDGE = 24, SIDE = 64;
+    const Rect room = safe_layout::rect().grown(-EDGE);
+    return {room.right() - SIDE, room.y, SIDE, SIDE};
 }
 
 void music_toggle::enter() {

@@ -8,6 +8,9 @@ public:
     music_toggle();
     bool muted() const { return _muted; }
 
+    // Its place on screens before the game: the upper right corner of the safe area.
+    static Rect corner();
+
 protected:
     void enter() override;
     void draw(Canvas& canvas) override;

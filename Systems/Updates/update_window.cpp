@@ -8,9 +8,6 @@
 
 namespace {
 
-constexpr double EDGE = 24;
-constexpr double MUSIC = 64;
-
 void set_caption(Button& button, const char* caption) {
     button.set_visible(*caption != '\0');
     button.set_text(caption);
@@ -65,9 +62,8 @@ void update_window::assemble() {
 void update_window::arrange() {
     for (Control* part : parts())
         place_by_anchor(*part);
-    const Rect room = safe_layout::rect().grown(-EDGE);
     if (_music)
-        place(*_music, {room.right() - MUSIC, room.y, MUSIC, MUSIC});
+        place(*_music, music_toggle::corner());
 }
 
 void update_window::say(std::string title, std::string details, std::string state) {
