@@ -76,7 +76,7 @@ Refusal cordon_drive(turn& now) {
     now.field.set("aim", drive.heading);
     now.field.set("seq", payload["seq"].whole());
     if (covered > 0)
-        now.run.arrived_at = 0;
+        now.run.act();
     walking::arrive(now, point);
     field::go_on(now.field);
     return nullptr;

@@ -52,7 +52,8 @@ quarry perceived(const field_moment& moment, double now) {
     him.absent = now > moment.run.heard_at + SILENCE || now < moment.run.arrived_at + ARRIVING ||
                  moment.profile["health"].whole() <= 0;
     him.fights = now < cordon["shot_at"].real() + FIGHTING;
-    him.unaware = moment.run.warned_at <= 0 || now < moment.run.warned_at + LOOKS_UP;
+    him.unaware =
+        moment.run.warned_at <= 0 || now < moment.run.warned_at + LOOKS_UP || now < moment.run.surprised_at + ARRIVING;
     him.noise = moment.run.noise;
     return him;
 }

@@ -32,6 +32,7 @@ Value field_run::to_value() const {
                           {"step", step},
                           {"heard_at", heard_at},
                           {"arrived_at", arrived_at},
+                          {"surprised_at", surprised_at},
                           {"warned_at", warned_at},
                           {"way", way.to_value()},
                           {"enemies", all},
@@ -61,6 +62,7 @@ field_run field_run::from_value(const Value& kept) {
     run.step = kept["step"].whole();
     run.heard_at = kept["heard_at"].real();
     run.arrived_at = kept["arrived_at"].real();
+    run.surprised_at = kept["surprised_at"].real();
     run.warned_at = kept["warned_at"].real();
     run.way = trail(kept["way"]);
     run.back = record("back");

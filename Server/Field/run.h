@@ -26,6 +26,8 @@ struct field_run {
     double heard_at = 0;
     // When he came into the room, as long as his client hasn't done anything there: it may still be drawing it.
     double arrived_at = 0;
+    // When beasts came to his fire, likewise: his client opens the field only then.
+    double surprised_at = 0;
     // When his client was first told of the present fight; 0 while there is none.
     double warned_at = 0;
 
@@ -65,6 +67,8 @@ struct field_run {
 
     Value to_value() const;
     static field_run from_value(const Value& kept);
+    // He walks, drives or shoots: he sees the place.
+    void act() { arrived_at = surprised_at = 0; }
     // The room's enemies are there, or whoever of them is left.
     void enter(std::string_view new_map, std::string_view new_room, double now);
     // Whoever was away long enough is back.

@@ -109,7 +109,7 @@ Refusal cordon_move(turn& now) {
     const Point before = geometry::position(now.profile);
     walk(now);
     if (geometry::position(now.profile) != before)
-        now.run.arrived_at = 0;
+        now.run.act();
     now.field.set("seq", payload["seq"].whole());
     if (is_first_person(payload))
         now.field.set("view", "3d");

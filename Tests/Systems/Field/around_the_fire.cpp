@@ -12,7 +12,9 @@ class around_the_fire : public PlayedField {};
 
 TEST_F(around_the_fire, one_fights_and_is_rewarded) {
     begin("Дозорный");
+    // Well clad: whatever comes that night, he lives to search it.
     arrange({{Value::list({"level"}), 60},
+             {Value::list({"base_stats", "armor"}), 295},
              {Value::list({"travel", "map_id"}), "world"},
              {Value::list({"travel", "position"}), *json::read("[0.3,0.4]")},
              {Value::list({"travel", "world_position"}), *json::read("[0.3,0.4]")},
