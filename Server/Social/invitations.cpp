@@ -28,7 +28,7 @@ constexpr Kind KINDS[] = {
     {"trade", "trade_invite", " предлагает обмен.", "trade_invites"},
 };
 // A mouse that turns the view can't press the notice's buttons.
-constexpr const char* WHERE_TO_ANSWER = " Ответить можно и в телефоне: «Приглашения».";
+constexpr const char* WHERE_TO_ANSWER = " Ответить можно и в терминале: «Связь», «Приглашения».";
 
 // What a character may be at when somebody asks him for something. The first that holds is told.
 struct Hindrance {

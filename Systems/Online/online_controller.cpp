@@ -43,7 +43,7 @@ struct Invitation {
     const char* where = "";
 };
 constexpr Invitation INVITATIONS[] = {
-    {"friend_invite", "accept_friend", "remove_friend", "\nОтветить можно и в телефоне: «Друзья»."},
+    {"friend_invite", "accept_friend", "remove_friend", "\nОтветить можно и в терминале: «Связь», «Друзья»."},
     {"group_invite", "accept_invite", "decline_invite"},
     {"duel_invite", "duel_accept", "duel_decline"},
     {"trade_invite", "trade_accept", "trade_decline"}};
