@@ -97,13 +97,12 @@ void device_shell::show(const Shown& shown) {
         _open = !shown.field;
         _show_casing();
     }
-    if (!_clock.running() || woke) {
-        header->tick();
+    if (!_clock.running() || woke)
         _clock = every(1, [this] {
             if (_open)
-                header->tick();
+                _tick();
         });
-    }
+    _tick();
     const Picture icon = std::exchange(_launch_icon, {});
     if (!woke && !changed)
         return;
@@ -118,6 +117,11 @@ void device_shell::show(const Shown& shown) {
         sound("vovezev_tap");
         pages->tween().slide(0.0, 1.0, 0.2, [this](double opacity) { pages->set_opacity(opacity); });
     }
+}
+
+void device_shell::_tick() {
+    header->tick();
+    ticked.emit();
 }
 
 void device_shell::_show_casing() {

@@ -41,6 +41,8 @@ public:
     Held<Node> take_parked();
     field_page* parked() const;
 
+    // Each second while it is open: a minute that two clocks show changes on both at once.
+    Signal<> ticked;
     // A press on nothing at all.
     Signal<> pressed_beside;
     void safe_layout_changed() override;
@@ -51,6 +53,7 @@ protected:
     bool press(const Touch&) override;
 
 private:
+    void _tick();
     void _show_casing();
 
     Art* _backdrop;

@@ -216,6 +216,7 @@ void landscape_screen::_show_apps() {
     for (const char* app : {"black_market", "battle_pass"})
         if (_blocked(app))
             apps->closed_apps.insert(app);
+    _shell->ticked.connect(apps.get(), &launcher_page::tick);
     apps->chosen.connect(this, [this](const std::string& app, const Picture& picture, const Rect& tile) {
         _shell->launch_from(picture, tile);
         // The map among the apps is the one on paper.

@@ -95,8 +95,7 @@ void launcher_page::assemble() {
     _grid->set_fill(Fill::center, Fill::start);
     for (const App& app : APPS)
         _add_tile(app.id, app.caption);
-    _tick();
-    every(1, [this] { _tick(); });
+    tick();
     every(1.0 / BEATS_A_SECOND, [this] { _pulse(); });
 }
 
@@ -180,7 +179,7 @@ void launcher_page::fit(double) {
     }
 }
 
-void launcher_page::_tick() {
+void launcher_page::tick() {
     const double now = server_time(profile);
     _clock->set_text(world_clock::caption(now));
     const std::string map = profile["travel"]["map_id"].text();

@@ -24,6 +24,8 @@ public:
 
     // On an app's tile: how many things wait there; empty for nothing.
     void set_badge(std::string_view app, std::string text);
+    // Time and weather of now.
+    void tick();
 
     // An app, its picture, and where that lies in the window.
     Signal<std::string, Picture, Rect> chosen;
@@ -43,7 +45,6 @@ private:
 
     void _add_clock(Control& column);
     void _add_tile(const char* app, const char* caption);
-    void _tick();
     void _pulse();
     void _ask_to_quit();
 
