@@ -75,7 +75,9 @@ const char* friend_request(social_turn& now) {
 
 const char* accept_friend(social_turn& now) {
     const Value asked = bond(now.all, now.who.id, now.target);
-    if (asked["asking"] != now.target || asked["accepted"].whole())
+    if (asked["accepted"].whole())
+        return "already_friends";
+    if (asked["asking"] != now.target)
         return "invite_expired";
     if (is_full(now.all, now.who.id) || is_full(now.all, now.target))
         return "friends_full";
@@ -113,7 +115,7 @@ SocialCommands friend_actions() {
     static const SocialCommand TABLE[] = {
         {"search", search, {"invalid_search"}},
         {"friend_request", friend_request, {"player_not_found", "already_friends", "invite_pending", "friends_full"}},
-        {"accept_friend", accept_friend, {"invite_expired", "friends_full"}},
+        {"accept_friend", accept_friend, {"already_friends", "invite_expired", "friends_full"}},
         {"remove_friend", remove_friend, {}},
     };
     return TABLE;

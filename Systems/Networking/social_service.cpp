@@ -35,6 +35,12 @@ bool is_repeat(const Value& command, const Value& lost) {
            command["target"] == lost["target"] && command["text"] == lost["text"];
 }
 
+// Whoever presses twice before the first is answered means one letter, one yes.
+bool is_said_once(std::string_view action) {
+    constexpr std::string_view ONCE[] = {"send", "friend_request", "accept_friend", "invite_group", "accept_invite"};
+    return std::ranges::count(ONCE, action) > 0;
+}
+
 }
 
 void social_service::assemble() {
@@ -93,6 +99,10 @@ void social_service::act(std::string_view action, std::string_view target, std::
         _told_loss = {};
         return retry();
     }
+    if (is_said_once(action) &&
+        ((_busy && is_repeat(command, _command)) ||
+         std::ranges::any_of(_queued, [&](const Value& one) { return is_repeat(command, one); })))
+        return;
     if (_queued.size() >= MOST_QUEUED)
         return failed.emit({"Дождитесь отправки предыдущих действий.", Kind::not_sent});
     command.set("request_id", random_hex(16));

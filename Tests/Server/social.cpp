@@ -23,6 +23,7 @@ TEST(social, friends_find_and_write_each_other) {
     EXPECT_EQ(invited["events"][0]["kind"].text(), "friend_invite");
     EXPECT_EQ(invited["badge_count"].whole(), 1);
     boris.act("accept_friend", anna.id);
+    EXPECT_EQ(boris.refused("accept_friend", anna.id), "already_friends");
     anna.act("send", his, "Привет!");
     EXPECT_EQ(boris.look()["unread"].whole(), 1);
     EXPECT_EQ(boris.act("read", anna.id)["thread"]["messages"][0]["text"].text(), "Привет!");
