@@ -49,10 +49,10 @@ Value at_home(double now) {
         {"explored", Value::list()},
         {"discovered_regions", Value::list({home})},
         {"journey", {}},
-        // To the north-west are the fire and, behind it, the first who has work for him.
+        // To the west are the fire and, to the right of it, the shop where the first work is.
         {"cordon",
          Value::record(
-             {{"room", "yard"}, {"point", geometry::room_data("yard")["spawn"]}, {"seq", 0}, {"direction", 3}})},
+             {{"room", "yard"}, {"point", geometry::room_data("yard")["spawn"]}, {"seq", 0}, {"direction", 2}})},
     });
 }
 
