@@ -77,6 +77,10 @@ TEST(worlds, offer_the_newest_definitions) {
     EXPECT_EQ(game_data::install(pack, channel), game_data::Installed::success);
     EXPECT_EQ(game.ask("/content/" + channel["sha256"].text() + ".zip").status, 200);
     EXPECT_EQ(game.ask("/content/../world.sqlite").status, 404);
+    // What `publish_patch` leaves there.
+    user_files::write(game.folder + "/android/base36/channel.json", R"({"payload":""})");
+    EXPECT_TRUE(game.ask("/android/base36/channel.json").body.has("payload"));
+    EXPECT_EQ(game.ask("/android/base36/../../world.sqlite").status, 404);
 
     game.enlist("Отсталый");
     const std::string token = game.log_in("Отсталый");

@@ -53,7 +53,9 @@ landscape_quests* open_person(Control& window, const char* npc, const Value& pro
 void open_talk(Control& window) {
     Value profile = storied("archive", 313, 228);
     profile.remove({"campaign", "quests", "ash_mail"});
-    open_person(window, "nikolai", profile, "ash_mail")->find<Button>("Answer_ask_school")->click();
+    // On a small screen the question may stand on a later page.
+    if (auto* question = open_person(window, "nikolai", profile, "ash_mail")->find<Button>("Answer_ask_school"))
+        question->click();
 }
 
 void open_first_quest(Control& window) {

@@ -73,6 +73,8 @@ protected:
     Tree tree;
 };
 
+class phone_picture : public phone {};
+
 }
 
 TEST_P(phone, shows_all_there_is) {
@@ -95,5 +97,21 @@ TEST_P(phone, shows_all_there_is) {
     }
 }
 
+// Unseen windows draw with OpenGL ES, as phones do: a shader that they can't read would leave a hole on every one.
+TEST_P(phone_picture, shows_all_there_is) {
+    testing::internal::CaptureStderr();
+    for (const GalleryScreen& screen : gallery_screens()) {
+        auto* window = root().add<Control>();
+        window->fill_parent();
+        screen.open(*window);
+        pass();
+        EXPECT_FALSE(root().image().empty()) << screen.name;
+        window->free_later();
+        pass(1);
+    }
+    EXPECT_EQ(testing::internal::GetCapturedStderr().find("shader "), std::string::npos);
+}
+
 INSTANTIATE_TEST_SUITE_P(, phone, testing::Values(Size{1280, 590}, Size{2400, 1080}),
                          [](const auto& form) { return format("%dx%d", form.param.x, form.param.y); });
+INSTANTIATE_TEST_SUITE_P(, phone_picture, testing::Values(Size{1280, 590}));
