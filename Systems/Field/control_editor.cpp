@@ -7,6 +7,7 @@
 #include "Platform/Interface/range.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Field/control_layout.h"
+#include "Systems/Field/field_hud.h"
 #include "Systems/Field/quick_bar.h"
 #include "Systems/Settings/key_bindings.h"
 #include "Systems/UI/ui_theme.h"
@@ -48,9 +49,14 @@ public:
         field->set_hard(true);
         field->set_tint({0.42f, 0.42f, 0.42f});
         field->fill_parent();
+        _hud = add<field_hud>();
+        _hud->fill_parent();
         for (size_t i = 0; i < _previews.size(); i++) {
             const auto& [key, name] = control_layout::KEYS[i];
-            soft_button* one = key == RELOAD ? add<reload_button>() : add<soft_button>(std::string(name));
+            Held<soft_button> made =
+                key == RELOAD ? Held<soft_button>(make<reload_button>()) : make<soft_button>(std::string(name));
+            const auto place = field_hud::place_of(key);
+            soft_button* one = place ? _hud->hang(*place, std::move(made)) : add(std::move(made));
             one->set_name(std::string(key));
             one->set_pointer(Pointer::ignores);
             one->set_wrapped(true);
@@ -70,16 +76,17 @@ public:
             else
                 FieldTheme::selection(*_previews[i], key == selected, 2);
         }
+        _hud->preview(layout);
         relayout();
     }
 
 protected:
+    // Those of the field stand as they do in play; the counters belong to all screens.
     void arrange() override {
         Control::arrange();
-        const Value sorted = control_layout::effective(size(), _layout);
         for (size_t i = 0; i < _previews.size(); i++)
-            if (_previews[i]->visible())
-                place(*_previews[i], control_layout::rect(control_layout::KEYS[i].key, size(), sorted));
+            if (_previews[i]->visible() && _previews[i]->parent() == this)
+                place(*_previews[i], control_layout::rect(control_layout::KEYS[i].key, size(), _layout));
     }
 
     bool press(const Touch& touch) override {
@@ -108,6 +115,7 @@ protected:
     }
 
 private:
+    field_hud* _hud = nullptr;
     std::array<soft_button*, control_layout::KEYS.size()> _previews{};
     Value _layout;
     int _finger = NOBODY;

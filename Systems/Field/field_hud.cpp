@@ -30,7 +30,23 @@ field_hud::field_hud() {
     runtime_settings::hear(this, runtime_settings::About::counters, &field_hud::refresh_preferences);
 }
 
+std::optional<field_hud::Place> field_hud::place_of(std::string_view key) {
+    const auto* known = std::ranges::find(MOVABLE, key);
+    return known == std::end(MOVABLE) ? std::nullopt : std::optional(static_cast<Place>(known - MOVABLE));
+}
+
+void field_hud::preview(const Value& layout) {
+    _previews = true;
+    _changed = layout;
+    _counters = {"fps", "ping"};
+    for (const Hung& one : _hung)
+        _fade(one.place, *one.control);
+    relayout();
+}
+
 void field_hud::apply_control_layout() {
+    if (_previews)
+        return;
     _changed = control_layout::read();
     _counters.clear();
     if (runtime_settings::setting("show_fps").boolean())
@@ -96,8 +112,8 @@ void field_hud::arrange() {
 void field_hud::_arrange_top() {
     const double w = size().x;
     std::vector<Rect> taken;
-    const Rect safe = safe_layout::rect();
-    const Transform here = to_window().undone();
+    const Rect safe = _previews ? Rect{{}, size()} : safe_layout::rect();
+    const Transform here = _previews ? Transform() : to_window().undone();
     for (const std::string_view counter : _counters)
         taken.push_back(here.around(control_layout::rect(counter, safe.size(), _changed).moved(safe.place())));
     const auto stand = [&](Place place, Rect area) {
@@ -124,7 +140,7 @@ void field_hud::_arrange_top() {
     }
 
     // The title takes what is left, and gives way to notices.
-    const double covered = notification_layout::corner_bottom();
+    const double covered = _previews ? -1 : notification_layout::corner_bottom();
     const double top = covered < 0 ? 15 : std::max(15.0, here({0, covered}).y + 8);
     double right = w - 170;
     for (const Rect& other : taken)

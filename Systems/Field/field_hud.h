@@ -6,6 +6,7 @@
 //
 //     _bar = _hud->hang(field_hud::CAPTURE, make<anomaly_capture>());
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "Platform/Interface/control.h"
@@ -68,6 +69,10 @@ public:
 
     // After the player has changed the layout.
     void apply_control_layout();
+    // For the editor: a layout that isn't stored yet, with all counters, in whatever area this one has.
+    void preview(const Value& layout);
+    // Of one that the player can move; of a counter, nothing.
+    static std::optional<Place> place_of(std::string_view key);
     void refresh_preferences() { apply_control_layout(); }
     void notification_corner_changed() override { relayout(); }
 
@@ -107,4 +112,5 @@ private:
     Value _layout;
     // The counters over all screens that he wants to see.
     std::vector<std::string_view> _counters;
+    bool _previews = false;
 };
