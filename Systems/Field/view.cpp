@@ -440,7 +440,9 @@ void view::_act(double seconds) {
     _pressed_bar = _pressed_bar && trigger->held;
     const bool free = !hold_fire && !_pressed_bar && !_activities->waits_for_press() && !_motion->riding() &&
                       (canvas->encounter.empty() || _in_fight());
-    const bool fire = _weapon->pull({trigger->held, free, _commands->fire_told(), _age < FRESH_SECONDS, now, seconds});
+    const bool pulls = trigger->held || _clicked;
+    _clicked = false;
+    const bool fire = _weapon->pull({pulls, free, _commands->fire_told(), _age < FRESH_SECONDS, now, seconds});
     _remark(free);
     _show_interaction();
     _show_weapon();

@@ -197,6 +197,8 @@ private:
     Throw _throw;
     // The trigger was pulled for a marker or a fish: no shot falls before it is free again.
     bool _pressed_bar = false;
+    // Since the last frame: a tap may be over before the next one.
+    bool _clicked = false;
     // What is within reach, and the one that is offered.
     Value _objects;
     std::string _nearby;

@@ -160,6 +160,7 @@ void view::_build_switches() {
     _reload_button->pressed.connect(this, &view::reload);
     _aim_button = _button(field_hud::AIM, "", "AimToggle", "aim");
     _aim_button->set_toggle(true);
+    _aim_button->set_tooltip("Прицелиться");
     _mode_button = _button(field_hud::FIRE_MODE, "", "FireMode", "fire_auto");
     _mode_button->pressed.connect(this, &view::toggle_fire_mode);
     _run_button = _hud->hang<run_toggle>(field_hud::RUN);
@@ -209,6 +210,8 @@ void view::_show_controls() {
                                    ? ""
                                    : " · " + text::replace(format("%.1f Л", vehicle["fuel_liters"].real()), ".", ",");
     _ride_button->set_text((riding ? "ПЕШКОМ" : "ТРАНСПОРТ") + litres);
+    _ride_button->set_tooltip(riding ? "Слезть с транспорта" : "Сесть на свой транспорт");
+    _ride_button->set_on(riding);
     _quick->set_visible(!blocked && !camping);
     _weapon_plate->set_visible(!blocked && !camping && !riding);
     _speed->set_visible(!blocked && riding);
@@ -291,7 +294,9 @@ void view::_show_weapon() {
                         capacity > 0 ? _weapon->record()["rounds"].real() / capacity : -1);
     _reload_button->set_enabled(_weapon->can_reload(now));
     _mode_button->set_visible(_weapon_plate->visible() && !_weapon->mode().empty());
-    _mode_button->set_icon(hud_icon(_weapon->mode() == "single" ? "fire_single" : "fire_auto"), 32);
+    const bool single = _weapon->mode() == "single";
+    _mode_button->set_icon(hud_icon(single ? "fire_single" : "fire_auto"), 32);
+    _mode_button->set_tooltip(single ? "Одиночный" : "Очередь");
     const bool aims = !_keys && trigger->visible() && _weapon->is_firearm();
     _aim_button->set_visible(aims);
     if (!aims)

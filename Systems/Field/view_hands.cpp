@@ -41,7 +41,7 @@ void view::pull_trigger() {
     // The second click of two, the first of which has closed the window with the finds.
     if (_keys && Clock::now() - _loot_closed_at < DOUBLE_CLICK)
         return;
-    trigger->held = true;
+    trigger->held = _clicked = true;
     const Value& held = canvas->weapon;
     if (held["capacity"].whole() > 0 && held["rounds"].whole() == 0 && !canvas->reloading)
         field_sounds::play("click", -6);
@@ -74,6 +74,7 @@ void view::release_trigger(Point place, bool cancelled) {
     }
     _end_throw();
     trigger->reset();
+    _clicked = _clicked && !cancelled;
 }
 
 void view::_end_throw() {
@@ -101,6 +102,7 @@ void view::let_go_of_controls() {
         return;
     hold_tower(false);
     trigger->reset();
+    _clicked = false;
     aim_held = false;
     _end_throw();
     _motion->set_running(false);

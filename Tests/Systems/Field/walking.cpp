@@ -73,10 +73,11 @@ TEST_F(walking, fires_each_shot_once_on_a_bad_line) {
     const int64_t owned = page->canvas->weapon["ammo"].whole();
     tap("fire_mode");
     int pressed = 0;
-    const auto shoot = [&] {
+    const auto shoot = [&](double held = 0.05) {
         const double seen = page->canvas->shot_age;
         fire(true);
-        play_on(0.05);
+        if (held > 0)
+            play_on(held);
         fire(false);
         play_on(0.15);
         pressed += page->canvas->shot_age < std::min(seen, 0.3);
@@ -84,10 +85,11 @@ TEST_F(walking, fires_each_shot_once_on_a_bad_line) {
         if (page->canvas->weapon["rounds"].whole() == 0)
             tap("reload");
     };
-    // Shorter than a command is under way: still shot.
-    for (int i = 0; i < 5; i++)
-        shoot();
+    // Shorter than a command is under way, or even than a frame: still shot.
+    for (const double held : {0.05, 0.0, 0.05, 0.0, 0.05})
+        shoot(held);
     ASSERT_TRUE(settled());
+    EXPECT_EQ(pressed, 5);
     EXPECT_EQ(field()["shot_id"].whole(), pressed);
 
     troubles(read_json(R"([
