@@ -26,8 +26,10 @@ void retro_anomaly::assemble() {
     set_updating(true);
 }
 
-Point3 retro_anomaly::_player() const {
-    return at(_state.point + _state.visual_offset, 1.1);
+// A little before him and to the right: from right below his eyes the beam would be a line through the whole picture.
+Point3 retro_anomaly::_hand() const {
+    constexpr Point REACH{0.6, 0.3};
+    return at(_state.point + _state.visual_offset, 1.25) + raised(REACH.turned(_state.aim_angle), 0);
 }
 
 void retro_anomaly::update(double) {
@@ -62,16 +64,16 @@ void retro_anomaly::_show_shard(const AnomalyScene& scene) {
     sprite(_shard, place, 0.85 * pulse);
     if (!scene.capturing)
         return;
-    line(_player(), place, scene.shard_color.lightened(0.5f).with_alpha(0.8f));
+    line(_hand(), place, scene.shard_color.lightened(0.5f).with_alpha(0.8f));
     const Point3 above{0, 0.03, 0};
-    line(_player() + above, place + above, scene.shard_color.with_alpha(0.4f));
+    line(_hand() + above, place + above, scene.shard_color.with_alpha(0.4f));
 }
 
 void retro_anomaly::_show_gone(const AnomalyScene& scene) {
     Point3 place = at(scene.gone_at, 1.4);
     // Fast at first.
     if (scene.captured)
-        place += (at(_state.point, 1.1) - place) * (1 - std::pow(scene.gone, 2.5));
+        place += (_hand() - place) * (1 - std::pow(scene.gone, 2.5));
     sprite(_shard, place, 0.85 * std::max(0.2, scene.gone), {}, Colour().with_alpha(part(scene.gone)));
 }
 

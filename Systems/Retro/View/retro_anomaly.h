@@ -19,7 +19,7 @@ private:
     void _show_shard(const AnomalyScene& scene);
     void _show_gone(const AnomalyScene& scene);
     void _show_mote(const AnomalyScene& scene, const AnomalyScene::Mote& mote);
-    Point3 _player() const;
+    Point3 _hand() const;
 
     const ::canvas& _state;
     const std::optional<AnomalyScene>& _scene;
