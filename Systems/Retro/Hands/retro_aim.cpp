@@ -1,5 +1,7 @@
 #include "Systems/Retro/Hands/retro_aim.h"
 
+#include <utility>
+
 #include "Data/Models/game_data.h"
 #include "Platform/Canvas/canvas.h"
 #include "Platform/Core/number.h"
@@ -78,7 +80,7 @@ void retro_aim::update(double seconds) {
     _flash = toward(_flash, 0, 16 * seconds);
     _concussion = std::max(0.0, _concussion - seconds);
     const double dullness = _dullness();
-    _blur->set_visible(dullness > 0.01);
+    _blur->set_visible(std::exchange(_rehearses, false) || dullness > 0.01);
     if (_blur->visible()) {
         Material blur("retro_blur");
         blur.set("strength", dullness);
@@ -100,6 +102,8 @@ void retro_aim::draw(Canvas& canvas) {
         _draw_crosshair(canvas);
     if (const double strength = std::max(0.55 * _squint, 0.7 * _dullness()); strength > 0)
         _draw_vignette(canvas, strength);
+    if (threat > 0)
+        _draw_threat(canvas);
     if (hit_flash > 0 && !scoped())
         _draw_hit(canvas);
 }
@@ -167,6 +171,16 @@ void retro_aim::_draw_vignette(Canvas& canvas, double strength) const {
         canvas.rect({frame.x, frame.bottom() - thick, frame.width, thick}, shade);
         canvas.rect({frame.x, frame.y + thick, thick, frame.height - 2 * thick}, shade);
         canvas.rect({frame.right() - thick, frame.y + thick, thick, frame.height - 2 * thick}, shade);
+    }
+}
+
+// The ground that will be struck lies below the picture: its glow rises over the lower edge.
+void retro_aim::_draw_threat(Canvas& canvas) const {
+    constexpr int BANDS = 5;
+    const double band = std::max(1.0, std::floor(0.1 * threat * _room().y / BANDS));
+    for (int i = 0; i < BANDS; i++) {
+        const double strength = 0.6 * threat * (BANDS - i) / BANDS;
+        canvas.rect({0, _room().y - (i + 1) * band, _room().x, band}, {1, 0.28f, 0.1f, static_cast<float>(strength)});
     }
 }
 

@@ -28,6 +28,8 @@ public:
     bool crosshair_visible = true;
     // Seconds left of the mark that a hit leaves.
     double hit_flash = 0;
+    // A blow that will strike him if he stays: 1 as it falls.
+    double threat = 0;
     // The share of a full walk.
     double moving = 0;
 
@@ -38,6 +40,8 @@ public:
     // Seconds of dull sight; a shorter one doesn't shorten a longer one.
     void concuss(double seconds);
     bool concussed() const { return _concussion > 0; }
+    // Draws the first blur, which takes longer than all others, while nobody sees it.
+    void rehearse() { _rehearses = true; }
     // The scope covers the view.
     bool scoped() const { return !reticle.empty() && aim_blend > 0.6; }
 
@@ -56,9 +60,11 @@ private:
     void _draw_scope(Canvas& canvas) const;
     void _draw_vignette(Canvas& canvas, double strength) const;
     void _draw_hit(Canvas& canvas) const;
+    void _draw_threat(Canvas& canvas) const;
 
     crosshair_style _style;
     Layer* _blur = nullptr;
+    bool _rehearses = false;
     double _time = 0;
     // From 1 to 0 after a shot.
     double _squint = 0, _flash = 0;

@@ -301,6 +301,7 @@ void RetroField::_update_aim(double seconds) {
     _aim->aim_blend = _aim_blend;
     _aim->crosshair_visible = shown;
     _aim->hit_flash = _hit_flash;
+    _aim->threat = _ordnance ? _ordnance->threat() : 0;
     _aim->moving = _speed_ratio;
     // Through a scope the sky's pixels would be blocks.
     if (_place->environment->sky)

@@ -14,6 +14,7 @@
 #include "Systems/Retro/Figures/retro_actor.h"
 #include "Systems/Retro/Figures/retro_appearance.h"
 #include "Systems/Retro/Figures/retro_vehicle.h"
+#include "Systems/Retro/Hands/retro_aim.h"
 #include "Systems/Retro/Place/retro_gates.h"
 #include "Systems/Retro/Place/retro_place.h"
 #include "Systems/Retro/Place/retro_population.h"
@@ -115,6 +116,7 @@ Task<> RetroField::_build_place() {
     rehearsal->free_later();
     _building = false;
     _view->set_visible(true);
+    _aim->rehearse();
     co_await frames(1);
     _card->close(card);
 }

@@ -17,7 +17,7 @@
 namespace {
 
 // Field units, in which the rest of the fight is told too.
-constexpr double ARC = 65;
+constexpr double ARC = 65, SHOT_RADIUS = 42;
 // Metres.
 constexpr double SHOT_HEIGHT = 1.1, GROUND = 0.03;
 // The share of its flight during which a grenade leaves the hand's place for its arc.
@@ -269,6 +269,7 @@ void retro_ordnance::_show_charge(const Value& hazard, const Colour& colour) {
 }
 
 void retro_ordnance::_show_windups() {
+    _threat = 0;
     for (const auto& [id, row] : _state.enemy_rows)
         if (row.body["windup_end"].real() > _state.world_time && _state.body_health(row.body) > 0)
             _show_windup(row);
@@ -302,15 +303,21 @@ void retro_ordnance::_show_windup(const EnemyRow& row) {
         return;
     if (kind == "self_destruct")
         return _zone(key, from, body["attack_radius"].real(132), WARNING);
+    const Point here = _state.point + _state.visual_offset;
     if (kind == "bullet" || kind == "energy") {
+        if (here.distance(to) < SHOT_RADIUS)
+            _threat = std::max(_threat, share);
         // From the muzzle to his chest; it swells to the shot.
         const Point side = Point{-(to - from).y, (to - from).x}.direction() * 0.8;
         for (int i = 0; i <= static_cast<int>(4 * share); i++)
             line(at(from, SHOT_HEIGHT), at(to + side * (i % 2 ? i : -i), 0.9 * SHOT_HEIGHT), WARNING);
-        return ring(to, 42, WARNING);
+        return ring(to, SHOT_RADIUS, WARNING);
     }
     const double reach = std::max(body["contact_radius"].real(50) + 16, from.distance(to));
-    polygon(_ordnance().cone_path(key, from, reach, (to - from).angle(), body["attack_arc"].real(1.1), 20), WARNING);
+    const double arc = body["attack_arc"].real(1.1), off = (here - from).angle() - (to - from).angle();
+    if (here.distance(from) < reach && std::abs(std::remainder(off, TAU)) < arc)
+        _threat = std::max(_threat, share);
+    polygon(_ordnance().cone_path(key, from, reach, (to - from).angle(), arc, 20), WARNING);
 }
 
 void retro_ordnance::_show_events() {

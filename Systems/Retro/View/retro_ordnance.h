@@ -26,6 +26,8 @@ public:
     // The player's own grenade, from the hand on: the server hears of it only later. The preview has `path` and
     // `duration`.
     void start_local_throw(const Value& preview, Point3 hand, std::string_view weapon_id);
+    // How near the next blow is that strikes where he stands now: 1 as it falls, 0 without one.
+    double threat() const { return _threat; }
 
 protected:
     void assemble() override;
@@ -67,6 +69,7 @@ private:
     ::canvas& _state;
     RetroField& _field;
     std::optional<Throw> _throw;
+    double _threat = 0;
     std::vector<PointLight*> _lights;
     size_t _lit = 0;
     struct Ghost {
