@@ -1,5 +1,6 @@
 // The first world's places: how long the longest slice of building one takes, and a finished frame of it seen all
 // round from where one arrives and from every gate. Milliseconds, and the most triangles of any frame. Rooms likewise.
+// And how long a frame takes in which something comes that wasn't there before.
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
 
@@ -9,12 +10,16 @@
 
 #include "Bench/street.h"
 #include "Data/Models/geometry.h"
+#include "Data/Models/points.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Interface/art.h"
 #include "Platform/Interface/label.h"
 #include "Platform/Scene/tree.h"
 #include "Platform/Space/space_view.h"
+#include "Systems/Field/canvas.h"
+#include "Systems/Field/damage_effects.h"
+#include "Systems/Field/ordnance_view.h"
 #include "Systems/Retro/Place/retro_effect_batch.h"
 #include "Systems/Retro/Place/retro_gates.h"
 #include "Systems/Retro/Place/retro_lighting.h"
@@ -23,6 +28,7 @@
 #include "Systems/Retro/Place/retro_precipitation.h"
 #include "Systems/Retro/Rooms/retro_core.h"
 #include "Systems/Retro/Rooms/retro_shelter.h"
+#include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/View/retro_marks.h"
 
 namespace {
@@ -328,8 +334,75 @@ void full_pixels(benchmark::State& state) {
         state, *view, [camera](size_t) { camera->turn.y += 0.1; }, draw);
 }
 
+// Who or what comes when the loading card has long gone.
+struct Latecomer {
+    const char *map, *what;
+};
+constexpr Latecomer LATECOMERS[] = {{"razdolye", "wild_dog"},  {"zone_lumber_camp__yurga", "forest_moose"},
+                                    {"topi", "izbushka_1376"}, {"kolos", "kolos_773"},
+                                    {"razdolye", "blast"},     {"razdolye", "concussion"}};
+
+void come(std::string_view what, ::canvas& field, RetroField& view) {
+    const Point ahead = field.point + view.forward2d() * 200;
+    if (what == "concussion")
+        return view.concuss(3);
+    if (what == "blast")
+        return field.damage_fx->ordnance->explode_at(ahead, 90, rgb(0xffb050), false, 0);
+    field.population = Value::list({Value::record({{"enemy_id", std::string(what) + "_101"},
+                                                   {"health", 60},
+                                                   {"max_health", 60},
+                                                   {"mode", "chase"},
+                                                   {"point", to_value(ahead)}})});
+    field.prepare_enemy();
 }
 
+// `first_frame` is the longest of the four after it came, `median` a quiet one before; by what this thread works.
+void latecomer(benchmark::State& state) {
+    constexpr double FRAME = 1.0 / 60;
+    const Latecomer& one = LATECOMERS[state.range(0)];
+    state.SetLabel(one.what);
+    system_services::start(0, nullptr);
+    Clock::hold();
+    Tree tree(make<WindowSurface>(Window::unseen({1600, 900})));
+    WindowSurface& surface = *WindowSurface::current();
+    auto* field = surface.add<::canvas>();
+    field->map_id = one.map;
+    field->point = to_point(geometry::room_data("yard", one.map)["spawn"]);
+    auto made = make<RetroField>();
+    made->canvas = field;
+    RetroField* view = surface.add(std::move(made));
+    const auto frame = [&] {
+        const double before = worked();
+        Clock::move(FRAME);
+        tree.frame();
+        surface.image();
+        return (worked() - before) * 1000;
+    };
+    for (frame(); view->loading(); frame())
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    for (const char* name : COUNTERS)
+        state.counters[name];
+    for ([[maybe_unused]] const auto& _ : state) {
+        std::vector<double> quiet, first;
+        for (int i = 0; i < 30; i++)
+            quiet.push_back(frame());
+        come(one.what, *field, *view);
+        for (int i = 0; i < 4; i++)
+            first.push_back(frame());
+        state.counters["median"] = median(quiet);
+        state.counters["first_frame"] = *std::ranges::max_element(first);
+        state.SetIterationTime(state.counters["first_frame"] / 1000);
+    }
+    Clock::let_go();
+}
+
+}
+
+BENCHMARK(latecomer)
+    ->DenseRange(0, std::size(LATECOMERS) - 1)
+    ->Iterations(1)
+    ->Unit(benchmark::kMillisecond)
+    ->UseManualTime();
 BENCHMARK(full_pixels)
     ->ArgNames({"", "night"})
     ->ArgsProduct({{0, 1, 2, 3}, {0, 1}})

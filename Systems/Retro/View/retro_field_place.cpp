@@ -137,6 +137,7 @@ Thing* RetroField::_rehearse() {
                 if (sheet.lights)
                     stage->add<Sprite>()->picture = sheet.lights.part(sheet.cell(0, 0));
             }
+    _marks->rehearse(*stage);
     // By day a blast is the first lamp.
     auto* lamp = stage->add<PointLight>(raised(canvas->point * _place->mpp, 51));
     lamp->energy = 0.1;

@@ -41,6 +41,11 @@ void retro_marks::assemble() {
     set_updating(true);
 }
 
+void retro_marks::rehearse(Thing& stage) const {
+    for (const Marks& kind : _kinds)
+        stage.add<Copies>(kind.shown->mesh)->set({Transform3()});
+}
+
 void retro_marks::watch(damage_effects& effects) {
     effects.shot_stopped.connect(this, &retro_marks::_stopped);
     effects.enemy_fired.connect(this, &retro_marks::enemy_shot);

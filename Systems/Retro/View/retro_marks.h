@@ -27,6 +27,8 @@ public:
     bool shot(Point source, Point end, double height, double reach);
     bool enemy_shot(Point source, Point target);
     bool scorch(Point at, double radius);
+    // Sets one of each kind on a stage that nobody sees: the first takes longest to draw.
+    void rehearse(Thing& stage) const;
 
     // How many of each are there now.
     size_t holes() const { return _kinds[HOLES].marks.size(); }
