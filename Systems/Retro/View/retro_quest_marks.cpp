@@ -85,23 +85,25 @@ RetroQuestMarks::Marks RetroQuestMarks::_wanted(const Value& profile) const {
 }
 
 void RetroQuestMarks::_mark_door(const Value& profile, const Value& indicators, const Value& door, Marks& marks) const {
-    constexpr double HIGH = 2.6, SIZE = 0.5, APART = 0.45;
+    constexpr double APART = 0.45;
+    // In the open it stands over the house's sign, and is known from the other end of the village.
+    const double high = _place.outdoor ? 3.9 : 2.6, size = _place.outdoor ? 1.1 : 0.5;
     std::set<std::string, std::less<>> seen = {_place.room_id};
     const std::string id = door["id"].text(), to = door["to"].text();
     const Need need = _need_of(profile, to, seen);
     const std::string giver =
         campaign_model::wanted_there(indicators, _place.scenes["maps"][_place.map_id]["rooms"][to]["objects"]);
-    const Point3 at = _place.m(door["point"]) + Point3{0, HIGH, 0};
-    const double apart = need != NOTHING && !giver.empty() ? APART : 0;
+    const Point3 at = _place.m(door["point"]) + Point3{0, high, 0};
+    const double apart = need != NOTHING && !giver.empty() ? APART * size / 0.5 : 0;
     if (need != NOTHING)
         marks["door/" + id] = {.picture = "arrow",
                                .place = at - Point3{apart, 0, 0},
-                               .height = SIZE,
+                               .height = size,
                                .colour = need == KILL ? RED : Colour(),
                                .at_door = true};
     if (!giver.empty())
         marks["door/giver/" + id] = {
-            .picture = giver, .place = at + Point3{apart, 0, 0}, .height = SIZE, .at_door = true};
+            .picture = giver, .place = at + Point3{apart, 0, 0}, .height = size, .at_door = true};
 }
 
 RetroQuestMarks::Need RetroQuestMarks::_need_of(const Value& profile, std::string_view room,
