@@ -25,12 +25,15 @@ std::vector<std::string> that_fit(std::string_view slot) {
 }
 
 // Two window pixels for each of his; all stand on one line.
-void stand(Control& row, const RetroSheet& sheet, int line, int column) {
-    const Picture seen = sheet.picture.part(sheet.cell(line, column));
+void stand(Control& row, const Picture& seen) {
     auto* figure = row.add<Art>(seen);
     figure->set_hard(true);
     figure->set_least(seen.size().x * 2, seen.size().y * 2);
     figure->set_fill(Fill::center, Fill::end);
+}
+
+void stand(Control& row, const RetroSheet& sheet, int line, int column) {
+    stand(row, sheet.picture.part(sheet.cell(line, column)));
 }
 
 // Standing and in two steps: many are soon made this way.
@@ -43,6 +46,24 @@ Control& line_of(Column& page, std::string caption) {
     auto* flow = section(page, std::move(caption))->add<Flow>();
     flow->set_gaps(10, 10);
     return *flow;
+}
+
+// Each put together, and beside him the same one as the art tool draws him in one piece.
+void show_whole(Column& page) {
+    const Value recipes = json::read(packaged::text("Tools/Art/Recipes/wardrobe.json")).value_or(Value());
+    Control& row = line_of(page, "Одеты — и нарисованы целиком");
+    for (const Value& table : recipes.items())
+        if (table["brush"].view() == "wear whole")
+            for (const auto& [name, person] : table["rows"].entries()) {
+                const RetroSheet dressed = walking(person["worn"]);
+                const Image whole = Image::load("Tools/gallery/" + std::string(name.view()) + ".png");
+                const int wide = whole.width() / 5;
+                for (int view = 0; view < 5; view++) {
+                    stand(row, dressed, 0, view);
+                    const Image own = whole.part({view * wide, 0, wide, whole.height()});
+                    stand(row, Picture(own.part(own.drawn())));
+                }
+            }
 }
 
 // From before to behind, two steps from the side, a blow, a wound and the fall.
@@ -111,6 +132,7 @@ void show_wardrobe(Column& page) {
     for (const auto& [name, worn] : outfits.entries())
         show_moves(page, std::string(name.view()), worn);
     show_crowd(page, 40);
+    show_whole(page);
     for (const char* slot : WORN)
         show_things(page, slot);
     for (const char* slot : HELD)

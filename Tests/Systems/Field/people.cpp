@@ -56,7 +56,28 @@ TEST_F(people, are_seen_in_what_they_put_on_and_never_half_dressed) {
     ASSERT_TRUE(play_until([&] { return seen() != before; }));
     play_on(0.5);
     ASSERT_TRUE(find("Сосед"));
+    const std::string undressed = seen();
     EXPECT_EQ(looks, (std::set{before, retro_appearance::key_of(find("Сосед")->equipment, find("Сосед")->weapon)}));
+
+    // He draws an axe, dies with it and gets up again.
+    const auto change = [&](const char* wishes) {
+        Value all = read_json(wishes);
+        all.set("player", "Сосед");
+        return game.server->arrange(all)["profile"];
+    };
+    const Value axe = rows::find(change(R"({"give": {"fire_axe": 1}, "set": [[["level"], 30]]})")["inventory"],
+                                 "definition_id", "fire_axe");
+    game.command(other, "inventory", "equip",
+                 Value::record({{"slot_id", "melee"}, {"instance_id", axe["instance_id"]}}));
+    game.command(other, "travel", "cordon_weapon", Value::record({{"slot", "melee"}}));
+    ASSERT_TRUE(play_until([&] { return seen().ends_with("|fire_axe"); }));
+    const std::string armed = seen();
+    for (const char* health : {R"({"set": [[["health"], 0]]})", R"({"set": [[["health"], 50]]})"}) {
+        const double wanted = change(health)["health"].real();
+        ASSERT_TRUE(play_until([&] { return find("Сосед") && find("Сосед")->health == wanted; }));
+        play_on(1);
+    }
+    EXPECT_EQ(looks, (std::set{before, undressed, armed}));
 }
 
 TEST_F(people, are_spoken_to_when_one_looks_at_them) {

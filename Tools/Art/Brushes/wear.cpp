@@ -8,6 +8,9 @@
 //   `things`.
 //                Boots have `boot` {of, high, thick, sole, cuff}; weapons `pose` (see HOLDS) and in_hand; accent: the
 //                colour of parts that glow when a set of the arena is whole
+//   wear whole   somebody drawn in one piece, from five sides, to compare with the same one put together: `worn` by
+//   slot,
+//                and `holds`, a kind of weapon
 //   wear list    the table by which the game finds all of it; gloves: their colours
 #include <array>
 #include <cmath>
@@ -277,10 +280,8 @@ const Brush falls("wear fall", paint_fall);
 
 // Things -------------------------------------------------------------------------------------------------------------
 
-// A single one, upright, its ankle above the middle: the game puts it where a foot is.
-Dressed boot(const Value& looks, Materials& materials) {
-    Dressed made = {Solids(materials), {}, Colour::from_hex(looks["accent"].text("#010203"))};
-    Solids& all = made.solids;
+// Upright, the middle of its sole where the solids stand.
+void draw_boot(Solids& all, const Value& looks) {
     const auto number = [&looks](std::string_view key, double otherwise) {
         return static_cast<float>(looks[key].real(otherwise));
     };
@@ -311,8 +312,14 @@ Dressed boot(const Value& looks, Materials& materials) {
         all.rod({0, high - 4, -SOLE + high * 0.06f}, {0, high + 1, -SOLE + high * 0.06f}, 8 + thick + high * 0.03f,
                 8.2f + thick + high * 0.03f, 12);
     }
-    made.layers.assign(all.stuffs.size(), Layer::thing);
-    limbs::dust(all);
+}
+
+// A single one: the game puts it where a foot is.
+Dressed boot(const Value& looks, Materials& materials) {
+    Dressed made = {Solids(materials), {}, Colour::from_hex(looks["accent"].text("#010203"))};
+    draw_boot(made.solids, looks);
+    made.layers.assign(made.solids.stuffs.size(), Layer::thing);
+    limbs::dust(made.solids);
     return made;
 }
 
@@ -403,6 +410,68 @@ private:
 
 const Brush things("wear things",
                    [](const Value& row, Materials& materials) { return Things(row, materials).picture(); });
+
+// Whole people -------------------------------------------------------------------------------------------------------
+
+const Value& looks_of(std::string_view name, Materials& materials) {
+    for (const Value& table : materials.json(TABLE).items()) {
+        if (table["rows"].has(name))
+            return table["rows"][name];
+        for (const auto& [kind, row] : table["rows"].entries())
+            if (row["things"].has(name))
+                return row["things"][name];
+    }
+    throw Fault("nobody drew " + std::string(name));
+}
+
+Image paint_whole(const Value& row, Materials& materials) {
+    Value looks = Value::record(), stuffs = Value::record();
+    const auto put_on = [&](std::string_view name) {
+        const Value& own = looks_of(name, materials);
+        stuffs.merge(own["stuffs"]);
+        looks.merge(own);
+    };
+    // Jackets come after trousers: it is their hem that counts.
+    for (const char* slot : {"legs", "chest", "head"})
+        if (row["worn"].has(slot))
+            put_on(row["worn"][slot].view());
+    put_on(row["holds"].view());
+    looks.set("stuffs", stuffs);
+    looks.set("sleeves", looks["coat"][1]);
+    Posture own = posture(Does::stands);
+    own.elbows = Posture::Elbows::still;
+    const Hold& held = hold(looks["pose"].text("hang"), Does::stands);
+    own.left_hand = held.left;
+    own.right_hand = held.right;
+    Dressed who = dressed(with_body(looks, materials), own, materials);
+    const Value& boots = looks_of(row["worn"]["feet"].view(), materials);
+    // Trousers are tucked in.
+    std::erase_if(who.solids.triangles, [&](const Solids::Triangle& triangle) {
+        return who.layers[triangle.stuff] == Layer::legs &&
+               who.solids.at[triangle.corners[0]].y < boots["high"].real(24) - 4;
+    });
+    for (const Spot3 foot : {own.left_foot, own.right_foot}) {
+        who.solids.stand(Stand().moved({foot.x, 0, foot.z + SOLE}));
+        draw_boot(who.solids, boots);
+    }
+    who.layers.resize(who.solids.stuffs.size(), Layer::feet);
+    constexpr int ROOM = 24;
+    Image all(5 * (WIDE + 2 * ROOM), TALL);
+    for (int view = 0; view < 5; view++) {
+        const Area window = {-ROOM, 0, WIDE + 2 * ROOM, TALL};
+        const int x = view * window.width;
+        all.copy(
+            seen(who, view, window, {Layer::legs, Layer::feet, Layer::coat, Layer::head, Layer::hat, Layer::thing}), x,
+            0);
+        all.blend(seen(who, view, window, {Layer::sleeves, Layer::hands, Layer::weapon}), {0, 0, window.width, TALL}, x,
+                  0);
+    }
+    for (int i = 0; i < all.width() * all.height(); i++)
+        if (Pixel& dot = all.pixels()[i]; dot.a > 0)
+            dot.a = 255;
+    return all;
+}
+const Brush wholes("wear whole", paint_whole);
 
 // The list -----------------------------------------------------------------------------------------------------------
 

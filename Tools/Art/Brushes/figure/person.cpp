@@ -313,7 +313,7 @@ private:
         if (_posture.elbows == Posture::Elbows::last)
             return;
         _begin(Layer::sleeves);
-        _of("grey_cloth");
+        _of(_looks["sleeves"].text("grey_cloth"));
         const Ring lower[] = {{elbow, 6}, {between(elbow, wrist, 0.5f), 5.2f}, {between(elbow, wrist, 0.84f), 4.6f}};
         _solids.tube(lower, {.high = 0.2f, .apart = 6}, 12, 2);
         _begin(Layer::hands);
