@@ -227,6 +227,15 @@ double survival_model::speed_multiplier(const Value& profile, double now) {
            premium_model::speed(profile, now);
 }
 
+double survival_model::resistance(const Value& profile, std::string_view kind, double now) {
+    const std::string key = std::string(kind) + "_resistance";
+    double sum = profile["stats"][key].real();
+    for (const Value& effect : profile["needs"]["effects"].items())
+        if (is_active(effect, now))
+            sum += effect_rule(effect)[key].real();
+    return std::max(0.0, sum);
+}
+
 double survival_model::next_expiry(const Value& profile, double after, double until) {
     const Value& needs = profile["needs"];
     double next = premium_model::boundary(profile, after, until);

@@ -18,6 +18,8 @@ bool is_valid(const Value& needs);
 bool has_effect(const Value& profile, std::string_view id, double now);
 double stamina_multiplier(const Value& profile, double now);
 double speed_multiplier(const Value& profile, double now);
+// Against "radiation" or on "psychological" ground: what he wears, and what he has eaten or taken.
+double resistance(const Value& profile, std::string_view kind, double now);
 // The first moment after `after` at which the speed may change, at most `until`.
 double next_expiry(const Value& profile, double after, double until);
 

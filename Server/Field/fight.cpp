@@ -17,6 +17,7 @@
 #include "Server/Field/encounters.h"
 #include "Server/Field/hunt.h"
 #include "Server/Field/moment.h"
+#include "Server/Inventory/consuming.h"
 #include "Server/Progress/deeds.h"
 
 namespace {
@@ -140,6 +141,15 @@ void field::wound(field_moment& moment, enemy& one, const Wound& wound) {
     room.provoke(one);
 }
 
+void field::feel(field_moment& moment, int64_t damage) {
+    // A third of all that somebody can bear, at once.
+    if (3 * damage < moment.profile["stats"]["health"].whole() || moment.profile["health"].whole() <= 0)
+        return;
+    Value needs = moment.profile["needs"];
+    add_effect(needs, "pain", moment.now);
+    moment.profile.set("needs", needs);
+}
+
 void field::strike(field_moment& moment, const enemy& one, double hits, Random& chance) {
     if (moment.profile["health"].whole() <= 0)
         return;
@@ -150,6 +160,7 @@ void field::strike(field_moment& moment, const enemy& one, double hits, Random& 
     moment.run.hurt.by = one.id;
     const int64_t left = moment.profile["health"].whole() - hit.damage;
     moment.profile.set("health", character_stats::health_value(moment.profile, std::max<int64_t>(0, left)));
+    feel(moment, hit.damage);
     count(moment, "hurt", hit.damage);
     count(moment, "blocked", hit.blocked);
     moment.events.push_back(Value::record({{"target", "player"},

@@ -43,6 +43,8 @@ void wound(field_moment& moment, enemy& one, const Wound& wound);
 void fall(field_moment& moment, enemy& one);
 // The last of a band has fallen: the whole band counts as one kill.
 void killed(field_moment& moment, enemy& one);
+// What so much damage does to him besides.
+void feel(field_moment& moment, int64_t damage);
 // The character is hit with so many full damages of the enemy.
 void strike(field_moment& moment, const enemy& one, double hits, Random& chance);
 

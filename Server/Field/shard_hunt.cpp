@@ -10,6 +10,7 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
+#include "Data/Models/survival_model.h"
 #include "Data/Models/travel_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
@@ -18,6 +19,7 @@
 #include "Server/Field/timing_bar.h"
 #include "Server/Field/ways.h"
 #include "Server/Inventory/backpack.h"
+#include "Server/Inventory/consuming.h"
 #include "Server/Progress/deeds.h"
 #include "Server/Travel/whereabouts.h"
 #include "Server/areas.h"
@@ -142,11 +144,18 @@ bool has_shard(const field_moment& moment) {
 
 // --- What it does to people
 
+// The share that gets through.
+double felt(const field_moment& moment, std::string_view kind) {
+    constexpr double HALF = 50;
+    return HALF / (HALF + survival_model::resistance(moment.profile, kind, moment.now));
+}
+
 void expose(field_moment& moment) {
+    // From here on the whispering has words.
+    constexpr double RAVING = 80;
     const double seconds = std::clamp(moment.now - hunt(moment)["at"].real(), 0.0, SILENCE);
     const double near = has_shard(moment) ? std::clamp(1 - distance(moment) / FELT, 0.0, 1.0) : 0;
-    const double protection = moment.profile["stats"]["radiation_resistance"].real();
-    const double dose = of_tier(moment, "dose").real() * mix(0.5, 1.5, near) * 50 / (50 + std::max(0.0, protection));
+    const double dose = of_tier(moment, "dose").real() * mix(0.5, 1.5, near) * felt(moment, "radiation");
     keep(moment, "at", moment.now);
     set(moment, "closeness", std::round(near * 50) / 50);
     set(moment, "dose", std::round(dose * 100) / 100);
@@ -154,8 +163,14 @@ void expose(field_moment& moment) {
     keep(moment, "gained", gained - std::floor(gained));
     if (gained >= 1)
         moment.profile.set("radiation", std::min<int64_t>(100, moment.profile["radiation"].whole() + cut(gained)));
-    const double psyche = moment.profile["needs"]["psyche"].real() + of_tier(moment, "psyche").real() * seconds;
+    const double before = moment.profile["needs"]["psyche"].real();
+    const double psyche = before + of_tier(moment, "psyche").real() * seconds * felt(moment, "psychological");
     moment.profile.set({"needs", "psyche"}, std::min(100.0, psyche));
+    if (before < RAVING && psyche >= RAVING) {
+        Value needs = moment.profile["needs"];
+        add_effect(needs, "delirium", moment.now);
+        moment.profile.set("needs", needs);
+    }
 }
 
 void lead_out(field_moment& moment) {

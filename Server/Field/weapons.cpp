@@ -356,4 +356,5 @@ void field::blast_character(field_moment& moment, const Value& thrown, double sh
     }
     damage *= share * (1 - talent_model::bonus(moment.profile, "blast_resistance"));
     moment.profile.set("health", std::max<int64_t>(0, moment.profile["health"].whole() - rounded(damage)));
+    feel(moment, rounded(damage));
 }

@@ -19,22 +19,6 @@ void add_need(Value& needs, const char* key, double amount) {
     needs.set(key, std::clamp(needs[key].real() + amount, 0.0, 100.0));
 }
 
-void add_effect(Value& needs, std::string_view id, double now, double lasts = 1) {
-    const Value& known = survival_model::definitions()["effects"];
-    if (!known.has(id))
-        return;
-    const Value& group = known[id]["group"];
-    Value left = Value::list();
-    for (const Value& effect : needs["effects"].items()) {
-        const bool is_replaced =
-            effect["id"] == id || (!group.is_null() && known[effect["id"].view()]["group"] == group);
-        if (!is_replaced)
-            left.add(effect);
-    }
-    left.add(Value::record({{"id", id}, {"expires_at", now + known[id]["duration"].real() * lasts}}));
-    needs.set("effects", left);
-}
-
 void remove_effect(Value& needs, std::string_view id) {
     Value left = Value::list();
     for (const Value& effect : needs["effects"].items())
@@ -101,6 +85,22 @@ bool is_wasted(const Value& needs, const Value& effects) {
            });
 }
 
+}
+
+void add_effect(Value& needs, std::string_view id, double now, double lasts) {
+    const Value& known = survival_model::definitions()["effects"];
+    if (!known.has(id))
+        return;
+    const Value& group = known[id]["group"];
+    Value left = Value::list();
+    for (const Value& effect : needs["effects"].items()) {
+        const bool is_replaced =
+            effect["id"] == id || (!group.is_null() && known[effect["id"].view()]["group"] == group);
+        if (!is_replaced)
+            left.add(effect);
+    }
+    left.add(Value::record({{"id", id}, {"expires_at", now + known[id]["duration"].real() * lasts}}));
+    needs.set("effects", left);
 }
 
 void use_up(Value& profile, const Value& item) {
