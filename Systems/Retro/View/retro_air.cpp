@@ -21,6 +21,7 @@
 #include "Systems/Retro/Place/retro_utilities.h"
 #include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/View/retro_quest_marks.h"
+#include "Systems/Settings/runtime_settings.h"
 
 namespace {
 
@@ -40,6 +41,9 @@ float part(double share) {
 }
 
 void retro_air::assemble() {
+    const auto read = [this] { _goggles = runtime_settings::setting("nvg_brightness").real(1); };
+    read();
+    runtime_settings::hear(this, runtime_settings::About::graphics, [read](retro_air*) { read(); });
     const auto player = [this](std::string_view file) {
         return add<Player>(Sound::load(RetroAssets::sound(file)), "Ambience");
     };
@@ -96,7 +100,7 @@ void retro_air::_follow_profile() {
     const bool sees_at_night = vision_model::active(profile, "nvg");
     _torch = vision_model::active(profile, "flashlight");
     weather.vision = sees_at_night ? 1 : 0;
-    double darkness = world_clock::darkness(_field.canvas->world_time) * (sees_at_night ? 0.35 : 1);
+    double darkness = world_clock::darkness(_field.canvas->world_time) * (sees_at_night ? 0.35 / _goggles : 1);
     // No night falls in an anomaly, only dusk: who holds a detector there has no hand for a lamp.
     if (anomaly_model::inside(profile)) {
         weather.now.reset();

@@ -45,6 +45,8 @@ private:
     double _until_profile = 0;
     double _light = 1, _blue = 1;
     bool _torch = false;
+    // How bright the player has set his goggles.
+    double _goggles = 1;
 
     std::optional<int64_t> _wave;
     std::optional<int> _struck;

@@ -166,6 +166,8 @@ void RetroField::assemble() {
 }
 
 void RetroField::refresh_preferences() {
+    constexpr double USUAL_SHAKE = 0.35;
+    _shake = runtime_settings::setting("camera_shake").real(USUAL_SHAKE) / USUAL_SHAKE;
     const double pixels = WindowSurface::current()->window().pixels().y;
     _view->set_coarseness(static_cast<int>(std::max(1L, std::lround(pixels / runtime_settings::render_lines()))));
 }
@@ -316,6 +318,7 @@ void RetroField::confirm_hit() {
 
 void RetroField::concuss(double seconds) {
     _aim->concuss(seconds);
+    _tremor = 1;
 }
 
 void RetroField::throw_released(const Value& preview) {

@@ -221,6 +221,8 @@ private:
     double _bob = 0, _last_stride = 0;
     // Up and to the side, radians.
     Point _recoil;
+    // What is left of a blast's trembling, from 1 on, and how much of it and of his stride the player wants to see.
+    double _tremor = 0, _shake = 1;
     double _hit_flash = 0, _shot_age = 1;
     double _aim_blend = 0;
     double _dazzle = 0;

@@ -16,6 +16,9 @@ constexpr double SNAP = 48;
 // Metres a second, and strides.
 constexpr double WALK = 5.6, STRIDE_PACE = 2.4;
 
+// After a blast: radians, and seconds.
+constexpr double TREMOR = 0.03, TREMBLES = 0.9;
+
 struct Seat {
     std::string_view seat;
     // Metres above the ground, and to the left of the vehicle's middle.
@@ -59,7 +62,10 @@ void RetroField::_move_eye(double seconds) {
         _eye = point;
     else
         _eye = *_eye + (point - *_eye) * approach(1 / EYE_EASE, seconds);
-    const double nod = (std::abs(std::sin(_bob * TAU)) - 0.6) * 0.06 * _speed_ratio * (1 - 0.7 * _aim_blend);
+    const double nod = (std::abs(std::sin(_bob * TAU)) - 0.6) * 0.06 * _speed_ratio * (1 - 0.7 * _aim_blend) * _shake;
     _camera->place = raised(*_eye * metres + _seat_offset(), (seat.empty() ? EYE : seat_of(seat).height) + nod);
-    _camera->turn = {pitch + _recoil.y, yaw + _recoil.x, 0};
+    _tremor = std::max(0.0, _tremor - seconds / TREMBLES);
+    const double tremble = TREMOR * _shake * _tremor * _tremor, phase = 60 * _tremor;
+    _camera->turn = {pitch + _recoil.y + tremble * std::sin(phase), yaw + _recoil.x + tremble * std::sin(1.7 * phase),
+                     0};
 }
