@@ -16,6 +16,7 @@
 #include "Data/Models/transport_model.h"
 #include "Data/Models/workshop_model.h"
 #include "Platform/Core/format.h"
+#include "Platform/Interface/art.h"
 #include "Systems/Inventory/profession_actions.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/chrome_palette.h"
@@ -324,6 +325,7 @@ void item_inspector::_act() {
 }
 
 void item_inspector::_choose_colour(const char* palette) {
+    constexpr double SWATCH = 28;
     auto* chooser = add<detail_dialog>();
     chooser->set_name("PaletteChooser");
     chooser->ok->set_visible(false);
@@ -337,7 +339,9 @@ void item_inspector::_choose_colour(const char* palette) {
                                               });
         button->override("most_width", 0.0);
         button->set_least(0, 52);
-        button->override("font_color", Colour::from_hex(row["color"].text(), FieldTheme::TEXT));
+        // Dark colours can't be read as letters.
+        auto* swatch = button->add<Shade>(Colour::from_hex(row["color"].text(), FieldTheme::TEXT), false);
+        swatch->anchor({{0, 0.5, 0, 0.5}, {16, -SWATCH / 2, 16 + SWATCH, SWATCH / 2}});
     }
     chooser->popup("Выберите цвет", 420, 560);
 }

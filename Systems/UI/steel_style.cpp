@@ -10,6 +10,8 @@
 namespace {
 
 constexpr double RADIUS = 7;
+// From the side of a plate to its inner line.
+constexpr double EDGE = 4;
 
 Colour worn(const Colour& colour) {
     return chrome_palette::color(colour);
@@ -96,6 +98,8 @@ bool draw_kit(Canvas& canvas, const Rect& area, const steel_look& look) {
         shade = shade * Colour{0.8f, 1, 0.78f};
     if (!kit_style::draw(canvas, area, piece, shade))
         return false;
+    if (window && look.edge.a > 0)
+        canvas.outline(area.grown(-EDGE), worn(look.edge), 2);
     if (window && is_selected(look))
         kit_style::draw(canvas, area.grown(-4), "selection_frame");
     else if (piece == "list_row_selected" || piece == "slot_selected")

@@ -10,6 +10,8 @@ struct steel_look {
     // Gold and accent fills look chosen, red and green ones colour the metal, dark borders make it dull.
     Colour fill = rgb(0x191918);
     Colour border = rgb(0x827652);
+    // A line inside the frame of a window's plate: what is chosen, or a rarity.
+    Colour edge = rgb(0, 0);
     // A sunken field; the fill of a meter.
     bool inset = false;
     bool meter = false;

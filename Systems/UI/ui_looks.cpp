@@ -67,9 +67,12 @@ Style FieldTheme::box(const Colour& fill, const Colour& border, double radius, d
                                            padding);
     }
     const bool bare = padding == 0;
-    return std::make_shared<steel_style>(
-        steel_look{.fill = fill, .border = border, .inset = bare && border.a > 0, .meter = bare && border.a <= 0},
-        padding);
+    return std::make_shared<steel_style>(steel_look{.fill = fill,
+                                                    .border = border,
+                                                    .edge = border == BORDER ? rgb(0, 0) : border,
+                                                    .inset = bare && border.a > 0,
+                                                    .meter = bare && border.a <= 0},
+                                         padding);
 }
 
 std::shared_ptr<steel_style> FieldTheme::plaque(double padding) {
