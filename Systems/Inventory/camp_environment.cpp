@@ -5,7 +5,7 @@
 namespace {
 
 constexpr int FRAMES = 4;
-constexpr double FRAME_SECONDS = 1.0 / 6;
+constexpr double FRAME_SECONDS = 1.0 / 6, PAINTED_SECONDS = 1.0 / 24;
 // Where the fire stands on the picture, and how far from the left edge it is at least seen, in pixels of the picture.
 constexpr Point FIRE{0.14, 0.82};
 constexpr double IN_SIGHT = 64;
@@ -33,6 +33,8 @@ camp_environment::camp_environment(bool effects_enabled)
       _fire(Picture::load("Data/Art/Retro/ui/kit/campfire_strip.png")) {
     set_name("CampEnvironment");
     set_pointer(Pointer::ignores);
+    if (!_ground.exists() || !_fire.exists())
+        _painting.emplace();
 }
 
 void camp_environment::visibility_changed() {
@@ -46,10 +48,12 @@ void camp_environment::_follow_sight() {
 }
 
 void camp_environment::update(double seconds) {
+    const double frame = _painting ? PAINTED_SECONDS : FRAME_SECONDS;
+    _time += seconds;
     _since += seconds;
-    if (_since < FRAME_SECONDS)
+    if (_since < frame)
         return;
-    _since = std::fmod(_since, FRAME_SECONDS);
+    _since = std::fmod(_since, frame);
     _frame = (_frame + 1) % FRAMES;
     redraw();
 }
@@ -57,10 +61,17 @@ void camp_environment::update(double seconds) {
 // The picture grows by whole steps until it covers all, stands on the lower edge, and keeps its fire in sight.
 void camp_environment::draw(Canvas& canvas) {
     const Size whole = _ground.size();
-    if (size().x <= 0 || size().y <= 0 || whole.x <= 0)
+    if (size().x <= 0 || size().y <= 0)
         return;
     const Canvas::Scope scope(canvas);
     canvas.clip(inside());
+    if (_painting) {
+        _painting->draw_ground(canvas, size());
+        draw_shadows(canvas, size());
+        if (_burns)
+            _painting->draw_fire(canvas, size(), _time);
+        return;
+    }
     const double scale = std::max(1.0, std::ceil(std::max(size().x / whole.x, size().y / whole.y)));
     const Size shown = whole * scale;
     const Point fire{FIRE.x * shown.x, FIRE.y * shown.y};

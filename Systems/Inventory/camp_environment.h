@@ -1,7 +1,10 @@
 // camp_environment.h
 // An evening at the fire: what lies behind the character who puts on his things.
 #pragma once
+#include <optional>
+
 #include "Platform/Interface/control.h"
+#include "Systems/Inventory/painted_camp.h"
 
 class camp_environment : public Control {
 public:
@@ -20,6 +23,8 @@ private:
     const bool _burns;
     const Picture _ground;
     const Picture _fire;
+    // Without both pictures.
+    std::optional<painted_camp> _painting;
     int _frame = 0;
-    double _since = 0;
+    double _since = 0, _time = 0;
 };
