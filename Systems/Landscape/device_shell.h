@@ -45,6 +45,8 @@ public:
     Signal<> ticked;
     // A press on nothing at all.
     Signal<> pressed_beside;
+    // The device's clock has moved on.
+    Signal<> ticked;
     void safe_layout_changed() override;
 
 protected:

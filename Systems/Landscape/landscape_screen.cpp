@@ -212,10 +212,6 @@ void landscape_screen::_mount_field(const std::string& tab) {
 
 void landscape_screen::_show_apps() {
     auto apps = make<launcher_page>();
-    apps->place = _shell->header->place();
-    for (const char* app : {"black_market", "battle_pass"})
-        if (_blocked(app))
-            apps->closed_apps.insert(app);
     _shell->ticked.connect(apps.get(), &launcher_page::tick);
     apps->chosen.connect(this, [this](const std::string& app, const Picture& picture, const Rect& tile) {
         _shell->launch_from(picture, tile);
@@ -253,18 +249,29 @@ void landscape_screen::_sync() {
     notification_layout::leave_way_back(!field && _shown != "combat");
     // The account page has a cross of its own.
     _cross->set_visible(dynamic_cast<profile_view*>(_page.get()) == nullptr);
+    auto* apps = dynamic_cast<launcher_page*>(_page.get());
     bool waits = false;
     for (const char* app : {"talents", "quests", "phone", "mail"}) {
         const std::string badge = _badge(app);
         waits |= !badge.empty();
-        if (auto* apps = dynamic_cast<launcher_page*>(_page.get()))
+        if (apps)
             apps->set_badge(app, badge);
+    }
+    if (apps) {
+        std::set<std::string> closed;
+        for (const char* app : {"black_market", "battle_pass"})
+            if (_blocked(app))
+                closed.insert(app);
+        apps->follow(_shell->header->place(), closed);
     }
     _buttons.show({.character = !fight || _alive(), .menu = !fight, .attention = waits, .page = _tab});
 }
 
 void landscape_screen::handle_back() {
     if (adventure_model::locked(profile)) {
+        // What is open in the bag closes first.
+        if (_preparing && _page && _page->handle_back())
+            return;
         if (std::exchange(_preparing, false))
             _show_encounter();
         return;
@@ -297,6 +304,8 @@ void landscape_screen::_show_encounter() {
         return;
     if (_rename)
         _rename->free_later();
+    if (_premium)
+        _premium->free_later();
     if (in_field && field_active()) {
         _tab = "combat";
         _sync();
@@ -388,11 +397,11 @@ void landscape_screen::update_profile(const Value& newer, int request) {
     _madness->observe(profile, newer);
     const Value before = std::exchange(profile, newer);
     const page_requests::Request over = _requests.end(request);
+    _shell->header->update_profile(profile);
     if (!profile_news::only_moved(before, profile)) {
         _refresh_badges();
         _sync();
     }
-    _shell->header->update_profile(profile);
 
     const Weak<device_page> seen = _page;
     // Whoever pitches a camp out of his bag wants to see it.

@@ -95,14 +95,14 @@ void launcher_page::assemble() {
     _grid->set_fill(Fill::center, Fill::start);
     for (const App& app : APPS)
         _add_tile(app.id, app.caption);
-    tick();
+    follow(_place, _closed);
     every(1.0 / BEATS_A_SECOND, [this] { _pulse(); });
 }
 
 void launcher_page::enter() {
-    std::vector<Control*> tiles;
+    std::vector<std::pair<Control*, Control*>> tiles;
     for (const Tile& tile : _tiles)
-        tiles.push_back(tile.button);
+        tiles.emplace_back(tile.button, tile.picture);
     VovezevOS::deal_tiles(tiles);
 }
 
@@ -151,13 +151,7 @@ void launcher_page::_add_tile(const char* app, const char* caption) {
     text->override("outline_color", rgb(0x10171a, 0.75f));
     FieldTheme::fit_caption(*text, 21, 13);
     VovezevOS::style_tile(*tile, *picture);
-    _tiles.push_back({tile, picture, text, picture->add<count_chip>("")});
-    if (closed_apps.contains(app)) {
-        tile->set_enabled(false);
-        inactive_visual::dim(*tile, true);
-        tile->add<temporarily_unavailable>()->fill_parent();
-        tile->set_tooltip(std::string(caption) + " · временно недоступно");
-    }
+    _tiles.push_back({tile, picture, text, picture->add<count_chip>(""), caption});
     tile->pressed.connect(
         this, [this, app = std::string(app), picture] { chosen.emit(app, picture->shown(), picture->window_area()); });
 }
@@ -179,14 +173,37 @@ void launcher_page::fit(double) {
     }
 }
 
+void launcher_page::follow(const std::string& place, const std::set<std::string>& closed) {
+    _place = place;
+    _closed = closed;
+    if (!_status)
+        return;
+    for (Tile& tile : _tiles)
+        _close(tile, closed.contains(tile.button->name()));
+    tick();
+}
+
+void launcher_page::_close(Tile& tile, bool closed) {
+    if (closed == static_cast<bool>(tile.pause))
+        return;
+    tile.button->set_enabled(!closed);
+    tile.button->set_tooltip(tile.name + (closed ? " · временно недоступно" : ""));
+    inactive_visual::dim(*tile.button, closed);
+    if (!closed)
+        return tile.pause->free_later();
+    auto* sign = tile.button->add<temporarily_unavailable>();
+    sign->fill_parent();
+    tile.pause = sign;
+}
+
 void launcher_page::tick() {
     const double now = server_time(profile);
     _clock->set_text(world_clock::caption(now));
     const std::string map = profile["travel"]["map_id"].text();
     std::string status(map.empty() ? "" : VovezevOS::weather_word(RetroWeather::state(now, map).kind));
-    if (!status.empty() && !place.empty())
+    if (!status.empty() && !_place.empty())
         status += " · ";
-    _status->set_text(status + place);
+    _status->set_text(status + _place);
 }
 
 void launcher_page::_pulse() {

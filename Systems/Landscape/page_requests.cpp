@@ -11,8 +11,7 @@ constexpr double PATIENCE = 20;
 }
 
 int page_requests::begin(device_page* page, std::string action, Kind kind) {
-    _worked = Clock::now();
-    _open.push_back({++_last, std::move(action), kind, page, page == nullptr});
+    _open.push_back({++_last, std::move(action), kind, page, page == nullptr, Clock::now()});
     if (page) {
         page->asked = _last;
         page->set_busy(true);
@@ -42,14 +41,10 @@ bool page_requests::inventory_busy() const {
     return std::ranges::any_of(_open, [](const Request& one) { return one.kind >= Kind::inventory; });
 }
 
-std::vector<int> page_requests::lost(bool session_idle) {
+std::vector<int> page_requests::lost(bool session_idle) const {
     std::vector<int> numbers;
-    if (_open.empty())
-        return numbers;
-    if (!session_idle)
-        _worked = Clock::now();
-    if (Clock::now() - _worked > PATIENCE)
-        for (const Request& one : _open)
+    for (const Request& one : _open)
+        if (session_idle && Clock::now() - one.since > PATIENCE)
             numbers.push_back(one.number);
     return numbers;
 }

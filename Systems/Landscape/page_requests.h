@@ -22,6 +22,7 @@ public:
         Weak<device_page> page = {};
         // Nobody had asked for it.
         bool of_host = false;
+        double since = 0;
     };
     Request end(int number);
 
@@ -29,13 +30,11 @@ public:
     bool world_busy() const;
     bool inventory_busy() const;
 
-    // The session has nothing under way, or has: a request that nobody answers is given up after 20 s. To be asked in
+    // Those that nobody will answer any more: older than 20 s, while the session has nothing under way. To be asked in
     // each frame.
-    std::vector<int> lost(bool session_idle);
+    std::vector<int> lost(bool session_idle) const;
 
 private:
     int _last = 0;
     std::vector<Request> _open;
-    // When the session was last seen at work.
-    double _worked = 0;
 };

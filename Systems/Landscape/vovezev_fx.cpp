@@ -2,6 +2,23 @@
 
 #include "Systems/UI/pixel_art.h"
 
+namespace {
+
+// Light on the glass.
+class glowing_icon : public Art {
+public:
+    explicit glowing_icon(const Picture& icon) : Art(icon) { set_material(even_pixels()); }
+
+protected:
+    void draw(Canvas& canvas) override {
+        const Canvas::Scope scope(canvas);
+        canvas.set_blend(Blend::add);
+        Art::draw(canvas);
+    }
+};
+
+}
+
 vovezev_fx::vovezev_fx() : Shade(Colour(), false) {
     set_name("VovezevGlass");
     set_pointer(Pointer::ignores);
@@ -35,7 +52,7 @@ void vovezev_fx::page(const Picture& icon, const Rect& from) {
 
 void vovezev_fx::_launch(const Picture& icon, const Rect& from) {
     constexpr double TIME = 0.26, LARGE = 3.2;
-    auto* flying = add(even_art(icon));
+    auto* flying = add<glowing_icon>(icon);
     flying->set_name("LaunchIcon");
     _flying = flying;
     const Rect tile = to_window().undone().around(from);

@@ -49,12 +49,14 @@ void VovezevOS::style_tile(Button& tile, Art& picture) {
     tile.went_up.connect(&picture, [&picture] { grow(picture, 1, 1); });
 }
 
-void VovezevOS::deal_tiles(const std::vector<Control*>& tiles) {
-    constexpr double NEXT = 0.012;
+void VovezevOS::deal_tiles(const std::vector<std::pair<Control*, Control*>>& tiles) {
+    constexpr double NEXT = 0.012, TIME = 0.16, SMALL = 0.7;
     double wait = 0;
-    for (Control* tile : tiles) {
+    for (const auto& [tile, picture] : tiles) {
         tile->set_opacity(0);
-        tile->tween().wait(wait).to(tile, Control::OPACITY, 1.0, 0.16);
+        picture->set_scale({SMALL, SMALL});
+        tile->tween().wait(wait).to(tile, Control::OPACITY, 1.0, TIME);
+        picture->tween().wait(wait).to(picture, Control::SCALE, Point{1, 1}, TIME, Curve::quad_out);
         wait += NEXT;
     }
 }

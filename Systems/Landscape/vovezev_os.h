@@ -29,7 +29,7 @@ std::string_view weather_word(std::string_view kind);
 // Only picture and caption are seen of a tile, and the picture answers the pointer.
 void style_tile(Button& tile, Art& picture);
 // One after the other they appear on the screen.
-void deal_tiles(const std::vector<Control*>& tiles);
+void deal_tiles(const std::vector<std::pair<Control*, Control*>>& tiles);
 
 // What pages wear besides the game's own theme: a short caption alone in its line makes no wide button.
 std::shared_ptr<Theme> page_theme();

@@ -317,6 +317,37 @@ TEST_F(device, ends_what_cannot_be_taken_or_is_never_answered) {
     EXPECT_EQ(page.heard, "busy busy second refused free first refused ");
 }
 
+// The world is asked once a second: that keeps no lost request alive.
+TEST(page_requests, are_given_up_one_by_one) {
+    Clock::hold();
+    page_requests requests;
+    const int first = requests.begin(nullptr, "first", page_requests::Kind::workshop);
+    Clock::move(15);
+    const int second = requests.begin(nullptr, "second", page_requests::Kind::workshop);
+    Clock::move(6);
+    EXPECT_TRUE(requests.lost(false).empty());
+    EXPECT_EQ(requests.lost(true), std::vector{first});
+    Clock::move(15);
+    EXPECT_EQ(requests.lost(true), (std::vector{first, second}));
+    Clock::let_go();
+}
+
+TEST_F(device, shows_at_home_what_is_open_and_where_he_is) {
+    open(calm);
+    select("menu");
+    const auto* market = screen->find<Button>("black_market");
+    const auto* status = screen->find<soft_label>("OsStatus");
+    EXPECT_TRUE(market->enabled());
+    Value moved = calm;
+    moved.set({"feature_access", "black_market"}, false);
+    moved.set({"travel", "map_id"}, "oparino");
+    screen->update_profile(moved);
+    EXPECT_FALSE(market->enabled());
+    EXPECT_TRUE(status->text().ends_with("Опарино")) << status->text();
+    screen->update_profile(calm);
+    EXPECT_TRUE(market->enabled());
+}
+
 TEST_F(device, asks_for_a_new_name_until_its_own_request_has_ended) {
     open(calm);
     select("character");
