@@ -48,8 +48,11 @@ std::string countdown(double now) {
                                        : "Сезон готовится к открытию";
     const double next = std::min(end, start + (std::floor((now - start) / DAY) + 1) * DAY);
     const auto left = static_cast<int64_t>(std::ceil(end - now)), today = static_cast<int64_t>(std::ceil(next - now));
-    return format("До конца: %d д. %02d:%02d · Новые задания: %02d:%02d:%02d", left / 86400, left / 3600 % 24,
-                  left / 60 % 60, today / 3600, today / 60 % 60, today % 60);
+    const std::string tasks = format("Новые задания: %02d:%02d:%02d", today / 3600, today / 60 % 60, today % 60);
+    // Nobody hurries for a day that is years away.
+    if (left > 100 * static_cast<int64_t>(DAY))
+        return tasks;
+    return format("До конца: %d д. %02d:%02d · ", left / 86400, left / 3600 % 24, left / 60 % 60) + tasks;
 }
 
 class task_card : public Panel {

@@ -99,10 +99,15 @@ void reputation_view::assemble() {
         *list, "Пока вас здесь не знают. Поговорите с жителем — его карточка появится в этом списке.", 22,
         FieldTheme::MUTED);
     _nobody->set_least(0, 160);
+    _nobody->set_align(Align::center);
     _people = list->add<ShownList>();
     _people->set_gaps(0, 10);
+    const Value& rules = reputation_model::rules();
     Control* footer = concept_layout::text(
-        *whole, "За задание +200. За предмет в сделке +1–10 по его стоимости. Максимум: покупка −15%, продажа +12%.",
+        *whole,
+        format(
+            "За задание +%d. За каждые %d ₽ в сделках +1. Максимум: покупка −15%%, продажа +12%%.",
+            rules["quest_points"].whole(), rules["rubles_per_trade_point"].whole()),
         18, FieldTheme::MUTED);
     status = footer;
     _show();

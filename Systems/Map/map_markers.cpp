@@ -193,7 +193,8 @@ void map_canvas::_draw_scale(Canvas& canvas) {
     constexpr double LENGTH = 65;
     constexpr Colour INK = rgb(0xede6cc);
     const double distance = travel_model::map_definition("world")["width_km"].real(1) * LENGTH / _view.extent;
-    const Point from{14, _view.size.y - 99}, to = from + Point{LENGTH, 0};
+    // Beside the letters of the rows.
+    const Point from{46, _view.size.y - 99}, to = from + Point{LENGTH, 0};
     canvas.line(from, to, INK, 2);
     for (const Point end : {from, to})
         canvas.line(end - Point{0, 3}, end + Point{0, 3}, INK);

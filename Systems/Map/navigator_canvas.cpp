@@ -69,7 +69,7 @@ void NavigatorCanvas::set_goal(std::string goal, std::vector<std::string> route,
 }
 
 std::vector<Rect> NavigatorCanvas::instruments() const {
-    return {clock->area(), slider->area(), {size() - Size{88, 104}, {68, 84}}, {0, size().y - 128, 90, 36}};
+    return {clock->area(), slider->area(), {size() - Size{88, 104}, {68, 84}}, {0, size().y - 128, 122, 36}};
 }
 
 Value NavigatorCanvas::shown_profile(const Value& profile) {
@@ -211,7 +211,9 @@ std::vector<NavigatorOverlay::Sign> NavigatorOverlay::_signs(std::vector<Rect>& 
             const Rect area = map_captions::plate_area(sign.dot + Point{0, aside}, place["name"].text(),
                                                        sign.is_byway ? BYWAY_NAME : NAME);
             const auto covers = [&](const Rect& other) { return other.grown(4).overlaps(area); };
-            if (!sign.name.empty() || !inside().holds(area) || std::ranges::any_of(taken, covers) ||
+            const bool hides_goal = !_canvas.goal().empty() && place["location_id"].view() != _canvas.goal() &&
+                                    covers(Rect(_at(_canvas.goal()), {}).grown(16));
+            if (!sign.name.empty() || !inside().holds(area) || std::ranges::any_of(taken, covers) || hides_goal ||
                 (aside > 0 && std::ranges::any_of(marks, covers)))
                 continue;
             taken.push_back(area);
