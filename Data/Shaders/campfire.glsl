@@ -1,13 +1,24 @@
-// A flame: licking tongues from a broad bed of embers, white within, red at the rims.
+// A flame: tongues that lick upward from a broad bed of embers, bright within, red at the rims.
 uniform float fire_time;  // 0
 
 vec4 paint(vec2 at) {
-    float side = 2.0 * (at.x - 0.5), height = 1.0 - at.y;
-    float sway = noise(vec2(3.0 * side, 2.6 * height - 2.4 * fire_time)) - 0.5;
-    float tongue = 0.75 + 0.5 * noise(vec2(4.0 * side + 7.0, 1.7 * fire_time));
-    float rim = abs(side + 0.9 * sway * height) / max(0.02, 0.72 * (1.0 - height / tongue));
-    float body = height < tongue ? 1.0 - smoothstep(0.55, 1.0, rim) : 0.0;
-    float heat = body * (1.15 - 0.75 * height);
-    vec3 light = mix(vec3(0.85, 0.16, 0.02), vec3(1.0, 0.62, 0.16), smoothstep(0.2, 0.65, heat));
-    return vec4(mix(light, vec3(1.0, 0.93, 0.7), smoothstep(0.7, 1.05, heat)), smoothstep(0.02, 0.35, body) * 0.95);
+    // In coarse steps, like all fire in this world.
+    vec2 cell = (floor(at * vec2(28.0, 34.0)) + 0.5) / vec2(28.0, 34.0);
+    float side = 2.0 * (cell.x - 0.5), height = 1.0 - cell.y;
+    float curl = noise(vec2(2.5 * side, 3.5 * height - 3.0 * fire_time)) - 0.5;
+    float x = side + 0.8 * curl * height;
+    // Three tongues, each of its own height at its own time.
+    float reach = 0.0;
+    for (int i = -1; i <= 1; i++) {
+        float tall = (i == 0 ? 0.95 : 0.62) * (0.75 + 0.45 * noise(vec2(5.0 * float(i) + 9.0, 2.2 * fire_time)));
+        float away = abs(x - 0.36 * float(i)) / (i == 0 ? 0.5 : 0.36);
+        reach = max(reach, tall * (1.0 - away * away));
+    }
+    float body = reach - height;
+    if (body <= 0.0)
+        return vec4(0.0);
+    float heat = body / max(reach, 0.05) * (1.1 - 0.5 * abs(x));
+    vec3 light = heat > 0.72 ? vec3(1.0, 0.93, 0.68) : heat > 0.45 ? vec3(1.0, 0.72, 0.24)
+               : heat > 0.2 ? vec3(0.97, 0.45, 0.1) : vec3(0.78, 0.2, 0.04);
+    return vec4(light, heat > 0.08 ? 0.95 : 0.6);
 }

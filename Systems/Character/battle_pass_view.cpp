@@ -210,7 +210,7 @@ detail_dialog& battle_pass_view::_window(bool precious, const char* action, Valu
     dialog->cancel->set_text("ЗАКРЫТЬ");
     dialog->heading->set_align(Align::center);
     FieldTheme::primary(*dialog->ok);
-    const auto frame = black_market_art::frame(precious ? 3 : 1);
+    const auto frame = black_market_art::frame(precious ? 3 : 1, 30);
     frame->set_background(FieldTheme::header_material());
     frame->set_corner(18);
     dialog->panel->set_style(frame);

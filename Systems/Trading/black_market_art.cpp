@@ -88,6 +88,6 @@ Picture black_market_art::price_plank() {
     return cut;
 }
 
-std::shared_ptr<market_frame> black_market_art::frame(int tier) {
-    return std::make_shared<market_frame>(sheet("frames.png").part(tier_of(tier).frame));
+std::shared_ptr<market_frame> black_market_art::frame(int tier, double padding) {
+    return std::make_shared<market_frame>(sheet("frames.png").part(tier_of(tier).frame), Style(), 27, padding);
 }

@@ -16,6 +16,6 @@ Picture icon(std::string_view key);
 Colour rarity_color(int tier);
 // Without the empty ground around it.
 Picture price_plank();
-std::shared_ptr<market_frame> frame(int tier);
+std::shared_ptr<market_frame> frame(int tier, double padding = 16);
 
 }

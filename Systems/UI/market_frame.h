@@ -5,8 +5,8 @@
 
 class market_frame : public StyleBox {
 public:
-    explicit market_frame(Picture texture = {}, Style background = {}, double corner = 27)
-        : StyleBox(16), _texture(std::move(texture)), _background(std::move(background)), _corner(corner) {}
+    explicit market_frame(Picture texture = {}, Style background = {}, double corner = 27, double padding = 16)
+        : StyleBox(padding), _texture(std::move(texture)), _background(std::move(background)), _corner(corner) {}
     void set_background(Style background);
     void set_corner(double corner);
     void draw(Canvas& canvas, const Rect& area) override;
