@@ -41,8 +41,6 @@ public:
     Held<Node> take_parked();
     field_page* parked() const;
 
-    // Each second while it is open: a minute that two clocks show changes on both at once.
-    Signal<> ticked;
     // A press on nothing at all.
     Signal<> pressed_beside;
     // The device's clock has moved on.
