@@ -76,7 +76,7 @@ const char* take(social_turn& now) {
         return "invalid_profile";
     keep(now.all, bag["id"].view(), left);
     now.reply.set("action", "bag_take");
-    now.reply.set("profile", now.who.profile);
+    now.reply.set("profile", true);
     return nullptr;
 }
 
