@@ -115,7 +115,8 @@ answer social::act(game& all, const call& request) {
     if (who->state["admin_edit"].boolean() && !asks)
         return refusal("admin_edit");
     answer given = asks ? carry_out(all, request) : once(all, request, carry_out);
-    // An action only says that the profile has changed: what is remembered stays short, and no repeat brings an old one.
+    // An action only says that the profile has changed: what is remembered stays short, and no repeat brings an old
+    // one.
     if (given.body.has("profile"))
         given.body.set("profile", who->profile);
     return given.status == 200 ? shown(all, request, *who, given.body) : given;
