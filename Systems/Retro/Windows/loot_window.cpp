@@ -15,6 +15,7 @@
 #include "Systems/Retro/Windows/retro_loot.h"
 #include "Systems/Settings/key_bindings.h"
 #include "Systems/Trading/market_quantity.h"
+#include "Systems/UI/safe_layout.h"
 
 namespace {
 
@@ -50,10 +51,22 @@ loot_window::loot_window(Value profile, const Value& loot, std::string from)
 }
 
 void loot_window::assemble() {
-    add(retro_loot::enlarged(_finds_panel()));
+    _finds_holder = add(retro_loot::enlarged(_finds_panel()));
     add<Control>()->set_stretch(1);
     add(retro_loot::enlarged(_backpack_panel(), Fill::end));
     _refresh();
+    resized.connect(this, &loot_window::_fit);
+    _rows->resized.connect(this, &loot_window::_fit);
+    _finds_holder->needs_changed.connect(this, &loot_window::_fit);
+}
+
+// On a small screen, or with large letters, fewer finds are seen at once, so that the buttons below them stay in sight.
+void loot_window::_fit() {
+    // Its own height grows with what it needs.
+    const double place = above<Control>()->size().y - 2 * area().y, factor = _finds_holder->factor();
+    const double others = _finds_holder->height_needed(_finds_holder->size().x) / factor - _list->least().y;
+    const double most = std::min(MOST_SEEN, std::floor(place / factor - others));
+    _list->set_least(0, std::max(ROW, std::min(_rows->size().y, most)));
 }
 
 Held<Control> loot_window::_finds_panel() {
@@ -69,12 +82,11 @@ Held<Control> loot_window::_finds_panel() {
     close->pressed.connect(this, [this] { finish(Take::nothing); });
     column->add(retro_loot::label(_from.empty() ? "Найденные припасы" : _from, 24));
 
-    auto* list = column->add<Scroll>();
-    list->set_least(0, ROW);
-    auto* rows = list->add<Column>();
+    _list = column->add<Scroll>();
+    _list->set_least(0, ROW);
+    auto* rows = _list->add<Column>();
+    _rows = rows;
     rows->set_gap(GAP);
-    // One with an amount to choose is taller.
-    rows->resized.connect(list, [list, rows] { list->set_least(0, std::min(rows->size().y, MOST_SEEN)); });
     for (Find& find : _finds)
         rows->add(_find_row(find));
     if (_finds.empty()) {
@@ -90,7 +102,8 @@ Held<Control> loot_window::_finds_panel() {
         auto* one = foot->add(retro_loot::button(text));
         one->set_name(name);
         one->set_tooltip(hint);
-        one->set_least(0, 44);
+        // A finger must not meet the find above it.
+        one->set_least(0, safe_layout::phone() ? 60 : 44);
         one->set_stretch(1);
         one->pressed.connect(this, [this, take] { finish(take); });
     };

@@ -10,6 +10,8 @@
 
 class Button;
 class Progress;
+class Scaled;
+class Scroll;
 class quantity_picker;
 class soft_label;
 
@@ -44,6 +46,7 @@ private:
     Held<Control> _finds_panel();
     Held<Control> _find_row(Find& find);
     Held<Control> _backpack_panel();
+    void _fit();
     void _refresh();
     static Value _taken(const Find& find);
 
@@ -51,6 +54,9 @@ private:
     const std::string _from;
     double _opened_at;
     std::vector<Find> _finds;
+    Scaled* _finds_holder = nullptr;
+    Scroll* _list = nullptr;
+    Control* _rows = nullptr;
     soft_label *_weight = nullptr, *_overload = nullptr;
     Progress* _load = nullptr;
 };
