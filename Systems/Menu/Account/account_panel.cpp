@@ -2,15 +2,20 @@
 
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/folding_row.h"
+#include "Systems/UI/safe_layout.h"
 
 namespace {
 
 constexpr int LONGEST_PASSWORD = 128;
-constexpr double FIELD_HEIGHT = 52;
 constexpr double CAPTION = 220;
 // Narrower plates have their captions above the fields.
 constexpr double ROOM_FOR_CAPTIONS = 440;
 constexpr double EYE = 28;
+
+// The eyes of passwords below one another stand a fingertip apart.
+double field_height() {
+    return safe_layout::phone() ? 62 : 52;
+}
 
 }
 
@@ -51,7 +56,7 @@ secret_field::secret_field(std::string placeholder) : soft_line_edit(std::move(p
     set_secret(true);
     set_keyboard(KeyboardKind::password);
     set_most(LONGEST_PASSWORD);
-    set_least(0, FIELD_HEIGHT);
+    set_least(0, field_height());
     auto* eye = add<soft_button>();
     eye->set_kind("StepButton");
     const auto show = [this, eye](bool seen) {
@@ -66,6 +71,6 @@ secret_field::secret_field(std::string placeholder) : soft_line_edit(std::move(p
 Held<soft_line_edit> plain_field(std::string placeholder, int most) {
     auto field = make<soft_line_edit>(std::move(placeholder));
     field->set_most(most);
-    field->set_least(0, FIELD_HEIGHT);
+    field->set_least(0, field_height());
     return field;
 }
