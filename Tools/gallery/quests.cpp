@@ -1,5 +1,7 @@
 // The journal of quests, and talks about them.
 #include "Data/Models/adventure_model.h"
+#include "Data/Models/geometry.h"
+#include "Data/Models/rows.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Quests/doctor_quest_view.h"
 #include "Systems/Quests/landscape_quests.h"
@@ -16,7 +18,7 @@ Value quest(int stage, bool done = false) {
 }
 
 // In the middle of the story, and before somebody who has more of it.
-Value storied(const char* room = "yard", double x = 0, double y = 0) {
+Value storied() {
     Value profile = gallery_device::owner();
     for (const char* done : {"winter_near", "beken_rucksack", "hot_supper", "owls", "by_clothes"})
         profile.set({"campaign", "quests", done}, quest(0, true));
@@ -25,10 +27,13 @@ Value storied(const char* room = "yard", double x = 0, double y = 0) {
     profile.set({"campaign", "quests", "roof_first"}, quest(0));
     profile.set({"campaign", "quests", "exam"}, quest(0));
     profile.set({"campaign", "tracked"}, Value::list({"ash_mail", "lenka_samples", "exam"}));
-    if (x > 0) {
-        profile.set({"travel", "cordon", "room"}, room);
-        profile.set({"travel", "cordon", "point"}, Value::list({x, y}));
-    }
+    return profile;
+}
+
+Value storied_before(const char* npc, const char* room) {
+    Value profile = storied();
+    profile.set({"travel", "cordon", "room"}, room);
+    profile.set({"travel", "cordon", "point"}, rows::find(geometry::objects(room), "npc", npc)["point"]);
     return profile;
 }
 
@@ -51,26 +56,24 @@ landscape_quests* open_person(Control& window, const char* npc, const Value& pro
 }
 
 void open_talk(Control& window) {
-    Value profile = storied("archive", 313, 228);
+    Value profile = storied_before("nikolai", "archive");
     profile.remove({"campaign", "quests", "ash_mail"});
-    // On a small screen the question may stand on a later page.
-    if (auto* question = open_person(window, "nikolai", profile, "ash_mail")->find<Button>("Answer_ask_school"))
-        question->click();
+    open_person(window, "nikolai", profile, "ash_mail")->find<Button>("Answer_ask_school")->click();
 }
 
 void open_first_quest(Control& window) {
-    Value profile = storied("shop", 340, 239);
+    Value profile = storied_before("beken", "shop");
     profile.set({"campaign", "quests"}, Value::record());
     open_person(window, "beken", profile);
 }
 
 void open_choice(Control& window) {
-    open_person(window, "lenka", storied("hospital", 447, 233))->find<Button>("CampaignChoose")->click();
+    open_person(window, "lenka", storied_before("lenka", "hospital"))->find<Button>("CampaignChoose")->click();
 }
 
 // The errands that no page of the device opens.
 void open_errand(Control& window) {
-    Value profile = storied("shop", 340, 239);
+    Value profile = storied_before("beken", "shop");
     profile.set({"adventure", "quest_state"}, "ready");
     Value said = Value::list();
     for (const Value& line : adventure_model::rules()["quest"]["dialogue"].items())
@@ -85,7 +88,7 @@ void open_errand(Control& window) {
 
 void open_samples(Control& window) {
     auto page = make<doctor_quest_view>();
-    page->profile = storied("hospital", 447, 233);
+    page->profile = storied_before("lenka", "hospital");
     landscape_screen* screen = gallery_device::open(window, "quests", page->profile);
     screen->mount(std::move(page), "quests", "quests");
 }
