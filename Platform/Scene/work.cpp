@@ -7,6 +7,8 @@
 #include <thread>
 #include <vector>
 
+#include "Platform/Files/digest.h"
+
 namespace {
 
 class Pool {
@@ -72,6 +74,8 @@ private:
 namespace {
 
 Pool& pool() {
+    // Whatever was made first goes last: what digests lean on must outlive the threads that make some.
+    static const std::string first = sha256({});
     static Pool one;
     return one;
 }

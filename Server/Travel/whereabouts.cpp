@@ -25,8 +25,8 @@ void note_world_position(Value& profile) {
     const Point before = to_point(profile["travel"]["world_position"]), here = world_roads::profile_point(profile);
     profile.set({"travel", "world_position"}, to_value(here));
     // Each time the whole list of what he has seen goes to the client, so that a good part of what he sees lies
-    // between.
-    const double stride = travel_model::definitions()["reveal_radius"].real(0.03) * 0.7;
+    // between. Aslant the way is longer.
+    const double stride = travel_model::definitions()["reveal_radius"].real(0.03) * 0.5;
     if (std::floor(here.x / stride) != std::floor(before.x / stride) ||
         std::floor(here.y / stride) != std::floor(before.y / stride))
         fog::clear_around(profile, profile["travel"]["updated_at"].real());
