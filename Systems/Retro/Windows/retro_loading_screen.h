@@ -27,6 +27,7 @@ public:
 
     void open(LoadingCard its_card);
     const LoadingCard& card() const { return _card; }
+    const std::string& tip() const { return _tip; }
     // Counts the cards.
     int generation() const { return _generation; }
     // What is being done, and how much of all is done, 0 to 1.

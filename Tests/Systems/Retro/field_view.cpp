@@ -200,6 +200,14 @@ TEST(barks, come_from_people_only) {
         EXPECT_FALSE(retro_barks::human(enemy)) << enemy;
 }
 
+TEST(loading_cards, first_tell_where_work_is) {
+    RetroLoadingScreen screen;
+    // The field opens its card as it appears, and again as it learns where the player is.
+    for (int i = 0; i < 2; i++)
+        screen.open(LoadingCard::place("razdolye", "yard"));
+    EXPECT_NE(screen.tip().find("с работой"), std::string::npos) << screen.tip();
+}
+
 TEST(loading_cards, say_where_one_goes) {
     struct Case {
         const char *map, *room, *title, *told, *sign;
