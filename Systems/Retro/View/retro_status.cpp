@@ -1,5 +1,7 @@
 #include "Systems/Retro/View/retro_status.h"
 
+#include <ranges>
+
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/gang_model.h"
@@ -23,6 +25,8 @@ constexpr double PLATES = 25, AWARENESS = 12, NAMES = 42;
 constexpr double THREAT = 0.9;
 constexpr size_t MOST_THREATS = 4;
 constexpr int NAME_SIZE = 18;
+// How far a name moves up from its head to make room for another, in lines; then it gives way.
+constexpr double MOST_LINES_UP = 3;
 constexpr int RING_FRAMES = 8;
 
 struct Search {
@@ -134,17 +138,26 @@ void retro_status::_draw_enemies(Canvas& canvas) const {
     }
 }
 
+// Names of those who stand together don't cover each other: the nearest keeps its place.
 void retro_status::_draw_people(Canvas& canvas) const {
+    const Camera* camera = _field.space().camera();
+    if (!camera)
+        return;
+    std::vector<Person> people;
     for (const RemotePlayer& person : _field.canvas->remote_players)
         if (const RetroActor* actor = _field.person_actor(person.model))
-            _draw_person(canvas, *actor, person);
+            people.push_back({&person, actor, camera->world_place().distance(actor->place)});
+    std::ranges::stable_sort(people, {}, &Person::distance);
+    std::vector<Rect> taken;
+    for (const Person& one : people)
+        _draw_person(canvas, one, taken);
 }
 
-void retro_status::_draw_person(Canvas& canvas, const RetroActor& actor, const RemotePlayer& person) const {
-    const Camera* camera = _field.space().camera();
+void retro_status::_draw_person(Canvas& canvas, const Person& one, std::vector<Rect>& taken) const {
+    const RemotePlayer& person = *one.player;
+    const RetroActor& actor = *one.actor;
     const bool has_plate = person.max_health.has_value();
-    const bool has_nick =
-        !has_plate && !person.name.empty() && camera && camera->world_place().distance(actor.place) <= NAMES;
+    const bool has_nick = !has_plate && !person.name.empty() && one.distance <= NAMES;
     if (person.health <= 0 || !(has_plate || has_nick || person.pvp))
         return;
     const auto seen = _seen(actor.place, actor.height, std::numeric_limits<double>::infinity());
@@ -160,22 +173,52 @@ void retro_status::_draw_person(Canvas& canvas, const RetroActor& actor, const R
                                           _field.canvas->status_reserved_rects()};
         free = enemy_status::paint(canvas, size(), plate, around).y + 8;
     }
-    free = _write_name(canvas, {seen->head.x, free}, person, has_nick);
+    free = _write_name(canvas, {seen->head.x, free}, person, has_nick, taken);
     if (person.pvp)
         draw_skull(canvas, {seen->head.x, free}, seen->figure().height);
 }
 
-double retro_status::_write_name(Canvas& canvas, Point bottom, const RemotePlayer& person, bool with_nick) const {
-    const Font& font = FieldTheme::BODY_FONT;
-    const auto write = [&](const std::string& text, const Colour& colour) {
-        const double width = FieldTheme::text_width(font, text, NAME_SIZE);
-        FieldTheme::draw_outlined(canvas, font, bottom - Point{width / 2, 0}, text, NAME_SIZE, colour, 3, rgb(0, 0.9f));
-        bottom.y -= FieldTheme::font_size(NAME_SIZE) + 2;
+std::optional<double> retro_status::free_above(Rect wanted, std::span<const Rect> taken, double farthest) {
+    const double lowest = wanted.bottom();
+    const auto covers = [&](const Rect& one) { return one.overlaps(wanted); };
+    for (auto other = std::ranges::find_if(taken, covers); other != taken.end();
+         other = std::ranges::find_if(taken, covers)) {
+        wanted.y = other->y - wanted.height;
+        if (lowest - wanted.bottom() > farthest)
+            return {};
+    }
+    return wanted.bottom();
+}
+
+double retro_status::_write_name(Canvas& canvas, Point bottom, const RemotePlayer& person, bool with_nick,
+                                 std::vector<Rect>& taken) const {
+    struct Line {
+        std::string text;
+        Colour colour;
     };
+    std::vector<Line> lines;
     if (!person.gang_name.empty())
-        write("«" + person.gang_name + "»", gang_model::color(person.gang_color));
+        lines.push_back({"«" + person.gang_name + "»", gang_model::color(person.gang_color)});
     if (with_nick)
-        write(person.name, FieldTheme::TEXT);
+        lines.push_back({person.name, FieldTheme::TEXT});
+    if (lines.empty())
+        return bottom.y;
+
+    const Font& font = FieldTheme::BODY_FONT;
+    const double step = FieldTheme::font_size(NAME_SIZE) + 2;
+    const auto wide = [&](const Line& line) { return FieldTheme::text_width(font, line.text, NAME_SIZE); };
+    const double width = std::ranges::max(lines | std::views::transform(wide)), height = step * lines.size();
+    const Rect wanted{bottom.x - width / 2, bottom.y - height, width, height};
+    const auto free = free_above(wanted, taken, MOST_LINES_UP * step);
+    if (!free)
+        return bottom.y;
+    taken.push_back({wanted.x, *free - height, width, height});
+    bottom.y = *free;
+    for (const Line& line : lines) {
+        FieldTheme::draw_outlined(canvas, font, bottom - Point{wide(line) / 2, 0}, line.text, NAME_SIZE, line.colour, 3,
+                                  rgb(0, 0.9f));
+        bottom.y -= step;
+    }
     return bottom.y;
 }
 

@@ -2,6 +2,7 @@
 // What is written over the field's picture, sharp: plates over heads, names, skulls, arrows toward whoever strikes, and
 // how long a search takes.
 #pragma once
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -18,6 +19,10 @@ public:
 
     // An attack on the player came from there, a point of the field.
     void add_threat(Point source);
+
+    // The bottom of the lowest place for a text, from where it is wanted upward, that covers none of those taken.
+    // Nothing when that is farther up than `farthest`.
+    static std::optional<double> free_above(Rect wanted, std::span<const Rect> taken, double farthest);
 
 protected:
     void assemble() override;
@@ -38,14 +43,22 @@ private:
         Rect figure() const;
     };
 
+    struct Person {
+        const RemotePlayer* player = nullptr;
+        const RetroActor* actor = nullptr;
+        // Metres from the camera.
+        double distance = 0;
+    };
+
     // Nothing when its head is behind the camera or a wall.
     std::optional<Seen> _seen(Point3 feet, double height, double farthest) const;
     void _draw_threats(Canvas& canvas) const;
     void _draw_enemies(Canvas& canvas) const;
     void _draw_people(Canvas& canvas) const;
-    void _draw_person(Canvas& canvas, const RetroActor& actor, const RemotePlayer& person) const;
-    // Upward from the baseline; gives the next one that is free.
-    double _write_name(Canvas& canvas, Point bottom, const RemotePlayer& person, bool with_nick) const;
+    void _draw_person(Canvas& canvas, const Person& one, std::vector<Rect>& taken) const;
+    // Upward from the baseline, clear of the names that are there; gives the next baseline that is free.
+    double _write_name(Canvas& canvas, Point bottom, const RemotePlayer& person, bool with_nick,
+                       std::vector<Rect>& taken) const;
     void _draw_search(Canvas& canvas) const;
 
     RetroField& _field;

@@ -13,6 +13,7 @@
 #include "Systems/Retro/View/retro_barks.h"
 #include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/View/retro_marks.h"
+#include "Systems/Retro/View/retro_status.h"
 #include "Systems/Retro/Windows/loading_card.h"
 #include "Systems/Retro/Windows/retro_loading_screen.h"
 #include "Tests/Systems/Retro/built_place.h"
@@ -198,6 +199,23 @@ TEST(barks, come_from_people_only) {
         EXPECT_TRUE(retro_barks::human(enemy)) << enemy;
     for (const char* enemy : {"wild_dog_101", "marauderscout"})
         EXPECT_FALSE(retro_barks::human(enemy)) << enemy;
+}
+
+TEST(names_over_heads, move_up_or_give_way) {
+    const Rect near{100, 80, 60, 20}, above{150, 60, 60, 20};
+    const std::vector<Rect> taken = {near, above};
+    struct Case {
+        Rect wanted;
+        std::optional<double> bottom;
+    };
+    const Case cases[] = {{{200, 85, 60, 20}, 105},
+                          {{60, 85, 60, 20}, 80},
+                          // Over the first there is another one.
+                          {{120, 85, 60, 20}, 60},
+                          {{120, 110, 60, 20}, 130},
+                          {{120, 99, 60, 20}, {}}};
+    for (const Case& c : cases)
+        EXPECT_EQ(retro_status::free_above(c.wanted, taken, 50), c.bottom) << c.wanted.x << " " << c.wanted.y;
 }
 
 TEST(loading_cards, first_tell_where_work_is) {
