@@ -84,6 +84,7 @@ constexpr forms::Form PARTS[] = {
         kind                        piece_kind
         rect                        rect
         name ?                      text ..120
+        sign ?                      text ..120
         solid ?                     flag
         point ?                     point
         door ?                      point

@@ -79,7 +79,9 @@ void RetroSettlement::plan(RetroMeshBatch& batch, const Rect& ground, const Valu
     Value door = item["door"];
     if (door.size() < 2)
         door = Value::list({rect[0].real() + rect[2].real() / 2, rect[1].real() + rect[3].real() + 40});
-    Value owner = Value::record({{"id", item["id"]}, {"name", item["name"].text()}, {"point", door}});
+    // Some boards say something else than the house is called.
+    const std::string name_on_board = item["sign"].text(item["name"].text());
+    Value owner = Value::record({{"id", item["id"]}, {"name", name_on_board}, {"point", door}});
     if (name == "building") {
         if (item["door_id"].is_text())
             owner.set("id", item["door_id"]);
