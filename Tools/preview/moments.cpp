@@ -429,6 +429,17 @@ void draw_torch(const std::string& folder) {
     moment.save(folder, "torch");
 }
 
+void draw_goggles(const std::string& folder) {
+    Value profile = someone();
+    profile.set({"equipment", "night_vision"},
+                Value::record({{"definition_id", "nvg_cat"}, {"instance_id", "n1"}, {"charge_seconds", 900}}));
+    profile.set("vision", Value::record({{"nvg", "n1"}}));
+    Moment moment("razdolye", "yard", time_of("razdolye", MIDNIGHT, "clear"), profile);
+    moment.add_enemy("marauders", moment.ahead(250, 20), Value::record({{"name", "Мародёр"}}));
+    moment.pass(0.5);
+    moment.save(folder, "goggles");
+}
+
 void draw_indoors(const std::string& folder) {
     for (const auto& [map, room] :
          {std::pair{"razdolye", "shop"}, {"razdolye", "home_nikitichna"}, {"yurga", "flat_floor_2"}})
@@ -597,13 +608,13 @@ void draw_cards(const std::string& folder) {
     tree().frame();
 }
 
-constexpr Written ALL[] = {{"calls", draw_calls},       {"pack", draw_pack},       {"warnings", draw_warnings},
-                           {"boss", draw_boss},         {"grenade", draw_grenade}, {"aim", draw_aim},
-                           {"hands", draw_hands},       {"ride", draw_ride},       {"camp", draw_camp},
-                           {"own_camp", draw_own_camp}, {"lamp", draw_lamp},       {"crowd", draw_crowd},
-                           {"torch", draw_torch},       {"rift", draw_rift},       {"indoors", draw_indoors},
-                           {"weather", draw_weather},   {"core", draw_core},       {"corridor", draw_corridor},
-                           {"home", draw_home},         {"own", draw_own},         {"card", draw_cards}};
+constexpr Written ALL[] = {
+    {"calls", draw_calls},     {"pack", draw_pack},         {"warnings", draw_warnings}, {"boss", draw_boss},
+    {"grenade", draw_grenade}, {"aim", draw_aim},           {"hands", draw_hands},       {"ride", draw_ride},
+    {"camp", draw_camp},       {"own_camp", draw_own_camp}, {"lamp", draw_lamp},         {"crowd", draw_crowd},
+    {"torch", draw_torch},     {"goggles", draw_goggles},   {"rift", draw_rift},         {"indoors", draw_indoors},
+    {"weather", draw_weather}, {"core", draw_core},         {"corridor", draw_corridor}, {"home", draw_home},
+    {"own", draw_own},         {"card", draw_cards}};
 }
 
 void draw_moments(const std::string& folder, std::string_view which) {

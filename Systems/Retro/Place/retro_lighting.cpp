@@ -254,11 +254,13 @@ void RetroLighting::_set_sky(double darkness, const WeatherState& weather, doubl
     const SkyLight& light = sky_plan.light;
     const bool foggy = weather.kind == "fog";
     Environment& around = *_place.environment;
-    around.background_energy = 1 - murk * 0.2;
+    // Night vision shows the place as it is by day, and as bright as its wearer wants it.
+    const bool goggles = weather.vision > 0;
+    const double gain = goggles ? weather.vision : 1;
+    around.background_energy = (1 - murk * 0.2) * gain;
     around.ambient = light.ambient;
-    // Night vision shows the place as it is by day.
     around.ambient_energy =
-        mix(light.ambient_energy * (1 - murk * 0.25), _place.palette.ambient_energy, weather.vision * 0.6);
+        mix(light.ambient_energy * (1 - murk * 0.25), _place.palette.ambient_energy, goggles ? 0.6 : 0) * gain;
     // Dark hours have their middle lower: rain shall not turn black.
     const double day_light = smoothstep(0.8, 0.97, light.sprite * (1 - murk * 0.1));
     around.contrast = mix(mix(1.25, 1.35, smoothstep(0.36, 0.7, light.sprite)), 1.4, day_light);
@@ -278,9 +280,9 @@ void RetroLighting::_set_sky(double darkness, const WeatherState& weather, doubl
     _place.outdoors->show_sky(sky_plan, weather.now.value_or(0));
     if (_kit.sun) {
         _kit.sun->colour = light.sun;
-        _kit.sun->energy = light.sun_energy * (1 - murk * 0.5);
+        _kit.sun->energy = light.sun_energy * (1 - murk * 0.5) * gain;
     }
-    sprite_light = light.sprite * (1 - murk * 0.15);
+    sprite_light = std::min(1.0, light.sprite * (1 - murk * 0.15) * gain);
     sky_tint = light.tint;
     const auto bright = static_cast<float>(sprite_light);
     const Colour factor = sky_tint * Colour{bright, bright, bright * static_cast<float>(_place.palette.night_blue)};

@@ -196,7 +196,7 @@ SkyPlan RetroSkies::plan(double darkness, const WeatherState& weather, const Sec
     if (weather.now && weather.vision > 0) {
         SkyLight day = light("overcast", palette);
         day.fog = plan.light.fog;
-        plan.light = mixed(plan.light, day, weather.vision * 0.65 * world_clock::darkness(*weather.now));
+        plan.light = mixed(plan.light, day, 0.65 * world_clock::darkness(*weather.now));
     }
     if (plan.charge.strength > 0) {
         present = {present.dominant(), std::string(DISCHARGE_SKY), plan.charge.strength};

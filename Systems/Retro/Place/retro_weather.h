@@ -26,7 +26,7 @@ struct WeatherState {
     // "clear", "overcast", "fog", "rain" or "snow".
     std::string kind = "clear";
     double strength = 0;
-    // What the field adds: the world's time, the sector, the weather before, and 1 for night vision.
+    // What the field adds: the world's time, the sector, the weather before, and how bright night vision is.
     std::optional<double> now = {};
     std::string region = {};
     std::string before = {};

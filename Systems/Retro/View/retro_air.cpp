@@ -99,8 +99,8 @@ void retro_air::_follow_profile() {
     WeatherState weather = _weather();
     const bool sees_at_night = vision_model::active(profile, "nvg");
     _torch = vision_model::active(profile, "flashlight");
-    weather.vision = sees_at_night ? 1 : 0;
-    double darkness = world_clock::darkness(_field.canvas->world_time) * (sees_at_night ? 0.35 / _goggles : 1);
+    weather.vision = sees_at_night ? _goggles : 0;
+    double darkness = world_clock::darkness(_field.canvas->world_time) * (sees_at_night ? 0.35 : 1);
     // No night falls in an anomaly, only dusk: who holds a detector there has no hand for a lamp.
     if (anomaly_model::inside(profile)) {
         weather.now.reset();
