@@ -122,6 +122,7 @@ void battle_pass_view::assemble() {
     _pages[0] = add_action("НАГРАДЫ", [this] { _show_page(false); });
     _pages[1] = add_action("ЕЖЕДНЕВНЫЕ", [this] { _show_page(true); });
     _buy = add_action("ПРОПУСК · 1000 ЗПС", [this] { _open_purchase(); });
+    _buy->set_name("BuyPass");
     FieldTheme::primary(*_buy);
 
     auto rewards = make<pass_rewards>();

@@ -343,5 +343,5 @@ void item_inspector::_choose_colour(const char* palette) {
         auto* swatch = button->add<Shade>(Colour::from_hex(row["color"].text(), FieldTheme::TEXT), false);
         swatch->anchor({{0, 0.5, 0, 0.5}, {16, -SWATCH / 2, 16 + SWATCH, SWATCH / 2}});
     }
-    chooser->popup("Выберите цвет", 420, 560);
+    chooser->popup("Выберите цвет", 660, 560);
 }

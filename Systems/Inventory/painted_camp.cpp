@@ -11,6 +11,15 @@ namespace {
 constexpr Point FIRE{0.222, 0.825};
 constexpr Size DRAWN_FOR{440, 470};
 
+// What burns, in pixels as large as the flame's.
+struct Wood {
+    Rect place;
+    const char* colour;
+};
+constexpr Wood WOOD[] = {{{-32, 0, 64, 6}, "21150e"}, {{-28, -2, 56, 4}, "3b2416"}, {{-24, -2, 18, 2}, "74431f"},
+                         {{6, -2, 16, 2}, "74431f"},  {{-10, -2, 14, 2}, "ff8a2c"}, {{-18, 2, 8, 2}, "c2471a"},
+                         {{12, 2, 10, 2}, "c2471a"}};
+
 Colour colour_at(const std::vector<camp_particles::Stop>& stops, double place) {
     for (size_t i = 1; i < stops.size(); i++)
         if (place <= stops[i].at)
@@ -107,6 +116,8 @@ void painted_camp::draw_fire(Canvas& canvas, Size size, double time) const {
         canvas.set_material(flame);
         canvas.rect({-28, -65, 56, 68}, {1, 1, 1, 1});
     }
+    for (const Wood& wood : WOOD)
+        canvas.rect(wood.place, Colour::from_hex(wood.colour, {}));
     additive([&] {
         canvas.shift({0, -8});
         _sparks.draw(canvas, time);

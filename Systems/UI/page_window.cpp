@@ -15,7 +15,7 @@ page_window::page_window(int number, Size wanted, std::string caption) : Popup(n
     set_shade(rgb(0, 0.7f));
     auto* panel = add<safe_frame>(wanted)->add<Panel>();
     panel->set_name("PageWindow");
-    panel->set_style(FieldTheme::plaque(8));
+    panel->set_style(FieldTheme::plaque(14));
     floating_panel::attach(*panel);
     auto* column = panel->add<Column>();
     column->set_gap(10);

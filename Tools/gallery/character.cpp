@@ -66,6 +66,10 @@ std::vector<GalleryScreen> character_screens() {
                                ->page()
                                ->add<pet_view>("kolya_ulybakha", experienced());
                        }});
+    screens.push_back({"pass_purchase", "Пропуск: покупка", [](Control& window) {
+                           Node& page = *gallery_device::open(window, "battle_pass", experienced())->page();
+                           page.find<Button>("BuyPass")->pressed.emit();
+                       }});
     screens.push_back({"pass_reward", "Пропуск: награда", [](Control& window) {
                            Node& page = *gallery_device::open(window, "battle_pass", experienced())->page();
                            page.after(0.1, [&page] { page.find<Button>("Reward_main1")->click(); });

@@ -102,6 +102,14 @@ void open_comparison(Control& window) {
             return cell->click();
 }
 
+void open_paints(Control& window) {
+    Value profile = gallery_device::owner();
+    profile.add("inventory", item_catalog::make_instance("paint_can", "paint"));
+    Node& page = *open(window, "character", profile)->page();
+    page.find<Button>("Cell_paint")->click();
+    page.find<Button>("SelectedItemAction")->click();
+}
+
 void open_long_name(Control& window) {
     Value profile = gallery_device::owner();
     profile.set("display_name", "Ширококрылый_Журавлёнок1");
@@ -148,6 +156,7 @@ std::vector<GalleryScreen> device_screens() {
             {"device_character", "Персонаж", open_character},
             {"device_item", "Персонаж: предмет", open_bag},
             {"device_comparison", "Персонаж: сравнение", open_comparison},
+            {"device_paints", "Персонаж: краски", open_paints},
             {"device_name", "Устройство: длинное имя", open_long_name},
             {"device_rename", "Новое имя", open_rename},
             {"device_keys", "Клавиши", open_keys},
