@@ -16,6 +16,9 @@
 #include "Bench/Evening/wanderer.h"
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/game_data.h"
+#include "Data/Models/merchant_model.h"
+#include "Data/Models/reputation_model.h"
+#include "Platform/Core/format.h"
 
 namespace {
 
@@ -40,6 +43,24 @@ double longest_pause(const Memories& memories, double until) {
             last = at;
         }
     return std::max(longest, until - last);
+}
+
+// Rubles for the shards of somebody who leaves out no anomaly of his sector.
+double shards_of_an_hour(int64_t level) {
+    const Value& rules = game_data::parsed("anomalies.json");
+    int64_t tier = 1;
+    for (const Value& row : rules["tiers"].items())
+        if (row[0].whole() <= level)
+            tier = row[1].whole();
+    double rubles = 0;
+    for (const Entry& kind : rules["shards"].entries()) {
+        const std::string shard = format("shard_%s_%d", kind.value[0].text(), tier);
+        double price = 0;
+        for (const Value& merchant : game_data::parsed("merchants.json")["merchants"].items())
+            price = std::max(price, merchant_model::quoted_price(merchant["id"].view(), shard, 0));
+        rubles += price * rules["hunt"]["shards"].real() * rules["slots_per_kind"].real();
+    }
+    return rubles * 3600 / rules["cycle_seconds"].real();
 }
 
 void print(const Characters& characters) {
@@ -82,6 +103,26 @@ void print(const Characters& characters) {
             of(&Memories::Boss::level), of(&Memories::Boss::seconds) / 60, of(&Memories::Boss::cartridges),
             static_cast<long long>(campaign_model::quest(task)["rubles"].whole()));
     }
+    for (size_t i = 0; i < 3; i++) {
+        const auto hourly = [&](auto way) {
+            return median(characters, [&](const Memories& its) { return (its.stretches[i].*way).hourly(); });
+        };
+        std::printf("%-52s %4.0f; %.0f; %.0f ₽   (none ten times the next)\n",
+                    format("an hour of tasks; anomalies; hunting, from level %d", std::max<size_t>(1, 10 * i)).c_str(),
+                    hourly(&Memories::Stretch::tasks), shards_of_an_hour(int64_t(10 * i + 5)),
+                    hourly(&Memories::Stretch::hunting));
+    }
+    // Tasks earn their points with whoever gives them, each ruble of trade its share with the merchant.
+    const Value& trust = reputation_model::rules();
+    std::printf("%-52s %4.0f; %.0f\n", "trust by tasks; by trade, of all people together",
+                median(characters,
+                       [&](const Memories& its) { return double(its.tasks.size()) * trust["quest_points"].real(); }),
+                median(characters, [&](const Memories& its) {
+                    double moved = its.spent.at("all") - its.earned.at("tasks");
+                    for (const auto& [what, amount] : its.earned)
+                        moved += amount;
+                    return moved / trust["rubles_per_trade_point"].real();
+                }));
     std::printf("%-52s %4.0f\n", "tasks in all",
                 median(characters, [](const Memories& its) { return double(its.tasks.size()); }));
 }

@@ -62,10 +62,13 @@ void Wanderer::play(int64_t level) {
         _plan_tasks(plans);
         const auto next = std::ranges::min_element(plans, {}, &Plan::seconds);
         // What is far away waits until he has nothing better to do on the spot.
-        if (next != plans.end() && next->seconds < 900)
-            next->act();
-        else
-            _hunt();
+        const bool works = next != plans.end() && next->seconds < 900;
+        const double before = _now, had = _income;
+        Memories::Stretch& stretch = _memories.stretches[size_t(std::min<int64_t>(2, _profile["level"].whole() / 10))];
+        works ? next->act() : _hunt();
+        Memories::Way& way = works ? stretch.tasks : stretch.hunting;
+        way.seconds += _now - before;
+        way.rubles += _income - had;
     }
 }
 
@@ -292,7 +295,7 @@ void Wanderer::_won(const Patrol& patrol, const Value& enemy) {
     _learn(ecology_model::kill_xp(_profile["level"].whole(), enemy));
     for (const Value& row : ecology_model::data()["enemies"][patrol.enemy]["loot"].items())
         if (_random.chance(row["chance"].real()))
-            _take(row["id"].text(), row["count"].real(1));
+            _find(row["id"].text(), row["count"].real(1));
     _pass(habits::SEARCH);
     _bosses.insert(patrol.enemy);
     for (const auto& [id, record] : _profile["campaign"]["quests"].entries()) {

@@ -1,6 +1,7 @@
 // wanderer.h
 // One character and his evenings: he follows tasks, hunts in between, sells, and buys what makes him stronger.
 #pragma once
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <map>
@@ -29,6 +30,17 @@ struct Memories {
     std::map<int64_t, double> levels;
     std::map<std::string, double> earned;
     std::map<std::string, double> spent;
+    // What he was given and found, as merchants pay a stranger for it, and the time that it took.
+    struct Way {
+        double rubles = 0;
+        double seconds = 0;
+        double hourly() const { return seconds > 0 ? rubles / seconds * 3600 : 0; }
+    };
+    // Below level 10, below 20, and later.
+    struct Stretch {
+        Way tasks, hunting;
+    };
+    std::array<Stretch, 3> stretches;
     // Of the first three hours.
     double waited_early = 0;
     double cartridges_share = 0;
@@ -98,6 +110,7 @@ private:
     double _has(std::string_view item) const;
     void _take(const std::string& item, double count);
     void _take_all(const Value& things);
+    void _find(const std::string& item, double count);
     double _kept(const std::string& item) const;
     bool _wanted(const std::string& item) const;
     void _search(const std::string& site);
@@ -134,6 +147,8 @@ private:
     double _hunger = 80;
     double _thirst = 80;
     double _rubles = 0;
+    // All that he ever found or was paid, in rubles.
+    double _income = 0;
     int64_t _xp = 0;
     std::map<std::string, double, std::less<>> _bag;
     std::vector<Arm> _arms;

@@ -256,9 +256,11 @@ void Wanderer::_report(const Value& quest, const Value& stage) {
     const Value end = quest["endings"][_profile["campaign"]["quests"][id]["ending"].text()];
     const double rubles = end["rubles"].real(quest["rubles"].real());
     _rubles += rubles;
+    _income += rubles;
     _memories.earned["tasks"] += rubles;
     _memories.tasks.push_back(_now);
     _note(format("did «%s» (level %d) for %.0f ₽", quest["name"].text(), quest["level"].whole(), rubles));
-    _take_all(end.has("rewards") ? end["rewards"] : quest["rewards"]);
+    for (const Entry& thing : (end.has("rewards") ? end["rewards"] : quest["rewards"]).entries())
+        _find(thing.key.text(), thing.value.real());
     _learn(quest["xp"].whole());
 }

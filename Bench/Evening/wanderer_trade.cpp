@@ -32,6 +32,14 @@ void Wanderer::_take(const std::string& item, double count) {
         _wear(item);
 }
 
+void Wanderer::_find(const std::string& item, double count) {
+    double price = 0;
+    for (const Value& merchant : game_data::parsed("merchants.json")["merchants"].items())
+        price = std::max(price, std::floor(merchant_model::quoted_price(merchant["id"].view(), item, 0)));
+    _income += price * count;
+    _take(item, count);
+}
+
 void Wanderer::_take_all(const Value& things) {
     for (const Entry& thing : things.entries())
         _take(thing.key.text(), thing.value.real());
@@ -53,7 +61,7 @@ void Wanderer::_search(const std::string& site) {
     for (const Value& category : container["loot_categories"].items())
         for (const Value& row : game_data::parsed("loot.json")["categories"][category.view()].items())
             if (_random.chance(row["chance"].real()))
-                _take(row["id"].text(), row["count"].real(1));
+                _find(row["id"].text(), row["count"].real(1));
     for (const Entry& quest : _profile["campaign"]["quests"].entries()) {
         if (quest.value["done"].boolean())
             continue;
