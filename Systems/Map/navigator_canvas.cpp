@@ -227,8 +227,12 @@ std::vector<NavigatorOverlay::Sign> NavigatorOverlay::_signs(std::vector<Rect>& 
 }
 
 void NavigatorOverlay::_draw_places(Canvas& canvas) const {
+    // Half of a camp's sign.
+    constexpr double CAMP = 14;
     constexpr Colour INK{1, 0.95f, 0.75f};
     std::vector<Rect> taken = _canvas.instruments();
+    for (const Value& camp : _canvas.profile["workshop"]["camps"].items())
+        taken.push_back(Rect(_canvas.map_to_screen(to_point(camp["position"])), {}).grown(CAMP));
     const std::vector<Sign> signs = _signs(taken);
     for (const Sign& sign : signs) {
         canvas.disc(sign.dot, 7, rgb(0, 0.6f));
