@@ -1,5 +1,6 @@
 // wanderer.h
 // One character and his evenings: he follows tasks, hunts in between, sells, and buys what makes him stronger.
+// A player made up for measuring, not one of the people whom the game itself sends about.
 #pragma once
 #include <array>
 #include <cstdint>

@@ -1,4 +1,6 @@
 // shard_hunt.cpp
+// The player's search for shards in an anomaly, not the enemies' hunt for him: that is hunt.cpp.
+//
 // The profile's `anomaly` is what the character knows. Where the shard really lies stands in `run.secrets`, as does how
 // many an anomaly still holds, so that coming back doesn't fill it.
 #include "Server/Field/shard_hunt.h"

@@ -1,5 +1,6 @@
 // shard_hunt.h
 // What goes on inside an anomaly: where the shard lies, what the detector makes of it, what the place does to people.
+// Enemies that hunt are in hunt.h.
 #pragma once
 #include "Server/Field/moment.h"
 

@@ -49,12 +49,12 @@ void battle_players::_take(Partner& partner, const Value& player) {
                                      trace_of(field, shown.shot_id));
 }
 
-bool battle_players::_is_battle() const {
-    return _host.encounter.has("coop_id") || _host.room == "duel";
+bool battle_players::is_battle(const ::canvas& host) {
+    return host.encounter.has("coop_id") || host.room == "duel";
 }
 
 void battle_players::update(double seconds) {
-    if (_partners.empty() && !_is_battle())
+    if (_partners.empty() && !is_battle(_host))
         return;
     _host.remote_players.clear();
     for (auto& [id, partner] : _partners) {

@@ -17,6 +17,8 @@ public:
 
     // With every profile.
     void update_players(const Value& players, std::string_view self);
+    // Whether the list of people is theirs alone: `map_players` then leaves it be.
+    static bool is_battle(const ::canvas& host);
 
 protected:
     void assemble() override { set_updating(true); }
@@ -29,8 +31,6 @@ private:
     };
 
     void _take(Partner& partner, const Value& player);
-    // Whether the list of people is theirs alone.
-    bool _is_battle() const;
 
     ::canvas& _host;
     std::map<std::string, Partner, std::less<>> _partners;

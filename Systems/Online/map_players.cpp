@@ -5,6 +5,7 @@
 
 #include "Data/Models/points.h"
 #include "Platform/Core/number.h"
+#include "Systems/Field/battle_players.h"
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/damage_effects.h"
 #include "Systems/Networking/social_service.h"
@@ -79,21 +80,17 @@ void map_players::_replay_shot(Track& track, const Value& field) {
     if (shot <= track.shot_id)
         return;
     track.shot_id = shot;
-    if (field["shot_kind"].view() == "grenade" || _is_battle() || !_host.damage_fx)
+    if (field["shot_kind"].view() == "grenade" || battle_players::is_battle(_host) || !_host.damage_fx)
         return;
     const Point from = track.motion.known() ? track.motion.target() : to_point(field["point"]);
     _host.damage_fx->remote_shot(from, field["aim"].real(), field["weapon"], shot, trace_of(field, shot));
-}
-
-bool map_players::_is_battle() const {
-    return _host.encounter.has("coop_id") || _host.room == "duel";
 }
 
 void map_players::update(double seconds) {
     // He went through a door: the last snapshot has others for the new room.
     if (_seen[2] != Value(_host.place()))
         refresh();
-    if (_is_battle())
+    if (battle_players::is_battle(_host))
         return;
     _host.remote_players.clear();
     for (Track& track : _tracks) {

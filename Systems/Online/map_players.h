@@ -42,8 +42,6 @@ private:
     Track& _track(const Value& player);
     void _take(Track& track, const Value& player);
     void _replay_shot(Track& track, const Value& field);
-    // Another one writes who is there.
-    bool _is_battle() const;
 
     ::canvas& _host;
     Weak<::social_service> _service;
