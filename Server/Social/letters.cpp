@@ -81,8 +81,10 @@ Value own_letter(const social_turn& now) {
 }
 
 const char* list(social_turn& now) {
-    const Value offset = now.told()["offset"];
-    if (!offset.is_whole() || offset.whole() < 0)
+    const Value told = now.told()["offset"];
+    // However large a number is told, the store takes only what fits.
+    const int64_t offset = told.whole(-1);
+    if (!told.is_whole() || offset < 0)
         return "invalid_payload";
     // One more than is shown tells whether others follow.
     const Value rows = now.all.kept.rows(

@@ -133,6 +133,12 @@ void social::notify(game& all, std::string_view character, std::string_view kind
                     std::string_view target) {
     if (bots::is_one(character))
         return talk::hear(all, character, kind, target);
+    // Asking and taking it back, again and again, is one notice.
+    if (!all.kept
+             .row("SELECT id FROM events WHERE character = ? AND kind = ? AND target = ? AND text = ? AND at > ?",
+                  {character, kind, target, text, all.now() - NEWS})
+             .is_null())
+        return;
     all.kept.change("INSERT INTO events (character, kind, text, target, at) VALUES (?, ?, ?, ?, ?)",
                     {character, kind, text, target, all.now()});
 }

@@ -138,18 +138,20 @@ double pause(std::string_view bot) {
     return std::clamp(bots::person(bot)["pause"].real(8) * chance().real(0.7, 1.4), 3.0, 20.0);
 }
 
+// A newer thought takes the place of an older, so that nobody keeps him busy by asking again and again. Only in the
+// chat he may have more to say.
 void intend(game& all, std::string_view bot, double after, std::string_view action, std::string_view target,
             std::string_view words = {}) {
+    if (action != "chat_send")
+        all.kept.change("DELETE FROM intentions WHERE character = ? AND action = ? AND target = ?",
+                        {bot, action, target});
     all.kept.change("INSERT INTO intentions (due, character, action, target, text) VALUES (?, ?, ?, ?, ?)",
                     {all.now() + after, bot, action, target, words});
 }
 
-// He writes one letter at a time: a newer thought takes the place of an older.
 void write(game& all, std::string_view bot, std::string_view to, const std::string& words, double after) {
-    if (words.empty())
-        return;
-    all.kept.change("DELETE FROM intentions WHERE character = ? AND action = 'send' AND target = ?", {bot, to});
-    intend(all, bot, after, "send", to, words);
+    if (!words.empty())
+        intend(all, bot, after, "send", to, words);
 }
 
 // --- Company

@@ -191,6 +191,20 @@ TEST(people, the_chat_is_never_empty) {
     EXPECT_EQ(lyova["name"].text(), "Дядя Лёва");
 }
 
+// Somebody who asks and takes it back, hundreds of times, isn't in anybody's way.
+TEST(people, nobody_keeps_others_from_being_answered) {
+    LocalGame game;
+    const OnlinePlayer anna(game, "Анна"), boris(game, "Борислав");
+    const std::string lyova = "bot_oparino_dyadya_lyova";
+    for (int i = 0; i < 200; i++) {
+        anna.act("friend_request", lyova);
+        anna.act("remove_friend", lyova);
+    }
+    boris.act("friend_request", lyova);
+    game.server->arrange(Value::record({{"skip", 21}}));
+    EXPECT_EQ(boris.look()["friends"].size(), 1u);
+}
+
 // An evening of two players on a line that loses, repeats and refuses, with a server that is killed twice.
 TEST(people, nothing_is_said_or_given_twice_on_a_bad_line) {
     LocalGame game;

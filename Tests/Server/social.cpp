@@ -17,6 +17,10 @@ TEST(social, friends_find_and_write_each_other) {
     EXPECT_TRUE(anna.act("friend_request", his).has("social"));
     EXPECT_EQ(anna.refused("friend_request", his), "invite_pending");
     EXPECT_EQ(anna.refused("accept_friend", his), "invite_expired");
+    // Taken back and asked again: one notice.
+    anna.act("remove_friend", his);
+    EXPECT_EQ(anna.refused("friend_request", his), "");
+    EXPECT_EQ(boris.look()["events"].size(), 1u);
 
     const Value invited = boris.look();
     EXPECT_EQ(invited["requests"][0]["incoming"], true);
@@ -101,6 +105,7 @@ TEST(social, a_parcel_comes_once) {
 
     for (const char* offset : {"", "[]", "{}", R"({"offset": -1})", R"({"offset": 0.5})", R"({"offset": "0"})"})
         EXPECT_EQ(anna.refused("mail_list", "", offset), "invalid_payload") << offset;
+    EXPECT_EQ(anna.act("mail_list", "", R"({"offset": 1e300})")["mail"]["letters"], Value::list());
     EXPECT_EQ(boris.refused("mail_claim", id), "mail_missing");
     EXPECT_EQ(boris.refused("mail_delete", id), "mail_missing");
     EXPECT_EQ(anna.refused("mail_claim", id), "mail_inventory_full");
