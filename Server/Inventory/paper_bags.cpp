@@ -50,6 +50,8 @@ void keep(game& all, std::string_view bag, const Value& items) {
 
 const char* take(social_turn& now) {
     Value profile = characters::present(now.who, now.all.now());
+    if (profile["health"].whole() <= 0)
+        return "player_dead";
     const Spot here = spot_of(profile);
     const Value bag = rows::find(bags_at(now.all, now.who.world, here), "id", now.target);
     if (bag.is_null())
@@ -122,7 +124,9 @@ Value paper_bags::around(game& all, const character& who) {
 
 SocialCommands bag_actions() {
     static const SocialCommand TABLE[] = {
-        {"bag_take", take, {"bag_gone", "bag_far", "bag_item_gone", "inventory_full", "invalid_profile"}},
+        {"bag_take",
+         take,
+         {"player_dead", "bag_gone", "bag_far", "bag_item_gone", "inventory_full", "invalid_profile"}},
     };
     return TABLE;
 }

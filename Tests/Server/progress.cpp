@@ -73,6 +73,9 @@ TEST(paper_bags, are_for_the_first_who_asks) {
                  token)
             .body;
     };
+    const std::string fallen = game.play("Павший");
+    game.server->arrange(read_json(R"({"player": "Павший", "set": [[["health"], 0]]})"));
+    EXPECT_EQ(take(fallen)["error"].text(), "player_dead");
     const Value his = take(boris)["profile"];
     EXPECT_EQ(rows::owned(his["inventory"], "stew"), 2);
     // Or else one could drop and find the same thing for ever.
