@@ -234,7 +234,17 @@ void Window::State::take_key(const SDL_KeyboardEvent& from) {
     add(event);
 }
 
+// For trying a phone's form by hand: SDL_MOUSE_TOUCH_EVENTS=1 makes the mouse a finger. What it does is then told as
+// a finger's, too, and must not count twice.
+bool repeats_finger(const SDL_Event& event) {
+    const bool by_mouse =
+        event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP || event.type == SDL_MOUSEMOTION;
+    return by_mouse && SDL_GetHintBoolean(SDL_HINT_MOUSE_TOUCH_EVENTS, SDL_FALSE);
+}
+
 void Window::State::take(const SDL_Event& from) {
+    if (repeats_finger(from))
+        return;
     switch (from.type) {
         case SDL_WINDOWEVENT:
             return take_window(from.window);

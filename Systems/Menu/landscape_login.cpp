@@ -120,6 +120,8 @@ void landscape_login::assemble() {
     _set_mode(LOGIN);
     if (!letter_box.empty())
         notice("Впервые здесь? Нажмите «Регистрация». " + letter_box);
+    // The page opens at its heading, even where the notice stands low.
+    _scroll->show(_stack, {0, 0, 1, 1});
 }
 
 void landscape_login::_build_form(Column& form) {
