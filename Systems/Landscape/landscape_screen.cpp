@@ -17,7 +17,6 @@
 #include "Systems/Landscape/openers.h"
 #include "Systems/Landscape/pages.h"
 #include "Systems/Landscape/rename_dialog.h"
-#include "Systems/Menu/profile_view.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/online_controller.h"
@@ -247,8 +246,6 @@ void landscape_screen::_sync() {
     _shell->show({field || _shown == "combat", _shown, pages::app(_shown), pages::title(_shown)});
     _corner->set_visible(field && !key_bindings::enabled());
     notification_layout::leave_way_back(!field && _shown != "combat");
-    // The account page has a cross of its own.
-    _cross->set_visible(dynamic_cast<profile_view*>(_page.get()) == nullptr);
     auto* apps = dynamic_cast<launcher_page*>(_page.get());
     bool waits = false;
     for (const char* app : {"talents", "quests", "phone", "mail"}) {

@@ -74,10 +74,16 @@ void server_row::show_world(const Value& world, int ping, bool chosen) {
     _region->set_text(world["region"].text());
     _summary->set_text(world["summary"].text());
     _players->set_text(players(world));
-    _ping->set_text(ping < 0 ? "—" : format("%d", ping));
+    _delay = ping;
+    _show_ping(_is_wide());
     _set_state(text::upper(world["status"].text("НЕТ СВЯЗИ")), status_colour(world));
     _show_character(world["character"]);
     decorate_button(*this, "row", chosen);
+}
+
+void server_row::_show_ping(bool wide) {
+    // Only wide rows stand under a heading that tells what the figure is.
+    _ping->set_text(_delay < 0 ? "—" : format("%d", _delay) + (wide ? "" : " мс"));
 }
 
 void server_row::_show_character(const Value& character) {
@@ -108,6 +114,7 @@ bool server_row::_is_wide() const {
 void server_row::fit(double width) {
     soft_button::fit(width);
     _summary->set_visible(width >= WIDE);
+    _show_ping(width >= WIDE);
 }
 
 void server_row::arrange() {
