@@ -97,9 +97,11 @@ void retro_status::_draw_threats(Canvas& canvas) const {
             continue;
         const Point out = Point{1, 0}.turned(way.angle() - ahead - PI / 2), side{-out.y, out.x};
         const auto alpha = static_cast<float>(std::clamp(1.2 - threat.age / THREAT, 0.0, 0.85));
-        const Point corners[] = {middle + out * (radius + 26), middle + out * radius + side * 26,
-                                 middle + out * radius - side * 26};
+        // Long and notched: of a flat triangle one takes a sharp corner of its foot for the tip.
+        const Point corners[] = {middle + out * (radius + 40), middle + out * radius + side * 19,
+                                 middle + out * (radius + 11), middle + out * radius - side * 19};
         canvas.polygon(corners, {0.86f, 0.13f, 0.08f, alpha});
+        canvas.lines(corners, {0.1f, 0.02f, 0.01f, alpha}, 2, true);
     }
 }
 
