@@ -224,7 +224,7 @@ void view::_mark_hits(const std::vector<Value>& traces) {
     const Value& weapon = _weapon->record();
     const bool swings = weapon["family"].view() == "melee" &&
                         (field_of(profile)["shot_id"].whole() > _last_shot || _weapon->unconfirmed() > 0);
-    bool hit = false;
+    bool hit = false, kills = false;
     int64_t last = _hit_seq;
     for (const Value& event : encounter["damage_events"].items()) {
         last = std::max(last, event["seq"].whole());
@@ -232,20 +232,23 @@ void view::_mark_hits(const std::vector<Value>& traces) {
                             (event["damage"].whole() > 0 || event["blocked"].boolean());
         if (event["seq"].whole() <= _hit_seq || !counts)
             continue;
-        hit = hit || (swings && !event.has("source") && event["weapon_id"] == weapon["item_id"]);
+        bool own = swings && !event.has("source") && event["weapon_id"] == weapon["item_id"];
         const Point at = to_point(event["point"]), impact = to_point(event["impact"], at);
         const double reach = std::max(30.0, event["contact_radius"].real(24)) + 8;
         for (const Value& trace : traces) {
             const Point end = to_point(trace["end"]);
-            hit = hit || end.distance(at) <= reach || end.distance(impact) <= reach;
+            own = own || end.distance(at) <= reach || end.distance(impact) <= reach;
         }
+        const auto struck = canvas->enemy_rows.find(event["target_id"].view());
+        hit = hit || own;
+        kills = kills || (own && struck != canvas->enemy_rows.end() && struck->second.body["health"].real(1) <= 0);
     }
     _hit_seq = last;
     const int64_t duel = profile["pvp"]["hit"]["seq"].whole();
     hit = hit || (_pvp_hit_seq >= 0 && duel > _pvp_hit_seq);
     _pvp_hit_seq = duel;
     if (hit)
-        retro->confirm_hit();
+        retro->confirm_hit(kills);
 }
 
 bool view::_loot_is_open() const {
