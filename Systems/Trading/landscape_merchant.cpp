@@ -353,7 +353,9 @@ void landscape_merchant::_show_details(const Offered* chosen) {
     if (made_for == _detailed)
         return;
     _detailed = made_for;
-    market_presentation::item_details(*_details, shown, _column->size().y < SPACIOUS ? 150 : 215);
+    // In a low column the whole picture is still seen before anybody scrolls.
+    const double height = _short ? 100 : _column->size().y < SPACIOUS ? 150 : 215;
+    market_presentation::item_details(*_details, shown, height);
     if (own.is_null())
         return;
     market_presentation::rule(*_details);
