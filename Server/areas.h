@@ -1,5 +1,5 @@
 // areas.h
-// The files that hold commands, each under the stage at which clients send them. One stage may have several.
+// The files that hold commands. At which stage clients send each stands in `command_stages`.
 #pragma once
 #include "Server/Frame/commands.h"
 
@@ -38,22 +38,11 @@ Commands craft_commands();
 Commands lesson_commands();
 Commands bench_commands();
 
-struct Area {
-    std::string_view stage;
-    Commands (*commands)();
-};
-
-inline constexpr Area AREAS[] = {
-    {"adventure", bank_commands},      {"adventure", repair_commands}, {"adventure", black_market_commands},
-    {"adventure", casino_commands},    {"workshop", dresser_commands}, {"workshop", camp_commands},
-    {"workshop", well_commands},       {"adventure", ambush_commands}, {"travel", way_home_commands},
-    {"workshop", household_commands},  {"travel", place_commands},     {"travel", walking_commands},
-    {"travel", driving_commands},      {"travel", arms_commands},      {"travel", body_commands},
-    {"adventure", encounter_commands}, {"adventure", search_commands}, {"travel", passage_commands},
-    {"travel", lamp_commands},         {"travel", anomaly_commands},   {"travel", fishing_commands},
-    {"adventure", tower_commands},     {"inventory", item_commands},   {"trade", merchant_commands},
-    {"adventure", meeting_commands},   {"adventure", quest_commands},  {"adventure", errand_commands},
-    {"adventure", season_commands},    {"adventure", talent_commands}, {"adventure", companion_commands},
-    {"workshop", handiwork_commands},  {"workshop", craft_commands},   {"workshop", lesson_commands},
-    {"workshop", bench_commands},
-};
+inline constexpr Commands (*AREAS[])() = {
+    bank_commands,      repair_commands,  black_market_commands, casino_commands,   dresser_commands,
+    camp_commands,      well_commands,    ambush_commands,       way_home_commands, household_commands,
+    place_commands,     walking_commands, driving_commands,      arms_commands,     body_commands,
+    encounter_commands, search_commands,  passage_commands,      lamp_commands,     anomaly_commands,
+    fishing_commands,   tower_commands,   item_commands,         merchant_commands, meeting_commands,
+    quest_commands,     errand_commands,  season_commands,       talent_commands,   companion_commands,
+    handiwork_commands, craft_commands,   lesson_commands,       bench_commands};

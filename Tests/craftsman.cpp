@@ -42,9 +42,9 @@ void craftsman::give(Value& profile, const std::string& item, int64_t count) {
 Value craftsman::carry_out(const Value& profile, std::string_view action, const Value& payload) {
     static game all{game_settings{}};
     static character who;
-    for (const Area& area : AREAS)
-        for (const Command& command : area.commands())
-            if (area.stage == "workshop" && command.action == action) {
+    for (const auto area : AREAS)
+        for (const Command& command : area())
+            if (command.action == action) {
                 turn now{profile, payload, NOW, all, who, profile};
                 const Refusal refused = command.run(now);
                 return refused ? Value(refused) : now.profile;

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "Data/Models/adventure_model.h"
+#include "Data/Models/command_stages.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/log.h"
 #include "Server/Worlds/worlds.h"
@@ -26,23 +27,20 @@ character* player(game& all, const call& request) {
 }
 
 const Command* find_command(std::string_view stage, std::string_view action) {
-    for (const Area& area : AREAS) {
-        if (area.stage != stage)
-            continue;
-        const Commands commands = area.commands();
+    const std::string_view right = command_stages::of(action);
+    if (right != stage) {
+        // Whoever writes a page that sends to the wrong stage learns it here.
+        if (!right.empty())
+            tell(format("The command %s was sent to the stage \"%s\" and belongs to \"%s\"", action, stage, right));
+        return nullptr;
+    }
+    for (const auto area : AREAS) {
+        const Commands commands = area();
         const auto found = std::ranges::find(commands, action, &Command::action);
         if (found != commands.end())
             return &*found;
     }
     return nullptr;
-}
-
-// Whoever writes a page that sends to the wrong stage learns it here.
-void tell_right_stage(std::string_view stage, std::string_view action) {
-    for (const Area& area : AREAS)
-        if (area.stage != stage && find_command(area.stage, action))
-            return tell(
-                format("The command %s was sent to the stage \"%s\" and belongs to \"%s\"", action, stage, area.stage));
 }
 
 // One account has one seat, which its latest login takes over.
@@ -71,10 +69,8 @@ answer run_command(game& all, const call& request) {
     if (!who)
         return lost_seat(all, request);
     const Command* command = find_command(stage_of(request.path), request.body["action"].view());
-    if (!command) {
-        tell_right_stage(stage_of(request.path), request.body["action"].view());
+    if (!command)
         return refusal("not_available");
-    }
     if (who->state["admin_edit"].boolean())
         return refusal("admin_edit");
     const Value seen = who->profile;

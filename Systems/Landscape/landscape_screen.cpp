@@ -2,6 +2,7 @@
 
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/campaign_model.h"
+#include "Data/Models/command_stages.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/server_time.h"
 #include "Data/Models/talent_model.h"
@@ -358,6 +359,16 @@ void landscape_screen::_ask(device_page& page, const std::string& action, page_r
         _refuse({"Дождитесь завершения текущего действия.", request_failure::Kind::not_sent, number});
     else
         send(number);
+}
+
+void landscape_screen::world_action(device_page& page, const std::string& action, const Value& payload) {
+    const std::string_view stage = command_stages::of(action);
+    if (stage == "travel")
+        travel_action(page, action, payload);
+    else if (stage == "workshop")
+        workshop_action(page, action, payload);
+    else
+        adventure_action(page, action, payload);
 }
 
 void landscape_screen::travel_action(device_page& page, const std::string& action, const Value& payload) {

@@ -67,6 +67,8 @@ public:
     field_page* live_field() const;
 
     // --- For `pages` and `openers`: what pages ask for, and what the next one is told.
+    // By the first a command goes to the stage at which it belongs, by the next three to that very one.
+    void world_action(device_page& page, const std::string& action, const Value& payload);
     void travel_action(device_page& page, const std::string& action, const Value& payload);
     void adventure_action(device_page& page, const std::string& action, const Value& payload);
     void workshop_action(device_page& page, const std::string& action, const Value& payload);
@@ -74,6 +76,7 @@ public:
                       const std::string& item, int64_t quantity);
     void inventory_action(device_page& page, const std::string& action, const std::string& instance,
                           const std::string& slot);
+    // What the next page of that kind opens with.
     std::string craft_tab;
     std::string shelter_panel = "home";
     std::string selected_camp;

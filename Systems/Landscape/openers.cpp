@@ -65,13 +65,13 @@ void openers::open_npc(const std::string& npc) {
     it->region = region;
     it->show_greeting = begin_visit(npc);
     it->action_requested.connect(&_host, [this, it](const std::string& action, const Value& payload) {
-        _host.adventure_action(*it, action, payload);
+        _host.world_action(*it, action, payload);
     });
     it->workshop_requested.connect(&_host, [this, it](const std::string& action, const Value& payload) {
-        _host.workshop_action(*it, action, payload);
+        _host.world_action(*it, action, payload);
     });
     it->travel_requested.connect(&_host, [this, it](const std::string& action, const Value& payload) {
-        _host.travel_action(*it, action, payload);
+        _host.world_action(*it, action, payload);
         _host.select_tab("map");
     });
     it->bench_requested.connect(&_host, [this](const std::string& profession) {
@@ -154,7 +154,7 @@ void openers::open_parley(const std::string& npc) {
 
 void openers::open_camp(device_page& field, const std::string& camp) {
     if (geometry::camp_id(_host.profile) != camp)
-        return _host.travel_action(field, "camp_enter", Value::record({{"camp_id", camp}}));
+        return _host.world_action(field, "camp_enter", Value::record({{"camp_id", camp}}));
     _host.selected_camp = camp;
     _host.select_tab("camp");
 }
@@ -163,10 +163,10 @@ void openers::open_shelter_place(device_page& field, const std::string& slot) {
     const Value offer = shelter_model::offer(_host.profile, slot);
     const std::string action = offer["action"].text();
     if (action == "door") {
-        _host.travel_action(field, "shelter_leave", Value::record());
+        _host.world_action(field, "shelter_leave", Value::record());
     } else if (action == "place") {
-        _host.workshop_action(field, "shelter_place",
-                              Value::record({{"slot", slot}, {"instance_id", offer["item"]["instance_id"].text()}}));
+        _host.world_action(field, "shelter_place",
+                           Value::record({{"slot", slot}, {"instance_id", offer["item"]["instance_id"].text()}}));
     } else if (action == "bench") {
         _host.craft_tab = offer["profession"].text();
         _host.select_tab("craft");

@@ -35,23 +35,22 @@
 namespace {
 
 using Host = landscape_screen;
-using Act = void (Host::*)(device_page&, const std::string&, const Value&);
 
-// The page's signal becomes a request of that kind.
-void hand_on(Host& host, device_page& page, Signal<std::string, Value>& signal, Act act) {
-    signal.connect(&host, [&host, &page, act](const std::string& action, const Value& payload) {
-        (host.*act)(page, action, payload);
+// The page's signal becomes a request.
+void hand_on(Host& host, device_page& page, Signal<std::string, Value>& signal) {
+    signal.connect(&host, [&host, &page](const std::string& action, const Value& payload) {
+        host.world_action(page, action, payload);
     });
 }
 
-// Pages that ask for nothing, or only for what a character does.
+// Pages that ask for nothing, or only by `action_requested`.
 template <class Page>
 Held<device_page> plain(Host& host) {
     auto page = make<Page>();
     if constexpr (requires { page->service = host.social_service; })
         page->service = host.social_service;
     if constexpr (requires { page->action_requested; })
-        hand_on(host, *page, page->action_requested, &Host::adventure_action);
+        hand_on(host, *page, page->action_requested);
     return page;
 }
 
@@ -59,7 +58,7 @@ Held<device_page> plain(Host& host) {
 template <class Page>
 void travel_and_see(Host& host, Page& page) {
     page.travel_requested.connect(&host, [&host, &page](const std::string& action, const Value& payload) {
-        host.travel_action(page, action, payload);
+        host.world_action(page, action, payload);
         host.select_tab("map");
     });
 }
@@ -72,21 +71,21 @@ Held<device_page> character(Host& host) {
         [&host, it = page.get()](const std::string& action, const std::string& instance, const std::string& slot) {
             host.inventory_action(*it, action, instance, slot);
         });
-    hand_on(host, *page, page->pet_action_requested, &Host::adventure_action);
-    hand_on(host, *page, page->workshop_action_requested, &Host::workshop_action);
+    hand_on(host, *page, page->pet_action_requested);
+    hand_on(host, *page, page->workshop_action_requested);
     return page;
 }
 
 Held<device_page> combat(Host& host) {
     auto page = make<landscape_combat>();
-    hand_on(host, *page, page->action_requested, &Host::adventure_action);
+    hand_on(host, *page, page->action_requested);
     page->equipment_requested.connect(&host, [&host] { host.select_tab("character"); });
     return page;
 }
 
 Held<device_page> quests(Host& host) {
     auto page = make<landscape_quests>();
-    hand_on(host, *page, page->action_requested, &Host::adventure_action);
+    hand_on(host, *page, page->action_requested);
     page->back_requested.connect(&host, [&host] { host.select_tab("map"); });
     return page;
 }
@@ -104,9 +103,9 @@ Held<device_page> gang(Host& host) {
 Held<device_page> shelter(Host& host) {
     auto page = make<landscape_shelter>();
     page->panel = std::exchange(host.shelter_panel, "home");
-    hand_on(host, *page, page->action_requested, &Host::workshop_action);
+    hand_on(host, *page, page->action_requested);
     page->travel_requested.connect(&host, [&host, it = page.get()](const std::string& action) {
-        host.travel_action(*it, action, Value::record());
+        host.world_action(*it, action, Value::record());
         host.select_tab("map");
     });
     return page;
@@ -115,21 +114,21 @@ Held<device_page> shelter(Host& host) {
 Held<device_page> craft(Host& host) {
     auto page = make<landscape_professions>();
     page->tab = std::exchange(host.craft_tab, "");
-    hand_on(host, *page, page->action_requested, &Host::workshop_action);
+    hand_on(host, *page, page->action_requested);
     return page;
 }
 
 Held<device_page> camp(Host& host) {
     auto page = make<landscape_camp>();
     page->camp_id = host.selected_camp;
-    hand_on(host, *page, page->action_requested, &Host::workshop_action);
+    hand_on(host, *page, page->action_requested);
     return page;
 }
 
 Held<device_page> well(Host& host) {
     auto page = make<landscape_well>();
     page->region_id = host.selected_well;
-    hand_on(host, *page, page->action_requested, &Host::workshop_action);
+    hand_on(host, *page, page->action_requested);
     return page;
 }
 
@@ -141,7 +140,7 @@ Held<device_page> navigator(Host& host) {
 
 Held<device_page> way_back(Host& host) {
     auto page = make<retro_return>();
-    hand_on(host, *page, page->travel_requested, &Host::travel_action);
+    hand_on(host, *page, page->travel_requested);
     return page;
 }
 
@@ -211,10 +210,10 @@ Held<device_page> pages::make(landscape_screen& host, std::string_view id) {
 
 Held<view> pages::make_field(landscape_screen& host) {
     auto field = ::make<view>();
-    hand_on(host, *field, field->travel_requested, &Host::travel_action);
-    hand_on(host, *field, field->radio_action_requested, &Host::adventure_action);
-    hand_on(host, *field, field->action_requested, &Host::adventure_action);
-    hand_on(host, *field, field->shelter_work_requested, &Host::workshop_action);
+    hand_on(host, *field, field->travel_requested);
+    hand_on(host, *field, field->radio_action_requested);
+    hand_on(host, *field, field->action_requested);
+    hand_on(host, *field, field->shelter_work_requested);
     openers& doors = host.doors();
     view* it = field.get();
     field->camp_requested.connect(&host, [&doors, it](const std::string& id) { doors.open_camp(*it, id); });

@@ -267,7 +267,7 @@ TEST_F(device, tells_a_page_once_how_each_of_its_requests_ended) {
         const Weak<listening_page> page = made.get();
         screen->mount(std::move(made), "craft", "craft");
         pass();
-        screen->workshop_action(*page, "craft_start", Value::record());
+        screen->world_action(*page, "craft_start", Value::record());
         const int number = page->asked;
         ASSERT_EQ(asked.back(), std::pair(std::string("craft_start"), number));
         if (*c.meanwhile)

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <set>
 
+#include "Data/Models/command_stages.h"
 #include "Data/Models/merchant_model.h"
 #include "Server/Social/social.h"
 #include "Server/areas.h"
@@ -21,11 +23,13 @@ TEST(refusals, have_texts_of_their_own) {
         {"workshop", error_messages::workshop},   {"inventory", error_messages::inventory},
         {"trade", merchant_model::error_message},
     };
-    for (const auto& [stage, message] : stages)
-        for (const Area& area : AREAS)
-            if (area.stage == stage)
-                for (const Command& command : area.commands())
-                    check(command.action, command.refusals, message);
+    for (const auto area : AREAS)
+        for (const Command& command : area()) {
+            const auto* stage = std::ranges::find(stages, command_stages::of(command.action),
+                                                  [](const auto& row) { return row.first; });
+            ASSERT_NE(stage, std::end(stages)) << command.action << " has no stage";
+            check(command.action, command.refusals, stage->second);
+        }
     for (const auto commands : {friend_actions, message_actions})
         for (const SocialCommand& command : commands())
             check(command.action, command.refusals, error_messages::social);
