@@ -19,8 +19,8 @@ constexpr int NUMBER = 22;
 constexpr Size WINDOW{1180, 740};
 constexpr Size QUESTION{560, 470};
 constexpr int64_t LEAST_CELLS = 10;
-// Of the window's plate.
-constexpr double NARROW = 640;
+// Of the window's plate: side by side, both halves need that much.
+constexpr double NARROW = 660;
 
 bool is_parked(const Value& item) {
     return item_catalog::definition_of(item)["parked_vehicle"].boolean();
