@@ -25,8 +25,12 @@ public:
     Step(const char* key) : _key(key) {}
     Step(std::string_view key) : _key(key) {}
     Step(const std::string& key) : _key(key) {}
+    // The formatter takes the condition for a type.
+    // clang-format off
     template <std::integral Index>
-    requires(!std::same_as<Index, bool>) Step(Index index) : _index(static_cast<int64_t>(index)), _is_index(true) {}
+        requires(!std::same_as<Index, bool>)
+    Step(Index index) : _index(static_cast<int64_t>(index)), _is_index(true) {}
+    // clang-format on
 
     bool is_index() const { return _is_index; }
     int64_t index() const { return _index; }
@@ -43,9 +47,12 @@ class Path {
 public:
     Path(std::initializer_list<Step> steps) : _steps(std::data(steps)), _size(steps.size()) {}
     Path(std::span<const Step> steps) : _steps(steps.data()), _size(steps.size()) {}
+    // The formatter takes the condition for a type.
+    // clang-format off
     template <class One>
-    requires(std::constructible_from<Step, One> && !std::same_as<std::remove_cvref_t<One>, Path>) Path(const One& step)
-        : _one(step), _size(1) {}
+        requires(std::constructible_from<Step, One> && !std::same_as<std::remove_cvref_t<One>, Path>)
+    Path(const One& step) : _one(step), _size(1) {}
+    // clang-format on
 
     std::span<const Step> steps() const { return {_steps ? _steps : &_one, _size}; }
 
@@ -105,9 +112,12 @@ public:
     Value(std::nullptr_t) noexcept : Value() {}
     template <std::same_as<bool> Flag>
     Value(Flag flag) noexcept : Value(Kind::boolean, flag ? 1 : 0) {}
+    // The formatter takes the condition for a type.
+    // clang-format off
     template <std::integral Whole>
-    requires(!std::same_as<Whole, bool>) Value(Whole number)
-    noexcept : Value(Kind::whole, static_cast<uint64_t>(number)) {}
+        requires(!std::same_as<Whole, bool>)
+    Value(Whole number) noexcept : Value(Kind::whole, static_cast<uint64_t>(number)) {}
+    // clang-format on
     template <std::floating_point Real>
     Value(Real number) noexcept : Value(static_cast<double>(number), 0) {}
     Value(std::string_view text);

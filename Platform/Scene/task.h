@@ -164,12 +164,19 @@ public:
     Call<Result> await_transform(Task<Result> task) const {
         return Call<Result>(task.take());
     }
+    // The formatter takes the condition for a type.
+    // clang-format off
     template <class Kind>
-    requires(std::derived_from<std::remove_cvref_t<Kind>, Wait>) Pause < std::remove_cvref_t<Kind>
-    & > await_transform(Kind&& wait) const { return {wait}; }
+        requires(std::derived_from<std::remove_cvref_t<Kind>, Wait>)
+    Pause<std::remove_cvref_t<Kind>&> await_transform(Kind&& wait) const {
+        return {wait};
+    }
     template <class Result>
-    requires(!std::is_void_v<Result>) Pause<Outcome<Result>> await_transform(const Running<Result>& running)
-    const { return {Outcome<Result>(running)}; }
+        requires(!std::is_void_v<Result>)
+    Pause<Outcome<Result>> await_transform(const Running<Result>& running) const {
+        return {Outcome<Result>(running)};
+    }
+    // clang-format on
     Pause<Ending> await_transform(const Handle& handle) const { return {Ending(handle)}; }
 };
 

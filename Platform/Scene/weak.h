@@ -82,9 +82,12 @@ public:
         if (target)
             _life = target->life();
     }
+    // The formatter takes the condition for a type.
+    // clang-format off
     template <class Other>
-    requires(std::convertible_to<Other*, Kind*> && !std::same_as<Other, Kind>) Weak(const Weak<Other>& other)
-        : Weak(other.get()) {}
+        requires(std::convertible_to<Other*, Kind*> && !std::same_as<Other, Kind>)
+    Weak(const Weak<Other>& other) : Weak(other.get()) {}
+    // clang-format on
 
     Kind* get() const { return _life.over() ? nullptr : _target; }
     Kind* operator->() const { return get(); }
