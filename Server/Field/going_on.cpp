@@ -21,6 +21,7 @@
 #include "Server/Field/searching.h"
 #include "Server/Field/shard_hunt.h"
 #include "Server/Field/towers.h"
+#include "Server/Field/ways.h"
 #include "Server/Field/weapons.h"
 
 namespace {
@@ -66,9 +67,7 @@ void explode(field_moment& moment, const Value& thrown) {
     Random chance = moment.chance("blast", thrown["number"].whole());
     const geometry::Walls& walls = geometry::walls(moment.run.room, moment.run.map);
     const auto reached = [&](Point body) {
-        const Point way = body - point;
-        const bool is_free = geometry::ray_length(point, way.direction(), way.length(), walls) >= way.length() - 1;
-        return is_free ? std::clamp(1.3 - way.length() / radius, 0.0, 1.0) : 0.0;
+        return ways::sees(point, body, walls) ? std::clamp(1.3 - point.distance(body) / radius, 0.0, 1.0) : 0.0;
     };
     for (enemy& one : moment.run.enemies) {
         const double share = one.is_there() ? reached(one.point) : 0;

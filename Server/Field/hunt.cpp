@@ -442,8 +442,7 @@ void hunt::_face(enemy& one, Point at) const {
 }
 
 bool hunt::_sees(Point from, Point to) const {
-    const Point way = to - from;
-    return geometry::ray_length(from, way.direction(), way.length(), *_room.walls) >= way.length() - 1;
+    return ways::sees(from, to, *_room.walls);
 }
 
 // Whether he is in the area that was shown.

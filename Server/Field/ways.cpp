@@ -14,7 +14,6 @@
 #include <vector>
 
 #include "Data/Models/game_data.h"
-#include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 
 namespace {
@@ -172,6 +171,11 @@ bool is_open(const Plan& plan, Point from, Point to) {
     return true;
 }
 
+}
+
+bool ways::sees(Point from, Point to, const geometry::Walls& walls) {
+    const Point way = to - from;
+    return geometry::ray_length(from, way.direction(), way.length(), walls) >= way.length() - 1;
 }
 
 bool ways::open(Point from, Point to, std::string_view room, std::string_view map) {

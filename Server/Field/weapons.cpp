@@ -14,6 +14,7 @@
 #include "Data/Models/talent_model.h"
 #include "Platform/Core/number.h"
 #include "Server/Field/hunt.h"
+#include "Server/Field/ways.h"
 #include "Server/Inventory/backpack.h"
 
 namespace {
@@ -117,13 +118,6 @@ void hit(field_moment& moment, enemy& one, const Value& weapon, Point from, Poin
                   taken.critical, taken.blocked || share < 1, impact, weapon["definition_id"].text(), ""});
 }
 
-// Whether nothing stands between two points.
-bool is_open(const field_moment& moment, Point from, Point to) {
-    const Point way = to - from;
-    const geometry::Walls& walls = geometry::walls(moment.run.room, moment.run.map);
-    return geometry::ray_length(from, way.direction(), way.length(), walls) >= way.length() - 1;
-}
-
 // Everybody within reach of a blow that the eyes are on; the nearest is hit.
 void swing(field_moment& moment, const Value& weapon, const Value& rule, double angle, double at, Random& chance) {
     const Point from = moment.run.way.at(at);
@@ -132,7 +126,8 @@ void swing(field_moment& moment, const Value& weapon, const Value& rule, double 
         const Point way = one.point - from;
         const bool reached = one.is_there() && way.length() < rule["range"].real(60) + one.its->contact / 2 &&
                              std::abs(wrapped(way.angle() - angle)) < SWING;
-        if (reached && (!nearest || way.length() < nearest->point.distance(from)) && is_open(moment, from, one.point))
+        if (reached && (!nearest || way.length() < nearest->point.distance(from)) &&
+            ways::sees(from, one.point, geometry::walls(moment.run.room, moment.run.map)))
             nearest = &one;
     }
     const Point end = from + Point{std::cos(angle), std::sin(angle)} * rule["range"].real(60);
