@@ -45,6 +45,8 @@ TEST(outing, leads_through_an_anomaly_and_back) {
     };
     for (int i = 0; i < 40 && open().is_null(); i++)
         player.game.server->arrange(Value::record({{"skip", 300}}));
+    // His device hears what time it is.
+    player.arrange({});
 
     player.device().select_tab("navigator");
     ASSERT_TRUE(player.until([&] { return player.sees("EnterAnomaly"); }));
