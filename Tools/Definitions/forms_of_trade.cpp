@@ -121,6 +121,10 @@ constexpr forms::Form FORMS[] = {
         ranks *
             id                      text
             name                    text ..20
+            limits ?
+                money               whole 0..
+                items               whole 0..
+            rights ? *              text
         permissions                 list 10..10
         permissions *
             id                      text
@@ -139,7 +143,11 @@ constexpr forms::Form FORMS[] = {
         capture
             quiet_hours_msk         list 2..2
             radius                  number >0
+            hold_seconds            number >0
+            attack_seconds          number >0
+            shield_seconds          number >0
             fortify cost {gang_resource}  whole 1..
+            fortify seconds         number >0
         territories                 list 1..
         territories *
             id                      text
@@ -193,10 +201,12 @@ constexpr forms::Form FORMS[] = {
         vault
             cell_prices             list 1..
             cell_slots              whole 50..50
+        tasks_a_day                 whole 1..
         tasks *
             id                      text
             name                    text
             text                    text
+            metric                  text
             target                  whole 1..
             xp                      whole 0..
             money                   whole 0..
