@@ -103,17 +103,18 @@ double full_or_empty(double price, std::string_view merchant_id, const Value& it
     return filling(price, std::min(price, empty), item["servings"].real(full), full);
 }
 
-// What the same thing costs a player of the highest rank: nobody gets more for it.
-double cheapest_purchase(std::string_view item_id) {
-    if (!prices().buy.has(item_id))
-        return INFINITY;
-    const bool goods = reputation_model::goods(item_catalog::peek(item_id));
-    double discount = 0;
-    for (const Value& rank : reputation_model::rules()["levels"].items()) {
-        const double common = rank["buy_discount"].real();
-        discount = std::max(discount, goods ? rank["goods_discount"].real(common) : common);
+int64_t price_at_rank(std::string_view merchant_id, const Value& item, int64_t rank) {
+    const std::string id = item["definition_id"].text();
+    double price = full_or_empty(merchant_model::quoted_price(merchant_id, id, rank), merchant_id, item, rank);
+    if (item_catalog::durable(id)) {
+        const double worn = buyback()["worn_floor"].real();
+        price *= worn + (1 - worn) * item["condition"].real(100) / 100;
     }
-    return prices().buy[item_id].real() * (100 - discount) / 100;
+    if (item["crafted"].boolean())
+        price = std::min(price, profession_model::data()["crafted_sale"].real() * merchant_model::material_cost(id));
+    // Nobody gets more for a thing than it costs somewhere.
+    price = std::min(price, merchant_model::cheapest_purchase(id));
+    return cut(std::floor(price + 0.000001));
 }
 
 }
@@ -253,16 +254,29 @@ double merchant_model::quoted_price(std::string_view merchant_id, std::string_vi
 }
 
 int64_t merchant_model::sale_price(std::string_view merchant_id, const Value& item, const Value& profile) {
-    const std::string id = item["definition_id"].text();
-    const int64_t rank = profile.empty() ? 0 : reputation_model::level(profile, merchant_id);
-    double price = full_or_empty(quoted_price(merchant_id, id, rank), merchant_id, item, rank);
-    if (item_catalog::durable(id)) {
-        const double worn = buyback()["worn_floor"].real();
-        price *= worn + (1 - worn) * item["condition"].real(100) / 100;
+    return price_at_rank(merchant_id, item, profile.empty() ? 0 : reputation_model::level(profile, merchant_id));
+}
+
+int64_t merchant_model::highest_sale(const Value& item) {
+    const auto dearest = static_cast<int64_t>(reputation_model::rules()["levels"].size()) - 1;
+    int64_t highest = 0;
+    for (const Value& merchant : catalogue()["merchants"].items())
+        highest = std::max(highest, price_at_rank(merchant["id"].view(), item, dearest));
+    return highest;
+}
+
+double merchant_model::cheapest_purchase(std::string_view item_id) {
+    if (!prices().buy.has(item_id))
+        return INFINITY;
+    const bool goods = reputation_model::goods(item_catalog::peek(item_id));
+    double discount = 0;
+    for (const Value& rank : reputation_model::rules()["levels"].items()) {
+        const double common = rank["buy_discount"].real();
+        discount = std::max(discount, goods ? rank["goods_discount"].real(common) : common);
     }
-    if (item["crafted"].boolean())
-        price = std::min(price, profession_model::data()["crafted_sale"].real() *
-                                    profession_model::material_cost(id, prices().buy, prices().sell));
-    price = std::min(price, cheapest_purchase(id));
-    return cut(std::floor(price + 0.000001));
+    return prices().buy[item_id].real() * (100 - discount) / 100;
+}
+
+double merchant_model::material_cost(std::string_view item_id) {
+    return profession_model::material_cost(item_id, prices().buy, prices().sell);
 }

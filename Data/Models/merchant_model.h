@@ -41,4 +41,11 @@ double quoted_price(std::string_view merchant_id, std::string_view item_id, int6
 // What the player gets for one unit of this very item, worn or half empty as it is.
 int64_t sale_price(std::string_view merchant_id, const Value& item, const Value& profile = {});
 
+// Over all merchants, for whoever is dearest to them: what one unit of this very item brings at most, and what one of a
+// kind costs at least; infinite where nobody sells it.
+int64_t highest_sale(const Value& item);
+double cheapest_purchase(std::string_view item_id);
+// What the materials of one cost that somebody makes himself.
+double material_cost(std::string_view item_id);
+
 }

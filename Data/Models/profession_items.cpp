@@ -41,7 +41,6 @@ void add(Value& stats, std::string_view stat, double value) {
     stats.set(stat, stats[stat].real() + value);
 }
 
-// Ways of making things: by product, rows of `ingredients` and the `count` that one craft gives.
 Value make_ways() {
     Value ways = Value::record();
     const auto way = [&](const Value& product, const Value& ingredients, int64_t count) {
@@ -61,11 +60,6 @@ Value make_ways() {
     return ways;
 }
 
-const Value& ways() {
-    static game_data::Prepared<Value> prepared(make_ways);
-    return prepared.get();
-}
-
 // What the thriftiest way uses of an ingredient for one item; nothing when one way does without.
 double least_used(const Value& ways, std::string_view ingredient) {
     double least = INFINITY;
@@ -77,7 +71,7 @@ double least_used(const Value& ways, std::string_view ingredient) {
 Value make_caps() {
     const double share = dismantling()["recipe_cap"].real();
     Value caps = Value::record();
-    for (const auto& [product, its_ways] : ways().entries()) {
+    for (const auto& [product, its_ways] : profession_model::ways().entries()) {
         Value its = Value::record();
         for (const Value& way : its_ways.items())
             for (const Entry& ingredient : way["ingredients"].entries())
@@ -111,11 +105,11 @@ private:
 
     double making(std::string_view item_id) {
         const bool in_a_circle = std::ranges::find(_chain, item_id) != _chain.end();
-        if (in_a_circle || ways()[item_id].empty())
+        if (in_a_circle || profession_model::ways()[item_id].empty())
             return _buy[item_id].real(_sell[item_id].real());
         _chain.push_back(item_id);
         double cheapest = INFINITY;
-        for (const Value& way : ways()[item_id].items()) {
+        for (const Value& way : profession_model::ways()[item_id].items()) {
             double cost = 0;
             for (const Entry& ingredient : way["ingredients"].entries())
                 cost += material(ingredient.name()) * ingredient.value.real();
@@ -133,6 +127,11 @@ private:
     std::vector<std::string_view> _chain;
 };
 
+}
+
+const Value& profession_model::ways() {
+    static game_data::Prepared<Value> prepared(make_ways);
+    return prepared.get();
 }
 
 int64_t profession_model::sockets(const Value& definition) {

@@ -57,6 +57,8 @@ double salvage_chance(const Value& profile, std::string_view item_id);
 bool salvageable(const Value& profile, const Value& item);
 // Whether the player dismantles without a tool kit.
 bool dismantle_free(const Value& profile);
+// How things are made: by product, rows of `ingredients` and the `count` that one craft gives.
+const Value& ways();
 // The least that the materials of an item cost, with prices by item id.
 double material_cost(std::string_view item_id, const Value& buy_prices, const Value& sell_prices);
 // The most of each part that dismantling may give, so that making and dismantling never earns parts. Null for what

@@ -5,6 +5,7 @@
 
 #include "Data/Models/game_data.h"
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/market_model.h"
 #include "Data/Models/merchant_definition.h"
 #include "Data/Models/merchant_model.h"
 #include "Data/Models/profession_model.h"
@@ -101,6 +102,11 @@ private:
             worth = std::max(worth, double(merchant_model::sale_price(seller, item, customer)));
             crafted = std::max(crafted, double(merchant_model::sale_price(seller, made, customer)));
         }
+        // The Sector's people buy and sell, too.
+        if (const int64_t asked = market_model::asked(id); asked > 0)
+            cost = std::min(cost, double(asked));
+        worth = std::max(worth, double(market_model::given(item)));
+        crafted = std::max(crafted, double(market_model::given(made)));
         _crafted[id] = crafted;
         _cost[id] = cost;
         _worth[id] = worth;
