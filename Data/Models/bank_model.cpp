@@ -43,12 +43,8 @@ bool bank_model::available(const Value& profile, std::string_view npc) {
 
 bool bank_model::storable(const Value& profile, const Value& item) {
     const Value& definition = item_catalog::definition_of(item);
-    if (definition["parked_vehicle"].boolean() || definition["virtual"].boolean() || definition.has("shelter_piece"))
-        return false;
-    for (const Entry& worn : profile["equipment"].entries())
-        if (worn.value.is_record() && worn.value["instance_id"] == item["instance_id"])
-            return false;
-    return true;
+    return !definition["parked_vehicle"].boolean() && !definition["virtual"].boolean() &&
+           !definition.has("shelter_piece") && !item_state::worn(profile, item);
 }
 
 bool bank_model::valid(const Value& profile) {

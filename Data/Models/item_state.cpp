@@ -1,5 +1,7 @@
 #include "Data/Models/item_state.h"
 
+#include <algorithm>
+
 #include "Data/Models/checks.h"
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_catalog.h"
@@ -56,4 +58,27 @@ bool item_state::can_add(const Value& profile, std::string_view id, int64_t coun
         return false;
     const int64_t one = inventory_capacity::item_mass(item_catalog::make_instance(id, ""));
     return inventory_capacity::can_add_mass(profile, cut(static_cast<double>(one) * static_cast<double>(count)));
+}
+
+bool item_state::worn(const Value& profile, const Value& item) {
+    const auto slots = profile["equipment"].entries();
+    return std::any_of(slots.begin(), slots.end(), [&item](const Entry& slot) {
+        return slot.value.is_record() && slot.value["instance_id"] == item["instance_id"];
+    });
+}
+
+bool item_state::personal(const Value& item) {
+    return item.has("bound_owner") || item_catalog::definition_of(item)["quest_item"].boolean();
+}
+
+bool item_state::may_leave(const Value& profile, const Value& item) {
+    return !personal(item) && !worn(profile, item);
+}
+
+Value item_state::giveable(const Value& profile) {
+    Value found = Value::list();
+    for (const Value& item : profile["inventory"].items())
+        if (may_leave(profile, item))
+            found.add(item);
+    return found;
 }

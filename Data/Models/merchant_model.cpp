@@ -190,12 +190,12 @@ const char* merchant_model::sale_refusal(const Value& profile, std::string_view 
         return "merchant_unavailable";
     if (item.is_null())
         return "item_not_owned";
-    if (item.has("bound_owner"))
+    if (item_state::personal(item))
         return "personal_item";
     if (count < 1 || count > item["quantity"].whole(1))
         return "invalid_quantity";
     const int64_t price = sale_price(merchant_id, item, profile);
-    if (sale_offer(merchant_id, id).is_null() || price <= 0 || item_catalog::peek(id)["quest_item"].boolean())
+    if (sale_offer(merchant_id, id).is_null() || price <= 0)
         return "item_not_tradable";
     if (price * count > MAX_RUBLES - profile["rubles"].whole())
         return "currency_limit";

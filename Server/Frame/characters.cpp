@@ -59,6 +59,20 @@ Value changes(const Value& before, const Value& after) {
     return changed;
 }
 
+// What follows from the rest of a changed profile is made anew. Gives what differs; null when the client would refuse
+// it.
+Value finish(const Value& before, Value& profile) {
+    character_stats::refresh(profile);
+    Value changed = changes(before, profile);
+    if (changed.empty())
+        return changed;
+    const std::string_view fault = player_profile::fault(profile, before, before.empty() ? Value() : changed);
+    if (fault.empty())
+        return changed;
+    tell_once("A profile was about to leave with unsound \"" + std::string(fault) + "\".");
+    return {};
+}
+
 }
 
 character* characters::find(int64_t account, std::string_view world) {
@@ -166,15 +180,23 @@ Value characters::present(character& who, double now) {
 }
 
 bool characters::put(character& who, Value profile) {
-    character_stats::refresh(profile);
-    const Value changed = changes(who.profile, profile);
-    if (changed.empty())
-        return true;
-    const std::string_view fault = player_profile::fault(profile, who.profile, who.profile.empty() ? Value() : changed);
-    if (!fault.empty()) {
-        tell_once("A profile was about to leave with unsound \"" + std::string(fault) + "\".");
-        return false;
+    return put_all({{who, std::move(profile)}});
+}
+
+bool characters::put_all(std::vector<changed_character> all) {
+    std::vector<Value> changed;
+    for (changed_character& one : all) {
+        changed.push_back(finish(one.who.profile, one.profile));
+        if (changed.back().is_null())
+            return false;
     }
+    for (size_t i = 0; i < all.size(); i++)
+        if (!changed[i].empty())
+            _take_over(all[i].who, std::move(all[i].profile), changed[i]);
+    return true;
+}
+
+void characters::_take_over(character& who, Value profile, const Value& changed) {
     for (const Entry& section : changed.entries()) {
         const Value &before = who.profile[section.name()], &after = profile[section.name()];
         for (const Apart& part : APART)
@@ -188,7 +210,6 @@ bool characters::put(character& who, Value profile) {
     }
     who.profile = std::move(profile);
     who.given.give(who.profile);
-    return true;
 }
 
 void characters::_write(std::string_view character, std::string_view section, const Value& value) {

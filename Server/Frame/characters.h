@@ -6,6 +6,7 @@
 #include <string_view>
 #include <unordered_map>
 #include <utility>
+#include <vector>
 
 #include "Platform/Core/value.h"
 #include "Server/Field/run.h"
@@ -38,6 +39,12 @@ struct character {
         Value of;
         Value row;
     } look;
+};
+
+// One of several people whom an action changes.
+struct changed_character {
+    character& who;
+    Value profile;
 };
 
 class characters {
@@ -76,6 +83,22 @@ public:
     bool put(character& who, Value profile);
     // The run goes along only when the profile is taken over.
     bool put(character& who, Value profile, field_run&& run);
+    // For an action that changes several people, whether they play just now or are away: takes over all profiles, or
+    // none when the client of any would refuse his.
+    //
+    //     character* seller = people.by_id(lot["seller"].view());
+    //     Value buyers = characters::present(now.who, time), sellers = seller->profile;
+    //     ... refuse, or change both ...
+    //     if (!people.put_all({{now.who, buyers}, {*seller, sellers}}))
+    //         return "invalid_profile";
+    //     letters::send(...);
+    //
+    // Time passes only for whoever acts: nobody shall starve because his goods sell well. Whatever else belongs to the
+    // action (a letter, a lot, a gang's vault) is changed after it, when nothing can refuse any more: a social action
+    // that refuses leaves standing what it has stored before. Things change hands by `backpack::hand_out` and
+    // `backpack::put`. The others learn of it by `social::notify`: "trade_result" and "auction_sale" make their clients
+    // fetch the profile.
+    bool put_all(std::vector<changed_character> changed);
     void put_state(character& who, std::string_view area, Value state);
     // From now on the account plays this one in its world.
     void play(const character& who, double now);
@@ -87,6 +110,8 @@ public:
 
 private:
     character* _read(const Value& row);
+    // `changed` names the sections that differ.
+    void _take_over(character& who, Value profile, const Value& changed);
     void _write(std::string_view character, std::string_view section, const Value& value);
     void _remove(std::string_view character, std::string_view section);
 

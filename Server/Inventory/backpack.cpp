@@ -158,6 +158,15 @@ void backpack::take(Value& profile, std::string_view instance, int64_t count) {
     profile.remove({"inventory", place_of(profile, id)});
 }
 
+Value backpack::hand_out(Value& profile, std::string_view instance, int64_t count) {
+    Value given = find(profile, instance);
+    take(profile, instance, count);
+    if (given.has("quantity"))
+        given.set("quantity", count);
+    given.set("instance_id", random_hex(8));
+    return given;
+}
+
 Value backpack::pay(Value& profile, std::string_view definition, int64_t count) {
     std::vector<Value> pieces;
     for (const Value& item : profile["inventory"].items())

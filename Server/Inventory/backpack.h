@@ -35,6 +35,9 @@ void stack(Value& items, const Value& item);
 void replace(Value& profile, const Value& item);
 // So many pieces of a stack; all of them take the item off, too.
 void take(Value& profile, std::string_view instance, int64_t count);
+// The same for a thing that goes to somebody else, as he will have it: with its marks, and an id of its own, since all
+// characters begin with things of the same ids.
+Value hand_out(Value& profile, std::string_view instance, int64_t count);
 // So many of a kind, the plainest first and what is worn last. There must be as many. Gives the very pieces, for a work
 // that may be called off.
 Value pay(Value& profile, std::string_view definition, int64_t count);

@@ -17,7 +17,6 @@
 #include "Data/Models/workshop_model.h"
 #include "Data/Models/world_geometry.h"
 #include "Data/Models/world_roads.h"
-#include "Platform/Core/random.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Inventory/consuming.h"
 #include "Server/Inventory/paper_bags.h"
@@ -209,12 +208,7 @@ Refusal discard(turn& now) {
     const std::string_view slot = backpack::worn_in(now.profile, item["instance_id"].view());
     if (const Refusal refused = slot.empty() ? nullptr : fixed(now, slot))
         return refused;
-    backpack::take(now.profile, item["instance_id"].view(), count);
-    Value dropped = item;
-    if (item.has("quantity"))
-        dropped.set("quantity", count);
-    // A part of a stack is a thing of its own from now on.
-    dropped.set("instance_id", random_hex(8));
+    const Value dropped = backpack::hand_out(now.profile, item["instance_id"].view(), count);
     return paper_bags::lay(now.all, now.who, now.profile, dropped) ? nullptr : "too_many_bags";
 }
 

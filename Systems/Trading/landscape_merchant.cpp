@@ -5,6 +5,7 @@
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/item_state.h"
 #include "Data/Models/merchant_model.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/server_time.h"
@@ -257,8 +258,7 @@ landscape_merchant::Offered landscape_merchant::_offer(const Value& item) const 
     } else {
         one.count = item["quantity"].whole(1);
         one.price = merchant_model::sale_price(merchant_id, item, profile);
-        for (const Entry& slot : profile["equipment"].entries())
-            one.worn |= slot.value["instance_id"] == item["instance_id"];
+        one.worn = item_state::worn(profile, item);
         refusal = merchant_model::sale_refusal(profile, merchant_id, item);
     }
     one.refused = refusal;

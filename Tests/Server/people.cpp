@@ -118,6 +118,26 @@ TEST(people, one_is_told_why_somebody_cant_be_asked) {
     }
 }
 
+TEST(people, who_change_together_all_change_or_nobody) {
+    World world;
+    game& all = world.all;
+    character &anna = all.people.make(0, "oparino", "Анна", all.now(), 0),
+              &boris = all.people.make(0, "oparino", "Борислав", all.now(), 0);
+    const auto pay = [&](int64_t rubles) {
+        Value hers = anna.profile, his = boris.profile;
+        hers.set("rubles", hers["rubles"].whole() - rubles);
+        his.set("rubles", his["rubles"].whole() + rubles);
+        return all.people.put_all({{boris, his}, {anna, hers}});
+    };
+    const int64_t purse = anna.profile["rubles"].whole(), both = purse + boris.profile["rubles"].whole();
+    EXPECT_FALSE(pay(purse + 1));
+    EXPECT_TRUE(pay(purse));
+    const std::string hers = anna.id, his = boris.id;
+    all.people.forget();
+    EXPECT_EQ(all.people.section(hers, "rubles").whole(), 0);
+    EXPECT_EQ(all.people.section(his, "rubles").whole(), both);
+}
+
 // From the first meeting to a group, with a server that is killed while they make up their minds.
 TEST(people, somebody_befriends_a_newcomer_and_stays_in_touch) {
     LocalGame game;

@@ -66,6 +66,19 @@ TEST_F(items, are_made_whole_and_pass_their_own_check) {
     EXPECT_EQ(item_catalog::make_instance("moped", "m")["fuel_liters"], 1.5);
 }
 
+TEST_F(items, leave_their_owner_unless_something_ties_them) {
+    const Value profile = R"({
+        "equipment": {"feet": {"instance_id": "b1", "definition_id": "boots"}, "backpack": null},
+        "inventory": [{"instance_id": "b1", "definition_id": "boots"}, {"instance_id": "b2", "definition_id": "boots"},
+            {"instance_id": "b3", "definition_id": "boots", "bound_owner": "me"},
+            {"instance_id": "r", "definition_id": "relic"}, {"instance_id": "t", "definition_id": "tea", "quantity": 3}]
+    })"_json;
+    const Value free = item_state::giveable(profile);
+    ASSERT_EQ(free.size(), 2u);
+    EXPECT_EQ(free[0]["instance_id"], "b2");
+    EXPECT_EQ(free[1]["instance_id"], "t");
+}
+
 TEST_F(items, describe_themselves) {
     EXPECT_EQ(item_catalog::damage_summary("rifle"), "Физический урон: 3–7\nНеизвестный урон: 2–2");
     EXPECT_EQ(item_catalog::utility_summary(item_catalog::definition("lamp")),
