@@ -115,6 +115,7 @@ bool enemies::complete(enemy& one) {
         return false;
     one.spec = all[static_cast<size_t>(one.member)];
     one.its = &habits::of(one.spec);
+    one.hit_radius = habits::hit_radius(one.spec);
     one.spec.set("id", one.id);
     return true;
 }

@@ -78,6 +78,7 @@ struct enemy {
     // Not kept: follow from group and member.
     Value spec;
     const habit* its = nullptr;
+    double hit_radius = 0;
 
     bool alive() const { return mood != Mood::dead; }
     // Whether it can be seen, hit and bumped into.

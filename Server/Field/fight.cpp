@@ -54,13 +54,25 @@ void wake_next(field_moment& moment, const enemy& fallen) {
         return;
     next.id = next.group + fallen.id.substr(fallen.id.rfind('_'));
     next.band = fallen.band;
-    next.home = next.point = fallen.home;
+    const Value& band = geometry::room_data(moment.run.room, moment.run.map)["patrols"][fallen.band];
+    next.home = next.point = to_point(band["rises"][next.group], fallen.home);
     if (!enemies::complete(next))
         return;
     next.health = next.spec["health"].whole();
     next.notice = 1;
     next.feel(enemy::Mood::coming, moment.now, WAKES);
     moment.run.joining.push_back(std::move(next));
+}
+
+// Where he gets to it: the core of the Hive hangs over its pedestal.
+Point fallen_to(Point from, const field_moment& moment) {
+    constexpr double STEP = 12;
+    const geometry::Walls& walls = geometry::walls(moment.run.room, moment.run.map);
+    const Point to = geometry::position(moment.profile), way = (to - from).direction() * STEP;
+    Point point = from;
+    while (!geometry::clear(point, walls) && point.distance(to) > STEP)
+        point += way;
+    return point == from ? from : Point{std::round(point.x), std::round(point.y)};
 }
 
 Value left_behind(const field_moment& moment, std::string_view kind, Random& chance) {
@@ -88,6 +100,7 @@ void field::fall(field_moment& moment, enemy& one) {
     one.moving = false;
     one.died_at = moment.now;
     one.windup_end = std::min(one.windup_end, moment.now);
+    one.point = fallen_to(one.point, moment);
     const bool is_boss = one.spec["world_boss"].boolean();
     run.back.set(one.id, moment.now + (is_boss ? BOSS_AWAY : ecology_model::data()["respawn_seconds"].real(900)));
     bool is_last = true;

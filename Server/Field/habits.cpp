@@ -5,6 +5,7 @@
 
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/game_data.h"
+#include "Data/Models/strike_model.h"
 
 namespace {
 
@@ -78,4 +79,9 @@ const habit& habits::of(const Value& enemy) {
     const std::string_view name = own.empty() ? kinds[ecology_model::kind(enemy["id"].view())].view() : own;
     const auto found = prepared.get().find(name);
     return found == prepared.get().end() ? usual : found->second;
+}
+
+double habits::hit_radius(const Value& enemy) {
+    const Value& all = game_data::parsed("enemy_behaviors.json")["hit_radius"];
+    return all[ecology_model::kind(enemy["id"].view())].real(strike_model::Target().radius);
 }

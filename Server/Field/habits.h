@@ -60,5 +60,7 @@ namespace habits {
 
 // Of an enemy's definition: by its own `habit`, else by its kind.
 const habit& of(const Value& enemy);
+// How far around its middle a shot hits it.
+double hit_radius(const Value& enemy);
 
 }

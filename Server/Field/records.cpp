@@ -8,6 +8,7 @@
 #include "Data/Models/area_progress.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
+#include "Data/Models/strike_model.h"
 #include "Platform/Core/log.h"
 #include "Platform/Core/number.h"
 #include "Server/Field/encounters.h"
@@ -69,6 +70,8 @@ Value made(const field_run& run, const enemy& one) {
         {"max_health", one.spec["health"]},
         {"site", encounters::site(run, one)},
     });
+    if (one.hit_radius != strike_model::Target().radius)
+        body.set("hit_radius", one.hit_radius);
     // Whoever tumbles rolls on it.
     if (!one.its->motion.empty())
         body.set("footprint_radius", 13);

@@ -168,7 +168,7 @@ void shoot(field_moment& moment, const Value& weapon, const Value& rule, double 
         const Point before = to_point(bodies[one.id]["point"], one.point);
         const bool moved = before != one.point && before.distance(one.point) < 200;
         for (int i = 0; i < (moved ? GHOSTS : 1); i++) {
-            targets.push_back({one.point + (before - one.point) * (i / (GHOSTS - 1.0))});
+            targets.push_back({one.point + (before - one.point) * (i / (GHOSTS - 1.0)), one.hit_radius});
             whose.push_back(&one);
         }
     }

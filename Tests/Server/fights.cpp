@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "Data/Models/field_loadout.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/player_profile.h"
 #include "Data/Models/points.h"
@@ -348,6 +349,46 @@ TEST(fights, no_blade_reaches_through_a_fence) {
     };
     EXPECT_FALSE(blow(behind));
     EXPECT_TRUE(blow(beside));
+}
+
+// The core of the Hive is hit wherever somebody sees it from, and lies where he gets to it.
+TEST(fights, reach_the_heart_of_the_hive) {
+    const Value& hall = geometry::room_data("core_hall", "uley");
+    const geometry::Walls& walls = geometry::walls("core_hall", "uley");
+    const Point heart = to_point(hall["patrols"][0]["rises"]["uley_core"]);
+    fighting_player player(36, "sks", "uley", "core_hall", 0);
+    player.run.enemies = fighting_player(1, 36, "sks", {"uley_core"}).run.enemies;
+    enemy& core = player.run.enemies.front();
+    const Value fresh = player.profile;
+    const double range = field_loadout::weapon_definition("sks")["range"].real();
+    int places = 0;
+    for (double y = 330; y < 2100; y += 30)
+        for (double x = 210; x < 3200; x += 30) {
+            const Point from{x, y}, way = heart - from;
+            const double free = geometry::ray_length(from, way.direction(), way.length(), walls);
+            const bool sees = free > way.length() - core.hit_radius;
+            if (!geometry::clear(from, walls) || !sees || way.length() > range)
+                continue;
+            places++;
+            player.now += 5;
+            player.run.way.restart(player.now, from);
+            player.profile = fresh;
+            player.profile.set({"travel", "cordon", "point"}, to_value(from));
+            player.run.loaded = Value::record();
+            core.point = heart;
+            core.health = core.spec["health"].whole();
+            field_moment moment{player.profile, player.run, player.now};
+            weapons::refresh(moment);
+            moment.set("aim", way.angle());
+            weapons::pull(moment, {false}, player.profile);
+            weapons::pull(moment, {true}, player.profile);
+            ASSERT_LT(core.health, core.spec["health"].whole()) << x << " " << y;
+        }
+    EXPECT_GT(places, 500);
+    field_moment moment{player.profile, player.run, player.now};
+    field::fall(moment, core);
+    EXPECT_TRUE(geometry::clear(core.point, walls));
+    EXPECT_LT(core.point.distance(heart), 400);
 }
 
 // Each later command would be refused if it stayed there.

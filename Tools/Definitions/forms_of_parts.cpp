@@ -51,6 +51,7 @@ constexpr forms::Form PARTS[] = {
         patrols ? *
             enemy                   enemy
             home                    point
+            rises ? {enemy}         point
             site                    text
             boss ?                  flag
             lair ?                  text

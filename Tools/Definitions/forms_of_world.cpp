@@ -404,6 +404,7 @@ constexpr forms::Form FORMS[] = {
             weak_hits ?             whole 1..
             weak_from ?             number >0
             open ?                  number >0
+        hit_radius {enemy}          number >0
         bosses {enemy}
             range                   number >0
     )"},

@@ -139,6 +139,8 @@ private:
         const Value& habits = game_data::parsed("enemy_behaviors.json");
         if (!habits["enemies"].has(kind) && !habits["bosses"].has(kind))
             add("enemy_behaviors.json", path, "has no habits");
+        if (!habits["hit_radius"].has(kind))
+            add("enemy_behaviors.json", path, "has no hit_radius");
         const Value& rig = game_data::parsed("creature_rigs.json")["entities"][kind];
         const std::string shown = (rig["boss"].boolean() ? "boss/" : "enemy/") + rig["sheet"].text(kind) + "_walk";
         if (!game_data::parsed("local_scenes.json")["enemy_sprites"].has(kind) || rig.is_null())

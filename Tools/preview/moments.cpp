@@ -493,7 +493,7 @@ void draw_core(const std::string& folder) {
     moment.state->point = {1700, 1420};
     const auto health = [&moment](int left) {
         moment.state->population = Value::list();
-        moment.add_enemy("uley_core", {1700, 820},
+        moment.add_enemy("uley_core", {1700, 652},
                          Value::record({{"name", "Ядро"}, {"level", 60}, {"health", left}, {"max_health", 9000}}));
     };
     health(9000);

@@ -226,7 +226,7 @@ bool retro_lab::piece(RetroMeshBatch& batch, const Rect& ground, std::string_vie
         return false;
     if (_is_hall() && ground.holds(CORE_POINT * _place.mpp - Point{0, BEHIND_CORE})) {
         // The core itself stands there.
-        _kit.solid(ground, 2.4, "metal");
+        _kit.solid(ground, PEDESTAL, "metal");
         return true;
     }
     if (_is_hall() || std::max(ground.width, ground.height) > LONGEST_ROW)

@@ -38,6 +38,8 @@ public:
 private:
     // Solids this thin are walls. Scene pixels.
     static constexpr double THIN = 40;
+    // How high the ground under the core lets nobody pass.
+    static constexpr double PEDESTAL = 2.4;
     // As seen by whoever stands before it.
     struct Wall {
         Point from = {}, to = {};

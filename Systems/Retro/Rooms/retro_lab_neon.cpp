@@ -221,6 +221,12 @@ void retro_lab::dress(const Rect& shell, double ceiling, const std::vector<Point
 
 void retro_lab::_hall(const Rect& shell, double ceiling) {
     const Point core = CORE_POINT * _place.mpp;
+    for (const Value& pedestal : _place.room["blocked_polygons"].items()) {
+        Polygon shape;
+        for (const Value& point : pedestal.items())
+            shape.push_back(_place.m(point).ground());
+        _place.solids.add_prism(shape, 0, PEDESTAL, "metal");
+    }
     const double x0 = shell.x, x1 = shell.right(), z0 = shell.y, z1 = shell.bottom();
     constexpr int PARTS = 32;
     for (const double radius : {10.5, 14.0, 18.0})
