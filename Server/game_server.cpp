@@ -372,6 +372,7 @@ void game_server::Desk::_write_down() {
 void game_server::Desk::_forget() {
     all.people.forget();
     all.places.forget();
+    all.gangs.forget();
 }
 
 void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& reply) {

@@ -12,6 +12,7 @@
 #include "Server/Accounts/codes.h"
 #include "Server/Accounts/promocodes.h"
 #include "Server/Frame/once.h"
+#include "Server/Gangs/gangs.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Social/groups.h"
 #include "Server/Worlds/worlds.h"
@@ -260,6 +261,7 @@ answer run(game& all, const call& request) {
 
 // The same name and place in everybody's memory, and what was paid for; everything else as on the first day.
 void start_anew(game& all, character& who) {
+    gangs::part(all, who.id);
     Value fresh = starter_profile::make(who.id, who.profile["display_name"].view(), all.now());
     fresh.set("character_generation", who.profile["character_generation"].whole() + 1);
     fresh.set({"travel", "cordon", "seq"}, who.profile["travel"]["cordon"]["seq"].whole());
@@ -278,6 +280,8 @@ void erase(game& all, const Value& account) {
         "DELETE FROM accounts WHERE id = ?",
     };
     codes::burn_letters(all, account["email"].view());
+    for (const Value& row : all.kept.rows("SELECT id FROM characters WHERE account = ?", {account["id"]}).items())
+        gangs::part(all, row["id"].view());
     all.people.forget_account(account["id"].whole());
     for (const Statement trace : TRACES)
         all.kept.change(trace, {account["id"]});

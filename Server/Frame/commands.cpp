@@ -7,6 +7,7 @@
 #include "Data/Models/command_stages.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/log.h"
+#include "Server/Gangs/gangs.h"
 #include "Server/Worlds/worlds.h"
 #include "Server/areas.h"
 
@@ -75,6 +76,7 @@ answer run_command(game& all, const call& request) {
         return refusal("admin_edit");
     const Value seen = who->profile;
     Value profile = characters::present(*who, all.now());
+    gangs::renew(all, *who, profile);
     const double time = profile["travel"]["updated_at"].real();
     // Trade and inventory commands carry what they need beside the name.
     const Value payload = request.body.has("payload") ? request.body["payload"] : request.body;
@@ -100,6 +102,7 @@ answer show_profile(game& all, const call& request) {
     if (!who)
         return lost_seat(all, request);
     Value profile = characters::present(*who, all.now());
+    gangs::renew(all, *who, profile);
     field_run run = who->run;
     field_moment moment{profile, run, profile["travel"]["updated_at"].real()};
     field::go_on(moment);

@@ -8,6 +8,7 @@
 #include "Platform/Core/clock.h"
 #include "Server/Frame/characters.h"
 #include "Server/Frame/store.h"
+#include "Server/Gangs/gang_book.h"
 #include "Server/Worlds/seats.h"
 
 struct game_settings {
@@ -41,6 +42,7 @@ struct game {
     const game_settings settings;
     store kept;
     characters people{kept};
+    gang_book gangs{kept};
     seats places{kept};
     // The content pack that clients are offered; null for none.
     Value published;

@@ -121,6 +121,10 @@ constexpr const char* STEPS[] = {
         action TEXT, target TEXT, text TEXT);
     CREATE INDEX intentions_due ON intentions (due);
     )",
+    R"(
+    CREATE TABLE gangs (id TEXT PRIMARY KEY, record TEXT);
+    CREATE TABLE gang_lands (world TEXT PRIMARY KEY, flags TEXT);
+    )",
 };
 
 Value column(sqlite3_stmt* statement, int index) {

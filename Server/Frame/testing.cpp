@@ -5,6 +5,8 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/starter_profile.h"
 #include "Platform/Core/text.h"
+#include "Server/Gangs/gang_record.h"
+#include "Server/Gangs/gangs.h"
 #include "Server/Inventory/backpack.h"
 
 namespace {
@@ -16,6 +18,14 @@ bool write(Value& profile, const Value& path, const Value& value) {
     return !steps.empty() && (value.is_null() ? profile.remove(Path(steps)) : profile.set(Path(steps), value));
 }
 
+bool join(game& all, const character& who, const Value& wishes) {
+    if (wishes["gang"].view().empty()) {
+        gangs::part(all, who.id);
+        return true;
+    }
+    return gangs::enlist(all, who, wishes["gang"].view(), wishes["rank"].text(gang_record::lowest_rank()));
+}
+
 answer change_player(game& all, const Value& wishes) {
     const Value row =
         all.kept.row("SELECT id FROM characters WHERE name_key = ?", {text::lower(wishes["player"].view())});
@@ -24,6 +34,8 @@ answer change_player(game& all, const Value& wishes) {
         return refusal("player_not_found");
     if (wishes.has("admin_edit"))
         all.people.put_state(*who, "admin_edit", wishes["admin_edit"].boolean());
+    if (wishes.has("gang") && !join(all, *who, wishes))
+        return refusal("invalid_payload");
     Value profile = wishes["anew"].boolean()
                         ? starter_profile::make(who->id, who->profile["display_name"].view(), all.now())
                         : characters::present(*who, all.now());
@@ -35,6 +47,7 @@ answer change_player(game& all, const Value& wishes) {
             return refusal("invalid_payload");
         backpack::add(profile, item.name(), item.value.whole(1));
     }
+    gangs::renew(all, *who, profile);
     return all.people.put(*who, profile) ? answer{200, Value::record({{"profile", who->profile}})}
                                          : refusal("invalid_profile");
 }

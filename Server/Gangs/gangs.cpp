@@ -2,57 +2,234 @@
 
 #include <algorithm>
 
+#include "Data/Models/campaign_model.h"
 #include "Data/Models/gang_model.h"
+#include "Data/Models/rows.h"
+#include "Data/Models/travel_model.h"
+#include "Platform/Core/log.h"
+#include "Platform/Core/text.h"
 #include "Server/Frame/once.h"
+#include "Server/Gangs/bot_gangs.h"
+#include "Server/Gangs/gang_actions.h"
+#include "Server/Social/social.h"
+#include "Server/Worlds/worlds.h"
 
 namespace {
 
-Value territories() {
-    Value free = Value::list();
-    for (const Value& territory : gang_model::rules()["territories"].items())
-        free.add(Value::record({{"id", territory["id"]},
-                                {"owner", ""},
-                                {"owner_view", Value::record()},
-                                {"state", "free"},
-                                {"shield_until", 0.0},
-                                {"fortified_until", 0.0},
-                                {"attack", 0},
-                                {"hold", 100}}));
-    return free;
+constexpr GangActions (*AREAS[])() = {membership_actions};
+
+// --- What the player is shown
+
+Value territories(game& all, std::string_view world) {
+    const Value flags = all.gangs.flags(world);
+    Value shown = Value::list();
+    for (const Value& territory : gang_model::rules()["territories"].items()) {
+        const Value& flag = flags[territory["id"].view()];
+        const Value owner = all.gangs.find(flag["owner"].view());
+        shown.add(Value::record(
+            {{"id", territory["id"]},
+             {"owner", owner["id"].text()},
+             {"owner_view",
+              owner.is_null() ? Value::record() : Value::record({{"name", owner["name"]}, {"color", owner["color"]}})},
+             {"state", owner.is_null() ? "free" : "held"},
+             {"shield_until", 0.0},
+             {"fortified_until", 0.0},
+             {"attack", 0},
+             {"hold", 100}}));
+    }
+    return shown;
 }
 
-Value snapshot(game& all) {
-    return Value::record(
-        {{"gang", {}}, {"invites", Value::list()}, {"territories", territories()}, {"server_time", all.now()}});
+Value invites(game& all, const character& who) {
+    Value shown = Value::list();
+    for (const std::string& id : all.gangs.in(who.world)) {
+        const Value gang = all.gangs.find(id), call = rows::find(gang["invited"], "id", who.id);
+        if (!call.is_null() && call["until"].real() > all.now())
+            shown.add(Value::record({{"id", id},
+                                     {"name", gang["name"]},
+                                     {"color", gang["color"]},
+                                     {"emblem", gang["emblem"]},
+                                     {"level", gang_record::level(gang)},
+                                     {"by", call["by"]}}));
+    }
+    return shown;
 }
 
-// Nobody has a gang yet, so that an invitation to one can only be old.
-answer decline(game&, const call&) {
-    return {};
+// From the boss down.
+Value members(game& all, const Value& gang) {
+    Value shown = Value::list();
+    for (const Value& member : gang["members"].items()) {
+        Value row = social::card(all, member["id"].view());
+        if (row.is_null())
+            continue;
+        for (const char* key : {"rank", "debt", "given", "paid"})
+            row.set(key, member[key]);
+        shown.add(row);
+    }
+    shown.sort([](const Value& a, const Value& b) {
+        return gang_record::height(a["rank"].view()) < gang_record::height(b["rank"].view());
+    });
+    return shown;
 }
 
-struct Action {
-    std::string_view name;
-    answer (*run)(game& all, const call& request);
-};
-constexpr Action ACTIONS[] = {
-    {"gang_decline", decline},
-};
+Value tasks(const Value& gang) {
+    Value shown = Value::list();
+    for (const Value& task : gang_record::tasks(gang["day"].whole()).items()) {
+        const int64_t target = task["target"].whole();
+        const int64_t progress = std::min(target, gang["tasks"][task["id"].view()].whole());
+        shown.add(Value::record({{"id", task["id"]},
+                                 {"name", task["name"]},
+                                 {"text", task["text"]},
+                                 {"xp", task["xp"]},
+                                 {"money", task["money"]},
+                                 {"target", target},
+                                 {"progress", progress},
+                                 {"done", progress >= target}}));
+    }
+    return shown;
+}
+
+Value own_gang(game& all, const Value& gang, const character& who, bool with_vault) {
+    if (gang.is_null())
+        return {};
+    Value shown = Value::record();
+    for (const char* key : {"id", "name", "color", "emblem", "xp", "treasury", "rights", "limits", "motd", "tax",
+                            "stock", "warehouse", "look", "looks", "look_next", "log", "chat", "cells"})
+        shown.set(key, gang[key]);
+    const int64_t level = gang_record::level(gang);
+    const Value &levels = gang_model::rules()["levels"], row = levels[level - 1], &next = levels[level];
+    const Value me = gang_record::member(gang, who.id);
+    shown.merge(Value::record({{"level", level},
+                               {"xp_from", row["xp"]},
+                               {"xp_next", next["xp"].whole()},
+                               {"perk_next", next["perk"].text()},
+                               {"rank", me["rank"]},
+                               {"debt", me["debt"]},
+                               {"tasks", tasks(gang)},
+                               {"members", members(all, gang)},
+                               {"members_cap", row["members"]},
+                               {"territories_cap", row["territories"]},
+                               {"cells_allowed", row["cells"]},
+                               {"warehouse_capacity", gang_record::capacity(gang)}}));
+    if (with_vault) {
+        shown.set("vault", gang["vault"]);
+        shown.set("used_today", me["taken"]);
+    }
+    return shown;
+}
+
+Value snapshot(game& all, const character& who, bool with_vault) {
+    const Value gang = all.gangs.find(all.gangs.of(who.id));
+    return Value::record({{"gang", own_gang(all, gang, who, with_vault)},
+                          {"invites", invites(all, who)},
+                          {"territories", territories(all, who.world)},
+                          {"server_time", all.now()}});
+}
+
+// --- What he does
+
+const GangAction* find_action(std::string_view name) {
+    for (const auto actions : AREAS)
+        for (const GangAction& action : actions())
+            if (action.name == name)
+                return &action;
+    return nullptr;
+}
+
+const char* carry_out(const GangAction& action, gang_turn& now) {
+    if (action.by == GangAction::By::members && now.gang.is_null())
+        return "gang_not_member";
+    if (!action.right.empty() && !gang_record::may(now.gang, now.rank(), action.right))
+        return "gang_no_right";
+    const char* refused = action.run(now);
+    if (refused && std::ranges::find(action.refusals, std::string_view(refused)) == action.refusals.end())
+        tell("The gang action " + std::string(action.name) + " refuses with an unlisted code: " + refused);
+    return refused;
+}
 
 answer run(game& all, const call& request) {
-    const auto* action = std::ranges::find(ACTIONS, request.body["action"].view(), &Action::name);
-    return action == std::end(ACTIONS) ? refusal("gang_not_member") : action->run(all, request);
+    character& who = *worlds::played(all, request);
+    gang_turn now{all,
+                  who,
+                  request.body["payload"],
+                  all.now(),
+                  characters::present(who, all.now()),
+                  all.gangs.find(all.gangs.of(who.id))};
+    if (const char* refused = carry_out(*find_action(request.body["action"].view()), now))
+        return refusal(refused);
+    if (!now.gang.is_null())
+        all.gangs.put(now.gang);
+    gangs::renew(all, who, now.profile);
+    return all.people.put(who, now.profile) ? answer{} : unsound_profile();
 }
 
 }
 
-answer gangs::show(game& all, const call&) {
-    return {200, snapshot(all)};
+answer gangs::show(game& all, const ::call& request) {
+    const character* who = worlds::played(all, request);
+    if (!who)
+        return refusal("player_not_found");
+    return {200, snapshot(all, *who, request.query["vault"].view() == "1")};
 }
 
-answer gangs::act(game& all, const call& request) {
+answer gangs::act(game& all, const ::call& request) {
+    const character* who = worlds::played(all, request);
+    if (!who)
+        return refusal("player_not_found");
+    if (!find_action(request.body["action"].view()))
+        return refusal(all.gangs.of(who->id).empty() ? "gang_not_member" : "not_available");
+    if (who->state["admin_edit"].boolean())
+        return refusal("admin_edit");
     answer given = once(all, request, run);
-    if (given.status == 200)
-        given.body.merge(snapshot(all));
+    // What is remembered of an action is only that it was done: a repeat, too, is told how things are now.
+    if (given.status == 200) {
+        given.body.merge(snapshot(all, *who, stands_before(who->profile, "gang_vault")));
+        given.body.set("profile", who->profile);
+    }
     return given;
+}
+
+void gangs::renew(game& all, const character& who, Value& profile) {
+    const Value gang = all.gangs.find(all.gangs.of(who.id));
+    if (gang.is_null())
+        profile.remove("gang");
+    else
+        profile.set("gang", gang_record::card(gang, who.id));
+}
+
+bool gangs::stands_before(const Value& profile, std::string_view mark) {
+    const std::string map = profile["travel"]["map_id"].text();
+    return std::ranges::any_of(travel_model::map_definition(map)["regions"].items(), [&](const Value& region) {
+        const Value& resident = region["resident"];
+        return resident[mark].boolean() && campaign_model::near(profile, resident["npc_id"].view());
+    });
+}
+
+void gangs::part(game& all, std::string_view character) {
+    Value gang = all.gangs.find(all.gangs.of(character));
+    if (gang.is_null())
+        return;
+    gang_record::remove_member(gang, character);
+    gang["members"].empty() ? all.gangs.remove(gang["id"].view()) : all.gangs.put(gang);
+}
+
+bool gangs::enlist(game& all, const character& who, std::string_view gang, std::string_view rank) {
+    if (gang_record::height(rank) < 0)
+        return false;
+    for (const std::string& id : all.gangs.in(who.world)) {
+        Value found = all.gangs.find(id);
+        if (found["name"].view() != gang && id != bot_gangs::id_in(who.world, gang))
+            continue;
+        part(all, who.id);
+        found = all.gangs.find(id);
+        // There is one boss.
+        if (gang_record::height(rank) == 0)
+            for (size_t i = 0; i < found["members"].size(); i++)
+                if (gang_record::height(found["members"][i]["rank"].view()) == 0)
+                    found.set({"members", i, "rank"}, gang_model::rules()["ranks"][1]["id"]);
+        gang_record::add_member(found, who.id, rank);
+        all.gangs.put(found);
+        return true;
+    }
+    return false;
 }

@@ -13,6 +13,8 @@
 #include "Platform/Core/log.h"
 #include "Platform/Files/packaged.h"
 #include "Server/Field/ways.h"
+#include "Server/Gangs/bot_gangs.h"
+#include "Server/Gangs/gangs.h"
 #include "Server/Social/groups.h"
 #include "Server/Social/strolls.h"
 #include "Server/Travel/whereabouts.h"
@@ -124,6 +126,7 @@ void live(game& all, character& who, const Value& person, double now) {
     walk(all, who, person, map, now);
     if (!is_dressed(profile, person))
         dress(profile, person);
+    gangs::renew(all, who, profile);
     profile.set({"travel", "updated_at"}, now);
     profile.set({"needs", "updated_at"}, now);
     const Value lamp = vision_model::equipped(profile, "flashlight");
@@ -178,6 +181,7 @@ Value bots::person(std::string_view character) {
 }
 
 void bots::settle(game& all, std::string_view world) {
+    bot_gangs::settle(all, world);
     const Value here = all.kept.rows("SELECT id FROM characters WHERE account IS NULL AND world = ?", {world});
     if (here.size() >= people().size())
         return;

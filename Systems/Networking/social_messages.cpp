@@ -89,6 +89,7 @@ const Messages SOCIAL = {
 };
 
 const Messages GANG = {
+    {"gang_registrar_far", "Банды записывает Регистратор: подойдите к нему."},
     {"gang_level_required", "Нужен более высокий уровень."},
     {"insufficient_funds", "Не хватает рублей."},
     {"gang_name_invalid", "Название: от 3 до 24 букв и цифр."},

@@ -29,6 +29,24 @@ constexpr forms::Form FORMS[] = {
             words *                 text
         talks * *                   list 2..2
     )"},
+    {"Data/Server/gangs.json", R"(
+        gangs *
+            id                      text
+            name                    text ..24
+            color                   whole 0..
+            emblem                  whole 0..
+            xp                      whole 0..
+            treasury                whole 0..
+            warehouse               whole 1..
+            motd                    text ..300
+            cells ? *               text ..16
+            stock {gang_resource}   whole 0..
+            members                 list 1..
+            members *
+                person              text
+                rank                gang_rank
+            territories *           gang_territory
+    )"},
     {"Data/Server/worlds.json", R"(
         worlds *
             id                      text

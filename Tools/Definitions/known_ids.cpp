@@ -48,6 +48,8 @@ constexpr Source SOURCES[] = {
     {"shelter_slot", "shelter.json", "slots"},
     {"hall_look", "gangs.json", "hall_looks"},
     {"gang_resource", "gangs.json", "resources"},
+    {"gang_rank", "gangs.json", "ranks"},
+    {"gang_territory", "gangs.json", "territories"},
     {"article_category", "encyclopedia.json", "categories"},
     {"article", "encyclopedia.json", "entries"},
     {"achievement_category", "achievements.json", "categories"},

@@ -1,0 +1,164 @@
+#include "Server/Gangs/gang_record.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Data/Models/checks.h"
+#include "Data/Models/gang_model.h"
+#include "Data/Models/rows.h"
+
+namespace {
+
+constexpr double MOSCOW = 3 * gang_record::HOUR;
+// Lines of log and chat that are kept.
+constexpr size_t LONGEST = 100;
+
+const Value& rules() {
+    return gang_model::rules();
+}
+
+}
+
+int64_t gang_record::day_of(double now) {
+    return static_cast<int64_t>(std::floor((now + MOSCOW) / DAY));
+}
+
+Value gang_record::make(std::string_view id, std::string_view world, std::string_view name, int64_t color,
+                        int64_t emblem, double now) {
+    Value rights = Value::record(), limits = Value::record(), amounts = Value::record(), stock = Value::record();
+    for (const Value& rank : rules()["ranks"].items()) {
+        amounts.set(rank["id"].view(), 0);
+        if (!rank.has("rights"))
+            continue;
+        rights.set(rank["id"].view(), rank["rights"]);
+        limits.set(rank["id"].view(), rank["limits"]);
+    }
+    for (const Value& resource : rules()["resources"].items())
+        stock.set(resource["id"].view(), 0);
+    return Value::record({{"id", id},
+                          {"world", world},
+                          {"name", name},
+                          {"color", color},
+                          {"emblem", emblem},
+                          {"motd", ""},
+                          {"xp", 0},
+                          {"treasury", 0},
+                          {"members", Value::list()},
+                          {"invited", Value::list()},
+                          {"rights", rights},
+                          {"limits", limits},
+                          {"tax", Value::record({{"period", 0}, {"amounts", amounts}, {"next_at", 0.0}})},
+                          {"stock", stock},
+                          {"warehouse", 1},
+                          {"look", ""},
+                          {"looks", Value::list()},
+                          {"look_next", 0.0},
+                          {"cells", Value::list({"Ячейка 1"})},
+                          {"vault", Value::list()},
+                          {"day", day_of(now)},
+                          {"tasks", Value::record()},
+                          {"log", Value::list()},
+                          {"chat", Value::list()}});
+}
+
+int64_t gang_record::level(const Value& gang) {
+    const auto levels = rules()["levels"].items();
+    return std::max<int64_t>(1, std::ranges::count_if(levels, [&](const Value& level) {
+                                 return level["xp"].whole() <= gang["xp"].whole();
+                             }));
+}
+
+Value gang_record::level_row(const Value& gang) {
+    return gang_model::level_row(level(gang));
+}
+
+int64_t gang_record::capacity(const Value& gang) {
+    return rules()["warehouse"][gang["warehouse"].whole() - 1]["capacity"].whole();
+}
+
+int64_t gang_record::place(const Value& gang, std::string_view character) {
+    for (size_t i = 0; i < gang["members"].size(); i++)
+        if (gang["members"][i]["id"].view() == character)
+            return static_cast<int64_t>(i);
+    return -1;
+}
+
+Value gang_record::member(const Value& gang, std::string_view character) {
+    return rows::find(gang["members"], "id", character);
+}
+
+int64_t gang_record::height(std::string_view rank) {
+    const Value& ranks = rules()["ranks"];
+    for (size_t i = 0; i < ranks.size(); i++)
+        if (ranks[i]["id"].view() == rank)
+            return static_cast<int64_t>(i);
+    return -1;
+}
+
+std::string_view gang_record::lowest_rank() {
+    const Value& ranks = rules()["ranks"];
+    return ranks[ranks.size() - 1]["id"].view();
+}
+
+bool gang_record::may(const Value& gang, std::string_view rank, std::string_view right) {
+    return height(rank) == 0 || gang["rights"][rank].contains(right);
+}
+
+void gang_record::add_member(Value& gang, std::string_view character, std::string_view rank) {
+    gang.add(Path{"members"}, Value::record({{"id", character},
+                                             {"rank", rank},
+                                             {"debt", 0},
+                                             {"given", 0},
+                                             {"paid", 0},
+                                             {"taken", Value::record({{"money", 0}, {"items", 0}})}}));
+}
+
+void gang_record::remove_member(Value& gang, std::string_view character) {
+    const Value leaving = member(gang, character);
+    const int64_t at = place(gang, character);
+    if (at < 0)
+        return;
+    gang.remove({"members", at});
+    const auto left = gang["members"].items();
+    if (height(leaving["rank"].view()) != 0 || gang["members"].empty())
+        return;
+    const Value* next = std::ranges::min_element(left, {}, [](const Value& one) { return height(one["rank"].view()); });
+    gang.set({"members", next - left.begin(), "rank"}, rules()["ranks"][0]["id"]);
+}
+
+void gang_record::earn(Value& gang, int64_t rubles) {
+    gang.set("treasury", std::clamp<int64_t>(gang["treasury"].whole() + rubles, 0, checks::MOST_MONEY));
+}
+
+void gang_record::note(Value& gang, std::string_view text, double now) {
+    Value log = gang["log"];
+    log.insert(0, Value::record({{"at", now}, {"text", text}}));
+    if (log.size() > LONGEST)
+        log.remove(LONGEST);
+    gang.set("log", log);
+}
+
+void gang_record::say(Value& gang, std::string_view name, std::string_view text) {
+    gang.add(Path{"chat"}, Value::record({{"name", name}, {"text", text}}));
+    if (gang["chat"].size() > LONGEST)
+        gang.remove({"chat", 0});
+}
+
+Value gang_record::tasks(int64_t day) {
+    // So far apart begin the tasks of two days, that each day has others than the one before.
+    constexpr int64_t STEP = 4;
+    const Value& all = rules()["tasks"];
+    Value chosen = Value::list();
+    for (int64_t i = 0; i < rules()["tasks_a_day"].whole(); i++)
+        chosen.add(all[(day * STEP + i) % std::ssize(all)]);
+    return chosen;
+}
+
+Value gang_record::card(const Value& gang, std::string_view character) {
+    Value shown = Value::record();
+    for (const char* key : {"id", "name", "color", "emblem", "look", "looks"})
+        shown.set(key, gang[key]);
+    shown.set("level", level(gang));
+    shown.set("rank", member(gang, character)["rank"]);
+    return shown;
+}

@@ -1,0 +1,60 @@
+// gang_record.h
+// A gang as the server keeps it, and the questions that every action asks of it.
+//
+//     id, world, name, color, emblem, motd
+//     xp, treasury
+//     members     who belongs to it, in the order in which they came: `id`, `rank`, `debt`, `given`, `paid`,
+//                 `taken` today {`money`, `items`}
+//     invited     who may come: `id`, `by`, `until`
+//     rights, limits, tax {`period`, `amounts`, `next_at`}
+//     stock, warehouse, look, looks, look_next, cells, vault
+//     day         Moscow's, since 1970: that of `tasks` (their progress by id) and of what was taken
+//     log, chat
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "Platform/Core/value.h"
+
+namespace gang_record {
+
+constexpr double HOUR = 3600, DAY = 24 * HOUR;
+// That of Moscow, since 1970.
+int64_t day_of(double now);
+
+// With the rights and limits with which ranks begin, and without members.
+Value make(std::string_view id, std::string_view world, std::string_view name, int64_t color, int64_t emblem,
+           double now);
+
+int64_t level(const Value& gang);
+// The row of the rules for its level.
+Value level_row(const Value& gang);
+// Of each resource.
+int64_t capacity(const Value& gang);
+
+// His place among the members; -1 for strangers.
+int64_t place(const Value& gang, std::string_view character);
+Value member(const Value& gang, std::string_view character);
+// 0 for the boss, growing downwards; -1 for what is no rank.
+int64_t height(std::string_view rank);
+std::string_view lowest_rank();
+bool may(const Value& gang, std::string_view rank, std::string_view right);
+
+void add_member(Value& gang, std::string_view character, std::string_view rank);
+// When the boss goes, whoever stands highest after him follows.
+void remove_member(Value& gang, std::string_view character);
+
+// Never more than a purse can hold.
+void earn(Value& gang, int64_t rubles);
+// What has happened, for the gang's log.
+void note(Value& gang, std::string_view text, double now);
+void say(Value& gang, std::string_view name, std::string_view text);
+
+// The rows of the rules for the tasks of a day.
+Value tasks(int64_t day);
+
+// What the profile of a member tells of his gang.
+Value card(const Value& gang, std::string_view character);
+
+}
