@@ -15,6 +15,7 @@
 #include "Server/Gangs/gangs.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Social/groups.h"
+#include "Server/Social/trades.h"
 #include "Server/Worlds/worlds.h"
 
 namespace {
@@ -155,7 +156,7 @@ answer pvp_mode(game& all, const call& request) {
         return {};
     if (profile["health"].whole() <= 0)
         return refusal("pvp_dead");
-    if (!profile["duel_id"].is_null())
+    if (!profile["duel_id"].is_null() || trades::active(all, who->id))
         return refusal("pvp_busy");
     if (!wanted && all.now() < off_at(profile))
         return refusal("pvp_locked");
@@ -205,7 +206,7 @@ bool is_busy(game& all, const character& who) {
     const Value& profile = who.profile;
     const std::string_view map = profile["travel"]["map_id"].view();
     return !profile["adventure"]["encounter"].is_null() || !profile["travel"]["journey"].is_null() ||
-           !profile["duel_id"].is_null() || !groups::members(all, who.id).empty() ||
+           !profile["duel_id"].is_null() || !groups::members(all, who.id).empty() || trades::active(all, who.id) ||
            travel_model::map_definition(map)["gate_only"].boolean();
 }
 

@@ -8,6 +8,7 @@
 #include "Platform/Core/text.h"
 #include "Platform/Files/packaged.h"
 #include "Server/Inventory/backpack.h"
+#include "Server/Social/trades.h"
 
 namespace {
 
@@ -49,6 +50,8 @@ answer promocodes::redeem(game& all, const call& request, character& who) {
     Value profile = characters::present(who, all.now());
     if (!profile["duel_id"].is_null())
         return refusal("battle_active");
+    if (trades::active(all, who.id))
+        return refusal("trade_active");
     if (profile["workshop"]["pending"].size() >= LONGEST_QUEUE)
         return refusal("reward_queue_full");
     if (profile["rubles"].whole() > checks::MOST_MONEY - row["rubles"].whole())

@@ -8,6 +8,7 @@
 #include "Platform/Core/format.h"
 #include "Platform/Core/log.h"
 #include "Server/Gangs/gangs.h"
+#include "Server/Social/trades.h"
 #include "Server/Worlds/worlds.h"
 #include "Server/areas.h"
 
@@ -55,7 +56,8 @@ Refusal carry_out(const Command& command, turn& now) {
         field::go_on(now.field);
     if (command.during == Command::During::peace && adventure_model::locked(now.profile))
         return "encounter_active";
-    const Refusal refused = command.run(now);
+    const bool parts = std::ranges::count(command.refusals, std::string_view("trade_active")) > 0;
+    const Refusal refused = parts && trades::active(now.all, now.who.id) ? Refusal("trade_active") : command.run(now);
     if (!refused && field::lives(now.profile))
         field::show(now.field);
     if (refused && std::ranges::find(command.refusals, std::string_view(refused)) == command.refusals.end())
@@ -74,6 +76,7 @@ answer run_command(game& all, const call& request) {
         return refusal("not_available");
     if (who->state["admin_edit"].boolean())
         return refusal("admin_edit");
+    trades::go_on(all, *who);
     const Value seen = who->profile;
     Value profile = characters::present(*who, all.now());
     gangs::renew(all, *who, profile);

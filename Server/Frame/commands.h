@@ -32,7 +32,8 @@ using Refusal = const char*;
 struct Command {
     std::string_view action;
     Refusal (*run)(turn& now);
-    // All that the function may refuse with.
+    // All that the function may refuse with. One that lists "trade_active" is refused while the character trades: it
+    // would take him away from the other.
     std::initializer_list<std::string_view> refusals;
 
     // Most commands are refused with "encounter_active" while a fight or a search runs.

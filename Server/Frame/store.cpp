@@ -125,6 +125,12 @@ constexpr const char* STEPS[] = {
     CREATE TABLE gangs (id TEXT PRIMARY KEY, record TEXT);
     CREATE TABLE gang_lands (world TEXT PRIMARY KEY, flags TEXT);
     )",
+    R"(
+    CREATE TABLE trades (
+        id INTEGER PRIMARY KEY AUTOINCREMENT, one TEXT UNIQUE REFERENCES characters ON DELETE CASCADE,
+        other TEXT UNIQUE REFERENCES characters ON DELETE CASCADE, revision INTEGER DEFAULT 0, deadline REAL DEFAULT 0,
+        changed_at REAL, ones TEXT, others TEXT);
+    )",
 };
 
 Value column(sqlite3_stmt* statement, int index) {

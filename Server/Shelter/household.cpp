@@ -300,8 +300,8 @@ Commands way_home_commands() {
     static const Command TABLE[] = {
         {"shelter_depart",
          depart,
-         {"shelter_locked", "shelter_already_here", "shelter_in_fight", "shelter_in_pvp", "shelter_riding",
-          "shelter_refused_here"},
+         {"trade_active", "shelter_locked", "shelter_already_here", "shelter_in_fight", "shelter_in_pvp",
+          "shelter_riding", "shelter_refused_here"},
          anything},
         {"shelter_depart_cancel", depart_cancel, {}, anything},
         {"shelter_enter", enter, {"shelter_not_here", "shelter_countdown", "shelter_refused_here"}},

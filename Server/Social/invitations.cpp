@@ -7,6 +7,7 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/rows.h"
 #include "Server/Social/social.h"
+#include "Server/Social/trades.h"
 
 namespace {
 
@@ -63,7 +64,12 @@ const char* invitations::hindrance(game& all, const character& who, std::string_
         return "player_not_found";
     if (!social::is_present(all, *asked))
         return "player_offline";
-    const Value profile = characters::present(*asked, all.now());
+    if (const char* busy = occupation(characters::present(*asked, all.now())))
+        return busy;
+    return trades::active(all, other) ? "player_trading" : nullptr;
+}
+
+const char* invitations::occupation(const Value& profile) {
     const auto* found = std::ranges::find_if(HINDRANCES, [&](const Hindrance& one) { return one.holds(profile); });
     return found == std::end(HINDRANCES) ? nullptr : found->code;
 }
@@ -88,10 +94,14 @@ const char* invitations::ask(game& all, const character& who, std::string_view o
     return nullptr;
 }
 
+Value invitations::find(game& all, const character& who, std::string_view kind, std::string_view id) {
+    return all.kept.row(
+        "SELECT id, asking, about FROM invitations WHERE asked = ? AND kind = ? AND until > ? AND id = ?",
+        {who.id, kind, all.now(), id});
+}
+
 Value invitations::take(game& all, const character& who, std::string_view kind, std::string_view id) {
-    const Value found =
-        all.kept.row("SELECT id, asking, about FROM invitations WHERE asked = ? AND kind = ? AND until > ? AND id = ?",
-                     {who.id, kind, all.now(), id});
+    const Value found = find(all, who, kind, id);
     if (!found.is_null())
         all.kept.change("DELETE FROM invitations WHERE id = ?", {found["id"]});
     return found;

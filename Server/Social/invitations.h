@@ -13,10 +13,14 @@ namespace invitations {
 // Why nobody can ask this character for anything just now, as a code that the client has a text for; null when one can.
 // `who` asks.
 const char* hindrance(game& all, const character& who, std::string_view other);
+// What keeps a character busy, as the same code; null when nothing does.
+const char* occupation(const Value& profile);
 // Asks him, unless there is a hindrance. `about` is what the kind itself needs to know later.
 const char* ask(game& all, const character& who, std::string_view other, std::string_view kind,
                 std::string_view about = {});
-// One that was made to this character and still holds: `asking` and `about`. It is gone then. Null for all others.
+// One that was made to this character and still holds: `asking` and `about`; null for all others.
+Value find(game& all, const character& who, std::string_view kind, std::string_view id);
+// The same, and it is gone then.
 Value take(game& all, const character& who, std::string_view kind, std::string_view id);
 
 // The part of the snapshot: a list for each kind.

@@ -12,12 +12,13 @@
 #include "Server/Social/invitations.h"
 #include "Server/Social/letters.h"
 #include "Server/Social/talk.h"
+#include "Server/Social/trades.h"
 #include "Server/Worlds/worlds.h"
 
 namespace {
 
 constexpr SocialCommands (*AREAS[])() = {
-    friend_actions, message_actions, bag_actions, group_actions, letter_actions, look_actions,
+    friend_actions, message_actions, bag_actions, group_actions, letter_actions, look_actions, trade_actions,
 };
 
 // Whoever begins anew isn't shown older notices again.
@@ -44,6 +45,7 @@ Value snapshot(game& all, const character& who) {
         {"events", events(all, who)},
         {"players", social::nearby(all, who)},
         {"group", groups::shown(all, who)},
+        {"trade", trades::shown(all, who)},
         {"ground_bags", paper_bags::around(all, who)},
     });
     social::add_friends(all, who, made);
@@ -59,6 +61,7 @@ answer shown(game& all, const call& request, character& who, Value reply) {
     letters::bring_old(all, who);
     talk::turn_to(all, who);
     talk::go_on(all);
+    trades::go_on(all, who);
     who.social.give(snapshot(all, who));
     reply.merge(who.social.shown("social", request.social_revision));
     return {200, reply};

@@ -40,6 +40,7 @@ SocialCommands bag_actions();
 SocialCommands group_actions();
 SocialCommands letter_actions();
 SocialCommands look_actions();
+SocialCommands trade_actions();
 
 namespace social {
 

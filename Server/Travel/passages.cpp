@@ -100,10 +100,11 @@ Refusal cordon_guide(turn& now) {
 Commands passage_commands() {
     static const Command TABLE[] = {
         {"cordon_code", cordon_code, {"cordon_too_far", "code_cooldown"}},
-        {"cordon_ferry", cordon_ferry, {"cordon_too_far", "not_enough_money"}},
+        {"cordon_ferry", cordon_ferry, {"trade_active", "cordon_too_far", "not_enough_money"}},
         {"cordon_guide",
          cordon_guide,
-         {"cordon_too_far", "guide_unknown", "guide_not_visited", "location_level_required", "not_enough_money"}},
+         {"trade_active", "cordon_too_far", "guide_unknown", "guide_not_visited", "location_level_required",
+          "not_enough_money"}},
     };
     return TABLE;
 }

@@ -177,10 +177,10 @@ Refusal cordon_anomaly(turn& now) {
 Commands place_commands() {
     using enum Command::During;
     static const Command TABLE[] = {
-        {"cordon_interact", cordon_interact, {"not_available", "cordon_too_far", "access_denied"}},
+        {"cordon_interact", cordon_interact, {"trade_active", "not_available", "cordon_too_far", "access_denied"}},
         {"cordon_zone",
          cordon_zone,
-         {"encounter_active", "location_unavailable", "cordon_too_far", "location_level_required"},
+         {"trade_active", "encounter_active", "location_unavailable", "cordon_too_far", "location_level_required"},
          anything},
         {"cordon_retreat",
          cordon_retreat,
@@ -188,8 +188,8 @@ Commands place_commands() {
          anything},
         {"leave", leave, {"cordon_exit_required"}, anything},
         {"place_return", place_return, {}},
-        {"camp_enter", camp_enter, {"cordon_resync", "cordon_too_far"}},
-        {"cordon_anomaly", cordon_anomaly, {"anomaly_gone", "anomaly_too_far", "detector_required"}},
+        {"camp_enter", camp_enter, {"trade_active", "cordon_resync", "cordon_too_far"}},
+        {"cordon_anomaly", cordon_anomaly, {"trade_active", "anomaly_gone", "anomaly_too_far", "detector_required"}},
     };
     return TABLE;
 }
