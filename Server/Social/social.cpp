@@ -7,6 +7,7 @@
 #include "Platform/Core/log.h"
 #include "Server/Frame/once.h"
 #include "Server/Inventory/paper_bags.h"
+#include "Server/Social/boss_ready.h"
 #include "Server/Social/bots.h"
 #include "Server/Social/groups.h"
 #include "Server/Social/invitations.h"
@@ -18,7 +19,8 @@
 namespace {
 
 constexpr SocialCommands (*AREAS[])() = {
-    friend_actions, message_actions, bag_actions, group_actions, letter_actions, look_actions, trade_actions,
+    friend_actions,     message_actions, bag_actions,  group_actions,
+    boss_ready_actions, letter_actions,  look_actions, trade_actions,
 };
 
 // Whoever begins anew isn't shown older notices again.
@@ -46,6 +48,7 @@ Value snapshot(game& all, const character& who) {
         {"players", social::nearby(all, who)},
         {"group", groups::shown(all, who)},
         {"trade", trades::shown(all, who)},
+        {"boss_ready", boss_ready::shown(all, who)},
         {"ground_bags", paper_bags::around(all, who)},
     });
     social::add_friends(all, who, made);

@@ -38,6 +38,7 @@ SocialCommands friend_actions();
 SocialCommands message_actions();
 SocialCommands bag_actions();
 SocialCommands group_actions();
+SocialCommands boss_ready_actions();
 SocialCommands letter_actions();
 SocialCommands look_actions();
 SocialCommands trade_actions();

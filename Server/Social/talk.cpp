@@ -35,10 +35,8 @@ struct Answer {
 };
 // How he answers a notice; its target is the action's.
 constexpr Answer ANSWERS[] = {
-    {"friend_invite", "accept_friend"},
-    {"group_invite", "accept_invite"},
-    {"duel_invite", "duel_decline"},
-    {"trade_invite", "trade_decline"},
+    {"friend_invite", "accept_friend"}, {"group_invite", "accept_invite"}, {"boss_ready", "boss_ready_accept"},
+    {"duel_invite", "duel_decline"},    {"trade_invite", "trade_decline"},
 };
 
 Random& chance() {

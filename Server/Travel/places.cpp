@@ -11,6 +11,7 @@
 #include "Data/Models/workshop_model.h"
 #include "Data/Models/world_roads.h"
 #include "Server/Field/boss_lair.h"
+#include "Server/Social/boss_ready.h"
 #include "Server/Travel/roadside.h"
 #include "Server/Travel/whereabouts.h"
 #include "Server/areas.h"
@@ -46,6 +47,15 @@ bool is_too_dangerous(const Value& profile, std::string_view from, std::string_v
     return travel_model::too_dangerous(profile, level);
 }
 
+// Through a way that is open to him; with others to a great boss only when they are ready.
+Refusal go(turn& now, const boss_ready::Way& way) {
+    if (boss_ready::concerns(now, way))
+        return boss_ready::call(now, way);
+    whereabouts::put(now.profile, way.map, way.room, whereabouts::free_point(way.arrival, way.room, way.map), now.now);
+    whereabouts::face(now.profile, way.ahead);
+    return nullptr;
+}
+
 // --- The commands
 
 Refusal cordon_interact(turn& now) {
@@ -66,10 +76,8 @@ Refusal cordon_interact(turn& now) {
         return "not_available";
     const Point arrival = to_point(object["arrival"], to_point(geometry::room_data(room, map)["spawn"]));
     const Value door = rows::find(geometry::objects(room, map), "to", room_of(now.profile));
-    whereabouts::put(now.profile, map, room, whereabouts::free_point(arrival, room, map), now.now);
     // He has come through it, so it is behind him.
-    whereabouts::face(now.profile, arrival - to_point(door["point"], arrival));
-    return nullptr;
+    return go(now, {object["name"].view(), map, room, arrival, arrival - to_point(door["point"], arrival)});
 }
 
 // Out of a fight by a door, as long as nobody is close enough to come along.
@@ -110,8 +118,7 @@ Refusal cordon_zone(turn& now) {
     const Point spawn = to_point(geometry::room_data("yard", to)["spawn"]);
     const Point arrival = to_point(gate["point"], spawn);
     const Point inward = (spawn - arrival) * (BEHIND_THE_GATE / std::max(BEHIND_THE_GATE, arrival.distance(spawn)));
-    whereabouts::put(now.profile, to, "yard", whereabouts::free_point(arrival + inward, "yard", to), now.now);
-    return nullptr;
+    return go(now, {exit["name"].view(), to, "yard", arrival + inward, {}});
 }
 
 // From wherever the field has lost the character: onto the nearest road, or into the nearest place, that it may enter.
@@ -177,14 +184,19 @@ Refusal cordon_anomaly(turn& now) {
 Commands place_commands() {
     using enum Command::During;
     static const Command TABLE[] = {
-        {"cordon_interact", cordon_interact, {"trade_active", "not_available", "cordon_too_far", "access_denied"}},
+        {"cordon_interact",
+         cordon_interact,
+         {"trade_active", "not_available", "cordon_too_far", "access_denied", "boss_ready_required",
+          "boss_ready_pending", "boss_ready_location", "encounter_active", "location_level_required"}},
         {"cordon_zone",
          cordon_zone,
-         {"trade_active", "encounter_active", "location_unavailable", "cordon_too_far", "location_level_required"},
+         {"trade_active", "encounter_active", "location_unavailable", "cordon_too_far", "location_level_required",
+          "boss_ready_required", "boss_ready_pending", "boss_ready_location"},
          anything},
         {"cordon_retreat",
          cordon_retreat,
-         {"encounter_active", "cordon_enemy_close", "not_available", "cordon_too_far", "access_denied"},
+         {"encounter_active", "cordon_enemy_close", "not_available", "cordon_too_far", "access_denied",
+          "boss_ready_required"},
          anything},
         {"leave", leave, {"cordon_exit_required"}, anything},
         {"place_return", place_return, {}},

@@ -7,6 +7,7 @@
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/account_banner.h"
+#include "Systems/Online/boss_ready_view.h"
 #include "Systems/Online/connection_guard.h"
 #include "Systems/Online/inspect_view.h"
 #include "Systems/Online/landscape_phone.h"
@@ -32,6 +33,7 @@ struct WindowRow {
 };
 const WindowRow WINDOWS[] = {
     {account_banner::section, opens<account_banner>},
+    {boss_ready_view::section, opens<boss_ready_view>},
 };
 
 // Events that ask something, and the actions that answer them.

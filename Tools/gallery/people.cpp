@@ -214,6 +214,23 @@ void open_banners(Control& window) {
                          answer_with("account", Value::record({{"reset_at", NOW + 3000}, {"admin_edit", true}})));
 }
 
+// The leader looks at it, or the last whom all wait for.
+template <bool LEADS>
+void open_call(Control& window) {
+    Value members = Value::list();
+    const char* names[] = {"Волк_07", LONGEST_NAME, "Лис", "Мама Дима", "Щ"};
+    for (int i = 0; i < 5; i++)
+        members.add(Value::record({{"id", std::to_string(i + 1)}, {"name", names[i]}, {"ready", LEADS || i % 2 == 1}}));
+    gallery_device::open(window, "statistics", gallery_device::owner(),
+                         answer_with("boss_ready", Value::record({{"id", "r"},
+                                                                  {"name", "Врата ядра"},
+                                                                  {"members", members},
+                                                                  {"self", "1"},
+                                                                  {"leader", LEADS ? "1" : "2"},
+                                                                  {"server_time", NOW},
+                                                                  {"expires", NOW + 42}})));
+}
+
 void open_lost(Control& window) {
     gallery_device::open(window, "statistics", gallery_device::owner(), nobody())->social_service->stop();
 }
@@ -239,6 +256,8 @@ void show_people(Column& page) {
 std::vector<GalleryScreen> people_screens() {
     return {{"people_banners", "Сброс и правка персонажа", open_banners},
             {"people_lost", "Нет связи", open_lost},
+            {"people_called", "Готовность к боссу", open_call<false>},
+            {"people_ready", "Готовность к боссу: вход", open_call<true>},
             {"people_group", "Группа", open_group<5>},
             {"people_pair", "Группа из двоих", open_group<2>},
             {"people_menu", "Что можно сделать с игроком", open_menu},

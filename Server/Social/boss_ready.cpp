@@ -1,0 +1,226 @@
+#include "Server/Social/boss_ready.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "Data/Models/adventure_model.h"
+#include "Data/Models/geometry.h"
+#include "Data/Models/points.h"
+#include "Data/Models/rows.h"
+#include "Data/Models/travel_model.h"
+#include "Platform/Core/random.h"
+#include "Server/Social/bots.h"
+#include "Server/Social/groups.h"
+#include "Server/Social/social.h"
+#include "Server/Social/talk.h"
+#include "Server/Travel/whereabouts.h"
+
+namespace {
+
+constexpr double HOLDS = 60;
+// Of the leader's state.
+constexpr std::string_view STATE = "boss_ready";
+
+// A place where nobody lives but a great boss.
+bool is_lair(std::string_view map, std::string_view room) {
+    const Value patrols = geometry::room_data(room, map)["patrols"];
+    return !patrols.empty() &&
+           std::ranges::all_of(patrols.items(), [](const Value& band) { return band["boss"].boolean(); });
+}
+
+bool is_in(const Value& profile, std::string_view map, std::string_view room) {
+    return profile["travel"]["map_id"].view() == map && profile["travel"]["cordon"]["room"].view() == room;
+}
+
+// Those of his group whom one can ask, the leader first; nobody when he is alone.
+std::vector<character*> comrades(game& all, const character& who) {
+    std::vector<character*> found;
+    for (const std::string& id : groups::members(all, who.id))
+        if (character* one = all.people.by_id(id); one && social::is_present(all, *one))
+            found.push_back(one);
+    return found.size() > 1 ? found : std::vector<character*>();
+}
+
+// Why somebody can't come along, as the leader is told; the first that holds.
+struct Hindrance {
+    const char* code;
+    const char* told;
+    bool (*holds)(const Value& profile, const Value& request);
+};
+constexpr Hindrance HINDRANCES[] = {
+    {"boss_ready_location", " сейчас не рядом с вами.",
+     [](const Value& profile, const Value& request) {
+         const Value& travel = profile["travel"];
+         return travel["map_id"] != request["from"] || !travel["journey"].is_null() || profile["health"].real() <= 0;
+     }},
+    {"encounter_active", " сейчас занят: там бой или находка.",
+     [](const Value& profile, const Value&) { return adventure_model::locked(profile); }},
+    {"location_level_required", " для этого места ещё слишком слаб.",
+     [](const Value& profile, const Value& request) {
+         return request["map"] != request["from"] &&
+                travel_model::too_dangerous(profile,
+                                            travel_model::map_definition(request["map"].view())["level"].whole(1));
+     }},
+};
+
+const Hindrance* hindrance(const Value& profile, const Value& request) {
+    const auto* found =
+        std::ranges::find_if(HINDRANCES, [&](const Hindrance& one) { return one.holds(profile, request); });
+    return found == std::end(HINDRANCES) ? nullptr : found;
+}
+
+void end(game& all, character& leader) {
+    all.people.put_state(leader, STATE, {});
+}
+
+// What the group is asked just now, with whoever leads it. An attack ends it, and so does whoever leaves.
+struct Request {
+    character* leader = nullptr;
+    Value asked;
+    std::vector<character*> members;
+};
+Request standing(game& all, const character& who) {
+    const std::vector<std::string> group = groups::members(all, who.id);
+    character* leader = group.empty() ? nullptr : all.people.by_id(group.front());
+    if (!leader || leader->state[STATE].is_null())
+        return {};
+    Request found{leader, leader->state[STATE], {}};
+    const Value ready = found.asked["ready"];
+    bool holds = found.asked["expires"].real() > all.now();
+    for (const Entry& member : ready.entries()) {
+        character* one = all.people.by_id(member.name());
+        holds = holds && one && std::ranges::count(group, one->id) && !hindrance(one->profile, found.asked);
+        found.members.push_back(one);
+    }
+    if (holds && ready.has(who.id))
+        return found;
+    if (!holds)
+        end(all, *leader);
+    return {};
+}
+
+// They stand beside each other.
+Value brought_in(Value profile, const Value& asked, int place, double now) {
+    const Point ahead = to_point(asked["ahead"]), aside = Point{-ahead.y, ahead.x}.direction();
+    const Point wanted = to_point(asked["arrival"]) + aside * (place % 2 ? 1 : -1) * ((place + 1) / 2) * 50;
+    const std::string map = asked["map"].text(), room = asked["room"].text();
+    whereabouts::put(profile, map, room, whereabouts::free_point(wanted, room, map), now);
+    whereabouts::face(profile, ahead);
+    return profile;
+}
+
+const char* accept(social_turn& now) {
+    const Request request = standing(now.all, now.who);
+    if (!request.leader || request.asked["id"].view() != now.target)
+        return "stale_command";
+    Value asked = request.asked;
+    asked.set({"ready", now.who.id}, true);
+    now.all.people.put_state(*request.leader, STATE, asked);
+    return nullptr;
+}
+
+const char* decline(social_turn& now) {
+    const Request request = standing(now.all, now.who);
+    if (!request.leader || request.asked["id"].view() != now.target)
+        return "stale_command";
+    end(now.all, *request.leader);
+    for (const character* one : request.members)
+        if (one != &now.who)
+            social::notify(now.all, one->id, "group", now.who.profile["display_name"].text() + " пока не готов к бою.",
+                           now.who.id);
+    return nullptr;
+}
+
+const char* enter(social_turn& now) {
+    const Request request = standing(now.all, now.who);
+    if (!request.leader || request.asked["id"].view() != now.target)
+        return "stale_command";
+    const auto ready = request.asked["ready"].entries();
+    if (request.leader != &now.who || !std::ranges::all_of(ready, [](const Entry& one) { return one.value.boolean(); }))
+        return "boss_ready_required";
+    std::vector<changed_character> changed;
+    for (character* one : request.members)
+        changed.push_back({*one, brought_in(one == &now.who ? characters::present(*one, now.all.now()) : one->profile,
+                                            request.asked, static_cast<int>(changed.size()), now.all.now())});
+    if (!now.all.people.put_all(std::move(changed)))
+        return "invalid_profile";
+    end(now.all, now.who);
+    for (const character* one : request.members)
+        if (one != &now.who)
+            social::notify(now.all, one->id, "boss_ready_entered",
+                           "Группа вошла: " + request.asked["name"].text() + ".", request.asked["id"].view());
+    now.reply.set("joined_battle", true);
+    return nullptr;
+}
+
+}
+
+bool boss_ready::concerns(const turn& now, const Way& way) {
+    if (!is_lair(way.map, way.room))
+        return false;
+    const std::vector<character*> group = comrades(now.all, now.who);
+    // Whoever comes later goes in to them.
+    return !group.empty() && std::ranges::none_of(group, [&](const character* one) {
+        return one != &now.who && is_in(one->profile, way.map, way.room);
+    });
+}
+
+Refusal boss_ready::call(turn& now, const Way& way) {
+    const std::vector<character*> group = comrades(now.all, now.who);
+    if (groups::members(now.all, now.who.id).front() != now.who.id)
+        return "boss_ready_required";
+    if (adventure_model::locked(now.profile))
+        return "encounter_active";
+    if (standing(now.all, now.who).leader)
+        return "boss_ready_pending";
+    Value asked = Value::record({{"id", random_hex(8)},
+                                 {"name", way.name},
+                                 {"from", now.profile["travel"]["map_id"]},
+                                 {"map", way.map},
+                                 {"room", way.room},
+                                 {"arrival", to_value(way.arrival)},
+                                 {"ahead", to_value(way.ahead)},
+                                 {"expires", now.all.now() + HOLDS}});
+    Value ready = Value::record();
+    for (const character* one : group) {
+        if (const Hindrance* found = one == &now.who ? nullptr : hindrance(one->profile, asked)) {
+            social::notify(now.all, now.who.id, "group", one->profile["display_name"].text() + found->told, one->id);
+            return found->code;
+        }
+        ready.set(one->id, one == &now.who);
+    }
+    asked.set("ready", ready);
+    now.all.people.put_state(now.who, STATE, asked);
+    for (const character* one : group)
+        if (bots::is_one(one->id))
+            talk::hear(now.all, one->id, STATE, asked["id"].view());
+    return nullptr;
+}
+
+Value boss_ready::shown(game& all, const character& who) {
+    const Request request = standing(all, who);
+    if (!request.leader)
+        return Value::record();
+    Value members = Value::list();
+    for (const character* one : request.members)
+        members.add(Value::record(
+            {{"id", one->id}, {"name", one->profile["display_name"]}, {"ready", request.asked["ready"][one->id]}}));
+    return Value::record({{"id", request.asked["id"]},
+                          {"name", request.asked["name"]},
+                          {"members", members},
+                          {"self", who.id},
+                          {"leader", request.leader->id},
+                          {"server_time", all.now()},
+                          {"expires", request.asked["expires"]}});
+}
+
+SocialCommands boss_ready_actions() {
+    static const SocialCommand TABLE[] = {
+        {"boss_ready_accept", accept, {"stale_command"}},
+        {"boss_ready_decline", decline, {"stale_command"}},
+        {"boss_ready_enter", enter, {"stale_command", "boss_ready_required", "invalid_profile"}},
+    };
+    return TABLE;
+}
