@@ -6,9 +6,9 @@
 //         "anew"  true for a character as on its first day
 //         "set"   [[path, value]...] in its profile; null takes a key away
 //         "give"  {item: count} for its backpack
-//         "gang"  the name of a gang, or its id in `Data/Server/gangs.json`, that he belongs to from now on; empty for
-//         none "rank"  his rank in it; without one he is its newest recruit "admin_edit"  true while an administrator
-//         edits it: its player can do nothing meanwhile
+//         "gang"  the name of his gang from now on, or its id in `Data/Server/gangs.json`; empty for none
+//         "rank"  his rank there; without one he is its newest recruit
+//         "admin_edit"  true while an administrator edits it: its player can do nothing meanwhile
 // The profile must stay sound, or nothing of it changes.
 #pragma once
 #include "Server/Frame/call.h"

@@ -39,3 +39,6 @@ struct GangAction {
 using GangActions = std::span<const GangAction>;
 
 GangActions membership_actions();
+GangActions order_actions();
+GangActions vault_actions();
+GangActions stock_actions();

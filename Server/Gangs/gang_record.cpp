@@ -110,7 +110,8 @@ void gang_record::add_member(Value& gang, std::string_view character, std::strin
                                              {"debt", 0},
                                              {"given", 0},
                                              {"paid", 0},
-                                             {"taken", Value::record({{"money", 0}, {"items", 0}})}}));
+                                             {"taken", Value::record({{"money", 0}, {"items", 0}})},
+                                             {"share", 0.0}}));
 }
 
 void gang_record::remove_member(Value& gang, std::string_view character) {
@@ -130,6 +131,14 @@ void gang_record::earn(Value& gang, int64_t rubles) {
     gang.set("treasury", std::clamp<int64_t>(gang["treasury"].whole() + rubles, 0, checks::MOST_MONEY));
 }
 
+void gang_record::learn(Value& gang, int64_t points, double now) {
+    const int64_t before = level(gang);
+    gang.set("xp", std::min(gang["xp"].whole() + points, checks::MOST_MONEY));
+    if (level(gang) > before)
+        note(gang, "Банда теперь " + std::to_string(level(gang)) + " уровня. " + level_row(gang)["perk"].text() + ".",
+             now);
+}
+
 void gang_record::note(Value& gang, std::string_view text, double now) {
     Value log = gang["log"];
     log.insert(0, Value::record({{"at", now}, {"text", text}}));
@@ -142,16 +151,6 @@ void gang_record::say(Value& gang, std::string_view name, std::string_view text)
     gang.add(Path{"chat"}, Value::record({{"name", name}, {"text", text}}));
     if (gang["chat"].size() > LONGEST)
         gang.remove({"chat", 0});
-}
-
-Value gang_record::tasks(int64_t day) {
-    // So far apart begin the tasks of two days, that each day has others than the one before.
-    constexpr int64_t STEP = 4;
-    const Value& all = rules()["tasks"];
-    Value chosen = Value::list();
-    for (int64_t i = 0; i < rules()["tasks_a_day"].whole(); i++)
-        chosen.add(all[(day * STEP + i) % std::ssize(all)]);
-    return chosen;
 }
 
 Value gang_record::card(const Value& gang, std::string_view character) {

@@ -3,8 +3,8 @@
 //
 //     id, world, name, color, emblem, motd
 //     xp, treasury
-//     members     who belongs to it, in the order in which they came: `id`, `rank`, `debt`, `given`, `paid`,
-//                 `taken` today {`money`, `items`}
+//     members     who belongs to it, in the order in which they came: `id`, `rank`, `debt`, `given`, `paid`, `taken`
+//                 {`money`, `items`} and `share` of the tasks today
 //     invited     who may come: `id`, `by`, `until`
 //     rights, limits, tax {`period`, `amounts`, `next_at`}
 //     stock, warehouse, look, looks, look_next, cells, vault
@@ -47,12 +47,11 @@ void remove_member(Value& gang, std::string_view character);
 
 // Never more than a purse can hold.
 void earn(Value& gang, int64_t rubles);
+// Experience, and the levels that it brings.
+void learn(Value& gang, int64_t points, double now);
 // What has happened, for the gang's log.
 void note(Value& gang, std::string_view text, double now);
 void say(Value& gang, std::string_view name, std::string_view text);
-
-// The rows of the rules for the tasks of a day.
-Value tasks(int64_t day);
 
 // What the profile of a member tells of his gang.
 Value card(const Value& gang, std::string_view character);

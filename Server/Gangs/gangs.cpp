@@ -11,12 +11,13 @@
 #include "Server/Frame/once.h"
 #include "Server/Gangs/bot_gangs.h"
 #include "Server/Gangs/gang_actions.h"
+#include "Server/Gangs/gang_tasks.h"
 #include "Server/Social/social.h"
 #include "Server/Worlds/worlds.h"
 
 namespace {
 
-constexpr GangActions (*AREAS[])() = {membership_actions};
+constexpr GangActions (*AREAS[])() = {membership_actions, order_actions, vault_actions, stock_actions};
 
 // --- What the player is shown
 
@@ -74,7 +75,7 @@ Value members(game& all, const Value& gang) {
 
 Value tasks(const Value& gang) {
     Value shown = Value::list();
-    for (const Value& task : gang_record::tasks(gang["day"].whole()).items()) {
+    for (const Value& task : gang_tasks::of_day(gang["day"].whole()).items()) {
         const int64_t target = task["target"].whole();
         const int64_t progress = std::min(target, gang["tasks"][task["id"].view()].whole());
         shown.add(Value::record({{"id", task["id"]},

@@ -9,6 +9,7 @@
 struct locker {
     Value items;
     int64_t cells = 0;
+    // Of what the player saw; below 0 where several people use it, and whoever comes too late finds the thing gone.
     int64_t revision = 0;
     // Whether it is for a thing like that.
     std::function<bool(const Value& item)> takes;
@@ -19,7 +20,7 @@ struct locker {
 namespace lockers {
 
 // With `instance_id`, `quantity` and `revision` of the payload. The caller writes the locker back.
-Refusal put(turn& now, locker& place);
-Refusal take(turn& now, locker& place);
+Refusal put(Value& profile, const Value& payload, locker& place);
+Refusal take(Value& profile, const Value& payload, locker& place);
 
 }

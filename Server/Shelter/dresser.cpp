@@ -6,7 +6,7 @@
 
 namespace {
 
-Refusal move(turn& now, Refusal (*way)(turn&, locker&)) {
+Refusal move(turn& now, Refusal (*way)(Value&, const Value&, locker&)) {
     Value shelter = shelter_model::state(now.profile);
     locker place{shelter["stash"],
                  shelter_model::capacity(now.profile),
@@ -17,7 +17,7 @@ Refusal move(turn& now, Refusal (*way)(turn&, locker&)) {
                  "shelter_not_storable"};
     if (!shelter_model::inside(now.profile) || place.cells == 0)
         return "shelter_dresser_required";
-    if (const Refusal refusal = way(now, place))
+    if (const Refusal refusal = way(now.profile, now.payload, place))
         return refusal;
     shelter.set("stash", place.items);
     shelter.set("revision", place.revision);

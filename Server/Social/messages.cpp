@@ -15,12 +15,6 @@ constexpr double BETWEEN_LINES = 3;
 constexpr int SHOWN_LETTERS = 50;
 constexpr int SHOWN_LINES = 100;
 
-// What people may write: something, not too much, and nothing that isn't a letter or a sign.
-bool is_writing(std::string_view text, size_t longest) {
-    const auto is_control = [](char32_t c) { return c < U' ' || (c >= 0x7f && c < 0xa0); };
-    return !text.empty() && text::length(text) <= longest && std::ranges::none_of(text::characters(text), is_control);
-}
-
 bool are_friends(game& all, std::string_view one, std::string_view other) {
     return !all.kept
                 .row(
@@ -49,7 +43,7 @@ const char* send(social_turn& now) {
     const std::string text(text::trim(now.text));
     if (!are_friends(now.all, now.who.id, now.target))
         return "friends_only";
-    if (!is_writing(text, LONGEST_LETTER))
+    if (!social::is_writing(text, LONGEST_LETTER))
         return "invalid_message";
     now.all.kept.change("INSERT INTO messages (sender, receiver, text, at) VALUES (?, ?, ?, ?)",
                         {now.who.id, now.target, text, now.all.now()});
@@ -60,7 +54,7 @@ const char* send(social_turn& now) {
 
 const char* chat_send(social_turn& now) {
     const std::string text(text::trim(now.text));
-    if (!is_writing(text, LONGEST_LINE))
+    if (!social::is_writing(text, LONGEST_LINE))
         return "invalid_message";
     const Value last = now.all.kept.row("SELECT max(at) AS at FROM chat WHERE world = ? AND character = ?",
                                         {now.who.world, now.who.id});
@@ -73,6 +67,11 @@ const char* chat_send(social_turn& now) {
     return nullptr;
 }
 
+}
+
+bool social::is_writing(std::string_view text, size_t longest) {
+    const auto is_control = [](char32_t c) { return c < U' ' || (c >= 0x7f && c < 0xa0); };
+    return !text.empty() && text::length(text) <= longest && std::ranges::none_of(text::characters(text), is_control);
 }
 
 void social::add_messages(game& all, const character& who, Value& snapshot) {

@@ -62,6 +62,8 @@ void add_friends(game& all, const character& who, Value& snapshot);
 void add_messages(game& all, const character& who, Value& snapshot);
 Value nearby(game& all, const character& who);
 
+// What people may write: something, not too much, and nothing that isn't a letter or a sign.
+bool is_writing(std::string_view text, size_t longest);
 // Whether somebody plays the character just now.
 bool is_present(game& all, const character& who);
 // A character as others see it, in the field and in lists.

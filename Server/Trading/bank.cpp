@@ -14,7 +14,7 @@ void keep(turn& now, const char* what, const Value& value, int64_t revision) {
     now.profile.set("bank", bank);
 }
 
-Refusal move(turn& now, Refusal (*way)(turn&, locker&)) {
+Refusal move(turn& now, Refusal (*way)(Value&, const Value&, locker&)) {
     if (!bank_model::available(now.profile, now.payload["npc_id"].view()))
         return "bank_unavailable";
     const Value bank = bank_model::state(now.profile);
@@ -27,7 +27,7 @@ Refusal move(turn& now, Refusal (*way)(turn&, locker&)) {
                  "bank_equipped"};
     if (place.cells == 0)
         return "bank_locked";
-    if (const Refusal refusal = way(now, place))
+    if (const Refusal refusal = way(now.profile, now.payload, place))
         return refusal;
     keep(now, "items", place.items, place.revision);
     return nullptr;

@@ -2,7 +2,10 @@
 #include <gtest/gtest.h>
 
 #include "Data/Models/gang_model.h"
+#include "Data/Models/geometry.h"
+#include "Data/Models/item_state.h"
 #include "Data/Models/rows.h"
+#include "Platform/Core/text.h"
 #include "Tests/Server/online_player.h"
 #include "Tests/read_json.h"
 
@@ -28,6 +31,17 @@ public:
 private:
     LocalGame& _game;
 };
+
+// In front of somebody who stands in a room.
+Value before(std::string_view map, std::string_view room, std::string_view npc) {
+    const Value object = rows::find(geometry::objects(room, map), "npc", npc);
+    return Value::list({
+        Value::list({Value::list({"travel", "map_id"}), map}),
+        Value::list({Value::list({"location"}), map}),
+        Value::list({Value::list({"travel", "cordon", "room"}), room}),
+        Value::list({Value::list({"travel", "cordon", "point"}), object["point"]}),
+    });
+}
 
 // Before the registrar of the capital, with all that it takes.
 constexpr const char* FOUNDER = R"({"set": [[["level"], 100], [["rubles"], 1500000],
@@ -72,4 +86,192 @@ TEST(gangs, one_is_founded_and_calls_others) {
     EXPECT_EQ(boris.forbidden("gang_accept", answer), "gang_invite_expired");
     EXPECT_EQ(anna.forbidden("gang_disband"), "");
     EXPECT_FALSE(game.ask("/v1/me", {}, anna.token).body["profile"].has("gang"));
+}
+
+// Each rank tries everything, once without the right to it and once with it.
+TEST(gangs, nobody_does_more_than_his_rank_allows) {
+    struct Try {
+        const char* payload;
+        const char* refused = "";
+    };
+    struct Order {
+        const char* action;
+        // What it takes: a right, "boss", or nothing.
+        const char* right;
+        std::vector<Try> tries;
+    };
+    const Order orders[] = {
+        {"gang_motd", "motd", {{R"({"text": 5})", "invalid_message"}, {R"({"text": "Завтра не стреляем"})"}}},
+        {"gang_chat", "", {{R"({"text": "  "})", "invalid_message"}, {R"({"text": "Кто взял лом?"})"}}},
+        {"gang_invite", "invite", {{R"({"name": "Веста"})", "gang_target_in_gang"}, {R"({"name": "Глеб"})"}}},
+        {"gang_money_in",
+         "",
+         {{R"({"amount": -5})", "insufficient_funds"},
+          {R"({"amount": 0.5})", "insufficient_funds"},
+          {R"({"amount": 300001})", "insufficient_funds"},
+          {R"({"amount": 700})"}}},
+        {"gang_money_out",
+         "",
+         {{R"({"amount": 0})", "gang_treasury_short"},
+          {R"({"amount": 900000000})", "gang_treasury_short"},
+          {R"({"amount": 10})"}}},
+        {"gang_item_in",
+         "",
+         {{R"({"instance_id": "@own", "quantity": 1, "cell": 4})", "gang_cell_full"},
+          {R"({"instance_id": "@own", "quantity": 0, "cell": 1})", "gang_item_refused"},
+          {R"({"instance_id": "@own", "quantity": 99, "cell": 1})", "gang_item_refused"},
+          {R"({"instance_id": "@worn", "quantity": 1, "cell": 1})", "gang_item_refused"},
+          {R"({"instance_id": "@own", "quantity": 1, "cell": 2})"}}},
+        {"gang_item_out",
+         "",
+         {{R"({"instance_id": "@own", "quantity": 1})", "gang_item_gone"},
+          {R"({"instance_id": "@kept", "quantity": 99})", "gang_item_gone"},
+          {R"({"instance_id": "@kept", "quantity": 1})"}}},
+        {"gang_stock_take",
+         "stock",
+         {{R"({"resource": "gold", "item": "stew", "times": 1})", "gang_stock_short"},
+          {R"({"resource": "food", "item": "stew", "times": -1})", "gang_stock_short"},
+          {R"({"resource": "food", "item": "stew", "times": 99})", "gang_stock_short"},
+          {R"({"resource": "food", "item": "stew", "times": 1})"}}},
+        {"gang_stock_sell",
+         "upgrade",
+         {{R"({"resource": "food", "units": 0})", "gang_stock_short"}, {R"({"resource": "food", "units": 2})"}}},
+        {"gang_fortify",
+         "fortify",
+         {{R"({"territory": "old_shaft"})", "gang_not_your_territory"}, {R"({"territory": "refinery"})"}}},
+        {"gang_cell_name",
+         "cells",
+         {{R"({"cell": 9, "name": "Еда"})", "gang_cell_name"},
+          {R"({"cell": 1, "name": "Еда!"})", "gang_cell_name"},
+          {R"({"cell": 1, "name": "Не еда"})"}}},
+        {"gang_rank",
+         "promote",
+         {{R"({"user": "@nobody", "rank": "recruit"})", "gang_not_your_member"},
+          {R"({"user": "@vera", "rank": "boss"})", "gang_rank_too_high"},
+          {R"({"user": "@vera", "rank": "tsar"})", "invalid_payload"},
+          {R"({"user": "@vera", "rank": "recruit"})"}}},
+        {"gang_rights",
+         "rights",
+         {{R"({"rights": {"recruit": ["fly"]}})", "gang_no_right"},
+          {R"({"rights": {"recruit": ["motd", "motd"]}})", "gang_no_right"},
+          {R"({"rights": {"tsar": []}})", "gang_rank_too_high"},
+          {R"({"limits": {"recruit": {"money": -1, "items": 3}}})", "gang_no_right"},
+          {R"({"limits": {"recruit": {"money": 1000, "items": 4}}})"}}},
+        {"gang_tax",
+         "tax",
+         {{R"({"period": 0, "amounts": {"recruit": 100001}})", "gang_no_right"},
+          {R"({"period": 2, "amounts": {}})", "gang_no_right"},
+          {R"({"period": 0, "amounts": {"recruit": 50}})"}}},
+        {"gang_look", "boss", {{R"({"look": "cinema"})", "gang_look_not_owned"}, {R"({"look": ""})"}}},
+        {"gang_warehouse_up", "upgrade", {{"{}", "gang_warehouse_top"}}},
+        {"gang_cell_buy", "upgrade", {{"{}", "gang_cells_all_open"}}},
+        {"gang_kick", "kick", {{R"({"user": "@self"})", "gang_rank_too_high"}, {R"({"user": "@vera"})"}}},
+        {"gang_transfer", "boss", {{R"({"user": "@nobody"})", "gang_not_your_member"}}},
+        {"gang_disband", "boss", {{"{}", "gang_not_empty"}}},
+    };
+    for (const std::string& rank : gang_model::rank_ids()) {
+        LocalGame game;
+        const Member anna(game, "Анна"), boris(game, "Борислав"), vera(game, "Веста");
+        const Value counter = before("gang_hq", "hall", "gang_treasurer");
+        const auto enlist = [&](const Member& who, std::string_view rank) {
+            Value wishes =
+                Value::record({{"player", who.name}, {"gang", "quiet_hour"}, {"rank", rank}, {"set", counter}});
+            wishes.add(Path{"set"}, read_json(R"([["rubles"], 300000])"));
+            ASSERT_FALSE(game.server->arrange(wishes).has("error"));
+        };
+        game.play("Глеб");
+        const auto filled = [&](std::string payload) {
+            const Value profile = boris.arrange("{}"), kept = boris.gang()["gang"]["vault"];
+            std::string own, worn;
+            for (const Value& item : profile["inventory"].items())
+                (item_state::may_leave(profile, item) ? own : worn) = item["instance_id"].text();
+            const std::pair<const char*, std::string> names[] = {{"@own", own},
+                                                                 {"@worn", worn},
+                                                                 {"@kept", kept[0]["item"]["instance_id"].text()},
+                                                                 {"@self", boris.id},
+                                                                 {"@vera", vera.id}};
+            for (const auto& [name, id] : names)
+                payload = text::replace(payload, name, id);
+            return payload;
+        };
+        // All that an action could change.
+        const auto all = [&] {
+            Value state = boris.gang();
+            state.remove("server_time");
+            const Value profile = boris.arrange("{}");
+            return Value::list({state, profile["rubles"], profile["inventory"], profile["gang"]});
+        };
+        const bool is_boss = rank == "boss";
+        for (const Order& order : orders) {
+            const std::string right = order.right;
+            enlist(anna, "boss");
+            enlist(vera, "recruit");
+            enlist(boris, rank);
+            const auto allow = [&](std::string_view what) {
+                const Value rights = what.empty() ? Value::list() : Value::list({what});
+                const Value payload = Value::record({{"rights", Value::record({{rank, rights}})}});
+                EXPECT_EQ(anna.forbidden("gang_rights", json::write(payload)), "") << rank;
+            };
+            if (!is_boss)
+                allow(right == "boss" ? "" : right);
+            for (const Try& one : order.tries) {
+                const std::string payload = filled(one.payload), name = order.action + (" of " + rank + ": " + payload);
+                std::string refused = one.refused;
+                // A recruit has nobody below him.
+                const bool is_lowest = rank == "recruit";
+                if (is_lowest && (text::holds(one.payload, "@vera") || text::holds(one.payload, "recruit")))
+                    refused = refused == "gang_not_your_member" ? refused : "gang_rank_too_high";
+                if (!is_boss && right == "boss")
+                    refused = order.action == std::string("gang_look") ? "gang_look_boss" : "gang_no_right";
+                const Value before = refused.empty() ? Value() : all();
+                EXPECT_EQ(boris.forbidden(order.action, payload), refused) << name;
+                if (!refused.empty()) {
+                    EXPECT_EQ(all(), before) << name;
+                }
+            }
+            if (is_boss || right.empty() || right == "boss")
+                continue;
+            allow("");
+            const Value before = all();
+            EXPECT_EQ(boris.forbidden(order.action, filled(order.tries.back().payload)), "gang_no_right")
+                << order.action;
+            EXPECT_EQ(all(), before) << order.action;
+        }
+    }
+}
+
+// The answer is lost, the server killed, and the same is asked for again.
+TEST(gangs, money_and_things_are_there_once) {
+    LocalGame game;
+    const Member anna(game, "Анна");
+    const Value counter = before("gang_hq", "hall", "gang_treasurer");
+    game.server->arrange(Value::record(
+        {{"player", anna.name}, {"gang", "second_shift"}, {"set", counter}, {"give", read_json(R"({"bread": 3})")}}));
+    const auto bread = [&] {
+        Value kept = Value::list();
+        for (const Value& row : anna.gang()["gang"]["vault"].items())
+            kept.add(row["item"]);
+        return std::pair(rows::owned(anna.arrange("{}")["inventory"], "bread"), rows::owned(kept, "bread"));
+    };
+    const auto order = [&](const char* action, const Value& payload) {
+        const std::string request = random_hex(16), text = json::write(payload);
+        game.server->arrange(read_json(R"({"faults": [{"on": "/v1/gang/action", "do": "lose", "times": 1}]})"));
+        EXPECT_TRUE(anna.order(action, text, request).is_null()) << action;
+        game.start_again();
+        EXPECT_TRUE(anna.order(action, text, request).has("gang")) << action;
+        return anna.order(action, text, request);
+    };
+    const int64_t rubles = anna.arrange(R"({"set": [[["rubles"], 500]]})")["rubles"].whole(),
+                  treasury = anna.gang()["gang"]["treasury"].whole();
+    const auto [owned, none] = bread();
+    EXPECT_EQ(order("gang_money_in", read_json(R"({"amount": 100})"))["profile"]["rubles"].whole(), rubles - 100);
+    EXPECT_EQ(order("gang_money_out", read_json(R"({"amount": 30})"))["gang"]["treasury"].whole(), treasury + 70);
+    const Value loaf = rows::find(anna.arrange("{}")["inventory"], "definition_id", "bread");
+    order("gang_item_in", Value::record({{"instance_id", loaf["instance_id"]}, {"quantity", 2}, {"cell", 2}}));
+    EXPECT_EQ(bread(), std::pair(owned - 2, none + 2));
+    const Value kept = anna.gang()["gang"]["vault"][0];
+    EXPECT_EQ(kept["cell"].whole(), 2);
+    order("gang_item_out", Value::record({{"instance_id", kept["item"]["instance_id"]}, {"quantity", 1}}));
+    EXPECT_EQ(bread(), std::pair(owned - 1, none + 1));
+    EXPECT_EQ(anna.gang()["gang"]["used_today"]["items"].whole(), 1);
 }
