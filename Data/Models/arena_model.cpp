@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
+#include <set>
 #include <unordered_map>
+#include <utility>
 
 #include "Data/Models/character_stats.h"
 #include "Data/Models/game_data.h"
@@ -171,6 +174,29 @@ arena_model::Pvp arena_model::set_pvp(const Value& gear_set) {
     const int64_t worn = static_cast<int64_t>(pieces.size());
     const double factor = 1 + character_stats::set_share(gear_set["id"].view(), worn);
     return {std::min(sum.resilience * factor, MOST_PVP), std::min(sum.power * factor, MOST_PVP)};
+}
+
+arena_model::Pvp arena_model::worn_pvp(const Value& profile) {
+    std::map<std::string, std::pair<int64_t, Pvp>> sets;
+    std::set<std::string_view> seen;
+    for (const Entry& slot : profile["equipment"].entries()) {
+        const Value& definition = item_catalog::definition_of(slot.value);
+        const Value& pvp = definition["pvp"];
+        // What takes both hands lies in two slots.
+        if (pvp.is_null() || !seen.insert(slot.value["instance_id"].view()).second)
+            continue;
+        auto& [worn, sum] = sets[definition["equipment_set"].text()];
+        worn++;
+        sum.resilience += pvp["resilience"].real();
+        sum.power += pvp["power"].real();
+    }
+    Pvp all;
+    for (const auto& [id, set] : sets) {
+        const double factor = 1 + character_stats::set_share(id, set.first);
+        all.resilience += set.second.resilience * factor;
+        all.power += set.second.power * factor;
+    }
+    return {std::min(all.resilience, MOST_PVP), std::min(all.power, MOST_PVP)};
 }
 
 std::string arena_model::message(std::string_view code) {

@@ -70,6 +70,8 @@ Colour accent(std::string_view item_id);
 bool owns(const Value& profile, std::string_view item_id);
 int64_t owned_count(const Value& profile, const Value& gear_set);
 Pvp set_pvp(const Value& gear_set);
+// What is worn does together, each set with its bonus.
+Pvp worn_pvp(const Value& profile);
 
 // What a refusal says; empty for codes of others.
 std::string message(std::string_view code);

@@ -39,6 +39,8 @@ void each_field(One& one, const Each& each) {
     each("corpse", one.corpse);
     each("loot", one.loot);
     each("earned", one.earned);
+    each("prey", one.prey);
+    each("ended_band", one.ended_band);
 }
 
 template <class Kept>

@@ -50,6 +50,8 @@ struct enemy {
     double until = 0;
     // Where it wants to go.
     Point goal;
+    // The character whom it minds, where there are several.
+    std::string prey;
     // Which way round the player it goes: 1 or -1.
     double side = 1;
     // From 0 to 1, how sure it is that somebody is there.
@@ -72,6 +74,8 @@ struct enemy {
     // What its body still holds; empty for one that never held anything.
     std::string corpse;
     Value loot;
+    // The last of its band that fell: the whole band was its kill.
+    bool ended_band = false;
     // The experience that it brought.
     int64_t earned = 0;
 

@@ -112,18 +112,25 @@ void field::fall(field_moment& moment, enemy& one) {
         }
     // What blew itself up leaves nothing and was nobody's kill.
     const bool burst = one.its->way == habit::Way::dive && one.attacks > 0;
-    if (!is_last || burst)
+    one.ended_band = is_last && !burst;
+    if (!one.ended_band)
         return;
-    Random chance = moment.chance(one.id, static_cast<int64_t>(moment.now));
-    one.loot = left_behind(moment, one.group, chance);
-    // An empty body is nothing to look for.
-    if (is_boss || !one.loot.empty())
-        one.corpse = one.id + ":" + std::to_string(static_cast<int64_t>(moment.now));
-    if (is_boss)
-        boss_lair::begin_departure(moment, one, encounters::site(run, one));
-    killed(moment, one);
+    gain(moment, one);
     if (is_boss)
         wake_next(moment, one);
+}
+
+void field::gain(field_moment& moment, enemy& one) {
+    const bool is_boss = one.spec["world_boss"].boolean();
+    Random chance = moment.chance(one.id, static_cast<int64_t>(one.died_at));
+    one.loot = left_behind(moment, one.group, chance);
+    one.corpse.clear();
+    // An empty body is nothing to look for.
+    if (is_boss || !one.loot.empty())
+        one.corpse = one.id + ":" + std::to_string(static_cast<int64_t>(one.died_at));
+    if (is_boss)
+        boss_lair::begin_departure(moment, one, encounters::site(moment.run, one));
+    killed(moment, one);
 }
 
 void field::wound(field_moment& moment, enemy& one, const Wound& wound) {
@@ -147,10 +154,11 @@ void field::wound(field_moment& moment, enemy& one, const Wound& wound) {
     if (one.health <= 0)
         return fall(moment, one);
     quarry him;
+    him.id = moment.profile["id"].text();
     him.point = moment.run.way.at(moment.now);
     him.fights = true;
     hunt room({moment.run.map, moment.run.room, &geometry::walls(moment.run.room, moment.run.map)}, moment.run.enemies,
-              him, moment.now, moment.chance("provoked", moment.run.step));
+              {him}, moment.now, moment.chance("provoked", moment.run.step));
     room.provoke(one);
 }
 

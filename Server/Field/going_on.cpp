@@ -13,11 +13,14 @@
 #include "Platform/Core/number.h"
 #include "Server/Field/ambush.h"
 #include "Server/Field/boss_lair.h"
+#include "Server/Field/company.h"
 #include "Server/Field/fishing.h"
 #include "Server/Field/hunt.h"
 #include "Server/Field/lamps.h"
 #include "Server/Field/moment.h"
+#include "Server/Field/news.h"
 #include "Server/Field/pet.h"
+#include "Server/Field/rivals.h"
 #include "Server/Field/searching.h"
 #include "Server/Field/shard_hunt.h"
 #include "Server/Field/towers.h"
@@ -39,38 +42,44 @@ constexpr double FIGHTING = 8;
 constexpr double LOOKS_UP = 1.5;
 constexpr double EXPLODED = 1.3;
 
-quarry perceived(const field_moment& moment, double now) {
-    const Value& cordon = moment.cordon();
+quarry perceived(const Value& profile, const field_run& run, double now) {
+    const Value& cordon = profile["travel"]["cordon"];
     quarry him;
-    him.point = moment.run.way.at(now);
-    him.velocity = moment.run.way.velocity(now);
-    him.bend = moment.run.way.bend(now);
+    him.id = profile["id"].text();
+    him.point = run.way.at(now);
+    him.velocity = run.way.velocity(now);
+    him.bend = run.way.bend(now);
     him.aim = cordon["aim"].real();
-    him.stands = moment.run.way.stands(now);
+    him.stands = run.way.stands(now);
     him.running = cordon["running"].boolean() || cordon["riding"].boolean();
     him.reloading = cordon["weapon"]["reload_end"].real() > now;
-    him.shines = vision_model::active(moment.profile, "flashlight");
-    him.absent = now > moment.run.heard_at + SILENCE || now < moment.run.arrived_at + ARRIVING ||
-                 moment.profile["health"].whole() <= 0;
+    him.shines = vision_model::active(profile, "flashlight");
+    him.absent = now > run.heard_at + SILENCE || now < run.arrived_at + ARRIVING || profile["health"].whole() <= 0;
     him.fights = now < cordon["shot_at"].real() + FIGHTING;
-    him.unaware =
-        moment.run.warned_at <= 0 || now < moment.run.warned_at + LOOKS_UP || now < moment.run.surprised_at + ARRIVING;
-    him.noise = moment.run.noise;
+    him.unaware = run.warned_at <= 0 || now < run.warned_at + LOOKS_UP || now < run.surprised_at + ARRIVING;
+    him.noise = run.noise;
     return him;
+}
+
+// Himself first.
+std::vector<quarry> everybody(const field_moment& moment, double now) {
+    // A shot of somebody else rings in the air for a moment.
+    constexpr double ECHO = 0.25;
+    std::vector<quarry> them = {perceived(moment.profile, moment.run, now)};
+    for (const character* other : company::fellows(moment)) {
+        them.push_back(perceived(other->profile, other->run, now));
+        if (now > other->profile["travel"]["cordon"]["shot_at"].real() + ECHO)
+            them.back().noise = 0;
+    }
+    return them;
 }
 
 // What has been thrown goes off.
 void explode(field_moment& moment, const Value& thrown) {
-    const Point point = to_point(thrown["point"]);
-    const double radius = thrown["radius"].real();
     const Value item = Value::record({{"definition_id", thrown["weapon_id"]}});
     Random chance = moment.chance("blast", thrown["number"].whole());
-    const geometry::Walls& walls = geometry::walls(moment.run.room, moment.run.map);
-    const auto reached = [&](Point body) {
-        return ways::sees(point, body, walls) ? std::clamp(1.3 - point.distance(body) / radius, 0.0, 1.0) : 0.0;
-    };
     for (enemy& one : moment.run.enemies) {
-        const double share = one.is_there() ? reached(one.point) : 0;
+        const double share = one.is_there() ? field::reached(moment, thrown, one.point) : 0;
         if (share <= 0)
             continue;
         const strike_model::Hit hit = strike_model::given(moment.profile, item, one.spec, {chance.real(), 1, 1});
@@ -79,7 +88,9 @@ void explode(field_moment& moment, const Value& thrown) {
                       thrown["weapon_id"].text(), "grenade"});
     }
     moment.run.noise = std::max(moment.run.noise, 1400.0);
-    field::blast_character(moment, thrown, reached(moment.run.way.at(thrown["detonate_at"].real())), chance);
+    field::blast_character(moment, thrown,
+                           field::reached(moment, thrown, moment.run.way.at(thrown["detonate_at"].real())), chance);
+    rivals::blast(moment, thrown, chance);
 }
 
 void explode_due(field_moment& moment, double now) {
@@ -99,17 +110,26 @@ void explode_due(field_moment& moment, double now) {
         moment.set("projectiles", left);
 }
 
-void step(field_moment& moment, double now) {
+void step_room(field_moment& moment, double now) {
     field_run& run = moment.run;
     Random chance = moment.chance("step", run.step);
-    hunt room({run.map, run.room, &geometry::walls(run.room, run.map)}, run.enemies, perceived(moment, now), now,
+    hunt room({run.map, run.room, &geometry::walls(run.room, run.map)}, run.enemies, everybody(moment, now), now,
               Random(chance.next()));
-    room.on_hit = [&](enemy& one, double hits) { field::strike(moment, one, hits, chance); };
+    room.on_hit = [&](enemy& one, double hits, const quarry& him) {
+        if (moment.profile["id"].view() == him.id)
+            field::strike(moment, one, hits, chance);
+        else
+            moment.with->tell(him.id, news::blow(one, hits, him.point, now));
+    };
     room.step();
     for (enemy& one : run.enemies)
         if (one.alive() && one.health <= 0)
             field::fall(moment, one);
     run.noise = 0;
+}
+
+void step_his_own(field_moment& moment, double now) {
+    field_run& run = moment.run;
     pet::step(moment, now);
     explode_due(moment, now);
     std::erase_if(run.enemies, [&](const enemy& one) { return !one.alive() && now > one.died_at + enemy::LIES; });
@@ -119,12 +139,36 @@ void step(field_moment& moment, double now) {
 
 // Nobody was there for long: all have gone home.
 void put_home(field_run& run, double now) {
+    run.lived = static_cast<int64_t>(now / hunt::STEP);
     std::erase_if(run.enemies, [&](const enemy& one) { return !one.alive() && now > one.died_at + enemy::LIES; });
     for (enemy& one : run.enemies)
         if (one.alive())
             one.go_home(now);
     run.step = static_cast<int64_t>(now / hunt::STEP);
     run.settle(now);
+}
+
+// Where several are, the room waits a little to hear of everybody's way; each one's own things don't.
+void pass_steps(field_moment& moment) {
+    constexpr auto AWAKE = static_cast<int64_t>(ASLEEP / hunt::STEP);
+    field_run& run = moment.run;
+    const double known = moment.with ? moment.with->known_until(run, moment.now) : moment.now;
+    const auto last = static_cast<int64_t>(moment.now / hunt::STEP),
+               last_of_all = static_cast<int64_t>(known / hunt::STEP);
+    const int64_t first = std::min(run.step, run.lived) + 1;
+    for (int64_t next = first; next <= std::min(last, first + AWAKE); next++) {
+        const double now = static_cast<double>(next) * hunt::STEP;
+        if (next > run.step && next <= last_of_all) {
+            run.step = next;
+            step_room(moment, now);
+        }
+        if (next > run.lived) {
+            run.lived = next;
+            step_his_own(moment, now);
+        }
+    }
+    if (run.step < last_of_all)
+        put_home(run, moment.now);
 }
 
 }
@@ -141,15 +185,26 @@ bool field::lives(const Value& profile) {
     return is_there && travel["cordon"].is_record() && travel["journey"].is_null() && profile["duel_id"].is_null();
 }
 
+double field::reached(const field_moment& moment, const Value& thrown, Point body) {
+    const Point point = to_point(thrown["point"]);
+    const bool is_there = thrown["map_id"].view() == moment.run.map && thrown["room"].view() == moment.run.room &&
+                          ways::sees(point, body, geometry::walls(moment.run.room, moment.run.map));
+    return is_there ? std::clamp(1.3 - point.distance(body) / thrown["radius"].real(), 0.0, 1.0) : 0.0;
+}
+
 void field::follow(field_moment& moment) {
     field_run& run = moment.run;
     const std::string map = moment.profile["travel"]["map_id"].text(), room = moment.cordon()["room"].text("yard");
     if (run.map == map && run.room == room)
         return;
+    if (moment.with)
+        moment.with->part(run);
     run.enter(map, room, moment.now);
     run.way.restart(moment.now, geometry::position(moment.profile));
     run.held = false;
     run.heard_at = run.arrived_at = moment.now;
+    if (moment.with)
+        moment.with->share(moment);
 }
 
 bool field::break_off(field_moment& moment) {
@@ -168,6 +223,8 @@ void field::go_on(field_moment& moment) {
     lamps::go_on(moment);
     shard_hunt::go_on(moment);
     if (!lives(moment.profile)) {
+        if (moment.with)
+            moment.with->part(run);
         run.heard_at = moment.now;
         // Nobody hunts him in an anomaly, but he may load his weapon there.
         if (anomaly_model::inside(moment.profile))
@@ -176,14 +233,10 @@ void field::go_on(field_moment& moment) {
     }
     follow(moment);
     run.way.add(moment.now, geometry::position(moment.profile));
-    const auto last = static_cast<int64_t>(moment.now / hunt::STEP);
-    const auto awake = static_cast<int64_t>((run.heard_at + ASLEEP) / hunt::STEP);
-    while (run.step < std::min(last, awake)) {
-        run.step++;
-        step(moment, static_cast<double>(run.step) * hunt::STEP);
-    }
-    if (run.step < last)
-        put_home(run, moment.now);
+    if (moment.with)
+        moment.with->share(moment);
+    news::take(moment);
+    pass_steps(moment);
     run.way.forget(moment.now - REMEMBERED);
     if (moment.now > run.heard_at + SILENCE) {
         run.held = false;

@@ -63,7 +63,36 @@ void hunt::step() {
         }
 }
 
+// Each minds one at a time: whom it was after, unless another is clearly nearer. An attack that was shown is carried
+// out.
+void hunt::_choose(enemy& one) {
+    constexpr double CLEARLY = 0.6;
+    if (_them.size() == 1) {
+        one.prey = _him->id;
+        return;
+    }
+    const bool attacks = one.mood == Mood::aiming || one.mood == Mood::rushing || one.mood == Mood::holding;
+    const quarry* best = nullptr;
+    double least = 0;
+    for (const quarry& each : _them) {
+        _him = &each;
+        const bool is_prey = one.hunts() && each.id == one.prey;
+        if (each.absent || (!one.hunts() && !_perceives(one)))
+            continue;
+        const double away = each.point.distance(one.point) * (is_prey ? attacks ? 0 : CLEARLY : 1);
+        if (!best || away < least) {
+            best = &each;
+            least = away;
+        }
+    }
+    _him = best ? best : &*std::ranges::min_element(_them, {}, [&](const quarry& each) {
+        return each.point.distance(one.point) + (each.absent ? LOST * 10 : 0);
+    });
+    one.prey = _him->id;
+}
+
 void hunt::_act(enemy& one) {
+    _choose(one);
     one.moving = false;
     if (_leaves_alone(one) && one.mood != Mood::calm && one.mood != Mood::returning && one.mood != Mood::fleeing) {
         one.feel(Mood::returning, now);
@@ -93,9 +122,9 @@ void hunt::_act(enemy& one) {
         case Mood::resting:
             return _rest(one);
         case Mood::fleeing: {
-            const Point away = one.point + (one.point - him.point).direction() * 300;
+            const Point away = one.point + (one.point - _him->point).direction() * 300;
             _walk(one, ways::spot(away, _room.name, _room.map), one.its->speed * 0.9);
-            if (one.point.distance(him.point) > 1100 || now > one.until)
+            if (one.point.distance(_him->point) > 1100 || now > one.until)
                 one.feel(Mood::returning, now);
             return;
         }
@@ -125,54 +154,54 @@ void hunt::_stroll(enemy& one) {
 }
 
 bool hunt::_leaves_alone(const enemy& one) const {
-    if (him.absent || !_is_village)
-        return him.absent;
+    if (_him->absent || !_is_village)
+        return _him->absent;
     // Those of one kind that live side by side defend each other.
     return std::ranges::none_of(_all, [&](const enemy& other) {
         return other.its == one.its && other.home.distance(one.home) <= NEIGHBOURS &&
-               him.point.distance(other.home) <= (him.fights ? DEFENDED : OWN_GROUND);
+               _him->point.distance(other.home) <= (_him->fights ? DEFENDED : OWN_GROUND);
     });
 }
 
 bool hunt::_perceives(const enemy& one) const {
     if (_leaves_alone(one))
         return false;
-    const double away = one.point.distance(him.point);
+    const double away = one.point.distance(_him->point);
     const double dark = world_clock::darkness(now);
     double sight = mix(one.its->sees_by_day, one.its->sees_at_night, dark);
-    const bool faces_him =
-        between((him.point - one.point).angle(), geometry::direction(static_cast<int>(one.direction)).angle()) < PI / 2;
+    const bool faces_him = between((_him->point - one.point).angle(),
+                                   geometry::direction(static_cast<int>(one.direction)).angle()) < PI / 2;
     if (!faces_him && !one.hunts())
         sight *= BEHIND;
-    if (him.shines && dark > 0.5 && one.its->sees_at_night > 0)
+    if (_him->shines && dark > 0.5 && one.its->sees_at_night > 0)
         sight = std::max(sight, LAMP_SEEN);
     if (one.hunts())
         sight *= 2;
-    const double speed = him.velocity.length();
-    const double hearing = speed < 20 ? 0 : him.running ? one.its->hears_running : one.its->hears_steps;
-    return away < hearing || (away < sight && _sees(one.point, him.point));
+    const double speed = _him->velocity.length();
+    const double hearing = speed < 20 ? 0 : _him->running ? one.its->hears_running : one.its->hears_steps;
+    return away < hearing || (away < sight && _sees(one.point, _him->point));
 }
 
 void hunt::_perceive(enemy& one) {
     if (_perceives(one)) {
-        const double near = one.point.distance(him.point) < 120 ? 2 : 1;
+        const double near = one.point.distance(_him->point) < 120 ? 2 : 1;
         one.notice = std::min(1.0, one.notice + near * STEP / SURE);
         if (one.notice >= 1 && !one.hunts() && one.mood != Mood::fleeing)
             _join(one);
         else if (one.mood == Mood::calm)
             one.feel(Mood::wary, now, 4);
         if (one.mood == Mood::wary)
-            one.goal = tenths(him.point);
+            one.goal = tenths(_him->point);
         return;
     }
     one.notice = std::max(0.0, one.notice - STEP / FORGOTTEN);
     // A shot makes everybody look up who hears it, but for what is as high as a house.
-    const bool hears = one.its->way != habit::Way::leap && him.noise > one.point.distance(him.point);
+    const bool hears = one.its->way != habit::Way::leap && _him->noise > one.point.distance(_him->point);
     if (hears && (one.mood == Mood::calm || one.mood == Mood::wary)) {
         one.feel(Mood::wary, now, 7);
-        one.goal = tenths(him.point);
+        one.goal = tenths(_him->point);
     }
-    const bool lost = one.notice <= 0 || one.point.distance(him.point) > LOST;
+    const bool lost = one.notice <= 0 || one.point.distance(_him->point) > LOST;
     if ((one.mood == Mood::hunting || one.mood == Mood::hidden) && lost)
         one.feel(Mood::returning, now);
 }
@@ -181,6 +210,7 @@ void hunt::_join(enemy& one) {
     if (one.mood == Mood::dead || one.hunts())
         return;
     one.notice = 1;
+    one.prey = _him->id;
     one.feel(Mood::hunting, now, _chance.real(0.2, 0.9));
     one.side = _chance.chance(0.5) ? 1 : -1;
     one.done = 0;
@@ -200,12 +230,13 @@ void hunt::provoke(enemy& one) {
 
 // --- The attack
 
-// One aims at a time; at somebody who stands, all do.
+// One aims at him at a time; at somebody who stands, all do.
 bool hunt::_may_attack(const enemy& one) const {
-    if (_leaves_alone(one) || him.unaware || now < one.until)
+    if (_leaves_alone(one) || _him->unaware || now < one.until)
         return false;
-    return him.stands || std::ranges::none_of(_all, [&](const enemy& other) {
-               return &other != &one && (other.mood == Mood::aiming || other.mood == Mood::rushing);
+    return _him->stands || std::ranges::none_of(_all, [&](const enemy& other) {
+               return &other != &one && other.prey == one.prey &&
+                      (other.mood == Mood::aiming || other.mood == Mood::rushing);
            });
 }
 
@@ -216,12 +247,12 @@ double hunt::_windup(const enemy& one) const {
 
 // Where he will be when its next attack comes, as long as he keeps his way, be it straight or round in a circle.
 Point hunt::_expected(const enemy& one) const {
-    const double seconds = _windup(one), turned = him.bend * seconds;
+    const double seconds = _windup(one), turned = _him->bend * seconds;
     if (std::abs(turned) < 0.05)
-        return him.point + him.velocity * seconds;
-    const Point ahead = him.velocity * (std::sin(turned) / him.bend);
-    const Point aside = Point{-him.velocity.y, him.velocity.x} * ((1 - std::cos(turned)) / him.bend);
-    return him.point + ahead + aside;
+        return _him->point + _him->velocity * seconds;
+    const Point ahead = _him->velocity * (std::sin(turned) / _him->bend);
+    const Point aside = Point{-_him->velocity.y, _him->velocity.x} * ((1 - std::cos(turned)) / _him->bend);
+    return _him->point + ahead + aside;
 }
 
 // The place of an attack never changes once it is shown.
@@ -259,23 +290,23 @@ void hunt::_judge(enemy& one) {
     const habit& its = *one.its;
     const bool last = one.done % its.row == 0;
     const double usual = last ? std::max(its.rest, its.pause) : _chance.real(its.pause, its.longest_pause);
-    const double pause = usual * (him.stands ? PRESSED : 1);
+    const double pause = usual * (_him->stands ? PRESSED : 1);
     switch (its.way) {
         case habit::Way::charge:
             // Who stood in the way is hit when it comes by.
-            one.struck = !_reaches(one, one.origin.distance(one.target) + BEYOND, its.arc);
+            one.struck = !_meets(one, one.origin.distance(one.target) + BEYOND, its.arc);
             one.goal = _end_of_charge(one);
             return one.feel(Mood::rushing, now, 1.6);
         case habit::Way::shoot: {
-            const bool hit = one.target.distance(him.point) <= SHOT_RING && _sees(one.point, him.point);
-            if (hit)
-                _hit(one, one.point.distance(him.point) > its.weak_from ? its.weak_hits : its.hits);
+            _hit_all(one, [&] {
+                const bool hit = one.target.distance(_him->point) <= SHOT_RING && _sees(one.point, _him->point);
+                return !hit ? 0 : one.point.distance(_him->point) > its.weak_from ? its.weak_hits : its.hits;
+            });
             one.goal = last ? _cover(one) : Point{};
             return one.feel(last ? Mood::resting : Mood::hunting, now, pause);
         }
         case habit::Way::dive:
-            if (one.target.distance(him.point) <= its.reach)
-                _hit(one, its.hits);
+            _hit_all(one, [&] { return one.target.distance(_him->point) <= its.reach ? its.hits : 0; });
             // Nothing is left of it.
             one.health = 0;
             return;
@@ -285,9 +316,8 @@ void hunt::_judge(enemy& one) {
             if (its.speed > 0)
                 one.point = ways::spot(one.landing(), _room.name, _room.map);
             one.again_at = now + its.again;
-            if (one.target.distance(him.point) > its.reach)
+            if (!_hit_all(one, [&] { return one.target.distance(_him->point) <= its.reach ? its.hits : 0; }))
                 return one.feel(Mood::resting, now, pause);
-            _hit(one, its.hits);
             return one.feel(its.again > 0 ? Mood::holding : Mood::resting, now, pause);
         default:
             break;
@@ -306,18 +336,47 @@ void hunt::_judge(enemy& one) {
 Point hunt::_end_of_charge(const enemy& one) const {
     const Point way = (one.target - one.origin).direction();
     const double beyond = one.origin.distance(one.target) + OVERRUN;
-    const double length = one.struck ? beyond : (him.point - one.origin).dot(way) - one.its->contact;
+    const double length = one.struck ? beyond : (_him->point - one.origin).dot(way) - one.its->contact;
     return tenths(one.origin + way * geometry::ray_length(one.origin, way, std::max(1.0, length), *_room.walls));
 }
 
 void hunt::_hit(enemy& one, double hits) {
-    on_hit(one, him.stands ? hits * FULLY : hits);
+    on_hit(one, _him->stands ? hits * FULLY : hits, *_him);
+}
+
+bool hunt::_hit_all(enemy& one, const std::function<double()>& hits) {
+    const quarry* chosen = _him;
+    bool any = false;
+    for (const quarry& each : _them) {
+        _him = &each;
+        const double its = each.absent ? 0 : hits();
+        if (its > 0)
+            _hit(one, its);
+        any |= its > 0;
+    }
+    _him = chosen;
+    return any;
+}
+
+// Whoever stands in its way is the one it minds from now on.
+bool hunt::_meets(enemy& one, double radius, double arc) {
+    const auto stands_there = [&](const quarry& each) {
+        _him = &each;
+        return !each.absent && _reaches(one, radius, arc);
+    };
+    const quarry* chosen = _him;
+    if (stands_there(*chosen))
+        return true;
+    const auto met = std::ranges::find_if(_them, stands_there);
+    _him = met == _them.end() ? chosen : &*met;
+    one.prey = _him->id;
+    return met != _them.end();
 }
 
 void hunt::_rush(enemy& one) {
     const Point way = (one.target - one.origin).direction();
     const double beyond = (one.point - one.origin).dot(way) - one.origin.distance(one.target);
-    if (!one.struck && one.point.distance(him.point) < one.its->contact + BEYOND) {
+    if (!one.struck && one.point.distance(_him->point) < one.its->contact + BEYOND) {
         one.struck = true;
         _hit(one, one.its->hits);
         one.again_at = now + one.its->again;
@@ -334,8 +393,8 @@ void hunt::_rush(enemy& one) {
 
 // Whoever stays gets the next at once, and each bite goes deeper.
 void hunt::_hold(enemy& one) {
-    _face(one, him.point);
-    if (!him.stands || one.point.distance(him.point) > one.its->contact + BEYOND || _leaves_alone(one))
+    _face(one, _him->point);
+    if (!_him->stands || one.point.distance(_him->point) > one.its->contact + BEYOND || _leaves_alone(one))
         return one.feel(Mood::resting, now, _chance.real(one.its->pause, one.its->longest_pause));
     if (now + STEP / 2 < one.again_at)
         return;
@@ -349,7 +408,7 @@ Point hunt::_cover(const enemy& one) const {
     for (const double away : {110.0, 220.0})
         for (int way = 0; way < 8; way++) {
             const Point place = ways::spot(one.point + geometry::direction(way) * away, _room.name, _room.map);
-            if (!_sees(place, him.point))
+            if (!_sees(place, _him->point))
                 return place;
         }
     return {};
@@ -415,8 +474,8 @@ bool hunt::_walk(enemy& one, Point to, double speed) {
         if (&other != &one && other.alive() && apart.length() < LEAST_GAP)
             step += apart.direction() * (LEAST_GAP - apart.length()) * 0.5;
     }
-    const Point from_him = one.point + step - him.point;
-    if (!him.absent && from_him.length() < one.its->contact + ROOM)
+    const Point from_him = one.point + step - _him->point;
+    if (!_him->absent && from_him.length() < one.its->contact + ROOM)
         step += from_him.direction() * (one.its->contact + ROOM - from_him.length());
     const Point before = one.point;
     _move(one, step);
@@ -427,9 +486,9 @@ bool hunt::_walk(enemy& one, Point to, double speed) {
 // fell.
 void hunt::_keep_off(enemy& one) {
     const bool is_free = one.mood == Mood::hunting || one.mood == Mood::holding || one.mood == Mood::resting;
-    const Point from_him = one.point - him.point;
+    const Point from_him = one.point - _him->point;
     const double missing = one.its->contact + ROOM - from_him.length();
-    if (!is_free || him.absent || missing <= 0 || one.its->contact <= 0 || one.its->way == habit::Way::leap)
+    if (!is_free || _him->absent || missing <= 0 || one.its->contact <= 0 || one.its->way == habit::Way::leap)
         return;
     const int64_t looks = one.direction;
     _move(one, from_him.direction() * std::min(missing, std::max(one.its->speed, one.its->rush) * STEP));
@@ -447,14 +506,14 @@ bool hunt::_sees(Point from, Point to) const {
 
 // Whether he is in the area that was shown.
 bool hunt::_reaches(const enemy& one, double radius, double arc) const {
-    const Point way = him.point - one.point;
+    const Point way = _him->point - one.point;
     return way.length() <= radius &&
            (way.length() < one.its->contact * 0.8 || between(way.angle(), (one.target - one.origin).angle()) <= arc) &&
-           _sees(one.point, him.point);
+           _sees(one.point, _him->point);
 }
 
 bool hunt::_is_watched(const enemy& one) const {
-    return between((one.point - him.point).angle(), him.aim) < 0.6 && _sees(him.point, one.point);
+    return between((one.point - _him->point).angle(), _him->aim) < 0.6 && _sees(_him->point, one.point);
 }
 
 double hunt::_share(const enemy& one) const {

@@ -1,5 +1,5 @@
 // hunt.h
-// One step of a room's life: what its enemies perceive, where they go, how they attack.
+// One step of a room's life: what its enemies perceive, whom of those in it they go for, how they attack.
 #pragma once
 #include <functional>
 #include <string>
@@ -9,8 +9,10 @@
 #include "Platform/Core/random.h"
 #include "Server/Field/enemy.h"
 
-// What can be perceived of the player at one moment.
+// What can be perceived of a player at one moment.
 struct quarry {
+    // The character; needed only where there are several.
+    std::string id = {};
     Point point;
     // Units a second.
     Point velocity;
@@ -42,9 +44,10 @@ public:
         const geometry::Walls* walls = nullptr;
     };
 
-    hunt(Room room, std::vector<enemy>& all, quarry him, double now, Random chance)
-        : him(him),
-          now(now),
+    // There is always somebody, if only somebody absent.
+    hunt(Room room, std::vector<enemy>& all, std::vector<quarry> them, double now, Random chance)
+        : now(now),
+          _them(std::move(them)),
           _room(std::move(room)),
           _is_village(geometry::room_data(_room.name, _room.map)["safe_zone"].boolean()),
           _all(all),
@@ -52,19 +55,19 @@ public:
 
     // Lets everybody act once.
     void step();
-    // An enemy that was hit knows where he is, and so do those who belong to it.
+    // An enemy that was hit by the first of them knows where he is, and so do those who belong to it.
     void provoke(enemy& one);
-    // What a shot from there leaves of its full damage.
+    // What a shot of his from there leaves of its full damage.
     double exposed(const enemy& one, Point from) const;
 
     // Called for each blow that lands, with the number of full damages.
-    std::function<void(enemy& one, double hits)> on_hit;
+    std::function<void(enemy& one, double hits, const quarry& him)> on_hit;
 
-    const quarry him;
     const double now;
 
 private:
     void _act(enemy& one);
+    void _choose(enemy& one);
     void _stroll(enemy& one);
     void _perceive(enemy& one);
     bool _perceives(const enemy& one) const;
@@ -89,6 +92,9 @@ private:
     void _carry_out(enemy& one);
     void _judge(enemy& one);
     void _hit(enemy& one, double hits);
+    // An attack that may reach several: `hits` tells for `_him`, who is each of them in turn, how hard; 0 for a miss.
+    bool _hit_all(enemy& one, const std::function<double()>& hits);
+    bool _meets(enemy& one, double radius, double arc);
     Point _end_of_charge(const enemy& one) const;
     void _rush(enemy& one);
     void _hold(enemy& one);
@@ -102,11 +108,14 @@ private:
     bool _sees(Point from, Point to) const;
     bool _reaches(const enemy& one, double radius, double arc) const;
     // Whoever stays put after an attack gets the next at once.
-    bool _presses(const enemy& one) const { return one.attacks > 0 && him.stands; }
+    bool _presses(const enemy& one) const { return one.attacks > 0 && _him->stands; }
     bool _is_watched(const enemy& one) const;
     double _share(const enemy& one) const;
     std::vector<enemy*> _band(const enemy& one) const;
 
+    std::vector<quarry> _them;
+    // The one whom the acting enemy minds.
+    const quarry* _him = _them.data();
     Room _room;
     bool _is_village;
     std::vector<enemy>& _all;

@@ -46,113 +46,113 @@ void hunt::_hunt(enemy& one) {
 // Dogs circle on opposite sides and come from behind, or while he reloads.
 void hunt::_hunt_pack(enemy& one) {
     const habit& its = *one.its;
-    const Point from_him = one.point - him.point;
+    const Point from_him = one.point - _him->point;
     const std::vector<enemy*> band = _band(one);
     const bool mate_is_coming = std::ranges::any_of(band, [&](const enemy* other) {
-        return other->hunts() && other->point.distance(him.point) > ALONE_KEEPS * 1.3;
+        return other->hunts() && other->point.distance(_him->point) > ALONE_KEEPS * 1.3;
     });
     const bool mate_is_here = std::ranges::any_of(band, [&](const enemy* other) {
-        return other->hunts() && other->point.distance(him.point) <= ALONE_KEEPS * 1.3;
+        return other->hunts() && other->point.distance(_him->point) <= ALONE_KEEPS * 1.3;
     });
     if (mate_is_coming && !mate_is_here && now < one.since + ALONE_WAITS && one.mood == Mood::hunting &&
         one.attacks == 0) {
         if (from_him.length() < ALONE_KEEPS - 60)
-            _walk(one, ways::spot(him.point + from_him.direction() * ALONE_KEEPS, _room.name, _room.map), its.speed);
-        return _face(one, him.point);
+            _walk(one, ways::spot(_him->point + from_him.direction() * ALONE_KEEPS, _room.name, _room.map), its.speed);
+        return _face(one, _him->point);
     }
     double angle = from_him.angle();
     for (const enemy* other : band) {
-        const double gap = wrapped(angle - (other->point - him.point).angle());
+        const double gap = wrapped(angle - (other->point - _him->point).angle());
         if (other->hunts() && std::abs(gap) < PI * 0.6)
             one.side = gap >= 0 ? 1 : -1;
     }
-    const bool from_behind = std::abs(wrapped(angle - him.aim)) > PI * 0.45;
+    const bool from_behind = std::abs(wrapped(angle - _him->aim)) > PI * 0.45;
     const bool waited = now > one.until + 1.1;
     if (one.mood == Mood::hunting && _expected(one).distance(one.point) < its.reach && _may_attack(one) &&
-        (from_behind || him.reloading || waited || him.stands))
+        (from_behind || _him->reloading || waited || _him->stands))
         return _aim(one, its.reach);
     angle += one.side * 0.7;
     // Whoever runs away is run down.
     const double speed = from_him.length() > its.near * 1.4 ? its.rush : its.speed;
     // He sees them first, and from further off.
-    const double radius = him.unaware ? its.near * 2 : its.near;
-    const Point ahead = him.velocity * 0.5;
-    _walk(one, ways::spot(him.point + ahead + direction(angle) * radius, _room.name, _room.map), speed);
+    const double radius = _him->unaware ? its.near * 2 : its.near;
+    const Point ahead = _him->velocity * 0.5;
+    _walk(one, ways::spot(_him->point + ahead + direction(angle) * radius, _room.name, _room.map), speed);
     if (!one.moving)
         one.side = -one.side;
 }
 
 // From where its way to him is free, as near to its own side as can be.
 Point hunt::_run_up(const enemy& one) const {
-    const double angle = (one.point - him.point).angle();
+    const double angle = (one.point - _him->point).angle();
     for (const double turned : {0.3, -0.6, 1.1, -1.5, 2.1, -2.7}) {
         const Point beside = direction(angle + one.side * turned) * one.its->near;
-        const Point place = ways::spot(him.point + beside, _room.name, _room.map);
-        if (ways::open(place, him.point, _room.name, _room.map))
+        const Point place = ways::spot(_him->point + beside, _room.name, _room.map);
+        if (ways::open(place, _him->point, _room.name, _room.map))
             return place;
     }
-    return him.point;
+    return _him->point;
 }
 
 // Keeps its distance for a run-up, then comes straight.
 void hunt::_hunt_charge(enemy& one) {
     const habit& its = *one.its;
-    const Point from_him = one.point - him.point;
+    const Point from_him = one.point - _him->point;
     // Whoever stands behind a tree is butted round it.
-    const bool free = ways::open(one.point, him.point, _room.name, _room.map) ||
-                      (from_him.length() < its.contact * 2 && _sees(one.point, him.point));
+    const bool free = ways::open(one.point, _him->point, _room.name, _room.map) ||
+                      (from_him.length() < its.contact * 2 && _sees(one.point, _him->point));
     if (free && from_him.length() < its.reach && (from_him.length() > its.near * 0.4 || now > one.until + 1) &&
         _may_attack(one))
         return _aim(one, its.reach);
     if (!_walk(one, _run_up(one), its.speed))
         one.side = -one.side;
-    _face(one, him.point);
+    _face(one, _him->point);
 }
 
 // Men with guns lie in different directions and change their place after each burst.
 void hunt::_hunt_shoot(enemy& one) {
     const habit& its = *one.its;
-    const double away = one.point.distance(him.point);
-    const bool sees = _sees(one.point, him.point);
+    const double away = one.point.distance(_him->point);
+    const bool sees = _sees(one.point, _him->point);
     if (sees && away < its.reach && _may_attack(one) &&
-        (him.stands || one.goal == Point{} || one.point.distance(one.goal) < 20 || now > one.until + 1.5))
+        (_him->stands || one.goal == Point{} || one.point.distance(one.goal) < 20 || now > one.until + 1.5))
         return _aim(one, its.reach);
-    const bool placed = one.goal != Point{} && one.goal.distance(him.point) < its.far * 1.4 &&
-                        one.goal.distance(him.point) > its.near * 0.6;
+    const bool placed = one.goal != Point{} && one.goal.distance(_him->point) < its.far * 1.4 &&
+                        one.goal.distance(_him->point) > its.near * 0.6;
     if (!placed) {
-        const double angle = (one.point - him.point).angle();
+        const double angle = (one.point - _him->point).angle();
         for (int tries = 0; tries < 6; tries++) {
             const double turned = angle + _chance.real(-1.1, 1.1);
             one.goal =
-                ways::spot(him.point + direction(turned) * _chance.real(its.near, its.far), _room.name, _room.map);
+                ways::spot(_him->point + direction(turned) * _chance.real(its.near, its.far), _room.name, _room.map);
             const bool alone = std::ranges::none_of(_all, [&](const enemy& other) {
                 return &other != &one && other.alive() && other.hunts() && other.point.distance(one.goal) < 140;
             });
-            if (alone && _sees(one.goal, him.point))
+            if (alone && _sees(one.goal, _him->point))
                 break;
         }
     }
-    if (!_walk(one, sees || !placed ? one.goal : him.point, its.speed))
+    if (!_walk(one, sees || !placed ? one.goal : _him->point, its.speed))
         one.goal = one.point;
     if (!one.moving)
-        _face(one, him.point);
+        _face(one, _him->point);
 }
 
 // Goes round to his back, then runs in.
 void hunt::_hunt_strike(enemy& one) {
     const habit& its = *one.its;
-    const Point from_him = one.point - him.point;
-    const double behind = std::abs(wrapped(from_him.angle() - him.aim));
+    const Point from_him = one.point - _him->point;
+    const double behind = std::abs(wrapped(from_him.angle() - _him->aim));
     const bool may = one.mood == Mood::hunting && _may_attack(one);
     if (may && from_him.length() < its.reach)
         return _aim(one, its.reach);
-    if (may && (behind > PI * 0.6 || him.reloading || him.stands || now > one.until + 4)) {
-        _walk(one, him.point, its.rush);
+    if (may && (behind > PI * 0.6 || _him->reloading || _him->stands || now > one.until + 4)) {
+        _walk(one, _him->point, its.rush);
         return;
     }
-    const double turn = wrapped(him.aim + PI - from_him.angle());
+    const double turn = wrapped(_him->aim + PI - from_him.angle());
     const double angle = from_him.angle() + std::clamp(turn, -0.8, 0.8);
-    _walk(one, ways::spot(him.point + direction(angle) * its.near, _room.name, _room.map), its.speed);
+    _walk(one, ways::spot(_him->point + direction(angle) * its.near, _room.name, _room.map), its.speed);
 }
 
 // Moves while nobody looks, sinks, and comes up where he is going. Then it lies open.
@@ -160,13 +160,13 @@ void hunt::_hunt_lurk(enemy& one) {
     const habit& its = *one.its;
     if (one.mood == Mood::hunting) {
         if (!_is_watched(one))
-            _walk(one, him.point, its.speed * 0.4);
+            _walk(one, _him->point, its.speed * 0.4);
         if (now <= one.until + SINKS)
-            return _face(one, him.point);
+            return _face(one, _him->point);
         one.feel(Mood::hidden, now, 0.6);
     }
-    if (one.point.distance(him.point) > 260)
-        _walk(one, him.point, its.speed);
+    if (one.point.distance(_him->point) > 260)
+        _walk(one, _him->point, its.speed);
     else if (_may_attack(one))
         _aim(one, 700);
 }
@@ -174,19 +174,19 @@ void hunt::_hunt_lurk(enemy& one) {
 // What is as high as a house walks in sight until one leap is enough.
 void hunt::_hunt_leap(enemy& one) {
     const bool walks = one.its->speed > 0;
-    if (walks && one.point.distance(him.point) > 420)
-        _walk(one, him.point, one.its->speed);
+    if (walks && one.point.distance(_him->point) > 420)
+        _walk(one, _him->point, one.its->speed);
     else if (_may_attack(one))
         return _aim(one, walks ? 700 : 2000);
     if (!one.moving)
-        _face(one, him.point);
+        _face(one, _him->point);
 }
 
 void hunt::_hunt_dive(enemy& one) {
-    if (one.point.distance(him.point) < one.its->reach * 0.7 && _may_attack(one)) {
+    if (one.point.distance(_him->point) < one.its->reach * 0.7 && _may_attack(one)) {
         _aim(one, one.its->reach);
         one.target = one.point;
         return;
     }
-    _walk(one, him.point, one.its->speed);
+    _walk(one, _him->point, one.its->speed);
 }

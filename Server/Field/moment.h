@@ -7,12 +7,16 @@
 #include "Platform/Core/value.h"
 #include "Server/Field/run.h"
 
+class company;
+
 struct field_moment {
     Value& profile;
     field_run& run;
     double now = 0;
     // Hits of this moment, for the client to show.
     std::vector<Value> events = {};
+    // The others in the room; null where nobody else counts.
+    company* with = nullptr;
 
     const Value& cordon() const { return profile["travel"]["cordon"]; }
     void set(std::string_view key, Value value) { profile.set({"travel", "cordon", key}, std::move(value)); }
@@ -41,6 +45,8 @@ struct Wound {
 };
 void wound(field_moment& moment, enemy& one, const Wound& wound);
 void fall(field_moment& moment, enemy& one);
+// What the fall of a band brings him: loot on its body, experience, and a deed.
+void gain(field_moment& moment, enemy& one);
 // The last of a band has fallen: the whole band counts as one kill.
 void killed(field_moment& moment, enemy& one);
 // What so much damage does to him besides.

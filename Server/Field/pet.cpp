@@ -53,7 +53,7 @@ void pet::step(field_moment& moment, double now) {
     if (!target || here.point.distance(target->point) > BITES || now < here.attack_at + PAUSE)
         return;
     here.attack_at = now;
-    Random chance = moment.chance("pet", moment.run.step);
+    Random chance = moment.chance("pet", moment.run.lived);
     const double resistance = std::clamp(target->spec["resistances"]["physical"].real(), 0.0, 100.0) / 100;
     const double bite = mix(its["damage_min"].real(), its["damage_max"].real(), chance.real()) * (1 - resistance);
     field::wound(moment, *target, {rounded(bite), false, bite <= 0, target->point, "", "pet"});

@@ -51,7 +51,11 @@ Value field_run::to_value() const {
                           {"pet", Value::list({pet.point.x, pet.point.y, pet.direction, pet.attack_at})},
                           {"hurt", Value::list({hurt.first_at, hurt.last_at, hurt.taken, hurt.by})},
                           {"tally", tally},
-                          {"secrets", secrets}});
+                          {"secrets", secrets},
+                          {"lived", lived},
+                          {"since", since},
+                          {"version", version},
+                          {"news", news}});
 }
 
 field_run field_run::from_value(const Value& kept) {
@@ -60,6 +64,10 @@ field_run field_run::from_value(const Value& kept) {
     run.map = kept["map"].text();
     run.room = kept["room"].text();
     run.step = kept["step"].whole();
+    run.lived = kept["lived"].whole(run.step);
+    run.since = kept["since"].real();
+    run.version = kept["version"].whole();
+    run.news = kept["news"].is_list() ? kept["news"] : Value::list();
     run.heard_at = kept["heard_at"].real();
     run.arrived_at = kept["arrived_at"].real();
     run.surprised_at = kept["surprised_at"].real();
@@ -101,7 +109,8 @@ void field_run::enter(std::string_view new_map, std::string_view new_room, doubl
         _leave(now);
     map = new_map;
     room = new_room;
-    step = static_cast<int64_t>(now / hunt::STEP);
+    step = lived = static_cast<int64_t>(now / hunt::STEP);
+    since = now;
     enemies.clear();
     pet = {};
     const std::string here = place(map, room);

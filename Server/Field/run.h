@@ -1,6 +1,9 @@
 // run.h
 // What the server keeps of the field beside a character's profile: his way, his magazines, the enemies of his room and
 // how they feel. It goes back with a refused command, and lies in the store, so that a fight goes on where it stood.
+//
+// Whoever hunts together shares the enemies: each run holds all of them, and before anybody's command they are taken
+// over from whichever run of the group was the last to change them (see company.h).
 #pragma once
 #include <cstdint>
 #include <string>
@@ -20,8 +23,15 @@ struct follower {
 struct field_run {
     std::string map;
     std::string room;
-    // The last step that the room has taken, in tenths of a second.
+    // The last step that the room has taken, in tenths of a second; and up to which one his own things have lived, his
+    // pet and his grenades.
     int64_t step = 0;
+    int64_t lived = 0;
+    // Since when these enemies have been there, for whoever came first, and how often they have changed since.
+    double since = 0;
+    int64_t version = 0;
+    // What others have done to him and he hasn't felt yet: rows of company.h.
+    Value news = Value::list();
     // When the client last said anything.
     double heard_at = 0;
     // When he came into the room, as long as his client hasn't done anything there: it may still be drawing it.
@@ -74,6 +84,7 @@ struct field_run {
     // Whoever was away long enough is back.
     void settle(double now);
     enemy* find(std::string_view id);
+    const enemy* find(std::string_view id) const { return const_cast<field_run*>(this)->find(id); }
 
 private:
     void _leave(double now);

@@ -13,7 +13,9 @@
 #include "Data/Models/strike_model.h"
 #include "Data/Models/talent_model.h"
 #include "Platform/Core/number.h"
+#include "Server/Field/company.h"
 #include "Server/Field/hunt.h"
+#include "Server/Field/rivals.h"
 #include "Server/Field/ways.h"
 #include "Server/Inventory/backpack.h"
 
@@ -29,6 +31,8 @@ constexpr double EARLY = 0.02;
 // Whoever was still firing after so long has gone on until he let go, at most so long after the client last said so.
 // Anything shorter is one shot: on a slow line its end is heard of late.
 constexpr double TAP = 0.1, LET_GO = 0.13;
+// How far apart people keep.
+constexpr double BODY = 36;
 // Half the angle in which a blow meets somebody.
 constexpr double SWING = 0.7;
 
@@ -109,7 +113,7 @@ void hit(field_moment& moment, enemy& one, const Value& weapon, Point from, Poin
     him.point = from;
     him.aim = moment.cordon()["aim"].real();
     const hunt room({moment.run.map, moment.run.room, &geometry::walls(moment.run.room, moment.run.map)},
-                    moment.run.enemies, him, moment.now, Random(1));
+                    moment.run.enemies, {him}, moment.now, Random(1));
     const strike_model::Hit taken =
         strike_model::given(moment.profile, weapon, one.spec, {chance.real(), chance.real(), 1});
     const double share = room.exposed(one, from);
@@ -118,25 +122,52 @@ void hit(field_moment& moment, enemy& one, const Value& weapon, Point from, Poin
                   taken.critical, taken.blocked || share < 1, impact, weapon["definition_id"].text(), ""});
 }
 
+// Those whom he may hurt, each wherever his client last showed him.
+struct Foe {
+    const character* who;
+    std::vector<Point> places;
+};
+std::vector<Foe> foes(const field_moment& moment) {
+    std::vector<Foe> found;
+    if (moment.with)
+        for (const character* other : moment.with->foes(moment.profile))
+            found.push_back({other, moment.with->seen(*other, moment)});
+    return found;
+}
+
 // Everybody within reach of a blow that the eyes are on; the nearest is hit.
 void swing(field_moment& moment, const Value& weapon, const Value& rule, double angle, double at, Random& chance) {
     const Point from = moment.run.way.at(at);
+    const geometry::Walls& walls = geometry::walls(moment.run.room, moment.run.map);
     enemy* nearest = nullptr;
-    for (enemy& one : moment.run.enemies) {
-        const Point way = one.point - from;
-        const bool reached = one.is_there() && way.length() < rule["range"].real(60) + one.its->contact / 2 &&
-                             std::abs(wrapped(way.angle() - angle)) < SWING;
-        if (reached && (!nearest || way.length() < nearest->point.distance(from)) &&
-            ways::sees(from, one.point, geometry::walls(moment.run.room, moment.run.map)))
+    const character* man = nullptr;
+    double least = 0;
+    Point end = from + Point{std::cos(angle), std::sin(angle)} * rule["range"].real(60);
+    const auto is_nearer = [&](Point there, double contact) {
+        const Point way = there - from;
+        const bool reached =
+            way.length() < rule["range"].real(60) + contact / 2 && std::abs(wrapped(way.angle() - angle)) < SWING;
+        if (!reached || ((nearest || man) && way.length() >= least) || !ways::sees(from, there, walls))
+            return false;
+        least = way.length();
+        end = there;
+        return true;
+    };
+    for (enemy& one : moment.run.enemies)
+        if (one.is_there() && is_nearer(one.point, one.its->contact))
             nearest = &one;
-    }
-    const Point end = from + Point{std::cos(angle), std::sin(angle)} * rule["range"].real(60);
-    note_trace(moment, weapon, from, nearest ? nearest->point : end, angle, at);
+    for (const Foe& foe : foes(moment))
+        for (const Point place : foe.places)
+            if (is_nearer(place, BODY))
+                man = foe.who;
+    note_trace(moment, weapon, from, end, angle, at);
     moment.run.noise = std::max(moment.run.noise, 120.0);
-    if (!nearest)
-        return;
-    hit(moment, *nearest, weapon, from, nearest->point, chance);
-    wear(moment, weapon);
+    if (man)
+        rivals::strike(moment, *man, weapon, chance, at);
+    else if (nearest)
+        hit(moment, *nearest, weapon, from, nearest->point, chance);
+    if (man || nearest)
+        wear(moment, weapon);
 }
 
 // Men duck when a bullet passes close by, and shoot a little later; not for somebody who stands there as a target.
@@ -161,6 +192,7 @@ void shoot(field_moment& moment, const Value& weapon, const Value& rule, double 
     const Point from = moment.run.way.at(at);
     std::vector<strike_model::Target> targets;
     std::vector<enemy*> whose;
+    std::vector<const character*> men;
     const Value& bodies = seen["adventure"]["encounter"]["field"]["bodies"];
     for (enemy& one : moment.run.enemies) {
         if (!one.is_there())
@@ -172,14 +204,22 @@ void shoot(field_moment& moment, const Value& weapon, const Value& rule, double 
             whose.push_back(&one);
         }
     }
+    for (const Foe& foe : foes(moment))
+        for (const Point place : foe.places) {
+            targets.push_back({place});
+            men.push_back(foe.who);
+        }
     const strike_model::Line line = strike_model::line(from, from, angle, rule["range"].real(640),
                                                        geometry::walls(moment.run.room, moment.run.map), targets);
     note_trace(moment, weapon, from, line.end, angle, at);
     moment.run.noise = std::max(moment.run.noise, rule["loud"].real(900));
     wear(moment, weapon);
     duck(moment, from, line);
-    if (line.met >= 0)
-        hit(moment, *whose[static_cast<size_t>(line.met)], weapon, from, line.end, chance);
+    const auto met = static_cast<size_t>(line.met);
+    if (line.met >= 0 && met < whose.size())
+        hit(moment, *whose[met], weapon, from, line.end, chance);
+    else if (line.met >= 0)
+        rivals::strike(moment, *men[met - whose.size()], weapon, chance, at);
 }
 
 // Whether there is anything to fire or swing with at that moment.

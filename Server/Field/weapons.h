@@ -27,6 +27,8 @@ void throw_grenade(field_moment& moment, double angle, double power);
 
 namespace field {
 
+// How much of a blast reaches a body that stands there: from 0 to 1.
+double reached(const field_moment& moment, const Value& thrown, Point body);
 // A blast near the character; `share` says how much of it reaches him.
 void blast_character(field_moment& moment, const Value& thrown, double share, Random& chance);
 

@@ -191,7 +191,7 @@ bool characters::put_all(std::vector<changed_character> all) {
             return false;
     }
     for (size_t i = 0; i < all.size(); i++)
-        if (!changed[i].empty())
+        if (!changed[i].empty() || !all[i].who.fighters.empty())
             _take_over(all[i].who, std::move(all[i].profile), changed[i]);
     return true;
 }
@@ -209,7 +209,10 @@ void characters::_take_over(character& who, Value profile, const Value& changed)
             _write(who.id, section.name(), row);
     }
     who.profile = std::move(profile);
-    who.given.give(who.profile);
+    Value shown = who.profile;
+    if (shown["adventure"]["encounter"].is_record() && !who.fighters.empty())
+        shown.set({"adventure", "encounter", "coop_members"}, who.fighters);
+    who.given.give(std::move(shown));
 }
 
 void characters::_write(std::string_view character, std::string_view section, const Value& value) {
@@ -227,10 +230,19 @@ bool characters::put(character& who, Value profile, field_run&& run) {
     if (!put(who, std::move(profile)))
         return false;
     who.run = std::move(run);
+    _write_run(who);
+    return true;
+}
+
+void characters::tell(character& who, Value news) {
+    who.run.news.add(std::move(news));
+    _write_run(who);
+}
+
+void characters::_write_run(const character& who) {
     _kept.change(
         "INSERT INTO fields (character, run) VALUES (?, ?) ON CONFLICT (character) DO UPDATE SET run = excluded.run",
         {who.id, json::write(who.run.to_value())});
-    return true;
 }
 
 void characters::put_state(character& who, std::string_view area, Value state) {

@@ -10,6 +10,7 @@
 
 #include "Platform/Core/value.h"
 #include "Server/Field/run.h"
+#include "Server/Field/sights.h"
 #include "Server/Frame/revisions.h"
 #include "Server/Frame/store.h"
 
@@ -28,6 +29,10 @@ struct character {
     revisions given;
     // Of what the player sees of others.
     revisions social;
+    // Where he sees them.
+    sights sees;
+    // The other fighters, as answers show them: laid into the profile that leaves, and never kept.
+    Value fighters;
     // Up to which event the client has been told, and until when it wants the chat.
     int64_t events_seen = 0;
     double reads_chat_until = 0;
@@ -99,6 +104,8 @@ public:
     // `backpack::put`. The others learn of it by `social::notify`: "trade_result" and "auction_sale" make their clients
     // fetch the profile.
     bool put_all(std::vector<changed_character> changed);
+    // Something happened to somebody who wasn't asked: he will feel it when he is.
+    void tell(character& who, Value news);
     void put_state(character& who, std::string_view area, Value state);
     // From now on the account plays this one in its world.
     void play(const character& who, double now);
@@ -112,6 +119,7 @@ private:
     character* _read(const Value& row);
     // `changed` names the sections that differ.
     void _take_over(character& who, Value profile, const Value& changed);
+    void _write_run(const character& who);
     void _write(std::string_view character, std::string_view section, const Value& value);
     void _remove(std::string_view character, std::string_view section);
 

@@ -86,12 +86,14 @@ answer run_command(game& all, const call& request) {
     turn now{std::move(profile), payload, time, all, *who, seen};
     if (const Refusal refused = carry_out(*command, now))
         return refusal(refused, std::string_view(refused) == "slow_down" ? 429 : 400);
+    who->fighters = now.others.shown(now.field);
     if (!all.people.put(*who, now.profile, std::move(now.run))) {
         // Every further command would fail in the same way, and the character be stuck for good.
         if (!field::break_off(now.field) || !all.people.put(*who, now.profile, std::move(now.run)))
             return unsound_profile();
         tell("A fight was broken off that no client would have taken: " + who->run.map + "/" + who->run.room);
     }
+    now.others.deliver();
     return {200, who->given.shown("profile", request.revision)};
 }
 
@@ -107,10 +109,13 @@ answer show_profile(game& all, const call& request) {
     Value profile = characters::present(*who, all.now());
     gangs::renew(all, *who, profile);
     field_run run = who->run;
-    field_moment moment{profile, run, profile["travel"]["updated_at"].real()};
+    company others(all, *who);
+    field_moment moment{profile, run, profile["travel"]["updated_at"].real(), {}, &others};
     field::go_on(moment);
     if (field::lives(profile))
         field::show(moment);
-    all.people.put(*who, std::move(profile), std::move(run));
+    who->fighters = others.shown(moment);
+    if (all.people.put(*who, std::move(profile), std::move(run)))
+        others.deliver();
     return {200, who->given.shown("profile", request.revision)};
 }

@@ -6,7 +6,7 @@
 #include <span>
 #include <string_view>
 
-#include "Server/Field/moment.h"
+#include "Server/Field/company.h"
 #include "Server/Frame/call.h"
 #include "Server/Frame/game.h"
 
@@ -23,7 +23,8 @@ struct turn {
     const Value& seen;
     // What the server keeps of the character's field. Like the profile it stands only when the command does.
     field_run run = who.run;
-    field_moment field{profile, run, now};
+    company others{all, who};
+    field_moment field{profile, run, now, {}, &others};
 };
 
 // An error code that the client has a text for; null when the command was carried out.

@@ -66,6 +66,9 @@ answer shown(game& all, const call& request, character& who, Value reply) {
     talk::go_on(all);
     trades::go_on(all, who);
     who.social.give(snapshot(all, who));
+    const Value players = who.social.last()["players"];
+    for (const Value& other : players.items())
+        who.sees.note(other, all.now());
     reply.merge(who.social.shown("social", request.social_revision));
     return {200, reply};
 }

@@ -91,7 +91,7 @@ fighting_player::fighting_player(int number, int level, std::string_view weapon,
         whereabouts::free_point(home + Point{std::cos(angle), std::sin(angle)} * (is_village ? 250 : 400), room, map));
     quarry him;
     him.point = geometry::position(profile);
-    hunt noticed({_map, _room, &geometry::walls(room, map)}, run.enemies, him, now, _chance);
+    hunt noticed({_map, _room, &geometry::walls(room, map)}, run.enemies, {him}, now, _chance);
     for (enemy& one : run.enemies)
         if (one.band == band)
             noticed.provoke(one);

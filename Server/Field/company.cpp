@@ -1,0 +1,162 @@
+#include "Server/Field/company.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "Data/Models/geometry.h"
+#include "Server/Field/hunt.h"
+#include "Server/Field/rivals.h"
+#include "Server/Social/groups.h"
+#include "Server/Social/social.h"
+
+namespace {
+
+// The longest time for which a fight waits to hear where somebody is.
+constexpr double WAITS = 0.25;
+// By then everybody's enemies have gone home.
+constexpr double ASLEEP = 60;
+// Whoever is silent for longer isn't waited for.
+constexpr double SILENCE = 3;
+
+bool is_asleep(const field_run& run, double now) {
+    return static_cast<double>(run.step) * hunt::STEP + ASLEEP < now;
+}
+
+// Whether those enemies count, and not the others.
+bool outranks(const field_run& one, const field_run& other) {
+    return one.since != other.since ? one.since < other.since : one.version > other.version;
+}
+
+// The enemies as another one leaves them.
+Value left_there(const field_run& run) {
+    const Value kept = run.to_value();
+    Value row = Value::record({{"kind", "room"}});
+    for (const char* key : {"map", "room", "step", "since", "version", "back", "enemies"})
+        row.set(key, kept[key]);
+    return row;
+}
+
+void take_over(field_moment& moment, const field_run& from) {
+    field_run& own = moment.run;
+    const bool was_there = own.since == from.since;
+    const std::vector<enemy> before = std::exchange(own.enemies, from.enemies);
+    own.step = from.step;
+    own.since = from.since;
+    own.version = from.version;
+    own.back = from.back;
+    for (enemy& one : own.enemies) {
+        if (one.alive())
+            continue;
+        const auto known = std::ranges::find(before, one.id, &enemy::id);
+        const bool is_new = known != before.end() && known->alive(),
+                   is_his = known != before.end() && known->died_at == one.died_at;
+        one.corpse = is_his ? known->corpse : "";
+        one.loot = is_his ? known->loot : Value();
+        one.earned = is_his ? known->earned : 0;
+        if (is_new && was_there && one.ended_band && moment.profile["health"].whole() > 0)
+            field::gain(moment, one);
+    }
+}
+
+}
+
+const std::vector<character*>& company::fellows(const field_run& run) {
+    const std::string where = run.map + "/" + run.room;
+    if (where == _where)
+        return _fellows;
+    // The first question of a command.
+    if (_where == "?")
+        _group = groups::members(_all, _who.id);
+    _where = where;
+    _fellows.clear();
+    for (const std::string& id : _group) {
+        character* other = id == _who.id || !geometry::active(run.map) ? nullptr : _all.people.by_id(id);
+        if (other && other->run.map == run.map && other->run.room == run.room && other->run.since > 0 &&
+            field::lives(other->profile))
+            _fellows.push_back(other);
+    }
+    return _fellows;
+}
+
+const std::vector<character*>& company::fellows(const field_moment& moment) {
+    static const std::vector<character*> nobody;
+    return moment.with ? moment.with->fellows(moment.run) : nobody;
+}
+
+std::vector<character*> company::foes(const Value& profile) {
+    std::vector<character*> found;
+    _all.people.each([&](character& other) {
+        if (other.world == _who.world && social::is_present(_all, other) &&
+            rivals::may_hurt(_all, profile, other.profile))
+            found.push_back(&other);
+    });
+    return found;
+}
+
+std::vector<Point> company::seen(const character& other, const field_moment& moment) const {
+    std::vector<Point> places = _who.sees.of(other.id, moment.run.map, moment.run.room, moment.now);
+    // Nobody has told his client since the server began.
+    return places.empty() ? std::vector<Point>{geometry::position(other.profile)} : places;
+}
+
+Value company::shown(const field_moment& moment) {
+    if (moment.profile["adventure"]["encounter"]["phase"].view() != "field" || fellows(moment.run).empty())
+        return {};
+    std::vector<Value> rows;
+    for (character* other : fellows(moment.run))
+        rows.push_back(social::look(*other));
+    return Value::list(std::move(rows));
+}
+
+void company::deliver() {
+    for (auto& [id, news] : std::exchange(_news, {}))
+        if (character* other = _all.people.by_id(id))
+            _all.people.tell(*other, std::move(news));
+}
+
+void company::share(field_moment& moment) {
+    field_run& own = moment.run;
+    const std::vector<character*> others = fellows(own);
+    Value later = Value::list();
+    field_run left;
+    // Whoever was away for long comes to those who are there now.
+    if (own.since <= 0 || is_asleep(own, moment.now))
+        own.since = moment.now;
+    const field_run* best = &own;
+    for (const character* other : others)
+        if (!is_asleep(other->run, moment.now) && outranks(other->run, *best))
+            best = &other->run;
+    for (const Value& row : own.news.items()) {
+        if (row["kind"].view() != "room") {
+            later.add(row);
+            continue;
+        }
+        field_run one = field_run::from_value(row);
+        if (one.map == own.map && one.room == own.room && !is_asleep(one, moment.now) && outranks(one, *best)) {
+            left = std::move(one);
+            best = &left;
+        }
+    }
+    if (best != &own)
+        take_over(moment, *best);
+    if (later.size() != own.news.size())
+        own.news = later;
+    if (!others.empty())
+        own.version++;
+}
+
+void company::part(field_run& run) {
+    if (run.since <= 0)
+        return;
+    for (const character* other : fellows(run))
+        tell(other->id, left_there(run));
+    run.since = 0;
+}
+
+double company::known_until(const field_run& run, double now) {
+    double until = now;
+    for (const character* other : fellows(run))
+        if (now < other->run.heard_at + SILENCE)
+            until = std::min(until, std::max(other->run.heard_at, now - WAITS));
+    return until;
+}

@@ -1,0 +1,167 @@
+// Fights in which several people take part: those who hunt together, and those who are after each other.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "Data/Models/player_profile.h"
+#include "Data/Models/points.h"
+#include "Data/Models/rows.h"
+#include "Platform/Core/clock.h"
+#include "Tests/Server/online_player.h"
+#include "Tests/read_json.h"
+
+namespace {
+
+constexpr double BEAT = 0.11;
+
+// Somebody in the field whose client sends its commands like the real one.
+class Fighter : public OnlinePlayer {
+public:
+    Fighter(LocalGame& game, std::string_view name, Point point, std::string_view map = "burned_ozerki")
+        : OnlinePlayer(game, name), _game(game) {
+        Value set = Value::list();
+        const auto add = [&](std::initializer_list<Value> path, Value value) {
+            set.add(Value::list({Value::list(path), std::move(value)}));
+        };
+        add({"location"}, map);
+        add({"travel", "map_id"}, map);
+        add({"travel", "cordon"},
+            Value::record({{"room", "yard"}, {"point", to_value(point)}, {"seq", 0}, {"direction", 0}}));
+        add({"level"}, 4);
+        add({"base_stats", "health"}, 900);
+        add({"health"}, 900);
+        const Value gun = Value::record({{"instance_id", "gun"}, {"definition_id", "sks"}, {"condition", 100.0}});
+        profile = arrange(R"({"give": {"ammo_rifle": 300}})");
+        Value carried = profile["inventory"];
+        carried.add(gun);
+        add({"inventory"}, carried);
+        add({"equipment", "primary_weapon"}, gun);
+        add({"travel", "cordon", "weapon_slot"}, "primary_weapon");
+        profile = game.server->arrange(Value::record({{"player", name}, {"set", set}}))["profile"];
+        EXPECT_FALSE(profile.is_null());
+    }
+
+    // Walks for a moment, or stands, and shoots where he looks.
+    std::string move(int direction, bool fires, double aim, double seconds = BEAT) {
+        const Value steps = Value::list({Value::list({direction, seconds, false})});
+        return ask("cordon_move", Value::record({{"seq", profile["travel"]["cordon"]["seq"].whole() + 1},
+                                                 {"steps", steps},
+                                                 {"fire", fires},
+                                                 {"aim", aim},
+                                                 {"running", false},
+                                                 {"view", "3d"}}));
+    }
+    std::string ask(std::string_view action, const Value& payload = Value::record()) {
+        const Value body = _game.command(token, "travel", action, payload).body;
+        if (body.has("profile"))
+            profile = body["profile"];
+        return body["error"].text();
+    }
+    Point point() const { return to_point(profile["travel"]["cordon"]["point"]); }
+    const Value& encounter() const { return profile["adventure"]["encounter"]; }
+    // The nearest that lives.
+    std::string prey() const {
+        std::string found;
+        double least = 1e9;
+        for (const Entry& body : encounter()["field"]["bodies"].entries())
+            if (const double away = to_point(body.value["point"]).distance(point());
+                body.value["health"].whole() > 0 && away < least) {
+                least = away;
+                found = body.key.text();
+            }
+        return found;
+    }
+
+    Value profile;
+
+private:
+    LocalGame& _game;
+};
+
+void join(const OnlinePlayer& leader, const OnlinePlayer& other) {
+    leader.act("invite_group", other.id);
+    other.act("accept_invite", other.look()["invites"][0]["id"]);
+    ASSERT_EQ(other.look()["group"]["leader"].text(), leader.id);
+}
+
+}
+
+TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
+    Clock::hold();
+    LocalGame game;
+    Fighter anna(game, "Анна", {1100, 1500}), boris(game, "Борислав", {1150, 1500});
+    join(anna, boris);
+    const Value before = anna.profile;
+    int fallen = 0;
+    for (int i = 0; i < 900 && fallen < 4; i++) {
+        if (i % 150 == 149)
+            game.start_again();
+        for (Fighter* one : {&anna, &boris}) {
+            Clock::move(BEAT / 2);
+            const Value body = one->encounter()["field"]["bodies"][one->prey()];
+            const double aim = body.is_null() ? i * 0.3 : (to_point(body["point"]) - one->point()).angle();
+            if (one->profile["travel"]["cordon"]["weapon"]["rounds"].whole() == 0)
+                one->ask("cordon_reload");
+            ASSERT_EQ(one->move(i / 10 % 2 ? 2 : 6, !body.is_null(), aim), "");
+            ASSERT_EQ(player_profile::fault(one->profile, {}, {}), "");
+        }
+        fallen = 0;
+        for (const Entry& body : anna.encounter()["field"]["bodies"].entries())
+            fallen += body.value["health"].whole() <= 0;
+    }
+    EXPECT_EQ(fallen, 4);
+    EXPECT_GT(anna.profile["xp"].whole(), before["xp"].whole());
+    EXPECT_EQ(anna.profile["xp"], boris.profile["xp"]);
+    Clock::let_go();
+}
+
+TEST(people_in_fights, hurt_those_who_want_it_where_they_may) {
+    constexpr const char *WANTS_IT = R"({"set": [[["pvp"], {"enabled": true, "since": 1}]]})",
+                         *AT_HOME = R"({"set": [[["location"], "razdolye"], [["travel", "map_id"], "razdolye"]]})",
+                         *IN_THE_WOODS =
+                             R"({"set": [[["location"], "burned_ozerki"], [["travel", "map_id"], "burned_ozerki"]]})";
+    Clock::hold();
+    LocalGame game;
+    // In a row, so that he who wants peace stands in the line of fire.
+    Fighter anna(game, "Анна", {3000, 1300}), vera(game, "Вера", {2600, 1300}), boris(game, "Борислав", {2800, 1300});
+    const auto health = [&](Fighter& one) {
+        one.ask("cordon_sync", Value::record({{"running", false}}));
+        return one.profile["health"].whole();
+    };
+    // So much the others lose by some shots of hers.
+    const auto shots = [&](Fighter& at) {
+        Value lost = Value::record();
+        for (Fighter* one : {&anna, &vera, &boris})
+            one->profile = one->arrange(R"({"set": [[["health"], 900]]})");
+        anna.ask("cordon_reload");
+        Clock::move(5);
+        for (int i = 0; i < 12; i++) {
+            anna.look();
+            Clock::move(0.3);
+            anna.ask("cordon_fire",
+                     Value::record({{"held", i % 2 == 0}, {"aim", (at.point() - anna.point()).angle()}}));
+        }
+        for (Fighter* one : {&anna, &vera, &boris})
+            lost.set(one->name, std::max<int64_t>(0, 900 - health(*one)));
+        return lost;
+    };
+    EXPECT_EQ(shots(vera)["Вера"].whole(), 0);
+    anna.arrange(WANTS_IT);
+    EXPECT_EQ(shots(vera)["Вера"].whole(), 0);
+    vera.arrange(WANTS_IT);
+    const Value lost = shots(vera);
+    EXPECT_GT(lost["Вера"].whole(), 0);
+    EXPECT_EQ(lost["Борислав"].whole() + lost["Анна"].whole(), 0);
+    EXPECT_EQ(vera.profile["pvp"]["hurt"]["name"].text(), "Анна");
+    for (const Fighter* one : {&anna, &vera})
+        EXPECT_GT(one->profile["pvp"]["combat_until"].real(), one->profile["travel"]["updated_at"].real() + 100);
+
+    for (Fighter* one : {&anna, &vera})
+        one->arrange(AT_HOME);
+    EXPECT_EQ(shots(vera)["Вера"].whole(), 0);
+    for (Fighter* one : {&anna, &vera})
+        one->arrange(IN_THE_WOODS);
+    join(anna, vera);
+    EXPECT_EQ(shots(vera)["Вера"].whole(), 0);
+    Clock::let_go();
+}
