@@ -9,6 +9,7 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
+#include "Data/Models/pvp_model.h"
 #include "Data/Models/vision_model.h"
 #include "Data/Models/workshop_model.h"
 #include "Data/Models/world_clock.h"
@@ -350,6 +351,11 @@ bool view::_in_fight() const {
     return canvas->encounter["phase"].view() == "field";
 }
 
+// For the line it is a fight like any other.
+bool view::_fights_players() const {
+    return pvp_model::state(profile)["combat_until"].real() > _now();
+}
+
 bool view::is_searching() const {
     return geometry::searching(canvas->encounter);
 }
@@ -455,8 +461,8 @@ void view::_act(double seconds) {
 
     const bool lively = !canvas->population.empty() || !canvas->projectiles.empty() || _activities->lively() ||
                         vision_model::active(profile, "nvg") || vision_model::active(profile, "flashlight");
-    _commands->send({seconds, moving, _motion->riding(), _motion->running(), fire, _in_fight(), lively, canvas->facing,
-                     canvas->aim_angle, retro->active() && _motion->eyes_count, retro->aiming});
+    _commands->send({seconds, moving, _motion->riding(), _motion->running(), fire, _in_fight() || _fights_players(),
+                     lively, canvas->facing, canvas->aim_angle, retro->active() && _motion->eyes_count, retro->aiming});
 }
 
 // What the player should know at this moment.

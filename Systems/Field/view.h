@@ -154,6 +154,7 @@ private:
 
     double _now() const;
     bool _in_fight() const;
+    bool _fights_players() const;
     bool _loot_is_open() const;
     void _enter_room(bool first);
     void _take_shots(const Value& field);

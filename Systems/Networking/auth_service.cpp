@@ -1,5 +1,6 @@
 #include "Systems/Networking/auth_service.h"
 
+#include "Data/Models/pvp_model.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Systems/Networking/background_journey.h"
@@ -41,6 +42,9 @@ void auth_service::assemble() {
     social->game_ping = [this] { return game_ping_ms(); };
     social->game_losses = [this] { return game_losses(); };
     social->field_heard = [this] { return field_heard_ms(); };
+    profile_updated.connect(this, [this](const Value& profile, int) {
+        social->hurry(pvp_model::state(profile)["combat_until"].real() - profile["travel"]["updated_at"].real());
+    });
 
     auto meetings = make<npc_introductions>();
     meetings->auth = this;

@@ -17,7 +17,7 @@ using Kind = request_failure::Kind;
 namespace {
 
 // Seconds.
-constexpr double POLL_EVERY = 1.2;
+constexpr double POLL_EVERY = 1.2, POLL_IN_FIGHT = 0.3;
 constexpr double TIME_LIMIT = 10;
 constexpr double LOST_SILENCE = 5;
 constexpr int FIELD_SILENCE_MS = 3000;
@@ -80,7 +80,16 @@ void social_service::stop() {
 
 void social_service::_poll_from_now() {
     _poll.stop();
-    _poll = every(POLL_EVERY, [this] { refresh(); });
+    _poll = every(POLL_IN_FIGHT, [this] {
+        // Frames come when they come: a moment too early is in time.
+        if (Clock::now() < _hurries_until || Clock::now() > _looked_up + POLL_EVERY - POLL_IN_FIGHT / 2)
+            _look_up();
+    });
+    _look_up();
+}
+
+void social_service::_look_up() {
+    _looked_up = Clock::now();
     refresh();
 }
 

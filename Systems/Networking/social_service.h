@@ -1,6 +1,7 @@
 // social_service.h
 // The channel for everything between players: friends, messages, groups, duels, trade, market, mail, who is near.
-// It asks for the social snapshot every 1.2 s and sends the player's social actions one at a time.
+// It asks for the social snapshot every 1.2 s, while players fight every 0.3 s, and sends the player's social actions
+// one at a time.
 //
 // Pages find it as the first member of its group. An action whose answer was lost is sent again with the same
 // `request_id`, so the server carries it out once.
@@ -11,6 +12,7 @@
 #include <string>
 #include <string_view>
 
+#include "Platform/Core/clock.h"
 #include "Platform/Scene/node.h"
 #include "Platform/Scene/timer.h"
 #include "Systems/Networking/request_failure.h"
@@ -32,6 +34,8 @@ public:
     // Sends the action whose answer was lost again, now.
     void retry();
     void reconnect();
+    // For so many seconds it matters where exactly others are.
+    void hurry(double seconds) { _hurries_until = Clock::now() + seconds; }
     void suspend_connection();
     void resume_connection();
     // For pictures without a server: as if it had answered so, and then nothing more.
@@ -78,6 +82,7 @@ protected:
 
 private:
     void _poll_from_now();
+    void _look_up();
     void _send(const Value& command);
     void _take(const server_reply& reply);
     void _take_maintenance(const std::string& reason);
@@ -91,6 +96,8 @@ private:
 
     HttpRequest* _request = nullptr;
     Timer _poll;
+    double _looked_up = 0;
+    double _hurries_until = 0;
     std::string _address;
     std::string _token;
     std::string _status = "Нет связи с сервером";

@@ -57,6 +57,22 @@ TEST_F(social_channel, sends_actions_in_their_order_and_no_more_than_it_can_hold
     EXPECT_EQ(Names(all.end() - 2, all.end()), Names({"trade_offer", "trade_cancel"}));
 }
 
+TEST_F(social_channel, looks_more_often_while_players_fight) {
+    const auto asked = [this](double seconds) {
+        peer.heard.clear();
+        for (double gone = 0; gone < seconds; gone += 0.1) {
+            peer.pass(0.1);
+            settle();
+        }
+        return peer.heard.size();
+    };
+    const size_t calm = asked(12);
+    social->hurry(12);
+    EXPECT_GE(asked(12), 3 * calm);
+    EXPECT_EQ(asked(12), calm);
+    EXPECT_NEAR(static_cast<double>(calm), 10, 1);
+}
+
 TEST_F(social_channel, sends_a_lost_action_again_as_the_same) {
     peer.answers = {ToldServer::cut, ToldServer::say(R"({"error":"server_busy"})", 503), ToldServer::say(EMPTY)};
     social->act("message", "p2", "привет");
