@@ -31,7 +31,7 @@ void gang_service::assemble() {
 }
 
 bool gang_service::_may_talk() const {
-    return !auth->token().empty() && !auth->suspended();
+    return auth && !auth->token().empty() && !auth->suspended();
 }
 
 // An action whose answer was lost is sent until it is answered, whether anybody looks at the gang or not.
@@ -84,7 +84,7 @@ void gang_service::retry() {
 void gang_service::_take_answer(const server_reply& reply) {
     if (reply.unanswered())
         return failed.emit({"Ответ не получен. Повторите: дважды команда не выполнится.", Kind::lost});
-    _command = {};
+    const std::string action = std::exchange(_command, {})["action"].text();
     if (!reply.good())
         return failed.emit({error_messages::gang(reply.error()), Kind::refused, 0, reply.error()});
     Value state = reply.body;
@@ -92,6 +92,11 @@ void gang_service::_take_answer(const server_reply& reply) {
     state.remove("profile");
     if (!profile.is_null())
         auth->accept_profile(profile);
+    _publish(state);
+    done.emit(action);
+}
+
+void gang_service::pretend(const Value& state) {
     _publish(state);
 }
 

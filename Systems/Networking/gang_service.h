@@ -2,6 +2,7 @@
 // The channel for the player's gang: members, vault, territories. It asks for the gang's state every 2.5 s while one of
 // the gang's views is open, and sends gang actions one at a time. Pages find it as the first member of its group.
 #pragma once
+#include <string>
 #include <string_view>
 
 #include "Platform/Scene/node.h"
@@ -14,6 +15,8 @@ class HttpRequest;
 class gang_service : public Node {
 public:
     static constexpr const char* GROUP = "gang_service";
+    // Views that tell the player themselves what his actions come to; while there is none, notices do.
+    static constexpr const char* WINDOWS = "gang_windows";
 
     // The session, which knows the live profile.
     auth_service* auth = nullptr;
@@ -29,11 +32,15 @@ public:
     void retry();
     // Forgets everything of the session that has ended.
     void stop();
+    // As if the server had said that, and nothing any more: for pictures of pages, and for tests.
+    void pretend(const Value& state);
 
     Value snapshot() const { return _snapshot; }
     // The action that waits for its answer.
     Value command() const { return _command; }
     Signal<Value> updated;
+    // An action was carried out; what it changed is in the snapshot.
+    Signal<std::string> done;
     Signal<request_failure> failed;
 
 protected:

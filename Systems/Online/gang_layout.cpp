@@ -1,0 +1,91 @@
+#include "Systems/Online/gang_layout.h"
+
+#include <charconv>
+
+#include "Data/Models/gang_model.h"
+#include "Platform/Interface/range.h"
+#include "Systems/Landscape/concept_layout.h"
+#include "Systems/UI/safe_layout.h"
+
+namespace {
+
+constexpr double GAP = 8;
+constexpr double BAR = 12;
+// Of an amount: as many as all the money that one can have.
+constexpr int MOST_DIGITS = 10;
+
+}
+
+amount_field::amount_field(std::string placeholder) : soft_line_edit(std::move(placeholder)) {
+    set_keyboard(KeyboardKind::number);
+    set_most(MOST_DIGITS);
+}
+
+int64_t amount_field::amount() const {
+    int64_t read = 0;
+    std::from_chars(text().data(), text().data() + text().size(), read);
+    return read;
+}
+
+void amount_field::set_amount(int64_t amount) {
+    if (text().empty() || amount != this->amount())
+        set_text(std::to_string(amount));
+}
+
+std::string amount_field::accepted(std::string text) const {
+    std::erase_if(text, [](char c) { return c < '0' || c > '9'; });
+    return text;
+}
+
+gang_card::gang_card() {
+    set_style(FieldTheme::quiet_style(FieldTheme::box(FieldTheme::PANEL, FieldTheme::BORDER, 4, 12)));
+    set_stretch(1);
+}
+
+Colour gang_layout::ink(const Value& color) {
+    return gang_model::color(color.whole()).lightened(0.3f);
+}
+
+Picture gang_layout::load(const std::string& path) {
+    return Picture::exists(path) ? Picture::load(path) : Picture();
+}
+
+pixel_art* gang_layout::picture(Control& parent, const std::string& path, double side) {
+    auto* art = parent.add<pixel_art>(load(path));
+    art->set_least(side, side);
+    art->set_fill(Fill::start, Fill::center);
+    return art;
+}
+
+Progress* gang_layout::progress(Control& parent, const Colour& fill) {
+    auto* bar = parent.add<Progress>();
+    bar->set_least(0, BAR);
+    bar->set_stretch(1);
+    bar->set_fill(Fill::whole, Fill::center);
+    bar->override("background", FieldTheme::meter_track(rgb(0x161814)));
+    bar->override("fill", FieldTheme::box(fill, rgb(0, 0), 0, 0));
+    return bar;
+}
+
+void gang_layout::show_progress(Progress& bar, int64_t value, int64_t most, int64_t least) {
+    // At the top there is no next step.
+    const auto from = static_cast<double>(least), to = static_cast<double>(std::max(most, least + 1));
+    bar.set_range(from, to);
+    bar.set_value(most == 0 ? to : static_cast<double>(value));
+}
+
+gang_layout::Listing gang_layout::listing(Control& parent) {
+    const bool phone = safe_layout::phone();
+    const auto column = [](Control& where) {
+        auto* made = where.add<Column>();
+        made->set_gap(GAP);
+        return made;
+    };
+    Column* head = phone ? nullptr : column(parent);
+    Scroll* scroll = concept_layout::hinted_scroll(parent);
+    Column* all = column(*scroll);
+    if (phone)
+        head = column(*all);
+    Column* list = column(*all);
+    return {scroll, head, list, column(phone ? *all : parent)};
+}
