@@ -23,6 +23,7 @@
 #include "Systems/Retro/Place/retro_utilities.h"
 #include "Systems/Retro/Place/retro_vehicles.h"
 #include "Systems/Retro/Place/retro_yards.h"
+#include "Systems/Retro/Rooms/retro_furnishing.h"
 
 namespace {
 
@@ -117,6 +118,7 @@ const std::map<std::string_view, RetroSettlement::Build>& RetroSettlement::_buil
                                                           {"cars", &Plan::_cars},
                                                           {"bus", &Plan::_bus},
                                                           {"wreck", &Plan::_wreck},
+                                                          {"aircraft", &Plan::_aircraft},
                                                           {"low_prop", &Plan::_low_prop},
                                                           {"landmark", &Plan::_landmark},
                                                           {"utility", &Plan::_utility},
@@ -400,8 +402,12 @@ void RetroSettlement::_bus(RetroMeshBatch& batch, const Piece& piece) {
 }
 
 void RetroSettlement::_wreck(RetroMeshBatch& batch, const Piece& piece) {
-    _kit.vehicles->vehicle(batch, piece.ground, "car_side", std::min(piece.ground.width, piece.ground.height), 1.5,
+    _kit.vehicles->vehicle(batch, piece.ground, "car_wreck", std::min(piece.ground.width, piece.ground.height), 1.5,
                            0.55);
+}
+
+void RetroSettlement::_aircraft(RetroMeshBatch& batch, const Piece& piece) {
+    _kit.solid(piece.ground, RetroFurnishing(_kit).aircraft(batch, piece.ground), "metal");
 }
 
 // Tall things, posts and plates --------------------------------------------------------------------------------------

@@ -54,6 +54,7 @@ private:
     void _cars(RetroMeshBatch& batch, const Piece& piece);
     void _bus(RetroMeshBatch& batch, const Piece& piece);
     void _wreck(RetroMeshBatch& batch, const Piece& piece);
+    void _aircraft(RetroMeshBatch& batch, const Piece& piece);
     void _low_prop(RetroMeshBatch& batch, const Piece& piece);
     void _landmark(RetroMeshBatch& batch, const Piece& piece);
     void _utility(RetroMeshBatch& batch, const Piece& piece);

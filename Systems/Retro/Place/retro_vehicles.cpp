@@ -13,6 +13,10 @@ constexpr Kind CAR{"car_side", 4.4, 1.9, 0.55}, COACH{"coach_side", 14, 3.1, 0.8
     TANKER{"tanker_side", 9.5, 2.5, 0.75}, LOG_TRUCK{"logtruck_side", 16, 2.5, 0.75},
     TRUCK{"truck_side", 9.5, 2.5, 0.75};
 
+// Each place has its own three of them.
+constexpr std::string_view CAR_PAINTS[] = {"car_side", "car_cream", "car_green", "car_red", "car_grey", "car_yellow"};
+constexpr size_t PAINTS_IN_PLACE = 3;
+
 }
 
 bool RetroVehicles::model(RetroMeshBatch& batch, std::string_view name, const Finish& skin, const Rect& ground,
@@ -32,12 +36,13 @@ bool RetroVehicles::model(RetroMeshBatch& batch, std::string_view name, const Fi
 }
 
 void RetroVehicles::vehicle(RetroMeshBatch& batch, const Rect& ground, std::string_view picture, double width,
-                            double height, double body) {
+                            double height, double body, std::string_view paint) {
     const bool along_x = ground.width >= ground.height;
     const double length = std::max(ground.width, ground.height);
     const Size size = along_x ? Size{length, width} : Size{width, length};
     const Rect own(ground.center() - size / 2, size);
-    const Finish side = RetroAssets::cutout(RetroAssets::sprite_path(picture), {0.4f, 0.22f, 0.12f});
+    const Finish side =
+        RetroAssets::cutout(RetroAssets::sprite_path(paint.empty() ? picture : paint), {0.4f, 0.22f, 0.12f});
     _kit.solid(own, height * body, "metal");
     if (model(batch, picture, side, own))
         return;
@@ -83,6 +88,8 @@ void RetroVehicles::parked(RetroMeshBatch& batch, const Rect& ground, Random& ra
                          across = (row + 0.5) * depth / rows - depth / 2;
             const Point at = ground.center() + (along_x ? Point{along, across} : Point{across, along});
             const Size size = along_x ? Size{own_length, kind.width} : Size{kind.width, own_length};
-            vehicle(batch, {at - size / 2, size}, kind.picture, kind.width, own_length / aspect, kind.body);
+            const size_t paint = text_hash(_place.map_id) + text_hash(RetroKit::key(at)) % PAINTS_IN_PLACE;
+            vehicle(batch, {at - size / 2, size}, kind.picture, kind.width, own_length / aspect, kind.body,
+                    kind.picture == CAR.picture ? CAR_PAINTS[paint % std::size(CAR_PAINTS)] : "");
         }
 }

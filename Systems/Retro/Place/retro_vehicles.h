@@ -10,9 +10,10 @@ class RetroVehicles : public RetroBuilder {
 public:
     using RetroBuilder::RetroBuilder;
 
-    // Along the longer side of a rectangle. `body` is the share of its picture's height that is solid.
+    // Along the longer side of a rectangle. `body` is the share of its picture's height that is solid; `paint` is
+    // another picture for the same body.
     void vehicle(RetroMeshBatch& batch, const Rect& ground, std::string_view picture, double width, double height,
-                 double body);
+                 double body, std::string_view paint = {});
     // A model fitted into a rectangle, at most that many times its own size. False when there is none.
     bool model(RetroMeshBatch& batch, std::string_view name, const Finish& skin, const Rect& ground,
                double largest = std::numeric_limits<double>::infinity());

@@ -1,10 +1,18 @@
-// Vehicles that stand about in the 3D places: their skin, and the few faces that wear it. Both take the same look:
-//   vehicle  a row of `Models/parked.json`:
-//     size     [length, height, width] in centimetres; it stands around the origin, its nose at +x
-//     parts, stuffs   solids, as in scene.cpp
-//     outline  [[x, y], …] of what one sees from above, from the nose over the roof to the tail
+// Vehicles that stand about in the 3D places: the picture that they wear, and the few faces that wear it. Both take the
+// same look:
+//   vehicle  a row of `Models/parked.json`, in centimetres; it stands around the origin, its nose at +x:
+//     size     [length, height, width], which the picture has room for
+//     parts    solids as in scene.cpp, painted from the side, the front, the back and above
+//     wheels   [[x, radius, from the middle to its inner side, to its outer side], …], on both sides; of them solids
+//              and faces are made
+//     hulls    [[[x, y, half its width there], …], …]: outlines without dents, seen with the nose to the right, and
+//              counter-clockwise
+//     beside   [[inner, outer, [x, y], …], …]: such outlines on both sides, as tracks
+//     rods     [[material, x, y, z, x, y, z, half its thickness], …]: what stands out alone, as guns and masts
+//   paint    another colour for the material "body"
 #include <algorithm>
 #include <array>
+#include <vector>
 
 #include "Platform/Core/format.h"
 #include "Platform/Core/space.h"
@@ -12,37 +20,36 @@
 
 namespace {
 
-// How the views lie on the skin: above the side, below the front, the back and the top. Lengths are centimetres.
-struct VehicleSkin {
-    static constexpr double WIDTH = 256, HEIGHT = 128, SIDE = 80, FRONT = 48;
+// How the views lie on the picture: above the side, below the front, the back and the top.
+class VehicleSkin {
+public:
+    static constexpr int WIDTH = 256, HEIGHT = 128, SIDE = 80, FRONT = 48, TOP = WIDTH - 2 * FRONT;
 
-    double length = 0, height = 0, width = 0;
+    explicit VehicleSkin(const Value& size) {
+        if (size.size() != 3)
+            throw Fault("a vehicle needs a length, a height and a width");
+        const double length = size[0].real(), height = size[1].real(), width = size[2].real();
+        side_scale = std::min(WIDTH / length, SIDE / height);
+        front_scale = std::min((FRONT - 2) / width, (FRONT - 2) / height);
+        top_scale = std::min((TOP - 2) / length, (FRONT - 2) / width);
+    }
 
     // Pixels in a centimetre.
-    double side_scale() const { return std::min(WIDTH / length, SIDE / height); }
-    double front_scale() const { return std::min((FRONT - 2) / width, (FRONT - 2) / height); }
-    double top_scale() const { return std::min((WIDTH - 2 * FRONT - 2) / length, (FRONT - 2) / width); }
+    double side_scale = 1, front_scale = 1, top_scale = 1;
 
-    // Parts of the skin, in shares of it.
-    Rect side() const {
-        const double scale = side_scale();
-        return part({WIDTH / 2 - length / 2 * scale, SIDE - height * scale, length * scale, height * scale});
+    // Where a spot of a face that looks that way lies on the picture, in shares of it.
+    Point spot(Point3 at, Point3 way) const {
+        if (std::abs(way.z) >= std::max(std::abs(way.x), std::abs(way.y)))
+            return side(at);
+        if (std::abs(way.y) >= 0.7 * std::abs(way.x))
+            return share({2 * FRONT + TOP / 2.0 + at.x * top_scale, HEIGHT - FRONT / 2.0 + at.z * top_scale});
+        const double middle = way.x > 0 ? FRONT / 2.0 : FRONT * 1.5, right = way.x > 0 ? -at.z : at.z;
+        return share({middle + right * front_scale, HEIGHT - at.y * front_scale});
     }
-    // Between two heights.
-    Rect front(double low, double high, bool back) const {
-        const double scale = front_scale(), middle = back ? FRONT * 1.5 : FRONT / 2;
-        return part({middle - width / 2 * scale, HEIGHT - high * scale, width * scale, (high - low) * scale});
-    }
-    // Between two places along it.
-    Rect top(double from, double to) const {
-        const double scale = top_scale(), middle = 2 * FRONT + (WIDTH - 2 * FRONT) / 2;
-        return part({middle + to * scale, HEIGHT - FRONT / 2 - width / 2 * scale, (from - to) * scale, width * scale});
-    }
+    Point side(Point3 at) const { return share({WIDTH / 2.0 + at.x * side_scale, SIDE - at.y * side_scale}); }
 
 private:
-    static Rect part(const Rect& pixels) {
-        return {pixels.x / WIDTH, pixels.y / HEIGHT, pixels.width / WIDTH, pixels.height / HEIGHT};
-    }
+    static Point share(Point pixel) { return {pixel.x / WIDTH, pixel.y / HEIGHT}; }
 };
 
 const Value& look_of(const Value& row, Materials& materials) {
@@ -52,106 +59,168 @@ const Value& look_of(const Value& row, Materials& materials) {
     return look;
 }
 
-VehicleSkin skin_of(const Value& row) {
-    const Value& size = row["size"];
-    if (size.size() != 3)
-        throw Fault("a vehicle needs a length, a height and a width");
-    return {size[0].real(), size[1].real(), size[2].real()};
+// Painting -----------------------------------------------------------------------------------------------------------
+
+Value rod(std::string_view stuff, Point3 from, Point3 to, double thick) {
+    return Value::list({"rod", stuff, from.x, from.y, from.z, to.x, to.y, to.z, thick, thick});
+}
+
+Value solids_of(const Value& row) {
+    Value parts = row["parts"];
+    for (const Value& wheel : row["wheels"].items())
+        for (const double side : {-1.0, 1.0}) {
+            const double x = wheel[0].real(), radius = wheel[1].real(), outer = side * wheel[3].real();
+            const auto at = [&](double z) { return Point3{x, radius, z}; };
+            parts.add(rod("rubber", at(side * wheel[2].real()), at(outer), radius));
+            parts.add(rod("steel", at(outer - side), at(outer + side), radius * 0.55));
+            parts.add(rod("dark_steel", at(outer), at(outer + 2 * side), radius * 0.2));
+        }
+    return parts;
+}
+
+// Faces are a little larger than what is painted: no pixel stays open.
+Image closed(Image picture) {
+    picture = with_colour_behind(std::move(picture));
+    for (int i = 0; i < picture.width() * picture.height(); i++)
+        picture.pixels()[i].a = 255;
+    return picture;
 }
 
 Image paint_skin(const Value& of, Materials& materials) {
     const Value& row = look_of(of, materials);
-    const VehicleSkin skin = skin_of(row);
-    constexpr int WIDE = static_cast<int>(VehicleSkin::WIDTH), HIGH = static_cast<int>(VehicleSkin::HEIGHT),
-                  SIDE = static_cast<int>(VehicleSkin::SIDE), FRONT = static_cast<int>(VehicleSkin::FRONT);
-    Image picture(WIDE, HIGH);
-    const auto view = [&](const Area& on, double turn, double above, double scale, double down) {
-        Value scene =
-            Value::record({{"brush", "scene"}, {"parts", row["parts"]}, {"stuffs", row["stuffs"]}, {"tones", 9}});
-        scene.merge(Value::record(
-            {{"size", Value::list({on.width, on.height})},
+    const VehicleSkin skin(row["size"]);
+    Value stuffs = row["stuffs"];
+    if (of.has("paint"))
+        stuffs.set({"body", "colour"}, of["paint"]);
+    const Value parts = solids_of(row);
+    Value with_rods = parts;
+    for (const Value& part : row["rods"].items())
+        with_rods.add(rod(part[0].view(), {part[1].real(), part[2].real(), part[3].real()},
+                          {part[4].real(), part[5].real(), part[6].real()}, part[7].real()));
+    Image picture(VehicleSkin::WIDTH, VehicleSkin::HEIGHT);
+    const auto view = [&](const Area& on, const Value& solids, double turn, double above, double scale, double down) {
+        const Value scene = Value::record(
+            {{"brush", "scene"},
+             {"parts", solids},
+             {"stuffs", stuffs},
+             {"tones", 9},
+             {"size", Value::list({on.width, on.height})},
              {"turn", turn},
              {"above", above},
              {"scale", scale},
              {"middle", Value::list({on.width / 2.0, down})},
              // Each view has light from before.
-             {"sun", Value::list({Value::list({turn == 0 ? -0.4 : -turn / 130, 0.66, 0.5}), 0.69, 0.25, 0.09})}}));
-        picture.blend(paint(scene, materials), on.x, on.y);
+             {"sun", Value::list({Value::list({turn == 0 ? -0.4 : -turn / 130, 0.66, 0.5}), 0.69, 0.25, 0.09})}});
+        picture.copy(closed(paint(scene, materials)), on.x, on.y);
     };
-    view({0, 0, WIDE, SIDE}, 0, 0, skin.side_scale(), SIDE);
-    view({0, SIDE, FRONT, FRONT}, -90, 0, skin.front_scale(), FRONT);
-    view({FRONT, SIDE, FRONT, FRONT}, 90, 0, skin.front_scale(), FRONT);
-    view({2 * FRONT, SIDE, WIDE - 2 * FRONT, FRONT}, 0, 90, skin.top_scale(), FRONT / 2.0);
+    constexpr int SIDE = VehicleSkin::SIDE, FRONT = VehicleSkin::FRONT, TOP = VehicleSkin::TOP;
+    view({0, 0, VehicleSkin::WIDTH, SIDE}, with_rods, 0, 0, skin.side_scale, SIDE);
+    view({0, SIDE, FRONT, FRONT}, parts, -90, 0, skin.front_scale, FRONT);
+    view({FRONT, SIDE, FRONT, FRONT}, parts, 90, 0, skin.front_scale, FRONT);
+    view({2 * FRONT, SIDE, TOP, FRONT}, parts, 0, 90, skin.top_scale, FRONT / 2.0);
     return picture;
 }
 
+// Faces --------------------------------------------------------------------------------------------------------------
+
 class Faces {
 public:
-    explicit Faces(const VehicleSkin& skin) : _skin(skin) {
-        const double half = skin.length / 2;
-        const Rect side = skin.side();
-        _add({{{-half, 0}, {half, 0}, {half, skin.height}, {-half, skin.height}}}, 1, side);
-        _add({{{half, 0}, {-half, 0}, {-half, skin.height}, {half, skin.height}}}, -1,
-             {side.right(), side.y, -side.width, side.height});
+    explicit Faces(const VehicleSkin& skin) : _skin(skin) {}
+
+    // Between two walls, each an outline with the depth of its corners.
+    void hull(const std::vector<Point3>& right, const std::vector<Point3>& left) {
+        _add(right);
+        _add({left.rbegin(), left.rend()});
+        for (size_t i = 0; i < right.size(); i++) {
+            const size_t next = (i + 1) % right.size();
+            _add({right[i], left[i], left[next], right[next]});
+        }
     }
 
-    // A strip over the whole width, between two points of the outline.
-    void add(Point from, Point to) {
-        const bool steep = std::abs(from.x - to.x)<std::abs(from.y - to.y) * 0.7, rises = to.y> from.y;
-        if (!steep)
-            _across(to, from, _skin.top(from.x, to.x), true);
-        else if (rises)
-            _across(from, to, _skin.front(from.y, to.y, false), false);
-        else
-            _across(to, from, _skin.front(to.y, from.y, true), false);
+    // Four faces and its further end. It wears what it shows from the side, along its middle.
+    void rod(Point3 from, Point3 to, double thick) {
+        const Point3 way = (to - from).direction();
+        const Point3 across = way.cross(std::abs(way.y) > 0.9 ? Point3{1, 0, 0} : Point3{0, 1, 0}).direction() * thick,
+                     up = across.cross(way).direction() * thick;
+        const std::array<Point3, 4> edges = {across + up, up - across, -across - up, across - up};
+        const Point start = _skin.side(from), end = _skin.side(to);
+        for (size_t i = 0; i < 4; i++) {
+            const Point3 one = edges[i], other = edges[(i + 1) % 4];
+            _write({from + one, from + other, to + other, to + one}, {start, start, end, end});
+        }
+        _write({to + edges[0], to + edges[1], to + edges[2], to + edges[3]}, {end, end, end, end});
     }
 
     const std::string& text() const { return _text; }
 
 private:
-    void _add(const std::array<Point, 4>& corners, double side, const Rect& part) {
-        std::array<Point3, 4> at;
-        for (size_t i = 0; i < 4; i++)
-            at[i] = {corners[i].x, corners[i].y, side * _skin.width / 2};
-        _face(at, part);
+    void _add(const std::vector<Point3>& corners) {
+        const Point3 way = (corners[1] - corners[0]).cross(corners[2] - corners[0]).direction();
+        // Nobody looks at it from below.
+        if (way.y < -0.7)
+            return;
+        std::vector<Point> spots;
+        for (const Point3& corner : corners)
+            spots.push_back(_skin.spot(corner, way));
+        _write(corners, spots);
     }
 
-    void _across(Point low, Point high, const Rect& part, bool lies) {
-        const double half = _skin.width / 2;
-        const Point3 a{low.x, low.y, half}, b{low.x, low.y, -half}, c{high.x, high.y, -half}, d{high.x, high.y, half};
-        if (lies)
-            _face({{a, d, c, b}}, part);
-        else if (low.x > 0)
-            _face({{a, b, c, d}}, part);
-        else
-            _face({{b, a, d, c}}, part);
-    }
-
-    // Counter-clockwise from the lower left corner on, seen from the front. In metres.
-    void _face(const std::array<Point3, 4>& corners, const Rect& part) {
-        constexpr std::array<Point, 4> SPOTS = {Point{0, 1}, {1, 1}, {1, 0}, {0, 0}};
+    // Counter-clockwise, seen from the front. In metres.
+    void _write(const std::vector<Point3>& corners, const std::vector<Point>& spots) {
         std::string face = "f";
-        for (size_t i = 0; i < 4; i++) {
+        for (size_t i = 0; i < corners.size(); i++) {
             const Point3 at = corners[i] / 100;
-            _text += format("v %.3f %.3f %.3f\nvt %.4f %.4f\n", at.x, at.y, at.z, part.x + SPOTS[i].x * part.width,
-                            1 - part.y - SPOTS[i].y * part.height);
-            face += format(" %d/%d", _count + 1, _count + 1);
+            _text += format("v %.3f %.3f %.3f\nvt %.4f %.4f\n", at.x, at.y, at.z, spots[i].x, 1 - spots[i].y);
             _count++;
+            face += format(" %d/%d", _count, _count);
         }
         _text += face + "\n";
     }
 
-    VehicleSkin _skin;
+    const VehicleSkin _skin;
     std::string _text;
     int _count = 0;
 };
 
+void add_pair(Faces& faces, const std::vector<Point>& outline, double inner, double outer) {
+    std::vector<Point3> walls[4];
+    for (const Point at : outline) {
+        int wall = 0;
+        for (const double depth : {outer, inner, -inner, -outer})
+            walls[wall++].push_back({at.x, at.y, depth});
+    }
+    faces.hull(walls[0], walls[1]);
+    faces.hull(walls[2], walls[3]);
+}
+
 std::string make_body(const Value& of, Materials& materials) {
     const Value& row = look_of(of, materials);
-    Faces faces(skin_of(row));
-    const Value& outline = row["outline"];
-    for (size_t i = 1; i < outline.size(); i++)
-        faces.add({outline[i - 1][0].real(), outline[i - 1][1].real()}, {outline[i][0].real(), outline[i][1].real()});
+    Faces faces{VehicleSkin(row["size"])};
+    for (const Value& outline : row["hulls"].items()) {
+        std::vector<Point3> right, left;
+        for (const Value& at : outline.items()) {
+            right.push_back({at[0].real(), at[1].real(), at[2].real()});
+            left.push_back({at[0].real(), at[1].real(), -at[2].real()});
+        }
+        faces.hull(right, left);
+    }
+    for (const Value& pair : row["beside"].items()) {
+        std::vector<Point> outline;
+        for (size_t i = 2; i < pair.size(); i++)
+            outline.push_back({pair[i][0].real(), pair[i][1].real()});
+        add_pair(faces, outline, pair[0].real(), pair[1].real());
+    }
+    for (const Value& wheel : row["wheels"].items()) {
+        constexpr int CORNERS = 8;
+        std::vector<Point> outline;
+        const Point middle{wheel[0].real(), wheel[1].real()};
+        for (int i = 0; i < CORNERS; i++)
+            outline.push_back(middle + Point{middle.y * 1.04, 0}.turned((i + 0.5) * 2 * M_PI / CORNERS));
+        add_pair(faces, outline, wheel[2].real(), wheel[3].real());
+    }
+    for (const Value& part : row["rods"].items())
+        faces.rod({part[1].real(), part[2].real(), part[3].real()}, {part[4].real(), part[5].real(), part[6].real()},
+                  part[7].real());
     return faces.text();
 }
 
