@@ -11,6 +11,7 @@
 #include "Systems/Online/connection_guard.h"
 #include "Systems/Online/inspect_view.h"
 #include "Systems/Online/landscape_phone.h"
+#include "Systems/Online/trade_view.h"
 #include "Systems/UI/event_toasts.h"
 
 namespace {
@@ -34,6 +35,7 @@ struct WindowRow {
 const WindowRow WINDOWS[] = {
     {account_banner::section, opens<account_banner>},
     {boss_ready_view::section, opens<boss_ready_view>},
+    {trade_view::section, opens<trade_view>},
 };
 
 // Events that ask something, and the actions that answer them.

@@ -29,6 +29,12 @@ void online_layout::action(Button& button, double width) {
     button.set_wrapped(true);
 }
 
+void online_layout::plain(Control& icon) {
+    for (const char* sign : {"StackCount", "DamageMarker", "WaterServings"})
+        if (auto* shown = icon.find<Control>(sign))
+            shown->set_visible(false);
+}
+
 Column* online_layout::plate(Control& parent) {
     auto* panel = parent.add<Panel>();
     panel->set_stretch(1, 1);

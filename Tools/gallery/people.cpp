@@ -206,6 +206,58 @@ void open_chat(Control& window) {
     gallery_device::open(window, "chat", gallery_device::owner(), answer);
 }
 
+Value offered(std::initializer_list<const char*> things, int64_t rubles) {
+    Value stacks = Value::list(), shown = Value::list();
+    for (const char* id : things) {
+        Value item = item_catalog::make_instance(id, std::string("offered_") + id);
+        if (item_catalog::stack_limit(id) > 1)
+            item.set("quantity", item_catalog::stack_limit(id));
+        shown.add(item);
+        stacks.add(Value::record({{"instance_id", item["instance_id"]}, {"quantity", item["quantity"].whole(1)}}));
+    }
+    return Value::record({{"rubles", rubles}, {"items", stacks}, {"display_items", shown}});
+}
+
+enum class Trade { empty, full, agreed, countdown, picker, purse };
+
+template <Trade STATE>
+void open_trade(Control& window) {
+    const bool is_empty = STATE == Trade::empty, is_closed = STATE == Trade::countdown;
+    Value mine = is_empty ? offered({}, 0)
+                          : offered({"sks", "ammo_rifle", "bread", "stew", "canteen_clean", "dozor_head", "crowbar",
+                                     "bandage", "toz", "felt_boots"},
+                                    1250),
+          theirs = is_empty ? offered({}, 0)
+                            : offered({"assault_rifle", "ammo_shell", "turbine_chest", "nvg_owl", "gas_mask", "pm",
+                                       "vehicle_muravey", "tourist_backpack", "spade", "medkit"},
+                                      999999);
+    Value trade = Value::record({{"id", "5"},
+                                 {"self", "1"},
+                                 {"players", Value::list({"1", "2"})},
+                                 {"phase", is_closed ? "countdown" : "offer"},
+                                 {"revision", 3},
+                                 {"balance", 18400},
+                                 {"inventory", mine["display_items"]},
+                                 {"server_time", NOW},
+                                 {"deadline", NOW + 4.2}});
+    for (const Value& item : theirs["display_items"].items())
+        trade.add("inventory", item);
+    if (STATE == Trade::picker) {
+        mine.remove({"items", 9});
+        mine.remove({"display_items", 9});
+    }
+    trade.set("ready", Value::record({{"1", is_closed}, {"2", is_closed || STATE == Trade::agreed}}));
+    trade.set("offers", Value::record({{"1", mine}, {"2", theirs}}));
+    Value own = near_by("1", "Волк_07", 23, 0), other = near_by("2", LONGEST_NAME, 12, 0);
+    trade.set("actors", Value::record({{"1", own}, {"2", other}}));
+    landscape_screen* screen =
+        gallery_device::open(window, "statistics", gallery_device::owner(), answer_with("trade", trade));
+    if (STATE == Trade::picker)
+        window.after(0.1, [screen] { screen->find<Button>("TradeAdd")->click(); });
+    if (STATE == Trade::purse)
+        window.after(0.1, [screen] { screen->find<Button>("TradeRubles")->click(); });
+}
+
 constexpr const char *PROFILE = "", *MESSAGES = "Phone_messages", *SEARCH = "Phone_search", *GROUP = "Phone_group",
                      *UPDATES = "Phone_updates", *NEARBY = "ContactsNearby";
 
@@ -261,6 +313,12 @@ std::vector<GalleryScreen> people_screens() {
             {"people_group", "Группа", open_group<5>},
             {"people_pair", "Группа из двоих", open_group<2>},
             {"people_menu", "Что можно сделать с игроком", open_menu},
+            {"trade", "Обмен: по десять стаков", open_trade<Trade::full>},
+            {"trade_empty", "Обмен: начало", open_trade<Trade::empty>},
+            {"trade_agreed", "Обмен: другой согласен", open_trade<Trade::agreed>},
+            {"trade_countdown", "Обмен: отсчёт", open_trade<Trade::countdown>},
+            {"trade_picker", "Обмен: выбор вещей", open_trade<Trade::picker>},
+            {"trade_purse", "Обмен: рубли", open_trade<Trade::purse>},
             {"phone", "Связь", open_phone<PROFILE, true>},
             {"phone_empty", "Связь: никого", open_phone<PROFILE, false>},
             {"phone_home", "Связь: меню", open_menu_of_phone},

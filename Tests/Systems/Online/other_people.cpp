@@ -1,6 +1,7 @@
 // What the server says of others becomes windows and notices, each once, over a line that loses and repeats.
 #include "Data/Models/game_data.h"
 #include "Platform/Core/format.h"
+#include "Platform/Interface/number_field.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/landscape_phone.h"
@@ -241,4 +242,62 @@ TEST_F(other_people, send_letters_that_are_read_taken_and_thrown_away) {
     press("УДАЛИТЬ ВЫБРАННОЕ");
     ASSERT_TRUE(shows("Привет"));
     EXPECT_EQ(read_texts(*screen->page()).find("Входящих писем пока нет."), std::string::npos);
+}
+
+TEST_F(other_people, trade_only_what_both_have_looked_at) {
+    const auto trade = [](int revision, const char* phase, const char* theirs) {
+        return answer(format(
+            R"(,"trade":{"id":"5","self":"1","players":["2","1"],"phase":"%s","revision":%d,"ready":{"1":false,"2":true},
+            "offers":{"1":{"rubles":20,"items":[],"display_items":[]},"2":{"rubles":0,"items":[],"display_items":[%s]}},
+            "actors":{"1":{"name":"Волк"},"2":{"name":"Лис"}},"balance":900,"server_time":1000,"deadline":1004,
+            "inventory":[{"instance_id":"b","definition_id":"bread","quantity":4}]})",
+            std::string(phase), revision, std::string(theirs)));
+    };
+    const auto texts = [&](std::string_view action) {
+        std::vector<std::string> all;
+        for (const HttpCall& call : peer.heard)
+            if (const auto command = json::read(call.body); command && (*command)["action"].view() == action)
+                all.push_back((*command)["text"].text());
+        return all;
+    };
+    hear(trade(3, "offer", R"({"instance_id":"r","definition_id":"sks"})"));
+    auto* confirm = screen->find<Button>("TradeConfirm");
+    ASSERT_TRUE(confirm && confirm->enabled());
+    // The rifle is taken back at the last moment.
+    hear(trade(4, "offer", ""));
+    EXPECT_FALSE(confirm->enabled());
+    pass(1.1);
+    settle();
+    EXPECT_TRUE(confirm->enabled());
+    confirm->click();
+    settle();
+    ASSERT_EQ(texts("trade_confirm"), std::vector<std::string>{R"({"revision":4})"});
+
+    screen->find<Button>("TradeAdd")->click();
+    pass();
+    screen->find<Button>("Offer_b")->click();
+    screen->find<NumberField>("Count_b")->set_text("3");
+    screen->find<Button>("PickerConfirm")->click();
+    settle();
+    EXPECT_EQ(texts("trade_offer"),
+              std::vector<std::string>{R"({"revision":4,"items":[{"instance_id":"b","quantity":3}],"rubles":20})"});
+    pass();
+    EXPECT_FALSE(screen->find<Control>("TradePicker"));
+
+    screen->find<Button>("TradeAdd")->click();
+    pass();
+    hear(trade(4, "countdown", ""));
+    pass();
+    EXPECT_FALSE(screen->find<Control>("TradePicker"));
+    EXPECT_TRUE(screen->find<Control>("TradeCountdown")->visible());
+    Event back;
+    back.kind = Event::Kind::back;
+    root().window().post(back);
+    pass();
+    settle();
+    EXPECT_EQ(heard("trade_cancel").size(), 1u);
+    EXPECT_TRUE(screen->find<Control>("TradeView")) << "until the server has ended it";
+    hear(answer());
+    pass();
+    EXPECT_FALSE(screen->find<Control>("TradeView"));
 }
