@@ -42,14 +42,27 @@ struct Spot {
     // Of the player's house, with all its furniture.
     int level = 0;
     bool core_bursts = false;
+    // Of a gang's hall, with ten people in it.
+    const char* look = nullptr;
 };
-constexpr Spot ROOMS[] = {{"razdolye", "shop"},    {"razdolye", "hospital"},
-                          {"kemerovo", "hangar"},  {"avrorsk", "casino"},
-                          {"avrorsk", "kennel"},   {"yurga", "flat"},
-                          {"oparino", "barracks"}, {"energograd_garages", "boiler"},
-                          {"shelter", "house", 1}, {"shelter", "house", 2},
-                          {"shelter", "house", 3}, {"uley", "core_lobby"},
-                          {"uley", "core_hall"},   {"uley", "core_hall", 0, true}};
+constexpr Spot ROOMS[] = {{"razdolye", "shop"},
+                          {"razdolye", "hospital"},
+                          {"kemerovo", "hangar"},
+                          {"avrorsk", "casino"},
+                          {"avrorsk", "kennel"},
+                          {"yurga", "flat"},
+                          {"oparino", "barracks"},
+                          {"energograd_garages", "boiler"},
+                          {"shelter", "house", 1},
+                          {"shelter", "house", 2},
+                          {"shelter", "house", 3},
+                          {"uley", "core_lobby"},
+                          {"uley", "core_hall"},
+                          {"uley", "core_hall", 0, true},
+                          {"gang_hq", "hall", 0, false, ""},
+                          {"gang_hq", "hall", 0, false, "cinema"},
+                          {"gang_hq", "hall", 0, false, "reactor"},
+                          {"gang_hq", "hall", 0, false, "dacha"}};
 
 // What this thread has worked: other programs on the machine don't count.
 double worked() {
@@ -157,6 +170,8 @@ void measure(benchmark::State& state, const Spot& spot) {
     place->setup(geometry::scenes(), spot.map, spot.room);
     if (spot.level > 0)
         place->shelter_profile = furnished(spot.level);
+    if (spot.look)
+        place->gang = Value::record({{"look", spot.look}, {"name", "Северные волки"}, {"level", 10}});
 
     double longest = 0;
     const double began = worked();
@@ -173,6 +188,9 @@ void measure(benchmark::State& state, const Spot& spot) {
     view->set_environment(place->environment);
     place->lighting->set(state.range(1) ? 1 : 0, {});
     std::vector<Point3> spots = {place->arrival({}).place};
+    for (int i = 0; spot.look && i < 10; i++)
+        if (RetroActor* person = place->population->make_person("npc/gang_mechanic"))
+            person->place = spots[0] - Point3{(i % 5 - 2) * 1.5, 0, 4.0 + i * 2};
     if (place->outdoor)
         for (const retro_gates::Gate& gate : retro_gates::gates(spot.map))
             spots.push_back(raised(gate.centre * place->mpp - gate.normal));
@@ -215,7 +233,8 @@ void place(benchmark::State& state) {
 
 void room(benchmark::State& state) {
     const Spot& spot = ROOMS[state.range(0)];
-    state.SetLabel(std::string(spot.map) + "/" + spot.room + (spot.core_bursts ? ", bursting" : ""));
+    state.SetLabel(std::string(spot.map) + "/" + spot.room + (spot.core_bursts ? ", bursting" : "") +
+                   (spot.look ? ", " : "") + (spot.look ? spot.look : ""));
     measure(state, spot);
 }
 

@@ -164,11 +164,19 @@ constexpr forms::Form FORMS[] = {
             lamps *                 list 3..3
             lamp_energy             number >0
             glow ?                  list 3..3
+            windows ?
+                low                 number >0
+                high                number >0
+                wide                number >0
+            daylight ?              list 3..3
+            sun ?                   list 3..3
             tubes ? *
                 kind                tube
                 y                   number 0..
                 colour              list 3..3
                 radius ?            number >0
+                spill ?             number >0
+                halo ?              number >0
             decor *
                 slot                text
                 n                   whole 1..

@@ -212,6 +212,11 @@ void RetroLighting::set(double darkness, const WeatherState& weather) {
     _light_room(darkness);
 }
 
+void RetroLighting::set_room_colours(const std::array<Colour, 4>& colours) {
+    _room_colours = colours;
+    _follows_day = false;
+}
+
 void RetroLighting::_light_room(double darkness) {
     struct Hours {
         const char* name;
@@ -223,7 +228,8 @@ void RetroLighting::_light_room(double darkness) {
                                {"sun_colour", {2.2f, 1.9f, 1.4f}, {0, 0, 0}}};
     const auto night = static_cast<float>(smoothstep(0.25, 0.75, darkness));
     for (size_t i = 0; i < std::size(KINDS); i++) {
-        _room_colours[i] = KINDS[i].day.mixed(KINDS[i].night, night);
+        if (_follows_day)
+            _room_colours[i] = KINDS[i].day.mixed(KINDS[i].night, night);
         for (Finish& finish : _room_finishes)
             finish.set(KINDS[i].name, _room_colours[i]);
     }

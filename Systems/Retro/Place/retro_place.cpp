@@ -23,6 +23,7 @@
 #include "Systems/Retro/Place/retro_terrain.h"
 #include "Systems/Retro/Place/retro_trees.h"
 #include "Systems/Retro/Place/retro_utilities.h"
+#include "Systems/Retro/Rooms/retro_gang_hall.h"
 #include "Systems/Retro/Rooms/retro_interior.h"
 #include "Systems/Retro/Rooms/retro_lab.h"
 #include "Systems/Retro/Rooms/retro_shelter.h"
@@ -102,11 +103,13 @@ Running<> RetroPlace::build() {
 Task<> RetroPlace::_build() {
     memory::fetch();
     kit->begin_slice();
-    RetroAssets::begin_place(map_id + "/" + room_id);
+    RetroAssets::begin_place(map_id + "/" + room_id + "/" + gang["look"].text());
     if (outdoor)
         co_await _build_outdoor();
     else if (retro_shelter::applies(map_id, room_id))
         co_await retro_shelter::build_place(*kit);
+    else if (retro_gang_hall::applies(map_id, room_id))
+        co_await retro_gang_hall::build_place(*kit);
     else if (retro_lab::applies(map_id, room_id))
         co_await retro_lab::build_place(*kit);
     else

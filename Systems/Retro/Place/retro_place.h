@@ -115,6 +115,8 @@ public:
     // The player's own house, where it is this place. It follows the live profile; without a session, this one.
     retro_shelter* shelter = nullptr;
     Value shelter_profile;
+    // Whose hall it is, where it is one: `gang` of the profile. To be set before `build`.
+    Value gang;
     // All builders, through the kit: what blocks the way, and figures on their own layer.
     Solids solids;
 

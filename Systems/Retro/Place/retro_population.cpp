@@ -4,6 +4,7 @@
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/game_data.h"
+#include "Data/Models/gang_model.h"
 #include "Data/Models/pet_model.h"
 
 namespace {
@@ -172,6 +173,10 @@ void RetroPopulation::_stand_person(const Value& object) {
     const std::string sprite = object["kind"].view() == "guide" ? object["sprite"].text() : "";
     const std::string who = sprite.empty() ? object["actor"].text() : sprite;
     if (who.empty() || !has_pictures("npc/" + who))
+        return;
+    // In a gang's hall some wait until it is large enough for them.
+    if (_place.map_id == gang_model::rules()["hq"]["map"].view() &&
+        !gang_model::npc_open(Value::record({{"gang", _place.gang}}), object["npc"].view()))
         return;
     const Stand stand = stand_of(object);
     auto person = figure(who, "npc/" + who, 1.78);

@@ -1,6 +1,7 @@
 // retro_preview.cpp
 #include "Systems/Retro/Preview/retro_preview.h"
 
+#include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/world_clock.h"
 #include "Platform/Core/clock.h"
@@ -233,9 +234,11 @@ Task<> retro_preview::_travel(std::string room, std::string from, Value arrival)
     auto* place = _view->world().add<RetroPlace>();
     place->setup(_scenes, _map, room);
     place->make_inhabitant = [] { return make<RetroFighter>(); };
-    if (has_argument("profile"))
+    if (has_argument("profile")) {
         place->shelter_profile =
             json::read(user_files::read(argument("profile")).value_or("")).value_or(Value::record());
+        place->gang = gang_model::membership(place->shelter_profile);
+    }
     place->progress.connect(_card, &RetroLoadingScreen::report_building);
     co_await place->build();
     _place = place;

@@ -7,7 +7,7 @@
 //     --loading                 the tour also shows what covers the way
 //     --night --weather=KIND    how all of it is lit
 //     --spots=X,Z,TURN,...      the tour's further rooms also from there: metres from the corner of the room, degrees
-//     --profile=FILE            furnishes the player's own house
+//     --profile=FILE            his own house, or the hall of his gang
 //     --touch                   played with fingers
 //     --hours=day,dusk,night,rain,fog   each spot of the tour in several lights
 //     --fine                    all pixels of the window, as on desktops

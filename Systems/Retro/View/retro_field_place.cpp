@@ -2,6 +2,7 @@
 // From place to place: each is built behind a card, and one arrives in it looking ahead.
 #include <cmath>
 
+#include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/transport_model.h"
@@ -18,6 +19,7 @@
 #include "Systems/Retro/Place/retro_gates.h"
 #include "Systems/Retro/Place/retro_place.h"
 #include "Systems/Retro/Place/retro_population.h"
+#include "Systems/Retro/Rooms/retro_gang_hall.h"
 #include "Systems/Retro/View/retro_air.h"
 #include "Systems/Retro/View/retro_anomaly.h"
 #include "Systems/Retro/View/retro_camps.h"
@@ -49,7 +51,11 @@ Value RetroField::scenes() {
 }
 
 std::string RetroField::_wanted_place() const {
-    return canvas->place();
+    std::string key = canvas->place();
+    // A hall in another look is another place.
+    if (retro_gang_hall::applies(canvas->map_id, canvas->room))
+        key += "/" + gang_model::membership(canvas->profile())["look"].text();
+    return key;
 }
 
 bool RetroField::loading() const {
@@ -101,6 +107,7 @@ Task<> RetroField::_build_place() {
     co_await frames(1);
     auto* place = _view->world().add<RetroPlace>();
     place->setup(scenes(), canvas->map_id, canvas->room);
+    place->gang = gang_model::membership(canvas->profile());
     place->progress.connect(_card, &RetroLoadingScreen::report_building);
     co_await place->build();
     _place = place;

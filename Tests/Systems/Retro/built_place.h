@@ -20,9 +20,10 @@ inline void pass_frame(Tree& tree) {
 
 class BuiltPlace {
 public:
-    BuiltPlace(const Value& scenes, std::string_view map, std::string_view room) {
+    BuiltPlace(const Value& scenes, std::string_view map, std::string_view room, Value gang = {}) {
         place = tree.root().add<RetroPlace>();
         place->setup(scenes, map, room);
+        place->gang = std::move(gang);
         place->make_inhabitant = [] { return make<RetroActor>(); };
         place->progress.connect(place,
                                 [this](const std::string& step, double ratio) { steps.emplace_back(step, ratio); });

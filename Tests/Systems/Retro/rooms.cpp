@@ -83,7 +83,9 @@ TEST(retro_rooms, names_tell_the_furniture) {
 
 // What the check of the definitions lets pass, somebody must build; else a room gets a crate, and nobody knows why.
 TEST(retro_rooms, every_word_of_the_definitions_is_built) {
-    const std::set<std::string> of_the_room = {"wall", "partition", "rubble", "truck", "plane", "stools", "dining"};
+    const std::set<std::string> of_the_room = {"wall", "partition", "rubble", "truck", "plane", "stools", "dining",
+                                               // Of a gang's hall.
+                                               "stand", "cards", "jukebox"};
     for (const std::string& word : known_ids::all("furniture"))
         EXPECT_TRUE(of_the_room.contains(word) || retro_furniture::kind(word, "home", 0) == word) << word;
     for (const std::string& word : known_ids::all("counter_things")) {

@@ -7,6 +7,8 @@
 //             card  x y z of the middle of its lower edge, width, height, [turn, tilt] in degrees: seen from both sides
 //             model [table, name]: parts of `Models/<table>.json`, which several bodies share; and by how much it is
 //             moved
+//   ground  [along x, along z]: the piece of floor that it is drawn for. The file has it 1 m long and wide, for whoever
+//           stretches it over the floor that there is
 //   skins   [table, name] in `Models/`: what bodies share a picture. {"cells": [across, down], "of": [name, …]}; parts
 //   then
 //           name their skin, a cell for each square metre of it, and are darker toward the floor
@@ -32,6 +34,7 @@ public:
     Body(const Value& row, Materials& materials) : _materials(materials) {
         if (row.has("skins"))
             _skins = table_part(row["skins"], materials);
+        _ground = {row["ground"][0].real(1), row["ground"][1].real(1)};
     }
 
     void add(const Value& part) {
@@ -115,7 +118,7 @@ private:
         std::string face = "f";
         for (size_t i = 0; i < 4; i++) {
             const Point at = _skin.place() + Point{spots[i].x * _skin.width, spots[i].y * _skin.height};
-            _text += format("v %.3f %.3f %.3f", corners[i].x, corners[i].y, corners[i].z);
+            _text += format("v %.4f %.3f %.4f", corners[i].x / _ground.x, corners[i].y, corners[i].z / _ground.y);
             if (_by_metre) {
                 const double tone = (0.62 + 0.38 * std::clamp(corners[i].y / 0.7, 0.0, 1.0)) * (looks_down ? 0.6 : 1);
                 _text += format(" %.2f %.2f %.2f", tone, tone, tone);
@@ -163,6 +166,7 @@ private:
     Rect _skin;
     bool _by_metre = false;
     Point3 _moved;
+    Size _ground{1, 1};
     int _corners = 0;
 };
 
