@@ -17,6 +17,7 @@
 #include "Systems/Field/field_weapon.h"
 #include "Systems/Field/hud_look.h"
 #include "Systems/Field/interaction_chooser.h"
+#include "Systems/Field/lands_plate.h"
 #include "Systems/Field/minimap.h"
 #include "Systems/Field/pad.h"
 #include "Systems/Field/quick_bar.h"
@@ -145,7 +146,9 @@ void view::_build_gauges() {
             _effects->add_client("concussion", CONCUSSION_SECONDS);
     });
     _map = _hud->hang<minimap>(field_hud::MINIMAP, *canvas);
+    // No lair lies in the lands of the gangs.
     _departure = _hud->hang<boss_departure>(field_hud::DEPARTURE);
+    _hud->hang<lands_plate>(field_hud::DEPARTURE, *canvas);
 }
 
 void view::_build_switches() {

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <thread>
 
+#include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/starter_profile.h"
@@ -19,6 +20,7 @@
 #include "Systems/Field/damage_effects.h"
 #include "Systems/Field/ordnance_view.h"
 #include "Systems/Field/visibility.h"
+#include "Systems/Networking/gang_service.h"
 #include "Systems/Retro/Figures/retro_actor.h"
 #include "Systems/Retro/Place/retro_gates.h"
 #include "Systems/Retro/Place/retro_place.h"
@@ -322,6 +324,40 @@ void draw_camp(const std::string& folder) {
     moment.save(folder, "camp");
 }
 
+// Each flag of the gangs' lands from the road that leads to it.
+void draw_lands(const std::string& folder) {
+    constexpr double AWAY = 1700;
+    const Value& rules = gang_model::rules();
+    auto* service = tree().root().add<gang_service>();
+    Value rows = Value::list();
+    for (const Value& territory : rules["territories"].items()) {
+        const int64_t number = static_cast<int64_t>(rows.size());
+        Value row = Value::record({{"id", territory["id"]}, {"state", "held"}});
+        if (number % 4 != 3)
+            row.set("owner_view", Value::record({{"name", "Сварщики"}, {"color", number}}));
+        rows.add(row);
+    }
+    service->pretend(Value::record({{"territories", rows}}));
+    for (const auto& [hour, light] : {std::pair{NOON, "day"}, {MIDNIGHT, "night"}}) {
+        Moment moment("predator_lands", "yard", time_of("predator_lands", hour, "clear"));
+        for (const Value& territory : rules["territories"].items()) {
+            const Point flag = to_point(territory["point"]);
+            // The nearest bend before it.
+            Point from;
+            for (const Value& road : geometry::room_data("yard", "predator_lands")["retro_street"].items())
+                for (size_t i = 0; i + 1 < road.size(); i++)
+                    if (to_point(road[i + 1]) == flag)
+                        from = to_point(road[i]);
+            const Point way = (flag - from).direction();
+            moment.state->point = flag - way * AWAY;
+            moment.field->yaw = turn_to_look(way);
+            moment.pass(0.3);
+            moment.save(folder, format("lands_%s_%s", territory["id"].view(), light));
+        }
+    }
+    service->free_later();
+}
+
 // His own, cold and burning.
 void draw_own_camp(const std::string& folder) {
     Moment moment("world", "camp", time_of("razdolye", MIDNIGHT - 1500, "clear"));
@@ -609,12 +645,12 @@ void draw_cards(const std::string& folder) {
 }
 
 constexpr Written ALL[] = {
-    {"calls", draw_calls},     {"pack", draw_pack},         {"warnings", draw_warnings}, {"boss", draw_boss},
-    {"grenade", draw_grenade}, {"aim", draw_aim},           {"hands", draw_hands},       {"ride", draw_ride},
-    {"camp", draw_camp},       {"own_camp", draw_own_camp}, {"lamp", draw_lamp},         {"crowd", draw_crowd},
-    {"torch", draw_torch},     {"goggles", draw_goggles},   {"rift", draw_rift},         {"indoors", draw_indoors},
-    {"weather", draw_weather}, {"core", draw_core},         {"corridor", draw_corridor}, {"home", draw_home},
-    {"own", draw_own},         {"card", draw_cards}};
+    {"calls", draw_calls},     {"pack", draw_pack},       {"warnings", draw_warnings}, {"boss", draw_boss},
+    {"grenade", draw_grenade}, {"aim", draw_aim},         {"hands", draw_hands},       {"ride", draw_ride},
+    {"camp", draw_camp},       {"lands", draw_lands},     {"own_camp", draw_own_camp}, {"lamp", draw_lamp},
+    {"crowd", draw_crowd},     {"torch", draw_torch},     {"goggles", draw_goggles},   {"rift", draw_rift},
+    {"indoors", draw_indoors}, {"weather", draw_weather}, {"core", draw_core},         {"corridor", draw_corridor},
+    {"home", draw_home},       {"own", draw_own},         {"card", draw_cards}};
 }
 
 void draw_moments(const std::string& folder, std::string_view which) {

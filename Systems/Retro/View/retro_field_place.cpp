@@ -26,6 +26,7 @@
 #include "Systems/Retro/View/retro_creatures.h"
 #include "Systems/Retro/View/retro_field.h"
 #include "Systems/Retro/View/retro_fishing.h"
+#include "Systems/Retro/View/retro_lands.h"
 #include "Systems/Retro/View/retro_marks.h"
 #include "Systems/Retro/View/retro_ordnance.h"
 #include "Systems/Retro/View/retro_people.h"
@@ -164,6 +165,8 @@ void RetroField::_add_layers() {
     _place->add<retro_fishing>(*canvas, fishing, _place->mpp);
     layer(make<retro_anomaly>(*canvas, anomaly));
     layer(make<retro_camps>(*canvas, *this));
+    if (retro_lands::applies(canvas->map_id, canvas->room))
+        layer(make<retro_lands>());
 }
 
 // The player's own vehicle always stands inside the same gate, beside the way; a gate in a fence rather than one in the
