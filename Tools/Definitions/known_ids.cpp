@@ -134,7 +134,7 @@ const std::map<std::string_view, std::set<std::string_view>> WORDS = {
      {"house", "building", "block", "kiosk",    "guard_post", "barn",    "garage",    "shed",      "burned_house",
       "porch", "covered",  "plot",  "fence",    "well",       "sprites", "model",     "guide_van", "mark",
       "cars",  "bus",      "wreck", "low_prop", "landmark",   "utility", "stop_sign", "road_sign", "sign",
-      "park",  "grove",    "bench", "wicket",   "foundation", "post",    "outpost"}},
+      "park",  "grove",    "bench", "wicket",   "foundation", "post",    "outpost",   "aircraft"}},
     {"piece_trait", {"walled", "roofed", "closes_edge", "fenced_in", "planted", "burns", "holds_water", "vehicle"}},
 };
 
