@@ -6,6 +6,7 @@
 Commands place_commands();
 Commands passage_commands();
 Commands walking_commands();
+Commands cross_commands();
 Commands driving_commands();
 Commands arms_commands();
 Commands body_commands();
@@ -45,4 +46,4 @@ inline constexpr Commands (*AREAS[])() = {
     encounter_commands, search_commands,  passage_commands,      lamp_commands,     anomaly_commands,
     fishing_commands,   tower_commands,   item_commands,         merchant_commands, meeting_commands,
     quest_commands,     errand_commands,  season_commands,       talent_commands,   companion_commands,
-    handiwork_commands, craft_commands,   lesson_commands,       bench_commands};
+    handiwork_commands, craft_commands,   lesson_commands,       bench_commands,    cross_commands};

@@ -23,6 +23,7 @@
 #include "Server/Accounts/account_page.h"
 #include "Server/Accounts/accounts.h"
 #include "Server/Accounts/codes.h"
+#include "Server/Frame/commands.h"
 #include "Server/Frame/faults.h"
 #include "Server/Frame/password.h"
 #include "Server/Frame/routes.h"
@@ -34,6 +35,7 @@
 #include "Server/Social/talk.h"
 #include "Server/Social/trades.h"
 #include "Server/Worlds/content.h"
+#include "Server/Worlds/presence.h"
 
 namespace {
 
@@ -185,6 +187,7 @@ bool game_server::Desk::open() {
     all.go_on_from(all.people.latest());
     all.published = content::publish(folder);
     bots::settle(all);
+    presence::settle(all);
     _keep_tidy();
     _keep_settled();
     return true;
@@ -212,6 +215,7 @@ void game_server::Desk::_keep_settled() {
 
 void game_server::Desk::tidy() {
     account_page::carry_out_due(all);
+    carry_on_for_the_absent(all);
     all.places.clear_out(all.now());
     paper_bags::clear_out(all);
     invitations::clear_out(all);

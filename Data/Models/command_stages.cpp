@@ -11,7 +11,7 @@ constexpr std::string_view TRAVEL[] = {
     "cordon_guide",  "cordon_hook",    "cordon_interact", "cordon_medicine", "cordon_move",    "cordon_press",
     "cordon_reel",   "cordon_reload",  "cordon_retreat",  "cordon_ride",     "cordon_sync",    "cordon_throw",
     "cordon_weapon", "cordon_zone",    "leave",           "place_return",    "shelter_depart", "shelter_depart_cancel",
-    "shelter_enter", "shelter_leave",
+    "shelter_enter", "shelter_leave",  "pvp_loot",
 };
 constexpr std::string_view ADVENTURE[] = {
     "accept",           "attack",          "bank_deposit",    "bank_upgrade",  "bank_withdraw",  "black_market_buy",

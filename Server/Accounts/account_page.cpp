@@ -158,7 +158,8 @@ answer pvp_mode(game& all, const call& request) {
         return refusal("pvp_dead");
     if (!profile["duel_id"].is_null() || trades::active(all, who->id))
         return refusal("pvp_busy");
-    if (!wanted && all.now() < off_at(profile))
+    // A shot that he hasn't felt yet counts, too.
+    if (!wanted && (all.now() < off_at(profile) || !who->run.news.empty()))
         return refusal("pvp_locked");
     profile.set({"pvp", "enabled"}, wanted);
     profile.set({"pvp", "since"}, all.now());

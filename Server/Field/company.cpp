@@ -112,6 +112,8 @@ void company::deliver() {
     for (auto& [id, news] : std::exchange(_news, {}))
         if (character* other = _all.people.by_id(id))
             _all.people.tell(*other, std::move(news));
+    for (const auto& then : std::exchange(_then, {}))
+        then(_all);
 }
 
 void company::share(field_moment& moment) {

@@ -9,6 +9,7 @@
 // he does anything, takes over what the others have made of them; what fell meanwhile fell for him, too, and leaves him
 // loot and experience of his own. So each gets all of it once, whatever happens to lines and servers.
 #pragma once
+#include <functional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -32,9 +33,11 @@ public:
 
     // What the other one will hear of.
     void tell(const std::string& other, Value news) { _news.emplace_back(other, std::move(news)); }
+    // What has to be stored only if the command stands.
+    void afterwards(std::function<void(game& all)> then) { _then.push_back(std::move(then)); }
     // The other fighters as the client shows them; null while nothing goes on between them.
     Value shown(const field_moment& moment);
-    // The command stands: all that was told comes in.
+    // The command stands: all that was told comes in, and the rest is stored.
     void deliver();
 
     // Takes over what the others have made of the enemies.
@@ -48,6 +51,7 @@ private:
     game& _all;
     const character& _who;
     std::vector<std::pair<std::string, Value>> _news;
+    std::vector<std::function<void(game& all)>> _then;
     // Of his group, and those of them in the room that he was last asked about.
     std::vector<std::string> _group;
     std::vector<character*> _fellows;

@@ -6,6 +6,7 @@
 #include "Data/Models/area_progress.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
+#include "Server/Field/crosses.h"
 
 namespace {
 
@@ -74,6 +75,7 @@ void encounters::defeat(field_moment& moment) {
             {"adventure", "death_marker", "killer"},
             Value::record(
                 {{"id", killer->id}, {"name", killer->spec["name"]}, {"level", killer->spec["level"].whole(1)}}));
+    crosses::raise(moment);
     field::tell_deeds(moment);
     moment.set("riding", false);
     moment.set("running", false);

@@ -14,6 +14,7 @@
 #include "Server/Field/ambush.h"
 #include "Server/Field/boss_lair.h"
 #include "Server/Field/company.h"
+#include "Server/Field/crosses.h"
 #include "Server/Field/fishing.h"
 #include "Server/Field/hunt.h"
 #include "Server/Field/lamps.h"
@@ -236,6 +237,7 @@ void field::go_on(field_moment& moment) {
     if (moment.with)
         moment.with->share(moment);
     news::take(moment);
+    crosses::go_on(moment);
     pass_steps(moment);
     run.way.forget(moment.now - REMEMBERED);
     if (moment.now > run.heard_at + SILENCE) {

@@ -11,6 +11,7 @@
 #include "Data/Models/pvp_model.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/travel_model.h"
+#include "Server/Field/crosses.h"
 #include "Server/Field/encounters.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Progress/deeds.h"
@@ -138,6 +139,7 @@ Refusal recover(turn& now) {
         return "pvp_respawn_wait";
     const std::string map = adventure_model::recovery_location(now.profile);
     end(now);
+    crosses::take_back(now);
     if (now.profile["pvp"].has("death"))
         now.profile.remove({"pvp", "death"});
     now.profile.set("health", now.profile["stats"]["health"]);

@@ -6,6 +6,7 @@
 #include "Data/Models/character_stats.h"
 #include "Data/Models/points.h"
 #include "Platform/Core/number.h"
+#include "Server/Field/crosses.h"
 #include "Server/Field/rivals.h"
 #include "Server/Field/weapons.h"
 
@@ -30,11 +31,15 @@ void take_hit(field_moment& moment, const Value& row) {
         rivals::suffer(moment, row, damage);
 }
 
+void take_cross(field_moment& moment, const Value& row) {
+    crosses::find(moment, row["cross"]);
+}
+
 struct Kind {
     std::string_view name;
     void (*take)(field_moment& moment, const Value& row);
 };
-constexpr Kind KINDS[] = {{"blow", take_blow}, {"hit", take_hit}};
+constexpr Kind KINDS[] = {{"blow", take_blow}, {"hit", take_hit}, {"cross", take_cross}};
 
 }
 
@@ -51,6 +56,10 @@ Value news::blast(const Value& attacker, int64_t damage, const Value& thrown) {
     Value row = hit(attacker, damage, thrown["detonate_at"].real());
     row.set("thrown", thrown);
     return row;
+}
+
+Value news::cross(const Value& cross) {
+    return Value::record({{"kind", "cross"}, {"cross", cross}});
 }
 
 void news::take(field_moment& moment) {

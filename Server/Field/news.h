@@ -16,6 +16,9 @@ Value hit(const Value& attacker, int64_t damage, double at);
 // A player's grenade goes off; how much of the damage reaches him, he finds out himself.
 Value blast(const Value& attacker, int64_t damage, const Value& thrown);
 
+// Somebody has fallen by his hand, and left a cross.
+Value cross(const Value& cross);
+
 // All of it, in the order in which it came.
 void take(field_moment& moment);
 

@@ -5,6 +5,7 @@
 
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/command_stages.h"
+#include "Data/Models/pvp_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/log.h"
 #include "Server/Gangs/gangs.h"
@@ -65,6 +66,21 @@ Refusal carry_out(const Command& command, turn& now) {
     return refused;
 }
 
+// To the present, without a command of his.
+void bring_up(game& all, character& who) {
+    Value profile = characters::present(who, all.now());
+    gangs::renew(all, who, profile);
+    field_run run = who.run;
+    company others(all, who);
+    field_moment moment{profile, run, profile["travel"]["updated_at"].real(), {}, &others};
+    field::go_on(moment);
+    if (field::lives(profile))
+        field::show(moment);
+    who.fighters = others.shown(moment);
+    if (all.people.put(who, std::move(profile), std::move(run)))
+        others.deliver();
+}
+
 }
 
 answer run_command(game& all, const call& request) {
@@ -97,6 +113,26 @@ answer run_command(game& all, const call& request) {
     return {200, who->given.shown("profile", request.revision)};
 }
 
+void carry_on_for_the_absent(game& all) {
+    // After that his client has surely left him alone.
+    constexpr double SILENCE = 3;
+    std::vector<character*> left;
+    all.people.each([&](character& who) {
+        const bool fights = pvp_model::state(who.profile)["combat_until"].real() > all.now();
+        // Whoever has left in a fight with players stays.
+        if (fights && all.places.has_seat(who.world, who.account))
+            all.places.hear(who.account, all.now());
+        if (!who.run.news.empty() && all.now() > who.run.heard_at + SILENCE)
+            left.push_back(&who);
+    });
+    for (character* who : left) {
+        const double heard_at = who->run.heard_at;
+        bring_up(all, *who);
+        // He hasn't come back: beasts leave him alone.
+        who->run.heard_at = heard_at;
+    }
+}
+
 answer show_profile(game& all, const call& request) {
     const bool is_in_lobby = request.query.has("lobby");
     if (is_in_lobby) {
@@ -106,16 +142,6 @@ answer show_profile(game& all, const call& request) {
     character* who = is_in_lobby ? worlds::played(all, request) : player(all, request);
     if (!who)
         return lost_seat(all, request);
-    Value profile = characters::present(*who, all.now());
-    gangs::renew(all, *who, profile);
-    field_run run = who->run;
-    company others(all, *who);
-    field_moment moment{profile, run, profile["travel"]["updated_at"].real(), {}, &others};
-    field::go_on(moment);
-    if (field::lives(profile))
-        field::show(moment);
-    who->fighters = others.shown(moment);
-    if (all.people.put(*who, std::move(profile), std::move(run)))
-        others.deliver();
+    bring_up(all, *who);
     return {200, who->given.shown("profile", request.revision)};
 }

@@ -47,5 +47,7 @@ using Commands = std::span<const Command>;
 
 // "POST /v1/<stage>/action"
 answer run_command(game& all, const call& request);
+// What others have done to somebody whose client asks for him no more. Called again and again.
+void carry_on_for_the_absent(game& all);
 // "GET /v1/me": the profile as it is now; with `lobby` without a seat in a world.
 answer show_profile(game& all, const call& request);

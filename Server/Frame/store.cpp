@@ -131,6 +131,11 @@ constexpr const char* STEPS[] = {
         other TEXT UNIQUE REFERENCES characters ON DELETE CASCADE, revision INTEGER DEFAULT 0, deadline REAL DEFAULT 0,
         changed_at REAL, ones TEXT, others TEXT);
     )",
+    R"(
+    CREATE TABLE crosses (
+        id TEXT PRIMARY KEY, killer TEXT, victim TEXT REFERENCES characters ON DELETE CASCADE, items TEXT, worn TEXT);
+    CREATE INDEX crosses_of ON crosses (victim);
+    )",
 };
 
 Value column(sqlite3_stmt* statement, int index) {

@@ -34,3 +34,9 @@ answer presence::poll_journey(game& all, const call& request) {
                                 {"seconds_left", std::isfinite(left) ? Value(left) : Value()},
                                 {"attacked", !profile["adventure"]["encounter"].is_null()}})};
 }
+
+void presence::settle(game& all) {
+    for (const Value& seat : all.kept.rows("SELECT world, account FROM seats").items())
+        if (character* who = all.people.find(seat["account"].whole(), seat["world"].view()))
+            who->used_at = all.now();
+}

@@ -84,6 +84,19 @@ void join(const OnlinePlayer& leader, const OnlinePlayer& other) {
     ASSERT_EQ(other.look()["group"]["leader"].text(), leader.id);
 }
 
+// A few shots at whoever stands there.
+void shoot(Fighter& one, const Fighter& at, int times) {
+    one.ask("cordon_reload");
+    Clock::move(5);
+    for (int i = 0; i < 2 * times; i++) {
+        one.look();
+        Clock::move(0.3);
+        one.ask("cordon_fire", Value::record({{"held", i % 2 == 0}, {"aim", (at.point() - one.point()).angle()}}));
+    }
+}
+
+constexpr const char* WANTS_IT = R"({"set": [[["pvp"], {"enabled": true, "since": 1}]]})";
+
 }
 
 TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
@@ -116,8 +129,7 @@ TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
 }
 
 TEST(people_in_fights, hurt_those_who_want_it_where_they_may) {
-    constexpr const char *WANTS_IT = R"({"set": [[["pvp"], {"enabled": true, "since": 1}]]})",
-                         *AT_HOME = R"({"set": [[["location"], "razdolye"], [["travel", "map_id"], "razdolye"]]})",
+    constexpr const char *AT_HOME = R"({"set": [[["location"], "razdolye"], [["travel", "map_id"], "razdolye"]]})",
                          *IN_THE_WOODS =
                              R"({"set": [[["location"], "burned_ozerki"], [["travel", "map_id"], "burned_ozerki"]]})";
     Clock::hold();
@@ -133,14 +145,7 @@ TEST(people_in_fights, hurt_those_who_want_it_where_they_may) {
         Value lost = Value::record();
         for (Fighter* one : {&anna, &vera, &boris})
             one->profile = one->arrange(R"({"set": [[["health"], 900]]})");
-        anna.ask("cordon_reload");
-        Clock::move(5);
-        for (int i = 0; i < 12; i++) {
-            anna.look();
-            Clock::move(0.3);
-            anna.ask("cordon_fire",
-                     Value::record({{"held", i % 2 == 0}, {"aim", (at.point() - anna.point()).angle()}}));
-        }
+        shoot(anna, at, 6);
         for (Fighter* one : {&anna, &vera, &boris})
             lost.set(one->name, std::max<int64_t>(0, 900 - health(*one)));
         return lost;
@@ -163,5 +168,59 @@ TEST(people_in_fights, hurt_those_who_want_it_where_they_may) {
         one->arrange(IN_THE_WOODS);
     join(anna, vera);
     EXPECT_EQ(shots(vera)["Вера"].whole(), 0);
+    Clock::let_go();
+}
+
+// What lay on the dead is with the killer or with him, and never with both.
+TEST(people_in_fights, leave_a_cross_for_a_minute) {
+    Clock::hold();
+    LocalGame game;
+    Fighter anna(game, "Анна", {3000, 1300}), vera(game, "Вера", {2900, 1300});
+    for (const Fighter* one : {&anna, &vera})
+        one->arrange(WANTS_IT);
+    vera.arrange(R"({"give": {"bread": 3, "vehicle_pchelka": 1}, "set": [[["rubles"], 777]]})");
+    const auto sync = [](Fighter& one) { return one.ask("cordon_sync", Value::record({{"running", false}})); };
+    const auto owned = [](const Fighter& one, const char* what) { return rows::owned(one.profile["inventory"], what); };
+    sync(vera);
+    const int64_t bread = owned(vera, "bread");
+    shoot(anna, vera, 3);
+    sync(vera);
+    // She leaves the game in the middle of it, and that doesn't save her.
+    game.ask("/v1/presence", Value::record({{"mode", "closed"}}), vera.token);
+    vera.arrange(R"({"set": [[["health"], 20]]})");
+    shoot(anna, vera, 3);
+    game.start_again();
+    Clock::move(4);
+    game.server->arrange(Value::record({}));
+    sync(anna);
+    const Value cross = anna.profile["pvp"]["loot"][0];
+    ASSERT_EQ(cross["name"].text(), "Вера");
+    const auto lies = [&](const char* what) { return rows::find(cross["items"], "definition_id", what); };
+    EXPECT_EQ(rows::owned(cross["items"], "bread"), bread);
+    EXPECT_TRUE(lies("vehicle_pchelka").is_null());
+    const auto take = [&](const Value& items) {
+        return anna.ask("pvp_loot", Value::record({{"corpse_id", cross["id"]}, {"items", items}}));
+    };
+    const int64_t had = owned(anna, "bread");
+    const Value loaf = Value::list({lies("bread")["instance_id"]});
+    for (int time = 0; time < 2; time++) {
+        EXPECT_EQ(take(loaf), "");
+        EXPECT_EQ(owned(anna, "bread"), had + bread);
+        game.start_again();
+    }
+
+    // She comes back, and gets up with what is left, in the clothes that she wore.
+    game.ask("/v1/me", {}, vera.token);
+    const auto wake = [&] { return game.command(vera.token, "adventure", "recover").body; };
+    EXPECT_EQ(wake()["error"].text(), "pvp_respawn_wait");
+    Clock::move(60);
+    vera.profile = wake()["profile"];
+    EXPECT_EQ(owned(vera, "bread"), 0);
+    EXPECT_EQ(owned(vera, "vehicle_pchelka"), 1);
+    EXPECT_EQ(vera.profile["rubles"].whole(), 777);
+    EXPECT_EQ(vera.profile["equipment"]["primary_weapon"]["definition_id"].text(), "sks");
+    EXPECT_EQ(take(Value::list({lies("sks")["instance_id"]})), "corpse_gone");
+    sync(anna);
+    EXPECT_TRUE(anna.profile["pvp"]["loot"].empty());
     Clock::let_go();
 }
