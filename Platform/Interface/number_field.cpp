@@ -29,6 +29,7 @@ Button* NumberField::_add_step(const char* sign, int way) {
     auto* button = add<Button>(sign);
     button->set_kind("StepButton");
     button->set_eager(true);
+    button->set_least(_step_width, 0);
     button->pressed.connect(this, [this, way] { _step_by(way); });
     button->went_down.connect(this, [this, way] {
         _holding = after(HOLD, [this, way] { _holding = every(REPEAT, [this, way] { _step_by(way); }); });
@@ -45,9 +46,11 @@ void NumberField::set_value(int64_t value) {
 void NumberField::set_range(int64_t from, int64_t to) {
     if (from == _from && to == _to)
         return;
+    // What is being typed isn't lost.
+    const int64_t now = typed();
     _from = from;
     _to = std::max(from, to);
-    set_value(_value);
+    set_value(now);
 }
 
 void NumberField::_show_value() {
@@ -70,14 +73,18 @@ void NumberField::_step_by(int way) {
     _change(way < 0 ? std::max(_value, _from + _step) - _step : std::min(_value, _to - _step) + _step);
 }
 
-void NumberField::commit() {
-    const std::string& typed = text();
+int64_t NumberField::typed() const {
+    const std::string& its = text();
     int64_t number = 0;
-    const auto [end, error] = std::from_chars(typed.data(), typed.data() + typed.size(), number);
+    const auto [end, error] = std::from_chars(its.data(), its.data() + its.size(), number);
     if (error == std::errc::result_out_of_range)
-        number = typed[0] == '-' ? _from : _to;
+        return its[0] == '-' ? _from : _to;
     // Nothing that reads as a number leaves the old one.
-    _change(error == std::errc::invalid_argument ? _value : number);
+    return error == std::errc::invalid_argument ? _value : std::clamp(number, _from, _to);
+}
+
+void NumberField::commit() {
+    _change(typed());
 }
 
 std::string NumberField::accepted(std::string text) const {

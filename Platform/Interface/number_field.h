@@ -16,8 +16,12 @@ public:
     void set_value(int64_t value);
     void set_range(int64_t from, int64_t to);
     void set_step(int64_t step) { _step = step; }
+    // Of its buttons, for fingers. Before it enters the tree.
+    void set_step_width(double width) { _step_width = width; }
     // By the player, for values that differ: stepped, or typed and taken over.
     Signal<int64_t> value_changed;
+    // What is typed, as it would be taken over now.
+    int64_t typed() const;
     // Takes over what is typed. Enter and losing the focus do it too; call it before the value is sent.
     void commit();
 
@@ -38,6 +42,7 @@ private:
     int64_t _from;
     int64_t _to;
     int64_t _step = 1;
+    double _step_width = 0;
     int64_t _value;
     Button* _less = nullptr;
     Button* _more = nullptr;
