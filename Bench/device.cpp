@@ -2,6 +2,7 @@
 // on a page; beside it, one in which something was earned.
 #include <benchmark/benchmark.h>
 
+#include "Platform/Core/json.h"
 #include "Platform/Interface/surface.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Landscape/landscape_screen.h"
@@ -90,6 +91,44 @@ void walked(benchmark::State& state, const char* page) {
     state.counters["layouts"] = layouts;
 }
 
+// The market's list, which comes every few seconds and brings nothing new.
+void market_told_again(benchmark::State& state) {
+    Device device("auction", true);
+    Value lots = Value::list();
+    for (int i = 0; i < 30; i++)
+        lots.add(Value::record({{"id", std::to_string(i)},
+                                {"item", device.profile["inventory"][i % 3]},
+                                {"seller", "2"},
+                                {"name", "Сосед"},
+                                {"price", 100},
+                                {"unit_price", 100},
+                                {"expires", 1e9}}));
+    const std::string market = json::write(Value::record({{"offset", 0},
+                                                          {"category", ""},
+                                                          {"mine", false},
+                                                          {"listings", lots},
+                                                          {"more", true},
+                                                          {"balance", 500},
+                                                          {"inventory", device.profile["inventory"]},
+                                                          {"self", "1"},
+                                                          {"server_time", 1e8}}));
+    const auto answer = [&market] {
+        return Value::record({{"action", "auction_list"}, {"market", *json::read(market)}});
+    };
+    device.screen->social_service->response.emit(answer());
+    device.tree.frame();
+    int layouts = 0;
+    device.tree.layout.connect(device.screen, [&layouts] { layouts++; });
+    for (auto _ : state) {
+        state.PauseTiming();
+        const Value again = answer();
+        state.ResumeTiming();
+        device.screen->social_service->response.emit(again);
+    }
+    device.tree.frame();
+    state.counters["layouts"] = layouts;
+}
+
 // From the press to the first picture.
 void opened(benchmark::State& state, const char* page) {
     Device device("device");
@@ -147,6 +186,7 @@ BENCHMARK_CAPTURE(walked, character, "character")->Unit(benchmark::kMicrosecond)
 BENCHMARK_CAPTURE(walked, phone, "phone")->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(walked, chat, "chat")->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(walked, mail, "mail")->Unit(benchmark::kMicrosecond);
+BENCHMARK(market_told_again)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(opened, character, "character")->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(opened, quests, "quests")->Unit(benchmark::kMillisecond);
 BENCHMARK(earned)->Unit(benchmark::kMicrosecond);

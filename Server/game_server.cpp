@@ -32,6 +32,7 @@
 #include "Server/Inventory/paper_bags.h"
 #include "Server/Social/bots.h"
 #include "Server/Social/invitations.h"
+#include "Server/Social/market.h"
 #include "Server/Social/talk.h"
 #include "Server/Social/trades.h"
 #include "Server/Worlds/content.h"
@@ -220,6 +221,7 @@ void game_server::Desk::tidy() {
     paper_bags::clear_out(all);
     invitations::clear_out(all);
     trades::go_on(all);
+    market::go_on(all);
     talk::part(all);
     talk::go_on(all);
     all.people.forget_idle(all.now() - IDLE);

@@ -136,6 +136,16 @@ constexpr const char* STEPS[] = {
         id TEXT PRIMARY KEY, killer TEXT, victim TEXT REFERENCES characters ON DELETE CASCADE, items TEXT, worn TEXT);
     CREATE INDEX crosses_of ON crosses (victim);
     )",
+    R"(
+    CREATE TABLE lots (
+        id INTEGER PRIMARY KEY AUTOINCREMENT, world TEXT, seller TEXT REFERENCES characters ON DELETE CASCADE,
+        category TEXT, item TEXT, unit_price INTEGER, listed_at REAL, expires REAL, wanted_at REAL);
+    CREATE INDEX lots_in ON lots (world, id);
+    CREATE INDEX lots_listed ON lots (world, category, id);
+    CREATE INDEX lots_of ON lots (seller);
+    CREATE INDEX lots_until ON lots (expires);
+    CREATE INDEX lots_wanted ON lots (wanted_at) WHERE wanted_at > 0;
+    )",
 };
 
 Value column(sqlite3_stmt* statement, int index) {

@@ -19,8 +19,8 @@
 namespace {
 
 constexpr SocialCommands (*AREAS[])() = {
-    friend_actions,     message_actions, bag_actions,  group_actions,
-    boss_ready_actions, letter_actions,  look_actions, trade_actions,
+    friend_actions, message_actions, bag_actions,  group_actions, boss_ready_actions,
+    letter_actions, market_actions,  look_actions, trade_actions,
 };
 
 // Whoever begins anew isn't shown older notices again.

@@ -40,6 +40,7 @@ SocialCommands bag_actions();
 SocialCommands group_actions();
 SocialCommands boss_ready_actions();
 SocialCommands letter_actions();
+SocialCommands market_actions();
 SocialCommands look_actions();
 SocialCommands trade_actions();
 
