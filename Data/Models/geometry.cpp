@@ -5,6 +5,7 @@
 #include <map>
 
 #include "Data/Models/game_data.h"
+#include "Data/Models/garden_model.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/number.h"
@@ -60,6 +61,19 @@ Rect post(double x, double y, double side = geometry::TRUNK) {
     return {std::floor(x - side / 2 + 0.5), std::floor(y - side / 2 + 0.5), side, side};
 }
 
+// A stretch of what lies along the longer side of a rectangle, from its middle: shares of its length, and its half
+// width.
+Rect part_of(const Rect& rect, double from, double to, double half) {
+    const Point middle = rect.center();
+    const double length = std::max(rect.width, rect.height), start = std::round(from * length),
+                 along = std::round((to - from) * length);
+    half = std::round(half);
+    return rect.width >= rect.height ? Rect{std::floor(middle.x) + start, std::floor(middle.y) - half, along, 2 * half}
+                                     : Rect{std::floor(middle.x) - half, std::floor(middle.y) + start, 2 * half, along};
+}
+
+constexpr double EXIT_POST = 43;
+
 bool touches_open_building(const Rect& porch, const Value& rows) {
     for (const Value& row : rows.items()) {
         const bool open = row["kind"].view() == "building" && !row["solid"].boolean(true);
@@ -90,7 +104,13 @@ Value thinned_solids(const Value& room) {
             for (size_t i = 1; i < trees.size(); i += 2)
                 posts.add(to_value(Rect{trees[i - 1].real(), trees[i].real(), 0, 0}.grown(geometry::TRUNK / 2)));
         }
-    if (replaced.empty())
+    // The way out of an anomaly stands between two posts.
+    if (room["anomaly"].is_record())
+        for (const Value& object : room["objects"].items())
+            for (const double side : {-EXIT_POST, EXIT_POST})
+                if (const Point gate = to_point(object["point"]); object["id"].view() == "gate")
+                    posts.add(to_value(post(gate.x + side, gate.y, 14)));
+    if (replaced.empty() && posts.empty())
         return room["solids"];
     Value solids = Value::list();
     for (const Value& solid : room["solids"].items())
@@ -287,6 +307,19 @@ std::optional<std::vector<Rect>> geometry::legs(const Value& row, const Value& r
         return std::vector{post(middle.x - out, middle.y - out), post(middle.x - out, middle.y + out),
                            post(middle.x + out, middle.y - out), post(middle.x + out, middle.y + out)};
     }
+    if (kind == "plot") {
+        std::vector<Rect> found = garden_model::fence(row, rows);
+        for (const Point tree : garden_model::trees(row, rows))
+            found.push_back(post(tree.x, tree.y));
+        return found;
+    }
+    // Dishes stand on four legs close together; wheels and aeroplanes leave room beside them.
+    if (kind == "radar")
+        return std::vector{post(middle.x, middle.y, 36)};
+    if (kind == "ferris_wheel")
+        return std::vector{part_of(rect, -0.23, 0.23, 40)};
+    if (kind == "plane")
+        return std::vector{part_of(rect, -0.5, 0.5, 30), part_of(rect, -0.12, 0.07, 0.47 * side)};
     if (kind == "billboard") {
         if (rect.width >= rect.height)
             return std::vector{post(rect.x + 10, middle.y, 8), post(rect.right() - 10, middle.y, 8)};

@@ -1,5 +1,6 @@
 #include "Systems/Retro/Place/retro_fences.h"
 
+#include "Data/Models/garden_model.h"
 #include "Data/Models/piece_kinds.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
@@ -92,19 +93,17 @@ Size RetroFences::tile(const Finish& fence, double height) {
 // Fences -------------------------------------------------------------------------------------------------------------
 
 void RetroFences::ring(RetroMeshBatch& batch, const Rect& ground, double height, const Finish& fence, bool skip_bounds,
-                       const std::vector<Rect>& skipped) {
+                       const std::vector<Rect>& skipped, const std::vector<Side>& sides) {
     constexpr double AT_EDGE = 1.3;
     const Rect bounds = _place.rect(_place.room["bounds"]);
-    std::vector<Rect> hidden;
-    for (const Rect& rect : skipped)
-        hidden.push_back(rect.grown(0.3));
+    std::vector<Rect> hidden = skipped;
     for (const Value& item : _place.room["retro_build"].items()) {
         const Rect own = _place.rect(item["rect"]);
         if (piece_kinds::of(item["kind"].view()).roofed && item["solid"].boolean(true) && own != ground)
             hidden.push_back(own.grown(0.05));
     }
     const Size size = tile(fence, height);
-    for (const Side side : {Side::north, Side::east, Side::south, Side::west}) {
+    for (const Side side : sides) {
         const WallFace wall = retro_facade::face_of(ground, side);
         const Point middle = (wall.left + wall.right) / 2;
         if (skip_bounds && (std::min(std::abs(middle.x - bounds.x), std::abs(middle.x - bounds.right())) < AT_EDGE ||
@@ -179,7 +178,7 @@ void RetroFences::fence(RetroMeshBatch& batch, const Rect& ground, const Value& 
         for (const Value& other : _place.room["retro_build"].items())
             if (other["kind"].view() == "fence")
                 if (const Rect its = _place.rect(other["rect"]); its != ground && its.grown(0.05).overlaps(ground))
-                    joined.push_back(its.grown(-0.29));
+                    joined.push_back(its.grown(0.01));
         ring(batch, ground, height, shown, true, joined);
         if (style != "concrete")
             _kit.trees->grove(ground,
@@ -190,23 +189,38 @@ void RetroFences::fence(RetroMeshBatch& batch, const Rect& ground, const Value& 
 }
 
 void RetroFences::plot(RetroMeshBatch& batch, const Rect& ground, const Value& item, Random& random) {
-    const std::string style = item["style"].text("picket");
-    const double height = style == "picket" ? 1.3 : 2.2;
-    std::vector<Rect> houses;
-    for (const Value& other : _place.room["retro_build"].items())
-        if (other["kind"].view() == "building" && other["solid"].boolean(true))
+    // High boards would hide the house from the street: there, all have pickets.
+    constexpr double PICKETS = 1.3, BOARDS = 2.2;
+    const Value& rows = _place.room["retro_build"];
+    std::vector<Rect> open;
+    for (const Value& other : rows.items())
+        if (piece_kinds::of(other["kind"].view()).walled && other["solid"].boolean(true))
             if (const Rect its = _place.rect(other["rect"]); its.overlaps(ground))
-                houses.push_back(its.grown(0.5));
-    ring(batch, ground, height, screen(style, text_hash(_place.map_id + RetroKit::key(ground.place()))),
-         _place.room["retro_sections"].empty(), houses);
-    const Rect inner = ground.grown(-1.5);
-    for (int i = 0; i < 3 && !inner.empty(); i++) {
-        const double x = random.real(inner.x, inner.right());
-        const Point at{x, random.real(inner.y, inner.bottom())};
-        if (std::ranges::none_of(houses, [at](const Rect& house) { return house.grown(1.5).holds(at); }))
-            _kit.trees->grove({at, {1, 1}}, {.count = 1, .height = random.real(5, 7.5)});
+                open.push_back(its.grown(0.8));
+    for (const Rect& gate : garden_model::gates(item, rows))
+        open.push_back({gate.place() * _place.mpp, gate.size() * _place.mpp});
+    const uint32_t seed = text_hash(_place.map_id + RetroKit::key(ground.place()));
+    const std::vector<Rect> blocked = garden_model::fence(item, rows);
+    for (const Side side : {Side::north, Side::east, Side::south, Side::west}) {
+        const WallFace wall = retro_facade::face_of(ground, side);
+        const bool along_x = side == Side::north || side == Side::south;
+        const double line = (along_x ? wall.left.y : wall.left.x) / _place.mpp;
+        const std::string style =
+            garden_model::faces_street(item, rows, along_x, line) ? "picket" : item["style"].text("picket");
+        const double height = style == "picket" ? PICKETS : BOARDS;
+        ring(batch, ground, height, screen(style, seed), _place.room["retro_sections"].empty(), open, {side});
+        for (const Rect& part : blocked)
+            if ((part.width > part.height) == along_x &&
+                std::abs((along_x ? part.center().y : part.center().x) - line) < garden_model::THICK)
+                _kit.solid({part.place() * _place.mpp, part.size() * _place.mpp}, height, piece_kinds::made_of(item));
     }
-    _kit.solid(ground, 1.3, piece_kinds::made_of(item));
+    Value trees = Value::list();
+    for (const Point tree : garden_model::trees(item, rows)) {
+        trees.add(tree.x);
+        trees.add(tree.y);
+    }
+    if (!trees.empty())
+        _kit.trees->grove(ground, {.height = random.real(5, 7.5), .trees = trees});
 }
 
 // Marks on the ground ------------------------------------------------------------------------------------------------

@@ -24,9 +24,11 @@ public:
     static bool has_form(const Finish& fence);
     static Size tile(const Finish& fence, double height);
 
-    // Around a rectangle, but not across the `skipped` ones or through buildings, and not on the place's own edge.
+    // Around a rectangle or on some of its sides, but not across the `skipped` ones or through buildings, and not on
+    // the place's own edge.
     void ring(RetroMeshBatch& batch, const Rect& ground, double height, const Finish& fence, bool skip_bounds,
-              const std::vector<Rect>& skipped = {});
+              const std::vector<Rect>& skipped = {},
+              const std::vector<Side>& sides = {Side::north, Side::east, Side::south, Side::west});
     void plot(RetroMeshBatch& batch, const Rect& ground, const Value& item, Random& random);
     void fence(RetroMeshBatch& batch, const Rect& ground, const Value& item, Random& random);
     // "garden", "hay", "scorch" or "crater": one walks over them.

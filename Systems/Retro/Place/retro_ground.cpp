@@ -196,7 +196,10 @@ void RetroGround::yard_solid(RetroMeshBatch& batch, const Value& pixels) {
         return;
     }
     if (const Value item = item_at(room["retro_build"], pixels); !item.is_null()) {
-        const auto legs = geometry::legs(item, room["retro_build"]);
+        auto legs = geometry::legs(item, room["retro_build"]);
+        // Fences know how high they are.
+        if (item["kind"].view() == "plot")
+            legs.reset();
         {
             // Only its legs stand in the way.
             const Meanwhile seen(_kit.visual_only, _kit.visual_only || legs);
@@ -208,13 +211,15 @@ void RetroGround::yard_solid(RetroMeshBatch& batch, const Value& pixels) {
     }
     if (const Value item = item_at(room["retro_decor"], pixels); !item.is_null()) {
         if (item["kind"].view() == "grove") {
-            _kit.trees->grove(ground, {.apple = item["apple"].boolean(), .trees = item["trees"]});
-            if (!item["trees"].empty())
-                return;
+            const RetroTrees::Grove trees = {.apple = item["apple"].boolean(), .trees = item["trees"]};
+            if (item["trees"].empty())
+                _kit.trees->thicket(ground, trees);
+            else
+                _kit.trees->grove(ground, trees);
         } else {
             _place.scatter->rubble(ground);
+            _kit.solid(ground.grown(-0.3), 2.5, "");
         }
-        _kit.solid(ground.grown(-0.3), 2.5, "");
         return;
     }
     const std::string environment = room["environment"].text("village");

@@ -243,7 +243,7 @@ void RetroHouses::_lot(RetroMeshBatch& batch, const Rect& plot, const Rect& body
                        Random& random) {
     constexpr double FENCE = 1.3;
     const Finish pickets = _kit.fences->screen("picket", text_hash(_place.map_id + RetroKit::key(plot.place())));
-    _kit.fences->ring(batch, plot, FENCE, pickets, false, {body});
+    _kit.fences->ring(batch, plot, FENCE, pickets, false, {body.grown(0.3)});
     _kit.solid(plot, FENCE, "wood");
 
     std::array<Rect, 3> strips;

@@ -197,8 +197,7 @@ Task<> RetroPlace::_build_pieces(RetroMeshBatch& batch) {
         if (map_id != "world") {
             ground->yard_solid(batch, solid);
         } else if (kit->biome == "forest" || kit->biome == "swamp") {
-            kit->trees->grove(rect(solid), {});
-            kit->solid(rect(solid), 3, "");
+            kit->trees->thicket(rect(solid), {});
         } else {
             scatter->rubble(rect(solid));
         }

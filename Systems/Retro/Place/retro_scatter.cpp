@@ -159,8 +159,13 @@ void RetroScatter::rubble(const Rect& ground, double shrink, RetroMeshBatch* roo
     for (int i = 0; i < count; i++) {
         const double x = random.real(1, 2.6), y = random.real(0.25, 0.6);
         const Point3 size = Point3{x, y, random.real(0.8, 1.8)} * shrink;
-        const double at_x = random.real(ground.x, ground.right()), high = random.real(0.1, 0.8) * shrink;
-        const Point3 at{at_x, high, random.real(ground.y, ground.bottom())};
+        // None lies over the edge, where one walks, and no part of the heap is bare.
+        const double half = std::min(size.x, std::min(ground.width, ground.height)) / 2;
+        const Rect inner = ground.grown(-half);
+        const bool lies = inner.width > inner.height;
+        const double along = (i + random.real()) / count, across = random.real(), high = random.real(0.1, 0.8) * shrink;
+        const Point3 at{inner.x + (lies ? along : across) * inner.width, high,
+                        inner.y + (lies ? across : along) * inner.height};
         const double tilt = random.real(-0.5, 0.5), turn = random.real(0, TAU);
         heap.mesh(stone, shapes::box(size),
                   Transform3::shift(at) * Transform3::turn(Point3{tilt, turn, random.real(-0.4, 0.4)}));

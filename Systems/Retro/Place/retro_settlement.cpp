@@ -348,12 +348,14 @@ void RetroSettlement::_mark(RetroMeshBatch& batch, const Piece& piece) {
 }
 
 void RetroSettlement::_grove(RetroMeshBatch&, const Piece& piece) {
-    _kit.trees->grove(piece.ground, {.count = static_cast<int>(piece.item["tree_count"].whole(-1)),
+    const RetroTrees::Grove trees = {.count = static_cast<int>(piece.item["tree_count"].whole(-1)),
                                      .height = piece.item["tree_height"].real(-1),
                                      .apple = piece.item["apple"].boolean(),
-                                     .trees = piece.item["trees"]});
-    if (piece.item["trees"].empty())
-        _kit.solid(piece.ground, 3, piece_kinds::made_of(piece.item));
+                                     .trees = piece.item["trees"]};
+    if (piece.item["trees"].empty() && piece.item["solid"].boolean(true))
+        _kit.trees->thicket(piece.ground, trees);
+    else
+        _kit.trees->grove(piece.ground, trees);
 }
 
 void RetroSettlement::_park(RetroMeshBatch& batch, const Piece& piece) {

@@ -5,6 +5,7 @@
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
 #include "Systems/Retro/Place/retro_assets.h"
+#include "Systems/Retro/Place/retro_facade.h"
 #include "Systems/Retro/Place/retro_shadows.h"
 
 namespace {
@@ -168,6 +169,22 @@ void RetroTrees::grove(const Rect& ground, const Grove& grove) {
         if (!chosen)
             continue;
         _kit.solid(Rect{spot, {}}.grown(TRUNK / 2), TRUNK_HEIGHT, "");
+    }
+}
+
+void RetroTrees::thicket(const Rect& ground, const Grove& trees) {
+    constexpr double INSIDE = 0.5, STEP = 1.1;
+    grove(ground, trees);
+    _kit.solid(ground, 3, "");
+    Random random = RetroKit::draws(_place.map_id + RetroKit::key(ground.place()));
+    const std::string paths[] = {RetroAssets::sprite_path(format("bush_%d", random.whole(0, 7))),
+                                 RetroAssets::sprite_path(format("bush_%d", random.whole(0, 7)))};
+    for (const Side side : SIDES) {
+        const WallFace edge = retro_facade::face_of(ground.grown(-INSIDE), side);
+        const Point way = (edge.right - edge.left).direction();
+        for (double at = 0; at < edge.length(); at += STEP)
+            add(paths[random.next() % 2], edge.left + way * at + edge.out * random.real(-0.5, 0.2),
+                random.real(1.1, 1.7));
     }
 }
 

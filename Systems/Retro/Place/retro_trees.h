@@ -24,6 +24,8 @@ public:
         Value trees = {};
     };
     void grove(const Rect& ground, const Grove& grove);
+    // One that nobody gets through: bushes close its edge.
+    void thicket(const Rect& ground, const Grove& trees);
     Task<> flush();
     // A flat picture that turns to the camera, that high; empty without one. Unlike figures, plants take the light that
     // falls on the ground where they stand: lamps and torches pick them out at night.
