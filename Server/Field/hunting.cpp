@@ -60,6 +60,11 @@ void hunt::_hunt_pack(enemy& one) {
             _walk(one, ways::spot(_him->point + from_him.direction() * ALONE_KEEPS, _room.name, _room.map), its.speed);
         return _face(one, _him->point);
     }
+    // Nobody leaps against the fence behind which he stands: there is a gate.
+    if (one.mood == Mood::hunting && !_him->unaware && !_sees(one.point, _him->point)) {
+        _walk(one, ways::spot(_him->point, _room.name, _room.map), its.speed);
+        return;
+    }
     double angle = from_him.angle();
     for (const enemy* other : band) {
         const double gap = wrapped(angle - (other->point - _him->point).angle());
