@@ -9,6 +9,7 @@
 #include "Platform/Core/format.h"
 #include "Platform/Core/log.h"
 #include "Server/Gangs/gangs.h"
+#include "Server/Social/followers.h"
 #include "Server/Social/trades.h"
 #include "Server/Worlds/worlds.h"
 #include "Server/areas.h"
@@ -68,6 +69,7 @@ Refusal carry_out(const Command& command, turn& now) {
 
 // To the present, without a command of his.
 void bring_up(game& all, character& who) {
+    followers::go_on(all, who);
     Value profile = characters::present(who, all.now());
     gangs::renew(all, who, profile);
     field_run run = who.run;
@@ -93,6 +95,7 @@ answer run_command(game& all, const call& request) {
     if (who->state["admin_edit"].boolean())
         return refusal("admin_edit");
     trades::go_on(all, *who);
+    followers::go_on(all, *who);
     const Value seen = who->profile;
     Value profile = characters::present(*who, all.now());
     gangs::renew(all, *who, profile);

@@ -13,6 +13,7 @@
 #include "Data/Models/vision_model.h"
 #include "Platform/Core/number.h"
 #include "Server/Social/bots.h"
+#include "Server/Social/followers.h"
 #include "Server/Social/groups.h"
 #include "Server/Social/social.h"
 
@@ -160,7 +161,7 @@ Value social::nearby(game& all, const character& who) {
     };
     // Everybody's shelter is a house of its own.
     all.people.each([&](character& other) {
-        if (other.account && other.id != who.id && other.world == who.world &&
+        if ((other.account || followers::is_out(other, all.now())) && other.id != who.id && other.world == who.world &&
             other.profile["travel"]["map_id"] == travel["map_id"] && !shelter_model::inside(other.profile))
             meet(other);
     });

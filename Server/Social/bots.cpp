@@ -15,7 +15,7 @@
 #include "Server/Field/ways.h"
 #include "Server/Gangs/bot_gangs.h"
 #include "Server/Gangs/gangs.h"
-#include "Server/Social/groups.h"
+#include "Server/Social/followers.h"
 #include "Server/Social/strolls.h"
 #include "Server/Travel/whereabouts.h"
 
@@ -81,28 +81,15 @@ Point on_the_way(Point from, Point to, double length, std::string_view map) {
     return from;
 }
 
-// Whoever leads his group, if he is outdoors on the same map.
-const character* leader(game& all, const character& who, std::string_view map) {
-    const std::vector<std::string> group = groups::members(all, who.id);
-    const character* first = group.empty() || bots::is_one(group[0]) ? nullptr : all.people.by_id(group[0]);
-    const Value travel = first ? first->profile["travel"] : Value();
-    return travel["map_id"].view() == map && travel["cordon"]["room"].view() == YARD ? first : nullptr;
-}
-
-// He goes his own way or, in a group, with its leader. From one to the other he runs.
-void walk(game& all, character& who, const Value& person, std::string_view map, double now) {
+// He goes his own way. Back to it from wherever he was, he runs.
+void walk(character& who, const Value& person, std::string_view map, double now) {
     constexpr double RUNS = 270, RIDES = 320, SEEN_LATELY = 2;
     constexpr double NEAR = 110;
     Value field = strolls::field(person, now);
     Point goal = to_point(field["point"]);
     const Point here = to_point(who.profile["travel"]["cordon"]["point"], goal);
     const double gone = now - who.used_at;
-    const character* first = leader(all, who, map);
-    if (first) {
-        const Point his = to_point(first->profile["travel"]["cordon"]["point"]);
-        goal = here.distance(his) < NEAR ? here : ways::spot(his + Point{NEAR / 2, NEAR / 3}, YARD, map);
-    }
-    if (gone < SEEN_LATELY && (first || here.distance(goal) > RIDES * gone + NEAR)) {
+    if (gone < SEEN_LATELY && here.distance(goal) > RIDES * gone + NEAR) {
         const Point next = on_the_way(here, goal, RUNS * gone, map);
         for (const char* own : {"drive", "shot_id", "shot_at", "shot_kind", "shot_traces"})
             field.remove(own);
@@ -123,7 +110,7 @@ void live(game& all, character& who, const Value& person, double now) {
         whereabouts::put(profile, map, YARD, now);
         who.used_at = 0;
     }
-    walk(all, who, person, map, now);
+    walk(who, person, map, now);
     if (!is_dressed(profile, person))
         dress(profile, person);
     gangs::renew(all, who, profile);
@@ -168,6 +155,10 @@ const Value& bots::occasions() {
     return definitions()["occasions"];
 }
 
+const Value& bots::shouts() {
+    return definitions()["shouts"];
+}
+
 const Value& bots::talks() {
     return definitions()["talks"];
 }
@@ -202,7 +193,7 @@ std::vector<character*> bots::on(game& all, std::string_view world, std::string_
         if (strolls::map(person, now) != map)
             continue;
         character* who = all.people.by_id(bots::id_in(world, person["id"].view()));
-        if (!who)
+        if (!who || followers::is_out(*who, now))
             continue;
         if (who->used_at + MOMENT <= now)
             live(all, *who, person, now);

@@ -22,12 +22,14 @@ Value person(std::string_view character);
 std::string greeting(const character& who);
 // What words of others mean to them: rows with `is` and `words`, the first that fits counts.
 const Value& occasions();
+// What they call out beside a player in the field: lists of lines by occasion.
+const Value& shouts();
 // What they say to each other in the chat: lists of lines, each with who says it.
 const Value& talks();
 // Makes those who aren't in the world yet; or in any world where players have been, after a start with new people.
 void settle(game& all, std::string_view world);
 void settle(game& all);
-// Those who are on a map by now, standing where they should.
+// Those who are on a map by now, standing where they should; without those who go with a player.
 std::vector<character*> on(game& all, std::string_view world, std::string_view map);
 
 }

@@ -1,7 +1,9 @@
 // Those who go together: to a great boss, and wherever their leader goes.
 #include <gtest/gtest.h>
 
+#include "Data/Models/points.h"
 #include "Data/Models/rows.h"
+#include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Tests/Server/online_player.h"
 #include "Tests/read_json.h"
@@ -101,4 +103,52 @@ TEST(companions, are_asked_before_they_meet_a_great_boss) {
     stand(vera, "uley", "core_lobby", 1070, 170);
     EXPECT_EQ(use_gate(vera), "");
     EXPECT_EQ(room(vera), "core_hall");
+}
+
+// He is a character like all others, though nobody sends anything for him.
+TEST(companions, follow_through_doors_and_along_roads_and_fight) {
+    Clock::hold();
+    LocalGame game;
+    const OnlinePlayer anna(game, "Анна");
+    const std::string his = anna.act("search", "", "Сеня")["results"][0]["id"].text();
+    anna.act("invite_group", his);
+    const auto him = [&] { return rows::find(anna.look()["group"]["members"], "id", his); };
+    const auto wait = [&](double seconds) {
+        for (double gone = 0; gone < seconds; gone += 0.25) {
+            Clock::move(0.25);
+            const Value body = game.command(anna.token, "travel", "cordon_sync", {}).body;
+            ASSERT_TRUE(body.has("profile_patch") || body.has("profile")) << body["error"].text();
+        }
+    };
+    wait(20);
+    ASSERT_FALSE(him().is_null());
+    struct Place {
+        const char *map, *room;
+        int x, y;
+    };
+    for (const Place& place : {Place{"burned_ozerki", "yard", 2350, 1250},
+                               {"burned_ozerki", "underground_shelter", 367, 330},
+                               {"burned_ozerki", "yard", 2350, 1250},
+                               {"zone_burned_ozerki__razdolye", "yard", 700, 1200}}) {
+        stand(anna, place.map, place.room, place.x, place.y);
+        wait(9);
+        EXPECT_EQ(him()["map_id"].text(), place.map);
+        EXPECT_EQ(him()["field"]["room"].text(), place.room);
+        EXPECT_LT(to_point(him()["field"]["point"]).distance({1.0 * place.x, 1.0 * place.y}), 250)
+            << place.map << "/" << place.room;
+    }
+    // Among dogs: whoever lies there afterwards, he has fired, and is sound.
+    const int64_t before = him()["field"]["shot_id"].whole();
+    stand(anna, "burned_ozerki", "yard", 1150, 1500);
+    for (int i = 0; i < 40; i++) {
+        wait(0.5);
+        ASSERT_FALSE(game.server->arrange(read_json(R"({"player": "Сеня Компас"})"))["profile"].is_null());
+    }
+    EXPECT_GT(him()["field"]["shot_id"].whole(), before);
+    // Without her he has a life of his own.
+    anna.act("leave_group");
+    Clock::move(200);
+    game.ask("/v1/me", {}, anna.token);
+    EXPECT_TRUE(rows::find(anna.look()["players"], "id", his).is_null());
+    Clock::let_go();
 }

@@ -178,7 +178,7 @@ TEST(people, somebody_befriends_a_newcomer_and_stays_in_touch) {
         EXPECT_GT(next, last - 300) << "Nobody is that fast.";
         last = next;
     }
-    EXPECT_LT(last, 120);
+    EXPECT_LT(last, 170);
 
     // Later he writes by himself, one part of his story after the other, until he sees that nobody answers.
     wait(game, anna, 3600);

@@ -27,6 +27,10 @@ constexpr forms::Form FORMS[] = {
         occasions *
             is                      text
             words *                 text
+        shouts
+            hurt *                  text
+            fell *                  text
+            back *                  text
         talks * *                   list 2..2
     )"},
     {"Data/Server/gangs.json", R"(

@@ -1,0 +1,409 @@
+#include "Server/Social/followers.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "Data/Models/adventure_model.h"
+#include "Data/Models/character_stats.h"
+#include "Data/Models/geometry.h"
+#include "Data/Models/points.h"
+#include "Data/Models/rows.h"
+#include "Data/Models/shelter_model.h"
+#include "Platform/Core/hash.h"
+#include "Platform/Core/number.h"
+#include "Server/Field/company.h"
+#include "Server/Field/ways.h"
+#include "Server/Field/weapons.h"
+#include "Server/Inventory/backpack.h"
+#include "Server/Social/bots.h"
+#include "Server/Social/groups.h"
+#include "Server/Social/social.h"
+#include "Server/Travel/whereabouts.h"
+
+namespace {
+
+// What he remembers of the way, in his state: never written down.
+constexpr std::string_view OUT = "out";
+// So long after the last word from his group he goes back to his own day.
+constexpr double LINGERS = 90;
+// Seconds until he has come after somebody who went through a door or along a road.
+constexpr double COMES_AFTER = 2.5;
+// How long he lies where he fell, and how long they keep him in the hospital.
+constexpr double LIES = 6, RECOVERS = 180;
+// The longest piece of time that he lives at once; more than a few seconds he has just spent walking.
+constexpr double BEAT = 0.2, LONGEST = 4;
+constexpr double REACTION = 0.35;
+constexpr double BODY = 36;
+
+// Whom he goes with: the first player of the group who is there.
+character* guide_of(game& all, const std::vector<std::string>& group) {
+    for (const std::string& id : group)
+        if (character* one = bots::is_one(id) ? nullptr : all.people.by_id(id); one && social::is_present(all, *one))
+            return one;
+    return nullptr;
+}
+
+bool can_be_followed(const Value& profile) {
+    return field::lives(profile) && geometry::active(profile["travel"]["map_id"].view()) &&
+           !shelter_model::inside(profile) && !profile["anomaly"]["inside"].boolean();
+}
+
+// Seconds between two things that one of them says.
+constexpr double BETWEEN_WORDS = 5;
+// So long a warning holds, and how far off somebody is worth one.
+constexpr double WARNED = 25, WORTH_A_WORD = 650;
+
+const char* where_from(const Value& profile, Point there) {
+    const Point way = there - geometry::position(profile);
+    const double turned = wrapped(way.angle() - profile["travel"]["cordon"]["aim"].real());
+    return std::abs(turned) < 0.7 ? "Впереди" : std::abs(turned) > 2.3 ? "Сзади" : turned > 0 ? "Справа" : "Слева";
+}
+
+Point direction(double angle) {
+    return {std::cos(angle), std::sin(angle)};
+}
+
+// One of them at one moment.
+class follower_moment {
+public:
+    follower_moment(game& all, character& who, character& guide, int place)
+        : _all(all), _who(who), _guide(guide), _place(place), _side(place % 2 ? 1 : -1) {}
+
+    void go_on(double now);
+
+private:
+    void _remember(std::string_view what, Value value) { _who.state.set({OUT, what}, std::move(value)); }
+    const Value& _remembers(std::string_view what) const { return _who.state[OUT][what]; }
+
+    void _make_ready(double now);
+    // He has fallen, or is still in the hospital.
+    bool _recovers(double now);
+    bool _comes_after(double now);
+    void _beat(double now, double seconds);
+
+    const enemy* _hunter() const;
+    const enemy* _attack(double now) const;
+    Point _goal(const enemy* hunter, double now) const;
+    Point _beside(const enemy& hunter, double now) const;
+    bool _bandages(bool in_fight, double now, double seconds);
+    void _walk(Point goal, bool hurries, double seconds);
+    void _shoot(field_moment& moment, const enemy* hunter);
+    bool _hides_behind_friends(Point target) const;
+
+    void _warn(double now);
+    void _say(std::string words, double now);
+    void _say_something(std::string_view occasion, double now);
+
+    Point _here() const { return geometry::position(_who.profile); }
+    Point _his() const { return geometry::position(_guide.profile); }
+    double _reach() const;
+
+    game& _all;
+    character& _who;
+    character& _guide;
+    const int _place;
+    const double _side;
+    std::vector<character*> _fellows;
+};
+
+void follower_moment::go_on(double now) {
+    const double last = _remembers("at").real();
+    if (_recovers(now) || !can_be_followed(_guide.profile))
+        return;
+    if (now > last + LINGERS)
+        _make_ready(now);
+    _remember("at", now);
+    if (_comes_after(now))
+        return;
+    const double from = std::clamp(last, now - LONGEST, now);
+    const int beats = std::max(1, static_cast<int>(std::ceil((now - from) / BEAT)));
+    const double seconds = (now - from) / beats;
+    for (int beat = 1; beat <= beats && _who.profile["health"].whole() > 0; beat++)
+        _beat(from + beat * seconds, seconds);
+    _warn(now);
+}
+
+// As he was when he left his own day, with all that he needs.
+void follower_moment::_make_ready(double now) {
+    Value& profile = _who.profile;
+    profile.set("level", bots::person(_who.id)["level"]);
+    character_stats::refresh(profile);
+    profile.set("health", profile["stats"]["health"]);
+    profile.set({"travel", "journey"}, {});
+    _who.state.set(OUT, Value::record({{"at", now}, {"rests", _remembers("rests")}}));
+}
+
+bool follower_moment::_recovers(double now) {
+    Value& profile = _who.profile;
+    if (profile["health"].whole() > 0 && profile["adventure"]["encounter"]["phase"].view() != "defeat")
+        return now < _remembers("rests").real();
+    const double fell = _remembers("fell").real();
+    if (fell <= 0) {
+        _remember("fell", now);
+        _say_something("fell", now);
+    }
+    if (fell <= 0 || now < fell + LIES)
+        return true;
+    profile.set({"adventure", "encounter"}, {});
+    profile.set("health", profile["stats"]["health"]);
+    whereabouts::put(profile, geometry::HOME, "yard", now);
+    _who.state.set(OUT, Value::record({{"rests", now + RECOVERS}}));
+    return true;
+}
+
+// True as long as he is on his way to another room.
+bool follower_moment::_comes_after(double now) {
+    const Value &travel = _who.profile["travel"], &his = _guide.profile["travel"];
+    const std::string map = his["map_id"].text(), room = his["cordon"]["room"].text();
+    const std::string from_map = travel["map_id"].text(), from_room = travel["cordon"]["room"].text();
+    if (map == from_map && room == from_room) {
+        _remember("due", {});
+        return false;
+    }
+    const double due = _remembers("due").real();
+    if (due <= 0)
+        _remember("due", now + COMES_AFTER + 0.6 * _place);
+    if (due <= 0 || now < due)
+        return true;
+    // In where the other one came in, or from behind his back.
+    const Value way = rows::find(geometry::objects(room, map), "to", map == from_map ? from_room : from_map);
+    const Point behind = _his() - direction(his["cordon"]["aim"].real()) * 260;
+    const Point in = to_point(way["point"], behind), inward = (_his() - in).direction() * 70;
+    whereabouts::put(_who.profile, map, room, whereabouts::free_point(in + inward, room, map), now);
+    whereabouts::face(_who.profile, inward);
+    if (_remembers("rests").real() > 0) {
+        _remember("rests", {});
+        _say_something("back", now);
+    }
+    return false;
+}
+
+// --- What he does
+
+void follower_moment::_beat(double now, double seconds) {
+    company others(_all, _who);
+    field_moment moment{_who.profile, _who.run, now, {}, &others};
+    const Value& travel = _who.profile["travel"];
+    if (_who.run.map == travel["map_id"].view() && _who.run.room == travel["cordon"]["room"].view()) {
+        _fellows = others.fellows(_who.run);
+        const enemy *hunter = _hunter(), *attack = _attack(now);
+        const bool bandages = _bandages(hunter, now, seconds);
+        const bool hurries = attack || hunter || _guide.profile["travel"]["cordon"]["running"].boolean();
+        Point goal = _goal(hunter, now);
+        if (attack) {
+            const Point way = (attack->target - attack->origin).direction(), aside{-way.y, way.x};
+            const double side = (_here() - attack->target).dot(aside) < 0 ? -1 : 1;
+            goal = _here() + aside * side * 120;
+        }
+        _walk(goal, hurries, seconds);
+        _who.run.act();
+        field::go_on(moment);
+        if (!bandages)
+            _shoot(moment, hunter);
+    } else {
+        field::go_on(moment);
+    }
+    _who.profile.set({"travel", "updated_at"}, now);
+    moment.set("at", now);
+    moment.set("seq", static_cast<int64_t>(now * 10));
+    field::show(moment);
+    others.deliver();
+    _who.used_at = now;
+}
+
+const enemy* follower_moment::_hunter() const {
+    const enemy* nearest = nullptr;
+    for (const enemy& one : _who.run.enemies)
+        if (one.is_there() && one.hunts() &&
+            (!nearest || one.point.distance(_here()) < nearest->point.distance(_here())))
+            nearest = &one;
+    return nearest;
+}
+
+// What is about to hit him, once he has seen it coming. Who has lived through more misses less.
+const enemy* follower_moment::_attack(double now) const {
+    constexpr double NEAR = 110, SEES = 0.45, LEARNS = 0.018;
+    const double sees = SEES + LEARNS * _who.profile["level"].real();
+    for (const enemy& one : _who.run.enemies) {
+        if (one.mood != enemy::Mood::aiming || now < one.windup_started + REACTION)
+            continue;
+        Random chance(text_hash(_who.id, static_cast<uint32_t>(one.windup_started * 10)));
+        if (chance.real() > sees)
+            continue;
+        const Point way = one.target - one.origin, there = _here() - one.origin;
+        const double along = std::clamp(there.dot(way.direction()), 0.0, way.length());
+        if (there.distance(way.direction() * along) < NEAR)
+            return &one;
+    }
+    return nullptr;
+}
+
+double follower_moment::_reach() const {
+    const Value& weapon = _who.profile["travel"]["cordon"]["weapon"];
+    return weapon["item_id"].view() == "unarmed" ? 0 : weapon["range"].real();
+}
+
+Point follower_moment::_goal(const enemy* hunter, double now) const {
+    constexpr double STAYS = 160, IN_VIEW = 300;
+    if (hunter)
+        return _beside(*hunter, now);
+    const Point way = _here() - _his();
+    const double aim = _guide.profile["travel"]["cordon"]["aim"].real();
+    const bool is_in_view = way.length() < IN_VIEW && std::abs(wrapped(way.angle() - aim)) < 0.6;
+    if (way.length() < STAYS && !is_in_view)
+        return _here();
+    return _his() - direction(aim) * 70 + direction(aim + PI / 2) * _side * (90 + 40 * (_place / 2));
+}
+
+// On either side of whom he goes with, never before him, and never quite still.
+Point follower_moment::_beside(const enemy& hunter, double now) const {
+    constexpr double BLOW = 100, TOO_NEAR = 170;
+    const double reach = _reach();
+    const Point from_it = _here() - hunter.point;
+    if (reach > 0 && reach < BLOW)
+        return hunter.point + from_it.direction() * reach * 0.7;
+    if (from_it.length() < TOO_NEAR)
+        return _here() + from_it.direction().turned(_side * 0.7) * 120;
+    const Point ahead = (hunter.point - _his()).direction(), aside = Point{-ahead.y, ahead.x} * _side;
+    const double sways = 60 * std::sin(now * 1.6 + _place);
+    return _his() - ahead * (reach > 0 ? 30 : 170) + aside * (130 + 50 * (_place / 2) + sways);
+}
+
+// Out of a fight his wounds heal by themselves.
+bool follower_moment::_bandages(bool in_fight, double now, double seconds) {
+    constexpr double TAKES = 2.5, PAUSE = 14, HELPS = 0.35, HEALS = 0.04;
+    const double most = _who.profile["stats"]["health"].real(1), health = _who.profile["health"].real();
+    const auto heal = [&](double share) {
+        _who.profile.set("health", std::min(rounded(most), rounded(std::ceil(health + most * share))));
+    };
+    const double until = _remembers("bandaged").real();
+    if (until > now)
+        return true;
+    if (until > now - seconds)
+        heal(HELPS);
+    else if (!in_fight && health < most)
+        heal(HEALS * seconds);
+    if (!in_fight || health > most * 0.45 || now < until + PAUSE)
+        return false;
+    _remember("bandaged", now + TAKES);
+    _say_something("hurt", now);
+    return true;
+}
+
+void follower_moment::_walk(Point goal, bool hurries, double seconds) {
+    constexpr double FALLS_BACK = 350, LOST = 900, THERE = 12;
+    const Value& travel = _who.profile["travel"];
+    const std::string map = travel["map_id"].text(), room = travel["cordon"]["room"].text();
+    const Point before = _here();
+    const double behind = before.distance(_his());
+    const bool runs = hurries || behind > FALLS_BACK;
+    double length = geometry::rules()["speed"].real() * geometry::room_speed(room, map) * seconds *
+                    (runs ? geometry::run_multiplier(room, map) : 1);
+    // Whoever went with a vehicle is caught up with.
+    if (behind > LOST)
+        length *= 1.8;
+    Point here = before;
+    goal = before.distance(goal) < THERE ? before : ways::spot(goal, room, map);
+    for (int corners = 0; corners < 4 && length > 1 && here != goal; corners++) {
+        const Point part = ways::next(here, goal, room, map) - here;
+        if (part.length() <= 0)
+            break;
+        here += part.direction() * std::min(length, part.length());
+        length -= part.length();
+    }
+    here = {std::round(here.x), std::round(here.y)};
+    if (!geometry::clear(here, room, map))
+        here = ways::spot(here, room, map);
+    _who.profile.set({"travel", "cordon", "running"}, runs && here != before);
+    if (here != before)
+        whereabouts::face(_who.profile, here - before);
+    whereabouts::move(_who.profile, here);
+}
+
+bool follower_moment::_hides_behind_friends(Point target) const {
+    const Point way = target - _here();
+    return std::ranges::any_of(_fellows, [&](const character* friendly) {
+        const Point there = geometry::position(friendly->profile) - _here();
+        const double along = there.dot(way.direction());
+        return along > 0 && along < way.length() && there.distance(way.direction() * along) < BODY;
+    });
+}
+
+void follower_moment::_shoot(field_moment& moment, const enemy* hunter) {
+    constexpr double FARTHEST = 620, HAND = 0.11;
+    const Value seen = _who.profile, weapon = moment.cordon()["weapon"];
+    // `hunter` was one of the enemies before the room went on.
+    const enemy* target = _hunter();
+    const std::string ammo = weapon["ammo_kind"].text();
+    if (!ammo.empty() && weapon["ammo"].whole() < weapon["capacity"].whole())
+        backpack::add(_who.profile, ammo, 2 * weapon["capacity"].whole());
+    if (weapon["capacity"].whole() > 0 && weapon["rounds"].whole() == 0)
+        weapons::reload(moment);
+    bool fires = false;
+    if (target && hunter) {
+        const Point way = target->point - _here();
+        Random chance = moment.chance("hand", static_cast<int64_t>(moment.now * 10));
+        moment.set("aim", way.angle() + chance.real(-HAND, HAND));
+        // A burst, and a breath.
+        const bool breathes = static_cast<int64_t>(moment.now / 0.8 + _place * 0.4) % 3 == 0;
+        fires = !breathes && moment.now > target->since + REACTION && way.length() < std::min(FARTHEST, _reach()) &&
+                !_hides_behind_friends(target->point) &&
+                ways::sees(_here(), target->point, geometry::walls(_who.run.room, _who.run.map));
+    }
+    weapons::pull(moment, {fires}, seen);
+}
+
+// --- What he says
+
+void follower_moment::_warn(double now) {
+    const geometry::Walls& walls = geometry::walls(_who.run.room, _who.run.map);
+    for (const enemy& one : _who.run.enemies) {
+        const std::string key = std::to_string(one.band) + (one.hunts() ? "!" : "");
+        if (!one.is_there() || one.point.distance(_here()) > WORTH_A_WORD ||
+            now < _guide.state["warned"][key].real() + WARNED || !ways::sees(_here(), one.point, walls))
+            continue;
+        _guide.state.set({"warned", key}, now);
+        const std::string name = adventure_model::rules()["enemies"][one.group]["name"].text(one.spec["name"].text());
+        return _say(std::string(where_from(_guide.profile, one.point)) + (one.hunts() ? "! " : ": ") + name +
+                        (one.hunts() ? "!" : ". Пока не заметили."),
+                    now);
+    }
+}
+
+void follower_moment::_say(std::string words, double now) {
+    if (now < _remembers("said").real() + BETWEEN_WORDS)
+        return;
+    _remember("said", now);
+    words = _who.profile["display_name"].text() + ": «" + words + "»";
+    social::notify(_all, _guide.id, "group_attack", words, _who.id);
+    for (const character* other : _fellows)
+        if (other->account && other != &_guide)
+            social::notify(_all, other->id, "group_attack", words, _who.id);
+}
+
+void follower_moment::_say_something(std::string_view occasion, double now) {
+    const Value lines = bots::shouts()[occasion];
+    if (!lines.empty())
+        _say(lines[text_hash(_who.id, static_cast<uint32_t>(now / 60)) % lines.size()].text(), now);
+}
+
+}
+
+void followers::go_on(game& all, const character& who) {
+    const std::vector<std::string> group = groups::members(all, who.id);
+    if (std::ranges::none_of(group, bots::is_one))
+        return;
+    character* guide = guide_of(all, group);
+    int place = 0;
+    for (const std::string& id : group)
+        if (character* one = guide && bots::is_one(id) ? all.people.by_id(id) : nullptr)
+            follower_moment(all, *one, *guide, place++).go_on(all.now());
+}
+
+bool followers::is_out(const character& who, double now) {
+    const Value& out = who.state[OUT];
+    return now < out["at"].real() + LINGERS;
+}
