@@ -129,7 +129,7 @@ const std::map<std::string_view, std::set<std::string_view>> WORDS = {
     {"piece_style", {"picket", "planks", "net", "barbed", "concrete", "stumps"}},
     {"outpost",
      {"lands_tank", "lands_silo", "lands_stall", "lands_tower", "lands_barricade", "lands_plates", "lands_gate",
-      "lands_fort_tower", "lands_headframe", "lands_shed"}},
+      "lands_fort_tower", "lands_headframe", "lands_shed", "lands_refinery", "lands_wall", "lands_fort_wall"}},
     {"piece_builder",
      {"house", "building", "block", "kiosk",    "guard_post", "barn",    "garage",    "shed",      "burned_house",
       "porch", "covered",  "plot",  "fence",    "well",       "sprites", "model",     "guide_van", "mark",

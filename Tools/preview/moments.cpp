@@ -326,7 +326,7 @@ void draw_camp(const std::string& folder) {
 
 // Each flag of the gangs' lands from the road that leads to it.
 void draw_lands(const std::string& folder) {
-    constexpr double AWAY = 1700;
+    constexpr double AWAY = 1300;
     const Value& rules = gang_model::rules();
     auto* service = tree().root().add<gang_service>();
     Value rows = Value::list();

@@ -20,11 +20,12 @@ struct Form {
     double height;
     std::string_view surface;
 };
-constexpr Form FORMS[] = {{"lands_tank", 11, "metal"},      {"lands_silo", 14, "metal"},
-                          {"lands_stall", 2.9, "wood"},     {"lands_tower", 9.6, "wood"},
-                          {"lands_barricade", 1.5, "wood"}, {"lands_plates", 2.6, "metal"},
-                          {"lands_gate", 7.2, "metal"},     {"lands_fort_tower", 13, "concrete"},
-                          {"lands_headframe", 16, "metal"}, {"lands_shed", 3.6, "metal"}};
+constexpr Form FORMS[] = {
+    {"lands_tank", 11, "metal"},       {"lands_silo", 14, "metal"},          {"lands_stall", 2.9, "wood"},
+    {"lands_tower", 9.6, "wood"},      {"lands_barricade", 1.5, "wood"},     {"lands_plates", 2.6, "metal"},
+    {"lands_gate", 7.2, "metal"},      {"lands_fort_tower", 13, "concrete"}, {"lands_headframe", 16, "metal"},
+    {"lands_shed", 3.6, "metal"},      {"lands_refinery", 19, "metal"},      {"lands_wall", 4, "concrete"},
+    {"lands_fort_wall", 8, "concrete"}};
 constexpr Form OTHER{"", 3, "wood"};
 
 // Rust red, sea green, yellow, pale blue, white.
@@ -82,7 +83,9 @@ void RetroOutposts::plan(RetroMeshBatch& batch, const Rect& ground, const Value&
         {"lands_headframe", &RetroOutposts::_headframe}, {"lands_shed", &RetroOutposts::_shed},
         {"lands_plates", &RetroOutposts::_plates},       {"lands_stall", &RetroOutposts::_stall},
         {"lands_tower", &RetroOutposts::_watchtower},    {"lands_fort_tower", &RetroOutposts::_fort_tower},
-        {"lands_barricade", &RetroOutposts::_barricade}, {"lands_gate", &RetroOutposts::_gate}};
+        {"lands_barricade", &RetroOutposts::_barricade}, {"lands_gate", &RetroOutposts::_gate},
+        {"lands_refinery", &RetroOutposts::_refinery},   {"lands_wall", &RetroOutposts::_wall},
+        {"lands_fort_wall", &RetroOutposts::_fort_wall}};
     const std::string model = item["model"].text(), id = item["id"].text();
     RetroBeams beams;
     const uint32_t lot = RetroKit::draws(_place.map_id + "/" + id.substr(0, id.rfind('_'))).next();
@@ -130,6 +133,74 @@ void RetroOutposts::_tank(const Site& site) {
     const Point beside = c + site.face.n * (radius * 0.8) + site.face.t * (radius * 0.72);
     site.beams.add(raised(beside, 0.5), raised(beside + site.face.t * 1.6, 0.5), 0.16, rust);
     site.beams.add(raised(beside + site.face.t * 1.6, 0), raised(beside + site.face.t * 1.6, 0.66), 0.16, rust);
+}
+
+// A column with landings around it, two vessels that it feeds, and the flare that never goes out.
+void RetroOutposts::_refinery(const Site& site) {
+    constexpr double TOP = 17, FLARE = 19;
+    const Point c = site.ground.center(), n = site.face.n, t = site.face.t;
+    const double reach = 0.46 * std::min(site.ground.width, site.ground.height);
+    const Finish sheets = _sheets(site.paint), rust = _sheets({0.62f, 0.42f, 0.32f}),
+                 grey = _sheets({0.85f, 0.85f, 0.85f});
+    const Point tower = c - n * (reach * 0.25);
+    add_round(site.batch, tower, {0, TOP, 0.34 * reach, 0.34 * reach}, grey, 3);
+    add_round(site.batch, tower, {TOP, TOP + 0.8, 0.34 * reach, 0.1}, rust, 2);
+    site.batch.shade = {};
+    for (const double high : {4.4, 8.8, 13.2})
+        add_raised_box(site.batch, around(tower, 1.05 * reach), high, high + 0.14, rust, 2);
+    _ladder(site, tower + n * (0.34 * reach), n, 13);
+    for (const double side : {-1.0, 1.0}) {
+        const Point vessel = c + n * (reach * 0.55) + t * (side * 0.55 * reach);
+        add_round(site.batch, vessel, {0, 5.2, 0.3 * reach, 0.3 * reach}, sheets, 2.4);
+        site.batch.shade = {};
+        add_round(site.batch, vessel, {5.2, 5.9, 0.3 * reach, 0.08}, rust, 2);
+        site.beams.add(raised(vessel, 5.8), raised(vessel, 7), 0.12, rust);
+        site.beams.add(raised(vessel, 7), raised(tower, 7), 0.12, rust);
+    }
+    const Point flare = c - n * (reach * 0.8) + t * (reach * 0.7);
+    site.beams.add(raised(flare), raised(flare, FLARE), 0.16, rust);
+    site.beams.add(raised(flare, 9), raised(tower, 9), 0.08, rust);
+    if (_kit.fires)
+        _kit.fires->add_fire(flare / _place.mpp, FLARE, 2.2, 0.6);
+}
+
+// What is left of a hall: slabs that broke off at different heights.
+void RetroOutposts::_wall(const Site& site) {
+    const bool along_x = site.ground.width >= site.ground.height;
+    const double length = std::max(site.ground.width, site.ground.height);
+    const int slabs = std::max(2, static_cast<int>(std::lround(length / 1.6)));
+    const Finish concrete = _kit.fences->material("concrete"), iron = _sheets({0.62f, 0.42f, 0.32f});
+    Random random = RetroKit::draws(site.item["id"].view());
+    for (int i = 0; i < slabs; i++) {
+        Rect slab = site.ground;
+        (along_x ? slab.x : slab.y) += length * i / slabs;
+        (along_x ? slab.width : slab.height) = length / slabs;
+        const double top = random.real(2.2, 4);
+        add_box(site.batch, slab, 0, top, concrete, 3);
+        const Point rod = slab.center();
+        site.beams.add(raised(rod, top), raised(rod + Point{random.real(-0.2, 0.2), random.real(-0.2, 0.2)}, top + 0.5),
+                       0.02, iron);
+    }
+}
+
+// Concrete below, sheets above, and a gangway behind them.
+void RetroOutposts::_fort_wall(const Site& site) {
+    constexpr double BASE = 4.6, WALK = 5.6, TOP = 8;
+    const bool along_x = site.ground.width >= site.ground.height;
+    const double length = std::max(site.ground.width, site.ground.height);
+    const Point way = along_x ? Point{1, 0} : Point{0, 1}, c = site.ground.center();
+    add_box(site.batch, site.ground, 0, BASE, _kit.fences->material("concrete"), 3);
+    site.batch.shade = {};
+    const int sheets = std::max(2, static_cast<int>(length / 2));
+    for (int i = 0; i < sheets; i++) {
+        const Point from = c + way * (length * (static_cast<double>(i) / sheets - 0.5)),
+                    to = c + way * (length * ((i + 1.0) / sheets - 0.5));
+        const double top = TOP - 0.5 * (i % 3);
+        const Finish sheet = _sheets(i % 2 ? site.paint : Colour{0.62f, 0.42f, 0.32f});
+        site.batch.wall(sheet, from, to, BASE, top, {2, 2});
+        site.batch.wall(sheet, to, from, BASE, top, {2, 2});
+    }
+    add_raised_box(site.batch, site.ground.grown(0.3), WALK, WALK + 0.1, _kit.fences->material("planks"), 1.5);
 }
 
 void RetroOutposts::_silo(const Site& site) {

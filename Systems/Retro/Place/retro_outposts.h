@@ -26,6 +26,9 @@ private:
     };
 
     void _tank(const Site& site);
+    void _refinery(const Site& site);
+    void _wall(const Site& site);
+    void _fort_wall(const Site& site);
     void _silo(const Site& site);
     void _headframe(const Site& site);
     void _shed(const Site& site);

@@ -112,7 +112,7 @@ void retro_lands::_mark_territory(const Value& row, double radius) {
     made.flag->tint = NEUTRAL;
     made.ring = shining(faint(NEUTRAL, 0.55f));
     add<Model>(band(radius - WIDE, radius, 72, made.ring), raised(at, LOW));
-    made.name = _label(row["name"].text(), raised(at, FLAG + 1), {}, 0.05);
+    made.name = _label(row["name"].text(), raised(at, FLAG + 2), {}, 0.05);
 }
 
 void retro_lands::_mark_camp(const Value& zone) {
