@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "Data/Models/gang_model.h"
+#include "Platform/Core/format.h"
 #include "Platform/Interface/range.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/safe_layout.h"
@@ -65,6 +66,11 @@ Progress* gang_layout::progress(Control& parent, const Colour& fill) {
     bar->override("background", FieldTheme::meter_track(rgb(0x161814)));
     bar->override("fill", FieldTheme::box(fill, rgb(0, 0), 0, 0));
     return bar;
+}
+
+void gang_layout::show_emblem(pixel_art& art, const Value& emblem, const Value& color) {
+    art.set_picture(load(format(gang_model::EMBLEMS, emblem.whole())));
+    art.set_own_tint(ink(color));
 }
 
 void gang_layout::show_progress(Progress& bar, int64_t value, int64_t most, int64_t least) {

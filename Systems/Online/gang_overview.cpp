@@ -42,7 +42,7 @@ public:
     }
 
     void show(const Value& invitation) {
-        _emblem->set_picture(gang_layout::load(format(gang_model::EMBLEMS, invitation["emblem"].whole())));
+        gang_layout::show_emblem(*_emblem, invitation["emblem"], invitation["color"]);
         _name->set_text(invitation["name"].text());
         community_layout::tint(*_name, gang_layout::ink(invitation["color"]));
         _caller->set_text(format("Уровень %d · зовёт %s", invitation["level"].whole(), invitation["by"].text()));

@@ -19,21 +19,23 @@ namespace {
 
 constexpr double CELL = 46;
 
-// A page whose draft is one of the gang's actions.
+// A page with tables of rows, one for each rank, that are sent together. What the player changes lies over the gang's
+// record until the server has agreed to it.
 class draft_page : public gang_page {
 public:
     draft_page(landscape_gang& its_screen, const char* action) : gang_page(its_screen), _action(action) {}
 
     void refresh() override {
-        if (!_edited)
-            draft = recorded();
+        draft = recorded();
+        for (const Edit& edit : _edits)
+            edit.rank.empty() ? draft.set(edit.table, edit.value) : draft.set({edit.table, edit.rank}, edit.value);
         show();
     }
     void hear(const std::string& action) override {
-        // What he has changed since he sent it isn't lost.
-        if (action != _action || draft != _sent)
+        if (action != _action)
             return;
-        _edited = false;
+        // What he has changed since isn't lost.
+        std::erase_if(_edits, [](const Edit& edit) { return edit.sent; });
         refresh();
     }
 
@@ -41,12 +43,15 @@ protected:
     // As the gang's record has it.
     virtual Value recorded() const = 0;
     virtual void show() = 0;
-    void edit(const Path& path, const Value& value) {
-        draft.set(path, value);
-        _edited = true;
+    // Without a rank it is no row but the whole entry.
+    void change(const char* table, const std::string& rank, const Value& value) {
+        std::erase_if(_edits, [&](const Edit& edit) { return edit.table == table && edit.rank == rank; });
+        _edits.push_back({table, rank, value});
+        refresh();
     }
     void send() {
-        _sent = draft;
+        for (Edit& edit : _edits)
+            edit.sent = true;
         screen.act(_action, draft);
     }
     // Those whose rank and right allow it.
@@ -64,9 +69,13 @@ protected:
     Value draft;
 
 private:
+    struct Edit {
+        std::string table, rank;
+        Value value;
+        bool sent = false;
+    };
     const char* _action;
-    Value _sent;
-    bool _edited = false;
+    std::vector<Edit> _edits;
 };
 
 // Rights -------------------------------------------------------------------------------------------------------------
@@ -154,8 +163,7 @@ private:
                     list.add(one);
             if (list.size() == draft["rights"][rank].size())
                 list.add(permission);
-            edit({"rights", rank}, list);
-            show();
+            change("rights", rank, list);
         });
         cell->set_name("Right_" + permission.text() + "_" + rank);
         cell->override("most_width", 0.0);
@@ -172,7 +180,9 @@ private:
         field->set_least(0, CELL);
         field->set_stretch(1);
         field->changed.connect(this, [this, field, key, rank](const std::string&) {
-            edit({"limits", rank, key}, field->amount());
+            Value limits = draft["limits"][rank];
+            limits.set(key, field->amount());
+            change("limits", rank, limits);
         });
         _limits.push_back({key, rank, field});
     }
@@ -244,10 +254,8 @@ protected:
         periods->set_gaps(8, 8);
         for (const Value& period : gang_model::rules()["tax"]["periods"].items()) {
             const int64_t days = period.whole();
-            soft_button* button = concept_layout::button(*periods, period_caption(days), [this, days] {
-                edit({"period"}, days);
-                show();
-            });
+            soft_button* button =
+                concept_layout::button(*periods, period_caption(days), [this, days] { change("period", "", days); });
             button->set_name(format("GangTaxPeriod_%d", days));
             button->override("most_width", 0.0);
             button->set_stretch(1);
@@ -280,7 +288,7 @@ private:
         field->set_align(Align::right);
         field->set_least(FIELD, CELL);
         field->changed.connect(this, [this, field, rank](const std::string&) {
-            edit({"amounts", rank}, std::min(field->amount(), gang_model::rules()["tax"]["max_amount"].whole()));
+            change("amounts", rank, std::min(field->amount(), gang_model::rules()["tax"]["max_amount"].whole()));
         });
         _amounts.emplace_back(rank, field);
     }

@@ -159,7 +159,7 @@ void landscape_gang::_follow() {
 void landscape_gang::_show_head() {
     const Value& gang = this->gang();
     const std::string rank = gang_model::rank_name(gang["rank"].view());
-    _emblem->set_picture(gang_layout::load(format(gang_model::EMBLEMS, gang["emblem"].whole())));
+    gang_layout::show_emblem(*_emblem, gang["emblem"], gang["color"]);
     _name->set_text(text::upper(gang["name"].view()));
     community_layout::tint(*_name, gang_layout::ink(gang["color"]));
     const int64_t level = gang["level"].whole();

@@ -2,9 +2,13 @@
 
 #include <algorithm>
 
+#include "Data/Models/gang_model.h"
 #include "Data/Models/rows.h"
+#include "Platform/Core/format.h"
+#include "Platform/Scene/tree.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Networking/auth_service.h"
+#include "Systems/Networking/gang_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/account_banner.h"
 #include "Systems/Online/boss_ready_view.h"
@@ -13,6 +17,18 @@
 #include "Systems/Online/landscape_phone.h"
 #include "Systems/Online/trade_view.h"
 #include "Systems/UI/event_toasts.h"
+
+// An event that asks something, and the actions that answer it.
+struct invitation_kind {
+    std::string_view event;
+    const char* accept;
+    const char* decline;
+    // Where else one can answer: a mouse that turns the view can't press a notice. The others tell it themselves.
+    const char* where = "";
+    // To whom the answer goes: other people, or a gang.
+    bool to_gang = false;
+    const char* title = "Приглашение";
+};
 
 namespace {
 
@@ -38,27 +54,20 @@ const WindowRow WINDOWS[] = {
     {trade_view::section, opens<trade_view>},
 };
 
-// Events that ask something, and the actions that answer them.
-struct Invitation {
-    std::string_view kind;
-    const char* accept;
-    const char* decline;
-    // Where else one can answer: a mouse that turns the view can't press a notice. The others tell it themselves.
-    const char* where = "";
-};
-constexpr Invitation INVITATIONS[] = {
+constexpr invitation_kind INVITATIONS[] = {
     {"friend_invite", "accept_friend", "remove_friend", "\nОтветить можно и в терминале: «Связь», «Друзья»."},
     {"group_invite", "accept_invite", "decline_invite"},
     {"duel_invite", "duel_accept", "duel_decline"},
-    {"trade_invite", "trade_accept", "trade_decline"}};
+    {"trade_invite", "trade_accept", "trade_decline"},
+    {"gang_invite", "gang_accept", "gang_decline", "", true, "Приглашение в банду"}};
 
-struct Notice {
+struct Heading {
     std::string_view kind;
     const char* title;
     const char* sign;
 };
 constexpr const char* ANY = "Связь сектора";
-constexpr Notice NOTICES[] = {
+constexpr Heading NOTICES[] = {
     {"group_attack", "Группа", "!"}, {"gang_alert", "Тревога банды", "!"}, {"duel_result", "Дуэль завершена", "✓"}};
 
 // The other side has changed the character.
@@ -80,7 +89,33 @@ void online_controller::assemble() {
     _service.event_received.connect(this, &online_controller::_hear_event);
     _service.failed.connect(
         this, [this](const request_failure& failure) { _screen.notifications->push(ANY, failure.message, "!"); });
+    _hear_gang();
     _follow();
+}
+
+// While no window of the gang is open, what a player has asked of it would come to nothing before his eyes.
+void online_controller::_hear_gang() {
+    auto* gangs = tree().first<gang_service>(gang_service::GROUP);
+    if (!gangs)
+        return;
+    const auto tell = [this](const std::string& text, const char* sign) {
+        if (tree().group(gang_service::WINDOWS).empty())
+            _screen.notifications->push("Банда", text, sign);
+    };
+    gangs->failed.connect(this, [tell](const request_failure& failure) {
+        // What was lost is sent again until it is answered.
+        if (failure.kind != request_failure::Kind::lost)
+            tell(failure.message, "!");
+    });
+    gangs->done.connect(this, [this, gangs, tell](const std::string& action) {
+        if (action == "gang_accept")
+            tell(format("Вы теперь в банде «%s».", gangs->snapshot()["gang"]["name"].text()), "✓");
+        else if (action == "gang_decline")
+            tell("Вы отказались.", "✓");
+        // Its window has just closed.
+        else if (action == "gang_register")
+            _screen.notifications->push("Банда", "Банда основана. Штаб ждёт: в терминале, «Банда».", "★");
+    });
 }
 
 void online_controller::_follow() {
@@ -114,7 +149,7 @@ void online_controller::_hear_response(const Value& response) {
     if (response["inventory_changed"].boolean() || response.has("joined_battle"))
         _fetch_world();
     if (response["inspected"].is_record())
-        add<inspect_view>(response["inspected"]);
+        add<inspect_view>(response["inspected"], _screen.profile);
 }
 
 void online_controller::_hear_event(const Value& event) {
@@ -123,24 +158,27 @@ void online_controller::_hear_event(const Value& event) {
         _fetch_world();
     if (kind == SILENT)
         return;
-    const auto* invitation = std::ranges::find(INVITATIONS, kind, &Invitation::kind);
+    const auto* invitation = std::ranges::find(INVITATIONS, kind, &invitation_kind::event);
     if (invitation != std::end(INVITATIONS))
-        return _invite(event["target"].text(), text + invitation->where, invitation->accept, invitation->decline);
-    const auto* notice = std::ranges::find(NOTICES, kind, &Notice::kind);
+        return _invite(*invitation, event["target"].text(), text);
+    const auto* notice = std::ranges::find(NOTICES, kind, &Heading::kind);
     const bool known = notice != std::end(NOTICES);
     _screen.notifications->push(known ? notice->title : ANY, text, known ? notice->sign : "✓");
 }
 
-void online_controller::_invite(const std::string& target, const std::string& text, const char* accept,
-                                const char* decline) {
-    const auto answer = [this, target](const char* action) {
-        return [self = Weak<online_controller>(this), target, action] {
-            if (self)
-                self->_service.act(action, target);
+void online_controller::_invite(const invitation_kind& kind, const std::string& target, const std::string& text) {
+    const auto answer = [this, target, to_gang = kind.to_gang](const char* action) {
+        return [self = Weak<online_controller>(this), target, to_gang, action] {
+            if (!self)
+                return;
+            if (!to_gang)
+                return self->_service.act(action, target);
+            if (auto* gangs = tree().first<gang_service>(gang_service::GROUP))
+                gangs->act(action, Value::record({{"gang", target}}));
         };
     };
-    _screen.notifications->push_actions("Приглашение", text,
-                                        {{"Принять", answer(accept)}, {"Отклонить", answer(decline)}});
+    _screen.notifications->push_actions(kind.title, text + kind.where,
+                                        {{"Принять", answer(kind.accept)}, {"Отклонить", answer(kind.decline)}});
 }
 
 // Who writes is heard wherever the player is, unless he looks at the phone. What came before he did, its badge tells.

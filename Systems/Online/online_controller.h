@@ -11,6 +11,8 @@
 #include "Systems/Networking/request_failure.h"
 #include "Systems/Online/online_window.h"
 
+struct invitation_kind;
+
 class online_controller : public Node {
 public:
     online_controller(landscape_screen& screen, social_service& service);
@@ -32,7 +34,8 @@ private:
     void _open(size_t row, const Value& section);
     void _hear_response(const Value& response);
     void _hear_event(const Value& event);
-    void _invite(const std::string& target, const std::string& text, const char* accept, const char* decline);
+    void _hear_gang();
+    void _invite(const invitation_kind& kind, const std::string& target, const std::string& text);
     void _tell_letters(const Value& conversations);
     // As soon as the session has time for it.
     void _fetch_world();

@@ -61,11 +61,12 @@ void bank_view::assemble() {
     title->set_text(store_title());
     _money = heading->insert(1, FieldTheme::label("", 30, FieldTheme::GREEN));
     _add_tiers();
-    concept_layout::text(*body, store_hint(), 20, FieldTheme::MUTED);
+    add_more();
+    _hint = concept_layout::text(*body, "", 20, FieldTheme::MUTED);
     _add_sides();
-    _question = add<detail_dialog>();
+    question = add<detail_dialog>();
     say("Выберите вещь, чтобы переместить её.");
-    _show();
+    show();
 }
 
 void bank_view::_add_tiers() {
@@ -125,10 +126,11 @@ Control* bank_view::_add_pane(Control& parent, bool store) {
     return pane;
 }
 
-void bank_view::_show() {
+void bank_view::show() {
     const Value kept = state();
     const int64_t rubles = profile["rubles"].whole(), level = kept["level"].whole(), room = cells();
-    _money->set_text(grouped(rubles) + " ₽");
+    _money->set_text(grouped(purse()) + " ₽");
+    _hint->set_text(store_hint());
     const Value offered = tiers();
     for (size_t i = 0; i < _tiers.size(); i++) {
         const int64_t its = offered[i]["level"].whole(), price = offered[i]["price"].whole();
@@ -155,68 +157,70 @@ void bank_view::_ask_to_move(const Value& item, bool from_store) {
         return say("Сначала снимите вещь с персонажа. Транспорт остаётся на стоянке.", FieldTheme::GOLD);
     if (cells() == 0)
         return say("Сначала откройте первый уровень схрона — 10 ячеек.", FieldTheme::GOLD);
-    _question->body->clear();
-    _question->body->add(concept_layout::icon(item, {0, 140}));
-    quantity_picker* picker = nullptr;
+    Held<quantity_picker> choice;
     if (const int64_t count = item["quantity"].whole(1); count > 1) {
-        auto choice = make<quantity_picker>(count, count);
+        choice = make<quantity_picker>(count, count);
         choice->set_large();
-        picker = _question->body->add(std::move(choice));
     }
-    _question->body->add<item_facts>()->display(item_inspection::facts(item));
-    _question->ok->set_text(from_store ? "ЗАБРАТЬ" : "ПОЛОЖИТЬ");
-    _offer(from_store ? take_action() : put_action(),
-           Value::record({{"instance_id", item["instance_id"]}, {"quantity", 1}}), [picker](Value& payload) {
-               if (picker)
-                   payload.set("quantity", picker->value());
-           });
-    _question->popup(item_catalog::definition_of(item)["name"].text(), QUESTION.y, QUESTION.x);
+    Column& words = offer(from_store ? "ЗАБРАТЬ" : "ПОЛОЖИТЬ", from_store ? take_action() : put_action(),
+                          Value::record({{"instance_id", item["instance_id"]}, {"quantity", 1}}),
+                          [picker = choice.get()](Value& payload) {
+                              if (picker)
+                                  payload.set("quantity", picker->value());
+                              return true;
+                          });
+    words.add(concept_layout::icon(item, {0, 140}));
+    words.add(std::move(choice));
+    words.add<item_facts>()->display(item_inspection::facts(item));
+    question->popup(item_catalog::definition_of(item)["name"].text(), QUESTION.y, QUESTION.x);
 }
 
 void bank_view::_ask_to_buy(const Value& tier) {
     const std::string price = grouped(tier["price"].whole());
-    _question->body->clear();
+    Column& words =
+        offer(format("КУПИТЬ · %s ₽", price), "bank_upgrade", Value::record({{"level", tier["level"]}}));
     concept_layout::text(
-        *_question->body,
+        words,
         format(
             "Уровень %d: всего %d ячеек.\nЦена этого расширения: %s ₽.\nВещи сохранятся во всех "
             "отделениях банка.",
             tier["level"].whole(), tier["slots"].whole(), price),
         24);
-    _question->ok->set_text(format("КУПИТЬ · %s ₽", price));
-    _offer("bank_upgrade", Value::record({{"level", tier["level"]}}));
-    _question->popup("РАСШИРЕНИЕ СХРОНА", QUESTION.y, QUESTION.x);
+    question->popup("РАСШИРЕНИЕ СХРОНА", QUESTION.y, QUESTION.x);
 }
 
-void bank_view::_offer(const std::string& action, Value payload, std::function<void(Value& payload)> complete) {
+Column& bank_view::offer(std::string yes, const std::string& action, Value payload,
+                         std::function<bool(Value& payload)> complete) {
     // What the player sees now is what he agrees to.
-    payload.set("revision", state()["revision"]);
+    if (const Value kept = state(); kept.has("revision"))
+        payload.set("revision", kept["revision"]);
     if (!_npc.empty())
         payload.set("npc_id", _npc);
-    _question->confirmed.only(this, [this, action, payload, complete] {
-        if (busy())
-            return;
+    question->confirmed.only(this, [this, action, payload, complete = std::move(complete)] {
         Value sent = payload;
-        if (complete)
-            complete(sent);
+        if (busy() || (complete && !complete(sent)))
+            return;
         say("Сверяем опись…");
         action_requested.emit(action, sent);
     });
+    question->ok->set_text(std::move(yes));
+    question->body->clear();
+    return *question->body;
 }
 
 void bank_view::update_profile(const Value& newer) {
     page_window::update_profile(newer);
-    if (!_question)
+    if (!question)
         return;
     if (!open_here())
         return dismiss();
-    _show();
+    show();
 }
 
 void bank_view::set_busy(bool now_busy) {
     page_window::set_busy(now_busy);
-    if (_question)
-        _show();
+    if (question)
+        show();
 }
 
 void bank_view::request_ended(const std::string& action, const request_failure* refusal) {

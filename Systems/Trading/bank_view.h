@@ -3,6 +3,8 @@
 //
 // Another store, such as the dresser at home, overrides what it is called and who keeps it.
 #pragma once
+#include <functional>
+#include <string>
 #include <vector>
 
 #include "Systems/UI/page_window.h"
@@ -24,6 +26,9 @@ protected:
     void assemble() override;
 
     virtual std::string store_title() const { return "БАНК"; }
+    virtual int64_t purse() const { return profile["rubles"].whole(); }
+    // Over what the store tells of itself.
+    virtual void add_more() {}
     virtual std::string store_hint() const;
     virtual std::string pane_title() const { return "СХРОН"; }
     // What more room costs; none where it can't be bought.
@@ -36,20 +41,24 @@ protected:
     virtual const char* put_action() const { return "bank_deposit"; }
     virtual const char* take_action() const { return "bank_withdraw"; }
 
+    // After each change of what it shows.
+    virtual void show();
+    // Prepares its dialog, whose empty body it gives: with `yes` that action leaves, once. `complete` adds what was
+    // chosen there; false: nothing was.
+    Column& offer(std::string yes, const std::string& action, Value payload,
+                  std::function<bool(Value& payload)> complete = {});
+    detail_dialog* question = nullptr;
+
 private:
     void _add_tiers();
     void _add_sides();
     Control* _add_pane(Control& parent, bool store);
     // Both, or in a narrow window the one that he turned to.
     void _show_sides();
-    void _show();
     void _ask_to_move(const Value& item, bool from_store);
     void _ask_to_buy(const Value& tier);
-    // Once; the payload gets what every request carries.
-    void _offer(const std::string& action, Value payload, std::function<void(Value& payload)> complete = {});
-
     const std::string _npc;
-    soft_label* _money = nullptr;
+    soft_label *_money = nullptr, *_hint = nullptr;
     Grid* _tier_grid = nullptr;
     std::vector<soft_button*> _tiers;
     struct Side {
@@ -64,5 +73,4 @@ private:
     soft_label* _bag_title = nullptr;
     item_grid* _store = nullptr;
     item_grid* _bag = nullptr;
-    detail_dialog* _question = nullptr;
 };

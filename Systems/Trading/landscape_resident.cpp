@@ -5,6 +5,7 @@
 
 #include "Data/Models/bank_model.h"
 #include "Data/Models/casino_model.h"
+#include "Data/Models/gang_model.h"
 #include "Data/Models/merchant_model.h"
 #include "Data/Models/pet_model.h"
 #include "Data/Models/profession_model.h"
@@ -14,6 +15,8 @@
 #include "Systems/Character/pet_view.h"
 #include "Systems/Crafting/teacher_view.h"
 #include "Systems/Landscape/concept_layout.h"
+#include "Systems/Online/gang_registrar_view.h"
+#include "Systems/Online/gang_vault_view.h"
 #include "Systems/Trading/bank_view.h"
 #include "Systems/Trading/casino_view.h"
 #include "Systems/Trading/landscape_repair.h"
@@ -147,6 +150,7 @@ void landscape_resident::_add_services() {
         });
     if (region["resident"]["casino"].boolean())
         _add_service("casino", "casino", "КАЗИНО", "Испытать удачу", [this] { _open_casino(); });
+    _add_gang_offices();
     if (region["resident"]["bank"].boolean())
         _add_service("bank", "bank", "БАНК · СХРОН", "Оставить вещи на хранение", [this] {
             if (bank_model::available(profile, _npc))
@@ -166,6 +170,49 @@ void landscape_resident::_add_services() {
         _add_service("quests", "quests", "ПОГОВОРИТЬ · ЗАДАНИЯ", "Найти работу", [this] { quests_requested.emit(); });
     }
     _add_service("exit", "exit", "ВЕРНУТЬСЯ НА КАРТУ", "Продолжить путь", [this] { closed.emit(); });
+}
+
+void landscape_resident::_add_gang_offices() {
+    const Value& he = region["resident"];
+    if (he["gang_vault"].boolean())
+        _add_service("gang_vault", "bank", "ОБЩАГ БАНДЫ", "Касса и ячейки на всех",
+                     [this] { _open(make<gang_vault_view>()); });
+    if (he["gang_registrar"].boolean()) {
+        const Value& rules = gang_model::rules()["register"];
+        _add_service("gang_registrar", "bank", "РЕГИСТРАЦИЯ БАНДЫ",
+                     format("%d-й уровень и %s: стать Боссом", rules["level"].whole(),
+                            gang_model::money(rules["price"].whole())),
+                     [this] { _open(make<gang_registrar_view>(_npc)); });
+    }
+    if (he["lands_out"].boolean())
+        _add_service("lands_out", "exit", "В ХИЩНЫЕ ЗЕМЛИ", "Всегда PVP. Выйдете в случайном зелёном лагере",
+                     [this] { _ask_for_lands(); });
+    if (he["lands_back"].boolean())
+        _add_service("lands_back", "exit", "ВЫВЕСТИ ОБРАТНО", "Туда, откуда вы пришли", [this] {
+            travel_requested.emit("gang_lands_leave", Value::record({{"npc", _npc}}));
+        });
+    if (he["hq_exit"].boolean())
+        _add_service("hq_exit", "exit", "ВЫЙТИ ИЗ ШТАБА", "Туда, откуда вы пришли",
+                     [this] { travel_requested.emit("gang_hq_leave", Value::record()); });
+}
+
+void landscape_resident::_ask_for_lands() {
+    if (!_lands) {
+        _lands = add<detail_dialog>();
+        concept_layout::text(
+            *_lands->body,
+            "Здесь каждый стреляет в каждого, кроме своей банды. Убитого можно обыскать: что взяли с тела, то досталось "
+            "убийце. Деньги останутся при вас.\n\nВы выйдете в одном из зелёных лагерей на краю земель: там урон не "
+            "проходит. Вернуться можно только через проводника в зелёном лагере.",
+            22);
+        concept_layout::text(*_lands->body,
+                             format("Нужен %d уровень.", gang_model::rules()["hq"]["lands_level"].whole()), 22, GOLD);
+        _lands->ok->set_text("ИДТИ");
+        _lands->confirmed.connect(this, [this] {
+            travel_requested.emit("gang_lands_enter", Value::record({{"npc", _npc}}));
+        });
+    }
+    _lands->popup("ХИЩНЫЕ ЗЕМЛИ", 470, 620);
 }
 
 // Professions are learnt here, and beginners may work at the teacher's bench.
@@ -285,11 +332,16 @@ void landscape_resident::_arrange_talk() {
 }
 
 void landscape_resident::_open(Held<page_window> window, Signal<std::string, Value>& asks) {
+    _open(std::move(window))->action_requested.connect(this, [&asks](const std::string& action, const Value& payload) {
+        asks.emit(action, payload);
+    });
+}
+
+page_window* landscape_resident::_open(Held<page_window> window) {
     window->profile = profile;
     page_window* it = add(std::move(window));
     _window = it;
-    it->action_requested.connect(
-        this, [&asks](const std::string& action, const Value& payload) { asks.emit(action, payload); });
+    return it;
 }
 
 void landscape_resident::update_profile(const Value& newer) {

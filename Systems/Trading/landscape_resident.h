@@ -49,10 +49,14 @@ private:
     void _add_lessons();
     void _add_service(std::string_view key, std::string_view icon, const std::string& caption,
                       const std::string& explanation, std::function<void()> press);
+    void _add_gang_offices();
     void _open_casino();
+    void _ask_for_lands();
     void _arrange_talk();
     // What it asks for leaves by that signal.
     void _open(Held<page_window> window, Signal<std::string, Value>& asks);
+    // It asks for itself.
+    page_window* _open(Held<page_window> window);
 
     // Of `resident`.
     std::string _npc;
@@ -64,5 +68,5 @@ private:
     Grid* _grid = nullptr;
     std::vector<Service> _services;
     Weak<page_window> _window;
-    detail_dialog* _notice = nullptr;
+    detail_dialog *_notice = nullptr, *_lands = nullptr;
 };

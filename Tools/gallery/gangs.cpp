@@ -3,6 +3,8 @@
 #include "Data/Models/item_catalog.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Networking/gang_service.h"
+#include "Systems/Online/gang_registrar_view.h"
+#include "Systems/Online/gang_vault_view.h"
 #include "Systems/Online/landscape_gang.h"
 #include "Tools/gallery/device.h"
 #include "Tools/gallery/page.h"
@@ -166,6 +168,18 @@ void open_alone(Control& window) {
     open_screen(window, state({}, INVITED));
 }
 
+// The accountant's window, or the registrar's.
+template <class View, class... Arguments>
+void open_office(Control& window, const Value& its_gang, int level, const Arguments&... arguments) {
+    window.add<gang_service>()->pretend(state(its_gang, false));
+    Value profile = gallery_device::owner();
+    profile.set("level", level);
+    profile.set("rubles", 1250000);
+    auto office = make<View>(arguments...);
+    office->profile = profile;
+    gallery_device::open(window, "statistics", profile)->page()->add(std::move(office));
+}
+
 void press(Control& window, const char* button) {
     window.find<Button>(button)->click();
 }
@@ -204,5 +218,30 @@ std::vector<GalleryScreen> gang_screens() {
                                open_screen(window, state(gang("boss", true), false))->open(one.tab);
                                press(window, one.button);
                            }});
+    const std::vector<GalleryScreen> offices = {
+        {"gang_vault", "Общаг: Босс",
+         [](Control& window) { open_office<gang_vault_view>(window, gang("boss", true), 40); }},
+        {"gang_recruit_vault", "Общаг: Салага",
+         [](Control& window) { open_office<gang_vault_view>(window, gang("recruit", false), 8); }},
+        {"gang_vault_item", "Общаг: вещь",
+         [](Control& window) {
+             open_office<gang_vault_view>(window, gang("boss", true), 40);
+             press(window, "Cell_vault_ammo_rifle");
+         }},
+        {"gang_vault_money", "Общаг: деньги",
+         [](Control& window) {
+             open_office<gang_vault_view>(window, gang("boss", true), 40);
+             press(window, "VaultMoneyIn");
+         }},
+        {"gang_registrar", "Регистрация банды",
+         [](Control& window) {
+             open_office<gang_registrar_view>(window, {}, 100, "registrar");
+             window.find<TextField>("GangNameInput")->set_text(LONGEST_NAME);
+             press(window, "GangColor_4");
+             press(window, "GangEmblem_3");
+         }},
+        {"gang_registrar_early", "Регистрация банды: рано",
+         [](Control& window) { open_office<gang_registrar_view>(window, {}, 8, "registrar"); }}};
+    screens.insert(screens.end(), offices.begin(), offices.end());
     return screens;
 }

@@ -3,6 +3,7 @@
 #include "Platform/Interface/scroll.h"
 #include "Platform/Scene/timer.h"
 #include "Systems/Landscape/landscape_screen.h"
+#include "Systems/Networking/gang_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/community_layout.h"
 #include "Systems/Online/community_portrait.h"
@@ -87,10 +88,13 @@ void open_menu(Control& window) {
 
 template <bool CHOSEN>
 void open_inspection(Control& window) {
-    Value seen = near_by("2", LONGEST_NAME, 12, 0.04);
-    seen.set("gang_name", "Полуночники");
-    landscape_screen* screen = gallery_device::open(window, "statistics", gallery_device::owner(), nobody());
-    inspect_view* opened = screen->add<inspect_view>(seen);
+    Value seen = near_by("2", LONGEST_NAME, 12, 0.04), own = gallery_device::owner();
+    if (CHOSEN)
+        seen.set("gang_name", "Полуночники");
+    own.set({"gang", "name"}, "Полуночники");
+    window.add<gang_service>();
+    landscape_screen* screen = gallery_device::open(window, "statistics", own, nobody());
+    inspect_view* opened = screen->add<inspect_view>(seen, own);
     if (CHOSEN)
         opened->find<Button>("chest")->click();
 }
