@@ -2,7 +2,7 @@
 // So many players at once on one game server, each with a session like the real one:
 //
 //     build/bench/crowd --clients=200 --seconds=60 --kills=2
-//     build/bench/crowd --fights=1 --kills=2
+//     build/bench/crowd --fights=1 --kills=2 --groups=5
 //
 // Starts a server of its own on this machine and ends with it. Prints how long answers took, how much work each cost
 // the server, and every answer that was wrong or lost; `--kills` kills the server so many times on the way and starts
@@ -32,6 +32,13 @@ namespace {
 
 constexpr int MOST_IN_ONE = 25;
 
+// What they are at.
+struct Plan {
+    bool fights = false;
+    // So many hunt together.
+    int groups = 1;
+};
+
 // What all processes see.
 struct Common {
     std::atomic<int> in = 0;
@@ -54,7 +61,7 @@ void rest() {
 }
 
 // One process of the crowd: so many players from that number on. What they have seen goes into the file.
-void play(const std::string& address, int first, int clients, bool fights, Common& common, const std::string& file) {
+void play(const std::string& address, int first, int clients, Plan plan, Common& common, const std::string& file) {
     user_files::set_folder(file + "-files");
     Score score;
     {
@@ -71,7 +78,9 @@ void play(const std::string& address, int first, int clients, bool fights, Commo
             common.in += ready - std::exchange(in, ready);
             // One after the other: passwords are slow on purpose.
             if (const auto present = static_cast<int>(players.size()); present < clients && present == in)
-                players.push_back(tree.root().add<Player>(address, first + present, fights, score));
+                players.push_back(tree.root().add<Player>(
+                    address, first + present, plan.fights, score,
+                    present % plan.groups ? players[static_cast<size_t>(present - present % plan.groups)] : nullptr));
             frame();
         }
         score.times.clear();
@@ -103,7 +112,8 @@ int main(int count, char** arguments) {
     const int clients = number(count, arguments, "--clients=", 200),
               seconds = std::min(600, number(count, arguments, "--seconds=", 60)),
               kills = number(count, arguments, "--kills=", 0);
-    const bool fights = number(count, arguments, "--fights=", 0) != 0;
+    const Plan plan = {number(count, arguments, "--fights=", 0) != 0,
+                       std::max(1, number(count, arguments, "--groups=", 1))};
     // Each connection takes a few.
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);
@@ -126,7 +136,7 @@ int main(int count, char** arguments) {
         seen.push_back(folder + "/players-" + std::to_string(first));
         crowd.push_back(fork());
         if (crowd.back() == 0) {
-            play(address, first, std::min(MOST_IN_ONE, clients - first), fights, common, seen.back());
+            play(address, first, std::min(MOST_IN_ONE, clients - first), plan, common, seen.back());
             // The server is its parent's.
             _exit(0);
         }
@@ -163,7 +173,7 @@ int main(int count, char** arguments) {
         answers += times.size();
     std::printf("%zu answers, %s, %.2f ms of the server's work for each\n", answers,
                 score.faults.empty() ? "no error" : "with errors", 1000 * worked / std::max<double>(1, answers));
-    if (fights)
+    if (plan.fights)
         std::printf("%d steps were taken in peace\n", score.peaceful);
     server.reset();
     user_files::remove_tree(folder);

@@ -31,10 +31,11 @@ Value cartridges(const Value& profile) {
 
 }
 
-Player::Player(std::string address, int number, bool fights, Score& score)
+Player::Player(std::string address, int number, bool fights, Score& score, Player* leader)
     : _fights(fights),
       _address(std::move(address)),
       _name("Прохожий-" + std::to_string(number)),
+      _leader(leader),
       _score(score),
       _random(static_cast<uint64_t>(number)) {
     set_updating(true);
@@ -53,8 +54,11 @@ void Player::assemble() {
         _profile = profile;
         _least = _most = cartridges(profile)["quantity"].whole();
         _auth->set_world_polling(true);
-        _ready = true;
+        _ready = !_leader;
+        if (_leader)
+            _leader->_auth->social->act("invite_group", profile["id"].text());
     });
+    _auth->social->changed.connect(this, [this] { _join(); });
     _auth->session_ended.connect(this, [this] { _score.fault("the login was lost"); });
 
     _auth->profile_updated.connect(this, [this](const Value& profile, int request) {
@@ -77,6 +81,15 @@ void Player::assemble() {
             _score.times["social"].push_back(_auth->social->last_ping_ms() / 1000.0);
     });
     _auth->register_account(_name + "@example.org", _name, PASSWORD, true, true);
+}
+
+void Player::_join() {
+    const Value seen = _auth->social->snapshot();
+    if (_ready || !_leader)
+        return;
+    _ready = !seen["group"]["members"].empty();
+    if (!_ready && !seen["invites"].empty() && !_auth->social->busy())
+        _auth->social->act("accept_invite", seen["invites"][0]["id"].text());
 }
 
 void Player::_get_cartridges() {

@@ -12,8 +12,8 @@ class auth_service;
 
 class Player : public Node {
 public:
-    // One that fights stands among enemies and shoots about.
-    Player(std::string address, int number, bool fights, Score& score);
+    // One that fights stands among enemies and shoots about, with those whom the same one leads.
+    Player(std::string address, int number, bool fights, Score& score, Player* leader = nullptr);
 
     // In a world.
     bool ready() const { return _ready; }
@@ -26,6 +26,7 @@ protected:
 
 private:
     void _get_cartridges();
+    void _join();
     void _walk();
     void _throw_away();
     void _begin(const std::string& what);
@@ -35,6 +36,7 @@ private:
     const bool _fights;
     const std::string _address;
     const std::string _name;
+    Player* const _leader;
     Score& _score;
     Random _random;
     auth_service* _auth = nullptr;
