@@ -7,76 +7,10 @@
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/clock.h"
-#include "Tests/Server/online_player.h"
+#include "Tests/Server/online_fighter.h"
 #include "Tests/read_json.h"
 
 namespace {
-
-constexpr double BEAT = 0.11;
-
-// Somebody in the field whose client sends its commands like the real one.
-class Fighter : public OnlinePlayer {
-public:
-    Fighter(LocalGame& game, std::string_view name, Point point, std::string_view map = "burned_ozerki")
-        : OnlinePlayer(game, name), _game(game) {
-        Value set = Value::list();
-        const auto add = [&](std::initializer_list<Value> path, Value value) {
-            set.add(Value::list({Value::list(path), std::move(value)}));
-        };
-        add({"location"}, map);
-        add({"travel", "map_id"}, map);
-        add({"travel", "cordon"},
-            Value::record({{"room", "yard"}, {"point", to_value(point)}, {"seq", 0}, {"direction", 0}}));
-        add({"level"}, 4);
-        add({"base_stats", "health"}, 900);
-        add({"health"}, 900);
-        const Value gun = Value::record({{"instance_id", "gun"}, {"definition_id", "sks"}, {"condition", 100.0}});
-        profile = arrange(R"({"give": {"ammo_rifle": 300}})");
-        Value carried = profile["inventory"];
-        carried.add(gun);
-        add({"inventory"}, carried);
-        add({"equipment", "primary_weapon"}, gun);
-        add({"travel", "cordon", "weapon_slot"}, "primary_weapon");
-        profile = game.server->arrange(Value::record({{"player", name}, {"set", set}}))["profile"];
-        EXPECT_FALSE(profile.is_null());
-    }
-
-    // Walks for a moment, or stands, and shoots where he looks.
-    std::string move(int direction, bool fires, double aim, double seconds = BEAT) {
-        const Value steps = Value::list({Value::list({direction, seconds, false})});
-        return ask("cordon_move", Value::record({{"seq", profile["travel"]["cordon"]["seq"].whole() + 1},
-                                                 {"steps", steps},
-                                                 {"fire", fires},
-                                                 {"aim", aim},
-                                                 {"running", false},
-                                                 {"view", "3d"}}));
-    }
-    std::string ask(std::string_view action, const Value& payload = Value::record()) {
-        const Value body = _game.command(token, "travel", action, payload).body;
-        if (body.has("profile"))
-            profile = body["profile"];
-        return body["error"].text();
-    }
-    Point point() const { return to_point(profile["travel"]["cordon"]["point"]); }
-    const Value& encounter() const { return profile["adventure"]["encounter"]; }
-    // The nearest that lives.
-    std::string prey() const {
-        std::string found;
-        double least = 1e9;
-        for (const Entry& body : encounter()["field"]["bodies"].entries())
-            if (const double away = to_point(body.value["point"]).distance(point());
-                body.value["health"].whole() > 0 && away < least) {
-                least = away;
-                found = body.key.text();
-            }
-        return found;
-    }
-
-    Value profile;
-
-private:
-    LocalGame& _game;
-};
 
 void join(const OnlinePlayer& leader, const OnlinePlayer& other) {
     leader.act("invite_group", other.id);
@@ -95,8 +29,6 @@ void shoot(Fighter& one, const Fighter& at, int times) {
     }
 }
 
-constexpr const char* WANTS_IT = R"({"set": [[["pvp"], {"enabled": true, "since": 1}]]})";
-
 }
 
 TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
@@ -110,7 +42,7 @@ TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
         if (i % 150 == 149)
             game.start_again();
         for (Fighter* one : {&anna, &boris}) {
-            Clock::move(BEAT / 2);
+            Clock::move(Fighter::BEAT / 2);
             const Value body = one->encounter()["field"]["bodies"][one->prey()];
             const double aim = body.is_null() ? i * 0.3 : (to_point(body["point"]) - one->point()).angle();
             if (one->profile["travel"]["cordon"]["weapon"]["rounds"].whole() == 0)
@@ -151,9 +83,9 @@ TEST(people_in_fights, hurt_those_who_want_it_where_they_may) {
         return lost;
     };
     EXPECT_EQ(shots(vera)["Вера"].whole(), 0);
-    anna.arrange(WANTS_IT);
+    anna.arrange(Fighter::WANTS_IT);
     EXPECT_EQ(shots(vera)["Вера"].whole(), 0);
-    vera.arrange(WANTS_IT);
+    vera.arrange(Fighter::WANTS_IT);
     const Value lost = shots(vera);
     EXPECT_GT(lost["Вера"].whole(), 0);
     EXPECT_EQ(lost["Борислав"].whole() + lost["Анна"].whole(), 0);
@@ -177,7 +109,7 @@ TEST(people_in_fights, leave_a_cross_for_a_minute) {
     LocalGame game;
     Fighter anna(game, "Анна", {3000, 1300}), vera(game, "Вера", {2900, 1300});
     for (const Fighter* one : {&anna, &vera})
-        one->arrange(WANTS_IT);
+        one->arrange(Fighter::WANTS_IT);
     vera.arrange(R"({"give": {"bread": 3, "vehicle_pchelka": 1}, "set": [[["rubles"], 777]]})");
     const auto sync = [](Fighter& one) { return one.ask("cordon_sync", Value::record({{"running", false}})); };
     const auto owned = [](const Fighter& one, const char* what) { return rows::owned(one.profile["inventory"], what); };
