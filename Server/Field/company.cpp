@@ -143,8 +143,15 @@ void company::share(field_moment& moment) {
         take_over(moment, *best);
     if (later.size() != own.news.size())
         own.news = later;
-    if (!others.empty())
-        own.version++;
+    if (others.empty())
+        return;
+    own.version++;
+    const int64_t fighters = 1 + std::ranges::count_if(others, [&](const character* other) {
+                                 return moment.now < other->run.heard_at + SILENCE;
+                             });
+    for (enemy& one : own.enemies)
+        if (one.alive() && one.spec["world_boss"].boolean() && one.fighters < fighters)
+            enemies::match(one, fighters);
 }
 
 void company::part(field_run& run) {

@@ -4,8 +4,12 @@
 
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/points.h"
+#include "Platform/Core/number.h"
 
 namespace {
+
+// What each further fighter adds to a great boss's health.
+constexpr double EACH_FURTHER = 0.75;
 
 // All that is kept, in one list for both ways. It is written in this order and without names, since it is written all
 // the time: what is new stands last.
@@ -41,6 +45,7 @@ void each_field(One& one, const Each& each) {
     each("earned", one.earned);
     each("prey", one.prey);
     each("ended_band", one.ended_band);
+    each("fighters", one.fighters);
 }
 
 template <class Kept>
@@ -119,5 +124,14 @@ bool enemies::complete(enemy& one) {
     one.its = &habits::of(one.spec);
     one.hit_radius = habits::hit_radius(one.spec);
     one.spec.set("id", one.id);
+    if (one.fighters > 1)
+        one.spec.set("health", rounded(one.spec["health"].real() * (1 + EACH_FURTHER * (one.fighters - 1))));
     return true;
+}
+
+void enemies::match(enemy& one, int64_t fighters) {
+    const int64_t before = one.spec["health"].whole();
+    one.fighters = fighters;
+    complete(one);
+    one.health += one.spec["health"].whole() - before;
 }

@@ -79,6 +79,9 @@ struct enemy {
     // The experience that it brought.
     int64_t earned = 0;
 
+    // For how many a great boss is a match by now.
+    int64_t fighters = 1;
+
     // Not kept: follow from group and member.
     Value spec;
     const habit* its = nullptr;
@@ -120,5 +123,7 @@ Value to_value(const enemy& one);
 enemy from_value(const Value& kept);
 // Fills in what isn't kept; false when the definitions no longer know it.
 bool complete(enemy& one);
+// Another one fights it.
+void match(enemy& one, int64_t fighters);
 
 }

@@ -17,6 +17,7 @@
 #include "Server/Field/encounters.h"
 #include "Server/Field/hunt.h"
 #include "Server/Field/moment.h"
+#include "Server/Field/strength.h"
 #include "Server/Inventory/consuming.h"
 #include "Server/Progress/deeds.h"
 
@@ -54,6 +55,7 @@ void wake_next(field_moment& moment, const enemy& fallen) {
         return;
     next.id = next.group + fallen.id.substr(fallen.id.rfind('_'));
     next.band = fallen.band;
+    next.fighters = fallen.fighters;
     const Value& band = geometry::room_data(moment.run.room, moment.run.map)["patrols"][fallen.band];
     next.home = next.point = to_point(band["rises"][next.group], fallen.home);
     if (!enemies::complete(next))
@@ -136,7 +138,8 @@ void field::gain(field_moment& moment, enemy& one) {
 void field::wound(field_moment& moment, enemy& one, const Wound& wound) {
     if (!one.alive())
         return;
-    const int64_t taken = std::min(one.health, wound.damage);
+    const int64_t weight = rounded(std::ceil(static_cast<double>(wound.damage) * strength::share(moment)));
+    const int64_t taken = std::min(one.health, weight);
     one.health -= taken;
     count(moment, "hit", taken);
     count(moment, "critical", wound.critical);
@@ -175,6 +178,7 @@ void field::strike(field_moment& moment, const enemy& one, double hits, Random& 
     if (moment.profile["health"].whole() <= 0)
         return;
     strike_model::Hit hit = strike_model::taken(moment.profile, one.spec, {chance.real(), 1, chance.real()}, hits);
+    hit.damage = rounded(static_cast<double>(hit.damage) / strength::share(moment));
     hit.damage = moment.run.hurt.soften(hit.damage, moment.profile, moment.now);
     if (hit.damage == 0)
         return;
@@ -194,7 +198,7 @@ void field::strike(field_moment& moment, const enemy& one, double hits, Random& 
 void field::killed(field_moment& moment, enemy& one) {
     const Value& group = adventure_model::rules()["enemies"][one.group];
     const std::string site = encounters::site(moment.run, one);
-    one.earned = ecology_model::kill_xp(moment.profile["level"].whole(1), group);
+    one.earned = ecology_model::kill_xp(strength::level(moment), group);
     deeds::earn_experience(moment.profile, one.earned);
     deeds::report(moment.profile, {deed::Kind::killed, one.group, 1, site}, moment.now);
     if (group["world_boss"].boolean())

@@ -14,6 +14,7 @@
 #include "Server/Field/encounters.h"
 #include "Server/Field/moment.h"
 #include "Server/Field/pet.h"
+#include "Server/Field/strength.h"
 #include "Server/Field/weapons.h"
 #include "Server/Progress/deeds.h"
 
@@ -123,6 +124,7 @@ void update(Value& body, const enemy& one) {
                   {"direction", one.direction},
                   {"moving", one.moving},
                   {"health", one.health},
+                  {"max_health", one.spec["health"]},
                   {"mode", mode(one)}});
     update_rare(body, {{"awareness", awareness(one)},
                        {"contact_radius", one.alive() ? one.its->contact : 0},
@@ -283,7 +285,12 @@ void show_fight(field_moment& moment) {
     const Point him = run.way.at(moment.now);
     const enemy& first = **std::ranges::min_element(
         members, {}, [&](const enemy* one) { return (one->hunts() ? 0 : 1e6) + one->point.distance(him); });
-    const bool has_changed = !goes_on || encounter["targets"].size() != members.size();
+    // A great boss grows with each who comes.
+    int64_t full = 0;
+    for (const enemy* one : members)
+        full += one->spec["health"].whole();
+    const bool has_changed =
+        !goes_on || encounter["targets"].size() != members.size() || encounter["enemy_spec"]["health"].whole() != full;
     if (!goes_on) {
         encounter = encounters::make(moment, "field", encounters::site(run, first), Value());
         deeds::report(moment.profile, {deed::Kind::met}, moment.now);
@@ -359,6 +366,7 @@ void field::show(field_moment& moment) {
     moment.run.joining.clear();
     weapons::refresh(moment);
     pet::show(moment);
+    strength::show(moment);
     const Value encounter = moment.profile["adventure"]["encounter"];
     const std::string_view phase = encounter["phase"].view();
     if (phase == "defeat")

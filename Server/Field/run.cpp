@@ -131,8 +131,11 @@ void field_run::_leave(double now) {
     for (enemy& one : enemies) {
         const bool has_risen =
             one.alive() && one.spec["world_boss"].boolean() && patrols(*this)[one.band]["enemy"] != one.group;
-        if (has_risen)
+        if (has_risen) {
+            // Whoever comes back may be alone.
+            enemies::match(one, 1);
             one.go_home(now);
+        }
         if (has_risen || (!one.alive() && now < one.died_at + enemy::LIES))
             bodies.add(enemies::to_value(one));
     }
