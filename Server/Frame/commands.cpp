@@ -10,6 +10,7 @@
 #include "Platform/Core/log.h"
 #include "Server/Gangs/gangs.h"
 #include "Server/Social/followers.h"
+#include "Server/Social/tidings.h"
 #include "Server/Social/trades.h"
 #include "Server/Worlds/worlds.h"
 #include "Server/areas.h"
@@ -70,6 +71,7 @@ Refusal carry_out(const Command& command, turn& now) {
 // To the present, without a command of his.
 void bring_up(game& all, character& who) {
     followers::go_on(all, who);
+    const Value before = who.profile;
     Value profile = characters::present(who, all.now());
     gangs::renew(all, who, profile);
     field_run run = who.run;
@@ -79,8 +81,10 @@ void bring_up(game& all, character& who) {
     if (field::lives(profile))
         field::show(moment);
     who.fighters = others.shown(moment);
-    if (all.people.put(who, std::move(profile), std::move(run)))
-        others.deliver();
+    if (!all.people.put(who, std::move(profile), std::move(run)))
+        return;
+    others.deliver();
+    tidings::spread(all, who, before);
 }
 
 }
@@ -113,6 +117,7 @@ answer run_command(game& all, const call& request) {
         tell("A fight was broken off that no client would have taken: " + who->run.map + "/" + who->run.room);
     }
     now.others.deliver();
+    tidings::spread(all, *who, seen);
     return {200, who->given.shown("profile", request.revision)};
 }
 

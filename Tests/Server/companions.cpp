@@ -65,7 +65,8 @@ TEST(companions, are_asked_before_they_meet_a_great_boss) {
         game.ask("/v1/me", {}, who->token);
     at_gate();
     use_gate(anna);
-    // The guard of the lobby sees them.
+    // The guard of the lobby sees them. Whoever is elsewhere hears of it.
+    stand(boris, "uley", "room_94", 313, 357);
     double passed = 0;
     for (; passed < 40 && !anna.look()["boss_ready"].empty(); passed += 0.5) {
         game.server->arrange(Value::record({{"skip", 0.5}}));
@@ -73,6 +74,7 @@ TEST(companions, are_asked_before_they_meet_a_great_boss) {
             game.ask("/v1/me", {}, who->token);
     }
     EXPECT_LT(passed, 40);
+    EXPECT_FALSE(rows::find(boris.look()["events"], "kind", "group_attack").is_null());
     for (const OnlinePlayer* who : {&anna, &boris, &vera}) {
         stand(*who, "uley", "room_94", 313, 357);
         game.ask("/v1/me", {}, who->token);
@@ -93,6 +95,15 @@ TEST(companions, are_asked_before_they_meet_a_great_boss) {
         EXPECT_EQ(room(*who), "core_hall") << who->name;
     EXPECT_EQ(boris.look()["events"][boris.look()["events"].size() - 1]["kind"].text(), "boss_ready_entered");
 
+    // It has grown with each who came.
+    const auto boss = [&](const OnlinePlayer& who) {
+        const Value profile = game.ask("/v1/me", {}, who.token).body["profile"];
+        return profile["travel"]["cordon"]["population"][0]["max_health"].real();
+    };
+    boss(boris);
+    boss(vera);
+    const double for_three = boss(anna);
+
     // Who was left behind goes in to them, and alone one enters as before.
     stand(vera, "uley", "core_lobby", 1070, 170);
     EXPECT_EQ(use_gate(vera), "");
@@ -103,6 +114,7 @@ TEST(companions, are_asked_before_they_meet_a_great_boss) {
     stand(vera, "uley", "core_lobby", 1070, 170);
     EXPECT_EQ(use_gate(vera), "");
     EXPECT_EQ(room(vera), "core_hall");
+    EXPECT_EQ(for_three, boss(vera) * 2.5);
 }
 
 // He is a character like all others, though nobody sends anything for him.
