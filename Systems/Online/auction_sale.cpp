@@ -1,7 +1,5 @@
 #include "Systems/Online/auction_sale.h"
 
-#include <cmath>
-
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/market_model.h"
@@ -21,7 +19,7 @@ using market_presentation::money;
 namespace {
 
 constexpr double TILE = 210, TILE_HEIGHT = 214, LOW_TILE = 160, GAP = 8;
-// Side by side the fields need so much: all three, and the two shorter ones. For fingers all stand below each other.
+// Side by side the fields need so much: all three, and the two shorter ones.
 constexpr double THREE = 470, TWO = 290;
 constexpr Size BUTTON{340, 54};
 constexpr double PICTURE = 200, FINGERTIP = 70;
@@ -72,15 +70,13 @@ auction_sale::auction_sale() {
     _details = scrolled->add<Column>();
     if (is_narrow())
         rest = scrolled;
-    const double larger = safe_layout::phone() ? INFINITY : text_scale::factor();
-    auto* fields = rest->add<folding_row>(THREE * larger);
-    fields->set_gap(GAP);
+    Control* fields = _add_fields(*rest, THREE);
     _price = _add_field(*fields, "Цена за штуку, ₽", 1.6);
-    fields = fields->add<folding_row>(TWO * larger);
-    fields->set_gap(GAP);
+    fields = _add_fields(*fields, TWO);
     fields->set_stretch(2);
     _price->set_range(1, market_model::most_price(1));
     _price->set_value(USUAL_PRICE);
+    _fair = static_cast<Control*>(*_price->parent()->children().begin())->add(label("", 18, GREEN));
     _count = _add_field(*fields, "Штук", 1);
     _count->set_range(1, MOST_BEFORE);
     _days = _add_field(*fields, "Срок, дней", 1);
@@ -97,11 +93,25 @@ auction_sale::auction_sale() {
     _show();
 }
 
+Control* auction_sale::_add_fields(Control& parent, double room) {
+    Series* fields = nullptr;
+    // For fingers all stand below each other.
+    if (safe_layout::phone())
+        fields = parent.add<Column>();
+    else
+        fields = parent.add<folding_row>(room * text_scale::factor());
+    fields->set_gap(GAP);
+    return fields;
+}
+
 NumberField* auction_sale::_add_field(Control& parent, const char* caption, double share) {
     auto* column = parent.add<Column>();
     column->set_gap(2);
     column->set_stretch(share);
-    column->add(label(caption, 18, MUTED))->set_most_lines(1);
+    auto* above = column->add<Row>();
+    auto* words = above->add(label(caption, 18, MUTED));
+    words->set_most_lines(1);
+    words->set_stretch(1);
     auto its = make<NumberField>();
     if (safe_layout::phone())
         its->set_step_width(FINGERTIP);
@@ -212,6 +222,9 @@ void auction_sale::_show_tiles() {
 }
 
 void auction_sale::_show_details() {
+    // Else nobody would know what to ask.
+    const int64_t fair = _detailed.is_null() ? 0 : market_model::given(_detailed);
+    _fair->set_text(fair > 0 ? "берут до " + money(fair) : "");
     if (!is_narrow())
         return market_presentation::item_details(*_details, _detailed, PICTURE);
     _details->clear();

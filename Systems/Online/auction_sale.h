@@ -26,6 +26,8 @@ public:
     Signal<Value, Value> offered;
 
 private:
+    // Side by side where there is so much room.
+    static Control* _add_fields(Control& parent, double room);
     NumberField* _add_field(Control& parent, const char* caption, double share);
     void _choose(const std::string& instance);
     Value _chosen() const;
@@ -48,6 +50,6 @@ private:
     ShownList* _tiles = nullptr;
     Column* _details = nullptr;
     NumberField *_price = nullptr, *_count = nullptr, *_days = nullptr;
-    soft_label* _summary = nullptr;
+    soft_label *_summary = nullptr, *_fair = nullptr;
     soft_button* _sell = nullptr;
 };

@@ -107,7 +107,7 @@ void market_presentation::item_details(Control& parent, const Value& item, doubl
     const Value& spec = item_catalog::definition_of(item);
     auto* headline = parent.add<Row>();
     headline->set_gap(10);
-    concept_layout::text(*headline, spec["name"].text(), 30)->set_name("MarketItemName");
+    concept_layout::text(*headline, spec["name"].text("Предмет"), 30)->set_name("MarketItemName");
     headline->add(label(item_catalog::rarity(spec["rarity"].text("common"))["name"].text(), 16, MUTED));
     if (item.has("bound_owner"))
         concept_layout::text(parent, "Персональный предмет · передача запрещена", 18, GOLD);

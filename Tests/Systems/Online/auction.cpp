@@ -88,6 +88,7 @@ TEST_F(auction, buys_what_was_seen_for_the_price_that_was_told) {
     // This game doesn't know it: a profile that holds it couldn't be read any more.
     press("Lot_6");
     EXPECT_FALSE(page->find<Button>("AuctionMain")->enabled());
+    EXPECT_EQ(page->find<Label>("MarketItemName")->text(), "Предмет");
 }
 
 TEST_F(auction, shows_only_what_is_asked_for_now) {
@@ -114,6 +115,7 @@ TEST_F(auction, sells_for_what_stands_in_the_form) {
     auto* count = page->find<NumberField>("Штук");
     count->set_value(5);
     price->take_focus();
+    EXPECT_TRUE(shows("берут до 5 ₽"));
     price->set_text("3");
     price->changed.emit("3");
     EXPECT_TRUE(shows("3 ₽/шт. × 5 = 15 ₽ · 15 дн.\nСейчас спишется 2 ₽"));
