@@ -252,8 +252,14 @@ bool RetroGround::in_water(Point at) const {
 bool RetroGround::near_solid(Point at, double margin) const {
     if (!_solids) {
         std::vector<Rect> all;
-        for (const Value& solid : _place.room["solids"].items())
-            all.push_back(_place.rect(solid));
+        for (const Value& solid : _place.room["solids"].items()) {
+            // Between the trees of a wood there is room.
+            const Value trees = item_at(_place.room["retro_build"], solid)["trees"];
+            for (size_t i = 1; i < trees.size(); i += 2)
+                all.push_back(Rect{Point{trees[i - 1].real(), trees[i].real()} * _place.mpp, {}}.grown(0.25));
+            if (trees.empty())
+                all.push_back(_place.rect(solid));
+        }
         _solids.emplace(all, SOLID_REACH);
     }
     return std::ranges::any_of(_solids->near(at), [&](const Rect& rect) { return rect.grown(margin).holds(at); });

@@ -6,6 +6,7 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Scene/work.h"
+#include "Systems/Retro/Place/retro_aloft.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_bounds.h"
 #include "Systems/Retro/Place/retro_facade.h"
@@ -50,6 +51,7 @@ RetroKit::RetroKit(RetroPlace& its_place)
       fences(std::make_unique<RetroFences>(*this)),
       bounds(std::make_unique<RetroBounds>(*this)),
       shadows(std::make_unique<RetroShadows>(*this)),
+      aloft(std::make_unique<RetroAloft>(*this)),
       interior(std::make_unique<RetroInterior>(*this)) {}
 
 RetroKit::~RetroKit() = default;

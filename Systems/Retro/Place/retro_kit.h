@@ -24,6 +24,7 @@
 #include "Systems/Retro/Place/retro_mesh_batch.h"
 #include "Systems/Retro/Place/retro_place.h"
 
+class RetroAloft;
 class RetroBounds;
 class RetroFences;
 class RetroHouses;
@@ -138,6 +139,7 @@ public:
     const std::unique_ptr<RetroFences> fences;
     const std::unique_ptr<RetroBounds> bounds;
     const std::unique_ptr<RetroShadows> shadows;
+    const std::unique_ptr<RetroAloft> aloft;
     const std::unique_ptr<RetroInterior> interior;
 
 private:

@@ -7,6 +7,7 @@
 #include "Platform/Core/text.h"
 #include "Platform/Space/sprite.h"
 #include "Systems/Retro/Figures/retro_actor.h"
+#include "Systems/Retro/Place/retro_aloft.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_ground.h"
 #include "Systems/Retro/Place/retro_outdoors.h"
@@ -279,6 +280,14 @@ void RetroLighting::_set_sky(double darkness, const WeatherState& weather, doubl
     around.fog = light.fog;
     around.fog_density = _place.palette.fog_density * light.density + (foggy ? 0.05 : 0.012) * murk;
     around.fog_on_sky = 0.12 + murk * (foggy ? 0.55 : 0.2);
+    const RetroAloft::Gloom* gloom = _kit.aloft->gloom();
+    if (gloom) {
+        around.ambient_energy *= gloom->around;
+        around.background_energy *= gloom->sky;
+        around.fog = around.fog.mixed(gloom->fog, static_cast<float>(gloom->fog_share));
+        around.contrast = 1.25;
+        around.contrast_middle = 0.14;
+    }
     _place.ground->set_rain(weather.kind == "rain" ? murk : 0);
     const double sunshine = light.sun_energy * (1 - murk * 0.5) / std::max(_place.palette.sun_energy, 0.01);
     _place.ground->set_shade(std::clamp(sunshine / 1.2 - 0.15, 0.0, 1.0) * (1 - 0.7 * light.glow) *
@@ -286,7 +295,7 @@ void RetroLighting::_set_sky(double darkness, const WeatherState& weather, doubl
     _place.outdoors->show_sky(sky_plan, weather.now.value_or(0));
     if (_kit.sun) {
         _kit.sun->colour = light.sun;
-        _kit.sun->energy = light.sun_energy * (1 - murk * 0.5) * gain;
+        _kit.sun->energy = light.sun_energy * (1 - murk * 0.5) * gain * (gloom ? gloom->sun : 1);
     }
     sprite_light = std::min(1.0, light.sprite * (1 - murk * 0.15) * gain);
     sky_tint = light.tint;

@@ -2,9 +2,11 @@
 #include "Systems/Retro/Place/retro_place.h"
 
 #include "Data/Models/geometry.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/meanwhile.h"
 #include "Platform/Core/text.h"
 #include "Platform/Device/memory.h"
+#include "Systems/Retro/Place/retro_aloft.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_bounds.h"
 #include "Systems/Retro/Place/retro_burn.h"
@@ -194,7 +196,7 @@ Task<> RetroPlace::_build_pieces(RetroMeshBatch& batch) {
     const Meanwhile burned(batch.charred, charring), trims_burned(kit->trims.charred, charring);
     for (const Value& solid : room["solids"].items()) {
         co_await kit->slice();
-        if (map_id != "world") {
+        if (map_id != "world" || !rows::find(room["retro_build"], "rect", solid).is_null()) {
             ground->yard_solid(batch, solid);
         } else if (kit->biome == "forest" || kit->biome == "swamp") {
             kit->trees->thicket(rect(solid), {});
@@ -225,6 +227,7 @@ Task<> RetroPlace::_fence_and_furnish() {
     co_await kit->slice();
     scatter->add_forage();
     scatter->add_anomaly_exit();
+    co_await kit->aloft->build();
     co_await kit->slice();
 }
 

@@ -196,6 +196,18 @@ Task<> RetroTrees::flush() {
     }
 }
 
+std::vector<RetroTrees::Tree> RetroTrees::all() const {
+    std::vector<Tree> trees;
+    for (const Kind& kind : _kinds) {
+        std::vector<Transform3> places = kind.waiting;
+        if (kind.flat)
+            places.insert(places.end(), kind.flat->places().begin(), kind.flat->places().end());
+        for (const Transform3& place : places)
+            trees.push_back({.path = kind.path, .at = place.origin.ground(), .height = place.y.y});
+    }
+    return trees;
+}
+
 Mesh RetroTrees::standing(std::string_view path, const Colour& tint, double height) {
     const Picture picture = RetroAssets::texture(path);
     if (!picture)

@@ -27,6 +27,13 @@ public:
     // One that nobody gets through: bushes close its edge.
     void thicket(const Rect& ground, const Grove& trees);
     Task<> flush();
+    struct Tree {
+        std::string_view path = {};
+        Point at = {};
+        double height = 0;
+    };
+    // All so far.
+    std::vector<Tree> all() const;
     // A flat picture that turns to the camera, that high; empty without one. Unlike figures, plants take the light that
     // falls on the ground where they stand: lamps and torches pick them out at night.
     static Mesh standing(std::string_view path, const Colour& tint, double height = 1);

@@ -241,13 +241,19 @@ void RetroYards::low_prop(RetroMeshBatch& batch, const Rect& ground, std::string
             bed = free;
         add_body(batch, bed, 0.55, 0.65, planks, {1.5, 1.5});
         batch.box(bed, 0.65, 0.95, RetroMeshBatch::sides(planks, {1.5, 1.5}));
-        const Finish wheel = RetroAssets::color({0.16f, 0.12f, 0.09f});
+        constexpr double RADIUS = 0.45;
+        const Point3 axle = along_x ? Point3{M_PI / 2, 0, 0} : Point3{0, 0, M_PI / 2};
+        const auto disc = [&](double off, double radius, double thick, const Colour& colour) {
+            const Point at = bed.center() + (along_x ? Point{0, off} : Point{off, 0});
+            batch.mesh(RetroAssets::color(colour),
+                       shapes::cylinder({.bottom = radius, .top = radius, .height = thick, .sides = 12}),
+                       Transform3::shift(raised(at, RADIUS)) * Transform3::turn(axle));
+        };
         for (const double to : {-1.0, 1.0}) {
             const double off = to * ((along_x ? bed.height : bed.width) / 2 + 0.06);
-            add_body(batch,
-                     around(bed.center() + (along_x ? Point{0, off} : Point{off, 0}),
-                            along_x ? Size{0.9, 0.08} : Size{0.08, 0.9}),
-                     0, 0.9, wheel, {1, 1});
+            disc(off, RADIUS, 0.08, {0.16f, 0.12f, 0.09f});
+            disc(off, RADIUS * 0.8, 0.1, {0.36f, 0.26f, 0.16f});
+            disc(off, RADIUS * 0.25, 0.16, {0.16f, 0.12f, 0.09f});
         }
     } else if (kind == "woodpile") {
         height = std::clamp(shorter, 0.9, 1.4);

@@ -1,10 +1,9 @@
 #include "Systems/Retro/View/retro_anomaly.h"
 
 #include "Data/Models/anomaly_model.h"
-#include "Data/Models/item_catalog.h"
 #include "Platform/Core/number.h"
+#include "Platform/Space/lights.h"
 #include "Systems/Field/canvas.h"
-#include "Systems/Inventory/item_icon.h"
 
 namespace {
 
@@ -15,6 +14,11 @@ Picture glow() {
     return Picture::load("Data/Art/UI/Masks/radial_glow.png");
 }
 
+// Without the stone that it grew on: the bag shows that.
+Picture crystal() {
+    return Picture::load("Data/Art/Retro/icons/free_shard.png");
+}
+
 float part(double share) {
     return static_cast<float>(share);
 }
@@ -23,6 +27,8 @@ float part(double share) {
 
 void retro_anomaly::assemble() {
     retro_effect_batch::assemble();
+    _lamp = add<PointLight>();
+    _lamp->range = 13;
     set_updating(true);
 }
 
@@ -34,13 +40,14 @@ Point3 retro_anomaly::_hand() const {
 
 void retro_anomaly::update(double) {
     begin_frame();
+    _lamp->energy = 0;
     if (_scene) {
         const AnomalyScene& scene = *_scene;
         const auto known = std::ranges::find(anomaly_model::KIND_COLORS, scene.kind, &anomaly_model::Tint::id);
         _tint = known == anomaly_model::KIND_COLORS.end() ? rgb(0x7fe36a) : known->colour;
         if (scene.shard)
             _show_shard(scene);
-        if (scene.gone > 0 && _shard)
+        if (scene.gone > 0)
             _show_gone(scene);
         for (const AnomalyScene::Arc& arc : scene.arcs)
             effect("anomaly", std::min(5, static_cast<int>(arc.age / arc.life * 6)), at(arc.from, 0.6),
@@ -57,11 +64,14 @@ void retro_anomaly::update(double) {
 }
 
 void retro_anomaly::_show_shard(const AnomalyScene& scene) {
-    _shard = item_icon::texture_for(item_catalog::peek(scene.shard->item_id));
+    _shard = scene.shard_color;
     const Point3 place = at(scene.shard->point, 1.4 + 0.18 * std::sin(2 * scene.time));
     const double pulse = 1 + 0.12 * std::sin(3 * scene.time);
     sprite(glow(), place, 2.2 * pulse, {}, scene.shard_color.with_alpha(0.35f));
-    sprite(_shard, place, 0.85 * pulse);
+    sprite(crystal(), place, 1.1, {}, _shard.lightened(0.55f));
+    _lamp->place = place;
+    _lamp->colour = _shard;
+    _lamp->energy = 2.6 * pulse;
     if (!scene.capturing)
         return;
     line(_hand(), place, scene.shard_color.lightened(0.5f).with_alpha(0.8f));
@@ -74,7 +84,7 @@ void retro_anomaly::_show_gone(const AnomalyScene& scene) {
     // Fast at first.
     if (scene.captured)
         place += (_hand() - place) * (1 - std::pow(scene.gone, 2.5));
-    sprite(_shard, place, 0.85 * std::max(0.2, scene.gone), {}, Colour().with_alpha(part(scene.gone)));
+    sprite(crystal(), place, 1.1 * std::max(0.2, scene.gone), {}, _shard.lightened(0.55f).with_alpha(part(scene.gone)));
 }
 
 void retro_anomaly::_show_mote(const AnomalyScene& scene, const AnomalyScene::Mote& mote) {

@@ -5,6 +5,7 @@
 #include "Systems/Retro/View/retro_activities.h"
 
 class canvas;
+class PointLight;
 
 class retro_anomaly : public retro_effect_batch {
 public:
@@ -25,5 +26,7 @@ private:
     const std::optional<AnomalyScene>& _scene;
     Colour _tint;
     // Of the last shard, for its way into the bag.
-    Picture _shard;
+    Colour _shard;
+    // The shard lights the ground: one sees from afar where it is.
+    PointLight* _lamp = nullptr;
 };
