@@ -37,6 +37,8 @@ struct character {
     int64_t events_seen = 0;
     double reads_chat_until = 0;
     double used_at = 0;
+    // Somebody whom the server plays goes on only then.
+    double stays_until = 0;
     // Up to when the steps that it has sent reach.
     double walked_until = 0;
     // How others see the character, and the profile that it was made of.

@@ -89,7 +89,11 @@ void walk(character& who, const Value& person, std::string_view map, double now)
     Point goal = to_point(field["point"]);
     const Point here = to_point(who.profile["travel"]["cordon"]["point"], goal);
     const double gone = now - who.used_at;
-    if (gone < SEEN_LATELY && here.distance(goal) > RIDES * gone + NEAR) {
+    // Somebody wants something of him.
+    const bool stands = now < who.stays_until && who.used_at > 0;
+    if (stands)
+        goal = here;
+    if (stands || (gone < SEEN_LATELY && here.distance(goal) > RIDES * gone + NEAR)) {
         const Point next = on_the_way(here, goal, RUNS * gone, map);
         for (const char* own : {"drive", "shot_id", "shot_at", "shot_kind", "shot_traces"})
             field.remove(own);

@@ -69,6 +69,14 @@ int64_t price_of(std::string_view id) {
 }
 
 void offer_one(game& all, std::string_view world, const std::string& seller) {
+    const Value item = hawkers::ware();
+    market::list(all, seller, world, item, price_of(item["definition_id"].view()),
+                 all.now() + chance().real(SHORTEST, LONGEST), 0);
+}
+
+}
+
+Value hawkers::ware() {
     const Wares& its = wares();
     const std::string& id = any(its.rare.empty() || chance().chance(COMMON) ? its.common : its.rare);
     Value item = item_catalog::make_instance(id, random_hex(8));
@@ -76,9 +84,7 @@ void offer_one(game& all, std::string_view world, const std::string& seller) {
         item.set("quantity", count_of(id));
     else if (!profession_model::ways()[id].empty())
         item.set("crafted", true);
-    market::list(all, seller, world, item, price_of(id), all.now() + chance().real(SHORTEST, LONGEST), 0);
-}
-
+    return item;
 }
 
 void hawkers::offer(game& all) {

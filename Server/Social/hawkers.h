@@ -10,6 +10,8 @@
 
 namespace hawkers {
 
+// Something that one of them might sell.
+Value ware();
 // Every hour they bring new lots in place of those that have gone.
 void offer(game& all);
 // When one of them will take a player's lot at that price; 0 for never.

@@ -91,6 +91,8 @@ const char* invitations::ask(game& all, const character& who, std::string_view o
                     {kind, who.id, other, about, all.now() + HOLDS});
     const std::string id = std::to_string(all.kept.last_number());
     social::notify(all, other, its->notice, who.profile["display_name"].text() + its->text + WHERE_TO_ANSWER, id);
+    social::notify(all, who.id, "asked",
+                   "Приглашение отправлено. Ответит " + all.people.section(other, "display_name").text() + ".", id);
     return nullptr;
 }
 

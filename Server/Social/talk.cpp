@@ -8,6 +8,7 @@
 #include "Data/Models/rows.h"
 #include "Platform/Core/random.h"
 #include "Platform/Core/text.h"
+#include "Server/Social/bargains.h"
 #include "Server/Social/bots.h"
 #include "Server/Social/groups.h"
 #include "Server/Social/social.h"
@@ -36,7 +37,7 @@ struct Answer {
 // How he answers a notice; its target is the action's.
 constexpr Answer ANSWERS[] = {
     {"friend_invite", "accept_friend"}, {"group_invite", "accept_invite"}, {"boss_ready", "boss_ready_accept"},
-    {"duel_invite", "duel_decline"},    {"trade_invite", "trade_decline"},
+    {"duel_invite", "duel_decline"},    {"trade_invite", "trade_accept"},
 };
 
 Random& chance() {
@@ -287,6 +288,8 @@ void talk::hear(game& all, std::string_view bot, std::string_view notice, std::s
     const double after = pause(bot);
     if (const auto* answer = std::ranges::find(ANSWERS, notice, &Answer::notice); answer != std::end(ANSWERS))
         intend(all, bot, after, answer->action, target);
+    if (notice == "trade_invite")
+        bargains::wait(all, *all.people.by_id(bot));
     if (notice == "friend" || notice == "friend_invite")
         write(all, bot, target, line(all, bot, "friend", target), after + pause(bot));
 }

@@ -7,11 +7,14 @@
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_state.h"
 #include "Data/Models/points.h"
+#include "Data/Models/pvp_model.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/shelter_model.h"
 #include "Platform/Core/json.h"
+#include "Server/Field/rivals.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Progress/deeds.h"
+#include "Server/Social/bargains.h"
 #include "Server/Social/bots.h"
 #include "Server/Social/invitations.h"
 #include "Server/Social/social.h"
@@ -112,10 +115,18 @@ bool are_near(const Value& one, const Value& other, double reach) {
 }
 
 bool is_silent(game& all, character& who) {
+    if (bots::is_one(who.id))
+        return false;
     // After a start of the server everybody gets a fresh chance.
     if (who.used_at <= 0)
         who.used_at = all.now();
-    return !social::is_present(all, who) || (!bots::is_one(who.id) && who.used_at + SILENCE < all.now());
+    return !social::is_present(all, who) || who.used_at + SILENCE < all.now();
+}
+
+// By another player. He stays in the fight for much longer, but may trade when nobody shoots.
+bool is_shot_at(const Value& profile, double now) {
+    constexpr double LATELY = 8;
+    return pvp_model::state(profile)["combat_until"].real() > now + rivals::FIGHTS - LATELY;
 }
 
 // Why they can't trade just now; null when they can.
@@ -125,6 +136,8 @@ const char* obstacle(game& all, const Deal& deal, double reach) {
             return "player_offline";
         if (const char* busy = invitations::occupation(who->profile))
             return busy;
+        if (is_shot_at(who->profile, all.now()))
+            return "player_in_fight";
     }
     return are_near(deal.own->profile, deal.other->profile, reach) ? nullptr : "trade_too_far";
 }
@@ -364,8 +377,15 @@ Deal trades::of(game& all, const character& who) {
 }
 
 void trades::go_on(game& all, const character& who) {
-    if (const Deal deal = of(all, who); deal.own)
-        bring_up(all, deal);
+    const Deal deal = of(all, who);
+    if (!deal.own)
+        return;
+    bring_up(all, deal);
+    // A bot's own actions come by here, too.
+    if (!bots::is_one(deal.other->id) || bots::is_one(who.id))
+        return;
+    if (const Deal seen = of(all, *deal.other); seen.own)
+        bargains::go_on(all, seen);
 }
 
 void trades::go_on(game& all) {

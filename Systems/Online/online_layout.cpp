@@ -1,5 +1,6 @@
 #include "Systems/Online/online_layout.h"
 
+#include "Data/Models/item_catalog.h"
 #include "Platform/Interface/layer.h"
 #include "Systems/UI/floating_panel.h"
 
@@ -27,6 +28,11 @@ void online_layout::action(Button& button, double width) {
     button.set_fill(Fill::center, Fill::center);
     button.set_least(width, safe_layout::phone() ? ACTION_ON_PHONE : ACTION);
     button.set_wrapped(true);
+}
+
+std::string online_layout::state(const Value& thing) {
+    const std::string all = item_catalog::condition_summary(thing);
+    return all.substr(0, all.find('\n'));
 }
 
 void online_layout::plain(Control& icon) {

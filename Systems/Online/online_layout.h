@@ -13,6 +13,8 @@ namespace online_layout {
 Column* window(Layer& layer, Size most = {1400, 840});
 // A large button for an answer.
 void action(Button& button, double width = 240);
+// How worn or full a thing is, in a line; empty for what is neither.
+std::string state(const Value& thing);
 // A small icon of a thing whose count and damage are told beside it.
 void plain(Control& icon);
 // A plate that shares the room with its siblings; returns the column on it.

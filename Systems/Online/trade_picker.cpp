@@ -60,7 +60,9 @@ public:
         Control* icon = row->add(concept_layout::icon(item, ICON));
         icon->set_fill(Fill::start, Fill::center);
         online_layout::plain(*icon);
-        auto* name = concept_layout::text(*row, item_catalog::definition_of(item)["name"].text("Предмет"), 20);
+        const std::string state = online_layout::state(item);
+        auto* name = concept_layout::text(
+            *row, item_catalog::definition_of(item)["name"].text("Предмет") + (state.empty() ? "" : "\n" + state), 20);
         name->set_fill(Fill::whole, Fill::center);
         name->set_most_lines(2);
         count = add<NumberField>(1, most);

@@ -27,12 +27,6 @@ const Sizes& sizes() {
     return safe_layout::phone() ? PHONE : DESKTOP;
 }
 
-// "× 300", or how worn it is.
-std::string state_of(const Value& thing) {
-    const std::string state = item_catalog::condition_summary(thing);
-    return state.empty() ? format("× %d", thing["quantity"].whole(1)) : state.substr(0, state.find('\n'));
-}
-
 class thing_row : public Row {
 public:
     explicit thing_row(bool own) {
@@ -70,7 +64,8 @@ public:
         // The text tells how many.
         online_layout::plain(*_icon);
         const std::string name = item_catalog::definition_of(thing)["name"].text("Предмет");
-        _text->set_text(name + "\n" + state_of(thing));
+        const std::string state = online_layout::state(thing);
+        _text->set_text(name + "\n" + (state.empty() ? format("× %d", thing["quantity"].whole(1)) : state));
     }
     const Value& thing() const { return _thing; }
 
@@ -166,7 +161,7 @@ void trade_side::show(const Value& trade, const std::string& whose) {
     _name->set_text(actor["name"].text());
     _count->set_text(format("%d / %d стаков", things.size(), MOST_STACKS));
     _rubles->set_value(offer["rubles"].whole());
-    _nothing->set_visible(things.empty());
+    _nothing->set_visible(things.empty() && offer["rubles"].whole() == 0);
     _things->show(
         things, [](const Value& thing) { return thing["instance_id"].text(); },
         [this](const Value& thing) {

@@ -186,6 +186,11 @@ void trade_view::_open_purse() {
     });
     _open(std::move(made));
     dialog->popup("ПЕРЕДАТЬ РУБЛИ", 380, 540);
+    // A phone's keyboard would cover half of it.
+    if (!safe_layout::phone()) {
+        field->take_focus();
+        field->select_all();
+    }
 }
 
 void trade_view::_inspect(const Value& thing) {

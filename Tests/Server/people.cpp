@@ -12,6 +12,8 @@
 #include "Server/Social/bots.h"
 #include "Server/Social/invitations.h"
 #include "Server/Social/letters.h"
+#include "Server/Social/social.h"
+#include "Server/Social/trades.h"
 #include "Tests/Server/online_player.h"
 #include "Tests/read_json.h"
 
@@ -34,6 +36,14 @@ void wait(LocalGame& game, const OnlinePlayer& who, int seconds) {
         game.ask("/v1/me", {}, who.token);
         who.look();
     }
+}
+
+// By a path and what stands there then.
+void change(Value& profile, const Value& set) {
+    std::vector<Step> path;
+    for (const Value& step : set[0].items())
+        path.emplace_back(step.view());
+    profile.set(Path(path), set[1]);
 }
 
 // What one has written to the player, in order.
@@ -107,12 +117,8 @@ TEST(people, one_is_told_why_somebody_cant_be_asked) {
         {R"([["workshop", "job"], {"phase": "ready", "end": 0}])", ""},
     };
     for (const Case& c : cases) {
-        const Value set = read_json(c.is_at);
-        std::vector<Step> path;
-        for (const Value& step : set[0].items())
-            path.emplace_back(step.view());
         other.profile = idle;
-        other.profile.set(Path(path), set[1]);
+        change(other.profile, read_json(c.is_at));
         const char* told = invitations::hindrance(all, who, other.id);
         EXPECT_STREQ(told ? told : "", c.told) << c.is_at;
     }
@@ -136,6 +142,39 @@ TEST(people, who_change_together_all_change_or_nobody) {
     all.people.forget();
     EXPECT_EQ(all.people.section(hers, "rubles").whole(), 0);
     EXPECT_EQ(all.people.section(his, "rubles").whole(), both);
+}
+
+TEST(people, a_trade_ends_with_whatever_parts_the_two) {
+    World world;
+    game& all = world.all;
+    const auto make = [&](const char* name) -> character& {
+        return all.people.make(0, "oparino", name, all.now(), 0, std::string("bot_oparino_") + name);
+    };
+    character &one = make("one"), &other = make("other");
+    const Value idle = other.profile;
+    struct Case {
+        const char* change;
+        bool goes_on;
+    };
+    const Case cases[] = {
+        {R"([["rubles"], 5])", true},
+        {R"([["adventure", "encounter"], {"phase": "field", "enemies": [{}]}])", false},
+        {R"([["pvp"], {"enabled": true, "combat_until": 9e9}])", false},
+        {R"([["health"], 0])", false},
+        {R"([["travel", "journey"], {"mode": "walk", "target": [0.5, 0.5]}])", false},
+        {R"([["travel", "cordon", "room"], "shop"])", false},
+        {R"([["travel", "cordon", "point"], [3000, 1000]])", false},
+    };
+    for (const Case& c : cases) {
+        other.profile = idle;
+        EXPECT_EQ(social::perform(all, one, "trade_request", other.id, ""), nullptr);
+        const Value asked = all.kept.row("SELECT id FROM invitations");
+        EXPECT_EQ(social::perform(all, other, "trade_accept", std::to_string(asked["id"].whole()), ""), nullptr);
+        change(other.profile, read_json(c.change));
+        trades::go_on(all);
+        EXPECT_EQ(trades::active(all, one.id), c.goes_on) << c.change;
+        all.kept.change("DELETE FROM trades");
+    }
 }
 
 // From the first meeting to a group, with a server that is killed while they make up their minds.

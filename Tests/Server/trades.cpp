@@ -8,6 +8,7 @@
 #include <set>
 #include <vector>
 
+#include "Data/Models/market_model.h"
 #include "Data/Models/rows.h"
 #include "Tests/Server/online_player.h"
 #include "Tests/read_json.h"
@@ -149,6 +150,53 @@ TEST(trades, refuse_what_nobody_could_mean) {
     EXPECT_EQ(game.command(anna.token, "travel", "cordon_interact").body["error"], "trade_active");
     EXPECT_EQ(anna.look()["trade"]["revision"], 0);
     EXPECT_EQ(belongings(all), before);
+}
+
+TEST(trades, somebody_at_the_fire_gives_as_much_as_he_gets) {
+    LocalGame game;
+    const OnlinePlayer anna(game, "Анна");
+    const std::string lyova = "bot_oparino_dyadya_lyova";
+    anna.arrange(R"({"anew": true, "give": {"toz": 1}, "set": [[["rubles"], 90000],
+        [["travel", "cordon", "point"], [1408, 1600]]]})");
+    const auto until = [&](auto holds) {
+        for (int i = 0; i < 30; i++) {
+            const Value trade = anna.look()["trade"];
+            if (holds(trade))
+                return trade;
+            skip(game, 1);
+        }
+        return Value();
+    };
+    const auto deal = [&](const auto& his_answer) {
+        const Value trade = until([&](const Value& now) { return now["ready"][lyova].boolean() && his_answer(now); });
+        EXPECT_EQ(anna.refused("trade_confirm", trade["id"], offer(trade, {}, {})), "");
+        until([](const Value& now) { return now.empty(); });
+    };
+    EXPECT_EQ(anna.refused("trade_request", lyova), "");
+    Value trade = until([&](const Value& now) { return !now["offers"][lyova]["items"].empty(); });
+    const Value his = trade["offers"][lyova]["display_items"][0];
+    const int64_t price = market_model::asked(his["definition_id"].view()) * his["quantity"].whole(1);
+    ASSERT_GT(price, 0);
+    anna.act("trade_offer", trade["id"], offer(trade, Value::list(), price - 1));
+    skip(game, 5);
+    anna.look();
+    EXPECT_FALSE(anna.look()["trade"]["ready"][lyova].boolean());
+    anna.act("trade_offer", trade["id"], offer(anna.look()["trade"], Value::list(), price));
+    deal([](const Value&) { return true; });
+    Value after = anna.arrange("{}");
+    EXPECT_EQ(after["rubles"].whole(), 90000 - price);
+    EXPECT_GE(rows::owned(after["inventory"], his["definition_id"].view()), his["quantity"].whole(1));
+
+    // She has something that he wants, and nothing of his does she want.
+    const Value rifle = rows::find(after["inventory"], "definition_id", "toz");
+    EXPECT_EQ(anna.refused("trade_request", lyova), "");
+    trade = until([](const Value& now) { return !now.empty(); });
+    anna.act("trade_offer", trade["id"], offer(trade, Value::list({stack(rifle["instance_id"], 1)}), 0));
+    deal([&](const Value& now) { return now["offers"][lyova]["rubles"].whole() > 0; });
+    after = anna.arrange("{}");
+    EXPECT_EQ(rows::owned(after["inventory"], "toz"), 0);
+    EXPECT_GT(after["rubles"].whole(), 90000 - price);
+    EXPECT_LE(after["rubles"].whole(), 90000 - price + market_model::given(rifle));
 }
 
 // Five players on bad lines, some of whom think better of it, eat what they have offered, or run; with a server that is
