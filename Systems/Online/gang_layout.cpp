@@ -39,7 +39,10 @@ std::string amount_field::accepted(std::string text) const {
 }
 
 gang_card::gang_card() {
-    set_style(FieldTheme::quiet_style(FieldTheme::box(FieldTheme::PANEL, FieldTheme::BORDER, 4, 12)));
+    // Words stand clear of the rivets.
+    set_style(std::make_shared<steel_style>(
+        steel_look{.fill = FieldTheme::PANEL, .border = FieldTheme::BORDER, .flat_edges = true},
+        Sides{22, 12, 22, 12}));
     set_stretch(1);
 }
 

@@ -199,7 +199,7 @@ void gang_vault_view::_ask_for_money(bool out) {
               return typed->amount() > 0;
           })
         .add(std::move(field));
-    question->popup(out ? "ВЗЯТЬ ИЗ ОБЩАГА" : "ВНЕСТИ В ОБЩАГ", 380, WIDTH);
+    _ask_in_field(out ? "ВЗЯТЬ ИЗ ОБЩАГА" : "ВНЕСТИ В ОБЩАГ");
 }
 
 void gang_vault_view::_ask_for_cell(int64_t cell, int64_t price) {
@@ -220,5 +220,13 @@ void gang_vault_view::_ask_for_name() {
         payload.set("name", text::trim(typed->text()));
         return true;
     }).add(std::move(field));
-    question->popup("НАЗВАНИЕ ЯЧЕЙКИ", 300, WIDTH);
+    _ask_in_field("НАЗВАНИЕ ЯЧЕЙКИ");
+}
+
+// One types at once, and Enter answers.
+void gang_vault_view::_ask_in_field(const char* title) {
+    auto& field = dynamic_cast<soft_line_edit&>(*question->body->children()[0]);
+    field.submitted.connect(this, [this] { question->ok->click(); });
+    question->popup(title, 300, WIDTH);
+    field.take_focus();
 }

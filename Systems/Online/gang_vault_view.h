@@ -39,6 +39,7 @@ private:
     void _ask_for_money(bool out);
     void _ask_for_cell(int64_t cell, int64_t price);
     void _ask_for_name();
+    void _ask_in_field(const char* title);
 
     gang_service* _service = nullptr;
     Value _gang;
