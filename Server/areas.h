@@ -38,6 +38,7 @@ Commands household_commands();
 Commands craft_commands();
 Commands lesson_commands();
 Commands bench_commands();
+Commands gang_commands();
 
 inline constexpr Commands (*AREAS[])() = {
     bank_commands,      repair_commands,  black_market_commands, casino_commands,   dresser_commands,
@@ -46,4 +47,5 @@ inline constexpr Commands (*AREAS[])() = {
     encounter_commands, search_commands,  passage_commands,      lamp_commands,     anomaly_commands,
     fishing_commands,   tower_commands,   item_commands,         merchant_commands, meeting_commands,
     quest_commands,     errand_commands,  season_commands,       talent_commands,   companion_commands,
-    handiwork_commands, craft_commands,   lesson_commands,       bench_commands,    cross_commands};
+    handiwork_commands, craft_commands,   lesson_commands,       bench_commands,    cross_commands,
+    gang_commands};

@@ -6,12 +6,14 @@
 namespace {
 
 constexpr std::string_view TRAVEL[] = {
-    "camp_enter",    "cordon_anomaly", "cordon_battery",  "cordon_capture",  "cordon_cast",    "cordon_code",
-    "cordon_corpse", "cordon_device",  "cordon_drive",    "cordon_ferry",    "cordon_fire",    "cordon_groundbait",
-    "cordon_guide",  "cordon_hook",    "cordon_interact", "cordon_medicine", "cordon_move",    "cordon_press",
-    "cordon_reel",   "cordon_reload",  "cordon_retreat",  "cordon_ride",     "cordon_sync",    "cordon_throw",
-    "cordon_weapon", "cordon_zone",    "leave",           "place_return",    "shelter_depart", "shelter_depart_cancel",
-    "shelter_enter", "shelter_leave",  "pvp_loot",
+    "camp_enter",      "cordon_anomaly",    "cordon_battery", "cordon_capture",   "cordon_cast",
+    "cordon_code",     "cordon_corpse",     "cordon_device",  "cordon_drive",     "cordon_ferry",
+    "cordon_fire",     "cordon_groundbait", "cordon_guide",   "cordon_hook",      "cordon_interact",
+    "cordon_medicine", "cordon_move",       "cordon_press",   "cordon_reel",      "cordon_reload",
+    "cordon_retreat",  "cordon_ride",       "cordon_sync",    "cordon_throw",     "cordon_weapon",
+    "cordon_zone",     "gang_hq_enter",     "gang_hq_leave",  "gang_lands_enter", "gang_lands_leave",
+    "leave",           "pvp_loot",          "place_return",   "shelter_depart",   "shelter_depart_cancel",
+    "shelter_enter",   "shelter_leave",
 };
 constexpr std::string_view ADVENTURE[] = {
     "accept",           "attack",          "bank_deposit",    "bank_upgrade",  "bank_withdraw",  "black_market_buy",

@@ -8,6 +8,7 @@
 #include "Data/Models/pvp_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/log.h"
+#include "Server/Gangs/gang_hours.h"
 #include "Server/Gangs/gangs.h"
 #include "Server/Social/followers.h"
 #include "Server/Social/tidings.h"
@@ -73,7 +74,6 @@ void bring_up(game& all, character& who) {
     followers::go_on(all, who);
     const Value before = who.profile;
     Value profile = characters::present(who, all.now());
-    gangs::renew(all, who, profile);
     field_run run = who.run;
     company others(all, who);
     field_moment moment{profile, run, profile["travel"]["updated_at"].real(), {}, &others};
@@ -81,6 +81,7 @@ void bring_up(game& all, character& who) {
     if (field::lives(profile))
         field::show(moment);
     who.fighters = others.shown(moment);
+    gangs::renew(all, who, profile, run);
     if (!all.people.put(who, std::move(profile), std::move(run)))
         return;
     others.deliver();
@@ -100,9 +101,9 @@ answer run_command(game& all, const call& request) {
         return refusal("admin_edit");
     trades::go_on(all, *who);
     followers::go_on(all, *who);
+    gang_hours::go_on(all, who->world);
     const Value seen = who->profile;
     Value profile = characters::present(*who, all.now());
-    gangs::renew(all, *who, profile);
     const double time = profile["travel"]["updated_at"].real();
     // Trade and inventory commands carry what they need beside the name.
     const Value payload = request.body.has("payload") ? request.body["payload"] : request.body;
@@ -110,6 +111,7 @@ answer run_command(game& all, const call& request) {
     if (const Refusal refused = carry_out(*command, now))
         return refusal(refused, std::string_view(refused) == "slow_down" ? 429 : 400);
     who->fighters = now.others.shown(now.field);
+    gangs::renew(all, *who, now.profile, now.run);
     if (!all.people.put(*who, now.profile, std::move(now.run))) {
         // Every further command would fail in the same way, and the character be stuck for good.
         if (!field::break_off(now.field) || !all.people.put(*who, now.profile, std::move(now.run)))
@@ -150,6 +152,7 @@ answer show_profile(game& all, const call& request) {
     character* who = is_in_lobby ? worlds::played(all, request) : player(all, request);
     if (!who)
         return lost_seat(all, request);
+    gang_hours::go_on(all, who->world);
     bring_up(all, *who);
     return {200, who->given.shown("profile", request.revision)};
 }

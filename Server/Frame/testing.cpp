@@ -47,7 +47,7 @@ answer change_player(game& all, const Value& wishes) {
             return refusal("invalid_payload");
         backpack::add(profile, item.name(), item.value.whole(1));
     }
-    gangs::renew(all, *who, profile);
+    gangs::mark(all, who->id, profile);
     return all.people.put(*who, profile) ? answer{200, Value::record({{"profile", who->profile}})}
                                          : refusal("invalid_profile");
 }

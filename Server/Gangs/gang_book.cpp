@@ -8,12 +8,13 @@ std::map<std::string, Value, std::less<>>& gang_book::_gangs() {
     if (std::exchange(_known, true))
         return _by_id;
     _by_id.clear();
-    _flags.clear();
+    _lands.clear();
+    _rests_until.clear();
     _gang_of.clear();
     for (const Value& row : _kept.rows("SELECT record FROM gangs ORDER BY rowid").items())
         _enter(json::read(row["record"].view()).value_or(Value()));
     for (const Value& row : _kept.rows("SELECT world, flags FROM gang_lands").items())
-        _flags[row["world"].text()] = json::read(row["flags"].view()).value_or(Value());
+        _lands[row["world"].text()] = json::read(row["flags"].view()).value_or(Value());
     return _by_id;
 }
 
@@ -44,6 +45,9 @@ std::vector<std::string> gang_book::in(std::string_view world) {
 }
 
 void gang_book::put(const Value& gang) {
+    // A tax may be due earlier now.
+    if (gang["tax"] != find(gang["id"].view())["tax"])
+        _rests_until.erase(gang["world"].text());
     for (const Value& member : find(gang["id"].view())["members"].items())
         _gang_of.erase(member["id"].text());
     _enter(gang);
@@ -58,16 +62,22 @@ void gang_book::remove(std::string_view gang) {
     _by_id.erase(std::string(gang));
 }
 
-Value gang_book::flags(std::string_view world) {
+Value gang_book::lands(std::string_view world) {
     _gangs();
-    const auto found = _flags.find(world);
-    return found == _flags.end() ? Value::record() : found->second;
+    const auto found = _lands.find(world);
+    return found == _lands.end() ? Value::record({{"flags", Value::record()}}) : found->second;
 }
 
-void gang_book::put_flags(std::string_view world, const Value& flags) {
+void gang_book::put_lands(std::string_view world, const Value& lands) {
     _gangs();
-    _flags[std::string(world)] = flags;
+    _lands[std::string(world)] = lands;
+    _rests_until.erase(std::string(world));
     _kept.change(
         "INSERT INTO gang_lands (world, flags) VALUES (?, ?) ON CONFLICT (world) DO UPDATE SET flags = excluded.flags",
-        {world, json::write(flags)});
+        {world, json::write(lands)});
+}
+
+double gang_book::rests_until(std::string_view world) const {
+    const auto found = _rests_until.find(world);
+    return found == _rests_until.end() ? 0 : found->second;
 }

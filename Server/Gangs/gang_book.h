@@ -24,9 +24,14 @@ public:
     void put(const Value& gang);
     void remove(std::string_view gang);
 
-    // The flags of a world's lands, by territory.
-    Value flags(std::string_view world);
-    void put_flags(std::string_view world, const Value& flags);
+    // What a world's gangs fight for: `flags` by territory (see flags.h), and the `hour` up to which they have brought
+    // something in.
+    Value lands(std::string_view world);
+    void put_lands(std::string_view world, const Value& lands);
+
+    // Until then nothing happens there by itself.
+    double rests_until(std::string_view world) const;
+    void rest_until(std::string_view world, double moment) { _rests_until[std::string(world)] = moment; }
 
     // Everything is read from the store again.
     void forget() { _known = false; }
@@ -38,6 +43,7 @@ private:
     store& _kept;
     bool _known = false;
     std::map<std::string, Value, std::less<>> _by_id;
-    std::map<std::string, Value, std::less<>> _flags;
+    std::map<std::string, Value, std::less<>> _lands;
+    std::map<std::string, double, std::less<>> _rests_until;
     std::unordered_map<std::string, std::string> _gang_of;
 };

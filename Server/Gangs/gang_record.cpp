@@ -23,6 +23,10 @@ int64_t gang_record::day_of(double now) {
     return static_cast<int64_t>(std::floor((now + MOSCOW) / DAY));
 }
 
+double gang_record::seconds_of_day(double now) {
+    return now + MOSCOW - static_cast<double>(day_of(now)) * DAY;
+}
+
 Value gang_record::make(std::string_view id, std::string_view world, std::string_view name, int64_t color,
                         int64_t emblem, double now) {
     Value rights = Value::record(), limits = Value::record(), amounts = Value::record(), stock = Value::record();
@@ -104,6 +108,14 @@ bool gang_record::may(const Value& gang, std::string_view rank, std::string_view
     return height(rank) == 0 || gang["rights"][rank].contains(right);
 }
 
+bool gang_record::is_full(const Value& gang) {
+    return std::ssize(gang["members"]) >= level_row(gang)["members"].whole();
+}
+
+Value gang_record::boss(const Value& gang) {
+    return rows::find(gang["members"], "rank", rules()["ranks"][0]["id"]);
+}
+
 void gang_record::add_member(Value& gang, std::string_view character, std::string_view rank) {
     gang.add(Path{"members"}, Value::record({{"id", character},
                                              {"rank", rank},
@@ -129,6 +141,17 @@ void gang_record::remove_member(Value& gang, std::string_view character) {
 
 void gang_record::earn(Value& gang, int64_t rubles) {
     gang.set("treasury", std::clamp<int64_t>(gang["treasury"].whole() + rubles, 0, checks::MOST_MONEY));
+}
+
+int64_t gang_record::pay_debt(Value& gang, size_t place, int64_t purse) {
+    const Value member = gang["members"][place];
+    const int64_t pays = std::min(member["debt"].whole(), purse);
+    if (pays <= 0)
+        return 0;
+    gang.set({"members", place, "debt"}, member["debt"].whole() - pays);
+    gang.set({"members", place, "paid"}, member["paid"].whole() + pays);
+    earn(gang, pays);
+    return pays;
 }
 
 void gang_record::learn(Value& gang, int64_t points, double now) {

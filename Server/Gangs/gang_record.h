@@ -20,8 +20,9 @@
 namespace gang_record {
 
 constexpr double HOUR = 3600, DAY = 24 * HOUR;
-// That of Moscow, since 1970.
+// That of Moscow, since 1970; and how much of it has passed.
 int64_t day_of(double now);
+double seconds_of_day(double now);
 
 // With the rights and limits with which ranks begin, and without members.
 Value make(std::string_view id, std::string_view world, std::string_view name, int64_t color, int64_t emblem,
@@ -41,12 +42,17 @@ int64_t height(std::string_view rank);
 std::string_view lowest_rank();
 bool may(const Value& gang, std::string_view rank, std::string_view right);
 
+bool is_full(const Value& gang);
+Value boss(const Value& gang);
+
 void add_member(Value& gang, std::string_view character, std::string_view rank);
 // When the boss goes, whoever stands highest after him follows.
 void remove_member(Value& gang, std::string_view character);
 
 // Never more than a purse can hold.
 void earn(Value& gang, int64_t rubles);
+// The member at this place pays what he owes, as far as his purse reaches. Gives what he has paid.
+int64_t pay_debt(Value& gang, size_t place, int64_t purse);
 // Experience, and the levels that it brings.
 void learn(Value& gang, int64_t points, double now);
 // What has happened, for the gang's log.

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "Data/Models/gang_model.h"
+#include "Server/Gangs/bot_gangs.h"
 #include "Server/Gangs/gang_record.h"
 
 namespace {
@@ -12,6 +13,7 @@ void reward(Value& gang, const Value& task, double now) {
     gang_record::note(gang, "Задание выполнено: " + task["name"].text() + ". Похлопали друг друга по плечу.", now);
     gang_record::earn(gang, task["money"].whole());
     gang_record::learn(gang, task["xp"].whole(), now);
+    bot_gangs::remark(gang, "done");
 }
 
 }

@@ -7,12 +7,19 @@
 #include "Data/Models/rows.h"
 #include "Data/Models/travel_model.h"
 #include "Platform/Core/log.h"
+#include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
 #include "Server/Frame/once.h"
 #include "Server/Gangs/bot_gangs.h"
+#include "Server/Gangs/flags.h"
 #include "Server/Gangs/gang_actions.h"
+#include "Server/Gangs/gang_hours.h"
 #include "Server/Gangs/gang_tasks.h"
+#include "Server/Gangs/under_flags.h"
+#include "Server/Social/bots.h"
 #include "Server/Social/social.h"
+#include "Server/Social/talk.h"
+#include "Server/Social/trades.h"
 #include "Server/Worlds/worlds.h"
 
 namespace {
@@ -22,21 +29,23 @@ constexpr GangActions (*AREAS[])() = {membership_actions, order_actions, vault_a
 // --- What the player is shown
 
 Value territories(game& all, std::string_view world) {
-    const Value flags = all.gangs.flags(world);
+    const Value lands = all.gangs.lands(world);
+    const double now = all.now();
     Value shown = Value::list();
     for (const Value& territory : gang_model::rules()["territories"].items()) {
-        const Value& flag = flags[territory["id"].view()];
+        const Value& kept = lands["flags"][territory["id"].view()];
+        const Value flag = kept.is_null() ? flags::held_by("", now) : flags::at(kept, now);
         const Value owner = all.gangs.find(flag["owner"].view());
         shown.add(Value::record(
             {{"id", territory["id"]},
-             {"owner", owner["id"].text()},
+             {"owner", flag["owner"]},
              {"owner_view",
               owner.is_null() ? Value::record() : Value::record({{"name", owner["name"]}, {"color", owner["color"]}})},
-             {"state", owner.is_null() ? "free" : "held"},
-             {"shield_until", 0.0},
-             {"fortified_until", 0.0},
-             {"attack", 0},
-             {"hold", 100}}));
+             {"state", flags::state(flag, now)},
+             {"shield_until", flag["shield_until"]},
+             {"fortified_until", flag["fortified_until"]},
+             {"attack", rounded(flag["attack"].real())},
+             {"hold", rounded(flag["hold"].real())}}));
     }
     return shown;
 }
@@ -138,6 +147,8 @@ const GangAction* find_action(std::string_view name) {
 }
 
 const char* carry_out(const GangAction& action, gang_turn& now) {
+    if (trades::active(now.all, now.who.id))
+        return "trade_active";
     if (action.by == GangAction::By::members && now.gang.is_null())
         return "gang_not_member";
     if (!action.right.empty() && !gang_record::may(now.gang, now.rank(), action.right))
@@ -148,19 +159,21 @@ const char* carry_out(const GangAction& action, gang_turn& now) {
     return refused;
 }
 
+gang_turn begin(game& all, character& who, const Value& payload, Value profile) {
+    return {all, who, payload, all.now(), std::move(profile), all.gangs.find(all.gangs.of(who.id))};
+}
+
 answer run(game& all, const call& request) {
     character& who = *worlds::played(all, request);
-    gang_turn now{all,
-                  who,
-                  request.body["payload"],
-                  all.now(),
-                  characters::present(who, all.now()),
-                  all.gangs.find(all.gangs.of(who.id))};
-    if (const char* refused = carry_out(*find_action(request.body["action"].view()), now))
+    const std::string action = request.body["action"].text();
+    gang_turn now = begin(all, who, request.body["payload"], characters::present(who, all.now()));
+    if (const char* refused = carry_out(*find_action(action), now))
         return refusal(refused);
     if (!now.gang.is_null())
         all.gangs.put(now.gang);
-    gangs::renew(all, who, now.profile);
+    if (action == "gang_chat")
+        talk::answer_in_gang(all, who, now.payload["text"].view());
+    gangs::renew(all, who, now.profile, who.run);
     return all.people.put(who, now.profile) ? answer{} : unsound_profile();
 }
 
@@ -170,6 +183,7 @@ answer gangs::show(game& all, const ::call& request) {
     const character* who = worlds::played(all, request);
     if (!who)
         return refusal("player_not_found");
+    gang_hours::go_on(all, who->world);
     return {200, snapshot(all, *who, request.query["vault"].view() == "1")};
 }
 
@@ -181,6 +195,7 @@ answer gangs::act(game& all, const ::call& request) {
         return refusal(all.gangs.of(who->id).empty() ? "gang_not_member" : "not_available");
     if (who->state["admin_edit"].boolean())
         return refusal("admin_edit");
+    gang_hours::go_on(all, who->world);
     answer given = once(all, request, run);
     // What is remembered of an action is only that it was done: a repeat, too, is told how things are now.
     if (given.status == 200) {
@@ -190,12 +205,67 @@ answer gangs::act(game& all, const ::call& request) {
     return given;
 }
 
-void gangs::renew(game& all, const character& who, Value& profile) {
-    const Value gang = all.gangs.find(all.gangs.of(who.id));
+void gangs::perform(game& all, character& who, std::string_view action, const Value& payload) {
+    const GangAction* its = find_action(action);
+    gang_turn now = begin(all, who, payload, who.profile);
+    if (its && !carry_out(*its, now) && !now.gang.is_null())
+        all.gangs.put(now.gang);
+}
+
+void gangs::mark(game& all, std::string_view character, Value& profile) {
+    const Value& gang = all.gangs.find(all.gangs.of(character));
     if (gang.is_null())
         profile.remove("gang");
-    else
-        profile.set("gang", gang_record::card(gang, who.id));
+    else {
+        Value card = gang_record::card(gang, character);
+        if (profile["gang"].has("deeds"))
+            card.set("deeds", profile["gang"]["deeds"]);
+        profile.set("gang", card);
+    }
+}
+
+void gangs::pay_debt(Value& gang, std::string_view character, Value& profile) {
+    const int64_t place = gang_record::place(gang, character), purse = profile["rubles"].whole();
+    if (const int64_t paid = gang_record::pay_debt(gang, place, purse); paid > 0)
+        profile.set("rubles", purse - paid);
+}
+
+void gangs::renew(game& all, const character& who, Value& profile, const field_run& run) {
+    under_flags::note(all, who, profile, run);
+    const Value before = all.gangs.find(all.gangs.of(who.id));
+    if (Value gang = before; !gang.is_null()) {
+        for (const Entry& done : profile["gang"]["deeds"].entries())
+            gang_tasks::count(gang, done.name(), done.value.whole(), all.now(), who.id);
+        if (profile.remove({"gang", "deeds"}))
+            bot_gangs::thank(all, gang, who.id, all.now());
+        pay_debt(gang, who.id, profile);
+        if (!same(gang, before))
+            all.gangs.put(gang);
+    }
+    mark(all, who.id, profile);
+}
+
+void gangs::add_look(game& all, std::string_view character, std::string_view look) {
+    Value gang = all.gangs.find(all.gangs.of(character));
+    gang.add(Path{"looks"}, look);
+    gang_record::note(gang, "Куплен новый вид логова: «" + gang_model::hall_look(look)["name"].text() + "».",
+                      all.now());
+    all.gangs.put(gang);
+}
+
+void gangs::tell(game& all, const Value& gang, std::string_view kind, std::string_view text) {
+    for (const Value& member : gang["members"].items())
+        if (!bots::is_one(member["id"].view()))
+            social::notify(all, member["id"].view(), kind, text, gang["id"].view());
+}
+
+void gangs::dissolve(game& all, const Value& gang) {
+    Value lands = all.gangs.lands(gang["world"].view());
+    for (const Entry& flag : lands["flags"].entries())
+        if (flag.value["owner"] == gang["id"])
+            lands.set({"flags", flag.name()}, flags::held_by("", all.now()));
+    all.gangs.put_lands(gang["world"].view(), lands);
+    all.gangs.remove(gang["id"].view());
 }
 
 bool gangs::stands_before(const Value& profile, std::string_view mark) {
@@ -211,7 +281,7 @@ void gangs::part(game& all, std::string_view character) {
     if (gang.is_null())
         return;
     gang_record::remove_member(gang, character);
-    gang["members"].empty() ? all.gangs.remove(gang["id"].view()) : all.gangs.put(gang);
+    gang["members"].empty() ? dissolve(all, gang) : all.gangs.put(gang);
 }
 
 bool gangs::enlist(game& all, const character& who, std::string_view gang, std::string_view rank) {

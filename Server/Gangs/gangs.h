@@ -11,8 +11,20 @@ namespace gangs {
 answer show(game& all, const call& request);
 answer act(game& all, const call& request);
 
-// Writes `gang` of a character's profile anew, so that a new look, level or rank reaches every member.
-void renew(game& all, const character& who, Value& profile);
+// Before a profile leaves: what its character has done for his gang is counted, he pays what he owes, and `gang` is
+// written anew, so that a new look, level or rank reaches every member. `run` is what the server keeps of his field.
+void renew(game& all, const character& who, Value& profile, const field_run& run);
+// The same actions by those whom the server plays; what refuses them is nobody's news.
+void perform(game& all, character& who, std::string_view action, const Value& payload);
+// Only the last of it.
+void mark(game& all, std::string_view character, Value& profile);
+void pay_debt(Value& gang, std::string_view character, Value& profile);
+// His gang owns another look of its hall.
+void add_look(game& all, std::string_view character, std::string_view look);
+// A notice for all its players.
+void tell(game& all, const Value& gang, std::string_view kind, std::string_view text);
+// It is gone, and its flags are nobody's.
+void dissolve(game& all, const Value& gang);
 // Asks a character to join; the gang is written down by the caller.
 void call(game& all, Value& gang, std::string_view character, std::string_view by);
 // Whether somebody with this mark of residents stands within reach: "gang_vault", "gang_registrar".

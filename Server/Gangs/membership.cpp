@@ -8,6 +8,7 @@
 #include "Data/Models/travel_model.h"
 #include "Platform/Core/random.h"
 #include "Platform/Core/text.h"
+#include "Server/Gangs/bot_gangs.h"
 #include "Server/Gangs/gang_actions.h"
 #include "Server/Gangs/gangs.h"
 #include "Server/Inventory/backpack.h"
@@ -80,7 +81,7 @@ const char* invite(gang_turn& now) {
         return "self_action";
     if (!now.all.gangs.of(other).empty())
         return "gang_target_in_gang";
-    if (std::ssize(now.gang["members"]) >= gang_record::level_row(now.gang)["members"].whole())
+    if (gang_record::is_full(now.gang))
         return "gang_full";
     gangs::call(now.all, now.gang, other, now.name());
     return nullptr;
@@ -106,11 +107,12 @@ const char* accept(gang_turn& now) {
     const Value gang = take_call(now);
     if (gang.is_null())
         return "gang_invite_expired";
-    if (std::ssize(gang["members"]) >= gang_record::level_row(gang)["members"].whole())
+    if (gang_record::is_full(gang))
         return "gang_full";
     now.gang = gang;
     gang_record::add_member(now.gang, now.who.id, gang_record::lowest_rank());
     gang_record::note(now.gang, std::string(now.name()) + " теперь с нами.", now.now);
+    bot_gangs::remark(now.gang, "came");
     return nullptr;
 }
 
@@ -137,7 +139,7 @@ const char* disband(gang_turn& now) {
         return "gang_no_right";
     if (now.gang["treasury"].whole() > 0 || !now.gang["vault"].empty())
         return "gang_not_empty";
-    now.all.gangs.remove(now.gang["id"].view());
+    gangs::dissolve(now.all, now.gang);
     now.gang = {};
     return nullptr;
 }

@@ -7,6 +7,7 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_state.h"
 #include "Data/Models/rows.h"
+#include "Server/Gangs/flags.h"
 #include "Server/Gangs/gang_actions.h"
 #include "Server/Gangs/gangs.h"
 #include "Server/Inventory/backpack.h"
@@ -73,16 +74,19 @@ const char* extend(gang_turn& now) {
 const char* fortify(gang_turn& now) {
     const Value& rules = gang_model::rules()["capture"]["fortify"];
     const std::string territory = now.payload["territory"].text();
-    Value flags = now.all.gangs.flags(now.who.world);
-    if (territory.empty() || flags[territory]["owner"] != now.gang["id"])
+    Value lands = now.all.gangs.lands(now.who.world), flag = lands["flags"][territory];
+    if (flag["owner"] != now.gang["id"])
         return "gang_not_your_territory";
     for (const Entry& cost : rules["cost"].entries())
         if (now.gang["stock"][cost.name()].whole() < cost.value.whole())
             return "gang_stock_short";
     for (const Entry& cost : rules["cost"].entries())
         spend(now.gang, cost.name(), cost.value.whole());
-    flags.set({territory, "fortified_until"}, now.now + rules["seconds"].real());
-    now.all.gangs.put_flags(now.who.world, flags);
+    // What has been done to it up to now was done without walls.
+    flag = flags::at(flag, now.now);
+    flag.set("fortified_until", now.now + rules["seconds"].real());
+    lands.set({"flags", territory}, flag);
+    now.all.gangs.put_lands(now.who.world, lands);
     gang_record::note(now.gang,
                       std::string(now.name()) + " укрепляет: " + gang_model::territory(territory)["name"].text() + ".",
                       now.now);

@@ -10,6 +10,8 @@
 #include "Data/Models/character_stats.h"
 #include "Data/Models/field_record.h"
 #include "Data/Models/game_data.h"
+#include "Data/Models/gang_model.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/format.h"
 
 namespace {
@@ -67,6 +69,13 @@ void count(Value& profile, std::string_view metric, double more) {
     ensure_record(profile);
     const Value& before = profile["field_record"]["counters"][metric];
     profile.set({"field_record", "counters", metric}, before.real() + more);
+}
+
+// The gang that he does it for isn't here: it waits in the profile until that leaves.
+void count_for_gang(Value& profile, std::string_view metric, double more) {
+    if (!profile["gang"].is_record() || rows::find(gang_model::rules()["tasks"], "metric", metric).is_null())
+        return;
+    profile.set({"gang", "deeds", metric}, profile["gang"]["deeds"][metric].real() + more);
 }
 
 void learn_article(Value& profile, const std::string& name) {
@@ -164,6 +173,7 @@ void deeds::report(Value& profile, const deed& done, double now) {
     if (trace != std::end(TRACES) && trace->metric) {
         count(profile, trace->metric, done.count);
         advance_pass(profile, trace->metric, done.count, now);
+        count_for_gang(profile, trace->metric, done.count);
     }
     if (trace != std::end(TRACES) && trace->article && !done.of.empty())
         learn_article(profile, trace->article + std::string(done.of));

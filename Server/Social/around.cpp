@@ -8,7 +8,6 @@
 #include "Data/Models/points.h"
 #include "Data/Models/pvp_model.h"
 #include "Data/Models/rows.h"
-#include "Data/Models/shelter_model.h"
 #include "Data/Models/travel_model.h"
 #include "Data/Models/vision_model.h"
 #include "Platform/Core/number.h"
@@ -16,6 +15,7 @@
 #include "Server/Social/followers.h"
 #include "Server/Social/groups.h"
 #include "Server/Social/social.h"
+#include "Server/Travel/whereabouts.h"
 
 namespace {
 
@@ -159,14 +159,14 @@ Value social::nearby(game& all, const character& who) {
         const double away = to_point(other.profile["travel"]["position"]).distance(to_point(travel["position"]));
         found.push_back({away * (places.contains(other.id) ? SHOWN_ALREADY : 1), &other});
     };
-    // Everybody's shelter is a house of its own.
     all.people.each([&](character& other) {
         if ((other.account || followers::is_out(other, all.now())) && other.id != who.id && other.world == who.world &&
-            other.profile["travel"]["map_id"] == travel["map_id"] && !shelter_model::inside(other.profile))
+            whereabouts::meet(who.profile, other.profile))
             meet(other);
     });
     for (character* bot : bots::on(all, who.world, travel["map_id"].view()))
-        meet(*bot);
+        if (whereabouts::meet(who.profile, bot->profile))
+            meet(*bot);
     std::ranges::sort(found, {}, &Neighbour::away);
     std::vector<Value> players;
     for (const Neighbour& one : found) {

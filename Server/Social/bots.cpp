@@ -64,15 +64,15 @@ void make(game& all, std::string_view world, const Value& person) {
     dress(profile, person);
     profile.set("level", person["level"]);
     profile.set("rubles", person["level"].whole() * 120);
-    whereabouts::put(profile, strolls::map(person, all.now()), YARD, all.now());
+    whereabouts::put(profile, strolls::map(person, all.now()), strolls::room(person, all.now()), all.now());
     if (!all.people.put(who, profile))
         tell("Nobody can meet " + name + ": his profile is unsound.");
 }
 
 // How far he comes on the way there.
-Point on_the_way(Point from, Point to, double length, std::string_view map) {
+Point on_the_way(Point from, Point to, double length, std::string_view room, std::string_view map) {
     while (length > 1 && from != to) {
-        const Point next = ways::next(from, to, YARD, map), part = next - from;
+        const Point next = ways::next(from, to, room, map), part = next - from;
         if (part.length() <= 0)
             break;
         from = part.length() <= length ? next : from + part.direction() * length;
@@ -94,7 +94,7 @@ void walk(character& who, const Value& person, std::string_view map, double now)
     if (stands)
         goal = here;
     if (stands || (gone < SEEN_LATELY && here.distance(goal) > RIDES * gone + NEAR)) {
-        const Point next = on_the_way(here, goal, RUNS * gone, map);
+        const Point next = on_the_way(here, goal, RUNS * gone, field["room"].view(), map);
         for (const char* own : {"drive", "shot_id", "shot_at", "shot_kind", "shot_traces"})
             field.remove(own);
         field.set("riding", false);
@@ -111,13 +111,13 @@ void live(game& all, character& who, const Value& person, double now) {
     Value& profile = who.profile;
     const std::string_view map = strolls::map(person, now);
     if (profile["travel"]["map_id"].view() != map) {
-        whereabouts::put(profile, map, YARD, now);
+        whereabouts::put(profile, map, strolls::room(person, now), now);
         who.used_at = 0;
     }
     walk(who, person, map, now);
     if (!is_dressed(profile, person))
         dress(profile, person);
-    gangs::renew(all, who, profile);
+    gangs::mark(all, who.id, profile);
     profile.set({"travel", "updated_at"}, now);
     profile.set({"needs", "updated_at"}, now);
     const Value lamp = vision_model::equipped(profile, "flashlight");

@@ -6,6 +6,7 @@
 #include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
 #include "Server/Frame/once.h"
+#include "Server/Gangs/bot_gangs.h"
 #include "Server/Inventory/paper_bags.h"
 #include "Server/Social/boss_ready.h"
 #include "Server/Social/bots.h"
@@ -65,6 +66,7 @@ answer shown(game& all, const call& request, character& who, Value reply) {
     followers::go_on(all, who);
     letters::bring_old(all, who);
     talk::turn_to(all, who);
+    bot_gangs::turn_to(all, who);
     talk::go_on(all);
     trades::go_on(all, who);
     who.social.give(snapshot(all, who));

@@ -69,13 +69,17 @@ const Value& place(const Value& person, double now) {
     return places[static_cast<int64_t>(moved) % std::max<int64_t>(1, std::ssize(places))];
 }
 
+std::string_view room_of(const Value& place) {
+    return place.has("room") ? place["room"].view() : YARD;
+}
+
 // Where the walk of this number ends. Who fetches something goes to and fro.
 Point goal(const Value& person, const Value& place, int64_t number) {
     if (place.has("to"))
         return to_point(place[number % 2 ? "at" : "to"]);
     const std::string_view id = person["id"].view();
     const double angle = share(id, number) * TAU, away = ROAMS * share(id, ~number);
-    return ways::spot(to_point(place["at"]) + Point{std::cos(angle), std::sin(angle)} * away, YARD,
+    return ways::spot(to_point(place["at"]) + Point{std::cos(angle), std::sin(angle)} * away, room_of(place),
                       place["map"].view());
 }
 
@@ -88,8 +92,8 @@ Stand walk(const Value& person, const Value& place, double now) {
     const auto number = static_cast<int64_t>(now / LEG);
     Leg& leg = legs[person["id"].text()];
     if (leg.number != number)
-        leg = {number,
-               ways::route(goal(person, place, number - 1), goal(person, place, number), YARD, place["map"].view())};
+        leg = {number, ways::route(goal(person, place, number - 1), goal(person, place, number), room_of(place),
+                                   place["map"].view())};
     return along(leg.way, (now - static_cast<double>(number) * LEG) * WALKING);
 }
 
@@ -110,6 +114,10 @@ Stand warm(const Value&, const Value& place, double) {
     return {here, (to_point(geometry::room_data(YARD, map)["camps"][0]["fire"]) - here).angle()};
 }
 
+Stand stand_still(const Value&, const Value& place, double) {
+    return {ways::spot(to_point(place["at"]), room_of(place), place["map"].view()), place["aim"].real()};
+}
+
 Stand shoot(const Value&, const Value& place, double) {
     return {to_point(place["at"]), place["aim"].real()};
 }
@@ -118,7 +126,8 @@ struct Habit {
     std::string_view name;
     Stand (*stand)(const Value& person, const Value& place, double now);
 };
-constexpr Habit HABITS[] = {{"walks", walk}, {"rides", ride}, {"warms", warm}, {"shoots", shoot}};
+constexpr Habit HABITS[] = {
+    {"walks", walk}, {"rides", ride}, {"warms", warm}, {"shoots", shoot}, {"stands", stand_still}};
 
 // The last shot, with its trace while it can still be seen.
 void add_shot(const Value& person, const Value& place, const Stand& stand, double now, Value& field) {
@@ -151,8 +160,13 @@ std::string_view strolls::map(const Value& person, double now) {
     return place(person, now)["map"].view();
 }
 
+std::string_view strolls::room(const Value& person, double now) {
+    return room_of(place(person, now));
+}
+
 bool strolls::carries_light(const Value& person, double now) {
-    return world_clock::darkness(now) > 0.5 && place(person, now)["habit"].view() != "warms";
+    const Value& its = place(person, now);
+    return world_clock::darkness(now) > 0.5 && its["habit"].view() != "warms" && room_of(its) == YARD;
 }
 
 Value strolls::field(const Value& person, double now) {
@@ -161,7 +175,7 @@ Value strolls::field(const Value& person, double now) {
     const Stand here = (habit == std::end(HABITS) ? HABITS : habit)->stand(person, its, now);
     const bool rides = its["habit"].view() == "rides";
     const double aim = std::round(here.aim * 100) / 100;
-    Value field = Value::record({{"room", YARD},
+    Value field = Value::record({{"room", room_of(its)},
                                  {"point", to_value(Point{std::round(here.point.x), std::round(here.point.y)})},
                                  {"seq", static_cast<int64_t>(now * 10)},
                                  {"at", now},

@@ -12,6 +12,8 @@ namespace strolls {
 
 // The map where he is; every now and then he moves on to the next of his `places`.
 std::string_view map(const Value& person, double now);
+// Mostly its yard.
+std::string_view room(const Value& person, double now);
 // His place there, with what he is at, as `travel.cordon` of a profile holds it.
 Value field(const Value& person, double now);
 // Whether he lights his way: by night, but not at a fire.

@@ -8,6 +8,7 @@
 #include "Data/Models/rows.h"
 #include "Platform/Core/random.h"
 #include "Platform/Core/text.h"
+#include "Server/Gangs/gangs.h"
 #include "Server/Social/bargains.h"
 #include "Server/Social/bots.h"
 #include "Server/Social/groups.h"
@@ -37,7 +38,7 @@ struct Answer {
 // How he answers a notice; its target is the action's.
 constexpr Answer ANSWERS[] = {
     {"friend_invite", "accept_friend"}, {"group_invite", "accept_invite"}, {"boss_ready", "boss_ready_accept"},
-    {"duel_invite", "duel_decline"},    {"trade_invite", "trade_accept"},
+    {"duel_invite", "duel_decline"},    {"gang_invite", "gang_accept"},    {"trade_invite", "trade_accept"},
 };
 
 Random& chance() {
@@ -308,6 +309,19 @@ void talk::overhear(game& all, const character& speaker, std::string_view words)
     intend(all, bot, pause(bot), "chat_send", "", reply(all, bot, words, speaker));
 }
 
+void talk::answer_in_gang(game& all, const character& speaker, std::string_view words) {
+    std::vector<std::string> comrades;
+    for (const Value& member : all.gangs.find(all.gangs.of(speaker.id))["members"].items())
+        if (bots::is_one(member["id"].view()))
+            comrades.push_back(member["id"].text());
+    if (comrades.empty())
+        return;
+    std::string bot = called(all, speaker.world, words_of(words));
+    if (std::ranges::find(comrades, bot) == comrades.end())
+        bot = comrades[chance().whole(0, std::ssize(comrades) - 1)];
+    intend(all, bot, pause(bot), "gang_chat", "", reply(all, bot, words, speaker));
+}
+
 void talk::turn_to(game& all, character& who) {
     const double now = all.now();
     if (now < who.reads_chat_until)
@@ -348,7 +362,11 @@ void talk::go_on(game& all) {
                    {all.now(), AT_ONCE})
              .items()) {
         all.kept.change("DELETE FROM intentions WHERE id = ?", {due["id"]});
-        if (character* bot = all.people.by_id(due["character"].view()))
+        character* bot = all.people.by_id(due["character"].view());
+        if (bot && due["action"].view().starts_with("gang_"))
+            gangs::perform(all, *bot, due["action"].view(),
+                           Value::record({{"gang", due["target"]}, {"text", due["text"]}}));
+        else if (bot)
             social::perform(all, *bot, due["action"].view(), due["target"].view(), due["text"].view());
     }
 }

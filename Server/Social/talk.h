@@ -17,6 +17,8 @@ void hear(game& all, std::string_view bot, std::string_view notice, std::string_
 void read(game& all, std::string_view bot, const character& sender, std::string_view words);
 // Somebody has said something in the chat: perhaps one of them answers.
 void overhear(game& all, const character& speaker, std::string_view words);
+// Somebody has said something to his gang: one of its people answers.
+void answer_in_gang(game& all, const character& speaker, std::string_view words);
 // Somebody looks around: perhaps one of them turns to him.
 void turn_to(game& all, character& who);
 // They leave the groups of players who have gone.

@@ -9,7 +9,6 @@
 #include "Data/Models/points.h"
 #include "Data/Models/pvp_model.h"
 #include "Data/Models/rows.h"
-#include "Data/Models/shelter_model.h"
 #include "Platform/Core/json.h"
 #include "Server/Field/rivals.h"
 #include "Server/Inventory/backpack.h"
@@ -18,6 +17,7 @@
 #include "Server/Social/bots.h"
 #include "Server/Social/invitations.h"
 #include "Server/Social/social.h"
+#include "Server/Travel/whereabouts.h"
 
 using trades::Deal;
 using trades::Offer;
@@ -108,9 +108,8 @@ void end(game& all, const Deal& deal, std::string_view code) {
 bool are_near(const Value& one, const Value& other, double reach) {
     const Value &here = one["travel"], &there = other["travel"];
     const Value &spot = here["cordon"], &other_spot = there["cordon"];
-    // Camps and anomalies lie somewhere on the world's map, and everybody's shelter is a house of its own.
-    return spot.is_record() && here["map_id"] == there["map_id"] && here["map_id"].view() != "world" &&
-           spot["room"] == other_spot["room"] && !shelter_model::inside(one) &&
+    return spot.is_record() && here["map_id"].view() != "world" && whereabouts::meet(one, other) &&
+           spot["room"] == other_spot["room"] &&
            to_point(spot["point"]).distance(to_point(other_spot["point"])) <= reach;
 }
 

@@ -7,6 +7,7 @@
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/merchant_model.h"
 #include "Data/Models/pet_model.h"
+#include "Server/Gangs/gangs.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Progress/deeds.h"
 #include "Server/Social/letters.h"
@@ -56,13 +57,13 @@ Refusal sell(turn& now, Value&, Value& receipt) {
         return "feature_unavailable";
     if (adventure_model::locked(now.profile) || !now.profile["travel"]["journey"].is_null())
         return "market_busy";
+    gangs::mark(now.all, now.who.id, now.profile);
     if (const Refusal refusal = black_market_model::purchase_refusal(now.profile, offer))
         return refusal;
-    // Halls have one look so far.
-    if (offer.has("gang_look"))
-        return "feature_unavailable";
     if (offer["rubles"].whole() > merchant_model::MAX_RUBLES - now.profile["rubles"].whole())
         return "currency_limit";
+    if (offer.has("gang_look"))
+        gangs::add_look(now.all, now.who.id, offer["gang_look"].view());
     now.profile.set("zps", now.profile["zps"].whole() - offer["price"].whole());
     grant(now, offer);
     Value things = Value::list();

@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Data/Models/anomaly_model.h"
+#include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
+#include "Data/Models/shelter_model.h"
 #include "Data/Models/travel_model.h"
 #include "Data/Models/world_geometry.h"
 #include "Data/Models/world_roads.h"
@@ -115,6 +118,17 @@ void whereabouts::go_back(Value& profile, const Value& mark, double now) {
     if (!geometry::active(map) || geometry::room_data(room, map).is_null())
         return put(profile, geometry::HOME, OUTDOORS, now);
     put(profile, map, room, free_point(to_point(mark["point"]), room, map), now);
+}
+
+bool whereabouts::meet(const Value& one, const Value& other) {
+    const auto is_alone = [](const Value& profile) {
+        return shelter_model::inside(profile) || anomaly_model::inside(profile) || !geometry::camp_id(profile).empty();
+    };
+    const Value& map = one["travel"]["map_id"];
+    if (map != other["travel"]["map_id"] || is_alone(one) || is_alone(other))
+        return false;
+    return map != gang_model::rules()["hq"]["map"] ||
+           (one["gang"]["id"].is_text() && one["gang"]["id"] == other["gang"]["id"]);
 }
 
 void whereabouts::move(Value& profile, Point point) {

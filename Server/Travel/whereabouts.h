@@ -19,6 +19,9 @@ void face(Value& profile, Point way);
 Value mark(const Value& profile);
 // Back to such a place; home, where it is no longer there.
 void go_back(Value& profile, const Value& mark, double now);
+// Whether two can meet where they are. A shelter, a camp or an anomaly is its owner's alone, and a gang's hall is open
+// only to its people; whoever lists others, lets them trade or fight asks this first.
+bool meet(const Value& one, const Value& other);
 // A step within the room.
 void move(Value& profile, Point point);
 

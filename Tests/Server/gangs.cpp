@@ -5,7 +5,13 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_state.h"
 #include "Data/Models/rows.h"
+#include "Platform/Core/clock.h"
 #include "Platform/Core/text.h"
+#include "Platform/Files/user_files.h"
+#include "Server/Gangs/bot_gangs.h"
+#include "Server/Gangs/gang_hours.h"
+#include "Server/Gangs/gangs.h"
+#include "Server/Gangs/under_flags.h"
 #include "Tests/Server/online_player.h"
 #include "Tests/read_json.h"
 
@@ -274,4 +280,55 @@ TEST(gangs, money_and_things_are_there_once) {
     order("gang_item_out", Value::record({{"instance_id", kept["item"]["instance_id"]}, {"quantity", 1}}));
     EXPECT_EQ(bread(), std::pair(owned - 1, none + 1));
     EXPECT_EQ(anna.gang()["gang"]["used_today"]["items"].whole(), 1);
+}
+
+// What goes on by itself is the same however often somebody asks.
+TEST(gangs, a_week_passes_in_one_leap_as_in_a_thousand_steps) {
+    Clock::hold();
+    const auto live = [](int steps) {
+        constexpr double WEEK = 7 * 24 * 3600;
+        game all{{.data = user_files::place("world-" + random_hex(4))}};
+        user_files::make_folder(all.settings.data);
+        EXPECT_TRUE(all.kept.open(all.settings.data + "/world.sqlite"));
+        const std::string gang = bot_gangs::id_in("oparino", "second_shift");
+        character& anna = all.people.make(0, "oparino", "Анна", all.now(), 0, "anna");
+        bot_gangs::settle(all, "oparino");
+        EXPECT_TRUE(gangs::enlist(all, anna, "second_shift", "officer"));
+        Value taxed = all.gangs.find(gang);
+        taxed.set("tax", Value::record({{"period", 1},
+                                        {"amounts", read_json(R"({"officer": 700, "recruit": 2000})")},
+                                        {"next_at", all.now() + 5000}}));
+        all.gangs.put(taxed);
+        gang_hours::go_on(all, "oparino");
+        // She takes one flag, and has begun with another when she falls silent.
+        Value profile = anna.profile;
+        profile.set("rubles", 2500);
+        const auto stand = [&](std::string_view territory) {
+            profile.set({"travel", "map_id"}, "predator_lands");
+            profile.set({"travel", "cordon", "room"}, "yard");
+            profile.set({"travel", "cordon", "point"}, gang_model::territory(territory)["point"]);
+            under_flags::note(all, anna, profile, {});
+            anna.profile = profile;
+        };
+        for (int second = 0; second < 125; second += 5) {
+            stand("fair");
+            all.skip(5);
+            gang_hours::go_on(all, "oparino");
+        }
+        EXPECT_EQ(all.gangs.lands("oparino")["flags"]["fair"]["owner"].text(), gang);
+        stand("pharmacy");
+        for (int step = 0; step < steps; step++) {
+            all.skip(WEEK / steps);
+            gang_hours::go_on(all, "oparino");
+        }
+        Value state = Value::list({all.gangs.lands("oparino"), anna.profile["rubles"]});
+        for (const std::string& id : all.gangs.in("oparino"))
+            for (const char* what : {"treasury", "xp", "stock", "tasks", "members", "day"})
+                state.add(all.gangs.find(id)[what]);
+        user_files::remove_tree(all.settings.data);
+        return state;
+    };
+    const Value leap = live(1), steps = live(1008);
+    Clock::let_go();
+    EXPECT_EQ(json::write(leap), json::write(steps));
 }

@@ -15,6 +15,7 @@ constexpr forms::Form FORMS[] = {
             places                  list 1..
             places *
                 map                 field_map
+                room ?              text
                 habit               habit
                 at ?                point
                 to ?                point
@@ -50,6 +51,8 @@ constexpr forms::Form FORMS[] = {
                 person              text
                 rank                gang_rank
             territories *           gang_territory
+            calls ?                 text
+            says ? * *              list 2..2
     )"},
     {"Data/Server/worlds.json", R"(
         worlds *

@@ -98,7 +98,7 @@ const std::map<std::string_view, std::set<std::string_view>> WORDS = {
     {"upgrade_target", {"weapon", "clothing", "durable", "socketed"}},
     {"article_kind", {"history", "item", "npc", "enemy"}},
     {"surface", {"concrete", "asphalt", "dirt", "grass", "gravel", "sand", "snow", "wood", "metal"}},
-    {"habit", {"walks", "warms", "rides", "shoots"}},
+    {"habit", {"walks", "warms", "rides", "shoots", "stands"}},
     {"attack", {"bullet", "energy", "bite", "pounce", "claw", "slam", "self_destruct"}},
     {"rig", {"biped", "quadruped", "swarm", "flying", "arthropod", "walker", "centipede", "none"}},
     {"swing", {"stab", "slash", "chop", "blunt", "punch"}},
