@@ -7,6 +7,7 @@
 #include "Data/Models/character_stats.h"
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/game_data.h"
+#include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/loot_rows.h"
 #include "Data/Models/pet_model.h"
@@ -28,6 +29,13 @@ constexpr double FALTERS = 2;
 // A world boss stays away longer than others.
 constexpr double BOSS_AWAY = 3600;
 constexpr int64_t MOST_OF_ONE = 20;
+
+// Whoever guards a gang's flag is replaced while somebody still pulls at it.
+double away_for(const field_run& run, const enemy& one) {
+    const Value& gangs = gang_model::rules();
+    const bool is_guard = run.map == gangs["hq"]["lands"].view() && !gang_model::territory_at(one.home).empty();
+    return is_guard ? gangs["capture"]["guards_seconds"].real() : ecology_model::data()["respawn_seconds"].real(900);
+}
 
 // Equal finds lie on one heap: nobody could tell them apart.
 void put_on_heap(Value& loot, Value row) {
@@ -104,7 +112,7 @@ void field::fall(field_moment& moment, enemy& one) {
     one.windup_end = std::min(one.windup_end, moment.now);
     one.point = fallen_to(one.point, moment);
     const bool is_boss = one.spec["world_boss"].boolean();
-    run.back.set(one.id, moment.now + (is_boss ? BOSS_AWAY : ecology_model::data()["respawn_seconds"].real(900)));
+    run.back.set(one.id, moment.now + (is_boss ? BOSS_AWAY : away_for(run, one)));
     bool is_last = true;
     for (enemy& other : run.enemies)
         if (other.alive() && other.band == one.band) {

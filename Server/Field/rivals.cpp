@@ -4,6 +4,7 @@
 
 #include "Data/Models/arena_model.h"
 #include "Data/Models/character_stats.h"
+#include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/pvp_model.h"
@@ -27,6 +28,18 @@ bool wants_it(const Value& profile) {
     return pvp_model::state(profile)["enabled"].boolean();
 }
 
+bool is_green(const Value& profile) {
+    const Value& travel = profile["travel"];
+    return !gang_model::green_at(travel["map_id"].view(), travel["cordon"]["room"].view(), geometry::position(profile))
+                .empty();
+}
+
+// In the gangs' lands nobody is asked, but where a green light burns; and one's own people are one's own.
+bool is_fair_game(const Value& one, const Value& other) {
+    const bool are_one_gang = one["gang"]["id"].is_text() && one["gang"]["id"] == other["gang"]["id"];
+    return !are_one_gang && !is_green(one) && !is_green(other);
+}
+
 void fight_on(Value& profile, double at) {
     const double until = pvp_model::state(profile)["combat_until"].real();
     profile.set({"pvp", "combat_until"}, std::max(until, at + rivals::FIGHTS));
@@ -47,7 +60,8 @@ bool rivals::may_hurt(game& all, const Value& one, const Value& other) {
                       geometry::active(map) && field::lives(one) && field::lives(other);
     if (!meet || one["id"] == other["id"] || other["health"].whole() <= 0)
         return false;
-    const bool is_open = wants_it(one) && wants_it(other);
+    const bool is_open =
+        map == gang_model::rules()["hq"]["lands"].view() ? is_fair_game(one, other) : wants_it(one) && wants_it(other);
     return is_open && !is_peaceful(map, room) && !are_together(all, one, other);
 }
 

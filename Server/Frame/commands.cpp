@@ -69,8 +69,8 @@ Refusal carry_out(const Command& command, turn& now) {
     return refused;
 }
 
-// To the present, without a command of his.
-void bring_up(game& all, character& who) {
+// To the present, without a command of his: he only asks, or is away.
+void bring_up(game& all, character& who, bool is_here) {
     followers::go_on(all, who);
     const Value before = who.profile;
     Value profile = characters::present(who, all.now());
@@ -81,7 +81,8 @@ void bring_up(game& all, character& who) {
     if (field::lives(profile))
         field::show(moment);
     who.fighters = others.shown(moment);
-    gangs::renew(all, who, profile, run);
+    if (is_here)
+        gangs::renew(all, who, profile, run);
     if (!all.people.put(who, std::move(profile), std::move(run)))
         return;
     others.deliver();
@@ -137,7 +138,7 @@ void carry_on_for_the_absent(game& all) {
     });
     for (character* who : left) {
         const double heard_at = who->run.heard_at;
-        bring_up(all, *who);
+        bring_up(all, *who, false);
         // He hasn't come back: beasts leave him alone.
         who->run.heard_at = heard_at;
     }
@@ -153,6 +154,6 @@ answer show_profile(game& all, const call& request) {
     if (!who)
         return lost_seat(all, request);
     gang_hours::go_on(all, who->world);
-    bring_up(all, *who);
+    bring_up(all, *who, true);
     return {200, who->given.shown("profile", request.revision)};
 }

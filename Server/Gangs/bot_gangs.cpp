@@ -23,7 +23,7 @@ constexpr double FAIR_SHARE = 0.25;
 // Of each task, what its people do by themselves in a day. The rest is for players.
 constexpr double OWN_SHARE = 0.6;
 // Rubles that one of them earns in an hour for each of his levels, and has at most.
-constexpr int64_t WAGE = 5, SAVES = 600;
+constexpr int64_t WAGE = 1, SAVES = 120;
 
 const Value& definitions() {
     static const Value all = json::read(packaged::text("Data/Server/gangs.json")).value_or(Value());

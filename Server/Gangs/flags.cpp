@@ -59,7 +59,7 @@ Motion recovering(const Value& flag) {
 Motion motion_of(const Value& flag, double now) {
     std::map<std::string_view, int> sides;
     for (const Entry& one : flag["there"].entries())
-        if (one.value["until"].real() > now)
+        if (one.value["until"].real() > now && !one.value["gang"].view().empty())
             sides[one.value["gang"].view()]++;
     const std::string_view owner = flag["owner"].view();
     const bool is_defended = !owner.empty() && sides.erase(owner) > 0;

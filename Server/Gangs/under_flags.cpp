@@ -28,7 +28,8 @@ std::string territory_of(const Value& profile) {
 // The holders' men there must fall first.
 bool is_guarded(std::string_view territory, const field_run& run) {
     return std::ranges::any_of(run.enemies, [&](const enemy& one) {
-        return one.is_there() && gang_model::territory_at(one.home)["id"] == Value(territory);
+        return one.is_there() && one.group.starts_with("gang_") &&
+               gang_model::territory_at(one.home)["id"] == Value(territory);
     });
 }
 

@@ -22,7 +22,6 @@
 namespace {
 
 constexpr std::string_view MARK = "bot_";
-constexpr std::string_view YARD = "yard";
 // Seconds for which all who look see the same.
 constexpr double MOMENT = 0.1;
 

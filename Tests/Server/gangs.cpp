@@ -4,12 +4,17 @@
 #include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_state.h"
+#include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/clock.h"
+#include "Platform/Core/format.h"
+#include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
 #include "Platform/Files/user_files.h"
 #include "Server/Gangs/bot_gangs.h"
+#include "Server/Gangs/flags.h"
 #include "Server/Gangs/gang_hours.h"
+#include "Server/Gangs/gang_record.h"
 #include "Server/Gangs/gangs.h"
 #include "Server/Gangs/under_flags.h"
 #include "Tests/Server/online_player.h"
@@ -331,4 +336,72 @@ TEST(gangs, a_week_passes_in_one_leap_as_in_a_thousand_steps) {
     const Value leap = live(1), steps = live(1008);
     Clock::let_go();
     EXPECT_EQ(json::write(leap), json::write(steps));
+}
+
+TEST(gangs, a_flag_changes_its_colour_when_nobody_stops_it) {
+    Clock::hold();
+    game all{{.data = user_files::place("world-" + random_hex(4))}};
+    user_files::make_folder(all.settings.data);
+    ASSERT_TRUE(all.kept.open(all.settings.data + "/world.sqlite"));
+    bot_gangs::settle(all, "oparino");
+    const std::string ours = bot_gangs::id_in("oparino", "second_shift"),
+                      theirs = bot_gangs::id_in("oparino", "corkscrew");
+    const auto come = [&](const char* name, const char* gang) -> character& {
+        character& who = all.people.make(0, "oparino", name, all.now(), 0, name);
+        EXPECT_TRUE(gangs::enlist(all, who, gang, "fighter"));
+        return who;
+    };
+    character &anna = come("Анна", "second_shift"), &boris = come("Борислав", "corkscrew");
+    // At noon: by night nobody takes what others hold.
+    all.skip(24 * 3600 + 12 * 3600 - gang_record::seconds_of_day(all.now()));
+    gang_hours::go_on(all, "oparino");
+    const auto flag = [&] {
+        const Value kept = all.gangs.lands("oparino")["flags"]["checkpoint"];
+        const Value now = flags::at(kept, all.now());
+        return std::string(flags::state(kept, all.now())) +
+               format(" %d %d", rounded(now["hold"].real()), rounded(now["attack"].real()));
+    };
+    field_run guarded;
+    enemy guard;
+    guard.group = "gang_raider";
+    guard.home = to_point(gang_model::territory("checkpoint")["point"]);
+    guarded.enemies.push_back(guard);
+    // Whoever stands there says something every ten seconds.
+    const auto pass = [&](int seconds, std::vector<character*> there, bool is_guarded = false) {
+        for (int gone = 0; gone < seconds; gone += 10) {
+            for (character* who : {&anna, &boris}) {
+                const bool is_there = std::ranges::find(there, who) != there.end();
+                Value profile = who->profile;
+                profile.set({"travel", "map_id"}, "predator_lands");
+                profile.set({"travel", "cordon", "room"}, "yard");
+                profile.set({"travel", "cordon", "point"},
+                            is_there ? gang_model::territory("checkpoint")["point"] : Value::list({1000, 1000}));
+                who->profile = profile;
+                under_flags::note(all, *who, profile, is_guarded ? guarded : field_run());
+            }
+            all.skip(10);
+            gang_hours::go_on(all, "oparino");
+        }
+        return flag();
+    };
+    EXPECT_EQ(pass(30, {}), "held 100 0");
+    EXPECT_EQ(pass(30, {&anna}, true), "held 100 0");
+    EXPECT_EQ(pass(30, {&anna}), "attack 50 0");
+    const Value alarm = all.kept.row("SELECT kind FROM events WHERE character = ?", {boris.id});
+    EXPECT_EQ(alarm["kind"].text(), "gang_alert");
+    EXPECT_EQ(pass(60, {&anna, &boris}), "contested 50 0");
+    boris.profile.set("health", 0);
+    EXPECT_EQ(pass(90, {&anna, &boris}), "attack 0 50");
+    // He is back, and she has gone: first what she did is undone.
+    boris.profile.set("health", 50);
+    EXPECT_EQ(pass(30, {&boris}), "held 0 25");
+    EXPECT_EQ(pass(100, {&anna}), "shield 100 0");
+    EXPECT_EQ(all.gangs.lands("oparino")["flags"]["checkpoint"]["owner"].text(), ours);
+    EXPECT_EQ(pass(60, {&boris}), "shield 100 0");
+    // At one in the night the truce begins.
+    all.skip(13 * 3600 + 60);
+    gang_hours::go_on(all, "oparino");
+    EXPECT_EQ(pass(60, {&boris}), "quiet 100 0");
+    user_files::remove_tree(all.settings.data);
+    Clock::let_go();
 }

@@ -156,3 +156,38 @@ TEST(people_in_fights, leave_a_cross_for_a_minute) {
     EXPECT_TRUE(anna.profile["pvp"]["loot"].empty());
     Clock::let_go();
 }
+
+TEST(people_in_fights, nobody_is_asked_in_the_gangs_lands) {
+    constexpr Point ROAD = {11500, 14900}, CAMP = {2600, 21300};
+    Clock::hold();
+    LocalGame game;
+    Fighter anna(game, "Анна", ROAD, "predator_lands"), vera(game, "Вера", ROAD + Point{200, 0}, "predator_lands");
+    const auto lost = [&] {
+        vera.profile = vera.arrange(R"({"set": [[["health"], 900]]})");
+        anna.ask("cordon_reload");
+        Clock::move(5);
+        for (int i = 0; i < 12; i++) {
+            anna.look();
+            Clock::move(0.3);
+            anna.ask("cordon_fire", Value::record({{"held", i % 2 == 0}, {"aim", 0.0}}));
+        }
+        vera.ask("cordon_sync", Value::record({{"running", false}}));
+        return 900 - vera.profile["health"].whole();
+    };
+    EXPECT_GT(lost(), 0);
+    anna.arrange(R"({"gang": "den"})");
+    vera.arrange(R"({"gang": "corkscrew"})");
+    EXPECT_GT(lost(), 0);
+    EXPECT_EQ(anna.ask("gang_hq_enter"), "gang_under_fire");
+    vera.arrange(R"({"gang": "den"})");
+    EXPECT_LE(lost(), 0);
+    vera.arrange(R"({"gang": ""})");
+    for (Fighter* one : {&anna, &vera}) {
+        const Point point = CAMP + Point{one == &vera ? 200.0 : 0.0, 0};
+        game.server->arrange(Value::record(
+            {{"player", one->name},
+             {"set", Value::list({Value::list({Value::list({"travel", "cordon", "point"}), to_value(point)})})}}));
+    }
+    EXPECT_LE(lost(), 0);
+    Clock::let_go();
+}

@@ -146,6 +146,7 @@ constexpr forms::Form FORMS[] = {
             hold_seconds            number >0
             attack_seconds          number >0
             shield_seconds          number >0
+            guards_seconds          number >0
             fortify cost {gang_resource}  whole 1..
             fortify seconds         number >0
         territories                 list 1..
