@@ -22,6 +22,23 @@ struct geometry::Walls {
     // Stop walkers, not projectiles.
     std::vector<Barrier> barriers;
     double walker_radius = 0;
+
+    // What stands in each part of the room or so near to it that a body there could touch it: nobody looks through all
+    // the trunks of a forest for one step.
+    struct Part {
+        std::vector<Rect> solids;
+        // By their places.
+        std::vector<size_t> barriers;
+    };
+    static constexpr double PART = 512, WIDEST_BODY = 64;
+    int64_t columns = 0;
+    std::vector<Part> parts;
+
+    const Part& part(Point point) const {
+        const auto x = static_cast<int64_t>((point.x - bounds.x) / PART),
+                   y = static_cast<int64_t>((point.y - bounds.y) / PART);
+        return parts[static_cast<size_t>(y * columns + x)];
+    }
 };
 
 namespace {
@@ -162,6 +179,26 @@ Value located_objects(const Value& room) {
     return objects;
 }
 
+void divide(Walls& walls) {
+    walls.columns = static_cast<int64_t>(walls.bounds.width / Walls::PART) + 1;
+    const int64_t rows = static_cast<int64_t>(walls.bounds.height / Walls::PART) + 1;
+    walls.parts.resize(static_cast<size_t>(walls.columns * rows));
+    const auto each_part = [&](const Rect& area, const auto& add) {
+        const Rect near = area.grown(Walls::WIDEST_BODY);
+        const auto place = [](double at, double from, int64_t count) {
+            return std::clamp<int64_t>(static_cast<int64_t>((at - from) / Walls::PART), 0, count - 1);
+        };
+        for (int64_t y = place(near.y, walls.bounds.y, rows); y <= place(near.bottom(), walls.bounds.y, rows); y++)
+            for (int64_t x = place(near.x, walls.bounds.x, walls.columns);
+                 x <= place(near.right(), walls.bounds.x, walls.columns); x++)
+                add(walls.parts[static_cast<size_t>(y * walls.columns + x)]);
+    };
+    for (const Rect& solid : walls.solids)
+        each_part(solid, [&](Walls::Part& part) { part.solids.push_back(solid); });
+    for (size_t i = 0; i < walls.barriers.size(); i++)
+        each_part(walls.barriers[i].around, [&](Walls::Part& part) { part.barriers.push_back(i); });
+}
+
 Walls built_walls(const Value& room) {
     Walls walls;
     walls.bounds = to_rect(room["bounds"]);
@@ -174,6 +211,7 @@ Walls built_walls(const Value& room) {
             barrier.points.push_back(to_point(point));
         walls.barriers.push_back(std::move(barrier));
     }
+    divide(walls);
     return walls;
 }
 
@@ -368,15 +406,16 @@ bool geometry::clear(Point point, const Walls& walls, Body body, double radius) 
     const double r = radius >= 0 ? radius : body == Body::projectile ? 1 : walls.walker_radius;
     if (!walls.bounds.grown(-r).holds(point))
         return false;
-    for (const Rect& solid : walls.solids)
-        if (square_distance(point, solid) < r * r)
-            return false;
-    if (body == Body::projectile)
-        return true;
-    for (const Walls::Barrier& barrier : walls.barriers)
-        if (blocks(barrier, point, r))
-            return false;
-    return true;
+    const auto touches = [&](const Rect& solid) { return square_distance(point, solid) < r * r; };
+    // Only a whole clearing is as wide as that.
+    if (r > Walls::WIDEST_BODY)
+        return std::ranges::none_of(walls.solids, touches) &&
+               (body == Body::projectile ||
+                std::ranges::none_of(walls.barriers, [&](const auto& barrier) { return blocks(barrier, point, r); }));
+    const Walls::Part& here = walls.part(point);
+    return std::ranges::none_of(here.solids, touches) &&
+           (body == Body::projectile ||
+            std::ranges::none_of(here.barriers, [&](size_t i) { return blocks(walls.barriers[i], point, r); }));
 }
 
 bool geometry::clear(Point point, std::string_view room, std::string_view map, Body body, double radius) {

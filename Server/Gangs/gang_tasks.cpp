@@ -38,7 +38,8 @@ void gang_tasks::count(Value& gang, std::string_view metric, int64_t amount, dou
         const int64_t after = std::min(target, before + amount);
         gang.set({"tasks", id}, after);
         if (const int64_t place = gang_record::place(gang, character); place >= 0) {
-            const double share = static_cast<double>(after - before) / static_cast<double>(target);
+            // Also of one that the others have done already.
+            const double share = static_cast<double>(amount) / static_cast<double>(target);
             gang.set({"members", place, "share"}, gang["members"][place]["share"].real() + share);
         }
         if (before < target && after == target)

@@ -1,6 +1,8 @@
 // Gangs: who belongs to them and what he may do there.
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_state.h"
@@ -404,4 +406,98 @@ TEST(gangs, a_flag_changes_its_colour_when_nobody_stops_it) {
     EXPECT_EQ(pass(60, {&boris}), "quiet 100 0");
     user_files::remove_tree(all.settings.data);
     Clock::let_go();
+}
+
+// Who does his share for some days comes to lead those who once called him.
+TEST(gangs, one_who_plays_alone_becomes_a_boss) {
+    LocalGame game;
+    const Member anna(game, "Анна");
+    const auto calls = [&] {
+        anna.look();
+        return anna.gang()["invites"];
+    };
+    anna.arrange(R"({"set": [[["level"], 7]]})");
+    EXPECT_EQ(calls(), Value::list());
+    anna.arrange(R"({"set": [[["level"], 8]]})");
+    const Value call = calls()[0];
+    ASSERT_EQ(call["name"].text(), "Вторая смена");
+    EXPECT_EQ(call["level"].whole(), 3);
+    EXPECT_EQ(anna.look()["events"][0]["kind"].text(), "gang_invite");
+    EXPECT_EQ(anna.order("gang_accept", json::write(Value::record({{"gang", call["id"]}})))["gang"]["chat"].size(), 1u);
+    const auto work = [&](double share) {
+        const Value task = anna.gang()["gang"]["tasks"][1];
+        const Value metric = rows::find(gang_model::rules()["tasks"], "id", task["id"])["metric"];
+        const Value deeds = Value::record({{metric.view(), std::ceil(share * task["target"].real())}});
+        game.server->arrange(Value::record(
+            {{"player", anna.name}, {"set", Value::list({Value::list({Value::list({"gang", "deeds"}), deeds})})}}));
+        const int64_t after = std::min(task["target"].whole(), task["progress"].whole() + deeds[metric.view()].whole());
+        const Value profile = game.ask("/v1/me", {}, anna.token).body["profile"];
+        EXPECT_EQ(anna.gang()["gang"]["tasks"][1]["progress"].whole(), after);
+        return profile["gang"]["rank"].text();
+    };
+    EXPECT_EQ(work(0.1), "recruit");
+    EXPECT_EQ(work(0.2), "fighter");
+    // Once a day.
+    EXPECT_EQ(work(0.1), "fighter");
+    for (const char* rank : {"officer", "deputy", "boss"}) {
+        game.server->arrange(read_json(R"({"skip": 86400})"));
+        EXPECT_EQ(work(0.3), rank);
+    }
+    const Value people = anna.gang()["gang"]["members"];
+    EXPECT_EQ(people[0]["id"].text(), anna.id);
+    EXPECT_EQ(people[1]["rank"].text(), "deputy");
+
+    // She buys another look for the hall, and turns it on.
+    anna.arrange(R"({"set": [[["zps"], 90000]]})");
+    const Value purchase = Value::record({{"offer", "look_cinema"}, {"revision", 0}, {"nonce", random_hex(16)}});
+    const Value bought = game.command(anna.token, "adventure", "black_market_buy", purchase).body;
+    EXPECT_EQ(bought["profile"]["gang"]["looks"], Value::list({"cinema"}));
+    EXPECT_EQ(anna.order("gang_look", R"({"look": "cinema"})")["profile"]["gang"]["look"].text(), "cinema");
+    EXPECT_EQ(anna.forbidden("gang_look", R"({"look": ""})"), "gang_look_wait");
+}
+
+TEST(gangs, hall_and_lands_lead_back_to_where_one_came_from) {
+    LocalGame game;
+    const Member anna(game, "Анна"), boris(game, "Борислав");
+    const auto go = [&](const Member& who, const char* way, const Value& payload = Value::record()) {
+        const Value body = game.command(who.token, "travel", way, payload).body;
+        const Value& travel = body["profile"]["travel"];
+        return body.has("error") ? body["error"].text() : travel["map_id"].text();
+    };
+    const auto place = [&] {
+        const Value travel = anna.arrange("{}")["travel"];
+        return std::pair(travel["map_id"].text(), to_point(travel["cordon"]["point"]));
+    };
+    EXPECT_EQ(go(anna, "gang_hq_enter"), "gang_not_member");
+    anna.arrange(R"({"gang": "second_shift"})");
+    boris.arrange(R"({"gang": "den"})");
+    const auto home = place();
+    for (const Member* who : {&anna, &boris})
+        EXPECT_EQ(go(*who, "gang_hq_enter"), "gang_hq");
+    EXPECT_EQ(go(anna, "gang_hq_enter"), "gang_already_here");
+    // Each gang has a hall of its own.
+    const Value seen = anna.look()["players"];
+    EXPECT_FALSE(rows::find(seen, "name", "Клава Кран").is_null());
+    EXPECT_TRUE(rows::find(seen, "name", "Борислав").is_null());
+    EXPECT_EQ(boris.look()["players"].size(), 0u);
+    EXPECT_EQ(go(anna, "gang_hq_leave"), home.first);
+    EXPECT_EQ(place(), home);
+    EXPECT_EQ(go(anna, "gang_hq_leave"), "gang_not_here");
+
+    EXPECT_EQ(go(anna, "gang_lands_enter"), "cordon_too_far");
+    Value guide = before("avrorsk", "yard", "guide_avrorsk");
+    game.server->arrange(Value::record({{"player", anna.name}, {"set", guide}}));
+    EXPECT_EQ(go(anna, "gang_lands_enter"), "gang_lands_level");
+    anna.arrange(R"({"set": [[["level"], 30]]})");
+    const auto station = place();
+    EXPECT_EQ(go(anna, "gang_lands_enter"), "predator_lands");
+    EXPECT_EQ(go(anna, "gang_hq_enter"), "gang_hq");
+    EXPECT_EQ(go(anna, "gang_hq_leave"), "predator_lands");
+    anna.arrange(R"({"set": [[["travel", "cordon", "point"], [11500, 14900]]]})");
+    EXPECT_EQ(go(anna, "gang_hq_enter"), "gang_green_zone_required");
+    EXPECT_EQ(go(anna, "gang_lands_leave"), "cordon_too_far");
+    game.server->arrange(
+        Value::record({{"player", anna.name}, {"set", before("predator_lands", "yard", "guide_lands")}}));
+    EXPECT_EQ(go(anna, "gang_lands_leave"), station.first);
+    EXPECT_EQ(place(), station);
 }
