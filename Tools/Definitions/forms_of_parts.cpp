@@ -94,7 +94,7 @@ constexpr forms::Form PARTS[] = {
         to ?                        text
         floors ?                    whole 1..12
         style ?                     piece_style
-        look ?                      text
+        look ?                      piece_look
         model ?                     outpost
         next ?                      point
         pointer ?                   text

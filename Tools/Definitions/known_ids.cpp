@@ -135,6 +135,7 @@ const std::map<std::string_view, std::set<std::string_view>> WORDS = {
       "porch", "covered",  "plot",  "fence",    "well",       "sprites", "model",     "guide_van", "mark",
       "cars",  "bus",      "wreck", "low_prop", "landmark",   "utility", "stop_sign", "road_sign", "sign",
       "park",  "grove",    "bench", "wicket",   "foundation", "post",    "outpost",   "aircraft"}},
+    {"piece_look", {"columns", "clock", "neon", "cross", "balcony", "star", "awning", "flag", "aerials", "bulkhead"}},
     {"piece_trait", {"walled", "roofed", "closes_edge", "fenced_in", "planted", "burns", "holds_water", "vehicle"}},
 };
 
@@ -144,6 +145,7 @@ constexpr std::pair<std::string_view, std::string_view> KNOWN_BY[] = {
     {"counter_things", "Systems/Retro/Rooms/retro_room_pieces.cpp"},
     {"piece_builder", "Systems/Retro/Place/retro_settlement.cpp"},
     {"piece_trait", "Data/Models/piece_kinds.cpp"},
+    {"piece_look", "Systems/Retro/Place/retro_town_marks.cpp"},
     {"piece_style", "Systems/Retro/Place/retro_fences.cpp"},
     {"outpost", "Systems/Retro/Place/retro_outposts.cpp"},
     {"object_kind", "Systems/Field/field_interactions.cpp"},

@@ -86,7 +86,8 @@ void RetroSettlement::plan(RetroMeshBatch& batch, const Rect& ground, const Valu
     if (name == "building") {
         if (item["door_id"].is_text())
             owner.set("id", item["door_id"]);
-        owner.merge(Value::record({{"kind", "door"}, {"to", item["to"].text()}, {"doors", item["doors"]}}));
+        owner.merge(Value::record(
+            {{"kind", "door"}, {"to", item["to"].text()}, {"doors", item["doors"]}, {"look", item["look"].text()}}));
     }
     Random random = RetroKit::draws(_place.map_id + "/" + item["id"].text());
     const Piece piece{item, name, clear, door, owner, retro_facade::door_face(clear, _place.m(door).ground()), random};

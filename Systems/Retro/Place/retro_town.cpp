@@ -7,6 +7,7 @@
 #include "Systems/Retro/Place/retro_openings.h"
 #include "Systems/Retro/Place/retro_roofs.h"
 #include "Systems/Retro/Place/retro_signs.h"
+#include "Systems/Retro/Place/retro_town_marks.h"
 #include "Systems/Retro/Place/retro_yards.h"
 
 using retro_facade::Style;
@@ -80,6 +81,24 @@ Colour RetroTown::_paint(Random& random) const {
     return choice < 2 ? PAINTS[own % 6] : choice < 4 ? PAINTS[(own / 6 % 5 + own + 1) % 6] : Colour();
 }
 
+RetroTown::Front RetroTown::_front(Point middle, int64_t choices, Random& random) {
+    constexpr double NEIGHBOURS = 45;
+    constexpr int ATTEMPTS = 12;
+    Front front{.middle = middle};
+    for (int attempt = 0; attempt < ATTEMPTS; attempt++) {
+        front.choice = random.whole(0, choices - 1);
+        // White walls were painted, each settlement's in its own colours.
+        front.paint = front.choice == 0 ? Colour() : _paint(random);
+        if (std::ranges::none_of(_fronts, [&](const Front& other) {
+                return other.middle.distance(middle) < NEIGHBOURS && other.choice == front.choice &&
+                       other.paint == front.paint;
+            }))
+            break;
+    }
+    _fronts.push_back(front);
+    return front;
+}
+
 void RetroTown::_parapet(RetroMeshBatch& batch, const Rect& ground, double low, double high, double wide,
                          const Finish& finish) {
     RetroMeshBatch::Sides sides = RetroMeshBatch::sides(finish, {2, 2});
@@ -103,10 +122,8 @@ void RetroTown::townhouse(RetroMeshBatch& batch, const Rect& ground, const Value
     } else {
         const bool panels =
             floors >= 2 && carved && Picture::exists(RetroAssets::texture_path("sets/panel_white_wall"));
-        const int64_t choice = random.whole(0, panels ? 3 : 1);
+        const auto [middle, choice, paint] = _front(ground.center(), panels ? 4 : 2, random);
         const bool of_panels = choice >= 2;
-        // White walls were painted, each settlement's in its own colours.
-        const Colour paint = choice == 0 ? Colour() : _paint(random);
         wall = _kit.facade(of_panels ? "panel_white" : "brick_village", choice % 2 == 0 ? "wall" : "wall2", {}, paint);
         surface = of_panels ? "concrete" : choice == 0 ? "brick" : "plaster";
         tile = of_panels ? PANEL_TILE : BRICK_TILE;
@@ -147,6 +164,7 @@ void RetroTown::townhouse(RetroMeshBatch& batch, const Rect& ground, const Value
         _place.lighting->add_porch_light(raised(face.c + face.n * 1.3 + face.t * 1.2, 2));
     if (!title.empty())
         _kit.signs->shop_sign(batch, face, 2.85, title, random.real() >= 0.5);
+    RetroTownMarks(_kit).add(batch, face, height, owner["look"].view());
 }
 
 void RetroTown::block(RetroMeshBatch& batch, const Rect& ground, const Value& owner, int floors) {
