@@ -30,6 +30,10 @@ void online_layout::action(Button& button, double width) {
     button.set_wrapped(true);
 }
 
+double online_layout::step_width() {
+    return safe_layout::phone() ? 66 : 0;
+}
+
 std::string online_layout::state(const Value& thing) {
     const std::string all = item_catalog::condition_summary(thing);
     return all.substr(0, all.find('\n'));

@@ -13,6 +13,8 @@ namespace online_layout {
 Column* window(Layer& layer, Size most = {1400, 840});
 // A large button for an answer.
 void action(Button& button, double width = 240);
+// How wide the steps of a number are in a window, so that a finger finds them; 0 leaves it to the field.
+double step_width();
 // How worn or full a thing is, in a line; empty for what is neither.
 std::string state(const Value& thing);
 // A small icon of a thing whose count and damage are told beside it.

@@ -19,8 +19,8 @@ constexpr int NUMBER = 28;
 constexpr Size WANTED{1080, 760};
 constexpr size_t MOST_STACKS = 10;
 constexpr Size ICON{44, 50};
-constexpr double FIELD = 170;
-constexpr double HEIGHT = 84, HEIGHT_ON_PHONE = 60;
+constexpr double FIELD = 170, FIELD_ON_PHONE = 220;
+constexpr double HEIGHT = 84, HEIGHT_ON_PHONE = 66;
 
 struct Category {
     std::string_view id;
@@ -65,10 +65,12 @@ public:
             *row, item_catalog::definition_of(item)["name"].text("Предмет") + (state.empty() ? "" : "\n" + state), 20);
         name->set_fill(Fill::whole, Fill::center);
         name->set_most_lines(2);
-        count = add<NumberField>(1, most);
+        auto number = make<NumberField>(1, most);
+        number->set_step_width(online_layout::step_width());
+        count = add(std::move(number));
         count->set_name("Count_" + item["instance_id"].text());
         count->set_fill(Fill::end, Fill::center);
-        count->set_least(FIELD, 0);
+        count->set_least(safe_layout::phone() ? FIELD_ON_PHONE : FIELD, 0);
         count->set_value(most);
         count->set_enabled(most > 1);
     }
@@ -114,7 +116,7 @@ void trade_picker::assemble() {
     const auto answer = [&](const char* name, const char* caption) {
         auto* button = foot->add<soft_button>(caption);
         button->set_name(name);
-        online_layout::action(*button, safe_layout::phone() ? 170 : 240);
+        online_layout::action(*button, safe_layout::phone() ? 200 : 240);
         return button;
     };
     auto* yes = answer("PickerConfirm", "ПОДТВЕРДИТЬ");

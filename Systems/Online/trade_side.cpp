@@ -23,7 +23,7 @@ struct Sizes {
 };
 const Sizes& sizes() {
     static constexpr Sizes DESKTOP{72, 84, 52, 76, 12, 10, {68, 76}, {190, 44}},
-        PHONE{46, 52, 44, 50, 8, 6, {40, 46}, {130, 32}};
+        PHONE{46, 66, 66, 66, 8, 6, {40, 46}, {130, 32}};
     return safe_layout::phone() ? PHONE : DESKTOP;
 }
 
@@ -48,7 +48,7 @@ public:
             return;
         cross = add<soft_button>("×");
         cross->set_kind("StepButton");
-        cross->set_least(44, sizes().cross);
+        cross->set_least(sizes().cross, sizes().cross);
         cross->set_fill(Fill::center, Fill::center);
         cross->set_tooltip("Забрать из предложения");
     }

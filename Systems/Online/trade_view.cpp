@@ -7,7 +7,6 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
-#include "Platform/Interface/art.h"
 #include "Platform/Interface/number_field.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Networking/social_service.h"
@@ -28,6 +27,20 @@ constexpr double LOOKS_FIRST = 1;
 constexpr double NUMERAL = 120;
 constexpr const char* ADVICE = "Проверьте предметы и суммы обеих сторон. Любое изменение сбрасывает оба подтверждения.";
 constexpr const char* SHORT_ADVICE = "Любое изменение сбрасывает оба подтверждения.";
+
+// Lies over everything once both have agreed.
+class closed_deal : public Popup {
+public:
+    closed_deal() : Popup(NUMBER) {
+        set_name("TradeCountdown");
+        set_shade(rgb(0, 0.72f));
+        set_visible(false);
+    }
+    Signal<> called_off;
+
+protected:
+    void close() override { called_off.emit(); }
+};
 
 // All about one of the things, for whoever doesn't buy a pig in a poke.
 class thing_window : public page_window {
@@ -80,9 +93,8 @@ void trade_view::assemble() {
 
 // Over the whole screen while the countdown runs.
 void trade_view::_add_cover() {
-    auto* cover = add<Shade>(rgb(0, 0.72f));
-    cover->set_name("TradeCountdown");
-    cover->fill_parent();
+    auto* cover = add<closed_deal>();
+    cover->called_off.connect(this, &trade_view::_cancel);
     auto* panel = cover->add<safe_frame>(Size{480, 0}, 16)->add<Panel>();
     panel->set_style(FieldTheme::plaque(14));
     auto* column = panel->add<Column>();
@@ -175,7 +187,9 @@ void trade_view::_open_purse() {
     concept_layout::text(
         *dialog->body,
         format("На счёте: %d ₽\nЗа одну сделку — до %d ₽", balance, MOST_RUBLES), 20);
-    auto* field = dialog->body->add<NumberField>(0, std::min(MOST_RUBLES, balance));
+    auto number = make<NumberField>(0, std::min(MOST_RUBLES, balance));
+    number->set_step_width(online_layout::step_width());
+    NumberField* field = dialog->body->add(std::move(number));
     field->set_name("TradeSum");
     field->set_value(_trade["offers"][_mine]["rubles"].whole());
     dialog->ok->set_text("Указать сумму");

@@ -222,7 +222,7 @@ Value offered(std::initializer_list<const char*> things, int64_t rubles) {
     return Value::record({{"rubles", rubles}, {"items", stacks}, {"display_items", shown}});
 }
 
-enum class Trade { empty, full, agreed, countdown, picker, purse };
+enum class Trade { empty, full, agreed, refused, countdown, picker, purse };
 
 template <Trade STATE>
 void open_trade(Control& window) {
@@ -256,6 +256,8 @@ void open_trade(Control& window) {
     trade.set("actors", Value::record({{"1", own}, {"2", other}}));
     landscape_screen* screen =
         gallery_device::open(window, "statistics", gallery_device::owner(), answer_with("trade", trade));
+    if (STATE == Trade::refused)
+        screen->social_service->failed.emit({"Недостаточно места в рюкзаке."});
     if (STATE == Trade::picker)
         window.after(0.1, [screen] { screen->find<Button>("TradeAdd")->click(); });
     if (STATE == Trade::purse)
@@ -320,6 +322,7 @@ std::vector<GalleryScreen> people_screens() {
             {"trade", "Обмен: по десять стаков", open_trade<Trade::full>},
             {"trade_empty", "Обмен: начало", open_trade<Trade::empty>},
             {"trade_agreed", "Обмен: другой согласен", open_trade<Trade::agreed>},
+            {"trade_refused", "Обмен: отказ", open_trade<Trade::refused>},
             {"trade_countdown", "Обмен: отсчёт", open_trade<Trade::countdown>},
             {"trade_picker", "Обмен: выбор вещей", open_trade<Trade::picker>},
             {"trade_purse", "Обмен: рубли", open_trade<Trade::purse>},
