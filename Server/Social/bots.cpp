@@ -119,13 +119,7 @@ void live(game& all, character& who, const Value& person, double now) {
     gangs::mark(all, who.id, profile);
     profile.set({"travel", "updated_at"}, now);
     profile.set({"needs", "updated_at"}, now);
-    const Value lamp = vision_model::equipped(profile, "flashlight");
-    profile.set("vision",
-                Value::record({{"nvg", ""},
-                               {"flashlight", strolls::carries_light(person, now) ? lamp["instance_id"].text() : ""},
-                               {"at", now},
-                               {"lease_until", 0},
-                               {"revision", 0}}));
+    bots::light(profile, strolls::carries_light(person, now), now);
     who.used_at = now;
 }
 
@@ -156,6 +150,15 @@ std::string bots::greeting(const character& who) {
 
 const Value& bots::occasions() {
     return definitions()["occasions"];
+}
+
+void bots::light(Value& profile, bool shines, double now) {
+    const Value lamp = vision_model::equipped(profile, "flashlight");
+    profile.set("vision", Value::record({{"nvg", ""},
+                                         {"flashlight", shines ? lamp["instance_id"].text() : ""},
+                                         {"at", now},
+                                         {"lease_until", 0},
+                                         {"revision", 0}}));
 }
 
 const Value& bots::shouts() {

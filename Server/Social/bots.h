@@ -26,6 +26,8 @@ const Value& occasions();
 const Value& shouts();
 // What they say to each other in the chat: lists of lines, each with who says it.
 const Value& talks();
+// Switches his lamp on or off.
+void light(Value& profile, bool shines, double now);
 // Makes those who aren't in the world yet; or in any world where players have been, after a start with new people.
 void settle(game& all, std::string_view world);
 void settle(game& all);

@@ -12,6 +12,7 @@
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/shelter_model.h"
+#include "Data/Models/vision_model.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
 #include "Server/Field/company.h"
@@ -54,7 +55,7 @@ bool can_be_followed(const Value& profile) {
 // Seconds between two things that one of them says.
 constexpr double BETWEEN_WORDS = 5;
 // So long a warning holds, and how far off somebody is worth one.
-constexpr double WARNED = 25, WORTH_A_WORD = 650;
+constexpr double WARNED = 25, WORTH_A_WORD = 480;
 
 const char* where_from(const Value& profile, Point there) {
     const Point way = there - geometry::position(profile);
@@ -118,6 +119,9 @@ void follower_moment::go_on(double now) {
     _remember("at", now);
     if (_comes_after(now))
         return;
+    if (const bool shines = vision_model::active(_guide.profile, "flashlight");
+        shines != vision_model::active(_who.profile, "flashlight"))
+        bots::light(_who.profile, shines, now);
     const double from = std::clamp(last, now - LONGEST, now);
     const int beats = std::max(1, static_cast<int>(std::ceil((now - from) / BEAT)));
     const double seconds = (now - from) / beats;
@@ -247,13 +251,13 @@ double follower_moment::_reach() const {
 }
 
 Point follower_moment::_goal(const enemy* hunter, double now) const {
-    constexpr double STAYS = 160, IN_VIEW = 300;
+    constexpr double STAYS = 160, IN_VIEW = 300, ELBOWS = 60;
     if (hunter)
         return _beside(*hunter, now);
     const Point way = _here() - _his();
     const double aim = _guide.profile["travel"]["cordon"]["aim"].real();
-    const bool is_in_view = way.length() < IN_VIEW && std::abs(wrapped(way.angle() - aim)) < 0.6;
-    if (way.length() < STAYS && !is_in_view)
+    const bool is_in_view = way.length() < IN_VIEW && std::abs(wrapped(way.angle() - aim)) < 0.8;
+    if (way.length() < STAYS && way.length() > ELBOWS && !is_in_view)
         return _here();
     return _his() - direction(aim) * 70 + direction(aim + PI / 2) * _side * (90 + 40 * (_place / 2));
 }
@@ -267,7 +271,9 @@ Point follower_moment::_beside(const enemy& hunter, double now) const {
         return hunter.point + from_it.direction() * reach * 0.7;
     if (from_it.length() < TOO_NEAR)
         return _here() + from_it.direction().turned(_side * 0.7) * 120;
-    const Point ahead = (hunter.point - _his()).direction(), aside = Point{-ahead.y, ahead.x} * _side;
+    const Point ahead = direction(_guide.profile["travel"]["cordon"]["aim"].real()), right{-ahead.y, ahead.x};
+    // On the side where he is already, so that he doesn't cross before the other's eyes.
+    const Point aside = (_here() - _his()).dot(right) < 0 ? -right : right;
     const double sways = 60 * std::sin(now * 1.6 + _place);
     return _his() - ahead * (reach > 0 ? 30 : 170) + aside * (130 + 50 * (_place / 2) + sways);
 }

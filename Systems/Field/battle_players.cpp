@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "Data/Models/rows.h"
 #include "Platform/Core/number.h"
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/damage_effects.h"
@@ -21,6 +22,7 @@ void battle_players::update_players(const Value& players, std::string_view self)
             // What he fired before he was seen isn't fired again.
             Partner& partner = present[id];
             partner.shown.model = RemotePlayer::new_model();
+            partner.shown.id = id;
             partner.shown.shot_id = field["shot_id"].whole();
         }
         _take(present[id], player);
@@ -44,6 +46,9 @@ void battle_players::_take(Partner& partner, const Value& player) {
     shown.max_health = player["max_health"].real(shown.health);
     shown.name = player["name"].text();
     shown.level = player["level"].whole(1);
+    shown.gang_name = player["gang_name"].text();
+    shown.gang_color = player["gang_color"].whole();
+    shown.pvp = player["pvp"].boolean();
     if (shown.shot_id > before && shown.shot_kind != "grenade")
         _host.damage_fx->remote_shot(partner.motion.target(), shown.aim, field["weapon"], shown.shot_id,
                                      trace_of(field, shown.shot_id));
@@ -53,14 +58,25 @@ bool battle_players::is_battle(const ::canvas& host) {
     return host.encounter.has("coop_id") || host.room == "duel";
 }
 
+bool battle_players::is_partner(const ::canvas& host, const Value& id) {
+    return !rows::find(host.encounter["coop_members"], "id", id).is_null();
+}
+
 void battle_players::update(double seconds) {
-    if (_partners.empty() && !is_battle(_host))
-        return;
-    _host.remote_players.clear();
+    std::vector<RemotePlayer>& all = _host.remote_players;
+    if (is_battle(_host))
+        all.clear();
     for (auto& [id, partner] : _partners) {
         if (!partner.motion.known())
             continue;
         partner.shown.point = partner.motion.advance(seconds);
-        _host.remote_players.push_back(partner.shown);
+        // He stays who he was when the fight began.
+        const auto known = std::ranges::find(all, id, &RemotePlayer::id);
+        if (known == all.end()) {
+            all.push_back(partner.shown);
+            continue;
+        }
+        partner.shown.model = known->model;
+        *known = partner.shown;
     }
 }

@@ -1,5 +1,6 @@
 // battle_players.h
-// Those who fight in the same battle or duel: the profile names them, and they are shown like all other people.
+// Those who fight in the same battle or duel. The profile tells of them with every answer, so that they are shown where
+// they are, and with their health.
 #pragma once
 #include <map>
 #include <string>
@@ -17,8 +18,11 @@ public:
 
     // With every profile.
     void update_players(const Value& players, std::string_view self);
-    // Whether the list of people is theirs alone: `map_players` then leaves it be.
+    // Whether the list of people is theirs alone: `map_players` then leaves it be. Elsewhere they take their places
+    // among all others.
     static bool is_battle(const ::canvas& host);
+    // Whether he is one of them.
+    static bool is_partner(const ::canvas& host, const Value& id);
 
 protected:
     void assemble() override { set_updating(true); }

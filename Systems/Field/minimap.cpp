@@ -1,5 +1,6 @@
 #include "Systems/Field/minimap.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <optional>
@@ -9,6 +10,7 @@
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
@@ -226,10 +228,13 @@ void minimap::draw(Canvas& canvas) {
             canvas.rect({frame.screen.x, y, frame.screen.width, 1}, rgb(0, 0.08f));
         for (const Mark& mark : _marks)
             _draw_mark(canvas, frame, mark.point, mark.icon);
+        const auto* social = tree().first<social_service>(social_service::GROUP);
+        const Value snapshot = social ? social->snapshot() : Value();
         for (const RemotePlayer& player : _scene.remote_players)
-            _draw_mark(canvas, frame, player.point, "player");
+            if (rows::find(snapshot["group"]["members"], "id", player.id).is_null())
+                _draw_mark(canvas, frame, player.point, "player");
         _draw_calls(canvas, frame);
-        _draw_companions(canvas, frame);
+        _draw_companions(canvas, frame, snapshot);
         for (const auto& [id, row] : _scene.enemy_rows)
             if (row.body["health"].real(1) > 0 && hostile(row.body))
                 _draw_mark(canvas, frame, row.point, "enemy");
@@ -277,11 +282,7 @@ void minimap::_draw_calls(Canvas& canvas, const Frame& frame) const {
 }
 
 // Whoever is too far off stands at the rim, where one has to go.
-void minimap::_draw_companions(Canvas& canvas, const Frame& frame) const {
-    const auto* social = tree().first<social_service>(social_service::GROUP);
-    if (!social)
-        return;
-    const Value snapshot = social->snapshot();
+void minimap::_draw_companions(Canvas& canvas, const Frame& frame, const Value& snapshot) const {
     const double side = std::clamp(frame.screen.width * 0.11, 11.0, 22.0);
     const double rim = std::min(frame.screen.width, frame.screen.height) / 2 - 6;
     for (const Value& member : snapshot["group"]["members"].items()) {
@@ -289,7 +290,9 @@ void minimap::_draw_companions(Canvas& canvas, const Frame& frame) const {
         if (member["id"] == snapshot["self"]["id"] || member["map_id"].view() != _scene.map_id ||
             field["room"].view() != _scene.room || field["point"].size() != 2)
             continue;
-        Point away = frame.at(to_point(field["point"]), _scene.point) - frame.screen.center();
+        const auto seen = std::ranges::find(_scene.remote_players, member["id"].view(), &RemotePlayer::id);
+        const Point point = seen == _scene.remote_players.end() ? to_point(field["point"]) : seen->point;
+        Point away = frame.at(point, _scene.point) - frame.screen.center();
         if (away.length() > rim)
             away = away.direction() * rim;
         const Point at = frame.screen.center() + away;

@@ -51,7 +51,7 @@ private:
     void _draw_mark(Canvas& canvas, const Frame& frame, Point at, std::string_view icon) const;
     // Those in sight, and the way to the nearest of the others.
     void _draw_calls(Canvas& canvas, const Frame& frame) const;
-    void _draw_companions(Canvas& canvas, const Frame& frame) const;
+    void _draw_companions(Canvas& canvas, const Frame& frame, const Value& snapshot) const;
     static void _draw_player(Canvas& canvas, const Frame& frame);
 
     const ::canvas& _scene;

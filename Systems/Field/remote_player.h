@@ -11,6 +11,8 @@
 struct RemotePlayer {
     // Tells him apart for as long as he stays in the room; whoever comes back gets another one. Never 0.
     uint64_t model = 0;
+    // The character's own, where it is known.
+    std::string id = {};
     // In field units, between two places that the server told.
     Point point = {};
     // Radians, 0 along +x: where he aims and looks.
@@ -31,7 +33,7 @@ struct RemotePlayer {
     std::string gang_name = {};
     int64_t gang_color = 0;
     double health = 1;
-    // Known only of those who fight in the same battle.
+    // Told only of his group, and of those who fight in the same battle.
     std::optional<double> max_health = {};
     int64_t level = 1;
     bool pvp = false;

@@ -71,9 +71,9 @@ void view::assemble() {
     scene->world_time = world_clock::observe(profile);
     canvas = add(std::move(scene));
     canvas->fill_parent();
-    _partners = canvas->add<battle_players>(*canvas);
     if (auto* social = tree().first<social_service>(social_service::GROUP))
         _players = canvas->add<map_players>(*canvas, social);
+    _partners = canvas->add<battle_players>(*canvas);
 
     auto eyes = make<RetroField>();
     eyes->set_name("RetroField");

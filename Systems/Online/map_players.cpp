@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "Data/Models/points.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/number.h"
 #include "Systems/Field/battle_players.h"
 #include "Systems/Field/canvas.h"
@@ -29,6 +30,7 @@ map_players::Track& map_players::_track(const Value& player) {
     Track track;
     track.id = id;
     track.shown.model = RemotePlayer::new_model();
+    track.shown.id = id;
     // What he fired before isn't fired again.
     track.shot_id = player["field"]["shot_id"].whole();
     _tracks.push_back(std::move(track));
@@ -70,6 +72,9 @@ void map_players::_take(Track& track, const Value& player) {
         shown.gang_name = player["gang_name"].text();
         shown.gang_color = player["gang_color"].whole();
         shown.health = player["health"].real(1);
+        shown.max_health.reset();
+        if (!rows::find(_service->snapshot()["group"]["members"], "id", player["id"]).is_null())
+            shown.max_health = player["max_health"].real(shown.health);
         shown.pvp = player["pvp"].boolean();
     }
     _replay_shot(track, field);
@@ -80,7 +85,8 @@ void map_players::_replay_shot(Track& track, const Value& field) {
     if (shot <= track.shot_id)
         return;
     track.shot_id = shot;
-    if (field["shot_kind"].view() == "grenade" || battle_players::is_battle(_host) || !_host.damage_fx)
+    if (field["shot_kind"].view() == "grenade" || battle_players::is_battle(_host) ||
+        battle_players::is_partner(_host, track.id) || !_host.damage_fx)
         return;
     const Point from = track.motion.known() ? track.motion.target() : to_point(field["point"]);
     _host.damage_fx->remote_shot(from, field["aim"].real(), field["weapon"], shot, trace_of(field, shot));

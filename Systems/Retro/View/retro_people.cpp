@@ -20,6 +20,20 @@ Point way_of(double angle) {
 }
 
 // An open cone of faint light, its narrow end at the origin, one metre long toward -z and one metre wide at its end.
+// How much is seen of a beam: nothing for whoever stands in it, and would see its edge before his eyes, and little of
+// one that begins beside him.
+double outside(const Camera* eyes, const Model& beam) {
+    constexpr double STEP = 1.2, NEAR = 3, FAR = 10;
+    if (!eyes)
+        return 1;
+    const Transform3 its = beam.to_world();
+    const Point3 way = eyes->world_place() - its.origin, ahead = -its.z.direction();
+    const double along = way.dot(ahead), away = (way - ahead * along).length();
+    const double radius = beam.scale.x * std::max(0.0, along) / beam.scale.z;
+    const double seen = std::clamp((way.length() - NEAR) / (FAR - NEAR), 0.0, 1.0);
+    return along < -STEP || along > beam.scale.z + STEP ? seen : seen * std::clamp((away - radius) / STEP, 0.0, 1.0);
+}
+
 const Mesh& beam() {
     static const Mesh cone = [] {
         const Finish light({.tint = {1, 0.9f, 0.65f, 0.07f}, .cover = Cover::added, .lit = false, .fogged = false});
@@ -204,7 +218,8 @@ void retro_people::_light(Person& person, const RemotePlayer& row, Point heading
         person.lamp->angle = cone;
         const double wide = std::tan(cone) * length * 0.7;
         person.beam->scale = {wide, wide, length};
-        person.beam->finish.set_tint({1, 0.9f, 0.65f, static_cast<float>(0.14 * dark)});
+        const double shown = outside(_field.space().camera(), *person.beam);
+        person.beam->finish.set_tint({1, 0.9f, 0.65f, static_cast<float>(0.14 * dark * shown)});
     }
     if (!alive || goggles.is_null())
         return drop(person.goggles);

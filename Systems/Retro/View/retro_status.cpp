@@ -28,6 +28,9 @@ constexpr int NAME_SIZE = 18;
 // How far a name moves up from its head to make room for another, in lines; then it gives way.
 constexpr double MOST_LINES_UP = 3;
 constexpr int RING_FRAMES = 8;
+constexpr Colour PARTNER = rgb(0x9fdc8c);
+// Below that share of his health a partner needs help.
+constexpr double WEAK = 0.4;
 
 struct Search {
     double start = 0;
@@ -158,7 +161,8 @@ void retro_status::_draw_people(Canvas& canvas) const {
 void retro_status::_draw_person(Canvas& canvas, const Person& one, std::vector<Rect>& taken) const {
     const RemotePlayer& person = *one.player;
     const RetroActor& actor = *one.actor;
-    const bool has_plate = person.max_health.has_value();
+    // Who stands against him wears an enemy's plate.
+    const bool has_plate = person.max_health.has_value() && _field.canvas->room == "duel";
     const bool has_nick = !has_plate && !person.name.empty() && one.distance <= NAMES;
     if (person.health <= 0 || !(has_plate || has_nick || person.pvp))
         return;
@@ -194,6 +198,10 @@ std::optional<double> retro_status::free_above(Rect wanted, std::span<const Rect
 
 double retro_status::_write_name(Canvas& canvas, Point bottom, const RemotePlayer& person, bool with_nick,
                                  std::vector<Rect>& taken) const {
+    // Of those who fight beside him he sees how they are; in green, so that nobody takes them for foes.
+    const bool is_partner = with_nick && person.max_health.has_value();
+    constexpr Size BAR{84, 6};
+    const double room_for_bar = is_partner ? BAR.y + 6 : 0;
     struct Line {
         std::string text;
         Colour colour;
@@ -202,20 +210,28 @@ double retro_status::_write_name(Canvas& canvas, Point bottom, const RemotePlaye
     if (!person.gang_name.empty())
         lines.push_back({"«" + person.gang_name + "»", gang_model::color(person.gang_color)});
     if (with_nick)
-        lines.push_back({person.name, FieldTheme::TEXT});
+        lines.push_back({person.name, is_partner ? PARTNER : FieldTheme::TEXT});
     if (lines.empty())
         return bottom.y;
 
     const Font& font = FieldTheme::BODY_FONT;
     const double step = FieldTheme::font_size(NAME_SIZE) + 2;
     const auto wide = [&](const Line& line) { return FieldTheme::text_width(font, line.text, NAME_SIZE); };
-    const double width = std::ranges::max(lines | std::views::transform(wide)), height = step * lines.size();
+    const double width = std::ranges::max(lines | std::views::transform(wide)),
+                 height = step * lines.size() + room_for_bar;
     const Rect wanted{bottom.x - width / 2, bottom.y - height, width, height};
     const auto free = free_above(wanted, taken, MOST_LINES_UP * step);
     if (!free)
         return bottom.y;
     taken.push_back({wanted.x, *free - height, width, height});
     bottom.y = *free;
+    if (is_partner) {
+        const Rect bar{bottom.x - BAR.x / 2, bottom.y - BAR.y, BAR.x, BAR.y};
+        const double share = std::clamp(person.health / std::max(1.0, *person.max_health), 0.0, 1.0);
+        canvas.rect(bar.grown(2), rgb(0, 0.85f));
+        canvas.rect({bar.x, bar.y, bar.width * share, bar.height}, share > WEAK ? PARTNER : rgb(0xe2a33c));
+        bottom.y -= room_for_bar;
+    }
     for (const Line& line : lines) {
         FieldTheme::draw_outlined(canvas, font, bottom - Point{wide(line) / 2, 0}, line.text, NAME_SIZE, line.colour, 3,
                                   rgb(0, 0.9f));
