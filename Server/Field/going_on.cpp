@@ -5,6 +5,7 @@
 
 #include "Data/Models/anomaly_model.h"
 #include "Data/Models/field_loadout.h"
+#include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/strike_model.h"
@@ -59,6 +60,11 @@ quarry perceived(const Value& profile, const field_run& run, double now) {
     him.fights = now < cordon["shot_at"].real() + FIGHTING;
     him.unaware = run.warned_at <= 0 || now < run.warned_at + LOOKS_UP || now < run.surprised_at + ARRIVING;
     him.noise = run.noise;
+    if (run.map != gang_model::rules()["hq"]["lands"].view())
+        return him;
+    him.guarded = gang_model::rules()["capture"]["radius"].real();
+    for (const Value& territory : profile["gang"]["territories"].items())
+        him.flags.push_back(to_point(gang_model::territory(territory.view())["point"]));
     return him;
 }
 

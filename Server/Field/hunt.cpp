@@ -154,6 +154,8 @@ void hunt::_stroll(enemy& one) {
 }
 
 bool hunt::_leaves_alone(const enemy& one) const {
+    if (std::ranges::any_of(_him->flags, [&](Point flag) { return flag.distance(one.home) <= _him->guarded; }))
+        return true;
     if (_him->absent || !_is_village)
         return _him->absent;
     // Those of one kind that live side by side defend each other.

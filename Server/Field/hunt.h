@@ -30,6 +30,9 @@ struct quarry {
     bool fights = false;
     // Nobody attacks whose client hasn't shown him yet that he is hunted.
     bool unaware = false;
+    // Flags of his gang, and how far their guards live from them: those let him be.
+    std::vector<Point> flags = {};
+    double guarded = 0;
     // How far off his last shot was heard in this step; 0 for none.
     double noise = 0;
 };

@@ -43,8 +43,10 @@ Value make(game& all, std::string_view world, const Value& its) {
             gang.set(key, its[key]);
     for (const Entry& amount : its["stock"].entries())
         gang.set({"stock", amount.name()}, amount.value);
+    // After a gang was disbanded, some of its people may have gone elsewhere.
     for (const Value& member : its["members"].items())
-        gang_record::add_member(gang, bots::id_in(world, member["person"].view()), member["rank"].view());
+        if (const std::string id = bots::id_in(world, member["person"].view()); all.gangs.of(id).empty())
+            gang_record::add_member(gang, id, member["rank"].view());
     return gang;
 }
 

@@ -136,6 +136,12 @@ Value snapshot(game& all, const character& who, bool with_vault) {
                           {"server_time", all.now()}});
 }
 
+// All that is shown over the field.
+Value flags_only(game& all, const character& who) {
+    return Value::record(
+        {{"invites", invites(all, who)}, {"territories", territories(all, who.world)}, {"server_time", all.now()}});
+}
+
 // --- What he does
 
 const GangAction* find_action(std::string_view name) {
@@ -184,6 +190,8 @@ answer gangs::show(game& all, const ::call& request) {
     if (!who)
         return refusal("player_not_found");
     gang_hours::go_on(all, who->world);
+    if (request.query["hud"].view() == "1")
+        return {200, flags_only(all, *who)};
     return {200, snapshot(all, *who, request.query["vault"].view() == "1")};
 }
 
@@ -217,10 +225,14 @@ void gangs::mark(game& all, std::string_view character, Value& profile) {
     if (gang.is_null())
         profile.remove("gang");
     else {
-        Value card = gang_record::card(gang, character);
+        Value card = gang_record::card(gang, character), territories = Value::list();
+        for (const Entry& flag : all.gangs.lands(gang["world"].view())["flags"].entries())
+            if (flag.value["owner"] == gang["id"])
+                territories.add(flag.key);
+        card.set("territories", territories);
         if (profile["gang"].has("deeds"))
             card.set("deeds", profile["gang"]["deeds"]);
-        profile.set("gang", card);
+        profile.set("gang", reuse(card, profile["gang"]));
     }
 }
 

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "Data/Models/gang_model.h"
 #include "Data/Models/player_profile.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
@@ -189,5 +190,23 @@ TEST(people_in_fights, nobody_is_asked_in_the_gangs_lands) {
              {"set", Value::list({Value::list({Value::list({"travel", "cordon", "point"}), to_value(point)})})}}));
     }
     EXPECT_LE(lost(), 0);
+    Clock::let_go();
+}
+
+TEST(people_in_fights, guards_of_a_flag_let_their_own_gang_be) {
+    Clock::hold();
+    LocalGame game;
+    const auto is_hunted = [&](const char* name, const char* gang) {
+        Fighter one(game, name, to_point(gang_model::territory("checkpoint")["point"]), "predator_lands");
+        one.arrange(R"({"gang": ")" + std::string(gang) + R"("})");
+        for (int i = 0; i < 80 && one.encounter().is_null(); i++) {
+            Clock::move(0.5);
+            // Nobody can say that he wasn't heard.
+            one.move(i / 4 % 2 ? 2 : 6, i % 2 == 0, i * 0.4);
+        }
+        return !one.encounter().is_null();
+    };
+    EXPECT_FALSE(is_hunted("Анна", "corkscrew"));
+    EXPECT_TRUE(is_hunted("Вера", "den"));
     Clock::let_go();
 }
