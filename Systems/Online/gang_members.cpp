@@ -83,7 +83,7 @@ public:
         if (action != "gang_invite")
             return;
         _name->set_text("");
-        screen.say("Приглашение отправлено.");
+        _name->set_placeholder("Приглашение отправлено");
     }
 
 protected:

@@ -214,7 +214,7 @@ public:
 
     void hear(const std::string& action) override {
         if (action == "gang_stock_take")
-            screen.say("Взято. Вещь в рюкзаке.");
+            screen.tell("Взято. Вещь в рюкзаке.");
     }
 
 protected:

@@ -54,7 +54,10 @@ void landscape_gang::assemble() {
             if (_page)
                 _page->hear(action);
         });
-        _service->failed.connect(this, [this](const request_failure& failure) { say(failure.message); });
+        _service->failed.connect(this, [this](const request_failure& failure) {
+            if (!tell(failure.message))
+                show_error(failure.message);
+        });
     }
     _follow();
 }
@@ -145,11 +148,15 @@ void landscape_gang::open(std::string_view tab) {
 void landscape_gang::_follow() {
     if (_service)
         _snapshot = _service->snapshot();
+    // Until the server has told of it, a member sees neither his gang nor that he has none.
+    const bool waits = _snapshot.empty() && !gang_model::membership(profile).empty();
     const bool alone = !gang().is_record();
     _head->set_visible(!alone);
     _row_of_tabs->set_visible(!alone);
     if (!alone)
         _show_head();
+    if (waits)
+        return;
     if (_shown.empty() || alone != (_shown == ALONE))
         return open(alone ? ALONE : TABS[0].id);
     if (_page)
@@ -223,10 +230,11 @@ void landscape_gang::stop_asking() {
     _question->set_visible(false);
 }
 
-void landscape_gang::say(const std::string& message) {
+bool landscape_gang::tell(const std::string& words) {
     if (!_question->visible())
-        return show_error(message);
+        return false;
     if (!_said)
         _said = concept_layout::text(*_question->body, "", 20, FieldTheme::GOLD);
-    _said->set_text(message);
+    _said->set_text(words);
+    return true;
 }

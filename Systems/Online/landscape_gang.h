@@ -45,8 +45,8 @@ public:
     // A question over the screen, with an empty body to fill. Without `yes` there is nothing to agree to.
     Column& ask(std::string title, std::string yes, std::function<void()> agreed, Size size = {620, 420});
     void stop_asking();
-    // In the open question, or over the page.
-    void say(const std::string& message);
+    // In the open question; false when there is none.
+    bool tell(const std::string& words);
 
 protected:
     void assemble() override;
