@@ -10,6 +10,7 @@
 #include "Data/Models/rows.h"
 #include "Platform/Core/random.h"
 #include "Platform/Core/text.h"
+#include "Server/Gangs/bot_gangs.h"
 #include "Server/Gangs/gang_actions.h"
 #include "Server/Gangs/gang_tasks.h"
 #include "Server/Gangs/gangs.h"
@@ -49,6 +50,7 @@ const char* money_in(gang_turn& now) {
     gang_record::note(now.gang, std::string(now.name()) + " вносит в общаг " + gang_model::money(amount) + ".",
                       now.now);
     gang_tasks::count(now.gang, "treasury", amount, now.now, now.who.id);
+    bot_gangs::thank(now.all, now.gang, now.who.id, now.now);
     return nullptr;
 }
 
