@@ -55,7 +55,7 @@ public:
                                  format("На 12 часов территорию будут захватывать на треть дольше. Со склада уйдёт %d "
                                         "лома и %d патронов.",
                                         cost["scrap"].whole(), cost["ammo"].whole()),
-                                 22);
+                                 20);
         });
         _fortify->set_name("GangFortify_" + id.text());
         _fortify->set_fill(Fill::end, Fill::center);

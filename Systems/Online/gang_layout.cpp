@@ -42,7 +42,7 @@ gang_card::gang_card() {
     // Words stand clear of the rivets.
     set_style(std::make_shared<steel_style>(
         steel_look{.fill = FieldTheme::PANEL, .border = FieldTheme::BORDER, .flat_edges = true},
-        Sides{22, 12, 22, 12}));
+        Sides{28, 12, 28, 12}));
     set_stretch(1);
 }
 

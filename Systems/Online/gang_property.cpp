@@ -77,7 +77,7 @@ private:
                              format("Весь штаб сменит вид сразу у всех, кто в нём стоит. Следующий раз вид можно будет "
                                     "сменить через %d часов.",
                                     gang_model::rules()["hall_look_pause"].whole() / 3600),
-                             22);
+                             20);
     }
 
     landscape_gang& _screen;
@@ -183,7 +183,7 @@ private:
         concept_layout::text(body,
                              format("Перекупщики берут по %s за %s — деньги уйдут в общаг.",
                                     gang_model::money(_resource["sale"].whole()), _resource["unit"].text()),
-                             22);
+                             20);
         body.add(std::move(choice));
     }
 

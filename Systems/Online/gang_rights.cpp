@@ -235,9 +235,13 @@ protected:
             FieldTheme::selection(*button, draft["period"].whole() == days);
             button->set_enabled(screen.is_boss());
         }
-        _next->set_text(tax["period"].whole() > 0 ? format("Следующий сбор через %s.",
-                                                           gang_model::left_text(screen.left_until(tax["next_at"])))
-                                                  : std::string("Сейчас налога нет."));
+        std::string next = "Сейчас налога нет.";
+        if (tax["period"].whole() > 0) {
+            next = "Следующий сбор через " + gang_model::left_text(screen.left_until(tax["next_at"]));
+            // Days end with a dot of their own.
+            next += next.ends_with('.') ? "" : ".";
+        }
+        _next->set_text(std::move(next));
         const int64_t debt = gang["debt"].whole();
         concept_layout::say(*_debt, debt > 0 ? "Ваш долг: " + gang_model::money(debt) : "");
         for (const auto& [rank, field] : _amounts)

@@ -207,7 +207,7 @@ void gang_vault_view::_ask_for_cell(int64_t cell, int64_t price) {
     concept_layout::text(words,
                          format("Ещё %d мест для всей банды. %s спишутся из общага.", rules()["cell_slots"].whole(),
                                 gang_model::money(price)),
-                         22);
+                         20);
     question->popup(format("ОТКРЫТЬ ЯЧЕЙКУ %d", cell), 320, WIDTH);
 }
 
