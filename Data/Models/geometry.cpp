@@ -89,7 +89,40 @@ Rect part_of(const Rect& rect, double from, double to, double half) {
                                      : Rect{std::floor(middle.x) - half, std::floor(middle.y) + start, 2 * half, along};
 }
 
-constexpr double EXIT_POST = 43;
+// Two posts across a road, each with a fire in a barrel beside it.
+std::vector<Rect> gate_posts(const Rect& rect) {
+    constexpr double FROM_END = 11, BARREL = 42;
+    const bool along_x = rect.width >= rect.height;
+    const Point way = along_x ? Point{1, 0} : Point{0, 1}, aside{-way.y, way.x};
+    std::vector<Rect> posts;
+    for (const double side : {-1.0, 1.0}) {
+        const Point at = rect.center() + way * (side * (std::max(rect.width, rect.height) / 2 - FROM_END));
+        posts.push_back(post(at.x, at.y, 24));
+        posts.push_back(post(at.x + aside.x * BARREL, at.y + aside.y * BARREL, 20));
+    }
+    return posts;
+}
+
+// What isn't planned and yet stands in the way.
+std::vector<Rect> unplanned_posts(const Value& room) {
+    // Half the width of an anomaly's exit; where a cellar's ladder stands, in metres before the point from which one
+    // climbs it.
+    constexpr double EXIT = 43, LADDER = 0.45;
+    std::vector<Rect> posts;
+    for (const Value& object : room["objects"].items()) {
+        const Point at = to_point(object["point"]);
+        if (room["anomaly"].is_record() && object["id"].view() == "gate") {
+            posts.push_back(post(at.x - EXIT, at.y, 14));
+            posts.push_back(post(at.x + EXIT, at.y, 14));
+        }
+        if (room["underground"].boolean() && object["id"].view() == "stairs_up") {
+            const double metre = 1 / (geometry::meters_per_pixel() * geometry::room_scale(room, geometry::rules()));
+            posts.push_back({std::floor(at.x - 0.34 * metre), std::floor(at.y - (LADDER + 0.04) * metre),
+                             std::ceil(0.68 * metre), std::ceil(0.08 * metre)});
+        }
+    }
+    return posts;
+}
 
 bool touches_open_building(const Rect& porch, const Value& rows) {
     for (const Value& row : rows.items()) {
@@ -121,12 +154,8 @@ Value thinned_solids(const Value& room) {
             for (size_t i = 1; i < trees.size(); i += 2)
                 posts.add(to_value(Rect{trees[i - 1].real(), trees[i].real(), 0, 0}.grown(geometry::TRUNK / 2)));
         }
-    // The way out of an anomaly stands between two posts.
-    if (room["anomaly"].is_record())
-        for (const Value& object : room["objects"].items())
-            for (const double side : {-EXIT_POST, EXIT_POST})
-                if (const Point gate = to_point(object["point"]); object["id"].view() == "gate")
-                    posts.add(to_value(post(gate.x + side, gate.y, 14)));
+    for (const Rect& unplanned : unplanned_posts(room))
+        posts.add(to_value(unplanned));
     if (replaced.empty() && posts.empty())
         return room["solids"];
     Value solids = Value::list();
@@ -358,6 +387,10 @@ std::optional<std::vector<Rect>> geometry::legs(const Value& row, const Value& r
         return std::vector{part_of(rect, -0.23, 0.23, 40)};
     if (kind == "plane")
         return std::vector{part_of(rect, -0.5, 0.5, 30), part_of(rect, -0.12, 0.07, 0.47 * side)};
+    if (kind == "helicopter")
+        return std::vector{part_of(rect, -0.3, 0.3, 36)};
+    if (kind == "gang_model" && row["model"].view() == "lands_gate")
+        return gate_posts(rect);
     if (kind == "billboard") {
         if (rect.width >= rect.height)
             return std::vector{post(rect.x + 10, middle.y, 8), post(rect.right() - 10, middle.y, 8)};

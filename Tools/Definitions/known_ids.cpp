@@ -134,8 +134,10 @@ const std::map<std::string_view, std::set<std::string_view>> WORDS = {
      {"house", "building", "block", "kiosk",    "guard_post", "barn",    "garage",    "shed",      "burned_house",
       "porch", "covered",  "plot",  "fence",    "well",       "sprites", "model",     "guide_van", "mark",
       "cars",  "bus",      "wreck", "low_prop", "landmark",   "utility", "stop_sign", "road_sign", "sign",
-      "park",  "grove",    "bench", "wicket",   "foundation", "post",    "outpost",   "aircraft"}},
-    {"piece_look", {"columns", "clock", "neon", "cross", "balcony", "star", "awning", "flag", "aerials", "bulkhead"}},
+      "park",  "grove",    "bench", "wicket",   "foundation", "post",    "outpost",   "aircraft",  "find"}},
+    {"piece_look",
+     {"columns", "clock", "neon", "cross", "balcony", "star", "awning", "flag", "aerials", "bulkhead", "coal",
+      "grain"}},
     {"piece_trait", {"walled", "roofed", "closes_edge", "fenced_in", "planted", "burns", "holds_water", "vehicle"}},
 };
 

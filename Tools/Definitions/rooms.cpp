@@ -4,12 +4,15 @@
 #include "Data/Models/area_progress.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/geometry.h"
+#include "Data/Models/piece_kinds.h"
 #include "Data/Models/points.h"
 #include "Tools/Definitions/special_rules.h"
 
 namespace {
 
 constexpr const char* FILE_NAME = "local_scenes.json";
+// Builders of what nobody could search.
+const std::set<std::string_view> GROUND = {"grove", "park", "mark", "plot", "fence", "wicket", "post"};
 
 // All points of a grid that a walker reaches from the room's spawn.
 class Reach {
@@ -143,6 +146,25 @@ private:
         const std::string site = geometry::container_site(_map, _id, object["id"].view());
         if (!area_progress::definition(site)["searchable"].boolean())
             add(object, "its region can't be searched");
+        // What is gathered grows there by itself.
+        if (object["forage"].is_null() && !stands_by_something(to_point(object["point"])))
+            add(object, "one would search thin air: nothing stands within 1.5 m (put a piece or a prop there)");
+    }
+
+    bool stands_by_something(Point at) const {
+        constexpr double NEAR = 1.5;
+        const double reach = NEAR / geometry::meters_per_pixel() / geometry::room_scale(_room, geometry::rules());
+        const auto is_near = [&](const Value& rect) {
+            const Rect thing = to_rect(rect);
+            return at.distance({std::clamp(at.x, thing.x, thing.right()), std::clamp(at.y, thing.y, thing.bottom())}) <=
+                   reach;
+        };
+        const auto is_thing = [&](const Value& row) {
+            const piece_kind& kind = piece_kinds::of(row["kind"].view());
+            return !GROUND.contains(kind.builder) && is_near(row["rect"]);
+        };
+        return std::ranges::any_of(_room["retro_build"].items(), is_thing) ||
+               (_id != "yard" && std::ranges::any_of(_room["solids"].items(), is_near));
     }
 
     std::string _map;

@@ -9,6 +9,7 @@
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_burn.h"
 #include "Systems/Retro/Place/retro_fences.h"
+#include "Systems/Retro/Place/retro_finds.h"
 #include "Systems/Retro/Place/retro_ground.h"
 #include "Systems/Retro/Place/retro_houses.h"
 #include "Systems/Retro/Place/retro_landmarks.h"
@@ -132,6 +133,7 @@ const std::map<std::string_view, RetroSettlement::Build>& RetroSettlement::_buil
                                                           {"wicket", &Plan::_wicket},
                                                           {"foundation", &Plan::_foundation},
                                                           {"post", &Plan::_post},
+                                                          {"find", &Plan::_find},
                                                           {"outpost", &Plan::_outpost}};
     return all;
 }
@@ -337,6 +339,10 @@ void RetroSettlement::_bench(RetroMeshBatch& batch, const Piece& piece) {
         _kit.yards->stump_bench(batch, piece.ground, piece.face);
     else
         _kit.yards->bench(batch, piece.ground, piece.face);
+}
+
+void RetroSettlement::_find(RetroMeshBatch& batch, const Piece& piece) {
+    retro_finds::add(_kit, batch, piece.ground, piece.kind, piece.item["look"].view());
 }
 
 void RetroSettlement::_wicket(RetroMeshBatch& batch, const Piece& piece) {

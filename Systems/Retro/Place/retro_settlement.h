@@ -64,6 +64,7 @@ private:
     void _park(RetroMeshBatch& batch, const Piece& piece);
     void _grove(RetroMeshBatch& batch, const Piece& piece);
     void _bench(RetroMeshBatch& batch, const Piece& piece);
+    void _find(RetroMeshBatch& batch, const Piece& piece);
     void _wicket(RetroMeshBatch& batch, const Piece& piece);
     void _foundation(RetroMeshBatch& batch, const Piece& piece);
     void _post(RetroMeshBatch& batch, const Piece& piece);

@@ -36,10 +36,14 @@ void RetroUtilities::_tower(RetroMeshBatch& batch, const Rect& ground, const Val
     constexpr int LEVELS = 6;
     constexpr double LEVEL = 4, FOOT = 0.35, TOP_HALF = 0.3;
     const Finish metal = RetroAssets::surface("sets/kiosk_garage_wall2", {0.65f, 0.65f, 0.65f});
-    batch.box(ground, 0, FOOT, RetroMeshBatch::sides(RetroAssets::surface("plaster", {0.65f, 0.65f, 0.65f}), {2, 2}));
     const Point c = ground.center();
     const double wide = 0.42 * std::min(ground.width, ground.height);
     constexpr Point CORNERS[] = {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}};
+    // Each leg on its own block: one walks between them.
+    RetroMeshBatch::Sides block = RetroMeshBatch::sides(RetroAssets::surface("plaster", {0.65f, 0.65f, 0.65f}), {2, 2});
+    block.top = block.south;
+    for (const Point way : CORNERS)
+        batch.box(Rect(c + way * wide, {}).grown(0.45), 0, FOOT, block);
     const auto corner = [&](int level, int number) {
         const double half = wide + (TOP_HALF - wide) * level / LEVELS;
         return raised(c + CORNERS[number % 4] * half, FOOT + level * LEVEL);

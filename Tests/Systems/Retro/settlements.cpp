@@ -105,38 +105,6 @@ TEST(retro_openings, doors_of_a_room_keep_apart) {
     EXPECT_NEAR(RetroOpenings::door_beside(room, {3.5, -1}, leaves).x, 3.5, 1e-9);
 }
 
-// Each way out has a gate that one can walk up to, and a plate that names the place behind it.
-TEST(retro_gates, lead_where_their_plates_say) {
-    for (const auto& [id, map_record] : geometry::scenes()["maps"].entries()) {
-        const std::string map = id.text();
-        const Value yard = map_record["rooms"]["yard"];
-        size_t exits = 0;
-        for (const Value& object : yard["objects"].items())
-            exits += object["kind"].view() == "zone_exit";
-        const auto& gates = retro_gates::gates(map);
-        if (exits == 0)
-            continue;
-        SCOPED_TRACE(map);
-        ASSERT_EQ(gates.size(), exits);
-        const BuiltPlace place(geometry::scenes(), map, "yard");
-        std::vector<std::string> plates;
-        for (const Node* child : place->children())
-            if (const auto* sign = dynamic_cast<const Sign*>(child))
-                plates.push_back(sign->text);
-        for (const retro_gates::Gate& gate : gates) {
-            EXPECT_FALSE(gate.free) << gate.id;
-            EXPECT_TRUE(geometry::clear(gate.centre - gate.normal * 20, "yard", map)) << gate.id;
-            const std::string text = retro_gates::plate_text(gate);
-            EXPECT_NE(std::ranges::find(plates, text), plates.end()) << text;
-            const std::string line = text::replace(text, "\n", " ");
-            EXPECT_TRUE(text::holds(line, text::upper(gate.levels))) << line;
-            const std::string name = text::upper(gate.name);
-            for (const std::string_view word : text::split(name, " "))
-                EXPECT_TRUE(word == "·" || text::holds(line, word)) << line;
-        }
-    }
-}
-
 TEST(retro_gates, long_names_are_broken_near_their_middle) {
     retro_gates::Gate gate{.to = "zone_a__b", .name = "Юрга", .levels = "ур. 3–5"};
     EXPECT_EQ(retro_gates::caption(gate), "ДОРОГА НА\n«ЮРГА»\nУР. 3–5");

@@ -1,0 +1,276 @@
+// Every place of the game as players see it: no tree grows through a house, nobody walks through what is drawn, and
+// nothing blocks the way where nothing stands.
+#include <map>
+#include <set>
+
+#include "Data/Models/piece_kinds.h"
+#include "Platform/Core/format.h"
+#include "Platform/Core/text.h"
+#include "Platform/Space/model.h"
+#include "Platform/Space/sign.h"
+#include "Platform/Space/sprite.h"
+#include "Systems/Retro/Place/retro_gates.h"
+#include "Systems/Retro/View/retro_field.h"
+#include "Tests/Systems/Retro/built_place.h"
+
+namespace {
+
+// Metres.
+constexpr double CELL = 0.5;
+// What one walks into, between knee and head.
+constexpr double KNEE = 0.45, HEAD = 1.6;
+
+// In field units: how near one comes to things. Whoever only touches them doesn't walk through.
+constexpr double NOSE = 18;
+
+using Cell = std::pair<int, int>;
+
+Cell cell_of(Point at) {
+    return {static_cast<int>(std::floor(at.x / CELL)), static_cast<int>(std::floor(at.y / CELL))};
+}
+
+Point middle_of(Cell cell) {
+    return {(cell.first + 0.5) * CELL, (cell.second + 0.5) * CELL};
+}
+
+struct Place {
+    std::string map, room;
+};
+
+void PrintTo(const Place& place, std::ostream* out) {
+    *out << place.map << "/" << place.room;
+}
+
+std::vector<Place> all_places() {
+    std::vector<Place> all;
+    for (const auto& [map, record] : RetroField::scenes()["maps"].entries())
+        for (const auto& [room, own] : record["rooms"].entries())
+            all.push_back({map.text(), room.text()});
+    return all;
+}
+
+class Inspection {
+public:
+    Inspection(const RetroPlace& place) : _place(place), _walls(geometry::walls(place.room_id, place.map_id)) {
+        _look(place, {});
+    }
+
+    // Of connected cells: how much of them there is, and where.
+    struct Fault {
+        double area = 0;
+        Point at = {};
+    };
+
+    std::vector<Fault> walked_through() const { return _joined(_inside, 1); }
+
+    std::vector<Fault> blocked_by_nothing() const {
+        // Solids only: nobody wonders about water, nor about the edge of a place.
+        std::map<Cell, double> empty;
+        const Value& room = geometry::room_data(_place.room_id, _place.map_id);
+        std::vector<Rect> solids;
+        for (const Value& solid : room["solids"].items())
+            solids.push_back(_place.rect(solid));
+        for (const Value& solid : room["collision_bounds"].items())
+            solids.push_back(_place.rect(solid));
+        for (const Rect& solid : solids)
+            for (double x = solid.x; x < solid.right(); x += CELL)
+                for (double y = solid.y; y < solid.bottom(); y += CELL) {
+                    const Cell cell = cell_of({x, y});
+                    if (!_is_free(middle_of(cell), 1) && _is_bare(cell) && !_in_water(middle_of(cell)))
+                        empty[cell] = CELL * CELL;
+                }
+        // What lies behind walls isn't seen: begin where somebody walks.
+        std::map<Cell, double> open;
+        std::vector<Cell> edge;
+        const auto each_beside = [](Cell cell, const auto& function) {
+            for (const Cell& step : {Cell{1, 0}, {-1, 0}, {0, 1}, {0, -1}})
+                function(Cell{cell.first + step.first, cell.second + step.second});
+        };
+        const Rect bounds = _place.rect(room["bounds"]);
+        for (const auto& [cell, area] : empty)
+            each_beside(cell, [&](Cell next) {
+                if (!empty.contains(next) && bounds.holds(middle_of(next)) && _is_free(middle_of(next), 1) &&
+                    _is_bare(next) && open.emplace(cell, area).second)
+                    edge.push_back(cell);
+            });
+        while (!edge.empty()) {
+            const Cell cell = edge.back();
+            edge.pop_back();
+            each_beside(cell, [&](Cell next) {
+                if (empty.contains(next) && open.emplace(next, CELL * CELL).second)
+                    edge.push_back(next);
+            });
+        }
+        return _joined(std::move(open), 10);
+    }
+
+    std::vector<std::string> overgrown() const {
+        std::vector<std::string> found;
+        for (const Value& item : _place.room["retro_build"].items()) {
+            const piece_kind& kind = piece_kinds::of(item["kind"].view());
+            if (!kind.walled || !item["solid"].boolean(true))
+                continue;
+            const Rect house = _place.rect(item["rect"]);
+            for (const Point tree : _trees)
+                if (house.holds(tree))
+                    found.push_back(item["id"].text());
+        }
+        return found;
+    }
+
+private:
+    void _look(const Node& node, const Transform3& above) {
+        for (const Node* child : node.children()) {
+            const auto* thing = dynamic_cast<const Thing*>(child);
+            if (dynamic_cast<const RetroActor*>(child) || !child->visible())
+                continue;
+            const Transform3 here = thing ? above * thing->transform() : above;
+            if (const auto* model = dynamic_cast<const Model*>(child))
+                for (const Mesh::Part& part : model->mesh.parts()) {
+                    // Nobody is held up by light and mist.
+                    const Cover cover = (model->finish ? model->finish : part.finish).look().cover;
+                    if (cover == Cover::added || cover == Cover::blended)
+                        continue;
+                    for (size_t i = 0; i + 2 < part.triangles.size(); i += 3)
+                        _add(here(part.triangles[i].place()), here(part.triangles[i + 1].place()),
+                             here(part.triangles[i + 2].place()));
+                }
+            if (const auto* copies = dynamic_cast<const Copies*>(child))
+                for (const Transform3& one : copies->places())
+                    _add_plant((here * one).origin, (here * one).y.y);
+            if (dynamic_cast<const Sprite*>(child))
+                _drawn.insert(cell_of(here.origin.ground()));
+            _look(*child, here);
+        }
+    }
+
+    void _add_plant(Point3 at, double height) {
+        if (height < 1)
+            return;
+        _drawn.insert(cell_of(at.ground()));
+        if (height >= 2 && at.y < 0.1)
+            _trees.push_back(at.ground());
+    }
+
+    // Halved until each piece fits into a cell.
+    void _add(Point3 a, Point3 b, Point3 c) {
+        constexpr double LOW = 0.12, HIGH = 2.2;
+        if (std::max({a.y, b.y, c.y}) < LOW || std::min({a.y, b.y, c.y}) > HIGH)
+            return;
+        const double ab = a.distance(b), bc = b.distance(c), ca = c.distance(a), longest = std::max({ab, bc, ca});
+        if (longest > CELL) {
+            if (ab < longest)
+                return _add(b, c, a);
+            const Point3 half = (a + b) / 2;
+            _add(a, half, c);
+            _add(half, b, c);
+            return;
+        }
+        const Point3 middle = (a + b + c) / 3;
+        if (middle.y < LOW || middle.y > HIGH)
+            return;
+        const Cell cell = cell_of(middle.ground());
+        _drawn.insert(cell);
+        if (middle.y > KNEE && middle.y < HEAD && _is_free(middle.ground(), NOSE))
+            _inside[cell] += (b - a).cross(c - a).length() / 2;
+    }
+
+    bool _is_free(Point at, double radius) const {
+        return geometry::clear(at / _place.mpp, _walls, geometry::Body::walker, radius);
+    }
+
+    bool _is_bare(Cell cell) const {
+        for (int x = -1; x <= 1; x++)
+            for (int y = -1; y <= 1; y++)
+                if (_drawn.contains({cell.first + x, cell.second + y}))
+                    return false;
+        return true;
+    }
+
+    bool _in_water(Point at) const {
+        return std::ranges::any_of(_place.water_polygons,
+                                   [at](const Polygon& shape) { return polygon::holds(shape, at); });
+    }
+
+    // Those of more than so many square metres.
+    static std::vector<Fault> _joined(std::map<Cell, double> cells, double most_allowed) {
+        std::vector<Fault> found;
+        while (!cells.empty()) {
+            std::vector<Cell> edge = {cells.begin()->first};
+            Fault whole{0, middle_of(edge[0])};
+            double most = 0;
+            while (!edge.empty()) {
+                const Cell cell = edge.back();
+                edge.pop_back();
+                const auto own = cells.find(cell);
+                if (own == cells.end())
+                    continue;
+                if (own->second > most) {
+                    most = own->second;
+                    whole.at = middle_of(cell);
+                }
+                whole.area += own->second;
+                cells.erase(own);
+                for (int x = -1; x <= 1; x++)
+                    for (int y = -1; y <= 1; y++)
+                        edge.push_back({cell.first + x, cell.second + y});
+            }
+            if (whole.area > most_allowed)
+                found.push_back(whole);
+        }
+        return found;
+    }
+
+    const RetroPlace& _place;
+    const geometry::Walls& _walls;
+    // Where something is drawn that one sees from near by, and how much surface stands where somebody may walk.
+    std::set<Cell> _drawn;
+    std::map<Cell, double> _inside;
+    std::vector<Point> _trees;
+};
+
+// Each way out has a gate that one can walk up to, and a plate that names the place behind it.
+void expect_gates(const RetroPlace& place) {
+    std::vector<std::string> plates;
+    for (const Node* child : place.children())
+        if (const auto* sign = dynamic_cast<const Sign*>(child))
+            plates.push_back(sign->text);
+    const auto& gates = retro_gates::gates(place.map_id);
+    EXPECT_EQ(std::ranges::count(place.room["objects"].items(), "zone_exit",
+                                 [](const Value& object) { return object["kind"].view(); }),
+              std::ssize(gates));
+    for (const retro_gates::Gate& gate : gates) {
+        EXPECT_FALSE(gate.free) << gate.id;
+        EXPECT_TRUE(geometry::clear(gate.centre - gate.normal * 20, "yard", place.map_id)) << gate.id;
+        const std::string text = retro_gates::plate_text(gate);
+        EXPECT_NE(std::ranges::find(plates, text), plates.end()) << text;
+        const std::string line = text::replace(text, "\n", " ");
+        EXPECT_TRUE(text::holds(line, text::upper(gate.levels))) << line;
+        const std::string name = text::upper(gate.name);
+        for (const std::string_view word : text::split(name, " "))
+            EXPECT_TRUE(word == "·" || text::holds(line, word)) << line;
+    }
+}
+
+class whole_places : public testing::TestWithParam<Place> {};
+
+}
+
+TEST_P(whole_places, hold_together) {
+    const BuiltPlace place(RetroField::scenes(), GetParam().map, GetParam().room);
+    const Inspection inspection(*place.place);
+    const auto where = [&](const Inspection::Fault& fault) {
+        return format("%.1f m² at %.0f, %.0f", fault.area, fault.at.x / place->mpp, fault.at.y / place->mpp);
+    };
+    for (const std::string& house : inspection.overgrown())
+        ADD_FAILURE() << "a tree grows through " << house;
+    for (const Inspection::Fault& fault : inspection.walked_through())
+        ADD_FAILURE() << "one walks through " << where(fault);
+    for (const Inspection::Fault& fault : inspection.blocked_by_nothing())
+        ADD_FAILURE() << "nothing is seen that blocks " << where(fault);
+    if (place->room_id == "yard")
+        expect_gates(*place.place);
+}
+
+INSTANTIATE_TEST_SUITE_P(all, whole_places, testing::ValuesIn(all_places()),
+                         [](const auto& one) { return one.param.map + "_" + one.param.room; });
