@@ -142,6 +142,7 @@ void RetroOutposts::_refinery(const Site& site) {
     const double reach = 0.46 * std::min(site.ground.width, site.ground.height);
     const Finish sheets = _sheets(site.paint), rust = _sheets({0.62f, 0.42f, 0.32f}),
                  grey = _sheets({0.85f, 0.85f, 0.85f});
+    add_box(site.batch, site.ground, 0, 0.3, _kit.fences->material("concrete"), 3);
     const Point tower = c - n * (reach * 0.25);
     add_round(site.batch, tower, {0, TOP, 0.34 * reach, 0.34 * reach}, grey, 3);
     add_round(site.batch, tower, {TOP, TOP + 0.8, 0.34 * reach, 0.1}, rust, 2);
@@ -268,7 +269,8 @@ void RetroOutposts::_shed(const Site& site) {
 // What people put up -------------------------------------------------------------------------------------------------
 
 void RetroOutposts::_plates(const Site& site) {
-    const Point c = site.ground.center(), n = site.face.n, t = site.face.t;
+    const Point c = site.ground.center(), t = site.ground.width >= site.ground.height ? Point{1, 0} : Point{0, 1},
+                n{-t.y, t.x};
     const double half = 0.46 * std::max(site.ground.width, site.ground.height);
     constexpr int PLATES = 4;
     for (int i = 0; i < PLATES; i++) {
