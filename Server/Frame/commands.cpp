@@ -10,7 +10,7 @@
 #include "Platform/Core/log.h"
 #include "Server/Gangs/gang_hours.h"
 #include "Server/Gangs/gangs.h"
-#include "Server/Social/followers.h"
+#include "Server/Social/bots.h"
 #include "Server/Social/tidings.h"
 #include "Server/Social/trades.h"
 #include "Server/Worlds/worlds.h"
@@ -71,7 +71,7 @@ Refusal carry_out(const Command& command, turn& now) {
 
 // To the present, without a command of his: he only asks, or is away.
 void bring_up(game& all, character& who, bool is_here) {
-    followers::go_on(all, who);
+    bots::go_on(all, who);
     const Value before = who.profile;
     Value profile = characters::present(who, all.now());
     field_run run = who.run;
@@ -101,7 +101,7 @@ answer run_command(game& all, const call& request) {
     if (who->state["admin_edit"].boolean())
         return refusal("admin_edit");
     trades::go_on(all, *who);
-    followers::go_on(all, *who);
+    bots::go_on(all, *who);
     gang_hours::go_on(all, who->world);
     const Value seen = who->profile;
     Value profile = characters::present(*who, all.now());

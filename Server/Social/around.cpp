@@ -11,8 +11,8 @@
 #include "Data/Models/travel_model.h"
 #include "Data/Models/vision_model.h"
 #include "Platform/Core/number.h"
+#include "Server/Social/bot_body.h"
 #include "Server/Social/bots.h"
-#include "Server/Social/followers.h"
 #include "Server/Social/groups.h"
 #include "Server/Social/social.h"
 #include "Server/Travel/whereabouts.h"
@@ -160,7 +160,7 @@ Value social::nearby(game& all, const character& who) {
         found.push_back({away * (places.contains(other.id) ? SHOWN_ALREADY : 1), &other});
     };
     all.people.each([&](character& other) {
-        if ((other.account || followers::is_out(other, all.now())) && other.id != who.id && other.world == who.world &&
+        if ((other.account || bot_body::is_out(other, all.now())) && other.id != who.id && other.world == who.world &&
             whereabouts::meet(who.profile, other.profile))
             meet(other);
     });

@@ -15,7 +15,9 @@
 #include "Server/Field/ways.h"
 #include "Server/Gangs/bot_gangs.h"
 #include "Server/Gangs/gangs.h"
+#include "Server/Social/bot_body.h"
 #include "Server/Social/followers.h"
+#include "Server/Social/robbers.h"
 #include "Server/Social/strolls.h"
 #include "Server/Travel/whereabouts.h"
 
@@ -116,6 +118,8 @@ void live(game& all, character& who, const Value& person, double now) {
     walk(who, person, map, now);
     if (!is_dressed(profile, person))
         dress(profile, person);
+    if (person["pvp"].boolean() && !profile.has("pvp"))
+        profile.set("pvp", Value::record({{"enabled", true}, {"since", now}}));
     gangs::mark(all, who.id, profile);
     profile.set({"travel", "updated_at"}, now);
     profile.set({"needs", "updated_at"}, now);
@@ -192,6 +196,19 @@ void bots::settle(game& all) {
         settle(all, row["world"].view());
 }
 
+std::vector<std::string> bots::robbers(std::string_view world) {
+    std::vector<std::string> all;
+    for (const Value& person : people().items())
+        if (person["pvp"].boolean())
+            all.push_back(id_in(world, person["id"].view()));
+    return all;
+}
+
+void bots::go_on(game& all, const character& who) {
+    followers::go_on(all, who);
+    robbers::go_on(all, who);
+}
+
 std::vector<character*> bots::on(game& all, std::string_view world, std::string_view map) {
     std::vector<character*> found;
     const double now = all.now();
@@ -199,7 +216,7 @@ std::vector<character*> bots::on(game& all, std::string_view world, std::string_
         if (strolls::map(person, now) != map)
             continue;
         character* who = all.people.by_id(bots::id_in(world, person["id"].view()));
-        if (!who || followers::is_out(*who, now))
+        if (!who || bot_body::is_out(*who, now))
             continue;
         if (who->used_at + MOMENT <= now)
             live(all, *who, person, now);

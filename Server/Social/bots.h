@@ -31,7 +31,11 @@ void light(Value& profile, bool shines, double now);
 // Makes those who aren't in the world yet; or in any world where players have been, after a start with new people.
 void settle(game& all, std::string_view world);
 void settle(game& all);
-// Those who are on a map by now, standing where they should; without those who go with a player.
+// The ids of those who have PVP on.
+std::vector<std::string> robbers(std::string_view world);
+// Before anything happens to a player: whoever goes with him or is after him is up to the present.
+void go_on(game& all, const character& who);
+// Those who are on a map by now, standing where they should; without those who are busy with a player.
 std::vector<character*> on(game& all, std::string_view world, std::string_view map);
 
 }

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "Data/Models/adventure_model.h"
-#include "Data/Models/character_stats.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
@@ -15,10 +14,8 @@
 #include "Data/Models/vision_model.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
-#include "Server/Field/company.h"
 #include "Server/Field/ways.h"
-#include "Server/Field/weapons.h"
-#include "Server/Inventory/backpack.h"
+#include "Server/Social/bot_body.h"
 #include "Server/Social/bots.h"
 #include "Server/Social/groups.h"
 #include "Server/Social/social.h"
@@ -26,16 +23,10 @@
 
 namespace {
 
-// What he remembers of the way, in his state: never written down.
-constexpr std::string_view OUT = "out";
-// So long after the last word from his group he goes back to his own day.
-constexpr double LINGERS = 90;
 // Seconds until he has come after somebody who went through a door or along a road.
 constexpr double COMES_AFTER = 2.5;
-// How long he lies where he fell, and how long they keep him in the hospital.
-constexpr double LIES = 6, RECOVERS = 180;
-// The longest piece of time that he lives at once; more than a few seconds he has just spent walking.
-constexpr double BEAT = 0.2, LONGEST = 4;
+// How long they keep him in the hospital.
+constexpr double RECOVERS = 180;
 constexpr double REACTION = 0.35;
 constexpr double BODY = 36;
 
@@ -71,17 +62,11 @@ Point direction(double angle) {
 class follower_moment {
 public:
     follower_moment(game& all, character& who, character& guide, int place)
-        : _all(all), _who(who), _guide(guide), _place(place), _side(place % 2 ? 1 : -1) {}
+        : _all(all), _who(who), _guide(guide), _body(all, who), _place(place), _side(place % 2 ? 1 : -1) {}
 
     void go_on(double now);
 
 private:
-    void _remember(std::string_view what, Value value) { _who.state.set({OUT, what}, std::move(value)); }
-    const Value& _remembers(std::string_view what) const { return _who.state[OUT][what]; }
-
-    void _make_ready(double now);
-    // He has fallen, or is still in the hospital.
-    bool _recovers(double now);
     bool _comes_after(double now);
     void _beat(double now, double seconds);
 
@@ -89,73 +74,34 @@ private:
     const enemy* _attack(double now) const;
     Point _goal(const enemy* hunter, double now) const;
     Point _beside(const enemy& hunter, double now) const;
-    bool _bandages(bool in_fight, double now, double seconds);
-    void _walk(Point goal, bool hurries, double seconds);
-    void _shoot(field_moment& moment, const enemy* hunter);
+    void _walk(const enemy* hunter, double now, double seconds);
+    void _shoot(field_moment& moment, bool may);
     bool _hides_behind_friends(Point target) const;
 
     void _warn(double now);
     void _say(std::string words, double now);
     void _say_something(std::string_view occasion, double now);
 
-    Point _here() const { return geometry::position(_who.profile); }
+    Point _here() const { return _body.here(); }
     Point _his() const { return geometry::position(_guide.profile); }
-    double _reach() const;
 
     game& _all;
     character& _who;
     character& _guide;
+    bot_body _body;
     const int _place;
     const double _side;
     std::vector<character*> _fellows;
 };
 
 void follower_moment::go_on(double now) {
-    const double last = _remembers("at").real();
-    if (_recovers(now) || !can_be_followed(_guide.profile))
-        return;
-    if (now > last + LINGERS)
-        _make_ready(now);
-    _remember("at", now);
-    if (_comes_after(now))
+    if (_body.recovers(now, RECOVERS, [&] { _say_something("fell", now); }) || !can_be_followed(_guide.profile))
         return;
     if (const bool shines = vision_model::active(_guide.profile, "flashlight");
         shines != vision_model::active(_who.profile, "flashlight"))
         bots::light(_who.profile, shines, now);
-    const double from = std::clamp(last, now - LONGEST, now);
-    const int beats = std::max(1, static_cast<int>(std::ceil((now - from) / BEAT)));
-    const double seconds = (now - from) / beats;
-    for (int beat = 1; beat <= beats && _who.profile["health"].whole() > 0; beat++)
-        _beat(from + beat * seconds, seconds);
+    _body.live(now, [this](double then, double seconds) { _beat(then, seconds); });
     _warn(now);
-}
-
-// As he was when he left his own day, with all that he needs.
-void follower_moment::_make_ready(double now) {
-    Value& profile = _who.profile;
-    profile.set("level", bots::person(_who.id)["level"]);
-    character_stats::refresh(profile);
-    profile.set("health", profile["stats"]["health"]);
-    profile.set({"travel", "journey"}, {});
-    _who.state.set(OUT, Value::record({{"at", now}, {"rests", _remembers("rests")}}));
-}
-
-bool follower_moment::_recovers(double now) {
-    Value& profile = _who.profile;
-    if (profile["health"].whole() > 0 && profile["adventure"]["encounter"]["phase"].view() != "defeat")
-        return now < _remembers("rests").real();
-    const double fell = _remembers("fell").real();
-    if (fell <= 0) {
-        _remember("fell", now);
-        _say_something("fell", now);
-    }
-    if (fell <= 0 || now < fell + LIES)
-        return true;
-    profile.set({"adventure", "encounter"}, {});
-    profile.set("health", profile["stats"]["health"]);
-    whereabouts::put(profile, geometry::HOME, "yard", now);
-    _who.state.set(OUT, Value::record({{"rests", now + RECOVERS}}));
-    return true;
 }
 
 // True as long as he is on his way to another room.
@@ -164,12 +110,12 @@ bool follower_moment::_comes_after(double now) {
     const std::string map = his["map_id"].text(), room = his["cordon"]["room"].text();
     const std::string from_map = travel["map_id"].text(), from_room = travel["cordon"]["room"].text();
     if (map == from_map && room == from_room) {
-        _remember("due", {});
+        _body.remember("due", {});
         return false;
     }
-    const double due = _remembers("due").real();
+    const double due = _body.remembers("due").real();
     if (due <= 0)
-        _remember("due", now + COMES_AFTER + 0.6 * _place);
+        _body.remember("due", now + COMES_AFTER + 0.6 * _place);
     if (due <= 0 || now < due)
         return true;
     // In where the other one came in, or from behind his back.
@@ -178,8 +124,8 @@ bool follower_moment::_comes_after(double now) {
     const Point in = to_point(way["point"], behind), inward = (_his() - in).direction() * 70;
     whereabouts::put(_who.profile, map, room, whereabouts::free_point(in + inward, room, map), now);
     whereabouts::face(_who.profile, inward);
-    if (_remembers("rests").real() > 0) {
-        _remember("rests", {});
+    if (_body.remembers("rests").real() > 0) {
+        _body.remember("rests", {});
         _say_something("back", now);
     }
     return false;
@@ -188,34 +134,23 @@ bool follower_moment::_comes_after(double now) {
 // --- What he does
 
 void follower_moment::_beat(double now, double seconds) {
+    if (_comes_after(now))
+        return;
     company others(_all, _who);
     field_moment moment{_who.profile, _who.run, now, {}, &others};
     const Value& travel = _who.profile["travel"];
-    if (_who.run.map == travel["map_id"].view() && _who.run.room == travel["cordon"]["room"].view()) {
-        _fellows = others.fellows(_who.run);
-        const enemy *hunter = _hunter(), *attack = _attack(now);
-        const bool bandages = _bandages(hunter, now, seconds);
-        const bool hurries = attack || hunter || _guide.profile["travel"]["cordon"]["running"].boolean();
-        Point goal = _goal(hunter, now);
-        if (attack) {
-            const Point way = (attack->target - attack->origin).direction(), aside{-way.y, way.x};
-            const double side = (_here() - attack->target).dot(aside) < 0 ? -1 : 1;
-            goal = _here() + aside * side * 120;
-        }
-        _walk(goal, hurries, seconds);
-        _who.run.act();
-        field::go_on(moment);
-        if (!bandages)
-            _shoot(moment, hunter);
-    } else {
-        field::go_on(moment);
-    }
-    _who.profile.set({"travel", "updated_at"}, now);
-    moment.set("at", now);
-    moment.set("seq", static_cast<int64_t>(now * 10));
+    const bool is_new = _who.run.map != travel["map_id"].view() || _who.run.room != travel["cordon"]["room"].view();
+    _fellows = others.fellows(_who.run);
+    const enemy* hunter = is_new ? nullptr : _hunter();
+    const bool is_hunted = hunter,
+               bandages = _body.bandages(is_hunted, now, seconds, [&] { _say_something("hurt", now); });
+    if (!is_new)
+        _walk(hunter, now, seconds);
+    _who.run.act();
+    field::go_on(moment);
+    _shoot(moment, is_hunted && !bandages);
     field::show(moment);
     others.deliver();
-    _who.used_at = now;
 }
 
 const enemy* follower_moment::_hunter() const {
@@ -245,11 +180,6 @@ const enemy* follower_moment::_attack(double now) const {
     return nullptr;
 }
 
-double follower_moment::_reach() const {
-    const Value& weapon = _who.profile["travel"]["cordon"]["weapon"];
-    return weapon["item_id"].view() == "unarmed" ? 0 : weapon["range"].real();
-}
-
 Point follower_moment::_goal(const enemy* hunter, double now) const {
     constexpr double STAYS = 160, IN_VIEW = 300, ELBOWS = 60;
     if (hunter)
@@ -265,7 +195,7 @@ Point follower_moment::_goal(const enemy* hunter, double now) const {
 // On either side of whom he goes with, never before him, and never quite still.
 Point follower_moment::_beside(const enemy& hunter, double now) const {
     constexpr double BLOW = 100, TOO_NEAR = 170;
-    const double reach = _reach();
+    const double reach = _body.reach();
     const Point from_it = _here() - hunter.point;
     if (reach > 0 && reach < BLOW)
         return hunter.point + from_it.direction() * reach * 0.7;
@@ -278,55 +208,18 @@ Point follower_moment::_beside(const enemy& hunter, double now) const {
     return _his() - ahead * (reach > 0 ? 30 : 170) + aside * (130 + 50 * (_place / 2) + sways);
 }
 
-// Out of a fight his wounds heal by themselves.
-bool follower_moment::_bandages(bool in_fight, double now, double seconds) {
-    constexpr double TAKES = 2.5, PAUSE = 14, HELPS = 0.35, HEALS = 0.04;
-    const double most = _who.profile["stats"]["health"].real(1), health = _who.profile["health"].real();
-    const auto heal = [&](double share) {
-        _who.profile.set("health", std::min(rounded(most), rounded(std::ceil(health + most * share))));
-    };
-    const double until = _remembers("bandaged").real();
-    if (until > now)
-        return true;
-    if (until > now - seconds)
-        heal(HELPS);
-    else if (!in_fight && health < most)
-        heal(HEALS * seconds);
-    if (!in_fight || health > most * 0.45 || now < until + PAUSE)
-        return false;
-    _remember("bandaged", now + TAKES);
-    _say_something("hurt", now);
-    return true;
-}
-
-void follower_moment::_walk(Point goal, bool hurries, double seconds) {
-    constexpr double FALLS_BACK = 350, LOST = 900, THERE = 12;
-    const Value& travel = _who.profile["travel"];
-    const std::string map = travel["map_id"].text(), room = travel["cordon"]["room"].text();
-    const Point before = _here();
-    const double behind = before.distance(_his());
-    const bool runs = hurries || behind > FALLS_BACK;
-    double length = geometry::rules()["speed"].real() * geometry::room_speed(room, map) * seconds *
-                    (runs ? geometry::run_multiplier(room, map) : 1);
-    // Whoever went with a vehicle is caught up with.
-    if (behind > LOST)
-        length *= 1.8;
-    Point here = before;
-    goal = before.distance(goal) < THERE ? before : ways::spot(goal, room, map);
-    for (int corners = 0; corners < 4 && length > 1 && here != goal; corners++) {
-        const Point part = ways::next(here, goal, room, map) - here;
-        if (part.length() <= 0)
-            break;
-        here += part.direction() * std::min(length, part.length());
-        length -= part.length();
+void follower_moment::_walk(const enemy* hunter, double now, double seconds) {
+    constexpr double FALLS_BACK = 350, LOST = 900, STEP = 120;
+    const double behind = _here().distance(_his());
+    const enemy* attack = _attack(now);
+    Point goal = _goal(hunter, now);
+    if (attack) {
+        const Point way = (attack->target - attack->origin).direction(), aside{-way.y, way.x};
+        goal = _here() + aside * ((_here() - attack->target).dot(aside) < 0 ? -STEP : STEP);
     }
-    here = {std::round(here.x), std::round(here.y)};
-    if (!geometry::clear(here, room, map))
-        here = ways::spot(here, room, map);
-    _who.profile.set({"travel", "cordon", "running"}, runs && here != before);
-    if (here != before)
-        whereabouts::face(_who.profile, here - before);
-    whereabouts::move(_who.profile, here);
+    const bool hurries = attack || hunter || _guide.profile["travel"]["cordon"]["running"].boolean();
+    // Whoever went with a vehicle is caught up with.
+    _body.walk(goal, hurries || behind > FALLS_BACK, seconds, behind > LOST ? 1.8 : 1);
 }
 
 bool follower_moment::_hides_behind_friends(Point target) const {
@@ -338,28 +231,16 @@ bool follower_moment::_hides_behind_friends(Point target) const {
     });
 }
 
-void follower_moment::_shoot(field_moment& moment, const enemy* hunter) {
-    constexpr double FARTHEST = 620, HAND = 0.11;
-    const Value seen = _who.profile, weapon = moment.cordon()["weapon"];
-    // `hunter` was one of the enemies before the room went on.
+void follower_moment::_shoot(field_moment& moment, bool may) {
+    constexpr double FARTHEST = 620;
     const enemy* target = _hunter();
-    const std::string ammo = weapon["ammo_kind"].text();
-    if (!ammo.empty() && weapon["ammo"].whole() < weapon["capacity"].whole())
-        backpack::add(_who.profile, ammo, 2 * weapon["capacity"].whole());
-    if (weapon["capacity"].whole() > 0 && weapon["rounds"].whole() == 0)
-        weapons::reload(moment);
-    bool fires = false;
-    if (target && hunter) {
-        const Point way = target->point - _here();
-        Random chance = moment.chance("hand", static_cast<int64_t>(moment.now * 10));
-        moment.set("aim", way.angle() + chance.real(-HAND, HAND));
-        // A burst, and a breath.
-        const bool breathes = static_cast<int64_t>(moment.now / 0.8 + _place * 0.4) % 3 == 0;
-        fires = !breathes && moment.now > target->since + REACTION && way.length() < std::min(FARTHEST, _reach()) &&
-                !_hides_behind_friends(target->point) &&
-                ways::sees(_here(), target->point, geometry::walls(_who.run.room, _who.run.map));
-    }
-    weapons::pull(moment, {fires}, seen);
+    if (!target)
+        return _body.lower(moment);
+    const Point there = target->point;
+    _body.shoot(moment, there,
+                may && moment.now > target->since + REACTION &&
+                    there.distance(_here()) < std::min(FARTHEST, _body.reach()) && !_hides_behind_friends(there) &&
+                    ways::sees(_here(), there, geometry::walls(_who.run.room, _who.run.map)));
 }
 
 // --- What he says
@@ -380,9 +261,9 @@ void follower_moment::_warn(double now) {
 }
 
 void follower_moment::_say(std::string words, double now) {
-    if (now < _remembers("said").real() + BETWEEN_WORDS)
+    if (now < _body.remembers("said").real() + BETWEEN_WORDS)
         return;
-    _remember("said", now);
+    _body.remember("said", now);
     words = _who.profile["display_name"].text() + ": «" + words + "»";
     social::notify(_all, _guide.id, "group_attack", words, _who.id);
     for (const character* other : _fellows)
@@ -407,9 +288,4 @@ void followers::go_on(game& all, const character& who) {
     for (const std::string& id : group)
         if (character* one = guide && bots::is_one(id) ? all.people.by_id(id) : nullptr)
             follower_moment(all, *one, *guide, place++).go_on(all.now());
-}
-
-bool followers::is_out(const character& who, double now) {
-    const Value& out = who.state[OUT];
-    return now < out["at"].real() + LINGERS;
 }

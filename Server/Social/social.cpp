@@ -10,7 +10,6 @@
 #include "Server/Inventory/paper_bags.h"
 #include "Server/Social/boss_ready.h"
 #include "Server/Social/bots.h"
-#include "Server/Social/followers.h"
 #include "Server/Social/groups.h"
 #include "Server/Social/invitations.h"
 #include "Server/Social/letters.h"
@@ -63,7 +62,7 @@ Value snapshot(game& all, const character& who) {
 }
 
 answer shown(game& all, const call& request, character& who, Value reply) {
-    followers::go_on(all, who);
+    bots::go_on(all, who);
     letters::bring_old(all, who);
     talk::turn_to(all, who);
     bot_gangs::turn_to(all, who);

@@ -67,8 +67,10 @@ struct Heading {
     const char* sign;
 };
 constexpr const char* ANY = "Связь сектора";
-constexpr Heading NOTICES[] = {
-    {"group_attack", "Группа", "!"}, {"gang_alert", "Тревога банды", "!"}, {"duel_result", "Дуэль завершена", "✓"}};
+constexpr Heading NOTICES[] = {{"group_attack", "Группа", "!"},
+                               {"pvp_attack", "PVP", "!"},
+                               {"gang_alert", "Тревога банды", "!"},
+                               {"duel_result", "Дуэль завершена", "✓"}};
 
 // The other side has changed the character.
 constexpr std::string_view CHANGES[] = {"trade_result", "auction_sale", "arena_result", "boss_ready_entered"};

@@ -5,7 +5,7 @@
 #include "Data/Models/rows.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
-#include "Tests/Server/online_player.h"
+#include "Tests/Server/online_fighter.h"
 #include "Tests/read_json.h"
 
 namespace {
@@ -162,5 +162,54 @@ TEST(companions, follow_through_doors_and_along_roads_and_fight) {
     Clock::move(200);
     game.ask("/v1/me", {}, anna.token);
     EXPECT_TRUE(rows::find(anna.look()["players"], "id", his).is_null());
+    Clock::let_go();
+}
+
+// Some people in the woods shoot at whoever wants it, and leave all others alone.
+TEST(companions, are_not_all_there_are_in_the_woods) {
+    Clock::hold();
+    LocalGame game;
+    Fighter anna(game, "Анна", {2350, 1250});
+    const auto robber = [&] { return rows::find(anna.look()["players"], "name", "Борис Не Тот"); };
+    for (int tries = 0; tries < 4 && robber().is_null(); tries++)
+        game.server->arrange(Value::record({{"skip", 2400}}));
+    ASSERT_TRUE(robber()["pvp"].boolean());
+    const Point there = to_point(robber()["field"]["point"]);
+    const auto stay = [&](double seconds) {
+        const int64_t before = anna.profile["health"].whole();
+        for (double gone = 0; gone < seconds; gone += 0.25) {
+            Clock::move(0.25);
+            anna.ask("cordon_sync", Value::record({{"running", false}}));
+        }
+        return before - anna.profile["health"].whole();
+    };
+    const auto come = [&] {
+        anna.arrange(format(R"({"set": [[["travel", "cordon", "point"], [%d, %d]], [["health"], 900]]})",
+                            static_cast<int>(there.x + 200), static_cast<int>(there.y)));
+        stay(1);
+    };
+    come();
+    stay(10);
+    EXPECT_EQ(anna.profile["pvp"]["hurt"], Value());
+    anna.arrange(Fighter::WANTS_IT);
+    come();
+    EXPECT_GT(stay(15), 0);
+    EXPECT_EQ(anna.profile["pvp"]["hurt"]["name"].text(), "Борис Не Тот");
+    EXPECT_FALSE(rows::find(anna.look()["events"], "kind", "pvp_attack").is_null());
+    ASSERT_FALSE(game.server->arrange(read_json(R"({"player": "Борис Не Тот"})"))["profile"].is_null());
+
+    // She finds him, he falls, and she may search him.
+    const auto cross = [&] { return anna.profile["pvp"]["loot"]; };
+    anna.ask("cordon_reload");
+    for (int i = 0; i < 600 && cross().empty(); i++) {
+        Clock::move(Fighter::BEAT);
+        if (i % 3 == 0)
+            anna.look();
+        const Point his = to_point(robber()["field"]["point"]);
+        if (anna.profile["travel"]["cordon"]["weapon"]["rounds"].whole() == 0)
+            anna.ask("cordon_reload");
+        anna.move(i / 10 % 2 ? 2 : 6, true, (his - anna.point()).angle());
+    }
+    EXPECT_FALSE(cross()[0]["items"].empty());
     Clock::let_go();
 }

@@ -10,6 +10,7 @@ constexpr forms::Form FORMS[] = {
             name                    text ..24
             level                   whole 1..100
             pause                   number >0
+            pvp ?                   flag
             wears {equipment_slot}  item
             holds ?                 item
             places                  list 1..
@@ -32,6 +33,9 @@ constexpr forms::Form FORMS[] = {
             hurt *                  text
             fell *                  text
             back *                  text
+            robs *                  text
+            won *                   text
+            lost *                  text
         talks * *                   list 2..2
     )"},
     {"Data/Server/gangs.json", R"(
