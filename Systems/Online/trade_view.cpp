@@ -1,6 +1,7 @@
 #include "Systems/Online/trade_view.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "Data/Models/item_catalog.h"
@@ -26,7 +27,19 @@ constexpr int64_t MOST_RUBLES = 999999;
 constexpr double LOOKS_FIRST = 1;
 constexpr double NUMERAL = 120;
 constexpr const char* ADVICE = "Проверьте предметы и суммы обеих сторон. Любое изменение сбрасывает оба подтверждения.";
+constexpr const char* UNKNOWN = "Одной из этих вещей ваша игра ещё не знает: сначала обновите её.";
 constexpr const char* SHORT_ADVICE = "Любое изменение сбрасывает оба подтверждения.";
+
+bool same_state(const Value& one, const Value& other) {
+    return std::ranges::all_of(std::array{"id", "revision", "ready", "phase"},
+                               [&](const char* key) { return one[key] == other[key]; });
+}
+
+// A profile with a thing that this client's definitions lack can't be read at all.
+bool all_known(const Value& things) {
+    return std::ranges::none_of(things.items(),
+                                [](const Value& thing) { return item_catalog::definition_of(thing).empty(); });
+}
 
 // Lies over everything once both have agreed.
 class closed_deal : public Popup {
@@ -67,8 +80,8 @@ void trade_view::assemble() {
     auto* head = column->add<Row>();
     head->set_gap(16);
     head->add(FieldTheme::label("ОБМЕН", 30, FieldTheme::GOLD))->set_fill(Fill::start, Fill::center);
-    auto* advice = concept_layout::text(*head, safe_layout::phone() ? SHORT_ADVICE : ADVICE, 18, FieldTheme::MUTED);
-    advice->set_fill(Fill::whole, Fill::center);
+    _advice = concept_layout::text(*head, "", 18, FieldTheme::MUTED);
+    _advice->set_fill(Fill::whole, Fill::center);
     auto* cancel = head->add<soft_button>("Отмена обмена");
     cancel->set_name("TradeCancel");
     cancel->pressed.connect(this, &trade_view::_cancel);
@@ -118,11 +131,17 @@ void trade_view::show(const Value& section) {
     _mine = section["self"].text();
     const Value& players = section["players"];
     _other = players[players[0].view() == _mine ? 1 : 0].text();
+    // The time and his purse change more often.
+    if (same_state(before, section))
+        return;
     const bool counting = section["phase"].view() == "countdown";
     if (counting)
         _due = Clock::now() + section["deadline"].real() - section["server_time"].real();
-    if (!before.is_null() && before["offers"][_other] != section["offers"][_other])
+    const Value& theirs = section["offers"][_other];
+    if (!before.is_null() && before["offers"][_other] != theirs)
         _seen_at = Clock::now() + LOOKS_FIRST;
+    _readable = all_known(theirs["display_items"]);
+    _advice->set_text(!_readable ? UNKNOWN : safe_layout::phone() ? SHORT_ADVICE : ADVICE);
     _own->show(section, _mine);
     _others->show(section, _other);
     _cover->set_visible(counting);
@@ -142,7 +161,7 @@ void trade_view::update(double) {
 
 void trade_view::_allow() {
     const bool sending = service->busy() && !service->command().is_null();
-    _own->allow(service->connected() && !sending && Clock::now() >= _seen_at);
+    _own->allow(_readable && service->connected() && !sending && Clock::now() >= _seen_at);
 }
 
 // --- What the player does

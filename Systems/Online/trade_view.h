@@ -38,6 +38,9 @@ private:
     // The trade as it was shown last, and the ids of the two.
     Value _trade;
     std::string _mine, _other;
+    // Whether the client knows all that is offered.
+    bool _readable = true;
+    soft_label* _advice = nullptr;
     trade_side* _own = nullptr;
     trade_side* _others = nullptr;
     Control* _cover = nullptr;

@@ -10,6 +10,9 @@
 
 #include "Data/Models/market_model.h"
 #include "Data/Models/rows.h"
+#include "Platform/Core/clock.h"
+#include "Platform/Core/format.h"
+#include "Server/Field/rivals.h"
 #include "Tests/Server/online_player.h"
 #include "Tests/read_json.h"
 
@@ -202,6 +205,8 @@ TEST(trades, somebody_at_the_fire_gives_as_much_as_he_gets) {
 // Five players on bad lines, some of whom think better of it, eat what they have offered, or run; with a server that is
 // killed now and then.
 TEST(trades, lose_and_double_nothing_in_an_evening) {
+    // However slow the machine is.
+    Clock::hold();
     LocalGame game;
     Random chance(34);
     std::vector<OnlinePlayer> players;
@@ -262,6 +267,9 @@ TEST(trades, lose_and_double_nothing_in_an_evening) {
             game.start_again();
         if (chance.chance(0.03))
             who.arrange(R"({"set": [[["travel", "cordon", "point"], [2600, 1376]]]})");
+        else if (chance.chance(0.02))
+            who.arrange(format(R"({"set": [[["pvp"], {"enabled": true, "combat_until": %f}]]})",
+                               seen["server_time"].real() + rivals::FIGHTS));
         else if (trade.empty() && !seen["trade_invites"].empty())
             insist(who, "trade_accept", seen["trade_invites"][0]["id"], "");
         else if (trade.empty())
@@ -280,4 +288,5 @@ TEST(trades, lose_and_double_nothing_in_an_evening) {
     after["breadnull"] += eaten;
     EXPECT_EQ(after, before);
     EXPECT_GE(ends["Обмен состоялся"].size(), 4u);
+    Clock::let_go();
 }

@@ -263,15 +263,20 @@ TEST_F(other_people, trade_only_what_both_have_looked_at) {
     hear(trade(3, "offer", R"({"instance_id":"r","definition_id":"sks"})"));
     auto* confirm = screen->find<Button>("TradeConfirm");
     ASSERT_TRUE(confirm && confirm->enabled());
+    // Nobody agrees to what would make his profile unreadable.
+    hear(trade(4, "offer", R"({"instance_id":"r","definition_id":"of_tomorrow"})"));
+    pass(1.1);
+    settle();
+    EXPECT_FALSE(confirm->enabled());
     // The rifle is taken back at the last moment.
-    hear(trade(4, "offer", ""));
+    hear(trade(5, "offer", ""));
     EXPECT_FALSE(confirm->enabled());
     pass(1.1);
     settle();
     EXPECT_TRUE(confirm->enabled());
     confirm->click();
     settle();
-    ASSERT_EQ(texts("trade_confirm"), std::vector<std::string>{R"({"revision":4})"});
+    ASSERT_EQ(texts("trade_confirm"), std::vector<std::string>{R"({"revision":5})"});
 
     screen->find<Button>("TradeAdd")->click();
     pass();
@@ -280,13 +285,13 @@ TEST_F(other_people, trade_only_what_both_have_looked_at) {
     screen->find<Button>("PickerConfirm")->click();
     settle();
     EXPECT_EQ(texts("trade_offer"),
-              std::vector<std::string>{R"({"revision":4,"items":[{"instance_id":"b","quantity":3}],"rubles":20})"});
+              std::vector<std::string>{R"({"revision":5,"items":[{"instance_id":"b","quantity":3}],"rubles":20})"});
     pass();
     EXPECT_FALSE(screen->find<Control>("TradePicker"));
 
     screen->find<Button>("TradeAdd")->click();
     pass();
-    hear(trade(4, "countdown", ""));
+    hear(trade(5, "countdown", ""));
     pass();
     EXPECT_FALSE(screen->find<Control>("TradePicker"));
     EXPECT_TRUE(screen->find<Control>("TradeCountdown")->visible());
