@@ -57,7 +57,8 @@ void RetroLoadingScreen::draw(Canvas& canvas) {
 
 void RetroLoadingScreen::_draw_art(Canvas& canvas) const {
     if (_card.scene) {
-        canvas.picture(_card.scene, _at.art, {.hard = true});
+        const Size whole = _card.scene.size(), seen = _at.art.size();
+        canvas.picture(_card.scene.part({{0, std::floor((whole.y - seen.y) / 2)}, seen}), _at.art, {.hard = true});
     } else if (_card.art && !_card.region.empty()) {
         const double times = std::max(
             1.0, std::ceil(std::max(_at.art.width / _card.region.width, _at.art.height / _card.region.height)));

@@ -189,11 +189,21 @@ Rect RetroLoadingScreen::_safe_area() const {
     return {usable.place() / _at.unit, usable.size() / _at.unit};
 }
 
+// Low windows, as phones have them, show a strip of the scene rather than a small picture between black edges.
+Size RetroLoadingScreen::_extent(Size window) const {
+    constexpr double LEAST = 0.78;
+    const Size whole = _card.scene ? _card.scene.size() : ART;
+    const int larger = scale_for(window, whole) + 1;
+    const double height = std::floor(window.y / larger);
+    const bool fits = window.x >= larger * whole.x * CORE && height >= whole.y * LEAST;
+    return {whole.x, fits ? std::min(height, whole.y) : whole.y};
+}
+
 void RetroLoadingScreen::_lay_out() {
     if (!_strip || size().x <= 0 || size().y <= 0)
         return;
     const double pixels = window_pixels(*this);
-    const Size extent = _card.scene ? _card.scene.size() : ART;
+    const Size extent = _extent(size() * pixels);
     _at = Layout();
     _at.unit = scale_for(size() * pixels, extent) / pixels;
     _at.screen = size() / _at.unit;

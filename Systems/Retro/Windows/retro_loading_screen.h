@@ -65,6 +65,8 @@ private:
     };
 
     void _choose_tip();
+    // The scene's size, or of what is seen of it in a window of so many pixels.
+    Size _extent(Size window) const;
     void _lay_out();
     void _lay_out_left(const Sides& edge, double left, double right, double top, double bottom);
     void _lay_out_map();
