@@ -63,10 +63,25 @@ void hunt::step() {
         }
 }
 
+// A great boss leaves nobody in peace.
+void hunt::_turn_to_another(enemy& one) {
+    constexpr int64_t ATTACKS = 3;
+    if (!one.spec["world_boss"].boolean() || one.attacks % ATTACKS != 0)
+        return;
+    const auto chosen = std::ranges::find(_them, one.prey, &quarry::id);
+    for (auto next = chosen; chosen != _them.end();) {
+        next = next + 1 == _them.end() ? _them.begin() : next + 1;
+        if (next == chosen || !next->absent) {
+            one.prey = next->id;
+            return;
+        }
+    }
+}
+
 // Each minds one at a time: whom it was after, unless another is clearly nearer. An attack that was shown is carried
 // out.
 void hunt::_choose(enemy& one) {
-    constexpr double CLEARLY = 0.6;
+    const double clearly = one.spec["world_boss"].boolean() ? 0.2 : 0.6;
     if (_them.size() == 1) {
         one.prey = _him->id;
         return;
@@ -79,7 +94,7 @@ void hunt::_choose(enemy& one) {
         const bool is_prey = one.hunts() && each.id == one.prey;
         if (each.absent || (!one.hunts() && !_perceives(one)))
             continue;
-        const double away = each.point.distance(one.point) * (is_prey ? attacks ? 0 : CLEARLY : 1);
+        const double away = each.point.distance(one.point) * (is_prey ? attacks ? 0 : clearly : 1);
         if (!best || away < least) {
             best = &each;
             least = away;
@@ -286,6 +301,7 @@ void hunt::_carry_out(enemy& one) {
     one.attacks++;
     one.done++;
     _judge(one);
+    _turn_to_another(one);
 }
 
 void hunt::_judge(enemy& one) {

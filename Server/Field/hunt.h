@@ -71,6 +71,7 @@ public:
 private:
     void _act(enemy& one);
     void _choose(enemy& one);
+    void _turn_to_another(enemy& one);
     void _stroll(enemy& one);
     void _perceive(enemy& one);
     bool _perceives(const enemy& one) const;

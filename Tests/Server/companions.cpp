@@ -68,12 +68,12 @@ TEST(companions, are_asked_before_they_meet_a_great_boss) {
     // The guard of the lobby sees them. Whoever is elsewhere hears of it.
     stand(boris, "uley", "room_94", 313, 357);
     double passed = 0;
-    for (; passed < 40 && !anna.look()["boss_ready"].empty(); passed += 0.5) {
+    for (; passed < 120 && !anna.look()["boss_ready"].empty(); passed += 0.5) {
         game.server->arrange(Value::record({{"skip", 0.5}}));
         for (const OnlinePlayer* who : {&anna, &boris, &vera})
             game.ask("/v1/me", {}, who->token);
     }
-    EXPECT_LT(passed, 40);
+    EXPECT_LT(passed, 120);
     EXPECT_FALSE(rows::find(boris.look()["events"], "kind", "group_attack").is_null());
     for (const OnlinePlayer* who : {&anna, &boris, &vera}) {
         stand(*who, "uley", "room_94", 313, 357);

@@ -44,6 +44,7 @@ public:
                                                  {"running", false},
                                                  {"view", "3d"}}));
     }
+    void sync() { ask("cordon_sync", Value::record({{"running", false}})); }
     std::string ask(std::string_view action, const Value& payload = Value::record()) {
         const Value body = _game.command(token, "travel", action, payload).body;
         if (body.has("profile"))

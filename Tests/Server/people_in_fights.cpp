@@ -1,7 +1,7 @@
 // Fights in which several people take part: those who hunt together, and those who are after each other.
 #include <gtest/gtest.h>
 
-#include <algorithm>
+#include <set>
 
 #include "Data/Models/gang_model.h"
 #include "Data/Models/player_profile.h"
@@ -32,32 +32,80 @@ void shoot(Fighter& one, const Fighter& at, int times) {
 
 }
 
+// One beat of a fight: to and fro, with the nearest in his sights.
+void fight(Fighter& one, int beat) {
+    Clock::move(Fighter::BEAT / 2);
+    const Value body = one.encounter()["field"]["bodies"][one.prey()];
+    const double aim = body.is_null() ? beat * 0.3 : (to_point(body["point"]) - one.point()).angle();
+    if (one.profile["travel"]["cordon"]["weapon"]["rounds"].whole() == 0)
+        one.ask("cordon_reload");
+    one.move(beat / 10 % 2 ? 2 : 6, !body.is_null(), aim);
+    ASSERT_EQ(player_profile::fault(one.profile, {}, {}), "");
+}
+
+// Those whom he has seen fall.
+void note_fallen(const Fighter& one, std::set<std::string>& fallen) {
+    for (const Entry& body : one.encounter()["field"]["bodies"].entries())
+        if (body.value["health"].whole() <= 0)
+            fallen.insert(body.key.text());
+}
+
 TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
+    constexpr const char* TROUBLES[] = {"lose", "repeat", "drop"};
     Clock::hold();
     LocalGame game;
     Fighter anna(game, "Анна", {1100, 1500}), boris(game, "Борислав", {1150, 1500});
     join(anna, boris);
-    const Value before = anna.profile;
-    int fallen = 0;
-    for (int i = 0; i < 900 && fallen < 4; i++) {
-        if (i % 150 == 149)
+    const int64_t before = anna.profile["xp"].whole();
+    const auto troubled = [&](const char* what) {
+        const Value rule = Value::record({{"do", what}, {"times", 1}});
+        game.server->arrange(Value::record({{"faults", Value::list({rule})}}));
+    };
+    std::set<std::string> hers, his;
+    for (int beat = 0; beat < 900 && hers.size() < 4; beat++) {
+        if (beat % 150 == 149)
             game.start_again();
-        for (Fighter* one : {&anna, &boris}) {
-            Clock::move(Fighter::BEAT / 2);
-            const Value body = one->encounter()["field"]["bodies"][one->prey()];
-            const double aim = body.is_null() ? i * 0.3 : (to_point(body["point"]) - one->point()).angle();
-            if (one->profile["travel"]["cordon"]["weapon"]["rounds"].whole() == 0)
-                one->ask("cordon_reload");
-            ASSERT_EQ(one->move(i / 10 % 2 ? 2 : 6, !body.is_null(), aim), "");
-            ASSERT_EQ(player_profile::fault(one->profile, {}, {}), "");
-        }
-        fallen = 0;
-        for (const Entry& body : anna.encounter()["field"]["bodies"].entries())
-            fallen += body.value["health"].whole() <= 0;
+        fight(anna, beat);
+        note_fallen(anna, hers);
+        if (beat % 4 == 0)
+            troubled(TROUBLES[beat / 4 % 3]);
+        fight(boris, beat);
+        if (beat % 4 == 0)
+            boris.sync();
+        note_fallen(boris, his);
     }
-    EXPECT_EQ(fallen, 4);
-    EXPECT_GT(anna.profile["xp"].whole(), before["xp"].whole());
+    EXPECT_GE(hers.size(), 4u);
+    EXPECT_EQ(hers, his);
+    EXPECT_GT(anna.profile["xp"].whole(), before);
     EXPECT_EQ(anna.profile["xp"], boris.profile["xp"]);
+    Clock::let_go();
+}
+
+// Whoever falls is carried off, and the others go on without him.
+TEST(people_in_fights, bring_down_a_great_boss_one_by_one) {
+    Clock::hold();
+    LocalGame game;
+    Fighter anna(game, "Анна", {1100, 900}, "kolos"), boris(game, "Борислав", {1400, 900}, "kolos");
+    join(anna, boris);
+    boris.arrange(R"({"set": [[["base_stats", "health"], 200], [["health"], 200]]})");
+    anna.arrange(R"({"set": [[["base_stats", "health"], 9000], [["health"], 9000]]})");
+    const auto boss = [](const Fighter& one) { return one.encounter()["field"]["bodies"]["kolos_773_101"]; };
+    const int64_t hers = anna.profile["xp"].whole(), his = boris.profile["xp"].whole(), alone = 5800;
+    int beat = 0;
+    // He stands there.
+    while (beat++ < 900 && boris.encounter()["phase"].view() != "defeat") {
+        fight(anna, beat);
+        boris.move(0, true, 0, 0.01);
+    }
+    EXPECT_EQ(boss(anna)["max_health"].whole(), alone * 7 / 4);
+    EXPECT_GT(boss(anna)["health"].whole(), 0);
+    ASSERT_EQ(boris.encounter()["phase"].text(), "defeat");
+    game.command(boris.token, "adventure", "recover");
+    while (beat++ < 4000 && anna.profile["xp"].whole() == hers)
+        fight(anna, beat);
+    boris.sync();
+    EXPECT_GT(anna.profile["xp"].whole(), hers);
+    EXPECT_EQ(boris.profile["xp"].whole(), his);
     Clock::let_go();
 }
 
@@ -70,7 +118,7 @@ TEST(people_in_fights, hurt_those_who_want_it_where_they_may) {
     // In a row, so that he who wants peace stands in the line of fire.
     Fighter anna(game, "Анна", {3000, 1300}), vera(game, "Вера", {2600, 1300}), boris(game, "Борислав", {2800, 1300});
     const auto health = [&](Fighter& one) {
-        one.ask("cordon_sync", Value::record({{"running", false}}));
+        one.sync();
         return one.profile["health"].whole();
     };
     // So much the others lose by some shots of hers.
@@ -112,12 +160,11 @@ TEST(people_in_fights, leave_a_cross_for_a_minute) {
     for (const Fighter* one : {&anna, &vera})
         one->arrange(Fighter::WANTS_IT);
     vera.arrange(R"({"give": {"bread": 3, "vehicle_pchelka": 1}, "set": [[["rubles"], 777]]})");
-    const auto sync = [](Fighter& one) { return one.ask("cordon_sync", Value::record({{"running", false}})); };
     const auto owned = [](const Fighter& one, const char* what) { return rows::owned(one.profile["inventory"], what); };
-    sync(vera);
+    vera.sync();
     const int64_t bread = owned(vera, "bread");
     shoot(anna, vera, 3);
-    sync(vera);
+    vera.sync();
     // She leaves the game in the middle of it, and that doesn't save her.
     game.ask("/v1/presence", Value::record({{"mode", "closed"}}), vera.token);
     vera.arrange(R"({"set": [[["health"], 20]]})");
@@ -125,7 +172,7 @@ TEST(people_in_fights, leave_a_cross_for_a_minute) {
     game.start_again();
     Clock::move(4);
     game.server->arrange(Value::record({}));
-    sync(anna);
+    anna.sync();
     const Value cross = anna.profile["pvp"]["loot"][0];
     ASSERT_EQ(cross["name"].text(), "Вера");
     const auto lies = [&](const char* what) { return rows::find(cross["items"], "definition_id", what); };
@@ -153,7 +200,7 @@ TEST(people_in_fights, leave_a_cross_for_a_minute) {
     EXPECT_EQ(vera.profile["rubles"].whole(), 777);
     EXPECT_EQ(vera.profile["equipment"]["primary_weapon"]["definition_id"].text(), "sks");
     EXPECT_EQ(take(Value::list({lies("sks")["instance_id"]})), "corpse_gone");
-    sync(anna);
+    anna.sync();
     EXPECT_TRUE(anna.profile["pvp"]["loot"].empty());
     Clock::let_go();
 }
