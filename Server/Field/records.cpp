@@ -235,6 +235,17 @@ bool takes_part(const field_moment& moment, const enemy& one, const Value& targe
            std::ranges::any_of(targets.items(), [&](const Value& row) { return row["id"].view() == one.id; });
 }
 
+// Whether the fight is told as one of these, each as strong as it is now: a great boss grows with its foes, and whoever
+// comes to others finds theirs.
+bool tells_of(const Value& encounter, const std::vector<const enemy*>& members) {
+    int64_t health = 0;
+    for (const enemy* one : members)
+        health += one->spec["health"].whole();
+    return health == encounter["enemy_spec"]["health"].whole() &&
+           std::ranges::equal(members, encounter["targets"].items(), {}, &enemy::id,
+                              [](const Value& row) { return row["id"].text(); });
+}
+
 // The row of a group holds only what differs from the group.
 Value member_row(const enemy& one, const Value& group) {
     Value row = Value::record({{"id", one.id}});
@@ -285,12 +296,7 @@ void show_fight(field_moment& moment) {
     const Point him = run.way.at(moment.now);
     const enemy& first = **std::ranges::min_element(
         members, {}, [&](const enemy* one) { return (one->hunts() ? 0 : 1e6) + one->point.distance(him); });
-    // A great boss grows with each who comes.
-    int64_t full = 0;
-    for (const enemy* one : members)
-        full += one->spec["health"].whole();
-    const bool has_changed =
-        !goes_on || encounter["targets"].size() != members.size() || encounter["enemy_spec"]["health"].whole() != full;
+    const bool has_changed = !goes_on || !tells_of(encounter, members);
     if (!goes_on) {
         encounter = encounters::make(moment, "field", encounters::site(run, first), Value());
         deeds::report(moment.profile, {deed::Kind::met}, moment.now);

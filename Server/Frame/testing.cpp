@@ -42,6 +42,11 @@ answer change_player(game& all, const Value& wishes) {
     for (const Value& change : wishes["set"].items())
         if (!write(profile, change[0], change[1]))
             return refusal("invalid_payload");
+    // Whoever was after him stays behind, as on any other way.
+    const Value &there = profile["travel"], &before = who->profile["travel"];
+    if ((there["map_id"] != before["map_id"] || there["cordon"]["room"] != before["cordon"]["room"]) &&
+        profile["adventure"]["encounter"]["phase"].view() == "field")
+        profile.set({"adventure", "encounter"}, {});
     for (const Entry& item : wishes["give"].entries()) {
         if (item_catalog::peek(item.name()).is_null())
             return refusal("invalid_payload");

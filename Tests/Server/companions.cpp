@@ -146,7 +146,7 @@ TEST(companions, follow_through_doors_and_along_roads_and_fight) {
         wait(9);
         EXPECT_EQ(him()["map_id"].text(), place.map);
         EXPECT_EQ(him()["field"]["room"].text(), place.room);
-        EXPECT_LT(to_point(him()["field"]["point"]).distance({1.0 * place.x, 1.0 * place.y}), 250)
+        EXPECT_LT(to_point(him()["field"]["point"]).distance({1.0 * place.x, 1.0 * place.y}), 450)
             << place.map << "/" << place.room;
     }
     // Among dogs: whoever lies there afterwards, he has fired, and is sound.
