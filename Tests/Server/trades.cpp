@@ -1,6 +1,4 @@
 // Two players exchange things: what is refused, what ends a trade, and whether all is still there after an evening.
-#include "Server/Social/trades.h"
-
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -17,6 +15,13 @@
 #include "Tests/read_json.h"
 
 namespace {
+
+// Time passes only where a test says so: whoever is silent for long has left the trade.
+class trades : public testing::Test {
+protected:
+    trades() { Clock::hold(); }
+    ~trades() override { Clock::let_go(); }
+};
 
 constexpr const char* AT_THE_FIRE = R"({"set": [[["travel", "cordon", "point"], [1408, 1600]]]})";
 
@@ -56,7 +61,7 @@ std::map<std::string, int64_t> belongings(const std::vector<OnlinePlayer>& playe
 
 }
 
-TEST(trades, change_hands_as_both_have_seen_them) {
+TEST_F(trades, change_hands_as_both_have_seen_them) {
     LocalGame game;
     const OnlinePlayer anna(game, "Анна"), boris(game, "Борислав");
     anna.arrange(R"({"give": {"toz": 1}, "set": [[["rubles"], 100]]})");
@@ -87,7 +92,7 @@ TEST(trades, change_hands_as_both_have_seen_them) {
     EXPECT_EQ(rows::owned(his["inventory"], "toz"), 1);
 }
 
-TEST(trades, refuse_what_nobody_could_mean) {
+TEST_F(trades, refuse_what_nobody_could_mean) {
     LocalGame game;
     const OnlinePlayer anna(game, "Анна"), boris(game, "Борислав"), vera(game, "Вера");
     anna.arrange(R"({"give": {"bread": 3, "rename_card": 1, "patrol_tag": 1, "toz": 12}, "set": [[["rubles"], 500]]})");
@@ -155,7 +160,7 @@ TEST(trades, refuse_what_nobody_could_mean) {
     EXPECT_EQ(belongings(all), before);
 }
 
-TEST(trades, somebody_at_the_fire_gives_as_much_as_he_gets) {
+TEST_F(trades, somebody_at_the_fire_gives_as_much_as_he_gets) {
     LocalGame game;
     const OnlinePlayer anna(game, "Анна");
     const std::string lyova = "bot_oparino_dyadya_lyova";
@@ -204,9 +209,7 @@ TEST(trades, somebody_at_the_fire_gives_as_much_as_he_gets) {
 
 // Five players on bad lines, some of whom think better of it, eat what they have offered, or run; with a server that is
 // killed now and then.
-TEST(trades, lose_and_double_nothing_in_an_evening) {
-    // However slow the machine is.
-    Clock::hold();
+TEST_F(trades, lose_and_double_nothing_in_an_evening) {
     LocalGame game;
     Random chance(34);
     std::vector<OnlinePlayer> players;
@@ -288,5 +291,4 @@ TEST(trades, lose_and_double_nothing_in_an_evening) {
     after["breadnull"] += eaten;
     EXPECT_EQ(after, before);
     EXPECT_GE(ends["Обмен состоялся"].size(), 4u);
-    Clock::let_go();
 }
