@@ -169,6 +169,32 @@ private:
     RetroPlace* _place = nullptr;
 };
 
+// As its row has it; nothing where it can't be taken.
+std::optional<Image> photograph(Photographer& photographer, const Value& row, Area size) {
+    const Value& four = row["four"];
+    if (four.size() != 4) {
+        std::optional<Image> taken =
+            photographer.take(row, {static_cast<double>(size.width), static_cast<double>(size.height)});
+        if (!taken || taken->width() == 0)
+            return std::nullopt;
+        develop(*taken, row["bright"].real(1));
+        return taken;
+    }
+    constexpr int GAP = 2;
+    Image all(size.width, size.height, {16, 14, 12, 255});
+    const Area part{0, 0, (size.width - GAP) / 2, (size.height - GAP) / 2};
+    for (int i = 0; i < 4; i++) {
+        Value own = row;
+        own.remove("four");
+        own.merge(four[i]);
+        const std::optional<Image> taken = photograph(photographer, own, part);
+        if (!taken)
+            return std::nullopt;
+        all.copy(*taken, i % 2 * (part.width + GAP), i / 2 * (part.height + GAP));
+    }
+    return all;
+}
+
 }
 
 bool take_views(Tree& tree, const std::string& folder, std::string_view which) {
@@ -182,12 +208,12 @@ bool take_views(Tree& tree, const std::string& folder, std::string_view which) {
                 continue;
             Value row = list;
             row.merge(own);
-            std::optional<Image> taken = photographer.take(row, {row["size"][0].real(), row["size"][1].real()});
-            if (!taken || taken->width() == 0) {
+            const Area size{0, 0, static_cast<int>(row["size"][0].whole()), static_cast<int>(row["size"][1].whole())};
+            const std::optional<Image> taken = photograph(photographer, row, size);
+            if (!taken) {
                 tell("no view " + path);
                 return false;
             }
-            develop(*taken, row["bright"].real(1));
             if (!user_files::write(root + "/" + path, few_colours(*taken, 160))) {
                 tell("can't write " + path);
                 return false;

@@ -10,6 +10,7 @@
 //   weather     "overcast", "rain", "fog" or "snow"; else it is clear
 //   who         [[pictures of a figure, ahead, to the right, which way it looks], …], as the eye sees it
 //   bright      less than 1 for what lies behind words
+//   four        instead of all this: four such rows, which share the picture
 #pragma once
 #include <string>
 #include <string_view>
