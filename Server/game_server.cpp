@@ -23,6 +23,7 @@
 #include "Server/Accounts/account_page.h"
 #include "Server/Accounts/accounts.h"
 #include "Server/Accounts/codes.h"
+#include "Server/Arena/arena.h"
 #include "Server/Frame/commands.h"
 #include "Server/Frame/faults.h"
 #include "Server/Frame/password.h"
@@ -221,6 +222,7 @@ void game_server::Desk::tidy() {
     paper_bags::clear_out(all);
     invitations::clear_out(all);
     trades::go_on(all);
+    arena::go_on(all);
     market::go_on(all);
     talk::part(all);
     talk::go_on(all);

@@ -11,6 +11,7 @@
 #include "Server/Accounts/accounts.h"
 #include "Server/Accounts/codes.h"
 #include "Server/Accounts/promocodes.h"
+#include "Server/Arena/duels.h"
 #include "Server/Frame/once.h"
 #include "Server/Gangs/gangs.h"
 #include "Server/Inventory/backpack.h"
@@ -156,7 +157,7 @@ answer pvp_mode(game& all, const call& request) {
         return {};
     if (profile["health"].whole() <= 0)
         return refusal("pvp_dead");
-    if (!profile["duel_id"].is_null() || trades::active(all, who->id))
+    if (duels::active(all, who->id) || trades::active(all, who->id))
         return refusal("pvp_busy");
     // A shot that he hasn't felt yet counts, too.
     if (!wanted && (all.now() < off_at(profile) || !who->run.news.empty()))

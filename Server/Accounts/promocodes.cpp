@@ -7,6 +7,7 @@
 #include "Platform/Core/json.h"
 #include "Platform/Core/text.h"
 #include "Platform/Files/packaged.h"
+#include "Server/Arena/duels.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Social/trades.h"
 
@@ -48,7 +49,7 @@ answer promocodes::redeem(game& all, const call& request, character& who) {
             row["limit"].whole())
         return refusal("promocode_limit");
     Value profile = characters::present(who, all.now());
-    if (!profile["duel_id"].is_null())
+    if (duels::active(all, who.id))
         return refusal("battle_active");
     if (trades::active(all, who.id))
         return refusal("trade_active");

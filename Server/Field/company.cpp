@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "Data/Models/geometry.h"
+#include "Server/Arena/duels.h"
 #include "Server/Field/hunt.h"
 #include "Server/Field/rivals.h"
 #include "Server/Social/groups.h"
@@ -62,7 +63,7 @@ void take_over(field_moment& moment, const field_run& from) {
 
 const std::vector<character*>& company::fellows(const field_run& run) {
     const std::string where = run.map + "/" + run.room;
-    if (where == _where)
+    if (where == _where || _foe)
         return _fellows;
     // The first question of a command.
     if (_where == "?")
@@ -72,7 +73,7 @@ const std::vector<character*>& company::fellows(const field_run& run) {
     for (const std::string& id : _group) {
         character* other = id == _who.id || !geometry::active(run.map) ? nullptr : _all.people.by_id(id);
         if (other && other->run.map == run.map && other->run.room == run.room && other->run.since > 0 &&
-            field::lives(other->profile))
+            field::lives(other->profile) && !duels::active(_all, id))
             _fellows.push_back(other);
     }
     return _fellows;
@@ -84,6 +85,8 @@ const std::vector<character*>& company::fellows(const field_moment& moment) {
 }
 
 std::vector<character*> company::foes(const Value& profile) {
+    if (_foe)
+        return {_foe};
     std::vector<character*> found;
     _all.people.each([&](character& other) {
         if (other.world == _who.world && social::is_present(_all, other) &&
@@ -109,6 +112,11 @@ Value company::shown(const field_moment& moment) {
 }
 
 void company::deliver() {
+    if (_foe) {
+        for (auto& [id, news] : std::exchange(_news, {}))
+            _foe->run.news.add(std::move(news));
+        return _then.clear();
+    }
     for (auto& [id, news] : std::exchange(_news, {}))
         if (character* other = _all.people.by_id(id))
             _all.people.tell(*other, std::move(news));

@@ -21,6 +21,8 @@
 class company {
 public:
     company(game& all, const character& who) : _all(all), _who(who) {}
+    // In a duel there is nobody but the other one, and nothing of what they do to each other is ever stored.
+    company(game& all, const character& who, character& foe) : _all(all), _who(who), _foe(&foe) {}
 
     // Those of his group who are in the same room, and live there.
     const std::vector<character*>& fellows(const field_run& run);
@@ -50,6 +52,7 @@ public:
 private:
     game& _all;
     const character& _who;
+    character* _foe = nullptr;
     std::vector<std::pair<std::string, Value>> _news;
     std::vector<std::function<void(game& all)>> _then;
     // Of his group, and those of them in the room that he was last asked about.

@@ -188,8 +188,13 @@ Random field_moment::chance(std::string_view what, int64_t number) const {
 
 bool field::lives(const Value& profile) {
     const Value& travel = profile["travel"];
-    const bool is_there = geometry::active(travel["map_id"].view()) || !geometry::camp_id(profile).empty();
-    return is_there && travel["cordon"].is_record() && travel["journey"].is_null() && profile["duel_id"].is_null();
+    const bool is_there =
+        geometry::active(travel["map_id"].view()) || !geometry::camp_id(profile).empty() || is_duel(profile);
+    return is_there && travel["cordon"].is_record() && travel["journey"].is_null();
+}
+
+bool field::is_duel(const Value& profile) {
+    return !profile["duel_id"].is_null();
 }
 
 double field::reached(const field_moment& moment, const Value& thrown, Point body) {
@@ -252,10 +257,12 @@ void field::go_on(field_moment& moment) {
         run.arrived_at = moment.now;
     }
     run.heard_at = moment.now;
-    boss_lair::go_on(moment);
-    searching::go_on(moment);
-    fishing::go_on(moment);
-    towers::go_on(moment);
-    ambush::go_on(moment);
+    if (!is_duel(moment.profile)) {
+        boss_lair::go_on(moment);
+        searching::go_on(moment);
+        fishing::go_on(moment);
+        towers::go_on(moment);
+        ambush::go_on(moment);
+    }
     weapons::refresh(moment);
 }

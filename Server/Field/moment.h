@@ -28,6 +28,8 @@ namespace field {
 
 // Whether enemies live where the character is.
 bool lives(const Value& profile);
+// Whether it is that of a fighter in the pit, where there is nothing but the other one.
+bool is_duel(const Value& profile);
 // The enemies of the room that he is in now.
 void follow(field_moment& moment);
 // Brings the room up to now. What the client learns of it is written by `show`.

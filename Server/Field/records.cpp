@@ -371,6 +371,9 @@ void field::show(field_moment& moment) {
         moment.run.enemies.push_back(std::move(one));
     moment.run.joining.clear();
     weapons::refresh(moment);
+    // Who falls there has lost, and that is all.
+    if (is_duel(moment.profile))
+        return;
     pet::show(moment);
     strength::show(moment);
     const Value encounter = moment.profile["adventure"]["encounter"];

@@ -4,12 +4,15 @@
 
 #include "Data/Models/arena_model.h"
 #include "Data/Models/character_stats.h"
+#include "Data/Models/field_loadout.h"
 #include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
+#include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
 #include "Data/Models/pvp_model.h"
 #include "Data/Models/travel_model.h"
 #include "Platform/Core/number.h"
+#include "Server/Arena/duels.h"
 #include "Server/Field/company.h"
 #include "Server/Field/news.h"
 #include "Server/Social/groups.h"
@@ -18,6 +21,8 @@ namespace {
 
 // People bear less than beasts, and shoot better: so much is left of a hit, that a fight lasts for some seconds.
 constexpr double AMONG_PEOPLE = 0.6;
+// Whoever has come near enough for a blade has earned more.
+constexpr double BY_HAND = 1.8;
 
 bool are_together(game& all, const Value& one, const Value& other) {
     const std::vector<std::string> group = groups::members(all, one["id"].view());
@@ -58,7 +63,7 @@ bool rivals::may_hurt(game& all, const Value& one, const Value& other) {
     // A room beside a road is another one for everybody who steps aside there.
     const bool meet = there["map_id"].view() == map && there["cordon"]["room"].view() == room &&
                       geometry::active(map) && field::lives(one) && field::lives(other);
-    if (!meet || one["id"] == other["id"] || other["health"].whole() <= 0)
+    if (!meet || one["id"] == other["id"] || other["health"].whole() <= 0 || duels::active(all, other["id"].view()))
         return false;
     const bool is_open =
         map == gang_model::rules()["hq"]["lands"].view() ? is_fair_game(one, other) : wants_it(one) && wants_it(other);
@@ -77,7 +82,10 @@ strike_model::Hit rivals::hit(const Value& attacker, const Value& weapon, const 
     const double armour = strength / (strength + std::max(0.0, stats["armor"].real()));
     const double power = 1 + arena_model::worn_pvp(attacker).power / 100,
                  resilience = 1 - arena_model::worn_pvp(victim).resilience / 100;
-    const double left = static_cast<double>(hit.damage) * armour * power * resilience * AMONG_PEOPLE;
+    const bool is_blow = field_loadout::weapon_definition(weapon["definition_id"].view())["capacity"].whole() == 0 &&
+                         !item_catalog::fits(weapon["definition_id"].view(), "grenade");
+    const double left =
+        static_cast<double>(hit.damage) * armour * power * resilience * (is_blow ? BY_HAND : AMONG_PEOPLE);
     hit.damage = left > 0 ? std::max<int64_t>(1, rounded(left)) : 0;
     return hit;
 }

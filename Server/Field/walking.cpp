@@ -149,7 +149,7 @@ double walking::seconds_of(const Value& steps, size_t seconds_at) {
 
 bool walking::is_too_soon(turn& now, double seconds) {
     double& spent = now.who.walked_until;
-    const bool fights = now.profile["adventure"]["encounter"]["phase"].view() == "field";
+    const bool fights = now.profile["adventure"]["encounter"]["phase"].view() == "field" || field::is_duel(now.profile);
     const double from = std::max(spent, now.now - (fights ? DELAY_IN_FIGHT : LONGEST_DELAY));
     if (from + seconds > now.now + MOST_SECONDS)
         return true;

@@ -8,6 +8,7 @@
 #include "Data/Models/pvp_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/log.h"
+#include "Server/Arena/duels.h"
 #include "Server/Gangs/gang_hours.h"
 #include "Server/Gangs/gangs.h"
 #include "Server/Social/bots.h"
@@ -71,6 +72,9 @@ Refusal carry_out(const Command& command, turn& now) {
 
 // To the present, without a command of his: he only asks, or is away.
 void bring_up(game& all, character& who, bool is_here) {
+    // Where he stood when it began, nothing goes on without him.
+    if (duels::active(all, who.id))
+        return;
     bots::go_on(all, who);
     const Value before = who.profile;
     Value profile = characters::present(who, all.now());
@@ -91,6 +95,11 @@ void bring_up(game& all, character& who, bool is_here) {
 
 }
 
+Refusal carry_out(std::string_view action, turn& now) {
+    const Command* command = find_command(command_stages::of(action), action);
+    return command ? carry_out(*command, now) : "not_available";
+}
+
 answer run_command(game& all, const call& request) {
     character* who = player(all, request);
     if (!who)
@@ -100,6 +109,8 @@ answer run_command(game& all, const call& request) {
         return refusal("not_available");
     if (who->state["admin_edit"].boolean())
         return refusal("admin_edit");
+    if (duels::active(all, who->id))
+        return refusal("duel_active");
     trades::go_on(all, *who);
     bots::go_on(all, *who);
     gang_hours::go_on(all, who->world);

@@ -45,6 +45,9 @@ struct Command {
 
 using Commands = std::span<const Command>;
 
+// Runs a command of the field, by its name, for a turn that somebody else has made.
+Refusal carry_out(std::string_view action, turn& now);
+
 // "POST /v1/<stage>/action"
 answer run_command(game& all, const call& request);
 // What others have done to somebody whose client asks for him no more. Called again and again.

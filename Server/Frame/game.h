@@ -3,6 +3,7 @@
 #pragma once
 #include <algorithm>
 #include <cstdint>
+#include <memory>
 #include <string>
 
 #include "Platform/Core/clock.h"
@@ -10,6 +11,8 @@
 #include "Server/Frame/store.h"
 #include "Server/Gangs/gang_book.h"
 #include "Server/Worlds/seats.h"
+
+struct arena_hall;
 
 struct game_settings {
     // Holds the world and the mail that was sent. Made when missing.
@@ -46,6 +49,8 @@ struct game {
     seats places{kept};
     // The content pack that clients are offered; null for none.
     Value published;
+    // Who fights in the arena just now; nothing before the first.
+    std::shared_ptr<arena_hall> hall;
 
 private:
     double _last = 0;

@@ -50,3 +50,9 @@ void pass_time(Value& profile, double now) {
         go_on(profile, now);
     profile.set({"travel", "updated_at"}, now);
 }
+
+void pass_breath(Value& profile, double now) {
+    rest(profile, now);
+    walking::keep_pace(profile, now);
+    profile.set({"travel", "updated_at"}, now);
+}

@@ -5,3 +5,5 @@
 
 // Brings a profile forward to `now`, which is its `travel.updated_at` afterwards.
 void pass_time(Value& profile, double now);
+// The same for a fighter in a duel: he gets his breath back, and nothing else happens to him.
+void pass_breath(Value& profile, double now);

@@ -5,6 +5,7 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/starter_profile.h"
 #include "Platform/Core/text.h"
+#include "Server/Arena/arena.h"
 #include "Server/Gangs/gang_record.h"
 #include "Server/Gangs/gangs.h"
 #include "Server/Inventory/backpack.h"
@@ -53,8 +54,11 @@ answer change_player(game& all, const Value& wishes) {
         backpack::add(profile, item.name(), item.value.whole(1));
     }
     gangs::mark(all, who->id, profile);
-    return all.people.put(*who, profile) ? answer{200, Value::record({{"profile", who->profile}})}
-                                         : refusal("invalid_profile");
+    if (!all.people.put(*who, profile))
+        return refusal("invalid_profile");
+    if (wishes.has("duel") && !arena::begin(all, *who, wishes["duel"]))
+        return refusal("duel_active");
+    return {200, Value::record({{"profile", who->profile}})};
 }
 
 }

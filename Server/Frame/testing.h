@@ -9,6 +9,7 @@
 //         "gang"  the name of his gang from now on, or its id in `Data/Server/gangs.json`; empty for none
 //         "rank"  his rank there; without one he is its newest recruit
 //         "admin_edit"  true while an administrator edits it: its player can do nothing meanwhile
+//         "duel"  begins a fight against a stranger: {"way", "skill", "level"} as he wishes them (`Arena/sparring.h`)
 // The profile must stay sound, or nothing of it changes.
 #pragma once
 #include "Server/Frame/call.h"

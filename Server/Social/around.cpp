@@ -11,6 +11,7 @@
 #include "Data/Models/travel_model.h"
 #include "Data/Models/vision_model.h"
 #include "Platform/Core/number.h"
+#include "Server/Arena/duels.h"
 #include "Server/Social/bot_body.h"
 #include "Server/Social/bots.h"
 #include "Server/Social/groups.h"
@@ -133,6 +134,14 @@ Value social::look(character& who) {
     return who.look.row;
 }
 
+bool social::are_near(const Value& one, const Value& other, double reach) {
+    const Value &here = one["travel"], &there = other["travel"];
+    const Value &spot = here["cordon"], &other_spot = there["cordon"];
+    return spot.is_record() && here["map_id"].view() != "world" && whereabouts::meet(one, other) &&
+           spot["room"] == other_spot["room"] &&
+           to_point(spot["point"]).distance(to_point(other_spot["point"])) <= reach;
+}
+
 // On one map from where they stand, else across the world.
 double social::distance_km(const Value& from, const Value& to) {
     const Value &here = from["travel"], &there = to["travel"];
@@ -172,7 +181,7 @@ Value social::nearby(game& all, const character& who) {
     for (const Neighbour& one : found) {
         if (players.size() >= MOST_NEARBY)
             break;
-        if (!is_present(all, *one.who))
+        if (!is_present(all, *one.who) || duels::active(all, one.who->id))
             continue;
         Value row = look(*one.who);
         row.set("distance_km", distance_km(who.profile, one.who->profile));

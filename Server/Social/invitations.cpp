@@ -6,6 +6,7 @@
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/rows.h"
+#include "Server/Arena/duels.h"
 #include "Server/Social/social.h"
 #include "Server/Social/trades.h"
 
@@ -66,6 +67,8 @@ const char* invitations::hindrance(game& all, const character& who, std::string_
         return "player_offline";
     if (const char* busy = occupation(characters::present(*asked, all.now())))
         return busy;
+    if (duels::active(all, other))
+        return "player_in_duel";
     return trades::active(all, other) ? "player_trading" : nullptr;
 }
 

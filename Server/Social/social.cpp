@@ -5,6 +5,7 @@
 
 #include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
+#include "Server/Arena/arena.h"
 #include "Server/Frame/once.h"
 #include "Server/Gangs/bot_gangs.h"
 #include "Server/Inventory/paper_bags.h"
@@ -20,8 +21,8 @@
 namespace {
 
 constexpr SocialCommands (*AREAS[])() = {
-    friend_actions, message_actions, bag_actions,  group_actions, boss_ready_actions,
-    letter_actions, market_actions,  look_actions, trade_actions,
+    friend_actions, message_actions, bag_actions,   group_actions, boss_ready_actions, letter_actions,
+    market_actions, look_actions,    trade_actions, duel_actions,  arena_actions,
 };
 
 // Whoever begins anew isn't shown older notices again.
@@ -50,11 +51,14 @@ Value snapshot(game& all, const character& who) {
         {"group", groups::shown(all, who)},
         {"trade", trades::shown(all, who)},
         {"boss_ready", boss_ready::shown(all, who)},
+        {"arena", arena::shown(all, who)},
         {"ground_bags", paper_bags::around(all, who)},
     });
     social::add_friends(all, who, made);
     social::add_messages(all, who, made);
     invitations::show(all, who, made);
+    if (const Value duel = duels::shown(all, who); !duel.is_null())
+        made.set("duel", duel);
     made.set("badge_count", made["unread"].whole() + invitations::waiting(made) +
                                 std::ranges::count_if(made["requests"].items(),
                                                       [](const Value& one) { return one["incoming"].boolean(); }));
@@ -68,12 +72,22 @@ answer shown(game& all, const call& request, character& who, Value reply) {
     bot_gangs::turn_to(all, who);
     talk::go_on(all);
     trades::go_on(all, who);
+    arena::go_on(all);
     who.social.give(snapshot(all, who));
     const Value players = who.social.last()["players"];
     for (const Value& other : players.items())
         who.sees.note(other, all.now());
     reply.merge(who.social.shown("social", request.social_revision));
     return {200, reply};
+}
+
+// Nine times a second nothing but the fight is news.
+answer shown_fight(game& all, const call& request, character& who) {
+    Value snapshot = who.social.last();
+    snapshot.set("server_time", all.now());
+    snapshot.set("duel", duels::shown(all, who));
+    who.social.give(snapshot);
+    return {200, who.social.shown("social", request.social_revision)};
 }
 
 const SocialCommand* find_command(std::string_view action) {
@@ -93,7 +107,7 @@ const char* carry_out(const SocialCommand& command, social_turn& now) {
 
 answer carry_out(game& all, const call& request) {
     const Value &target = request.body["target"], &text = request.body["text"];
-    social_turn now{all, *worlds::played(all, request), target.text(), text.text()};
+    social_turn now{all, *worlds::played(all, request), target.text(), text.text(), request.body["request_id"].text()};
     const char* refused = carry_out(*find_command(request.body["action"].view()), now);
     return refused ? refusal(refused) : answer{200, now.reply};
 }
@@ -131,7 +145,11 @@ answer social::act(game& all, const call& request) {
     // one.
     if (given.body.has("profile"))
         given.body.set("profile", who->profile);
-    return given.status == 200 ? shown(all, request, *who, given.body) : given;
+    if (given.status != 200)
+        return given;
+    if (command->action == "duel_input" && duels::active(all, who->id) && who->social.last().is_record())
+        return shown_fight(all, request, *who);
+    return shown(all, request, *who, given.body);
 }
 
 const char* social::perform(game& all, character& who, std::string_view action, std::string_view target,

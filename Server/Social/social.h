@@ -15,6 +15,8 @@ struct social_turn {
     character& who;
     std::string target;
     std::string text;
+    // Its `request_id`, the same whenever it is sent again; empty for those whom the server plays.
+    std::string request = {};
     // What the answer carries beside the snapshot.
     Value reply = Value::record();
 
@@ -43,6 +45,8 @@ SocialCommands letter_actions();
 SocialCommands market_actions();
 SocialCommands look_actions();
 SocialCommands trade_actions();
+SocialCommands duel_actions();
+SocialCommands arena_actions();
 
 namespace social {
 
@@ -69,6 +73,8 @@ bool is_writing(std::string_view text, size_t longest);
 bool is_present(game& all, const character& who);
 // A character as others see it, in the field and in lists.
 Value look(character& who);
+// Whether they stand in one room, at most so far apart.
+bool are_near(const Value& one, const Value& other, double reach);
 // Between two profiles.
 double distance_km(const Value& from, const Value& to);
 // For numbers that hardly change, so that answers stay short.

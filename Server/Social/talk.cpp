@@ -38,7 +38,7 @@ struct Answer {
 // How he answers a notice; its target is the action's.
 constexpr Answer ANSWERS[] = {
     {"friend_invite", "accept_friend"}, {"group_invite", "accept_invite"}, {"boss_ready", "boss_ready_accept"},
-    {"duel_invite", "duel_decline"},    {"gang_invite", "gang_accept"},    {"trade_invite", "trade_accept"},
+    {"duel_invite", "duel_accept"},     {"gang_invite", "gang_accept"},    {"trade_invite", "trade_accept"},
 };
 
 Random& chance() {

@@ -105,14 +105,6 @@ void end(game& all, const Deal& deal, std::string_view code) {
 
 // --- Who may trade
 
-bool are_near(const Value& one, const Value& other, double reach) {
-    const Value &here = one["travel"], &there = other["travel"];
-    const Value &spot = here["cordon"], &other_spot = there["cordon"];
-    return spot.is_record() && here["map_id"].view() != "world" && whereabouts::meet(one, other) &&
-           spot["room"] == other_spot["room"] &&
-           to_point(spot["point"]).distance(to_point(other_spot["point"])) <= reach;
-}
-
 bool is_silent(game& all, character& who) {
     if (bots::is_one(who.id))
         return false;
@@ -138,7 +130,7 @@ const char* obstacle(game& all, const Deal& deal, double reach) {
         if (is_shot_at(who->profile, all.now()))
             return "player_in_fight";
     }
-    return are_near(deal.own->profile, deal.other->profile, reach) ? nullptr : "trade_too_far";
+    return social::are_near(deal.own->profile, deal.other->profile, reach) ? nullptr : "trade_too_far";
 }
 
 // --- What changes hands
@@ -251,7 +243,7 @@ const char* request(social_turn& now) {
     if (trades::active(now.all, now.who.id))
         return "trade_active";
     if (const character* other = now.all.people.by_id(now.target);
-        other && !are_near(now.who.profile, other->profile, REACH))
+        other && !social::are_near(now.who.profile, other->profile, REACH))
         return "trade_too_far";
     return invitations::ask(now.all, now.who, now.target, "trade");
 }
@@ -426,7 +418,7 @@ SocialCommands trade_actions() {
          request,
          {"trade_active", "trade_too_far", "too_many_invites", "player_not_found", "player_offline", "player_dead",
           "player_travelling", "player_searching", "player_in_fight", "player_at_well", "player_crafting",
-          "player_trading"}},
+          "player_trading", "player_in_duel"}},
         {"trade_accept",
          accept,
          {"invite_expired", "trade_active", "player_trading", "trade_too_far", "player_offline", "player_dead",

@@ -1,0 +1,23 @@
+// arena.h
+// The arena: who looks for a fight is matched with somebody of his strength, or with a stranger whom the server plays,
+// and a win is worth tokens. From level 100 on it counts for a rating.
+//
+// Of each character the area "arena" of his state holds
+//     wins, losses, kills, deaths, rating, peak
+//     day        Moscow's; with it `first_win` (that day's was paid) and `met`: {opponent: fights} begin anew
+//     skill      of the strangers whom he meets: it follows his wins, so that he wins every second fight
+#pragma once
+#include "Server/Arena/duels.h"
+
+namespace arena {
+
+// Matches whoever looks for a fight, and brings all fights up to the present.
+void go_on(game& all);
+// The part of the snapshot.
+Value shown(game& all, const character& who);
+// A fight has just ended: both get what is theirs.
+void settle(game& all, const duels::Duel& fight);
+// A fight against a stranger, at once: for tests. `wishes` has any of `way`, `skill` and `level`.
+bool begin(game& all, character& who, const Value& wishes);
+
+}
