@@ -4,6 +4,7 @@
 #include "Server/Arena/arena.h"
 #include "Server/Arena/hall.h"
 #include "Server/Arena/strangers.h"
+#include "Tests/Server/online_player.h"
 
 namespace {
 
@@ -45,4 +46,27 @@ TEST(strangers, fight_for_a_while_and_beat_whoever_stands_still) {
         EXPECT_LT(seconds / FIGHTS, 90) << way;
     }
     EXPECT_GT(beaten, 2 * lost);
+}
+
+TEST(arena, brings_a_stranger_and_pays_for_a_win_once) {
+    LocalGame game;
+    OnlinePlayer him(game, "Боец");
+    EXPECT_EQ(him.refused("arena_queue", "duel"), "arena_level_required");
+    him.arrange(R"({"set": [[["level"], 12]]})");
+    EXPECT_EQ(him.refused("arena_queue", "ranked"), "arena_wrong_mode");
+    EXPECT_EQ(him.refused("arena_queue", "duel"), "");
+    EXPECT_EQ(him.look()["arena"]["queue"]["mode"], "duel");
+    game.server->arrange(json::read(R"({"skip": 11})").value());
+    const Value match = him.look()["arena"]["match"];
+    ASSERT_EQ(match["cards"].size(), 2u);
+    EXPECT_EQ(him.refused("arena_accept", match["id"]), "");
+    game.server->arrange(json::read(R"({"skip": 5})").value());
+    him.look();
+    Value fight = him.look()["duel"];
+    ASSERT_EQ(fight["phase"], "intro");
+    EXPECT_EQ(fight["profile"]["duel_members"].size(), 2u);
+    EXPECT_EQ(
+        game.ask("/v1/travel/action", json::read(R"({"action": "cordon_sync", "payload": {}})").value(), him.token)
+            .body["error"],
+        "duel_active");
 }
