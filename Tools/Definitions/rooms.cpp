@@ -89,6 +89,7 @@ public:
                 add(object, "leads to no field map");
         }
         check_streets(walls);
+        check_pieces();
         for (const Value& patrol : _room["patrols"].items()) {
             if (!reach.comes_near(to_point(patrol["home"]), 24))
                 add(patrol["enemy"], "is walled in");
@@ -140,6 +141,22 @@ private:
             add(door, "has no way back");
         if (!geometry::clear(to_point(door["arrival"]), door["to"].view(), _map))
             add(door, "whoever goes through it gets stuck in " + door["to"].text());
+    }
+
+    // Nothing stands in anything else. Roofs and decks lie over and around what they belong to.
+    void check_pieces() {
+        constexpr double TOUCHING = -4;
+        std::vector<std::pair<Rect, const Value*>> standing;
+        for (const Value& piece : _room["retro_build"].items()) {
+            const std::string_view builder = piece_kinds::of(piece["kind"].view()).builder;
+            if (!piece["solid"].boolean(true) || GROUND.contains(builder) || builder == "covered" || builder == "porch")
+                continue;
+            const Rect ground = to_rect(piece["rect"]).grown(TOUCHING);
+            for (const auto& [its, other] : standing)
+                if (!ground.empty() && its.grown(-TOUCHING).overlaps(ground))
+                    add(piece, "stands in " + (*other)["id"].text());
+            standing.emplace_back(ground, &piece);
+        }
     }
 
     void check_search(const Value& object) {

@@ -253,6 +253,12 @@ void RetroFences::ground_mark(RetroMeshBatch& batch, const Rect& ground, std::st
         batch.polygon(dirt({0.6f, 0.53f, 0.46f}), blot(ground, random, 0.85), 0.025, 3);
         const Rect inner = ground.grown(-0.18 * std::min(ground.width, ground.height));
         batch.polygon(dirt({0.42f, 0.37f, 0.33f}), blot(inner, random, 0.8), 0.03, 3);
+        // Embers lead the way by night.
+        for (int i = 0; i < 4 && _kit.burned_place && _kit.fires; i++) {
+            const double x = random.real(inner.x, inner.right());
+            const Point at{x, random.real(inner.y, inner.bottom())};
+            _kit.fires->add_fire(at / _place.mpp, 0.05, i == 0 ? 0.7 : 0, i == 0 ? 0.9 : 0);
+        }
     } else {
         batch.polygon(dirt({0.3f, 0.26f, 0.22f}), blot(ground, random, 0.82), 0.035, 2);
         batch.polygon(dirt({0.13f, 0.11f, 0.1f}), blot(ground.grown(-0.26 * ground.width), random, 0.8), 0.04, 2);

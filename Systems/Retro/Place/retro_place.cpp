@@ -180,10 +180,13 @@ Task<> RetroPlace::_build_up() {
     co_await kit->slice();
     const Mesh buildings = batch.commit("buildings");
     co_await kit->slice();
+    const Mesh trims = kit->trims.commit("trims");
     kit->shadows->add(buildings);
+    // With its panes: no sun shines through a house.
+    kit->shadows->add(trims);
     kit->mesh(buildings);
     co_await kit->slice();
-    kit->mesh(kit->trims.commit("trims"));
+    kit->mesh(trims);
     kit->bounds->add_walls(rect(room["bounds"]), TALL);
     co_await kit->frame();
 }

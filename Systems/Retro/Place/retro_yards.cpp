@@ -301,7 +301,9 @@ void RetroYards::_bulkhead(RetroMeshBatch& batch, const Rect& ground) {
 }
 
 void RetroYards::bench(RetroMeshBatch& batch, const Rect& ground, const DoorFace& face) {
-    const double longer = std::max(ground.width, ground.height), shorter = std::min(ground.width, ground.height);
+    constexpr double DEEP = 0.45;
+    const double longer = std::max(ground.width, ground.height),
+                 shorter = std::min({ground.width, ground.height, DEEP});
     Finish wood = _kit.set_material("village", "wood", "wall2", {0.8f, 0.7f, 0.55f});
     if (!wood)
         wood = RetroAssets::surface("crate", {0.75f, 0.75f, 0.75f});
@@ -311,7 +313,8 @@ void RetroYards::bench(RetroMeshBatch& batch, const Rect& ground, const DoorFace
         for (const double out : {-0.28, 0.28})
             add_body(batch, around(c + face.t * (along * longer) + face.n * (out * shorter), {0.1, 0.1}), 0, 0.44, iron,
                      {1, 1});
-    add_body(batch, ground, 0.43, 0.5, wood, {1, 1});
+    const Point seat = face.t * longer + face.n * shorter;
+    add_body(batch, around(c, {std::abs(seat.x), std::abs(seat.y)}), 0.43, 0.5, wood, {1, 1});
     const Point back = c - face.n * (shorter / 2), half = face.t * (longer / 2);
     batch.panel(wood, back - half, back + half, 0.45, 0.95);
     _kit.solid(ground, 0.95, piece_kinds::of("bench").made_of);

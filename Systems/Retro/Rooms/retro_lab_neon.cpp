@@ -133,17 +133,22 @@ void retro_lab::_wall_lines(const Wall& wall, double ceiling, const std::vector<
     }
     foot(span);
 
+    // Screens hang in the middle, and no tube runs across them.
+    constexpr Size SCREEN{1.3, 0.85};
+    const Point middle = (wall.from + wall.to) / 2;
+    const bool has_bank =
+        wall.screens && length >= 3.2 && _screen_count < MOST_SCREENS && !door_within(doors, middle, 0.35 * length);
+    const int columns = has_bank ? std::clamp(static_cast<int>(length / 1.5), 2, 6) : 0;
     const int risers = static_cast<int>(length / 3.4);
     for (int i = 1; i <= risers; i++) {
         const Point at = wall.from + (wall.to - wall.from) * (static_cast<double>(i) / (risers + 1));
-        if (!door_within(doors, at, 1.6))
+        if (!door_within(doors, at, 1.6) && at.distance(middle) > columns * (SCREEN.x + 0.14) / 2)
             tube(raised(at, FOOT), raised(at, ceiling - TOP), normal,
                  {.seed = _random.real(), .radius = 0.04, .spill = 0.45});
     }
     _panels(wall, doors);
-    if (wall.screens && length >= 3.2 && _screen_count < MOST_SCREENS &&
-        !door_within(doors, (wall.from + wall.to) / 2, 0.35 * length))
-        _bank(wall, std::clamp(static_cast<int>(length / 1.5), 2, 6), 2, 1.2, {1.3, 0.85});
+    if (has_bank)
+        _bank(wall, columns, 2, 1.2, SCREEN);
 }
 
 void retro_lab::_panels(const Wall& wall, const std::vector<Point>& doors) {

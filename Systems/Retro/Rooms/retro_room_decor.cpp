@@ -238,6 +238,7 @@ void RetroRoomDecor::_peel(Dressing& dressing, const Wall& wall) {
 
 void RetroRoomDecor::_hang_up(Dressing& dressing, const Wall& wall, const std::vector<Stand>& stands) {
     constexpr double FIRST = 0.9, HALF = 0.3;
+    std::string last;
     for (double u = FIRST; u < wall.length - 0.6; u += dressing.niches ? 1.15 : 1.6) {
         const Point at = wall.left + wall.along * u;
         if (dressing.before_window(wall, u - HALF, u + HALF) || !dressing.free(at, 1.6, 1.8))
@@ -248,7 +249,12 @@ void RetroRoomDecor::_hang_up(Dressing& dressing, const Wall& wall, const std::v
                 below = std::max(below, stand.height);
         if (below > TALL)
             continue;
-        const std::string& kind = dressing.pick(dressing.hung);
+        // Nobody hangs two alike side by side.
+        std::string kind = dressing.pick(dressing.hung);
+        for (int i = 0; i < 4 && kind == last; i++)
+            kind = dressing.pick(dressing.hung);
+        if (std::exchange(last, kind) == kind)
+            continue;
         if (dressing.look.abandoned && dressing.random.chance(0.25))
             continue;
         hang(dressing.batch, kind, at, wall.along, wall.n, std::max(bottom_of(kind), below + 0.3),
