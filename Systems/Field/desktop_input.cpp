@@ -15,13 +15,14 @@ namespace {
 constexpr std::array SLOTS = {"primary_weapon", "secondary_weapon", "melee", "grenade", "medicine"};
 constexpr int DIALOGS = 10;
 
-// Something lies over the page that keeps the mouse from it.
-bool is_covered() {
+// Something lies over the page that keeps the mouse from it. A duel's field lies in a window itself.
+bool is_covered(const Control& page) {
     if (Popup::any_open())
         return true;
-    WindowSurface* window = WindowSurface::current();
-    for (Layer* layer : window->layers())
-        if (layer->number() >= DIALOGS && layer->visible_in_tree() && layer->pointer() == Pointer::takes)
+    const Layer* its = page.above<Layer>();
+    const int least = its ? its->number() : DIALOGS;
+    for (Layer* layer : WindowSurface::current()->layers())
+        if (layer != its && layer->number() >= least && layer->visible_in_tree() && layer->pointer() == Pointer::takes)
             return true;
     return false;
 }
@@ -70,7 +71,7 @@ void desktop_input::update_controls() {
 }
 
 void desktop_input::refresh() {
-    const bool engaged = _focused && _screen.visible_in_tree() && !is_covered() && !_screen.is_held_up();
+    const bool engaged = _focused && _screen.visible_in_tree() && !is_covered(_screen) && !_screen.is_held_up();
     if (_engaged && !engaged)
         clear();
     _engaged = engaged;
@@ -90,7 +91,7 @@ void desktop_input::clear() {
 }
 
 bool desktop_input::_may_act() const {
-    return _screen.visible_in_tree() && _focused && !is_covered() && !WindowSurface::current()->types_text();
+    return _screen.visible_in_tree() && _focused && !is_covered(_screen) && !WindowSurface::current()->types_text();
 }
 
 // With a free mouse the buttons of the page can be pressed.

@@ -7,9 +7,9 @@
 
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
+#include "Systems/Field/field_host.h"
 #include "Systems/Field/field_steps.h"
 #include "Systems/Field/view.h"
-#include "Systems/Networking/auth_service.h"
 
 using Kind = request_failure::Kind;
 
@@ -96,7 +96,7 @@ void field_commands::send(const Moment& now) {
     _until_fire = std::max(0.0, _until_fire - now.seconds);
     _steps.grow_older(now.seconds);
     _forget_old_wishes();
-    if (busy() || auth_service::field_waiting())
+    if (busy() || _screen.host->waits())
         return;
     if (_unsure) {
         _wait = std::max(0.0, _wait - now.seconds);
@@ -306,16 +306,12 @@ void field_commands::_halt() {
 void field_commands::recover(double seconds, bool running) {
     _since_sent += seconds;
     _wait = std::max(0.0, _wait - seconds);
-    if (_wait > 0 || busy() || auth_service::field_waiting())
+    if (_wait > 0 || busy() || _screen.host->waits())
         return;
-    auth_service* session = auth_service::live_session();
-    if (_failures < MANY_FAILURES || !session) {
+    if (_failures >= MANY_FAILURES && _screen.host->fetch_profile())
+        _wait = 1;
+    else
         _send("cordon_sync", Value::record({{"running", running}}));
-        return;
-    }
-    _wait = 1;
-    if (!session->busy())
-        session->refresh_world();
 }
 
 void field_commands::rest(bool parked) {

@@ -30,7 +30,6 @@
 #include "Systems/Field/shelter_hud.h"
 #include "Systems/Field/visibility.h"
 #include "Systems/Field/vision_control.h"
-#include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/map_players.h"
 #include "Systems/Retro/View/retro_field.h"
@@ -475,7 +474,7 @@ void view::_remark(bool may_fire) {
     // These aren't worth hiding the status for.
     if (!_status->text().empty())
         return;
-    if (_commands->busy() && auth_service::field_wait_ms() >= auth_service::FIELD_DEADLINE * 1000)
+    if (_commands->busy() && host->is_slow())
         _note("Медленная связь…", 0.5);
 }
 

@@ -9,6 +9,7 @@
 
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/field_commands.h"
+#include "Systems/Field/field_host.h"
 #include "Systems/Field/field_hud.h"
 #include "Systems/Landscape/device_page.h"
 #include "Systems/UI/soft_controls.h"
@@ -53,6 +54,9 @@ public:
     Signal<std::string> merchant_requested;
     Signal<std::string> parley_requested;
     Signal<std::string> shelter_requested;
+
+    // Whoever hears the signals; before its entry.
+    field_host* host = &field_host::of_session();
 
     // From its entry on.
     ::canvas* canvas = nullptr;
