@@ -77,6 +77,14 @@ Value arena_model::next_rank(int64_t id) {
     return id < static_cast<int64_t>(rules()["ranks"].size()) ? rank(id + 1) : Value();
 }
 
+int64_t arena_model::rank_at(int64_t rating) {
+    int64_t reached = 1;
+    for (const Value& row : rules()["ranks"].items())
+        if (row["from"].whole() <= rating)
+            reached = row["id"].whole();
+    return reached;
+}
+
 double arena_model::progress(double rating, int64_t id) {
     const Value next = next_rank(id);
     if (next.empty())
@@ -153,6 +161,12 @@ bool arena_model::owns(const Value& profile, std::string_view item_id) {
         if (holds(item, item_id))
             return true;
     return false;
+}
+
+const char* arena_model::refuses(const Value& gear_set, int64_t level, int64_t peak) {
+    if (level < gear_set["level"].whole())
+        return "arena_gear_level";
+    return rank_at(peak) < gear_set["rank"].whole() ? "arena_gear_rank" : nullptr;
 }
 
 int64_t arena_model::owned_count(const Value& profile, const Value& gear_set) {

@@ -40,6 +40,8 @@ Value gear();
 Value rank(int64_t id);
 // Nothing at the highest rank.
 Value next_rank(int64_t id);
+// The rank of whoever has that rating.
+int64_t rank_at(int64_t rating);
 // The share of the way from this rank to the next, 0 to 1.
 double progress(double rating, int64_t id);
 
@@ -68,6 +70,8 @@ Value set_of(std::string_view item_id);
 Colour accent(std::string_view item_id);
 // Whether the player has such an item on them, worn or in the bank.
 bool owns(const Value& profile, std::string_view item_id);
+// Why a set isn't sold to somebody of that level whose rating was once that high: the code of the refusal, or null.
+const char* refuses(const Value& gear_set, int64_t level, int64_t peak);
 int64_t owned_count(const Value& profile, const Value& gear_set);
 Pvp set_pvp(const Value& gear_set);
 // What is worn does together, each set with its bonus.

@@ -19,6 +19,7 @@ std::vector<GalleryScreen> people_screens();
 std::vector<GalleryScreen> account_screens();
 std::vector<GalleryScreen> gang_screens();
 std::vector<GalleryScreen> auction_screens();
+std::vector<GalleryScreen> arena_screens();
 
 const std::vector<GalleryScreen>& gallery_screens() {
     static const std::vector<GalleryScreen> all = [] {
@@ -26,7 +27,7 @@ const std::vector<GalleryScreen>& gallery_screens() {
         for (const auto part :
              {entry_screens, update_screens, device_screens, find_screens, trading_screens, quest_screens,
               character_screens, map_screens, crafting_screens, hud_screens, activity_screens, home_screens,
-              people_screens, account_screens, gang_screens, auction_screens})
+              people_screens, account_screens, gang_screens, auction_screens, arena_screens})
             for (const GalleryScreen& screen : part())
                 screens.push_back(screen);
         return screens;

@@ -1,6 +1,7 @@
 // Signs that show an item of items.json: of a state, a trade, a talent. All icons of things are by one hand so.
 //   item    its row;  side  of the picture in pixels (32)
 //   frame   "round", "plate" or "hexagon": a rim around it;  rim  its material (brass);  ground  a colour
+// The brush "level weapon" shows the `item` from its side, twice as wide as high, with the muzzle to the right.
 #include "Platform/Core/format.h"
 #include "Tools/Art/brush.h"
 // What items are made with: signs change when it does.
@@ -21,16 +22,22 @@ std::string outline(std::string_view frame) {
     throw Fault(format("there is no frame \"%s\"", frame));
 }
 
-Image drawn(const std::string& item, int side, Materials& materials) {
+// With the name of its brush.
+Value recipe_of(const std::string& item, Materials& materials) {
     for (const Value& table : materials.json(TABLE).items())
         if (Value found = table["rows"][item]; !found.is_null()) {
             if (found.is_list() || !found.is_record() || found.has("shape") || found.has("pieces"))
                 found = Value::record({{"layers", found}});
             found.set("brush", table["brush"]);
-            found.set("side", side);
-            return paint(found, materials);
+            return found;
         }
     throw Fault(format("there is no item \"%s\"", item));
+}
+
+Image drawn(const std::string& item, int side, Materials& materials) {
+    Value recipe = recipe_of(item, materials);
+    recipe.set("side", side);
+    return paint(recipe, materials);
 }
 
 Image paint_item(const Value& row, Materials& materials) {
@@ -52,5 +59,23 @@ Image paint_item(const Value& row, Materials& materials) {
 }
 
 const Brush item("item", paint_item);
+
+Image paint_level(const Value& row, Materials& materials) {
+    constexpr int WIDTH = 96, HEIGHT = 48;
+    const std::string item = row["item"].text();
+    Value layers = recipe_of(item, materials)["layers"];
+    Image level(WIDTH, HEIGHT);
+    // What isn't a flat drawing, and the bare hand, stand there as they do everywhere.
+    if (!layers.is_record() || !layers.has("turn")) {
+        level.blend(drawn(item, HEIGHT, materials), (WIDTH - HEIGHT) / 2, 0);
+        return level;
+    }
+    layers.remove("turn");
+    layers.remove("at");
+    level.blend(relief(layers, WIDTH, materials), 0, (HEIGHT - WIDTH) / 2);
+    return level;
+}
+
+const Brush level("level weapon", paint_level);
 
 }
