@@ -57,6 +57,11 @@ constexpr Spot ROOMS[] = {{"razdolye", "shop"},
                           {"shelter", "house", 2},
                           {"shelter", "house", 3},
                           {"uley", "core_lobby"},
+                          {"world", "forest"},
+                          {"world", "anomaly_forest_siberia"},
+                          {"world", "anomaly_field_siberia"},
+                          {"world", "anomaly_road_siberia"},
+                          {"world", "anomaly_shore_siberia"},
                           {"uley", "core_hall"},
                           {"uley", "core_hall", 0, true},
                           {"gang_hq", "hall", 0, false, ""},
@@ -167,7 +172,7 @@ void measure(benchmark::State& state, const Spot& spot) {
     view->set_covers_window(true);
     view->set_still(true);
     auto* place = view->world().add<RetroPlace>();
-    place->setup(geometry::scenes(), spot.map, spot.room);
+    place->setup(RetroField::scenes(), spot.map, spot.room);
     if (spot.level > 0)
         place->shelter_profile = furnished(spot.level);
     if (spot.look)
