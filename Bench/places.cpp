@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "Bench/street.h"
+#include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Platform/Core/clock.h"
@@ -29,6 +30,7 @@
 #include "Systems/Retro/Rooms/retro_core.h"
 #include "Systems/Retro/Rooms/retro_shelter.h"
 #include "Systems/Retro/View/retro_field.h"
+#include "Systems/Retro/View/retro_lands.h"
 #include "Systems/Retro/View/retro_marks.h"
 
 namespace {
@@ -324,6 +326,39 @@ void fight(benchmark::State& state) {
                    [camera](size_t frame) { camera->turn.y = 0.3 * std::sin(0.1 * static_cast<double>(frame)); });
 }
 
+// Ten people who fight for a flag: beside a town of many windows, and on an open road.
+void flag_fight(benchmark::State& state) {
+    constexpr const char* FLAGS[] = {"refinery", "checkpoint"};
+    state.SetLabel(FLAGS[state.range(0)]);
+    system_services::start(0, nullptr);
+    Tree tree(make<WindowSurface>(Window::unseen({480, 270})));
+    auto* view = WindowSurface::current()->add<SpaceView>();
+    view->set_covers_window(true);
+    view->set_still(true);
+    auto* place = view->world().add<RetroPlace>();
+    place->setup(geometry::scenes(), "predator_lands", "yard");
+    for (const Running<> build = place->build(); build.running();)
+        tree.frame();
+    view->set_environment(place->environment);
+    place->lighting->set(state.range(1) ? 1 : 0, {});
+    const Point flag = place->m(gang_model::territory(FLAGS[state.range(0)])["point"]).ground();
+    auto* camera = view->world().add<Camera>(raised(flag + Point{0, 14}, 1.6));
+    view->set_camera(camera);
+    place->add<retro_lands>();
+    auto* marks = place->add<retro_marks>(*place);
+    for (int i = 0; i < 10; i++) {
+        const Point at = flag + Point{0, 3.0 + i % 4 * 2}.turned(i * 0.63);
+        if (RetroActor* figure = place->population->make_enemy(i % 2 ? "gang_gunner" : "gang_raider"))
+            figure->drive({.at = at, .heading = {1, 0}, .moving = true});
+        marks->shot(at / place->mpp, flag / place->mpp, 0.1, 0);
+    }
+    for (int i = 0; i < 5; i++)
+        tree.frame();
+    prepare(*view);
+    measure_frames(state, *view,
+                   [camera](size_t frame) { camera->turn.y = 0.3 * std::sin(0.1 * static_cast<double>(frame)); });
+}
+
 // Pixel for pixel of a large window, with all that brings them there.
 void full_pixels(benchmark::State& state) {
     system_services::start(0, nullptr);
@@ -434,6 +469,12 @@ BENCHMARK(full_pixels)
     ->Unit(benchmark::kMillisecond)
     ->UseManualTime();
 BENCHMARK(fight)->ArgNames({"fight"})->Arg(0)->Arg(1)->Iterations(126)->Unit(benchmark::kMillisecond)->UseManualTime();
+BENCHMARK(flag_fight)
+    ->ArgNames({"", "night"})
+    ->ArgsProduct({{0, 1}, {0, 1}})
+    ->Iterations(126)
+    ->Unit(benchmark::kMillisecond)
+    ->UseManualTime();
 
 BENCHMARK(place)
     ->ArgNames({"", "night"})

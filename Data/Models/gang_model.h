@@ -19,7 +19,7 @@ inline constexpr char RANK_ICONS[] = GANG_ART "rank_%s.png";
 inline constexpr char RESOURCE_ICONS[] = GANG_ART "res_%s.png";
 inline constexpr char TERRITORY_ICONS[] = GANG_ART "terr_%s.png";
 #undef GANG_ART
-inline constexpr char LANDS_PICTURE[] = "Data/Art/Retro/zones/predator_lands.png";
+inline constexpr char LANDS_PICTURE[] = "Data/Art/Maps/predator_lands.png";
 
 const Value& rules();
 // `gang` of the profile; empty for a player without a gang.

@@ -324,6 +324,22 @@ void draw_camp(const std::string& folder) {
     moment.save(folder, "camp");
 }
 
+// A gang at home, in each of its looks.
+void draw_halls(const std::string& folder) {
+    for (const Value& look : gang_model::rules()["hall_looks"].items()) {
+        Value profile = someone();
+        profile.set(
+            "gang",
+            Value::record({{"look", look["id"]}, {"name", "Сварщики"}, {"color", 1}, {"emblem", 5}, {"level", 10}}));
+        Moment moment("gang_hq", "hall", time_of("razdolye", NOON, "clear"), profile);
+        moment.field->yaw = 0;
+        for (int i = 0; i < 10; i++)
+            moment.add_person(format("Сварщик %d", i + 1), moment.ahead(260 + 90 * i, (i % 5 - 2) * 90));
+        moment.pass(0.5);
+        moment.save(folder, "hall_" + look["id"].text());
+    }
+}
+
 // Each flag of the gangs' lands from the road that leads to it.
 void draw_lands(const std::string& folder) {
     constexpr double AWAY = 1300;
@@ -645,12 +661,12 @@ void draw_cards(const std::string& folder) {
 }
 
 constexpr Written ALL[] = {
-    {"calls", draw_calls},     {"pack", draw_pack},       {"warnings", draw_warnings}, {"boss", draw_boss},
-    {"grenade", draw_grenade}, {"aim", draw_aim},         {"hands", draw_hands},       {"ride", draw_ride},
-    {"camp", draw_camp},       {"lands", draw_lands},     {"own_camp", draw_own_camp}, {"lamp", draw_lamp},
-    {"crowd", draw_crowd},     {"torch", draw_torch},     {"goggles", draw_goggles},   {"rift", draw_rift},
-    {"indoors", draw_indoors}, {"weather", draw_weather}, {"core", draw_core},         {"corridor", draw_corridor},
-    {"home", draw_home},       {"own", draw_own},         {"card", draw_cards}};
+    {"calls", draw_calls},       {"pack", draw_pack},       {"warnings", draw_warnings}, {"boss", draw_boss},
+    {"grenade", draw_grenade},   {"aim", draw_aim},         {"hands", draw_hands},       {"ride", draw_ride},
+    {"camp", draw_camp},         {"lands", draw_lands},     {"hall", draw_halls},        {"own_camp", draw_own_camp},
+    {"lamp", draw_lamp},         {"crowd", draw_crowd},     {"torch", draw_torch},       {"goggles", draw_goggles},
+    {"rift", draw_rift},         {"indoors", draw_indoors}, {"weather", draw_weather},   {"core", draw_core},
+    {"corridor", draw_corridor}, {"home", draw_home},       {"own", draw_own},           {"card", draw_cards}};
 }
 
 void draw_moments(const std::string& folder, std::string_view which) {

@@ -24,6 +24,7 @@
 #include "Systems/Retro/Place/retro_precipitation.h"
 #include "Systems/Retro/Preview/retro_preview.h"
 #include "Systems/Retro/View/retro_field.h"
+#include "Systems/Retro/View/retro_lands.h"
 #include "Tools/Art/few_colours.h"
 
 namespace {
@@ -88,7 +89,7 @@ public:
 
     // Null where there is no such place.
     std::optional<Image> take(const Value& row, Size size) {
-        if (!_go(row["map"].text(), row["room"].text("yard")))
+        if (!_go(row["map"].text(), row["room"].text("yard"), row["gang"]))
             return std::nullopt;
         _view->put({{}, size});
         const Value &eye = row["eye"], &target = row["at"];
@@ -134,8 +135,8 @@ private:
         }
     }
 
-    bool _go(const std::string& map, const std::string& room) {
-        if (_place && _place->map_id == map && _place->room_id == room)
+    bool _go(const std::string& map, const std::string& room, const Value& gang) {
+        if (_place && _place->map_id == map && _place->room_id == room && _place->gang == gang)
             return true;
         if (!RetroField::covers(map, room))
             return false;
@@ -144,12 +145,15 @@ private:
         _tree.frame();
         _place = _view->world().add<RetroPlace>();
         _place->setup(RetroField::scenes(), map, room);
+        _place->gang = gang;
         const Running<> building = _place->build();
         while (building.running()) {
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
             _tree.frame();
         }
         _view->set_environment(_place->environment);
+        if (retro_lands::applies(map, room))
+            _place->add<retro_lands>()->mpp = _place->mpp;
         return true;
     }
 

@@ -3,6 +3,7 @@
 //
 // Each list has a path `to`, with the row's name in it, a `size` and a `lens` (degrees from top to bottom). A row:
 //   map, room   where it is taken (its yard)
+//   gang        {look, name, level, color, emblem}: whose hall it is
 //   eye, at     [x, z] from where and whereto one looks, in metres from the room's north-western corner
 //               (`eye` has a third number, the height)
 //   tilt        degrees up

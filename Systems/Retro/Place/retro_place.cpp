@@ -1,6 +1,7 @@
 // retro_place.cpp
 #include "Systems/Retro/Place/retro_place.h"
 
+#include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/meanwhile.h"
@@ -29,6 +30,7 @@
 #include "Systems/Retro/Rooms/retro_interior.h"
 #include "Systems/Retro/Rooms/retro_lab.h"
 #include "Systems/Retro/Rooms/retro_shelter.h"
+#include "Systems/Retro/View/retro_lands.h"
 #include "Systems/Retro/View/retro_quest_marks.h"
 
 namespace {
@@ -147,6 +149,11 @@ Task<> RetroPlace::_build_outdoor() {
     co_await _build_up();
     progress.emit("Деревья и трава", 0.55);
     kit->gate_lanes = kit->bounds->lanes();
+    // Whoever fights for a flag tramples what grows under it.
+    constexpr double TRAMPLED = 15;
+    if (retro_lands::applies(map_id, room_id))
+        for (const Value& territory : gang_model::rules()["territories"].items())
+            kit->gate_lanes.push_back(Rect(m(territory["point"]).ground(), {}).grown(TRAMPLED));
     co_await scatter->scatter();
     scatter->add_bushes();
     co_await kit->slice();
