@@ -86,6 +86,7 @@ bool field_activities::open(const Value& object, const Value& profile, double no
             _guide->ride.connect(&_screen, [this](const std::string& guide, const std::string& to) {
                 _commands.ask(field_commands::GUIDE, "cordon_guide", Value::record({{"object", guide}, {"to", to}}));
             });
+            _guide->talk.connect(&_screen, [this](const std::string& npc) { _screen.merchant_requested.emit(npc); });
         }
         _guide->open(profile, _screen.canvas->map_id, object);
     } else if (const std::string lock = object["code_lock"].text();

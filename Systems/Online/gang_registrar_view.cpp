@@ -47,10 +47,7 @@ void gang_registrar_view::assemble() {
     _name = words->add<soft_line_edit>(NAMELESS);
     _name->set_name("GangNameInput");
     _name->set_most(static_cast<int>(founding["name_max"].whole()));
-    _name->changed.connect(this, [this](const std::string&) { _show(); });
-    concept_layout::text(*all.head,
-                         format("Нужен %d уровень и %s. Вы станете Боссом банды.", founding["level"].whole(), price),
-                         20, FieldTheme::MUTED);
+    _name->changed.connect(this, [this](const std::string&) { _choose(); });
     _add_colours(*all.list);
     _add_emblems(*all.list);
     _go = concept_layout::button(*all.foot, "ОСНОВАТЬ · " + price, [this] { _found(); });
@@ -75,7 +72,7 @@ void gang_registrar_view::_add_colours(Control& parent) {
         cloth->set_pointer(Pointer::ignores);
         swatch->pressed.connect(this, [this, colour] {
             _colour = colour;
-            _show();
+            _choose();
         });
         _colours.push_back(swatch);
     }
@@ -95,7 +92,7 @@ void gang_registrar_view::_add_emblems(Control& parent) {
         gang_layout::picture(*button, format(gang_model::EMBLEMS, emblem), 0)->set_fill(Fill::whole, Fill::whole);
         button->pressed.connect(this, [this, emblem] {
             _emblem = emblem;
-            _show();
+            _choose();
         });
         _emblems.push_back(button);
     }
@@ -128,6 +125,12 @@ std::string gang_registrar_view::_typed() const {
     return std::string(text::trim(_name->text()));
 }
 
+// What was refused is told until the player does something else.
+void gang_registrar_view::_choose() {
+    _said.clear();
+    _show();
+}
+
 void gang_registrar_view::_show() {
     const Value& founding = rules()["register"];
     for (size_t i = 0; i < _colours.size(); i++)
@@ -141,10 +144,15 @@ void gang_registrar_view::_show() {
 
     const bool grown = profile["level"].whole(1) >= founding["level"].whole();
     const std::string gang = gang_model::membership(profile)["name"].text();
+    std::string said = format("Нужен %d уровень и %s. Вы станете Боссом банды.", founding["level"].whole(),
+                              gang_model::money(founding["price"].whole()));
     if (!grown)
-        say(format("Основать банду можно с %d уровня.", founding["level"].whole()), FieldTheme::GOLD);
+        said = format("Основать банду можно с %d уровня.", founding["level"].whole());
     else if (!gang.empty())
-        say(format("Вы уже в банде «%s».", gang), FieldTheme::GOLD);
+        said = format("Вы уже в банде «%s».", gang);
+    if (said != _said)
+        say(said, grown && gang.empty() ? FieldTheme::MUTED : FieldTheme::GOLD);
+    _said = std::move(said);
     _go->set_enabled(!busy() && grown && gang.empty() &&
                      static_cast<int64_t>(text::length(name)) >= founding["name_min"].whole() &&
                      profile["rubles"].whole() >= founding["price"].whole());
@@ -153,9 +161,8 @@ void gang_registrar_view::_show() {
 void gang_registrar_view::_found() {
     if (!_service)
         return;
-    say("");
     set_busy(true);
-    _show();
+    _choose();
     _service->act("gang_register",
                   Value::record({{"npc", _npc}, {"name", _typed()}, {"color", _colour}, {"emblem", _emblem}}));
 }

@@ -22,11 +22,13 @@ private:
     void _add_colours(Control& parent);
     void _add_emblems(Control& parent);
     void _listen();
+    void _choose();
     void _show();
     void _found();
     std::string _typed() const;
 
     const std::string _npc;
+    std::string _said;
     int64_t _colour = 0, _emblem = 0;
     gang_service* _service = nullptr;
     soft_line_edit* _name = nullptr;

@@ -70,6 +70,7 @@ constexpr const char* ANY = "Связь сектора";
 constexpr Heading NOTICES[] = {{"group_attack", "Группа", "!"},
                                {"pvp_attack", "PVP", "!"},
                                {"gang_alert", "Тревога банды", "!"},
+                               {"gang", "Банда", "✓"},
                                {"duel_result", "Дуэль завершена", "✓"}};
 
 // The other side has changed the character.

@@ -201,12 +201,12 @@ void landscape_resident::_ask_for_lands() {
         _lands = add<detail_dialog>();
         concept_layout::text(
             *_lands->body,
-            "Здесь каждый стреляет в каждого, кроме своей банды. Убитого можно обыскать: что взяли с тела, то досталось "
+            "Там каждый стреляет в каждого, кроме своей банды. Убитого можно обыскать: что взяли с тела, то досталось "
             "убийце. Деньги останутся при вас.\n\nВы выйдете в одном из зелёных лагерей на краю земель: там урон не "
             "проходит. Вернуться можно только через проводника в зелёном лагере.",
-            22);
+            20);
         concept_layout::text(*_lands->body,
-                             format("Нужен %d уровень.", gang_model::rules()["hq"]["lands_level"].whole()), 22, GOLD);
+                             format("Нужен %d уровень.", gang_model::rules()["hq"]["lands_level"].whole()), 20, GOLD);
         _lands->ok->set_text("ИДТИ");
         _lands->confirmed.connect(this, [this] {
             travel_requested.emit("gang_lands_enter", Value::record({{"npc", _npc}}));
