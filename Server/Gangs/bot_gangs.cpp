@@ -11,6 +11,7 @@
 #include "Server/Gangs/gang_tasks.h"
 #include "Server/Gangs/gangs.h"
 #include "Server/Social/bots.h"
+#include "Server/Social/letters.h"
 #include "Server/Social/social.h"
 
 namespace {
@@ -97,6 +98,9 @@ void bot_gangs::turn_to(game& all, character& who) {
             continue;
         gangs::call(all, gang, who.id, name_of(gang, its["calls"].view()));
         all.gangs.put(gang);
+        // Notices pass, and the call holds for days.
+        if (who.state["called_at"].real() <= 0)
+            letters::send(all, who.id, letter{"Вас зовут в банду", its["letter"].text()});
         all.people.put_state(who, "called_at", all.now());
         return;
     }

@@ -57,12 +57,22 @@ Motion recovering(const Value& flag) {
 }
 
 Motion motion_of(const Value& flag, double now) {
-    std::map<std::string_view, int> sides;
-    for (const Entry& one : flag["there"].entries())
-        if (one.value["until"].real() > now && !one.value["gang"].view().empty())
-            sides[one.value["gang"].view()]++;
     const std::string_view owner = flag["owner"].view();
+    std::map<std::string_view, int> sides;
+    bool are_guards_fighting = false;
+    for (const Entry& one : flag["there"].entries()) {
+        const std::string_view gang = one.value["gang"].view();
+        if (one.value["until"].real() <= now || gang.empty())
+            continue;
+        if (one.value["kept_off"].boolean())
+            are_guards_fighting = true;
+        else
+            sides[gang]++;
+    }
     const bool is_defended = !owner.empty() && sides.erase(owner) > 0;
+    // Until they have won or lost, all stays as it was.
+    if (sides.empty() && !is_defended && are_guards_fighting)
+        return {.attacker = {}, .contested = true};
     if (sides.empty() || (!owner.empty() && (flag["shield_until"].real() > now || is_quiet(now))))
         return recovering(flag);
     Motion motion;

@@ -3,8 +3,8 @@
 //
 //     owner             the gang that holds it; empty for nobody's
 //     hold, attack      per cent, as they were `at` that moment; and whose `attack` it is: `attacker`
-//     there             who stands under it, by character: `gang`, empty for whoever stands there in vain, and
-//                       `until` when that is known
+//     there             who stands under it, by character: `gang`, empty for whoever stands there in vain; whether he
+//                       is `kept_off` by the holders' guards; and `until` when that is known
 //     shield_until, fortified_until
 //     alarmed           whether the holders have been told
 //

@@ -33,7 +33,7 @@ bool is_guarded(std::string_view territory, const field_run& run) {
     });
 }
 
-// Why he stands there in vain, whatever he does; empty when he counts.
+// Why he stands there in vain; empty when he counts.
 std::string hindrance(game& all, const Value& gang, const Value& flag) {
     if (gang.is_null())
         return "Знамя поднимают только банды. Одного вас оно не слушается.";
@@ -81,13 +81,17 @@ void under_flags::note(game& all, const character& who, const Value& profile, co
             continue;
         Value noted;
         if (is_here) {
-            const std::string why = hindrance(all, gang, flag);
-            const bool counts = why.empty() && (flag["owner"] == gang["id"] || !is_guarded(id, run));
-            noted = Value::record({{"gang", counts ? gang["id"].text() : ""}, {"until", now + SILENCE}});
+            const bool is_kept_off = flag["owner"] != gang["id"] && is_guarded(id, run);
+            std::string why = hindrance(all, gang, flag);
+            noted = Value::record(
+                {{"gang", why.empty() ? gang["id"].text() : ""}, {"kept_off", is_kept_off}, {"until", now + SILENCE}});
+            if (why.empty() && is_kept_off)
+                why = "Знамя охраняют. Пока стража на ногах, оно вас не замечает.";
             if (before.is_null() && !why.empty())
                 social::notify(all, who.id, "gang", why, id);
         }
-        if (is_here && before["gang"] == noted["gang"] && before["until"].real() - now > SILENCE - RENEWED)
+        if (is_here && before["gang"] == noted["gang"] && before["kept_off"] == noted["kept_off"] &&
+            before["until"].real() - now > SILENCE - RENEWED)
             continue;
         flag = flags::at(flag, now);
         if (is_here)

@@ -379,6 +379,7 @@ TEST(gangs, a_flag_changes_its_colour_when_nobody_stops_it) {
                 profile.set({"travel", "cordon", "point"},
                             is_there ? gang_model::territory("checkpoint")["point"] : Value::list({1000, 1000}));
                 who->profile = profile;
+                gang_hours::go_on(all, "oparino");
                 under_flags::note(all, *who, profile, is_guarded ? guarded : field_run());
             }
             all.skip(10);
@@ -387,11 +388,12 @@ TEST(gangs, a_flag_changes_its_colour_when_nobody_stops_it) {
         return flag();
     };
     EXPECT_EQ(pass(30, {}), "held 100 0");
-    EXPECT_EQ(pass(30, {&anna}, true), "held 100 0");
+    EXPECT_EQ(pass(30, {&anna}, true), "contested 100 0");
     EXPECT_EQ(pass(30, {&anna}), "attack 50 0");
     const Value alarm = all.kept.row("SELECT kind FROM events WHERE character = ?", {boris.id});
     EXPECT_EQ(alarm["kind"].text(), "gang_alert");
     EXPECT_EQ(pass(60, {&anna, &boris}), "contested 50 0");
+    EXPECT_EQ(pass(60, {&anna}, true), "contested 50 0");
     boris.profile.set("health", 0);
     EXPECT_EQ(pass(90, {&anna, &boris}), "attack 0 50");
     // He is back, and she has gone: first what she did is undone.

@@ -56,6 +56,7 @@ constexpr forms::Form FORMS[] = {
                 rank                gang_rank
             territories *           gang_territory
             calls ?                 text
+            letter ?                text
             says ? * *              list 2..2
     )"},
     {"Data/Server/worlds.json", R"(
