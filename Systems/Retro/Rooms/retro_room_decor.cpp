@@ -1,6 +1,7 @@
 #include "Systems/Retro/Rooms/retro_room_decor.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 
@@ -53,6 +54,7 @@ struct RetroRoomDecor::Dressing {
     const Look& look;
     Random random;
     Kinds hung = {}, standing = {};
+    std::array<std::string, 2> latest = {};
     // Other pictures keep away from these.
     std::vector<Point> kept = {};
     // Real windows are narrower than those painted on a wall.
@@ -75,6 +77,14 @@ struct RetroRoomDecor::Dressing {
     }
     const std::string& pick(const Kinds& kinds) {
         return kinds[static_cast<size_t>(random.whole(0, static_cast<int64_t>(kinds.size()) - 1))];
+    }
+    // For a wall: nobody hangs two alike side by side.
+    std::string pick_another() {
+        std::string kind = pick(hung);
+        for (int i = 0; i < 8 && std::ranges::find(latest, kind) != latest.end(); i++)
+            kind = pick(hung);
+        latest = {latest[1], kind};
+        return kind;
     }
 };
 
@@ -140,6 +150,7 @@ void RetroRoomDecor::dress(RetroMeshBatch& batch, const RetroFurnishing& furnish
     if (look.lived_set == "residential_izba") {
         const Point at = dressing.random.chance(0.5) ? nw + Point{0.45, 0} : ne - Point{0.45, 0};
         hang(batch, "rushnyk", at, {1, 0}, {0, 1}, 1.35, ceiling);
+        dressing.latest = {"", "rushnyk"};
         dressing.kept.push_back(at);
     }
     const bool front_hidden = std::ranges::any_of(_place.room["props"].items(),
@@ -238,7 +249,6 @@ void RetroRoomDecor::_peel(Dressing& dressing, const Wall& wall) {
 
 void RetroRoomDecor::_hang_up(Dressing& dressing, const Wall& wall, const std::vector<Stand>& stands) {
     constexpr double FIRST = 0.9, HALF = 0.3;
-    std::string last;
     for (double u = FIRST; u < wall.length - 0.6; u += dressing.niches ? 1.15 : 1.6) {
         const Point at = wall.left + wall.along * u;
         if (dressing.before_window(wall, u - HALF, u + HALF) || !dressing.free(at, 1.6, 1.8))
@@ -249,12 +259,7 @@ void RetroRoomDecor::_hang_up(Dressing& dressing, const Wall& wall, const std::v
                 below = std::max(below, stand.height);
         if (below > TALL)
             continue;
-        // Nobody hangs two alike side by side.
-        std::string kind = dressing.pick(dressing.hung);
-        for (int i = 0; i < 4 && kind == last; i++)
-            kind = dressing.pick(dressing.hung);
-        if (std::exchange(last, kind) == kind)
-            continue;
+        const std::string kind = dressing.pick_another();
         if (dressing.look.abandoned && dressing.random.chance(0.25))
             continue;
         hang(dressing.batch, kind, at, wall.along, wall.n, std::max(bottom_of(kind), below + 0.3),
