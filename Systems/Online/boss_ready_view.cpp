@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
@@ -76,12 +75,8 @@ soft_button* boss_ready_view::_add_button(Control& parent, const char* name, voi
     auto* button = parent.add<soft_button>();
     button->set_name(name);
     online_layout::action(*button, 300);
-    button->went_down.connect(this, [this] { _meant = _state["id"]; });
-    button->pressed.connect(this, [this, press] {
-        const Value meant = std::exchange(_meant, {});
-        if (meant.is_null() || meant == _state["id"])
-            (this->*press)();
-    });
+    online_layout::answers(
+        *button, [this] { return _state["id"]; }, [this, press] { (this->*press)(); });
     return button;
 }
 

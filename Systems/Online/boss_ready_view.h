@@ -36,8 +36,6 @@ private:
     Value _state;
     // On the program's clock.
     double _expires = 0;
-    // The request on which a finger came down: another may have taken its place before it is lifted.
-    Value _meant;
     bool _own_ready = false;
     bool _all_ready = false;
     bool _can_enter = false;

@@ -11,8 +11,12 @@
 #include "Systems/Networking/gang_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/account_banner.h"
+#include "Systems/Online/arena_chip.h"
+#include "Systems/Online/arena_confirm_view.h"
+#include "Systems/Online/arena_result_view.h"
 #include "Systems/Online/boss_ready_view.h"
 #include "Systems/Online/connection_guard.h"
+#include "Systems/Online/duel_intro.h"
 #include "Systems/Online/inspect_view.h"
 #include "Systems/Online/landscape_phone.h"
 #include "Systems/Online/trade_view.h"
@@ -52,6 +56,11 @@ const WindowRow WINDOWS[] = {
     {account_banner::section, opens<account_banner>},
     {boss_ready_view::section, opens<boss_ready_view>},
     {trade_view::section, opens<trade_view>},
+    {arena_chip::section, opens<arena_chip>},
+    {duel_intro::section, opens<duel_intro>},
+    {arena_confirm_view::opponent, opens<arena_confirm_view>},
+    {arena_confirm_view::group, opens<arena_confirm_view>},
+    {arena_result_view::section, opens<arena_result_view>, true},
 };
 
 constexpr invitation_kind INVITATIONS[] = {

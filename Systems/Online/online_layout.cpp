@@ -30,6 +30,16 @@ void online_layout::action(Button& button, double width) {
     button.set_wrapped(true);
 }
 
+void online_layout::answers(Button& button, std::function<Value()> question, std::function<void()> answer) {
+    const auto meant = std::make_shared<Value>();
+    button.went_down.connect(&button, [meant, question] { *meant = question(); });
+    button.pressed.connect(&button, [meant, question, answer] {
+        const Value asked = std::exchange(*meant, {});
+        if (asked.is_null() || asked == question())
+            answer();
+    });
+}
+
 double online_layout::step_width() {
     return safe_layout::phone() ? 66 : 0;
 }

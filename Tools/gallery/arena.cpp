@@ -90,6 +90,156 @@ void open_pause(Control& window) {
         ->social_service->failed.emit({"Вы отказались от боя или вышли из него. Поиск откроется через минуту."});
 }
 
+// --- What comes of a search
+
+Value card(const char* id, const char* name, int64_t level, int64_t rating, const char* weapon) {
+    return Value::record({{"id", id},
+                          {"name", name},
+                          {"level", level},
+                          {"rank", arena_model::rank_at(rating)},
+                          {"rating", rating},
+                          {"gear", 148},
+                          {"weapon", 71},
+                          {"weapon_id", weapon}});
+}
+
+Value match(const char* mode, const Value& cards) {
+    return Value::record({{"id", "5"},
+                          {"mode", mode},
+                          {"self", "1"},
+                          {"cards", cards},
+                          {"ready", Value::list({"2"})},
+                          {"fair", 94},
+                          {"name", "Колос · изделие 773"},
+                          {"expires", NOW + 13},
+                          {"seconds", 20},
+                          {"server_time", NOW}});
+}
+
+Value pair() {
+    return Value::list({card("2", "Мама Дима", 24, 1842, "assault_rifle"), card("1", LONGEST_NAME, 23, 1724, "sks")});
+}
+
+void show_window(Control& window, const char* page, const Value& arena, const Value& finder = Value::record(),
+                 const Value& duel = {}) {
+    Value told = answer(arena, finder);
+    if (!duel.is_null())
+        told.set({"social", "duel"}, duel);
+    gallery_device::open(window, page, gallery_device::owner(), told);
+}
+
+template <const char* const& MODE>
+void open_match(Control& window) {
+    Value arena = fighter(100, 1724);
+    arena.set("match", match(MODE, pair()));
+    show_window(window, "arena", arena);
+}
+
+void open_gathering(Control& window) {
+    Value cards = pair();
+    for (const char* name : {"Лис", "Мама Дима", "Ширококрылая_Журавлиха2"})
+        cards.add(card(name, name, 17, 1000, "toz"));
+    show_window(window, "finder", fighter(23, 1000), Value::record({{"match", match("boss", cards)}}));
+}
+
+struct Outcome {
+    const char* mode;
+    bool won;
+    bool draw;
+    int64_t tokens;
+    int64_t change;
+    const char* reason;
+};
+constexpr Outcome WIN{"duel", true, false, 16, 0, "surrender"}, LOSS{"duel", false, false, 0, 0, ""},
+    DRAW{"duel", false, true, 0, 0, "time_limit"}, RISE{"ranked", true, false, 30, 31, ""},
+    FALL{"ranked", false, false, 0, -28, "left"};
+
+template <const Outcome& OUTCOME>
+void open_result(Control& window) {
+    constexpr int64_t RATING = 1710;
+    Value arena = fighter(100, RATING);
+    arena.set("result", Value::record({{"id", "9"},
+                                       {"won", OUTCOME.won},
+                                       {"draw", OUTCOME.draw},
+                                       {"reason", OUTCOME.reason},
+                                       {"opponent", LONGEST_NAME},
+                                       {"tokens", OUTCOME.tokens},
+                                       {"first_win", OUTCOME.won},
+                                       {"multiplier", OUTCOME.won ? 2 : 1},
+                                       {"counted", OUTCOME.won},
+                                       {"mode", OUTCOME.mode},
+                                       {"rank_before", arena_model::rank_at(RATING - OUTCOME.change)},
+                                       {"rank", arena_model::rank_at(RATING)},
+                                       {"rating", RATING},
+                                       {"change", OUTCOME.change}}));
+    show_window(window, "arena", arena);
+}
+
+void open_intro(Control& window) {
+    const auto actor = [](const char* name, const char* weapon) {
+        return Value::record(
+            {{"name", name}, {"field", Value::record({{"weapon", Value::record({{"item_id", weapon}})}})}});
+    };
+    show_window(
+        window, "arena", fighter(100, 1724), Value::record(),
+        Value::record(
+            {{"id", "3"},
+             {"phase", "intro"},
+             {"players", Value::list({"1", "2"})},
+             {"actors", Value::record({{"1", actor("Волк_07", "sks")}, {"2", actor(LONGEST_NAME, "pvp_25_b_gun")}})},
+             {"arena", Value::record({{"mode", "ranked"}, {"cards", pair()}})}}));
+}
+
+// --- Great bosses
+
+Value boss(const char* id, const char* name, const char* place, int64_t level, const char* status, int64_t waiting) {
+    return Value::record({{"id", id},
+                          {"name", name},
+                          {"place", place},
+                          {"min_level", level},
+                          {"max_level", level + 14},
+                          {"status", status},
+                          {"until", NOW + 754},
+                          {"waiting", waiting},
+                          {"fits", level < 20},
+                          {"closed", level > 30}});
+}
+
+void open_finder_with(Control& window, const Value& finder) {
+    landscape_screen* screen =
+        gallery_device::open(window, "finder", gallery_device::owner(), answer(fighter(23, 1000), finder));
+    Value told = answer(fighter(23, 1000), finder);
+    told.set(
+        "finder_board",
+        Value::record({{"server_time", NOW},
+                       {"rows", Value::list({boss("izbushka_1376", "Избушка · изделие 1376", "Топи", 10, "respawn", 0),
+                                             boss("kolos_773", "Колос · изделие 773", "Поле «Колоса»", 15, "", 2),
+                                             boss("uley_hypernet", "Гиперсеть Улья", "Улей", 31, "battle", 0)})}}));
+    screen->social_service->pretend(told);
+}
+
+void open_finder(Control& window) {
+    open_finder_with(window, Value::record());
+}
+
+void open_seeking(Control& window) {
+    open_finder_with(window, Value::record({{"queue", Value::record({{"boss", "kolos_773"},
+                                                                     {"name", "Колос · изделие 773"},
+                                                                     {"waiting", 3},
+                                                                     {"need", 5},
+                                                                     {"since", NOW - 9},
+                                                                     {"server_time", NOW}})}}));
+}
+
+void open_way_back(Control& window) {
+    open_finder_with(
+        window,
+        Value::record(
+            {{"back", Value::record({{"place", "Энергоград. Гаражи"}, {"until", NOW + 590}, {"server_time", NOW}})}}));
+}
+
+constexpr const char *DUEL = "duel", *RATED = "ranked";
+
 }
 
 std::vector<GalleryScreen> arena_screens() {
@@ -102,5 +252,17 @@ std::vector<GalleryScreen> arena_screens() {
             {"arena_nobody", "Арена: пустая лестница", open_page<23, RANKS>},
             {"arena_gear", "Арена: снаряжение", open_page<50, SHOP>},
             {"arena_supplies", "Арена: припасы", open_supplies},
-            {"arena_purchase", "Арена: покупка", open_purchase}};
+            {"arena_purchase", "Арена: покупка", open_purchase},
+            {"arena_found", "Арена: боец найден", open_match<DUEL>},
+            {"arena_found_rated", "Арена: рейтинговый бой", open_match<RATED>},
+            {"finder", "Поиск босса", open_finder},
+            {"finder_search", "Поиск босса: идёт поиск", open_seeking},
+            {"finder_back", "Поиск босса: дорога назад", open_way_back},
+            {"arena_gathered", "Поиск босса: группа собрана", open_gathering},
+            {"arena_intro", "Арена: заставка боя", open_intro},
+            {"arena_win", "Арена: победа", open_result<WIN>},
+            {"arena_loss", "Арена: поражение", open_result<LOSS>},
+            {"arena_draw", "Арена: ничья", open_result<DRAW>},
+            {"arena_risen", "Арена: новое звание", open_result<RISE>},
+            {"arena_fallen", "Арена: звание потеряно", open_result<FALL>}};
 }
