@@ -30,8 +30,6 @@ void shoot(Fighter& one, const Fighter& at, int times) {
     }
 }
 
-}
-
 // One beat of a fight: to and fro, with the nearest in his sights.
 void fight(Fighter& one, int beat) {
     Clock::move(Fighter::BEAT / 2);
@@ -48,6 +46,22 @@ void note_fallen(const Fighter& one, std::set<std::string>& fallen) {
     for (const Entry& body : one.encounter()["field"]["bodies"].entries())
         if (body.value["health"].whole() <= 0)
             fallen.insert(body.key.text());
+}
+
+// One thing of a kind more, and in his hands.
+void take_up(Fighter& one, const char* slot, const char* kind) {
+    const Value item = Value::record({{"instance_id", kind}, {"definition_id", kind}, {"condition", 100.0}});
+    one.sync();
+    Value carried = one.profile["inventory"];
+    carried.add(item);
+    const Value changes = Value::list(
+        {Value::list({Value::list({"inventory"}), carried}), Value::list({Value::list({"equipment", slot}), item})});
+    one.arrange(json::write(Value::record({{"set", changes}})));
+    EXPECT_EQ(one.ask("cordon_weapon", Value::record({{"slot", slot}})), "");
+    Clock::move(3);
+    one.sync();
+}
+
 }
 
 TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
@@ -189,6 +203,15 @@ TEST(people_in_fights, leave_a_cross_for_a_minute) {
         game.start_again();
     }
 
+    // It is nobody else's, and nobody leaves such a fight by a switch.
+    Fighter boris(game, "Борислав", {2900, 1300});
+    EXPECT_EQ(boris.ask("pvp_loot", Value::record({{"corpse_id", cross["id"]}, {"items", loaf}})), "corpse_gone");
+    const auto switches_off = [&] {
+        const Value wish = Value::record({{"action", "pvp_mode"}, {"enabled", false}, {"request_id", random_hex(16)}});
+        return game.ask("/v1/account", wish, anna.token).body["error"].text();
+    };
+    EXPECT_EQ(switches_off(), "pvp_locked");
+
     // She comes back, and gets up with what is left, in the clothes that she wore.
     game.ask("/v1/me", {}, vera.token);
     const auto wake = [&] { return game.command(vera.token, "adventure", "recover").body; };
@@ -202,6 +225,8 @@ TEST(people_in_fights, leave_a_cross_for_a_minute) {
     EXPECT_EQ(take(Value::list({lies("sks")["instance_id"]})), "corpse_gone");
     anna.sync();
     EXPECT_TRUE(anna.profile["pvp"]["loot"].empty());
+    Clock::move(60);
+    EXPECT_EQ(switches_off(), "");
     Clock::let_go();
 }
 
@@ -255,5 +280,60 @@ TEST(people_in_fights, guards_of_a_flag_let_their_own_gang_be) {
     };
     EXPECT_FALSE(is_hunted("Анна", "corkscrew"));
     EXPECT_TRUE(is_hunted("Вера", "den"));
+    Clock::let_go();
+}
+
+// What a blow, a blast and a few shots do, and what those do that nobody could carry out.
+TEST(people_in_fights, hurt_by_what_is_in_the_hands_and_by_nothing_else) {
+    Clock::hold();
+    LocalGame game;
+    Fighter anna(game, "Анна", {11500, 14900}, "predator_lands"), vera(game, "Вера", {11540, 14900}, "predator_lands");
+    for (const Fighter* one : {&anna, &vera})
+        one->arrange(Fighter::WANTS_IT);
+    const auto lost = [&] {
+        const int64_t before = vera.profile["health"].whole();
+        vera.sync();
+        // She mends a little meanwhile.
+        return std::max<int64_t>(0, before - vera.profile["health"].whole());
+    };
+    const auto fire = [&](int times, double apart) {
+        for (int i = 0; i < 2 * times; i++) {
+            Clock::move(apart / 2);
+            anna.ask("cordon_fire", Value::record({{"held", i % 2 == 0}, {"aim", 0.0}}));
+        }
+    };
+    vera.sync();
+    // Far quicker than the rifle.
+    fire(30, 0.04);
+    EXPECT_GT(lost(), 0);
+    EXPECT_LE(anna.profile["travel"]["cordon"]["shot_id"].whole(), 4);
+    // Nothing is thrown that isn't held.
+    EXPECT_EQ(anna.ask("cordon_throw", Value::record({{"seq", 1}, {"angle", 0.0}, {"power", 0.2}})),
+              "item_not_equipped");
+
+    take_up(anna, "melee", "crowbar");
+    fire(3, 1);
+    EXPECT_GT(lost(), 0);
+    vera.arrange(R"({"set": [[["travel", "cordon", "point"], [11800, 14900]]]})");
+    fire(3, 1);
+    EXPECT_EQ(lost(), 0);
+
+    take_up(anna, "grenade", "rgd");
+    const auto throws = [&](int seq) {
+        return anna.ask("cordon_throw", Value::record({{"seq", seq}, {"angle", 0.0}, {"power", 0.5}}));
+    };
+    EXPECT_EQ(throws(1), "");
+    const Value grenade = anna.profile["travel"]["cordon"]["projectiles"][0];
+    vera.arrange(json::write(Value::record(
+        {{"set", Value::list({Value::list({Value::list({"travel", "cordon", "point"}), grenade["point"]})})}})));
+    // It goes off while a command is refused: then it hasn't gone off yet.
+    Clock::move(grenade["detonate_at"].real() - anna.profile["travel"]["updated_at"].real() + 0.2);
+    EXPECT_EQ(anna.ask("cordon_weapon", Value::record({{"slot", "pocket"}})), "invalid_payload");
+    EXPECT_EQ(lost(), 0);
+    anna.sync();
+    const int64_t once = lost();
+    EXPECT_GT(once, 0);
+    anna.sync();
+    EXPECT_EQ(lost(), 0);
     Clock::let_go();
 }

@@ -22,7 +22,7 @@ struct Shots {
 Shots fight(double delay) {
     LocalGame game;
     // Where no beast comes between them.
-    Fighter anna(game, "Анна", {2600, 21300}, "predator_lands"), vera(game, "Вера", {3000, 21300}, "predator_lands");
+    Fighter anna(game, "Анна", {11500, 14900}, "predator_lands"), vera(game, "Вера", {11900, 14900}, "predator_lands");
     for (const Fighter* one : {&anna, &vera})
         one->arrange(Fighter::WANTS_IT);
     vera.arrange(R"({"set": [[["base_stats", "health"], 9000], [["health"], 9000]]})");
