@@ -4,6 +4,7 @@
 #include <set>
 
 #include "Data/Models/gang_model.h"
+#include "Data/Models/loot_rows.h"
 #include "Data/Models/player_profile.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
@@ -62,6 +63,34 @@ void take_up(Fighter& one, const char* slot, const char* kind) {
     one.sync();
 }
 
+// Takes all that lies there for him, and gives how many bodies had something; nobody finds anything a second time.
+int search_bodies(LocalGame& game, Fighter& one) {
+    int found = 0;
+    one.sync();
+    const Value bodies = one.profile["travel"]["cordon"]["population"];
+    for (const Value& body : bodies.items()) {
+        const Value corpse = Value::record({{"corpse_id", body["corpse_id"]}});
+        if (body["corpse_id"].is_null())
+            continue;
+        const Value there = Value::list({Value::list({"travel", "cordon", "point"}), body["point"]});
+        one.arrange(json::write(Value::record({{"set", Value::list({there})}})));
+        EXPECT_EQ(one.ask("cordon_corpse", corpse), "");
+        const Value loot = one.encounter()["loot"];
+        Value keys = Value::list();
+        for (const Value& row : loot.items())
+            keys.add(loot_rows::key(row));
+        const Value all = Value::record(
+            {{"encounter_id", one.encounter()["id"]}, {"selected", keys}, {"quantities", Value::record()}});
+        const Value after = game.command(one.token, "adventure", "finish", all).body["profile"];
+        for (const Value& row : loot.items())
+            EXPECT_EQ(rows::owned(after["inventory"], row["id"].view()),
+                      rows::owned(one.profile["inventory"], row["id"].view()) + row["count"].whole());
+        EXPECT_EQ(one.ask("cordon_corpse", corpse), "corpse_gone");
+        found++;
+    }
+    return found;
+}
+
 }
 
 TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
@@ -92,6 +121,10 @@ TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
     EXPECT_EQ(hers, his);
     EXPECT_GT(anna.profile["xp"].whole(), before);
     EXPECT_EQ(anna.profile["xp"], boris.profile["xp"]);
+    for (int beat = 0; beat < 300 && !anna.encounter().is_null(); beat++)
+        fight(anna, beat);
+    for (Fighter* one : {&boris, &anna})
+        EXPECT_GT(search_bodies(game, *one), 0) << one->name;
     Clock::let_go();
 }
 
