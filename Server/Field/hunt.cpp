@@ -81,7 +81,9 @@ void hunt::_turn_to_another(enemy& one) {
 // Each minds one at a time: whom it was after, unless another is clearly nearer. An attack that was shown is carried
 // out.
 void hunt::_choose(enemy& one) {
-    const double clearly = one.spec["world_boss"].boolean() ? 0.2 : 0.6;
+    // A great boss follows whom it has turned to.
+    constexpr double FOLLOWS = 1000;
+    const double clearly = one.spec["world_boss"].boolean() ? 0 : 0.6;
     if (_them.size() == 1) {
         one.prey = _him->id;
         return;
@@ -94,7 +96,9 @@ void hunt::_choose(enemy& one) {
         const bool is_prey = one.hunts() && each.id == one.prey;
         if (each.absent || (!one.hunts() && !_perceives(one)))
             continue;
-        const double away = each.point.distance(one.point) * (is_prey ? attacks ? 0 : clearly : 1);
+        double away = each.point.distance(one.point);
+        if (is_prey && away < FOLLOWS)
+            away *= attacks ? 0 : clearly;
         if (!best || away < least) {
             best = &each;
             least = away;
