@@ -20,6 +20,9 @@ void join(const OnlinePlayer& leader, const OnlinePlayer& other) {
     ASSERT_EQ(other.look()["group"]["leader"].text(), leader.id);
 }
 
+// A road where neither beasts nor robbers come by.
+constexpr const char* QUIET = "zone_topi__yurga";
+
 // A few shots at whoever stands there.
 void shoot(Fighter& one, const Fighter& at, int times) {
     one.ask("cordon_reload");
@@ -157,13 +160,14 @@ TEST(people_in_fights, bring_down_a_great_boss_one_by_one) {
 }
 
 TEST(people_in_fights, hurt_those_who_want_it_where_they_may) {
-    constexpr const char *AT_HOME = R"({"set": [[["location"], "razdolye"], [["travel", "map_id"], "razdolye"]]})",
-                         *IN_THE_WOODS =
-                             R"({"set": [[["location"], "burned_ozerki"], [["travel", "map_id"], "burned_ozerki"]]})";
+    constexpr const char
+        *AT_HOME = R"({"set": [[["location"], "razdolye"], [["travel", "map_id"], "razdolye"]]})",
+        *IN_THE_WOODS = R"({"set": [[["location"], "zone_topi__yurga"], [["travel", "map_id"], "zone_topi__yurga"]]})";
     Clock::hold();
     LocalGame game;
     // In a row, so that he who wants peace stands in the line of fire.
-    Fighter anna(game, "Анна", {3000, 1300}), vera(game, "Вера", {2600, 1300}), boris(game, "Борислав", {2800, 1300});
+    Fighter anna(game, "Анна", {250, 800}, QUIET), vera(game, "Вера", {650, 800}, QUIET),
+        boris(game, "Борислав", {450, 800}, QUIET);
     const auto health = [&](Fighter& one) {
         one.sync();
         return one.profile["health"].whole();
@@ -203,7 +207,7 @@ TEST(people_in_fights, hurt_those_who_want_it_where_they_may) {
 TEST(people_in_fights, leave_a_cross_for_a_minute) {
     Clock::hold();
     LocalGame game;
-    Fighter anna(game, "Анна", {3000, 1300}), vera(game, "Вера", {2900, 1300});
+    Fighter anna(game, "Анна", {250, 800}, QUIET), vera(game, "Вера", {350, 800}, QUIET);
     for (const Fighter* one : {&anna, &vera})
         one->arrange(Fighter::WANTS_IT);
     vera.arrange(R"({"give": {"bread": 3, "vehicle_pchelka": 1}, "set": [[["rubles"], 777]]})");
@@ -237,7 +241,7 @@ TEST(people_in_fights, leave_a_cross_for_a_minute) {
     }
 
     // It is nobody else's, and nobody leaves such a fight by a switch.
-    Fighter boris(game, "Борислав", {2900, 1300});
+    Fighter boris(game, "Борислав", {350, 800}, QUIET);
     EXPECT_EQ(boris.ask("pvp_loot", Value::record({{"corpse_id", cross["id"]}, {"items", loaf}})), "corpse_gone");
     const auto switches_off = [&] {
         const Value wish = Value::record({{"action", "pvp_mode"}, {"enabled", false}, {"request_id", random_hex(16)}});
