@@ -30,8 +30,9 @@ public:
         set_name("GangLook_" + named);
         auto* column = add<Column>();
         column->set_gap(6);
-        column->add<large_picture>(format("Data/Art/Retro/ui/gang/look_%s.png", named))
-            ->set_least(0, safe_layout::phone() ? VIEW_ON_PHONE : VIEW);
+        auto* view = column->add<large_picture>(format("Data/Art/Retro/ui/gang/look_%s.png", named));
+        view->set_least(0, safe_layout::phone() ? VIEW_ON_PHONE : VIEW);
+        view->keep(0.5);
         _name = concept_layout::text(*column, look["name"].text(), 26);
         auto* about = concept_layout::text(*column, look["about"].text(), 20, FieldTheme::MUTED);
         about->set_align(Align::left, Fill::start);

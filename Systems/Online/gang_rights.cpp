@@ -261,13 +261,14 @@ protected:
             soft_button* button =
                 concept_layout::button(*periods, period_caption(days), [this, days] { change("period", "", days); });
             button->set_name(format("GangTaxPeriod_%d", days));
+            button->override("font_disabled_color", FieldTheme::MUTED);
             button->override("most_width", 0.0);
             button->set_stretch(1);
             _periods.emplace_back(days, button);
         }
         _next = concept_layout::text(*when.list, "", 22);
         _debt = concept_layout::text(*when.list, "", 22, gang_layout::DEBT);
-        concept_layout::text(*when.foot,
+        concept_layout::text(*when.list,
                              "Налог списывается сам. Нет денег — запишется долг и спишется, когда они появятся. Новая "
                              "ставка начнёт действовать со следующего сбора.",
                              20, FieldTheme::MUTED);

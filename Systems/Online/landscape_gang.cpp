@@ -32,7 +32,7 @@ constexpr TabRow TABS[] = {{"overview", "ОБЗОР", gang_pages::overview},
                            {"chat", "ЧАТ", gang_pages::chat}};
 constexpr std::string_view ALONE = "invitations";
 
-constexpr double EMBLEM = 64, EMBLEM_ON_PHONE = 32;
+constexpr double EMBLEM = 64, EMBLEM_ON_PHONE = 40;
 constexpr double PLACE = 200, PLACE_ON_PHONE = 170;
 
 }
@@ -78,8 +78,11 @@ void landscape_gang::_add_head(Control& parent) {
     const bool phone = safe_layout::phone();
     auto* plate = parent.add<Panel>();
     plate->set_name("GangHead");
-    plate->set_style(phone ? FieldTheme::box(FieldTheme::PANEL, FieldTheme::BORDER, 4, 2)
-                           : Style(FieldTheme::plaque(10)));
+    // A low one, whose rivets stand beside the emblem.
+    plate->set_style(phone
+                         ? std::make_shared<steel_style>(
+                               steel_look{.fill = FieldTheme::PANEL, .border = FieldTheme::BORDER}, Sides{28, 2, 2, 2})
+                         : FieldTheme::plaque(10));
     _head = plate;
     auto* row = plate->add<Row>();
     row->set_gap(16);
