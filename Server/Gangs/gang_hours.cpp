@@ -90,9 +90,13 @@ private:
 
     void _pass_hour() {
         _lands.set("hour", _lands["hour"].real() + 1);
-        for (const Entry& flag : _lands["flags"].entries())
-            if (const auto held = _gangs.find(flag.value["owner"].view()); held != _gangs.end())
+        for (const Entry& flag : _lands["flags"].entries()) {
+            const auto held = _gangs.find(flag.value["owner"].view());
+            // Nobody works while others pull at the flag.
+            const std::string_view state = flags::state(flag.value, _now);
+            if (held != _gangs.end() && state != "attack" && state != "contested")
                 _bring_in(held->second, gang_model::territory(flag.name())["income"]);
+        }
         for (auto& [id, gang] : _gangs) {
             bot_gangs::work(gang, _now);
             if (gang_record::day_of(_now) != gang["day"].whole())

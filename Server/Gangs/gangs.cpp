@@ -9,6 +9,7 @@
 #include "Platform/Core/log.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
+#include "Server/Arena/duels.h"
 #include "Server/Frame/once.h"
 #include "Server/Gangs/bot_gangs.h"
 #include "Server/Gangs/flags.h"
@@ -155,6 +156,8 @@ const GangAction* find_action(std::string_view name) {
 const char* carry_out(const GangAction& action, gang_turn& now) {
     if (trades::active(now.all, now.who.id))
         return "trade_active";
+    if (duels::active(now.all, now.who.id))
+        return "duel_active";
     if (action.by == GangAction::By::members && now.gang.is_null())
         return "gang_not_member";
     if (!action.right.empty() && !gang_record::may(now.gang, now.rank(), action.right))

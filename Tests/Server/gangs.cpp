@@ -182,38 +182,40 @@ TEST(gangs, nobody_does_more_than_his_rank_allows) {
         {"gang_transfer", "boss", {{R"({"user": "@nobody"})", "gang_not_your_member"}}},
         {"gang_disband", "boss", {{"{}", "gang_not_empty"}}},
     };
-    for (const std::string& rank : gang_model::rank_ids()) {
-        LocalGame game;
-        const Member anna(game, "Анна"), boris(game, "Борислав"), vera(game, "Веста");
-        const Value counter = before("gang_hq", "hall", "gang_treasurer");
-        const auto enlist = [&](const Member& who, std::string_view rank) {
-            Value wishes =
-                Value::record({{"player", who.name}, {"gang", "quiet_hour"}, {"rank", rank}, {"set", counter}});
-            wishes.add(Path{"set"}, read_json(R"([["rubles"], 300000])"));
-            ASSERT_FALSE(game.server->arrange(wishes).has("error"));
-        };
-        game.play("Глеб");
-        const auto filled = [&](std::string payload) {
-            const Value profile = boris.arrange("{}"), kept = boris.gang()["gang"]["vault"];
-            std::string own, worn;
-            for (const Value& item : profile["inventory"].items())
-                (item_state::may_leave(profile, item) ? own : worn) = item["instance_id"].text();
-            const std::pair<const char*, std::string> names[] = {{"@own", own},
-                                                                 {"@worn", worn},
-                                                                 {"@kept", kept[0]["item"]["instance_id"].text()},
-                                                                 {"@self", boris.id},
-                                                                 {"@vera", vera.id}};
-            for (const auto& [name, id] : names)
-                payload = text::replace(payload, name, id);
-            return payload;
-        };
-        // All that an action could change.
-        const auto all = [&] {
-            Value state = boris.gang();
-            state.remove("server_time");
-            const Value profile = boris.arrange("{}");
-            return Value::list({state, profile["rubles"], profile["inventory"], profile["gang"]});
-        };
+    LocalGame game;
+    const Member anna(game, "Анна"), boris(game, "Борислав"), vera(game, "Веста");
+    const Value counter = before("gang_hq", "hall", "gang_treasurer");
+    const auto enlist = [&](const Member& who, std::string_view rank) {
+        Value wishes = Value::record({{"player", who.name}, {"gang", "quiet_hour"}, {"rank", rank}, {"set", counter}});
+        wishes.add(Path{"set"}, read_json(R"([["rubles"], 300000])"));
+        ASSERT_FALSE(game.server->arrange(wishes).has("error"));
+    };
+    game.play("Глеб");
+    const auto filled = [&](std::string payload) {
+        const Value profile = boris.arrange("{}"), kept = boris.gang()["gang"]["vault"];
+        std::string own, worn;
+        for (const Value& item : profile["inventory"].items())
+            (item_state::may_leave(profile, item) ? own : worn) = item["instance_id"].text();
+        const std::pair<const char*, std::string> names[] = {{"@own", own},
+                                                             {"@worn", worn},
+                                                             {"@kept", kept[0]["item"]["instance_id"].text()},
+                                                             {"@self", boris.id},
+                                                             {"@vera", vera.id}};
+        for (const auto& [name, id] : names)
+            payload = text::replace(payload, name, id);
+        return payload;
+    };
+    // All that an action could change.
+    const auto all = [&] {
+        Value state = boris.gang();
+        state.remove("server_time");
+        const Value profile = boris.arrange("{}");
+        return Value::list({state, profile["rubles"], profile["inventory"], profile["gang"]});
+    };
+    // Upwards: what one has set is nothing new for the next.
+    std::vector<std::string> ranks = gang_model::rank_ids();
+    std::ranges::reverse(ranks);
+    for (const std::string& rank : ranks) {
         const bool is_boss = rank == "boss";
         for (const Order& order : orders) {
             const std::string right = order.right;
