@@ -162,7 +162,9 @@ void hunt::_act(enemy& one) {
 
 // A few steps about its home, then a while of nothing.
 void hunt::_stroll(enemy& one) {
-    if (now < one.until)
+    // In the widest lands most are so far away that nobody sees them walk.
+    constexpr double OUT_OF_SIGHT = 4800;
+    if (now < one.until || one.point.distance(_him->point) > OUT_OF_SIGHT)
         return;
     const bool arrived = one.goal == Point{} || one.point.distance(one.goal) < 10;
     if (arrived || !_walk(one, one.goal, STROLLING)) {
