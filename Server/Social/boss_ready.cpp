@@ -11,6 +11,7 @@
 #include "Data/Models/rows.h"
 #include "Data/Models/travel_model.h"
 #include "Platform/Core/random.h"
+#include "Server/Social/bot_body.h"
 #include "Server/Social/bots.h"
 #include "Server/Social/groups.h"
 #include "Server/Social/social.h"
@@ -34,11 +35,13 @@ bool is_in(const Value& profile, std::string_view map, std::string_view room) {
     return profile["travel"]["map_id"].view() == map && profile["travel"]["cordon"]["room"].view() == room;
 }
 
-// Those of his group whom one can ask, the leader first; nobody when he is alone.
+// Those of his group whom one can ask, the leader first; nobody when he is alone. Whoever is played by the server is
+// asked while he goes along.
 std::vector<character*> comrades(game& all, const character& who) {
     std::vector<character*> found;
     for (const std::string& id : groups::members(all, who.id))
-        if (character* one = all.people.by_id(id); one && social::is_present(all, *one))
+        if (character* one = all.people.by_id(id);
+            one && (one->account ? social::is_present(all, *one) : bot_body::is_out(*one, all.now())))
             found.push_back(one);
     return found.size() > 1 ? found : std::vector<character*>();
 }
@@ -91,7 +94,8 @@ Request standing(game& all, const character& who) {
     bool holds = found.asked["expires"].real() > all.now();
     for (const Entry& member : ready.entries()) {
         character* one = all.people.by_id(member.name());
-        holds = holds && one && std::ranges::count(group, one->id) && !hindrance(one->profile, found.asked);
+        holds = holds && one && std::ranges::count(group, one->id) &&
+                (!one->account || !hindrance(one->profile, found.asked));
         found.members.push_back(one);
     }
     if (holds && ready.has(who.id))
@@ -185,7 +189,7 @@ Refusal boss_ready::call(turn& now, const Way& way) {
                                  {"expires", now.all.now() + HOLDS}});
     Value ready = Value::record();
     for (const character* one : group) {
-        if (const Hindrance* found = one == &now.who ? nullptr : hindrance(one->profile, asked)) {
+        if (const Hindrance* found = one == &now.who || !one->account ? nullptr : hindrance(one->profile, asked)) {
             social::notify(now.all, now.who.id, "group", one->profile["display_name"].text() + found->told, one->id);
             return found->code;
         }

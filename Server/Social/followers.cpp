@@ -106,10 +106,12 @@ void follower_moment::go_on(double now) {
 
 // True as long as he is on his way to another room.
 bool follower_moment::_comes_after(double now) {
+    constexpr double STRAYED = 1500, NEAR = 600;
     const Value &travel = _who.profile["travel"], &his = _guide.profile["travel"];
     const std::string map = his["map_id"].text(), room = his["cordon"]["room"].text();
     const std::string from_map = travel["map_id"].text(), from_room = travel["cordon"]["room"].text();
-    if (map == from_map && room == from_room) {
+    const bool is_there = map == from_map && room == from_room;
+    if (is_there && _here().distance(_his()) < STRAYED) {
         _body.remember("due", {});
         return false;
     }
@@ -117,11 +119,12 @@ bool follower_moment::_comes_after(double now) {
     if (due <= 0)
         _body.remember("due", now + COMES_AFTER + 0.6 * _place);
     if (due <= 0 || now < due)
-        return true;
-    // In where the other one came in, or from behind his back.
+        return !is_there;
+    // In where the other one came in, or from behind his back: on a long way past others he would bring them along.
     const Value way = rows::find(geometry::objects(room, map), "to", map == from_map ? from_room : from_map);
     const Point behind = _his() - direction(his["cordon"]["aim"].real()) * 260;
-    const Point in = to_point(way["point"], behind), inward = (_his() - in).direction() * 70;
+    const Point door = to_point(way["point"], behind), in = door.distance(_his()) < NEAR ? door : behind,
+                inward = (_his() - in).direction() * 70;
     whereabouts::put(_who.profile, map, room, whereabouts::free_point(in + inward, room, map), now);
     whereabouts::face(_who.profile, inward);
     if (_body.remembers("rests").real() > 0) {

@@ -1,6 +1,8 @@
 // online_fighter.h
 // For tests: somebody in the field with a rifle, whose commands are sent like a client's.
 #pragma once
+#include <gtest/gtest.h>
+
 #include "Data/Models/points.h"
 #include "Tests/Server/online_player.h"
 
