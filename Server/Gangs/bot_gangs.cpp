@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Data/Models/gang_model.h"
+#include "Data/Models/item_catalog.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/json.h"
 #include "Platform/Files/packaged.h"
@@ -10,6 +11,7 @@
 #include "Server/Gangs/gang_record.h"
 #include "Server/Gangs/gang_tasks.h"
 #include "Server/Gangs/gangs.h"
+#include "Server/Inventory/backpack.h"
 #include "Server/Social/bots.h"
 #include "Server/Social/letters.h"
 #include "Server/Social/social.h"
@@ -35,6 +37,12 @@ Value definition_of(const Value& gang) {
     return rows::find(definitions()["gangs"], "id", gang["played"]);
 }
 
+void lay_in(Value& gang, const Value& row) {
+    for (const Value& item : backpack::fresh({}, row["item"].view(), row["count"].whole()).items())
+        gang.add(Path{"vault"},
+                 Value::record({{"cell", std::min(row["cell"].whole(), std::ssize(gang["cells"]))}, {"item", item}}));
+}
+
 Value make(game& all, std::string_view world, const Value& its) {
     Value gang = gang_record::make(bot_gangs::id_in(world, its["id"].view()), world, its["name"].view(),
                                    its["color"].whole(), its["emblem"].whole(), all.now());
@@ -44,6 +52,8 @@ Value make(game& all, std::string_view world, const Value& its) {
             gang.set(key, its[key]);
     for (const Entry& amount : its["stock"].entries())
         gang.set({"stock", amount.name()}, amount.value);
+    for (const Value& row : its["vault"].items())
+        lay_in(gang, row);
     // After a gang was disbanded, some of its people may have gone elsewhere.
     for (const Value& member : its["members"].items())
         if (const std::string id = bots::id_in(world, member["person"].view()); all.gangs.of(id).empty())
@@ -148,6 +158,21 @@ void bot_gangs::work(Value& gang, double now) {
         const int64_t level = bots::person(member["id"].view())["level"].whole();
         gang.set({"members", i, "purse"}, std::min(SAVES * level, member["purse"].whole() + WAGE * level));
     }
+}
+
+void bot_gangs::bring(Value& gang, double now) {
+    // What nobody takes needs no company.
+    constexpr size_t ENOUGH = 16;
+    const Value all = definition_of(gang)["brings"],
+                row = all[gang["day"].whole() % std::max<int64_t>(1, std::ssize(all))];
+    const std::string person = bots::id_in(gang["world"].view(), row["person"].view());
+    if (row.is_null() || gang["vault"].size() >= ENOUGH || gang_record::place(gang, person) < 0)
+        return;
+    lay_in(gang, row);
+    gang_record::note(gang,
+                      name_of(gang, row["person"].view()) +
+                          " приносит в общаг: " + item_catalog::definition(row["item"].view())["name"].text() + ".",
+                      now);
 }
 
 void bot_gangs::remark(Value& gang, std::string_view what) {

@@ -20,6 +20,8 @@ void turn_to(game& all, character& who);
 void thank(game& all, Value& gang, std::string_view character, double now);
 // Its people do their share of the tasks, hour by hour, and earn what they pay their tax from.
 void work(Value& gang, double now);
+// A new day: one of them has brought something for all.
+void bring(Value& gang, double now);
 // They talk about something that has happened. `what` is a key of their lines.
 void remark(Value& gang, std::string_view what);
 

@@ -126,6 +126,7 @@ private:
             gang.set({"members", i, "taken"}, Value::record({{"money", 0}, {"items", 0}}));
             gang.set({"members", i, "share"}, 0.0);
         }
+        bot_gangs::bring(gang, _now);
     }
 
     // --- Tax

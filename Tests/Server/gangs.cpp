@@ -284,7 +284,10 @@ TEST(gangs, money_and_things_are_there_once) {
     const Value loaf = rows::find(anna.arrange("{}")["inventory"], "definition_id", "bread");
     order("gang_item_in", Value::record({{"instance_id", loaf["instance_id"]}, {"quantity", 2}, {"cell", 2}}));
     EXPECT_EQ(bread(), std::pair(owned - 2, none + 2));
-    const Value kept = anna.gang()["gang"]["vault"][0];
+    Value kept;
+    for (const Value& row : anna.gang()["gang"]["vault"].items())
+        if (row["item"]["definition_id"].view() == "bread")
+            kept = row;
     EXPECT_EQ(kept["cell"].whole(), 2);
     order("gang_item_out", Value::record({{"instance_id", kept["item"]["instance_id"]}, {"quantity", 1}}));
     EXPECT_EQ(bread(), std::pair(owned - 1, none + 1));

@@ -55,6 +55,15 @@ constexpr forms::Form FORMS[] = {
                 person              text
                 rank                gang_rank
             territories *           gang_territory
+            vault ? *
+                cell                whole 1..
+                item                item
+                count               whole 1..
+            brings ? *
+                person              text
+                cell                whole 1..
+                item                item
+                count               whole 1..
             calls ?                 text
             letter ?                text
             says ? * *              list 2..2
