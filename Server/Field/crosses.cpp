@@ -65,11 +65,15 @@ Refusal pvp_loot(turn& now) {
     }
     if (is_full && !has_taken)
         return "inventory_full";
-    Value crosses = now.profile["pvp"]["loot"];
-    for (size_t i = 0; i < crosses.size(); i++)
-        if (crosses[i]["id"] == id)
-            crosses.set({i, "items"}, left);
-    set_crosses(now.profile, crosses);
+    // Where nothing is left, nothing is to be searched.
+    Value standing = Value::list();
+    for (Value one : now.profile["pvp"]["loot"].items()) {
+        if (one["id"] == id)
+            one.set("items", left);
+        if (!one["items"].empty())
+            standing.add(one);
+    }
+    set_crosses(now.profile, standing);
     now.others.afterwards([id, left](game& all) {
         all.kept.change("UPDATE crosses SET items = ? WHERE id = ?", {json::write(left), id});
     });

@@ -1,0 +1,92 @@
+// A player who wants danger meets others who want it, too: one falls by her hand, and another brings her down.
+#include "Data/Models/points.h"
+#include "Data/Models/rows.h"
+#include "Systems/Field/canvas.h"
+#include "Systems/Landscape/landscape_screen.h"
+#include "Tests/Server/online_fighter.h"
+#include "Tests/Systems/Field/played_field.h"
+
+namespace {
+
+class rivals_in_the_woods : public PlayedField {
+protected:
+    explicit rivals_in_the_woods(bool keys = true) : PlayedField(keys) {}
+
+    void begin_in_the_woods() {
+        begin("Анна");
+        const Value gun = Value::record({{"instance_id", "gun"}, {"definition_id", "sks"}, {"condition", 100.0}});
+        Value carried = page->profile["inventory"];
+        carried.add(gun);
+        const Value street =
+            Value::record({{"room", "yard"}, {"point", Value::list({250, 800})}, {"seq", 0}, {"direction", 2}});
+        arrange({{Value::list({"location"}), "zone_topi__yurga"},
+                 {Value::list({"travel", "map_id"}), "zone_topi__yurga"},
+                 {Value::list({"travel", "cordon"}), street},
+                 {Value::list({"level"}), 8},
+                 {Value::list({"inventory"}), carried},
+                 {Value::list({"equipment", "primary_weapon"}), gun},
+                 {Value::list({"travel", "cordon", "weapon_slot"}), "primary_weapon"},
+                 {Value::list({"pvp"}), Value::record({{"enabled", true}, {"since", 1}})}},
+                Value::record({{"ammo_rifle", 200}}));
+        ASSERT_TRUE(until([&] { return page->canvas->map_id == "zone_topi__yurga" && !device().field_loading(); }));
+    }
+    int64_t owned(const char* what) { return rows::owned(page->profile["inventory"], what); }
+};
+
+}
+
+TEST_F(rivals_in_the_woods, take_what_the_other_had_and_lose_their_own) {
+    begin_in_the_woods();
+    Fighter vera(game, "Вера", {550, 800}, "zone_topi__yurga");
+    vera.arrange(Fighter::WANTS_IT);
+    vera.arrange(R"({"give": {"stew": 2}, "set": [[["base_stats", "health"], 150], [["health"], 150]]})");
+    // Her client asks as real ones do.
+    int frames = 0;
+    watch = [&] {
+        if (++frames % 20 == 0)
+            vera.sync();
+    };
+    ASSERT_TRUE(until([&] { return !page->canvas->remote_players.empty(); }));
+    look_at({550, 800});
+    wait(1);
+    picture("rival");
+    fire(true);
+    wait(1);
+    picture("shooting");
+    ASSERT_TRUE(until([&] { return !page->profile["pvp"]["loot"].empty(); }));
+    fire(false);
+    wait(0.5);
+    picture("fallen");
+    const int64_t had = owned("stew");
+    ASSERT_TRUE(walk_to({550, 800}));
+    use("Обыскать крест");
+    ASSERT_TRUE(until([&] { return sees("PvpCross"); }));
+    picture("cross");
+    press("ЗАБРАТЬ ВСЁ");
+    ASSERT_TRUE(until([&] { return owned("stew") > had && !sees("PvpCross"); }));
+    EXPECT_TRUE(page->profile["pvp"]["loot"].empty());
+
+    Fighter boris(game, "Борислав", {250, 800}, "zone_topi__yurga");
+    boris.arrange(Fighter::WANTS_IT);
+    watch = [&] {
+        if (++frames % 10 == 0)
+            boris.ask("cordon_fire", Value::record({{"held", frames % 20 == 0},
+                                                    {"aim", (page->canvas->point - boris.point()).angle()}}));
+        if (frames % 100 == 0) {
+            boris.look();
+            boris.ask("cordon_reload");
+        }
+    };
+    ASSERT_TRUE(until([&] { return !page->profile["pvp"]["hurt"].empty(); }));
+    wait(0.5);
+    picture("shot_at");
+    ASSERT_TRUE(until([&] { return phase() == "defeat"; }));
+    watch = [] {};
+    wait(6);
+    picture("killed");
+    EXPECT_TRUE(sees("DeathCountdown"));
+    // She gets up by herself as soon as she may.
+    wait(60);
+    ASSERT_TRUE(until([&] { return phase().empty(); }));
+    EXPECT_EQ(page->profile["equipment"]["primary_weapon"]["definition_id"].text(), "sks");
+}
