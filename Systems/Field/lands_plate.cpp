@@ -26,7 +26,7 @@ std::string_view told(std::string_view state) {
 }
 
 lands_plate::lands_plate(const ::canvas& state) : _state(state) {
-    constexpr double LEAST = 300, BAR = 12;
+    constexpr double LEAST = 300, BAR = 16;
     set_name("LandsTerritory");
     set_pointer(Pointer::ignores);
     set_visible(false);
@@ -68,7 +68,8 @@ void lands_plate::_tell(const Value& territory) {
     _title->set_text(territory["name"].text());
     _owner->set_text((owner.empty() ? "" : format("Держит: %s · ", owner["name"].text())) +
                      std::string(told(row["state"].text("free"))));
-    _owner->set_own_tint(owner.empty() ? FieldTheme::TEXT : gang_model::color(owner["color"].whole()));
+    // Dark colours would drown in the steel.
+    _owner->set_own_tint(owner.empty() ? FieldTheme::TEXT : gang_model::color(owner["color"].whole()).lightened(0.45f));
     // While nobody holds it, there is nothing but the attack.
     _bar->set_value(attack > 0 || owner.empty() ? attack : row["hold"].real(100));
 }

@@ -160,6 +160,7 @@ constexpr forms::Form FORMS[] = {
             id                      text or empty
             name                    text ..24
             about                   text
+            sound                   text
             ambient                 list 3..3
             ambient_energy          number >0
             lamps *                 list 3..3

@@ -79,7 +79,7 @@ std::string retro_gang_hall::_named(std::string_view picture) const {
 
 Task<> retro_gang_hall::_build() {
     _place.progress.emit("Пол, стены и потолок", 0.2);
-    _place.ambient_sound = "amb_underground.wav";
+    _place.ambient_sound = _look["sound"].text("amb_underground.wav");
     _place.inner_shell = _shell;
     _place.inner_height = HEIGHT;
     for (const std::string_view part : PARTS)

@@ -1,4 +1,5 @@
 // Pictures put together from those of other brushes, and sheets of them.
+#include "Platform/Core/format.h"
 #include "Tools/Art/brush.h"
 #include "Tools/Art/relief.h"
 
@@ -12,13 +13,25 @@ Image enlarged(const Image& image, int times) {
     return times > 1 ? image.resized_hard(image.width() * times, image.height() * times) : image;
 }
 
-// `size` [width, height]; `parts`: rows with their own `brush`, `on` [x, y] the picture, `times` as large; `zoom`: how
-// much the whole is enlarged in the end.
+// A row that begins with what several share: `as` [table, name] of `Models/<table>.json`.
+Value completed(const Value& row, Materials& materials) {
+    const Value& as = row["as"];
+    if (!as.is_list())
+        return row;
+    Value whole = materials.part(format("Tools/Art/Models/%s.json", as[0].text()), as[1].text());
+    if (whole.is_null())
+        throw Fault(format("nothing is known of \"%s\"", as[1].text()));
+    whole.merge(row);
+    return whole;
+}
+
+// `size` [width, height]; `parts`: rows with their own `brush`, or `as` others have them, `on` [x, y] the picture,
+// `times` as large; `zoom`: how much the whole is enlarged in the end.
 Image paint_picture(const Value& row, Materials& materials) {
     Image picture(whole(row["size"][0]), whole(row["size"][1]));
     for (const Value& part : row["parts"].items())
-        picture.blend(enlarged(paint(part, materials), whole(part["times"])), whole(part["on"][0]),
-                      whole(part["on"][1]));
+        picture.blend(enlarged(paint(completed(part, materials), materials), whole(part["times"])),
+                      whole(part["on"][0]), whole(part["on"][1]));
     return enlarged(picture, whole(row["zoom"]));
 }
 
