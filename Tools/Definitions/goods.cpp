@@ -1,8 +1,10 @@
 #include <algorithm>
 #include <set>
 
+#include "Data/Models/field_loadout.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/item_catalog.h"
+#include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Tools/Definitions/known_ids.h"
 #include "Tools/Definitions/special_rules.h"
@@ -50,12 +52,58 @@ void check_season(Faults& faults) {
         faults.push_back({"battle_pass.json", "tasks", "a day needs four different metrics"});
 }
 
+// Damage a second, reloading included.
+double strength_of_gun(const Value& item) {
+    const Value rule = field_loadout::weapon_definition(item["id"].view());
+    double damage = 0;
+    for (const Value& part : item["damage"].items())
+        damage += (part["min"].real() + part["max"].real()) / 2;
+    const double shots = rule["capacity"].real(1);
+    return shots * damage / (shots * rule["interval"].real(1) + rule["reload"].real());
+}
+
+double armour_of(const Value& item) {
+    double armour = 0;
+    for (const Value& bonus : item["stats"].items())
+        armour += bonus["stat"].view() == "armor" ? bonus["value"].real() : 0;
+    return armour;
+}
+
+// Against monsters a set is a little below the best that one can wear at its level.
+void check_balance(const Value& set, Faults& faults) {
+    // Older things were made for somebody else.
+    constexpr int64_t ERA = 25;
+    constexpr double LEAST = 0.85, MOST = 0.98;
+    const auto compare = [&](const char* what, double (*worth)(const Value&), const std::set<std::string>& slots) {
+        double own = 0, best = 0;
+        for (const std::string& slot : slots) {
+            double best_there = 0;
+            for (const Value& item : item_catalog::all_items().items()) {
+                const int64_t behind = set["level"].whole() - item["required_level"].whole(1);
+                if (item["slots"][0].view() != slot || item["development_only"].boolean())
+                    continue;
+                if (item["equipment_set"] == set["id"])
+                    own += worth(item);
+                else if (!item.has("pvp") && behind >= 0 && behind < ERA)
+                    best_there = std::max(best_there, worth(item));
+            }
+            best += best_there;
+        }
+        if (best > 0 && (own < LEAST * best || own > MOST * best))
+            faults.push_back({"arena.json", "gear/" + set["id"].text(),
+                              format("its %s is worth %.0f, and the best other of its level %.0f", what, own, best)});
+    };
+    compare("gun", strength_of_gun, {"primary_weapon"});
+    compare("armour", armour_of, {"head", "chest", "armor", "hands", "legs", "feet"});
+}
+
 void check_arena(Faults& faults) {
     const Value& arena = game_data::parsed("arena.json");
     for (size_t i = 1; i < arena["ranks"].size(); i++)
         if (arena["ranks"][i]["from"].whole() <= arena["ranks"][i - 1]["from"].whole())
             faults.push_back({"arena.json", "ranks/" + std::to_string(i + 1), "must begin above the rank before"});
-    for (const Value& set : arena["gear"].items())
+    for (const Value& set : arena["gear"].items()) {
+        check_balance(set, faults);
         for (const Value& piece : set["pieces"].items()) {
             const std::string id = piece[0].text();
             const Value& item = item_catalog::peek(id);
@@ -64,6 +112,7 @@ void check_arena(Faults& faults) {
                 item["equipment_set"] != set["id"] || !item["pvp"].is_record() || item["slots"].empty())
                 faults.push_back({"arena.json", "gear/" + set["id"].text(), id + " is no piece of this set"});
         }
+    }
 }
 
 void check_gangs(Faults& faults) {
