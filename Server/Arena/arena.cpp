@@ -10,6 +10,7 @@
 #include "Data/Models/strike_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
+#include "Server/Arena/finder.h"
 #include "Server/Arena/hall.h"
 #include "Server/Arena/strangers.h"
 #include "Server/Gangs/gang_record.h"
@@ -54,14 +55,6 @@ int64_t rating_of(const Value& record) {
     return record["rating"].whole(arena_model::rules()["rating"]["start"].whole());
 }
 
-int64_t rank_of(int64_t rating) {
-    int64_t rank = 1;
-    for (const Value& row : arena_model::rules()["ranks"].items())
-        if (row["from"].whole() <= rating)
-            rank = row["id"].whole();
-    return rank;
-}
-
 bool is_weekend(double now) {
     // Day 0 was a Thursday.
     const int64_t day = gang_record::day_of(now) % 7;
@@ -94,7 +87,7 @@ Value card_of(const Value& profile, int64_t rating) {
     return Value::record({{"id", profile["id"]},
                           {"name", profile["display_name"]},
                           {"level", profile["level"]},
-                          {"rank", rank_of(rating)},
+                          {"rank", arena_model::rank_at(rating)},
                           {"rating", rating},
                           {"gear", profile["stats"]["armor"].whole()},
                           {"weapon", rounded(weapon_score(profile, weapon))},
@@ -132,8 +125,7 @@ arena_hall::Match* match_of(game& all, std::string_view character) {
 }
 
 Value card(game& all, const arena_hall::Search& search) {
-    const character* who = all.people.by_id(search.who);
-    return card_of(who->profile, rating_of(record_of(*who, all.now())));
+    return arena::card(all, *all.people.by_id(search.who));
 }
 
 void match(game& all, const arena_hall::Search& one, const arena_hall::Search& other) {
@@ -283,8 +275,8 @@ void give(game& all, const Duel& fight, size_t place, Outcome outcome) {
                                   {"penalty", outcome.penalty},
                                   {"counted", outcome.counts},
                                   {"mode", fight.mode},
-                                  {"rank_before", rank_of(before)},
-                                  {"rank", rank_of(before)},
+                                  {"rank_before", arena_model::rank_at(before)},
+                                  {"rank", arena_model::rank_at(before)},
                                   {"rating", before},
                                   {"change", 0}});
     const auto count = [&record](const char* what, bool more) { record.set(what, record[what].whole() + more); };
@@ -301,7 +293,8 @@ void give(game& all, const Duel& fight, size_t place, Outcome outcome) {
                 std::max<int64_t>(0, before + change(before, foe.card["rating"].whole(1000), outcome.won));
             record.set("rating", after);
             record.set("peak", std::max(after, record["peak"].whole(before)));
-            result.merge(Value::record({{"rank", rank_of(after)}, {"rating", after}, {"change", after - before}}));
+            result.merge(
+                Value::record({{"rank", arena_model::rank_at(after)}, {"rating", after}, {"change", after - before}}));
         }
     }
     if (won && outcome.counts) {
@@ -359,7 +352,7 @@ const char* stop_looking(social_turn& now) {
 const char* say_yes(social_turn& now) {
     arena_hall::Match* match = match_of(now.all, now.who.id);
     if (!match || match->id != now.target)
-        return "stale_command";
+        return finder::answer(now.all, now.who, now.target, true);
     match->ready.insert(now.who.id);
     go_on_with_matches(now.all);
     return nullptr;
@@ -368,7 +361,7 @@ const char* say_yes(social_turn& now) {
 const char* say_no(social_turn& now) {
     const arena_hall::Match* match = match_of(now.all, now.who.id);
     if (!match || match->id != now.target)
-        return "stale_command";
+        return finder::answer(now.all, now.who, now.target, false);
     break_up(now.all, *match, {now.who.id});
     std::erase_if(now.all.hall->matches, [&](const auto& one) { return one.id == now.target; });
     return nullptr;
@@ -396,7 +389,7 @@ const char* show_ladder(social_turn& now) {
     Value ladder = Value::list();
     for (const Row& row : rows) {
         Value shown = Value::record({{"place", static_cast<int64_t>(ladder.size()) + 1},
-                                     {"rank", rank_of(row.rating)},
+                                     {"rank", arena_model::rank_at(row.rating)},
                                      {"name", row.name},
                                      {"rating", row.rating}});
         if (row.is_own)
@@ -440,7 +433,7 @@ Value arena::shown(game& all, const character& who) {
     const Value record = record_of(who, now);
     const int64_t rating = rating_of(record), kills = record["kills"].whole(), deaths = record["deaths"].whole();
     Value shown = Value::record(
-        {{"rank", rank_of(rating)},
+        {{"rank", arena_model::rank_at(rating)},
          {"rating", rating},
          {"peak", record["peak"].whole(rating)},
          {"kills", kills},
@@ -469,6 +462,10 @@ Value arena::shown(game& all, const character& who) {
     return shown;
 }
 
+Value arena::card(game& all, const character& who) {
+    return card_of(who.profile, rating_of(record_of(who, all.now())));
+}
+
 void arena::settle(game& all, const Duel& fight) {
     if (fight.mode.empty())
         return tell_challenge(all, fight);
@@ -488,7 +485,7 @@ bool arena::begin(game& all, character& who, const Value& wishes) {
     if (duels::active(all, who.id))
         return false;
     Fighter own = duels::guest(who, all.now()), rival = stranger_for(all, who, wishes);
-    own.card = card_of(who.profile, rating_of(record_of(who, all.now())));
+    own.card = card(all, who);
     rival.card = card_of(rival.who.profile, own.card["rating"].whole());
     duels::begin(all, std::move(own), std::move(rival), "duel");
     return true;

@@ -15,6 +15,8 @@ namespace arena {
 void go_on(game& all);
 // The part of the snapshot.
 Value shown(game& all, const character& who);
+// What a match tells of him.
+Value card(game& all, const character& who);
 // A fight has just ended: both get what is theirs.
 void settle(game& all, const duels::Duel& fight);
 // A fight against a stranger, at once: for tests. `wishes` has any of `way`, `skill` and `level`.

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "Server/Arena/duels.h"
+#include "Server/Arena/gathering.h"
 
 struct arena_hall {
     struct Search {
@@ -36,6 +37,7 @@ struct arena_hall {
     std::vector<std::unique_ptr<duels::Duel>> fights;
     std::vector<Search> searches;
     std::vector<Match> matches;
+    std::vector<gathering> gatherings;
     // By character.
     std::map<std::string, Result, std::less<>> results;
     std::map<std::string, double, std::less<>> paused_until;

@@ -99,6 +99,10 @@ field_run field_run::from_value(const Value& kept) {
     return run;
 }
 
+Value field_run::killed_in(std::string_view some_map, std::string_view some_room) const {
+    return map == some_map && room == some_room ? back : left[place(some_map, some_room)]["back"];
+}
+
 enemy* field_run::find(std::string_view id) {
     const auto found = std::ranges::find(enemies, id, &enemy::id);
     return found == enemies.end() ? nullptr : &*found;

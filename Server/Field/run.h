@@ -83,6 +83,8 @@ struct field_run {
     void enter(std::string_view new_map, std::string_view new_room, double now);
     // Whoever was away long enough is back.
     void settle(double now);
+    // By id: when those whom he has killed in some room are back.
+    Value killed_in(std::string_view some_map, std::string_view some_room) const;
     enemy* find(std::string_view id);
     const enemy* find(std::string_view id) const { return const_cast<field_run*>(this)->find(id); }
 

@@ -4,6 +4,7 @@
 #include <tuple>
 #include <vector>
 
+#include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_state.h"
 #include "Data/Models/merchant_model.h"
@@ -74,6 +75,17 @@ void backpack::deliver_made(Value& profile, std::string_view definition, int64_t
         item.set("crafted", true);
         give_back(profile, item);
     }
+}
+
+bool backpack::take_in(Value& profile, const Value& things) {
+    int64_t mass = 0;
+    for (const Value& thing : things.items())
+        mass += inventory_capacity::item_mass(thing);
+    if (!inventory_capacity::can_add_mass(profile, mass))
+        return false;
+    for (const Value& thing : things.items())
+        put(profile, thing);
+    return true;
 }
 
 void backpack::give_back(Value& profile, const Value& item) {

@@ -21,6 +21,8 @@ void add(Value& profile, std::string_view definition, int64_t count);
 void deliver(Value& profile, std::string_view definition, int64_t count);
 // The same for what he has made himself: a merchant pays no more for it than the materials are worth to him.
 void deliver_made(Value& profile, std::string_view definition, int64_t count);
+// All of these things together, or none: false without room.
+bool take_in(Value& profile, const Value& things);
 // A thing of his comes back with its marks; without room it waits with them.
 void give_back(Value& profile, const Value& item);
 // Rubles, never more than a character can have; below 0 they are paid.

@@ -105,16 +105,6 @@ Request standing(game& all, const character& who) {
     return {};
 }
 
-// They stand beside each other.
-Value brought_in(Value profile, const Value& asked, int place, double now) {
-    const Point ahead = to_point(asked["ahead"]), aside = Point{-ahead.y, ahead.x}.direction();
-    const Point wanted = to_point(asked["arrival"]) + aside * (place % 2 ? 1 : -1) * ((place + 1) / 2) * 50;
-    const std::string map = asked["map"].text(), room = asked["room"].text();
-    whereabouts::put(profile, map, room, whereabouts::free_point(wanted, room, map), now);
-    whereabouts::face(profile, ahead);
-    return profile;
-}
-
 const char* accept(social_turn& now) {
     const Request request = standing(now.all, now.who);
     if (!request.leader || request.asked["id"].view() != now.target)
@@ -146,8 +136,9 @@ const char* enter(social_turn& now) {
         return "boss_ready_required";
     std::vector<changed_character> changed;
     for (character* one : request.members)
-        changed.push_back({*one, brought_in(one == &now.who ? characters::present(*one, now.all.now()) : one->profile,
-                                            request.asked, static_cast<int>(changed.size()), now.all.now())});
+        changed.push_back(
+            {*one, boss_ready::brought_in(one == &now.who ? characters::present(*one, now.all.now()) : one->profile,
+                                          request.asked, static_cast<int>(changed.size()), now.all.now())});
     if (!now.all.people.put_all(std::move(changed)))
         return "invalid_profile";
     end(now.all, now.who);
@@ -201,6 +192,15 @@ Refusal boss_ready::call(turn& now, const Way& way) {
         if (bots::is_one(one->id))
             talk::hear(now.all, one->id, STATE, asked["id"].view());
     return nullptr;
+}
+
+Value boss_ready::brought_in(Value profile, const Value& where, int place, double now) {
+    const Point ahead = to_point(where["ahead"]), aside = Point{-ahead.y, ahead.x}.direction();
+    const Point wanted = to_point(where["arrival"]) + aside * (place % 2 ? 1 : -1) * ((place + 1) / 2) * 50;
+    const std::string map = where["map"].text(), room = where["room"].text();
+    whereabouts::put(profile, map, room, whereabouts::free_point(wanted, room, map), now);
+    whereabouts::face(profile, ahead);
+    return profile;
 }
 
 Value boss_ready::shown(game& all, const character& who) {

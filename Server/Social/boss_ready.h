@@ -22,6 +22,9 @@ struct Way {
 bool concerns(const turn& now, const Way& way);
 // Asks them; whoever doesn't lead can't.
 Refusal call(turn& now, const Way& way);
+// He comes in with the others, who stand beside each other in this order. `where` has `map`, `room`, `arrival` and
+// `ahead`.
+Value brought_in(Value profile, const Value& where, int place, double now);
 // The part of the snapshot: empty while nobody is asked.
 Value shown(game& all, const character& who);
 

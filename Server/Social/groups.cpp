@@ -13,13 +13,9 @@ void tell_others(game& all, const std::vector<std::string>& members, const chara
             social::notify(all, other, "group", who.profile["display_name"].text() + std::string(what), who.id);
 }
 
-void remove(game& all, std::string_view leaving) {
-    all.kept.change("DELETE FROM comrades WHERE character = ?", {leaving});
-}
-
 void join(game& all, const Value& team, std::string_view character) {
     // Whoever was left behind alone still stands there.
-    remove(all, character);
+    groups::part(all, character);
     all.kept.change("INSERT INTO comrades (team, character) VALUES (?, ?)", {team, character});
 }
 
@@ -59,7 +55,7 @@ const char* decline(social_turn& now) {
 
 const char* leave(social_turn& now) {
     const std::vector<std::string> members = groups::members(now.all, now.who.id);
-    remove(now.all, now.who.id);
+    groups::part(now.all, now.who.id);
     tell_others(now.all, members, now.who, " больше не в группе.");
     return nullptr;
 }
@@ -70,7 +66,7 @@ const char* kick(social_turn& now) {
         return "leader_only";
     if (now.target == now.who.id || std::ranges::find(members, now.target) == members.end())
         return "player_not_in_group";
-    remove(now.all, now.target);
+    groups::part(now.all, now.target);
     social::notify(now.all, now.target, "group", now.who.profile["display_name"].text() + " исключает вас из группы.",
                    now.who.id);
     return nullptr;
@@ -101,6 +97,17 @@ std::vector<std::string> groups::members(game& all, std::string_view character) 
              .items())
         found.push_back(row["character"].text());
     return found.size() > 1 ? found : std::vector<std::string>();
+}
+
+void groups::gather(game& all, const std::vector<std::string>& people) {
+    // Others are numbered by the invitation that they began with.
+    const Value team = all.kept.row("SELECT min(coalesce(min(team), 0), 0) - 1 AS next FROM comrades")["next"];
+    for (const std::string& one : people)
+        join(all, team, one);
+}
+
+void groups::part(game& all, std::string_view character) {
+    all.kept.change("DELETE FROM comrades WHERE character = ?", {character});
 }
 
 Value groups::shown(game& all, const character& who) {

@@ -13,6 +13,10 @@ constexpr size_t LARGEST = 5;
 
 // The ids of all in the character's group, the leader first; nobody without a group, and a group of one is none.
 std::vector<std::string> members(game& all, std::string_view character);
+// They go together from now on, and the first of them leads.
+void gather(game& all, const std::vector<std::string>& people);
+// Somebody goes without a word.
+void part(game& all, std::string_view character);
 // The part of the snapshot: empty without a group.
 Value shown(game& all, const character& who);
 

@@ -6,6 +6,7 @@
 #include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
 #include "Server/Arena/arena.h"
+#include "Server/Arena/finder.h"
 #include "Server/Frame/once.h"
 #include "Server/Gangs/bot_gangs.h"
 #include "Server/Inventory/paper_bags.h"
@@ -21,8 +22,8 @@
 namespace {
 
 constexpr SocialCommands (*AREAS[])() = {
-    friend_actions, message_actions, bag_actions,   group_actions, boss_ready_actions, letter_actions,
-    market_actions, look_actions,    trade_actions, duel_actions,  arena_actions,
+    friend_actions, message_actions, bag_actions,  group_actions, boss_ready_actions, letter_actions, market_actions,
+    look_actions,   trade_actions,   duel_actions, arena_actions, arena_shop_actions, finder_actions,
 };
 
 // Whoever begins anew isn't shown older notices again.
@@ -52,6 +53,7 @@ Value snapshot(game& all, const character& who) {
         {"trade", trades::shown(all, who)},
         {"boss_ready", boss_ready::shown(all, who)},
         {"arena", arena::shown(all, who)},
+        {"finder", finder::shown(all, who)},
         {"ground_bags", paper_bags::around(all, who)},
     });
     social::add_friends(all, who, made);
@@ -73,6 +75,7 @@ answer shown(game& all, const call& request, character& who, Value reply) {
     talk::go_on(all);
     trades::go_on(all, who);
     arena::go_on(all);
+    finder::go_on(all);
     who.social.give(snapshot(all, who));
     const Value players = who.social.last()["players"];
     for (const Value& other : players.items())

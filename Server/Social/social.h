@@ -47,6 +47,8 @@ SocialCommands look_actions();
 SocialCommands trade_actions();
 SocialCommands duel_actions();
 SocialCommands arena_actions();
+SocialCommands arena_shop_actions();
+SocialCommands finder_actions();
 
 namespace social {
 

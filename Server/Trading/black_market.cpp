@@ -4,7 +4,6 @@
 
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/black_market_model.h"
-#include "Data/Models/inventory_capacity.h"
 #include "Data/Models/merchant_model.h"
 #include "Data/Models/pet_model.h"
 #include "Server/Gangs/gangs.h"
@@ -21,18 +20,12 @@ constexpr const char* PARCEL =
     "В рюкзак не влезло — бывает, мы не осуждаем. Донесли сюда, тихо, без накладных.\n\n"
     "Освободите место и забирайте. Если спросят, вы нас не видели. Мы вас — тоже.";
 
-// All of it together, or nothing: false.
 bool hand_over(turn& now, const Value& things) {
-    int64_t mass = 0;
-    for (const Value& thing : things.items())
-        mass += inventory_capacity::item_mass(thing);
-    if (!inventory_capacity::can_add_mass(now.profile, mass))
+    if (!backpack::take_in(now.profile, things))
         return false;
-    for (const Value& thing : things.items()) {
-        backpack::put(now.profile, thing);
+    for (const Value& thing : things.items())
         deeds::report(now.profile, {deed::Kind::received, thing["definition_id"].view(), thing["quantity"].real(1)},
                       now.now);
-    }
     return true;
 }
 

@@ -1,0 +1,403 @@
+#include "Server/Arena/finder.h"
+
+#include <algorithm>
+
+#include "Data/Models/adventure_model.h"
+#include "Data/Models/campaign_model.h"
+#include "Data/Models/ecology_model.h"
+#include "Data/Models/geometry.h"
+#include "Data/Models/points.h"
+#include "Data/Models/rows.h"
+#include "Data/Models/travel_model.h"
+#include "Platform/Core/json.h"
+#include "Platform/Core/random.h"
+#include "Platform/Files/packaged.h"
+#include "Server/Arena/arena.h"
+#include "Server/Arena/hall.h"
+#include "Server/Social/boss_ready.h"
+#include "Server/Social/bot_body.h"
+#include "Server/Social/bots.h"
+#include "Server/Social/groups.h"
+#include "Server/Social/invitations.h"
+#include "Server/Social/trades.h"
+#include "Server/Travel/whereabouts.h"
+
+namespace {
+
+constexpr std::string_view AREA = "finder";
+// Seconds: for an answer, and between two of the server's people.
+constexpr double ANSWERS = 20, SOONEST = 1.5, LATEST = 4;
+// For so long after a fight the way back stays open. A long fight is noted only now and then.
+constexpr double WAY_BACK = 600, NOTED = 30;
+// Field units from the boss at which the group arrives.
+constexpr double AWAY = 800;
+
+const Value& bosses() {
+    static const Value all = json::read(packaged::text("Data/Server/arena.json")).value_or(Value())["bosses"];
+    return all;
+}
+
+const Value& kind_of(const Value& boss) {
+    return adventure_model::rules()["enemies"][boss["id"].view()];
+}
+
+bool is_closed(const Value& profile, const Value& boss) {
+    return boss.has("quest") && !campaign_model::done(profile, boss["quest"].view());
+}
+
+bool is_of_level(const Value& profile, const Value& boss) {
+    const int64_t level = profile["level"].whole(1);
+    return level >= boss["from"].whole() && level <= boss["to"].whole();
+}
+
+bool is_in_lair(const Value& profile, const Value& boss) {
+    const Value& travel = profile["travel"];
+    return travel["map_id"] == boss["map"] && travel["cordon"]["room"] == boss["room"];
+}
+
+// When it will live again for him; 0 while it does.
+double back_at(const character& who, const Value& boss) {
+    double at = 0;
+    for (const Entry& killed : who.run.killed_in(boss["map"].view(), boss["room"].view()).entries())
+        if (adventure_model::rules()["enemies"][ecology_model::kind(killed.name())]["world_boss"].boolean())
+            at = std::max(at, killed.value.real());
+    return at;
+}
+
+std::vector<gathering>& gatherings(game& all) {
+    return arena_hall::of(all).gatherings;
+}
+
+gathering* gathering_of(game& all, std::string_view who) {
+    if (!all.hall)
+        return nullptr;
+    const auto found =
+        std::ranges::find_if(all.hall->gatherings, [who](const gathering& one) { return one.since.contains(who); });
+    return found == all.hall->gatherings.end() ? nullptr : &*found;
+}
+
+// Of the players alone: of the others nobody knows that they look for company.
+int64_t waiting(game& all, std::string_view world, const Value& boss) {
+    int64_t count = 0;
+    if (all.hall)
+        for (const gathering& one : all.hall->gatherings)
+            if (one.world == world && one.boss == boss["id"].view())
+                count += std::ranges::count_if(one.people, [](const auto& who) { return !bots::is_one(who); });
+    return count;
+}
+
+// --- Who comes along
+
+// Armed people of about the boss's level, who have nothing else to do.
+std::string next_companion(game& all, const gathering& its, const Value& boss) {
+    constexpr size_t CHOICE = 5;
+    const int64_t level = kind_of(boss)["level"].whole(1);
+    std::vector<std::pair<int64_t, std::string>> free;
+    for (const std::string& id : bots::everybody(its.world)) {
+        const Value person = bots::person(id);
+        character* one = person["pvp"].boolean() || its.since.contains(id) ? nullptr : all.people.by_id(id);
+        if (!one || bot_body::is_out(*one, all.now()) || !groups::members(all, id).empty() || duels::active(all, id) ||
+            trades::active(all, id) || gathering_of(all, id))
+            continue;
+        const bool is_armed = person["wears"].has("primary_weapon") || person["wears"].has("secondary_weapon");
+        free.emplace_back(std::abs(person["level"].whole() - level) + (is_armed ? 0 : 50), id);
+    }
+    if (free.empty())
+        return {};
+    std::ranges::sort(free);
+    Random chance = Random::free();
+    return free[static_cast<size_t>(chance.whole(0, static_cast<int64_t>(std::min(CHOICE, free.size())) - 1))].second;
+}
+
+const char* obstacle(game& all, const character& who) {
+    const Value& travel = who.profile["travel"];
+    if (!groups::members(all, who.id).empty())
+        return "finder_in_group";
+    if (travel["cordon"]["riding"].boolean())
+        return "finder_riding";
+    const bool is_away = !geometry::active(travel["map_id"].view()) || invitations::occupation(who.profile) ||
+                         duels::active(all, who.id) || trades::active(all, who.id);
+    return is_away ? "finder_refused_here" : nullptr;
+}
+
+void leave(gathering& its, const std::string& who) {
+    its.since.erase(who);
+    std::erase(its.people, who);
+    its.ready.clear();
+    its.expires = 0;
+}
+
+// Whoever has gone or has something else to do now isn't waited for.
+void tidy(game& all, gathering& its) {
+    for (const std::string& id : std::vector(its.people)) {
+        const character* who = bots::is_one(id) ? nullptr : all.people.by_id(id);
+        if (!bots::is_one(id) && (!who || !social::is_present(all, *who) || obstacle(all, *who)))
+            leave(its, id);
+    }
+    // The server's people come for players only.
+    if (std::ranges::all_of(its.people, bots::is_one))
+        its.people.clear();
+}
+
+void fill(game& all, gathering& its, const Value& boss) {
+    const double now = all.now();
+    Random chance = Random::free();
+    while (its.people.size() < groups::LARGEST && now >= its.next_at) {
+        its.next_at += chance.real(SOONEST, LATEST);
+        const std::string next = next_companion(all, its, boss);
+        if (next.empty())
+            return;
+        its.people.push_back(next);
+        its.since[next] = now;
+    }
+    if (its.people.size() == groups::LARGEST)
+        its.expires = now + ANSWERS;
+}
+
+// --- To the lair
+
+Value arrival(const Value& boss) {
+    const std::string map = boss["map"].text(), room = boss["room"].text();
+    const Value& lair = geometry::room_data(room, map);
+    Point home, spawn = to_point(lair["spawn"]);
+    for (const Value& band : lair["patrols"].items())
+        if (band["enemy"] == boss["id"])
+            home = to_point(band["home"]);
+    const Point way = spawn - home;
+    const Point arrival = home + way.direction() * std::min(AWAY, way.length());
+    return Value::record({{"map", map},
+                          {"room", room},
+                          {"arrival", to_value(whereabouts::free_point(arrival, room, map))},
+                          {"ahead", to_value(home - arrival)}});
+}
+
+void take_there(game& all, const gathering& its, const Value& boss) {
+    const Value where = arrival(boss);
+    std::vector<std::string> group = its.people;
+    // A player leads: the others go where he goes.
+    std::ranges::stable_partition(group, [](const std::string& id) { return !bots::is_one(id); });
+    groups::gather(all, group);
+    int place = 0;
+    for (const std::string& id : group) {
+        character* who = all.people.by_id(id);
+        if (!who || bots::is_one(id))
+            continue;
+        const Value from = whereabouts::mark(who->profile);
+        if (!all.people.put(*who,
+                            boss_ready::brought_in(characters::present(*who, all.now()), where, place++, all.now())))
+            continue;
+        all.people.put_state(*who, AREA,
+                             Value::record({{"boss", boss["id"]}, {"from", from}, {"until", all.now() + WAY_BACK}}));
+        social::notify(all, id, "boss_ready_entered", "Группа на месте: " + kind_of(boss)["name"].text() + ".", its.id);
+    }
+}
+
+// True as long as it goes on.
+bool go_on_with(game& all, gathering& its) {
+    const double now = all.now();
+    const Value boss = rows::find(bosses(), "id", its.boss);
+    tidy(all, its);
+    if (its.people.empty())
+        return false;
+    if (its.expires == 0) {
+        fill(all, its, boss);
+        return true;
+    }
+    // They make up their minds one after the other.
+    for (size_t i = 0; i < its.people.size(); i++)
+        if (bots::is_one(its.people[i]) && now > its.expires - ANSWERS + 1.5 + 0.9 * static_cast<double>(i))
+            its.ready.insert(its.people[i]);
+    if (its.ready.size() == its.people.size()) {
+        take_there(all, its, boss);
+        return false;
+    }
+    if (now >= its.expires)
+        for (const std::string& id : std::vector(its.people))
+            if (!its.ready.contains(id) && its.expires > 0)
+                leave(its, id);
+    return true;
+}
+
+// --- Back again
+
+bool fights_there(const Value& profile, const Value& boss) {
+    return is_in_lair(profile, boss) && adventure_model::locked(profile);
+}
+
+// Those of the server's people who came along go their own ways again.
+void say_goodbye(game& all, character& who) {
+    all.people.put_state(who, AREA, {});
+    for (const std::string& id : groups::members(all, who.id))
+        if (bots::is_one(id))
+            groups::part(all, id);
+}
+
+// The way back closes ten minutes after the last blow.
+void watch_way_back(game& all, character& who) {
+    Value its = who.state[AREA];
+    if (!its.is_record())
+        return;
+    const double now = all.now();
+    if (fights_there(who.profile, rows::find(bosses(), "id", its["boss"]))) {
+        if (its["until"].real() > now + WAY_BACK - NOTED)
+            return;
+        its.set("until", now + WAY_BACK);
+        return all.people.put_state(who, AREA, its);
+    }
+    if (its["until"].real() <= now)
+        say_goodbye(all, who);
+}
+
+// --- Actions
+
+const char* look_for_company(social_turn& now) {
+    const Value boss = rows::find(bosses(), "id", now.target);
+    const Value& profile = now.who.profile;
+    if (boss.is_null() || !is_of_level(profile, boss))
+        return "finder_level";
+    if (is_closed(profile, boss))
+        return "finder_quest";
+    if (const char* busy = obstacle(now.all, now.who))
+        return busy;
+    if (gathering_of(now.all, now.who.id))
+        return "arena_already_queued";
+    if (back_at(now.who, boss) > now.all.now())
+        return "boss_unavailable";
+    auto& open = gatherings(now.all);
+    auto its = std::ranges::find_if(open, [&](const gathering& one) {
+        return one.world == now.who.world && one.boss == now.target && one.expires == 0;
+    });
+    if (its == open.end())
+        its = open.insert(open.end(), {.id = random_hex(8),
+                                       .world = now.who.world,
+                                       .boss = now.target,
+                                       .people = {},
+                                       .since = {},
+                                       .next_at = now.all.now() + LATEST,
+                                       .ready = {}});
+    its->people.push_back(now.who.id);
+    its->since[now.who.id] = now.all.now();
+    return nullptr;
+}
+
+const char* stop_looking(social_turn& now) {
+    if (gathering* its = gathering_of(now.all, now.who.id))
+        leave(*its, now.who.id);
+    return nullptr;
+}
+
+const char* show_board(social_turn& now) {
+    Value rows = Value::list();
+    for (const Value& boss : bosses().items()) {
+        const double back = back_at(now.who, boss);
+        bool is_fought = false;
+        now.all.people.each([&](const character& one) {
+            is_fought |= one.world == now.who.world && one.account > 0 && social::is_present(now.all, one) &&
+                         fights_there(one.profile, boss);
+        });
+        Value row = Value::record({{"id", boss["id"]},
+                                   {"name", kind_of(boss)["name"]},
+                                   {"place", travel_model::map_definition(boss["map"].view())["name"]},
+                                   {"min_level", boss["from"]},
+                                   {"max_level", boss["to"]},
+                                   {"status", back > now.all.now() ? "respawn"
+                                              : is_fought          ? "battle"
+                                                                   : "there"},
+                                   {"until", back},
+                                   {"waiting", waiting(now.all, now.who.world, boss)},
+                                   {"fits", is_of_level(now.who.profile, boss) && !is_closed(now.who.profile, boss) &&
+                                                back <= now.all.now()}});
+        if (is_closed(now.who.profile, boss))
+            row.set("closed", true);
+        rows.add(row);
+    }
+    now.reply.set("finder_board", Value::record({{"server_time", now.all.now()}, {"rows", rows}}));
+    return nullptr;
+}
+
+const char* go_back(social_turn& now) {
+    const Value its = now.who.state[AREA];
+    if (!its.is_record() || its["until"].real() <= now.all.now())
+        return "finder_no_way_back";
+    Value profile = characters::present(now.who, now.all.now());
+    if (adventure_model::locked(profile) || profile["health"].real() <= 0 || duels::active(now.all, now.who.id))
+        return "finder_fight_first";
+    whereabouts::go_back(profile, its["from"], now.all.now());
+    if (!now.all.people.put(now.who, profile))
+        return "invalid_profile";
+    say_goodbye(now.all, now.who);
+    now.reply.set("inventory_changed", true);
+    return nullptr;
+}
+
+// --- What he sees of it
+
+Value shown_match(game& all, const gathering& its, std::string_view self) {
+    Value cards = Value::list(), ready = Value::list();
+    for (const std::string& id : its.people)
+        cards.add(arena::card(all, *all.people.by_id(id)));
+    for (const std::string& id : its.ready)
+        ready.add(id);
+    return Value::record({{"id", its.id},
+                          {"mode", "boss"},
+                          {"self", self},
+                          {"cards", cards},
+                          {"ready", ready},
+                          {"name", adventure_model::rules()["enemies"][its.boss]["name"]},
+                          {"expires", its.expires},
+                          {"seconds", ANSWERS},
+                          {"server_time", all.now()}});
+}
+
+}
+
+void finder::go_on(game& all) {
+    if (all.hall)
+        std::erase_if(all.hall->gatherings, [&](gathering& its) { return !go_on_with(all, its); });
+    all.people.each([&](character& who) { watch_way_back(all, who); });
+}
+
+Value finder::shown(game& all, const character& who) {
+    const double now = all.now();
+    Value shown = Value::record();
+    if (const Value& its = who.state[AREA]; its.is_record())
+        shown.set("back", Value::record({{"place", travel_model::map_definition(its["from"]["map_id"].view())["name"]},
+                                         {"until", its["until"]},
+                                         {"server_time", now}}));
+    const gathering* its = gathering_of(all, who.id);
+    if (its && its->expires > 0)
+        shown.set("match", shown_match(all, *its, who.id));
+    else if (its)
+        shown.set("queue", Value::record({{"boss", its->boss},
+                                          {"name", adventure_model::rules()["enemies"][its->boss]["name"]},
+                                          {"waiting", static_cast<int64_t>(its->people.size())},
+                                          {"need", static_cast<int64_t>(groups::LARGEST)},
+                                          {"since", its->since.find(who.id)->second},
+                                          {"server_time", now}}));
+    return shown;
+}
+
+const char* finder::answer(game& all, const character& who, std::string_view id, bool comes) {
+    gathering* its = gathering_of(all, who.id);
+    if (!its || its->id != id || its->expires == 0)
+        return "stale_command";
+    if (comes)
+        its->ready.insert(who.id);
+    else
+        leave(*its, who.id);
+    return nullptr;
+}
+
+SocialCommands finder_actions() {
+    using enum SocialCommand::Repeated;
+    static const SocialCommand TABLE[] = {
+        {"finder_board", show_board, {}, asks_anew},
+        {"finder_queue",
+         look_for_company,
+         {"finder_level", "finder_quest", "finder_in_group", "finder_riding", "finder_refused_here",
+          "arena_already_queued", "boss_unavailable"}},
+        {"finder_leave", stop_looking, {}},
+        {"finder_return", go_back, {"finder_no_way_back", "finder_fight_first", "invalid_profile"}},
+    };
+    return TABLE;
+}

@@ -1,0 +1,70 @@
+// What the arena sells, and who comes along to a great boss.
+#include <gtest/gtest.h>
+
+#include "Data/Models/arena_model.h"
+#include "Platform/Core/format.h"
+#include "Tests/Server/online_player.h"
+
+TEST(arena_shop, sells_what_one_may_have) {
+    LocalGame game;
+    OnlinePlayer him(game, "Боец");
+    struct Case {
+        int level;
+        int tokens;
+        const char* target;
+        const char* refused;
+    };
+    const Case cases[] = {
+        {9, 99, "pvp_10_b_head", "arena_gear_level"},
+        {10, 19, "pvp_10_b_head", "arena_no_tokens"},
+        {10, 20, "pvp_10_b_head", ""},
+        {10, 20, "pvp_10_b_head", "arena_gear_owned"},
+        {100, 99, "pvp_legend_b_head", "arena_gear_rank"},
+        {1, 4, "supply_medkits", ""},
+        {1, 99, "bandage", "not_available"},
+        {1, 99, "pvp_10_b_tail", "not_available"},
+    };
+    for (const Case& one : cases) {
+        him.arrange(format(R"({"set": [[["level"], %d], [["tokens"], %d]]})", one.level, one.tokens));
+        EXPECT_EQ(him.refused("arena_buy", one.target), one.refused) << one.target;
+    }
+    const Value profile = him.arrange("{}");
+    EXPECT_TRUE(arena_model::owns(profile, "pvp_10_b_head"));
+    // What doesn't fit comes by mail.
+    him.arrange(R"({"set": [[["level"], 10], [["tokens"], 99]], "give": {"shelter_stove_3": 1}})");
+    const int64_t letters = him.look()["mail_unread"].whole();
+    EXPECT_EQ(him.refused("arena_buy", "pvp_10_b_armor"), "");
+    EXPECT_EQ(him.look()["arena"]["tokens"], 71);
+    EXPECT_EQ(him.look()["mail_unread"], letters + 1);
+}
+
+TEST(finder, brings_strangers_to_a_boss_and_the_player_back) {
+    LocalGame game;
+    OnlinePlayer him(game, "Одиночка");
+    EXPECT_EQ(him.refused("finder_queue", "kolos_773"), "finder_level");
+    him.arrange(R"({"set": [[["level"], 18]]})");
+    EXPECT_EQ(him.act("finder_board")["finder_board"]["rows"][1]["fits"], true);
+    ASSERT_EQ(him.refused("finder_queue", "kolos_773"), "");
+    const auto wait = [&](const char* seconds) {
+        game.server->arrange(json::read(format(R"({"skip": %s})", seconds)).value());
+        return him.look();
+    };
+    EXPECT_EQ(him.look()["finder"]["queue"]["waiting"], 1);
+    EXPECT_GT(wait("6")["finder"]["queue"]["waiting"].whole(), 1);
+    Value match = wait("16")["finder"]["match"];
+    ASSERT_EQ(match["cards"].size(), 5u);
+    // Who says no waits for nobody, and may look again.
+    EXPECT_EQ(him.refused("arena_decline", match["id"]), "");
+    EXPECT_TRUE(him.look()["finder"].empty());
+    ASSERT_EQ(him.refused("finder_queue", "kolos_773"), "");
+    match = wait("20")["finder"]["match"];
+    EXPECT_EQ(him.refused("arena_accept", match["id"]), "");
+    const Value there = wait("8");
+    EXPECT_EQ(there["group"]["members"].size(), 5u);
+    EXPECT_EQ(there["finder"]["back"]["place"], "Раздолье");
+    EXPECT_EQ(him.arrange("{}")["travel"]["map_id"], "kolos");
+    EXPECT_EQ(him.refused("finder_return"), "");
+    EXPECT_EQ(him.arrange("{}")["travel"]["map_id"], "razdolye");
+    EXPECT_TRUE(him.look()["group"].empty());
+    EXPECT_EQ(him.refused("finder_return"), "finder_no_way_back");
+}
