@@ -220,13 +220,13 @@ void RetroAloft::_hang_sea() {
             Transform3::shift(raised(at, LEVEL + 0.1)) * Transform3::turn({0, random.real(0, 2 * PI), PI}) *
                 Transform3::scale(1.5));
         const Point foot = at + Point{random.real(-2, 2), random.real(-2, 2)};
-        constexpr double LINK = 0.5, LOWEST = 2.3;
-        for (double high = LOWEST + 1.8; high < LEVEL - 1; high += LINK) {
+        constexpr double LINK = 0.5, LOWEST = 2.3, ANCHOR = 1.3;
+        for (double high = LOWEST + ANCHOR; high < LEVEL - 1; high += LINK) {
             // Every other link is turned.
             const bool across = static_cast<int>(high / LINK) % 2 != 0;
-            const Point mid = foot + (at - foot) * (high / LEVEL),
-                        wide = across ? Point{0.07, 0.025} : Point{0.025, 0.07};
-            batch.box({mid - wide, wide * 2}, high, high + LINK * 0.8, RetroMeshBatch::sides(iron, {1, 1}));
+            const Point mid = foot + (at - foot) * ((high - LOWEST - ANCHOR) / LEVEL),
+                        wide = across ? Point{0.08, 0.045} : Point{0.045, 0.08};
+            batch.box({mid - wide, wide * 2}, high, high + LINK, RetroMeshBatch::sides(iron, {1, 1}));
         }
         put(batch, "anchor", Transform3::shift(raised(foot, LOWEST)) * Transform3::turn(random.real(0, 2 * PI)));
     }

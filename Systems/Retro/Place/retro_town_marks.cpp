@@ -9,7 +9,7 @@
 namespace {
 
 constexpr double PI = std::numbers::pi;
-// Above the board over the door.
+// Above the board over the door, which is higher than the wall of a single floor.
 constexpr double OVER_SIGN = 3.75;
 
 Finish plain(const Colour& colour) {
@@ -42,19 +42,18 @@ void RetroTownMarks::add(RetroMeshBatch& batch, const DoorFace& face, double hei
 // Half columns over the whole height, below a gable.
 void RetroTownMarks::_columns(const Wall& wall) {
     constexpr double DEEP = 0.24, WIDE = 0.3, RISE = 1.3;
-    const Finish white = plain({1.25f, 1.22f, 1.12f});
-    const double half = wall.face.span / 2 - 0.6;
+    const Finish white = RetroAssets::color({0.8f, 0.77f, 0.69f});
+    const double half = wall.face.span / 2 - 0.6, height = std::max(wall.height, OVER_SIGN);
     // The board over the door stays free.
     for (const double at : {-1.0, -0.66, 0.66, 1.0}) {
-        wall.batch.box(wall.ground(at * half - WIDE, at * half + WIDE, 0, DEEP), 0, wall.height, all_sides(white));
+        wall.batch.box(wall.ground(at * half - WIDE, at * half + WIDE, 0, DEEP), 0, height, all_sides(white));
         wall.batch.box(wall.ground(at * half - WIDE * 1.4, at * half + WIDE * 1.4, 0, DEEP + 0.1), 0, 0.35,
                        all_sides(white));
     }
-    wall.batch.box(wall.ground(-half - 0.5, half + 0.5, 0, DEEP + 0.15), wall.height - 0.1, wall.height + 0.45,
-                   all_sides(white));
+    wall.batch.box(wall.ground(-half - 0.5, half + 0.5, 0, DEEP + 0.15), height - 0.1, height + 0.45, all_sides(white));
     const auto corner = [&](double along, double high) { return raised(wall.at(along, DEEP + 0.1), high); };
-    wall.batch.gable(white, corner(-half - 0.5, wall.height + 0.45), corner(half + 0.5, wall.height + 0.45),
-                     corner(0, wall.height + 0.45 + RISE), {1.5, 1.5});
+    wall.batch.gable(white, corner(-half - 0.5, height + 0.45), corner(half + 0.5, height + 0.45),
+                     corner(0, height + 0.45 + RISE), {1.5, 1.5});
 }
 
 // A turret on the roof. It stopped on the day of the disaster.
@@ -85,16 +84,16 @@ void RetroTownMarks::_clock(const Wall& wall) {
 
 // Tubes along the roof and around the board; they shine in the evening.
 void RetroTownMarks::_neon(const Wall& wall) {
-    const double half = wall.face.span / 2 - 0.3;
+    const double half = wall.face.span / 2 - 0.3, top = std::max(wall.height, OVER_SIGN);
     const Finish red = _place.lighting->lit(RetroAssets::color({1, 0.25f, 0.35f})),
                  blue = _place.lighting->lit(RetroAssets::color({0.3f, 0.75f, 1}));
     const auto tube = [&](const Finish& finish, double from, double to, double low, double high) {
         wall.batch.box(wall.ground(from, to, 0.05, 0.16), low, high, all_sides(finish));
     };
-    tube(red, -half, half, wall.height + 0.05, wall.height + 0.16);
-    tube(blue, -half, half, wall.height - 0.25, wall.height - 0.14);
+    tube(red, -half, half, top + 0.05, top + 0.16);
+    tube(blue, -half, half, top - 0.12, top - 0.01);
     for (const double side : {-1.0, 1.0}) {
-        tube(red, side * half - 0.05, side * half + 0.05, 0.8, wall.height + 0.1);
+        tube(red, side * half - 0.05, side * half + 0.05, 0.8, top + 0.1);
         tube(blue, side * 1.7 - 0.05, side * 1.7 + 0.05, 0.3, 2.7);
     }
 }
