@@ -185,6 +185,7 @@ constexpr forms::Form FORMS[] = {
                 tall                number >0
                 y ?                 number 0..
                 lit ?               flag
+                from ?              text
         hall_look_pause             whole 43200..43200
         warehouse *
             price                   whole 0..

@@ -138,7 +138,7 @@ void retro_gang_hall::_add_shell() {
 
 void retro_gang_hall::_piece(const Rect& ground, std::string_view kind) {
     if (kind == "stand")
-        return _stand(ground);
+        return _add_stand(ground);
     const auto* form = std::ranges::find(FORMS, kind, &Form::kind);
     // Shelves stand along the northern wall, and whoever sits down looks at the screen where there is one.
     const Point way = ground.center() - _shell.center(), side{way.x < 0 ? 1.0 : -1.0, 0};
@@ -157,7 +157,7 @@ void retro_gang_hall::_piece(const Rect& ground, std::string_view kind) {
 }
 
 // The first look shows what it has there; others set up something of their own.
-void retro_gang_hall::_stand(const Rect& ground) {
+void retro_gang_hall::_add_stand(const Rect& ground) {
     constexpr std::string_view SHOWN[] = {"hq_jukebox", "hq_safe", "hq_barrel", "hq_crates"};
     constexpr double BLOCKS = 2;
     if (_id.empty())

@@ -4,6 +4,7 @@
 #pragma once
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -43,7 +44,7 @@ private:
     static Finish _glowing(const Colour& colour);
     void _add_shell();
     void _piece(const Rect& ground, std::string_view kind);
-    void _stand(const Rect& ground);
+    void _add_stand(const Rect& ground);
     void _counter(const Rect& ground, const Value& keeper);
     void _fit_out();
     void _chandelier(Point at);
@@ -60,7 +61,9 @@ private:
     // retro_gang_hall_look.cpp
     bool _covers_wall(Point n) const;
     void _decorate();
+    std::optional<Point> _stand(std::string_view slot) const;
     void _set_up(const Value& item);
+    void _beam(Point3 from, const Spot& screen, Size size);
     void _windows();
     void _tubes();
     void _garland(Point3 from, Point3 to);

@@ -2,6 +2,7 @@
 // What only one look has: its pictures on walls, pillars and stands, its windows, neon tubes and garlands.
 #include <algorithm>
 #include <charconv>
+#include <optional>
 
 #include "Platform/Core/format.h"
 #include "Platform/Space/sketch.h"
@@ -18,6 +19,7 @@ struct Slot {
 };
 constexpr Slot SLOTS[] = {{"P1", {1220, 1260}, {0, 1}}, {"P2", {1580, 1260}, {0, 1}}, {"P3", {1220, 820}, {0, 1}},
                           {"P4", {1580, 820}, {0, 1}},  {"W1", {100, 1120}, {1, 0}},  {"W2", {2700, 1085}, {-1, 0}}};
+constexpr std::string_view FLOOR_SLOT = "H";
 constexpr Point FLOOR{1400, 1040};
 
 }
@@ -37,6 +39,16 @@ void retro_gang_hall::_decorate() {
     _tubes();
 }
 
+// "F2" is the second one; where there are fewer, they begin anew. Nothing where there are none.
+std::optional<Point> retro_gang_hall::_stand(std::string_view slot) const {
+    size_t number = 0;
+    if (slot.starts_with('F'))
+        std::from_chars(slot.data() + 1, slot.data() + slot.size(), number);
+    if (_stands.empty() || number == 0)
+        return {};
+    return _stands[(number - 1) % _stands.size()].center();
+}
+
 void retro_gang_hall::_set_up(const Value& item) {
     const std::string path = format("Data/Art/Retro/decor/gang_look_%s_%d.png", _id, item["n"].whole());
     if (!Picture::exists(path))
@@ -53,20 +65,34 @@ void retro_gang_hall::_set_up(const Value& item) {
         // A screen lights its room.
         if (const Point half = _along(slot->faces) * (size.x / 2); lit)
             _light.add_window(at - half, at + half, middle - tall / 2, middle + tall / 2);
+        if (const std::optional<Point> projector = _stand(item["from"].view()))
+            _beam(raised(*projector, 1.75), {raised(at, middle), slot->faces}, size);
         return;
     }
-    Point at = FLOOR * _place.mpp;
-    if (name.starts_with('F')) {
-        size_t number = 0;
-        std::from_chars(name.data() + 1, name.data() + name.size(), number);
-        if (_stands.empty() || number == 0)
-            return;
-        at = _stands[(number - 1) % _stands.size()].center();
-    }
+    const std::optional<Point> stand = _stand(name);
+    if (!stand && name != FLOOR_SLOT)
+        return;
+    const Point at = stand ? *stand : FLOOR * _place.mpp;
     const Finish finish = RetroAssets::billboard(path);
     _place.add<Model>(shapes::quad(size).with(finish), raised(at, item["y"].real(tall / 2)));
     if (!lit)
         _turning.emplace_back(finish, at);
+}
+
+// Dust in the light that a projector throws onto a picture.
+void retro_gang_hall::_beam(Point3 from, const Spot& screen, Size size) {
+    constexpr Colour NEAR{0.17f, 0.17f, 0.15f}, FAR{0.025f, 0.025f, 0.02f};
+    const Point3 across = raised(_along(screen.n)) * (size.x / 2), up{0, size.y / 2, 0};
+    const Point3 corners[] = {screen.at - across + up, screen.at + across + up, screen.at + across - up,
+                              screen.at - across - up};
+    std::vector<Vertex3> triangles;
+    for (size_t i = 0; i < 4; i++) {
+        triangles.emplace_back(from, Point3{0, 1, 0}, Point{}, NEAR);
+        triangles.emplace_back(corners[i], Point3{0, 1, 0}, Point{}, FAR);
+        triangles.emplace_back(corners[(i + 1) % 4], Point3{0, 1, 0}, Point{}, FAR);
+    }
+    _kit.mesh(Mesh({{.finish = Finish({.cover = Cover::added, .lit = false}), .triangles = std::move(triangles)}},
+                   "HallBeam"));
 }
 
 // One in the middle of each of the pictures that a wall shows. Here it is always the same hour.
