@@ -6,6 +6,7 @@
 #include "Data/Models/checks.h"
 #include "Data/Models/gang_model.h"
 #include "Data/Models/rows.h"
+#include "Platform/Core/text.h"
 
 namespace {
 
@@ -137,6 +138,14 @@ void gang_record::remove_member(Value& gang, std::string_view character) {
         return;
     const Value* next = std::ranges::min_element(left, {}, [](const Value& one) { return height(one["rank"].view()); });
     gang.set({"members", next - left.begin(), "rank"}, rules()["ranks"][0]["id"]);
+}
+
+bool gang_record::is_name(std::string_view name, int64_t least, int64_t most) {
+    const std::u32string signs = text::characters(name);
+    return std::ssize(signs) >= least && std::ssize(signs) <= most && text::trim(name) == name &&
+           !text::holds(name, "  ") && std::ranges::all_of(signs, [](char32_t sign) {
+               return text::is_letter(sign) || (sign >= '0' && sign <= '9') || sign == ' ';
+           });
 }
 
 void gang_record::earn(Value& gang, int64_t rubles) {

@@ -49,6 +49,9 @@ void add_member(Value& gang, std::string_view character, std::string_view rank);
 // When the boss goes, whoever stands highest after him follows.
 void remove_member(Value& gang, std::string_view character);
 
+// So many letters and digits, in words with one blank between them: gangs and cells are called so.
+bool is_name(std::string_view name, int64_t least, int64_t most);
+
 // Never more than a purse can hold.
 void earn(Value& gang, int64_t rubles);
 // The member at this place pays what he owes, as far as his purse reaches. Gives what he has paid.

@@ -2,10 +2,7 @@
 // Who belongs to a gang: founding one, calling, coming and going, ranks.
 #include <algorithm>
 
-#include "Data/Models/campaign_model.h"
 #include "Data/Models/gang_model.h"
-#include "Data/Models/rows.h"
-#include "Data/Models/travel_model.h"
 #include "Platform/Core/random.h"
 #include "Platform/Core/text.h"
 #include "Server/Gangs/bot_gangs.h"
@@ -20,18 +17,6 @@ constexpr double CALL_HOLDS = 2 * gang_record::DAY;
 constexpr std::string_view BOSS = "boss";
 
 // --- Founding
-
-// Words of letters and digits, with one blank between them.
-bool is_name(std::string_view name) {
-    const Value& rules = gang_model::rules()["register"];
-    const std::u32string signs = text::characters(name);
-    const auto size = static_cast<int64_t>(signs.size());
-    if (size < rules["name_min"].whole() || size > rules["name_max"].whole() || text::trim(name) != name ||
-        text::holds(name, "  "))
-        return false;
-    return std::ranges::all_of(
-        signs, [](char32_t sign) { return text::is_letter(sign) || (sign >= '0' && sign <= '9') || sign == ' '; });
-}
 
 bool is_taken(game& all, std::string_view world, std::string_view name) {
     const std::string wanted = text::lower(name);
@@ -52,7 +37,7 @@ const char* found(gang_turn& now) {
     if (!wanted["color"].is_whole(0, std::ssize(rules["colors"]) - 1) ||
         !wanted["emblem"].is_whole(0, rules["emblems"].whole() - 1))
         return "invalid_payload";
-    if (!is_name(name))
+    if (!gang_record::is_name(name, rules["register"]["name_min"].whole(), rules["register"]["name_max"].whole()))
         return "gang_name_invalid";
     if (is_taken(now.all, now.who.world, name))
         return "gang_name_taken";

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "Data/Models/gang_model.h"
-#include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_state.h"
 #include "Data/Models/rows.h"

@@ -8,7 +8,6 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_state.h"
 #include "Data/Models/rows.h"
-#include "Platform/Core/random.h"
 #include "Platform/Core/text.h"
 #include "Server/Gangs/bot_gangs.h"
 #include "Server/Gangs/gang_actions.h"
@@ -163,13 +162,9 @@ const char* buy_cell(gang_turn& now) {
 }
 
 const char* name_cell(gang_turn& now) {
-    constexpr size_t LONGEST = 16;
+    constexpr int64_t LONGEST = 16;
     const std::string name(text::trim(now.payload["name"].view()));
-    const bool is_name = !name.empty() && text::length(name) <= LONGEST &&
-                         std::ranges::all_of(text::characters(name), [](char32_t sign) {
-                             return text::is_letter(sign) || (sign >= '0' && sign <= '9') || sign == ' ';
-                         });
-    if (!is_name || !now.payload["cell"].is_whole(1, std::ssize(now.gang["cells"])))
+    if (!gang_record::is_name(name, 1, LONGEST) || !now.payload["cell"].is_whole(1, std::ssize(now.gang["cells"])))
         return "gang_cell_name";
     now.gang.set({"cells", now.payload["cell"].whole() - 1}, name);
     return nullptr;
