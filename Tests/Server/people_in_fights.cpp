@@ -131,6 +131,30 @@ TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
     Clock::let_go();
 }
 
+// Far above the place one fights with its strength, as long as others have something of it.
+TEST(people_in_fights, leave_something_to_newcomers) {
+    Clock::hold();
+    LocalGame game;
+    Fighter anna(game, "Анна", {1100, 1500}), boris(game, "Борислав", {1150, 1500});
+    anna.arrange(R"({"set": [[["level"], 40]]})");
+    const auto status = [&] {
+        for (int beat = 0; beat < 20; beat++)
+            for (Fighter* one : {&boris, &anna})
+                fight(*one, beat);
+        return anna.profile["pve_status"];
+    };
+    join(anna, boris);
+    // The strongest there is a boar of level 4.
+    EXPECT_EQ(status()["effective_level"].whole(), 9);
+    const Value synced = anna.profile["combat_sync"];
+    EXPECT_LT(synced["max_health"].whole(), anna.profile["stats"]["health"].whole());
+    EXPECT_LE(synced["health"].whole(), synced["max_health"].whole());
+    EXPECT_TRUE(boris.profile["pve_status"].is_null());
+    boris.act("leave_group");
+    EXPECT_TRUE(status().is_null());
+    Clock::let_go();
+}
+
 // Whoever falls is carried off, and the others go on without him.
 TEST(people_in_fights, bring_down_a_great_boss_one_by_one) {
     Clock::hold();
