@@ -1,12 +1,14 @@
 #include "Server/Social/bot_body.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <string>
 #include <utility>
 
 #include "Data/Models/character_stats.h"
 #include "Data/Models/geometry.h"
+#include "Data/Models/item_catalog.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
 #include "Server/Field/ways.h"
@@ -46,6 +48,14 @@ void bot_body::_make_ready(double now) {
     character_stats::refresh(profile);
     profile.set("health", profile["stats"]["health"]);
     profile.set({"travel", "journey"}, {});
+    // Nobody goes out with bare hands.
+    constexpr const char *SLOT = "secondary_weapon", *PISTOL = "pm";
+    const auto is_worn = [&](const char* slot) { return profile["equipment"][slot].is_record(); };
+    if (std::ranges::none_of(std::array{"primary_weapon", SLOT, "melee"}, is_worn)) {
+        const Value lent = item_catalog::make_instance(PISTOL, "lent_pistol");
+        profile.add("inventory", lent);
+        profile.set({"equipment", SLOT}, lent);
+    }
     who.state.set(OUT, Value::record({{"at", now}, {"rests", remembers("rests")}}));
 }
 
