@@ -12,7 +12,6 @@
 #include "Systems/Retro/Place/retro_lighting.h"
 #include "Systems/Retro/Place/retro_population.h"
 #include "Systems/Retro/Rooms/retro_furniture.h"
-#include "Systems/Retro/Rooms/retro_hum.h"
 #include "Systems/Retro/Rooms/retro_interior.h"
 
 namespace {
