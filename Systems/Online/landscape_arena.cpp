@@ -63,8 +63,12 @@ void landscape_arena::_follow() {
     if (service)
         _record = service->snapshot()["arena"];
     const Value& queue = _record["queue"];
-    if (const Value& told = (queue.empty() ? _record : queue)["server_time"]; !told.is_null())
+    const Value& told = (queue.empty() ? _record : queue)["server_time"];
+    // An older word of the server tells nothing about the time by now.
+    if (!told.is_null() && told != _told_at) {
+        _told_at = told;
         _ahead = told.real() - Clock::now();
+    }
     _unknown->set_visible(_record.empty());
     for (size_t i = 0; i < _tabs.size(); i++)
         if (_tabs[i].page)

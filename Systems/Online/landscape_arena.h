@@ -46,8 +46,9 @@ private:
     void _follow();
 
     Value _record = Value::record();
-    // What to add to the program's clock.
+    // What to add to the program's clock for the server's, by its latest word.
     double _ahead = 0;
+    Value _told_at;
     std::array<Tab, 3> _tabs;
     size_t _shown = 0;
 

@@ -147,8 +147,11 @@ void landscape_finder::_ask() {
 void landscape_finder::_follow() {
     if (service)
         _finder = service->snapshot()["finder"];
-    if (const Value& queue = _finder["queue"]; !queue.empty())
-        _ahead = queue["server_time"].real() - Clock::now();
+    // An older word of the server tells nothing about the time by now.
+    if (const Value& told = _finder["queue"]["server_time"]; !told.is_null() && told != _told_at) {
+        _told_at = told;
+        _ahead = told.real() - Clock::now();
+    }
     _show_board();
 }
 

@@ -29,6 +29,7 @@ private:
     Value _board = Value::list();
     // What to add to the program's clock for the server's.
     double _ahead = 0;
+    Value _told_at;
     double _asked = 0;
 
     soft_label *_title = nullptr, *_subtitle = nullptr;

@@ -306,3 +306,32 @@ TEST_F(other_people, trade_only_what_both_have_looked_at) {
     pass();
     EXPECT_FALSE(screen->find<Control>("TradeView"));
 }
+
+TEST_F(other_people, are_told_whether_one_comes_until_they_know) {
+    const auto match = [](const char* id, const char* ready) {
+        return answer(format(R"(,"arena":{"match":{"id":"%s","mode":"duel","self":"1","ready":[%s],"expires":1020,
+            "server_time":1000,"cards":[{"id":"1","name":"Лис"},{"id":"2","name":"Щ"}]}})",
+                             std::string(id), std::string(ready)));
+    };
+    hear(match("5", ""));
+    auto* accept = screen->find<Button>("ArenaAccept");
+    ASSERT_TRUE(accept);
+    // The server refuses, and nothing has changed: he can say it again.
+    peer.answers = {ToldServer::say(R"({"error":"server_busy"})", 409)};
+    accept->click();
+    EXPECT_FALSE(accept->enabled());
+    settle();
+    pass();
+    EXPECT_TRUE(accept->enabled());
+    EXPECT_EQ(accept->text(), "ПРИНЯТЬ");
+    // A finger that came down on one match says nothing to the next.
+    accept->went_down.emit();
+    hear(match("6", ""));
+    accept->pressed.emit();
+    settle();
+    EXPECT_EQ(heard("arena_accept").size(), 1u);
+    hear(match("6", R"("1")"));
+    EXPECT_EQ(accept->text(), "ГОТОВ");
+    hear(answer());
+    EXPECT_FALSE(screen->find<Control>("ArenaConfirm"));
+}
