@@ -14,6 +14,7 @@
 #include "Server/Arena/hall.h"
 #include "Server/Arena/strangers.h"
 #include "Server/Gangs/gang_record.h"
+#include "Server/Progress/deeds.h"
 #include "Server/Social/bots.h"
 #include "Server/Social/invitations.h"
 #include "Server/Social/social.h"
@@ -303,6 +304,7 @@ void give(game& all, const Duel& fight, size_t place, Outcome outcome) {
         record.set("first_win", true);
         result.merge(Value::record({{"tokens", tokens}, {"first_win", is_first}}));
         profile.set("tokens", profile["tokens"].whole() + tokens);
+        deeds::report(profile, {deed::Kind::won}, now);
         all.people.put(*who, profile);
     }
     all.people.put_state(*who, AREA, record);

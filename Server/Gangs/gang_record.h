@@ -4,7 +4,8 @@
 //     id, world, name, color, emblem, motd
 //     xp, treasury
 //     members     who belongs to it, in the order in which they came: `id`, `rank`, `debt`, `given`, `paid`, `taken`
-//                 {`money`, `items`} and `share` of the tasks today
+//                 {`money`, `items`} and `share` of the tasks today, the day when he has `risen`, when he `said`
+//                 something last; and the `purse` of those whom the server plays
 //     invited     who may come: `id`, `by`, `until`
 //     rights, limits, tax {`period`, `amounts`, `next_at`}
 //     stock, warehouse, look, looks, look_next, cells, vault

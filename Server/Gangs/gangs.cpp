@@ -19,7 +19,6 @@
 #include "Server/Gangs/under_flags.h"
 #include "Server/Social/bots.h"
 #include "Server/Social/social.h"
-#include "Server/Social/talk.h"
 #include "Server/Social/trades.h"
 #include "Server/Worlds/worlds.h"
 
@@ -174,14 +173,11 @@ gang_turn begin(game& all, character& who, const Value& payload, Value profile) 
 
 answer run(game& all, const call& request) {
     character& who = *worlds::played(all, request);
-    const std::string action = request.body["action"].text();
     gang_turn now = begin(all, who, request.body["payload"], characters::present(who, all.now()));
-    if (const char* refused = carry_out(*find_action(action), now))
+    if (const char* refused = carry_out(*find_action(request.body["action"].view()), now))
         return refusal(refused);
     if (!now.gang.is_null())
         all.gangs.put(now.gang);
-    if (action == "gang_chat")
-        talk::answer_in_gang(all, who, now.payload["text"].view());
     gangs::renew(all, who, now.profile, who.run);
     return all.people.put(who, now.profile) ? answer{} : unsound_profile();
 }
@@ -225,18 +221,18 @@ void gangs::perform(game& all, character& who, std::string_view action, const Va
 
 void gangs::mark(game& all, std::string_view character, Value& profile) {
     const Value& gang = all.gangs.find(all.gangs.of(character));
-    if (gang.is_null())
+    if (gang.is_null()) {
         profile.remove("gang");
-    else {
-        Value card = gang_record::card(gang, character), territories = Value::list();
-        for (const Entry& flag : all.gangs.lands(gang["world"].view())["flags"].entries())
-            if (flag.value["owner"] == gang["id"])
-                territories.add(flag.key);
-        card.set("territories", territories);
-        if (profile["gang"].has("deeds"))
-            card.set("deeds", profile["gang"]["deeds"]);
-        profile.set("gang", reuse(card, profile["gang"]));
+        return;
     }
+    Value card = gang_record::card(gang, character), territories = Value::list();
+    for (const Entry& flag : all.gangs.lands(gang["world"].view())["flags"].entries())
+        if (flag.value["owner"] == gang["id"])
+            territories.add(flag.key);
+    card.set("territories", territories);
+    if (profile["gang"].has("deeds"))
+        card.set("deeds", profile["gang"]["deeds"]);
+    profile.set("gang", reuse(card, profile["gang"]));
 }
 
 void gangs::pay_debt(Value& gang, std::string_view character, Value& profile) {
@@ -300,22 +296,19 @@ void gangs::part(game& all, std::string_view character) {
 }
 
 bool gangs::enlist(game& all, const character& who, std::string_view gang, std::string_view rank) {
-    if (gang_record::height(rank) < 0)
+    const std::vector<std::string> ids = all.gangs.in(who.world);
+    const auto id = std::ranges::find_if(ids, [&](const std::string& one) {
+        return all.gangs.find(one)["name"].view() == gang || one == bot_gangs::id_in(who.world, gang);
+    });
+    if (id == ids.end() || gang_record::height(rank) < 0)
         return false;
-    for (const std::string& id : all.gangs.in(who.world)) {
-        Value found = all.gangs.find(id);
-        if (found["name"].view() != gang && id != bot_gangs::id_in(who.world, gang))
-            continue;
-        part(all, who.id);
-        found = all.gangs.find(id);
-        // There is one boss.
-        if (gang_record::height(rank) == 0)
-            for (size_t i = 0; i < found["members"].size(); i++)
-                if (gang_record::height(found["members"][i]["rank"].view()) == 0)
-                    found.set({"members", i, "rank"}, gang_model::rules()["ranks"][1]["id"]);
-        gang_record::add_member(found, who.id, rank);
-        all.gangs.put(found);
-        return true;
-    }
-    return false;
+    part(all, who.id);
+    Value his = all.gangs.find(*id);
+    // There is one boss.
+    if (gang_record::height(rank) == 0)
+        his.set({"members", gang_record::place(his, gang_record::boss(his)["id"].text()), "rank"},
+                gang_model::rules()["ranks"][1]["id"]);
+    gang_record::add_member(his, who.id, rank);
+    all.gangs.put(his);
+    return true;
 }

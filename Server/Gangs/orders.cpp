@@ -7,7 +7,9 @@
 #include "Data/Models/gang_model.h"
 #include "Platform/Core/text.h"
 #include "Server/Gangs/gang_actions.h"
+#include "Server/Social/bots.h"
 #include "Server/Social/social.h"
+#include "Server/Social/talk.h"
 
 namespace {
 
@@ -24,14 +26,16 @@ const char* announce(gang_turn& now) {
     return nullptr;
 }
 
-const char* talk(gang_turn& now) {
+const char* speak(gang_turn& now) {
     const std::string text(text::trim(now.payload["text"].view()));
     if (!social::is_writing(text, LONGEST))
         return "invalid_message";
-    if (now.now - now.me()["said_at"].real() < BETWEEN_LINES)
+    if (now.now - now.me()["said"].real() < BETWEEN_LINES)
         return "too_many_requests";
-    now.gang.set({"members", gang_record::place(now.gang, now.who.id), "said_at"}, now.now);
+    now.gang.set({"members", gang_record::place(now.gang, now.who.id), "said"}, now.now);
     gang_record::say(now.gang, now.name(), text);
+    if (!bots::is_one(now.who.id))
+        talk::answer_in_gang(now.all, now.who, text);
     return nullptr;
 }
 
@@ -124,7 +128,7 @@ const char* set_look(gang_turn& now) {
 GangActions order_actions() {
     static const GangAction TABLE[] = {
         {"gang_motd", announce, {"invalid_message"}, "motd"},
-        {"gang_chat", talk, {"invalid_message", "too_many_requests"}},
+        {"gang_chat", speak, {"invalid_message", "too_many_requests"}},
         {"gang_rights", set_rights, {"gang_rank_too_high", "gang_no_right"}, "rights"},
         {"gang_tax", set_tax, {"gang_rank_too_high", "gang_no_right"}, "tax"},
         {"gang_look", set_look, {"gang_look_boss", "gang_look_not_owned", "gang_look_wait"}},

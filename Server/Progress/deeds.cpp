@@ -47,6 +47,7 @@ constexpr Trace TRACES[] = {
     {deed::Kind::fished, "fish", "item:"},
     {deed::Kind::captured, "shards", "item:"},
     {deed::Kind::finished, "quests_done"},
+    {deed::Kind::won, "arena_wins"},
 };
 
 constexpr int64_t PASS_TASK_XP = 60;

@@ -33,6 +33,7 @@ struct deed {
         captured,   // a shard `of`
         repaired,   // a radio tower
         finished,   // a quest
+        won,        // a fight in the arena
     };
     Kind kind;
     std::string_view of = {};

@@ -431,6 +431,11 @@ TEST(gangs, one_who_plays_alone_becomes_a_boss) {
     EXPECT_EQ(call["level"].whole(), 3);
     EXPECT_EQ(anna.look()["events"][0]["kind"].text(), "gang_invite");
     EXPECT_EQ(anna.order("gang_accept", json::write(Value::record({{"gang", call["id"]}})))["gang"]["chat"].size(), 1u);
+    anna.order("gang_chat", R"({"text": "Привет всем!"})");
+    game.server->arrange(read_json(R"({"skip": 25})"));
+    const Value chat = anna.gang()["gang"]["chat"];
+    ASSERT_EQ(chat.size(), 3u);
+    EXPECT_NE(chat[2]["name"], chat[1]["name"]);
     const auto work = [&](double share) {
         const Value task = anna.gang()["gang"]["tasks"][1];
         const Value metric = rows::find(gang_model::rules()["tasks"], "id", task["id"])["metric"];
