@@ -53,7 +53,7 @@ public:
 
 protected:
     double least_height(double width) override {
-        return std::min(parts().front()->height_needed(width - bar_width()), most_height(width));
+        return std::min(parts().front()->height_needed(width - bar_width() - number("bar_gap")), most_height(width));
     }
     void arrange() override {
         Scroll::arrange();
