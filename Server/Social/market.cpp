@@ -59,7 +59,7 @@ Value take_out(game& all, const Value& lot, int64_t count) {
 // The money is on the seller's account already.
 void tell_seller(game& all, std::string_view seller, const Value& thing, int64_t rubles, const std::string& buyer) {
     const std::string sold = told(thing, thing["quantity"].whole(1), rubles);
-    letters::send(all, seller, letter{"Продажа на рынке", sold + " Покупатель: " + buyer + ". Деньги уже на счёте."});
+    letters::send(all, seller, letter{"Продажа на рынке", sold + " Покупатель: " + buyer + "."});
     social::notify(all, seller, "auction_sale", "Продано: " + sold, std::to_string(all.kept.last_number()));
 }
 

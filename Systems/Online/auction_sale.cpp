@@ -161,8 +161,16 @@ void auction_sale::set_open(bool open) {
 }
 
 void auction_sale::_choose(const std::string& instance) {
-    _instance = instance;
+    if (instance != _instance)
+        _take_up(instance);
     _show();
+}
+
+// With a price at which somebody will buy it; what was asked for the thing before would be absurd.
+void auction_sale::_take_up(const std::string& instance) {
+    _instance = instance;
+    const int64_t fair = market_model::given(_chosen());
+    _price->set_value(fair > 0 ? fair : USUAL_PRICE);
 }
 
 Value auction_sale::_chosen() const {
@@ -178,8 +186,8 @@ void auction_sale::_settle_choice() {
         return;
     _instance.clear();
     for (const Value& item : _market["inventory"].items())
-        if (_instance.empty() && _is_shown(item))
-            _instance = item["instance_id"].text();
+        if (_is_shown(item))
+            return _take_up(item["instance_id"].text());
 }
 
 void auction_sale::_offer() {

@@ -30,6 +30,7 @@ private:
     static Control* _add_fields(Control& parent, double room);
     NumberField* _add_field(Control& parent, const char* caption, double share);
     void _choose(const std::string& instance);
+    void _take_up(const std::string& instance);
     Value _chosen() const;
     bool _is_shown(const Value& item) const;
     // The chosen one, or the first of the category.

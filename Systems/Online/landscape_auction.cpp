@@ -30,6 +30,7 @@ constexpr double ASKED_EVERY = 8;
 constexpr double PICTURE = 64, GAP = 8;
 constexpr Size BUTTON{340, 54}, QUESTION{700, 340};
 constexpr double LINE = 34;
+constexpr const char* RULES = "Состояние от 25%. Размещение: 10% стоимости лота. Покупки и возвраты — почтой.";
 
 std::string id_of(const Value& lot) {
     return lot["id"].is_text() ? lot["id"].text() : std::to_string(lot["id"].whole());
@@ -193,11 +194,9 @@ void landscape_auction::_add_lots(Control& parent) {
     stock->set_stretch(1, 1);
     stock->set_gap(GAP);
     _stock_side = stock;
-    constexpr const char* RULES = "Состояние от 25%. Размещение: 10% стоимости лота. Покупки и возвраты — почтой.";
     if (small)
         concept_layout::text(*listed, RULES, 18, MUTED);
     _hint = concept_layout::text(*column, "", 18, MUTED);
-    concept_layout::say(*_hint, small ? "" : RULES);
 }
 
 void landscape_auction::_add_details(Control& parent) {
@@ -217,7 +216,8 @@ void landscape_auction::_add_details(Control& parent) {
     primary(*_main);
     concept_layout::compact(*_main, BUTTON.x, BUTTON.y);
     _main->override("font_size", 26.0);
-    concept_layout::text(*lot, "Покупка придёт на почту.", 18, MUTED)->set_align(Align::center);
+    _by_mail = concept_layout::text(*lot, "", 18, MUTED);
+    _by_mail->set_align(Align::center);
 
     _sale = column->add<auction_sale>();
     _sale->set_stretch(1, 1);
@@ -267,6 +267,8 @@ void landscape_auction::_open_lots(bool mine) {
 
 void landscape_auction::show_sale(bool sells) {
     _sells = sells;
+    // What was done on another tab is old news.
+    concept_layout::say(*_hint, safe_layout::phone() ? "" : RULES);
     for (Control* one : {_lots_side, _lot})
         one->set_visible(!sells);
     for (Control* one : {_stock_side, static_cast<Control*>(_sale)})
@@ -419,6 +421,7 @@ void landscape_auction::_show_detail() {
     const bool own = _is_own(lot);
     _main->set_enabled(!lot.is_null() && (own || (is_known(lot) && _market["balance"].whole() >= least)));
     _main->set_text(lot.is_null() ? "Нет лотов" : own ? "СНЯТЬ С ПРОДАЖИ" : "КУПИТЬ ОТ " + money(least));
+    _by_mail->set_text(own ? "Остаток лота вернётся на почту." : "Покупка придёт на почту.");
 }
 
 void landscape_auction::_show_facts(const Value& lot) {

@@ -63,7 +63,7 @@ private:
 
     std::vector<soft_button*> _categories;
     soft_button *_buying = nullptr, *_selling = nullptr, *_own = nullptr;
-    soft_label *_balance = nullptr, *_caption = nullptr, *_hint = nullptr;
+    soft_label *_balance = nullptr, *_caption = nullptr, *_hint = nullptr, *_by_mail = nullptr;
     soft_button *_previous = nullptr, *_next = nullptr;
     // The middle and the right, for each of the two.
     Control *_lots_side = nullptr, *_stock_side = nullptr, *_lot = nullptr;
