@@ -170,6 +170,9 @@ void online_controller::_hear_event(const Value& event) {
         _fetch_world();
     if (kind == SILENT)
         return;
+    for (const Place& place : _places)
+        if (place.window && !place.window->closing() && dynamic_cast<online_window&>(*place.window).hear(event))
+            return;
     const auto* invitation = std::ranges::find(INVITATIONS, kind, &invitation_kind::event);
     if (invitation != std::end(INVITATIONS))
         return _invite(*invitation, event["target"].text(), text);

@@ -20,4 +20,6 @@ public:
 
     // Its section, once it has entered and after each change; empty when there is nothing any more.
     virtual void show(const Value& section) = 0;
+    // Something has happened that a notice would tell of; true when the window tells it.
+    virtual bool hear(const Value&) { return false; }
 };

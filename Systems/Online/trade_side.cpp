@@ -92,6 +92,9 @@ trade_side::trade_side(bool own) : _own(own) {
     _things->set_gaps(0, 6);
     _nothing =
         concept_layout::text(*listed, own ? "Добавьте вещи или рубли." : "Вещей пока нет.", 20, FieldTheme::MUTED);
+    _words = concept_layout::text(*column, "", 20, FieldTheme::GOLD);
+    _words->set_align(Align::center);
+    say("");
     _add_answer(*column);
 }
 
@@ -147,6 +150,10 @@ void trade_side::_add_answer(Control& column) {
     _state->set_stretch(1);
 }
 
+void trade_side::say(std::string words) {
+    concept_layout::say(*_words, words.empty() ? "" : "«" + std::move(words) + "»");
+}
+
 void trade_side::allow(bool confirming) {
     _confirm->set_enabled(_open && confirming);
 }
@@ -176,6 +183,8 @@ void trade_side::show(const Value& trade, const std::string& whose) {
             if (row.cross)
                 row.cross->set_enabled(_open);
         });
+    if (ready)
+        say("");
     _state->set_visible(!_own || ready);
     _state->set_text(ready ? "ПОДТВЕРДИЛ" : "ОЖИДАЕТ");
     _state->override("font_color", chrome_palette::color(ready ? FieldTheme::GREEN : FieldTheme::MUTED));

@@ -16,6 +16,8 @@ public:
 
     // The trade as the server tells it, and whose half this is.
     void show(const Value& trade, const std::string& whose);
+    // Below the things, until he agrees.
+    void say(std::string words);
     // Of the own half: whether a press on "ПОДТВЕРДИТЬ" counts.
     void allow(bool confirming);
 
@@ -39,6 +41,7 @@ private:
     soft_label* _count;
     ShownList* _things;
     soft_label* _nothing;
+    soft_label* _words;
     soft_button* _add = nullptr;
     soft_button* _confirm = nullptr;
     soft_label* _state;

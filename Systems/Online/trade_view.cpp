@@ -151,6 +151,18 @@ void trade_view::show(const Value& section) {
     update(0);
 }
 
+// What the other one says of the offers stays beside them, where a notice would be gone too soon.
+bool trade_view::hear(const Value& event) {
+    if (event["kind"].view() != "trade_talk" || event["target"].view() != _trade["id"].view())
+        return false;
+    std::string_view words = event["text"].view();
+    const std::string name = _trade["actors"][_other]["name"].text() + ": ";
+    if (words.starts_with(name))
+        words.remove_prefix(name.size());
+    _others->say(std::string(words));
+    return true;
+}
+
 void trade_view::update(double) {
     _allow();
     const double left = _due - Clock::now();

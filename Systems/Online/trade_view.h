@@ -17,6 +17,7 @@ public:
     // What of the snapshot calls for it.
     static Value section(const Value& snapshot);
     void show(const Value& section) override;
+    bool hear(const Value& event) override;
 
 protected:
     void assemble() override;
