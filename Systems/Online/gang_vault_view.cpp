@@ -105,6 +105,11 @@ std::string gang_vault_view::store_hint() const {
                   taken["items"].whole(), most["items"].whole(), gang_model::money(profile["rubles"].whole()));
 }
 
+int64_t gang_vault_view::_left_today() const {
+    const std::string_view rank = _gang["rank"].view();
+    return rank == "boss" ? purse() : _gang["limits"][rank]["money"].whole() - _gang["used_today"]["money"].whole();
+}
+
 bool gang_vault_view::_may(std::string_view permission) const {
     const std::string_view rank = _gang["rank"].view();
     return rank == "boss" || _gang["rights"][rank].contains(permission);
@@ -188,10 +193,10 @@ void gang_vault_view::_press_tab(int64_t cell) {
 void gang_vault_view::_ask_for_money(bool out) {
     if (!_gang.is_record())
         return;
-    const int64_t most = out ? purse() : profile["rubles"].whole();
+    const int64_t most = out ? std::min(purse(), _left_today()) : profile["rubles"].whole();
     if (most <= 0)
-        return say(out ? "Брать нечего." : "В кармане пусто.");
-    auto field = make<amount_field>(format("Сумма, до %d ₽", most));
+        return say(!out ? "В кармане пусто." : purse() > 0 ? "На сегодня ваш предел исчерпан." : "Брать нечего.");
+    auto field = make<amount_field>("Сумма, до " + gang_model::money(most));
     field->set_name("VaultAmount");
     offer(out ? "ВЗЯТЬ" : "ВНЕСТИ", out ? "gang_money_out" : "gang_money_in", Value::record(),
           [typed = field.get()](Value& payload) {

@@ -34,6 +34,8 @@ private:
     void _follow();
     void _end(const request_failure* refusal);
     bool _may(std::string_view permission) const;
+    // How many rubles his rank may still take out.
+    int64_t _left_today() const;
     void _show_tabs();
     void _press_tab(int64_t cell);
     void _ask_for_money(bool out);

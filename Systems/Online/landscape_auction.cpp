@@ -84,7 +84,7 @@ public:
         const Value& item = lot["item"];
         const int64_t one = lot["unit_price"].whole();
         _seller->set_text(format("×%d   ·   %s", item["quantity"].whole(1), lot["name"].text()));
-        _one->set_text(one > 0 ? format("%d ₽/шт.", one) : "Прежний лот · целиком");
+        _one->set_text(one > 0 ? money(one) + "/шт." : "Прежний лот · целиком");
         _condition->set_text(item.has("condition") ? format("%d%%", item["condition"].whole()) : "—");
         _state->set_visible(item.has("condition") || !safe_layout::phone());
         _price->set_text(money(lot["price"].whole()));

@@ -14,6 +14,7 @@
 #include "Systems/Online/online_layout.h"
 #include "Systems/Online/trade_picker.h"
 #include "Systems/Online/trade_side.h"
+#include "Systems/Trading/market_presentation.h"
 #include "Systems/UI/detail_dialog.h"
 #include "Systems/UI/page_window.h"
 #include "Systems/UI/safe_frame.h"
@@ -215,9 +216,10 @@ void trade_view::_open_purse() {
     const int64_t balance = _trade["balance"].whole();
     auto made = make<detail_dialog>();
     detail_dialog* dialog = &*made;
-    concept_layout::text(
-        *dialog->body,
-        format("На счёте: %d ₽\nЗа одну сделку — до %d ₽", balance, MOST_RUBLES), 20);
+    concept_layout::text(*dialog->body,
+                         "На счёте: " + market_presentation::money(balance) + "\nЗа одну сделку — до " +
+                             market_presentation::money(MOST_RUBLES),
+                         20);
     auto number = make<NumberField>(0, std::min(MOST_RUBLES, balance));
     number->set_step_width(online_layout::step_width());
     NumberField* field = dialog->body->add(std::move(number));
