@@ -172,14 +172,19 @@ bool fit(game& all, const arena_hall::Search& one, const arena_hall::Search& oth
 void match_all(game& all) {
     auto& searches = all.hall->searches;
     const double now = all.now();
-    // Whoever has left the game or has something else to do now isn't called away.
     std::erase_if(searches, [&](const auto& one) {
         const character* who = all.people.by_id(one.who);
-        return !who || !social::is_present(all, *who) || obstacle(all, *who);
+        return !who || !social::is_present(all, *who);
     });
+    // Whoever has something else to do now isn't called away from it: a dog may bite while he waits.
+    const auto is_free = [&](const arena_hall::Search& one) { return !obstacle(all, *all.people.by_id(one.who)); };
     for (size_t i = 0; i < searches.size();) {
+        if (!is_free(searches[i])) {
+            i++;
+            continue;
+        }
         size_t other = i + 1;
-        while (other < searches.size() && !fit(all, searches[i], searches[other]))
+        while (other < searches.size() && !(is_free(searches[other]) && fit(all, searches[i], searches[other])))
             other++;
         if (other < searches.size()) {
             match(all, searches[i], searches[other]);

@@ -109,10 +109,9 @@ std::string next_companion(game& all, const gathering& its, const Value& boss) {
     return free[static_cast<size_t>(chance.whole(0, static_cast<int64_t>(std::min(CHOICE, free.size())) - 1))].second;
 }
 
+// What keeps him from going there just now; null when nothing does.
 const char* obstacle(game& all, const character& who) {
     const Value& travel = who.profile["travel"];
-    if (!groups::members(all, who.id).empty())
-        return "finder_in_group";
     if (travel["cordon"]["riding"].boolean())
         return "finder_riding";
     const bool is_away = !geometry::active(travel["map_id"].view()) || invitations::occupation(who.profile) ||
@@ -127,16 +126,24 @@ void leave(gathering& its, const std::string& who) {
     its.expires = 0;
 }
 
-// Whoever has gone or has something else to do now isn't waited for.
+// Whoever has gone, or goes with others now, isn't waited for.
 void tidy(game& all, gathering& its) {
     for (const std::string& id : std::vector(its.people)) {
         const character* who = bots::is_one(id) ? nullptr : all.people.by_id(id);
-        if (!bots::is_one(id) && (!who || !social::is_present(all, *who) || obstacle(all, *who)))
+        if (!bots::is_one(id) && (!who || !social::is_present(all, *who) || !groups::members(all, who->id).empty()))
             leave(its, id);
     }
     // The server's people come for players only.
     if (std::ranges::all_of(its.people, bots::is_one))
         its.people.clear();
+}
+
+// Nobody is asked, and nobody taken away, in the middle of a fight.
+bool are_free(game& all, const gathering& its) {
+    return std::ranges::all_of(its.people, [&](const std::string& id) {
+        const character* who = bots::is_one(id) ? nullptr : all.people.by_id(id);
+        return !who || !obstacle(all, *who);
+    });
 }
 
 void fill(game& all, gathering& its, const Value& boss) {
@@ -150,7 +157,7 @@ void fill(game& all, gathering& its, const Value& boss) {
         its.people.push_back(next);
         its.since[next] = now;
     }
-    if (its.people.size() == groups::LARGEST)
+    if (its.people.size() == groups::LARGEST && are_free(all, its))
         its.expires = now + ANSWERS;
 }
 
@@ -207,14 +214,17 @@ bool go_on_with(game& all, gathering& its) {
     for (size_t i = 0; i < its.people.size(); i++)
         if (bots::is_one(its.people[i]) && now > its.expires - ANSWERS + 1.5 + 0.9 * static_cast<double>(i))
             its.ready.insert(its.people[i]);
-    if (its.ready.size() == its.people.size()) {
+    if (its.ready.size() == its.people.size() && are_free(all, its)) {
         take_there(all, its, boss);
         return false;
     }
-    if (now >= its.expires)
+    if (now >= its.expires) {
+        const std::set ready = std::exchange(its.ready, {});
+        its.expires = 0;
         for (const std::string& id : std::vector(its.people))
-            if (!its.ready.contains(id) && its.expires > 0)
+            if (!ready.contains(id))
                 leave(its, id);
+    }
     return true;
 }
 
@@ -257,6 +267,8 @@ const char* look_for_company(social_turn& now) {
         return "finder_level";
     if (is_closed(profile, boss))
         return "finder_quest";
+    if (!groups::members(now.all, now.who.id).empty())
+        return "finder_in_group";
     if (const char* busy = obstacle(now.all, now.who))
         return busy;
     if (gathering_of(now.all, now.who.id))

@@ -57,7 +57,11 @@ TEST(finder, brings_strangers_to_a_boss_and_the_player_back) {
     EXPECT_EQ(him.refused("arena_decline", match["id"]), "");
     EXPECT_TRUE(him.look()["finder"].empty());
     ASSERT_EQ(him.refused("finder_queue", "kolos_773"), "");
-    match = wait("20")["finder"]["match"];
+    // Nobody is asked in the middle of something.
+    him.arrange(R"({"set": [[["travel", "cordon", "riding"], true]]})");
+    EXPECT_FALSE(wait("20")["finder"].has("match"));
+    him.arrange(R"({"set": [[["travel", "cordon", "riding"], false]]})");
+    match = him.look()["finder"]["match"];
     EXPECT_EQ(him.refused("arena_accept", match["id"]), "");
     const Value there = wait("8");
     EXPECT_EQ(there["group"]["members"].size(), 5u);
