@@ -370,6 +370,15 @@ void draw_lands(const std::string& folder) {
             moment.pass(0.3);
             moment.save(folder, format("lands_%s_%s", territory["id"].view(), light));
         }
+        // The camp in the north, whose beacon leads there.
+        const Point camp = to_point(rules["hq"]["green_zones"][1]["point"]);
+        const Point way = Point{0.55, -0.83}.direction();
+        for (const double away : {2600.0, 5600.0}) {
+            moment.state->point = camp - way * away;
+            moment.field->yaw = turn_to_look(way);
+            moment.pass(0.3);
+            moment.save(folder, format("lands_camp_%.0f_%s", away / 32, light));
+        }
     }
     service->free_later();
 }

@@ -122,7 +122,7 @@ void retro_lands::_mark_camp(const Value& zone) {
     add<Model>(band(0, radius, 40, shining(faint(GREEN, 0.14f))), raised(at, 0.05));
     add<Model>(band(radius - 0.45, radius, 64, shining(faint(GREEN, 0.9f))), raised(at, 0.07));
     add<Model>(column(radius, WALL, 32, shining(faint(GREEN, 0.28f))), raised(at));
-    add<Model>(column(0.55, BEACON, 6, shining(faint(GREEN, 0.5f), true)), raised(at - Point{0, BEHIND}));
+    add<Model>(column(0.8, BEACON, 6, shining(faint(GREEN, 0.7f), true)), raised(at - Point{0, BEHIND}));
     _label("ЗЕЛЁНАЯ ЗОНА", raised(at, WALL + 0.4), GREEN, 0.024);
 }
 
