@@ -1,10 +1,12 @@
 // Those who go together: to a great boss, and wherever their leader goes.
 #include <gtest/gtest.h>
 
+#include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
+#include "Server/Field/ways.h"
 #include "Tests/Server/online_fighter.h"
 #include "Tests/read_json.h"
 
@@ -208,7 +210,10 @@ TEST(companions, are_not_all_there_are_in_the_woods) {
         const Point his = to_point(robber()["field"]["point"]);
         if (anna.profile["travel"]["cordon"]["weapon"]["rounds"].whole() == 0)
             anna.ask("cordon_reload");
-        anna.move(i / 10 % 2 ? 2 : 6, true, (his - anna.point()).angle());
+        // After him, wherever he hides.
+        const Point way = ways::next(anna.point(), his, "yard", "burned_ozerki") - anna.point();
+        const bool is_near = his.distance(anna.point()) < 250;
+        anna.move(is_near ? i / 10 % 2 ? 2 : 6 : geometry::facing(way), true, (his - anna.point()).angle());
     }
     EXPECT_FALSE(cross()[0]["items"].empty());
     Clock::let_go();
