@@ -190,9 +190,12 @@ Point follower_moment::_goal(const enemy* hunter, double now) const {
     const Point way = _here() - _his();
     const double aim = _guide.profile["travel"]["cordon"]["aim"].real();
     const bool is_in_view = way.length() < IN_VIEW && std::abs(wrapped(way.angle() - aim)) < 0.8;
-    if (way.length() < STAYS && way.length() > ELBOWS && !is_in_view)
+    const bool is_crowded = std::ranges::any_of(_fellows, [&](const character* other) {
+        return geometry::position(other->profile).distance(_here()) < ELBOWS;
+    });
+    if (way.length() < STAYS && !is_crowded && !is_in_view)
         return _here();
-    return _his() - direction(aim) * 70 + direction(aim + PI / 2) * _side * (90 + 40 * (_place / 2));
+    return _his() - direction(aim) * 70 + direction(aim + PI / 2) * _side * (90 + 65 * (_place / 2));
 }
 
 // On either side of whom he goes with, never before him, and never quite still.
@@ -208,7 +211,7 @@ Point follower_moment::_beside(const enemy& hunter, double now) const {
     // On the side where he is already, so that he doesn't cross before the other's eyes.
     const Point aside = (_here() - _his()).dot(right) < 0 ? -right : right;
     const double sways = 60 * std::sin(now * 1.6 + _place);
-    return _his() - ahead * (reach > 0 ? 30 : 170) + aside * (130 + 50 * (_place / 2) + sways);
+    return _his() - ahead * (reach > 0 ? 30 : 170) + aside * (120 + 45 * _place + sways);
 }
 
 void follower_moment::_walk(const enemy* hunter, double now, double seconds) {

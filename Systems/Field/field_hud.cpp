@@ -147,8 +147,11 @@ void field_hud::_arrange_top() {
         if (other.y < top + 32 && other.bottom() > top)
             right = std::min(right, other.x - GAP);
     if (const Hung* title = _shown(TITLE)) {
-        const double width = std::min(title->control->width_wanted(), std::max(60.0, right - 20));
-        _put(TITLE, {20, top, width, std::max(32.0, title->control->height_needed(width))});
+        // A phone has its map where the notices push the title.
+        const Rect map = _shown(MINIMAP) && !_moved(MINIMAP) ? _area(MINIMAP) : Rect();
+        const double left = !map.empty() && map.y < top + 32 && map.bottom() > top ? map.right() + GAP : 20;
+        const double width = std::min(title->control->width_wanted(), std::max(60.0, right - left));
+        _put(TITLE, {left, top, width, std::max(32.0, title->control->height_needed(width))});
     }
 }
 
