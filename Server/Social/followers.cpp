@@ -45,8 +45,9 @@ bool can_be_followed(const Value& profile) {
 
 // Seconds between two things that one of them says.
 constexpr double BETWEEN_WORDS = 5;
-// So long a warning holds, and how far off somebody is worth one.
-constexpr double WARNED = 25, WORTH_A_WORD = 480;
+// So long a warning holds, of those who attack and of those who haven't noticed anybody; and how far off somebody is
+// worth one.
+constexpr double ATTACKED = 25, WARNED = 180, WORTH_A_WORD = 480;
 
 const char* where_from(const Value& profile, Point there) {
     const Point way = there - geometry::position(profile);
@@ -256,7 +257,8 @@ void follower_moment::_warn(double now) {
     for (const enemy& one : _who.run.enemies) {
         const std::string key = std::to_string(one.band) + (one.hunts() ? "!" : "");
         if (!one.is_there() || one.point.distance(_here()) > WORTH_A_WORD ||
-            now < _guide.state["warned"][key].real() + WARNED || !ways::sees(_here(), one.point, walls))
+            now < _guide.state["warned"][key].real() + (one.hunts() ? ATTACKED : WARNED) ||
+            !ways::sees(_here(), one.point, walls))
             continue;
         _guide.state.set({"warned", key}, now);
         const std::string name = adventure_model::rules()["enemies"][one.group]["name"].text(one.spec["name"].text());

@@ -103,6 +103,43 @@ TEST_F(other_people, ask_once_and_are_answered_once) {
     EXPECT_EQ(ids[0], ids[1]) << "not another one";
 }
 
+// Each sees what he can do about a great boss, and no press counts for a request that has just taken another's place.
+TEST_F(other_people, get_ready_for_a_great_boss_together) {
+    const auto request = [](const char* id, bool he_is_ready, bool other_is_ready, const char* leader) {
+        return answer(
+            format(R"(,"boss_ready":{"id":"%s","name":"Врата ядра","self":"1","leader":"%s","server_time":1000,
+            "expires":1040,"members":[{"id":"1","name":"Волк","ready":%s},{"id":"2","name":"Лис","ready":%s}]})",
+                   std::string(id), std::string(leader), std::string(he_is_ready ? "true" : "false"),
+                   std::string(other_is_ready ? "true" : "false")));
+    };
+    struct Case {
+        bool he_is_ready, other_is_ready;
+        const char *leader, *caption, *sends;
+    };
+    const Case cases[] = {{false, true, "1", "ГОТОВ", "boss_ready_accept"},
+                          {true, false, "1", "ВЫ ГОТОВЫ", nullptr},
+                          {true, true, "2", "ВЫ ГОТОВЫ", nullptr},
+                          {true, true, "1", "ВОЙТИ", "boss_ready_enter"}};
+    Button* button = nullptr;
+    for (const Case& c : cases) {
+        hear(request("a", c.he_is_ready, c.other_is_ready, c.leader));
+        button = screen->find<Button>("BossReadyAccept");
+        ASSERT_TRUE(button);
+        EXPECT_EQ(button->text(), c.caption);
+        EXPECT_EQ(button->enabled(), c.sends != nullptr) << c.caption;
+        button->click();
+        settle();
+        EXPECT_EQ(heard(c.sends ? c.sends : "boss_ready_decline").size(), c.sends ? 1u : 0u) << c.caption;
+    }
+    button->went_down.emit();
+    hear(request("b", true, true, "1"));
+    button->click();
+    settle();
+    EXPECT_EQ(heard("boss_ready_enter").size(), 1u);
+    hear(answer());
+    EXPECT_FALSE(screen->find<Button>("BossReadyAccept"));
+}
+
 TEST_F(other_people, are_heard_when_they_write) {
     const auto with_unread = [](int count, const char* last) {
         return answer(
