@@ -68,7 +68,7 @@ TEST(people, everybody_is_a_sound_character_wherever_he_is) {
     for (int hour = 0; hour < 24; hour++) {
         for (const char* map :
              {"razdolye", "oparino", "burned_ozerki", "yurga", "kemerovo", "avrorsk", "energograd_garages",
-              "zone_oparino__yurga", "zone_yurga__kemerovo", "zone_avrorsk__uley"})
+              "zone_oparino__yurga", "zone_yurga__kemerovo", "zone_avrorsk__uley", "gang_hq"})
             for (character* who : bots::on(all, "oparino", map)) {
                 EXPECT_EQ(player_profile::fault(who->profile), "") << who->id << " on " << map;
                 EXPECT_EQ(who->profile["travel"]["map_id"].text(), map);
@@ -76,7 +76,7 @@ TEST(people, everybody_is_a_sound_character_wherever_he_is) {
             }
         all.skip(3600);
     }
-    EXPECT_EQ(seen.size(), 26u);
+    EXPECT_EQ(seen.size(), 31u);
 }
 
 TEST(people, thanks_that_waited_for_a_post_come_with_it_once) {
