@@ -55,6 +55,11 @@ const char* where_from(const Value& profile, Point there) {
     return std::abs(turned) < 0.7 ? "Впереди" : std::abs(turned) > 2.3 ? "Сзади" : turned > 0 ? "Справа" : "Слева";
 }
 
+// It hits a whole circle, not whoever stands in its way.
+bool comes_down(const enemy& one) {
+    return one.its->way == habit::Way::leap || one.its->way == habit::Way::lurk;
+}
+
 Point direction(double angle) {
     return {std::cos(angle), std::sin(angle)};
 }
@@ -177,8 +182,8 @@ const enemy* follower_moment::_attack(double now) const {
         if (chance.real() > sees)
             continue;
         const Point way = one.target - one.origin, there = _here() - one.origin;
-        const double along = std::clamp(there.dot(way.direction()), 0.0, way.length());
-        if (there.distance(way.direction() * along) < NEAR)
+        const double along = comes_down(one) ? way.length() : std::clamp(there.dot(way.direction()), 0.0, way.length());
+        if (there.distance(way.direction() * along) < (comes_down(one) ? one.its->reach + BODY : NEAR))
             return &one;
     }
     return nullptr;
@@ -222,7 +227,8 @@ void follower_moment::_walk(const enemy* hunter, double now, double seconds) {
     Point goal = _goal(hunter, now);
     if (attack) {
         const Point way = (attack->target - attack->origin).direction(), aside{-way.y, way.x};
-        goal = _here() + aside * ((_here() - attack->target).dot(aside) < 0 ? -STEP : STEP);
+        const Point off = _here() - attack->target;
+        goal = _here() + (comes_down(*attack) ? off.direction() : aside * (off.dot(aside) < 0 ? -1 : 1)) * STEP;
     }
     const bool hurries = attack || hunter || _guide.profile["travel"]["cordon"]["running"].boolean();
     // Whoever went with a vehicle is caught up with.
