@@ -36,6 +36,8 @@ struct character {
     // Up to which event the client has been told, and until when it wants the chat.
     int64_t events_seen = 0;
     double reads_chat_until = 0;
+    // When it was last told everything about others.
+    double told_at = 0;
     double used_at = 0;
     // Somebody whom the server plays goes on only then.
     double stays_until = 0;

@@ -76,6 +76,7 @@ answer shown(game& all, const call& request, character& who, Value reply) {
     trades::go_on(all, who);
     arena::go_on(all);
     finder::go_on(all);
+    who.told_at = all.now();
     who.social.give(snapshot(all, who));
     const Value players = who.social.last()["players"];
     for (const Value& other : players.items())
@@ -83,6 +84,9 @@ answer shown(game& all, const call& request, character& who, Value reply) {
     reply.merge(who.social.shown("social", request.social_revision));
     return {200, reply};
 }
+
+// So often a fighter is told of everything else, too.
+constexpr double BESIDES = 1.2;
 
 // Nine times a second nothing but the fight is news.
 answer shown_fight(game& all, const call& request, character& who) {
@@ -150,7 +154,7 @@ answer social::act(game& all, const call& request) {
         given.body.set("profile", who->profile);
     if (given.status != 200)
         return given;
-    if (command->action == "duel_input" && duels::active(all, who->id) && who->social.last().is_record())
+    if (command->action == "duel_input" && duels::active(all, who->id) && all.now() < who->told_at + BESIDES)
         return shown_fight(all, request, *who);
     return shown(all, request, *who, given.body);
 }

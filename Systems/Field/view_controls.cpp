@@ -95,7 +95,8 @@ void view::_build_controls() {
         _hint->set_align(Align::center);
         _keys = add<desktop_input>(*this);
     }
-    _note(desktop ? first_keys(*_keys) : "Слева — ходьба · справа — обзор · ОГОНЬ — выстрел", 9);
+    if (profile["duel_id"].is_null())
+        _note(desktop ? first_keys(*_keys) : "Слева — ходьба · справа — обзор · ОГОНЬ — выстрел", 9);
 }
 
 void view::_build_texts() {
@@ -218,7 +219,10 @@ void view::_show_controls() {
     _quick->set_visible(!blocked && !camping);
     _weapon_plate->set_visible(!blocked && !camping && !riding);
     _speed->set_visible(!blocked && riding);
-    _map->set_visible(!blocked && !camping && !retro->shelter_active());
+    // In the pit there is nothing to find, and nobody shall be found by a map.
+    const bool duels = !profile["duel_id"].is_null();
+    _map->set_visible(!blocked && !camping && !duels && !retro->shelter_active());
+
     back->set_visible(!_loading && boss_departure::applies(profile));
     if (blocked) {
         using enum field_commands::Wish;
@@ -237,6 +241,10 @@ void view::_show_controls() {
     _devices->update_profile(profile);
     _devices->set_visible(!blocked && !_devices->available().empty());
     _quests->update_profile(profile);
+    // What is said there of him stands above it all.
+    if (duels)
+        for (Control* one : std::initializer_list<Control*>{_quests, _experience, _vitals, _title})
+            one->set_visible(false);
     const Value& room = geometry::room_data(canvas->room, canvas->map_id);
     std::string title = text::upper(room["name"].text(geometry::scene(canvas->map_id)["name"].view()));
     for (const Value& region : travel_model::map_definition(canvas->map_id)["regions"].items())

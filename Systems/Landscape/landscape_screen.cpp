@@ -7,6 +7,7 @@
 #include "Data/Models/server_time.h"
 #include "Data/Models/talent_model.h"
 #include "Platform/Core/format.h"
+#include "Platform/Scene/tree.h"
 #include "Systems/Audio/game_audio.h"
 #include "Systems/Field/anomaly_madness.h"
 #include "Systems/Field/control_layout.h"
@@ -20,6 +21,7 @@
 #include "Systems/Landscape/rename_dialog.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/social_service.h"
+#include "Systems/Online/duel_view.h"
 #include "Systems/Online/online_controller.h"
 #include "Systems/Settings/key_bindings.h"
 #include "Systems/UI/cross_button.h"
@@ -127,6 +129,8 @@ bool landscape_screen::_blocked(std::string_view id) const {
 }
 
 void landscape_screen::select_tab(std::string id) {
+    if (_duels)
+        return;
     if (id == "menu" && !adventure_model::locked(profile))
         return _toggle_apps();
     _open(id == "settings" ? "menu" : id == "inventory" ? "character" : id);
@@ -266,6 +270,8 @@ void landscape_screen::_sync() {
 }
 
 void landscape_screen::handle_back() {
+    if (_duels)
+        return;
     if (adventure_model::locked(profile)) {
         // What is open in the bag closes first.
         if (_preparing && _page && _page->handle_back())
@@ -346,6 +352,15 @@ void landscape_screen::_tell_time_left() {
         _preparation->set_text(adventure_model::equipment_locked(profile) ? "Идёт бой · Вернуться в локацию"
                                                                           : "Вернуться в локацию");
     }
+}
+
+void landscape_screen::_rest_beneath_duel() {
+    const bool duels = !tree().group(duel_view::GROUP).empty();
+    if (duels == std::exchange(_duels, duels))
+        return;
+    if (field_page* field = live_field())
+        duels ? field->suspend() : field->resume(profile);
+    _shell->set_switched_off(duels);
 }
 
 // Requests -----------------------------------------------------------------------------------------------------------
@@ -450,6 +465,7 @@ void landscape_screen::update(double) {
     for (const int number : _requests.lost(!account_service || !account_service->busy()))
         _refuse({"Сервер не ответил. Попробуйте ещё раз.", request_failure::Kind::lost, number});
     _tell_time_left();
+    _rest_beneath_duel();
 }
 
 void landscape_screen::_open_rename_dialog() {

@@ -112,6 +112,8 @@ private:
     void _show_encounter();
     void _follow_encounter();
     void _tell_time_left();
+    // A duel has the whole screen: what lies beneath rests, and nobody is bitten where he isn't.
+    void _rest_beneath_duel();
 
     // --- Requests.
     template <class Send>
@@ -145,6 +147,7 @@ private:
     bool _going_back = false;
     // The player left a fight for the character page.
     bool _preparing = false;
+    bool _duels = false;
     int64_t _talents = 0;
     int64_t _quests = 0;
 };

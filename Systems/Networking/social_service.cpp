@@ -19,6 +19,8 @@ namespace {
 // Seconds.
 constexpr double POLL_EVERY = 1.2, POLL_IN_FIGHT = 0.3;
 constexpr double TIME_LIMIT = 10;
+// In a duel nobody waits so long for an answer that was lost.
+constexpr double LIMIT_IN_DUEL = 3;
 constexpr double LOST_SILENCE = 5;
 constexpr int FIELD_SILENCE_MS = 3000;
 constexpr int LOST_FAILURES = 2;
@@ -29,10 +31,14 @@ bool is_trade(const Value& command) {
     return command["action"].view().starts_with("trade_");
 }
 
+bool is_of_duel(const Value& command) {
+    return command["action"].view() == "duel_input";
+}
+
 // Each move in a duel counts, even if it is the same as the last one.
 bool is_repeat(const Value& command, const Value& lost) {
-    return command["action"] != "duel_input" && command["action"] == lost["action"] &&
-           command["target"] == lost["target"] && command["text"] == lost["text"];
+    return !is_of_duel(command) && command["action"] == lost["action"] && command["target"] == lost["target"] &&
+           command["text"] == lost["text"];
 }
 
 // Whoever presses twice before the first is answered means one letter, one yes.
@@ -93,12 +99,18 @@ void social_service::_look_up() {
     refresh();
 }
 
+void social_service::_fail(const Value& command, const request_failure& failure) {
+    _failing = command;
+    failed.emit(failure);
+    _failing = {};
+}
+
 void social_service::act(std::string_view action, std::string_view target, std::string_view text) {
-    if (!_maintenance_reason.empty())
-        return failed.emit({"Сервер остановлен.\n" + _maintenance_reason, Kind::stopped, 0, "maintenance"});
-    if (_offline || _token.empty())
-        return failed.emit({"Связь доступна после подключения к серверу.", Kind::not_sent});
     Value command = Value::record({{"action", action}, {"target", target}, {"text", text}});
+    if (!_maintenance_reason.empty())
+        return _fail(command, {"Сервер остановлен.\n" + _maintenance_reason, Kind::stopped, 0, "maintenance"});
+    if (_offline || _token.empty())
+        return _fail(command, {"Связь доступна после подключения к серверу.", Kind::not_sent});
     if (action == "trade_cancel") {
         std::erase_if(_queued, is_trade);
         if (is_trade(_retry_command))
@@ -113,7 +125,7 @@ void social_service::act(std::string_view action, std::string_view target, std::
          std::ranges::any_of(_queued, [&](const Value& one) { return is_repeat(command, one); })))
         return;
     if (_queued.size() >= MOST_QUEUED)
-        return failed.emit({"Дождитесь отправки предыдущих действий.", Kind::not_sent});
+        return _fail(command, {"Дождитесь отправки предыдущих действий.", Kind::not_sent});
     command.set("request_id", random_hex(16));
     _queued.push_back(command);
     // A look-up gives way; the connection stands.
@@ -147,6 +159,7 @@ void social_service::_send(const Value& command) {
     _command = command;
     _busy = true;
     _sent = Clock::now();
+    _request->time_limit = is_of_duel(command) ? LIMIT_IN_DUEL : TIME_LIMIT;
     std::vector<std::string> headers = {bearer_header(_token), "Content-Type: application/json",
                                         "X-Tverdyn-Social-Revision: " + (_revision.empty() ? "full" : _revision)};
     const std::string look_up = format("/v1/social?after=%d%s", _last_event, chat_open ? "&chat=1" : "");
@@ -187,23 +200,24 @@ void social_service::_take(const server_reply& reply) {
 }
 
 void social_service::_take_maintenance(const std::string& reason) {
-    const bool was_acting = !_command.is_null();
+    const Value stopped = _command;
     _maintenance_reason = reason;
     _connected = false;
     _status = "Сервер остановлен";
     _command = _retry_command = {};
     _queued.clear();
-    if (was_acting)
-        failed.emit({"Сервер остановлен.\n" + reason, Kind::stopped, 0, "maintenance"});
+    if (!stopped.is_null())
+        _fail(stopped, {"Сервер остановлен.\n" + reason, Kind::stopped, 0, "maintenance"});
     changed.emit();
 }
 
 void social_service::_take_refusal(const server_reply& reply) {
     const std::string code = reply.error();
-    const bool was_acting = !std::exchange(_command, {}).is_null();
+    const Value refused = std::exchange(_command, {});
+    const bool was_acting = !refused.is_null();
     if (was_acting)
         _retry_command = {};
-    failed.emit({error_messages::social(code), Kind::refused, 0, code});
+    _fail(refused, {error_messages::social(code), Kind::refused, 0, code});
     changed.emit();
     // What was refused has often changed in the meantime. A refused look-up waits for its next turn.
     if (was_acting && code != "personal_item")
@@ -216,7 +230,8 @@ void social_service::_take_state(Value body) {
     _status = "Сеть сектора";
     _maintenance_reason.clear();
     _failures = 0;
-    _heard = now;
+    // The next look-up waits its time from here: whoever fights is told all that he needs with his own commands.
+    _heard = _looked_up = now;
     _round_trips.push_back(static_cast<int>(rounded((now - _sent) * 1000)));
     if (_round_trips.size() > MOST_ROUND_TRIPS)
         _round_trips.pop_front();
@@ -291,8 +306,13 @@ void social_service::_lose_connection() {
     _failures++;
     _status = "Нет сигнала · повторное подключение";
     const Value lost = _retry_command["request_id"];
-    if (was_acting && std::exchange(_told_loss, lost) != lost)
-        failed.emit({"Подтверждение не получено. Проверьте отправку: повтор не создаст копию.", Kind::lost});
+    // A fighter can't wait for the next round, and has no time to read of it.
+    if (was_acting && is_of_duel(_retry_command)) {
+        if (_failures == 1)
+            refresh();
+    } else if (was_acting && std::exchange(_told_loss, lost) != lost) {
+        _fail(_retry_command, {"Подтверждение не получено. Проверьте отправку: повтор не создаст копию.", Kind::lost});
+    }
     changed.emit();
 }
 

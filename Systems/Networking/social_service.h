@@ -59,6 +59,8 @@ public:
     bool lost() const;
     // The action on its way; empty during a look-up.
     Value command() const { return _command; }
+    // The one of which `failed` tells just now; null for a look-up.
+    Value failing() const { return _failing; }
     // The action whose answer was lost.
     Value retry_command() const { return _retry_command; }
     std::string token() const { return _token; }
@@ -93,9 +95,11 @@ private:
     void _keep_for_retry();
     void _break_off();
     void _lose_connection();
+    void _fail(const Value& command, const request_failure& failure);
 
     HttpRequest* _request = nullptr;
     Timer _poll;
+    // When somebody was last asked for it, or has told it anyway.
     double _looked_up = 0;
     double _hurries_until = 0;
     std::string _address;
@@ -110,6 +114,7 @@ private:
     // Null for a look-up and for none.
     Value _command;
     Value _retry_command;
+    Value _failing;
     // The `request_id` whose loss the player knows of: it is told once, however often that action goes out again.
     Value _told_loss;
     std::deque<Value> _queued;

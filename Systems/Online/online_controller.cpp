@@ -17,6 +17,7 @@
 #include "Systems/Online/boss_ready_view.h"
 #include "Systems/Online/connection_guard.h"
 #include "Systems/Online/duel_intro.h"
+#include "Systems/Online/duel_view.h"
 #include "Systems/Online/inspect_view.h"
 #include "Systems/Online/landscape_phone.h"
 #include "Systems/Online/trade_view.h"
@@ -51,16 +52,19 @@ struct WindowRow {
     // It goes by itself, and comes once for each `id` of its section. Others are closed when their section is gone,
     // and open again as long as it isn't.
     bool closes_itself = false;
+    // Another `id` is another matter, and gets another window.
+    bool opens_anew = false;
 };
 const WindowRow WINDOWS[] = {
     {account_banner::section, opens<account_banner>},
     {boss_ready_view::section, opens<boss_ready_view>},
     {trade_view::section, opens<trade_view>},
     {arena_chip::section, opens<arena_chip>},
-    {duel_intro::section, opens<duel_intro>},
+    {duel_intro::section, opens<duel_intro>, false, true},
     {arena_confirm_view::opponent, opens<arena_confirm_view>},
     {arena_confirm_view::group, opens<arena_confirm_view>},
     {arena_result_view::section, opens<arena_result_view>, true},
+    {duel_view::section, opens<duel_view>, false, true},
 };
 
 constexpr invitation_kind INVITATIONS[] = {
@@ -99,8 +103,11 @@ void online_controller::assemble() {
     _service.response.connect(this, &online_controller::_hear_response);
     _service.changed.connect(this, &online_controller::_follow);
     _service.event_received.connect(this, &online_controller::_hear_event);
-    _service.failed.connect(
-        this, [this](const request_failure& failure) { _screen.notifications->push(ANY, failure.message, "!"); });
+    _service.failed.connect(this, [this](const request_failure& failure) {
+        // Its field tells of these.
+        if (_service.failing()["action"] != "duel_input")
+            _screen.notifications->push(ANY, failure.message, "!");
+    });
     _hear_gang();
     _follow();
 }
@@ -136,6 +143,8 @@ void online_controller::_follow() {
     for (size_t i = 0; i < _places.size(); i++) {
         Place& place = _places[i];
         const Value section = WINDOWS[i].section(snapshot);
+        if (WINDOWS[i].opens_anew && place.window && !section.empty() && section["id"] != place.opened_for)
+            place.window->free_later();
         const bool stands = place.window && !place.window->closing();
         if (!section.empty() && !stands)
             _open(i, section);

@@ -1,10 +1,13 @@
 // Fights in the pit: between those whom the server plays, and between players with bad lines.
 #include <gtest/gtest.h>
 
+#include "Data/Models/geometry.h"
+#include "Platform/Core/clock.h"
 #include "Server/Arena/arena.h"
 #include "Server/Arena/hall.h"
 #include "Server/Arena/strangers.h"
-#include "Tests/Server/online_player.h"
+#include "Server/Field/ways.h"
+#include "Tests/Server/online_fighter.h"
 
 namespace {
 
@@ -46,6 +49,144 @@ TEST(strangers, fight_for_a_while_and_beat_whoever_stands_still) {
         EXPECT_LT(seconds / FIGHTS, 90) << way;
     }
     EXPECT_GT(beaten, 2 * lost);
+}
+
+// One of two players in the pit. His line may be slow: he sees everything late.
+class Duellist {
+public:
+    Duellist(LocalGame& game, std::string_view name, Point point, size_t late)
+        : player(game, name, point), _late(late) {
+        player.arrange(R"({"set": [[["level"], 12], [["base_stats", "health"], 100], [["health"], 100]]})");
+    }
+
+    void look() { _hear(player.look()["duel"]); }
+    // The answer to every sixth command is lost, and he sends it again.
+    void send(std::string_view action, const Value& payload) {
+        const std::string text = json::write(Value::record({{"action", action}, {"payload", payload}})),
+                          request = random_hex(16);
+        if (++_sent % 6 == 0)
+            player.act("duel_input", duel["id"], text, request);
+        const Value answer = player.act("duel_input", duel["id"], text, request);
+        EXPECT_EQ(answer["error"].text(), "");
+        _hear(answer["social"]["duel"]);
+    }
+    void move(Point to, bool fires, double aim) {
+        const Point way = ways::next(here(), to, "duel", "world") - here();
+        const Value steps = Value::list({Value::list({geometry::facing(way), Fighter::BEAT, false})});
+        send("cordon_move", Value::record({{"seq", field()["seq"].whole() + 1},
+                                           {"steps", steps},
+                                           {"fire", fires},
+                                           {"aim", aim},
+                                           {"view", "3d"}}));
+    }
+    const Value& field() const { return duel["profile"]["travel"]["cordon"]; }
+    Point here() const { return to_point(field()["point"]); }
+    // Where his client shows the other one.
+    Point other() const { return _shown.front(); }
+    int64_t health(const std::string& whose) const { return duel["health"][whose].whole(); }
+
+    Fighter player;
+    Value duel;
+
+private:
+    void _hear(const Value& told) {
+        duel = told;
+        for (const Value& one : told["profile"]["duel_members"].items())
+            if (one["id"].view() != player.id)
+                _shown.push_back(to_point(one["field"]["point"]));
+        while (_shown.size() > _late + 1)
+            _shown.pop_front();
+    }
+
+    const size_t _late;
+    std::deque<Point> _shown;
+    int _sent = 0;
+};
+
+class Match {
+public:
+    Match() {
+        for (Duellist* one : {&anna, &boris})
+            EXPECT_EQ(one->player.refused("arena_queue", "duel"), "");
+        Clock::move(1);
+        anna.look();
+        const Value match = boris.player.look()["arena"]["match"];
+        for (Duellist* one : {&anna, &boris})
+            EXPECT_EQ(one->player.refused("arena_accept", match["id"]), "");
+        Clock::move(3.1);
+        for (Duellist* one : {&anna, &boris})
+            one->look();
+    }
+    // She runs to and fro, and he keeps his eyes on her.
+    void beat() {
+        _beat++;
+        Clock::move(Fighter::BEAT / 2);
+        anna.move({1040, _beat / 8 % 2 ? 700.0 : 840.0}, false, 0);
+        Clock::move(Fighter::BEAT / 2);
+        const Point way = boris.other() - boris.here();
+        const bool sees = boris.here().distance({1260, 768}) < 30;
+        if (boris.field()["weapon"]["rounds"].whole() == 0)
+            boris.send("cordon_reload", Value::record());
+        else if (sees)
+            boris.send("cordon_fire", Value::record({{"held", true}, {"aim", way.angle()}}));
+        else
+            boris.move({1260, 768}, false, way.angle());
+    }
+
+    LocalGame game;
+    Duellist anna{game, "Анна", {1100, 1500}, 0}, boris{game, "Борислав", {1150, 1500}, 1};
+
+private:
+    int _beat = 0;
+};
+
+// What a fight must leave as it was.
+std::string belongings(const Value& profile) {
+    Value kept = Value::record();
+    for (const char* key : {"inventory", "equipment", "level", "rubles"})
+        kept.set(key, profile[key]);
+    kept.set("point", profile["travel"]["cordon"]["point"]);
+    return json::write(kept);
+}
+
+TEST(duels, are_the_same_fight_for_both_and_change_nothing_but_tokens) {
+    Clock::hold();
+    Match match;
+    Duellist &anna = match.anna, &boris = match.boris;
+    const std::string hers = belongings(anna.player.arrange("{}")), his = belongings(boris.player.arrange("{}"));
+    for (int beat = 0; beat < 900 && boris.duel["phase"].view() != "finished"; beat++)
+        match.beat();
+    anna.look();
+    EXPECT_EQ(boris.duel["winner"], boris.player.id);
+    EXPECT_EQ(anna.duel["effects"], boris.duel["effects"]);
+    EXPECT_EQ(anna.duel["health"], boris.duel["health"]);
+    const int64_t shots = boris.field()["shot_id"].whole();
+    EXPECT_GT(2 * static_cast<int64_t>(boris.duel["effects"].size()), shots);
+    Clock::move(5);
+    EXPECT_FALSE(boris.player.look().has("duel"));
+    const Value after = boris.player.arrange("{}");
+    EXPECT_EQ(belongings(after), his);
+    const Value fallen = anna.player.arrange("{}");
+    EXPECT_EQ(belongings(fallen), hers);
+    EXPECT_GT(fallen["health"].whole(), 90);
+    const Value result = boris.player.look()["arena"]["result"];
+    EXPECT_GT(result["tokens"].whole(), 0);
+    EXPECT_EQ(after["tokens"], result["tokens"]);
+    EXPECT_EQ(anna.player.look()["arena"]["losses"], 1);
+    Clock::let_go();
+}
+
+TEST(duels, have_never_been_when_the_server_ends) {
+    Clock::hold();
+    Match match;
+    const std::string before = belongings(match.boris.player.arrange("{}"));
+    for (int beat = 0; beat < 80; beat++)
+        match.beat();
+    match.game.start_again();
+    EXPECT_FALSE(match.boris.player.look().has("duel"));
+    EXPECT_EQ(belongings(match.boris.player.arrange("{}")), before);
+    EXPECT_EQ(match.boris.player.ask("cordon_sync"), "");
+    Clock::let_go();
 }
 
 TEST(arena, brings_a_stranger_and_pays_for_a_win_once) {

@@ -16,7 +16,7 @@ Point nearest_axis(Point way) {
 }
 
 Finish retro_gang_kit::material(std::string_view model) {
-    const char* picture = model.starts_with("hq_") ? "hq_kit" : "lands_kit";
+    const char* picture = model.starts_with("hq_") ? "hq_kit" : model.starts_with("arena_") ? "arena_kit" : "lands_kit";
     return RetroAssets::cutout(RetroAssets::model_picture_path(picture), {0.3f, 0.25f, 0.2f});
 }
 

@@ -24,7 +24,7 @@ struct Stand {
 };
 // False, and nothing placed, where there is no such model.
 bool put(RetroMeshBatch& batch, std::string_view model, const Rect& ground, const Stand& stand = {});
-// All models of a hall share a picture, and so do all others.
+// All models of a hall share a picture, and so do those of the arena, and all others.
 Finish material(std::string_view model);
 
 }

@@ -26,6 +26,7 @@
 #include "Systems/Retro/Place/retro_terrain.h"
 #include "Systems/Retro/Place/retro_trees.h"
 #include "Systems/Retro/Place/retro_utilities.h"
+#include "Systems/Retro/Rooms/retro_duel_pit.h"
 #include "Systems/Retro/Rooms/retro_gang_hall.h"
 #include "Systems/Retro/Rooms/retro_interior.h"
 #include "Systems/Retro/Rooms/retro_lab.h"
@@ -112,6 +113,8 @@ Task<> RetroPlace::_build() {
         co_await _build_outdoor();
     else if (retro_shelter::applies(map_id, room_id))
         co_await retro_shelter::build_place(*kit);
+    else if (duel_pit())
+        co_await retro_duel_pit::build_place(*kit);
     else if (retro_gang_hall::applies(map_id, room_id))
         co_await retro_gang_hall::build_place(*kit);
     else if (retro_lab::applies(map_id, room_id))

@@ -17,6 +17,7 @@
 #include "Systems/Menu/boot.h"
 #include "Systems/Menu/main.h"
 #include "Systems/Networking/auth_service.h"
+#include "Systems/Online/duel_view.h"
 #include "Tests/Systems/eyes.h"
 #include "Tests/patience.h"
 
@@ -133,6 +134,10 @@ void Gamer::_frame() {
         game.server->poll();
     if (const landscape_screen* playing = _playing())
         if (auto* field = dynamic_cast<::view*>(playing->page()))
+            page = field;
+    // A duel has one of its own.
+    if (const Node* duel = tree.first<Node>(duel_view::GROUP))
+        if (auto* field = duel->find<::view>("Field"))
             page = field;
     watch();
 }
