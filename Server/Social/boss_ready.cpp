@@ -35,6 +35,12 @@ bool is_in(const Value& profile, std::string_view map, std::string_view room) {
     return profile["travel"]["map_id"].view() == map && profile["travel"]["cordon"]["room"].view() == room;
 }
 
+// He has killed it, and it isn't back yet.
+bool is_empty(const field_run& run, const boss_ready::Way& way, double now) {
+    const Value away = run.left[std::string(way.map) + "/" + std::string(way.room)]["back"];
+    return std::ranges::any_of(away.entries(), [&](const Entry& killed) { return killed.value.real() > now; });
+}
+
 // Those of his group whom one can ask, the leader first; nobody when he is alone. Whoever is played by the server is
 // asked while he goes along.
 std::vector<character*> comrades(game& all, const character& who) {
@@ -153,7 +159,7 @@ const char* enter(social_turn& now) {
 }
 
 bool boss_ready::concerns(const turn& now, const Way& way) {
-    if (!is_lair(way.map, way.room))
+    if (!is_lair(way.map, way.room) || is_empty(now.run, way, now.now))
         return false;
     const std::vector<character*> group = comrades(now.all, now.who);
     // Whoever comes later goes in to them.

@@ -23,7 +23,13 @@ protected:
     Value change(std::string_view name, Value set) {
         return game.server->arrange(Value::record({{"player", name}, {"set", std::move(set)}}))["profile"];
     }
-    // Strong enough for a boss that the place makes for somebody of level 18, and beside the way to it.
+    static Value beside_the_way(int x) {
+        return read_json(format(R"([[["location"], "%s"], [["travel", "map_id"], "%s"],
+            [["travel", "cordon"], {"room": "yard", "point": [%d, 1950], "seq": 0, "direction": 0,
+                                    "weapon_slot": "primary_weapon"}]])",
+                                std::string(ROAD), std::string(ROAD), x));
+    }
+    // Strong enough for a boss that the place makes for somebody of level 18, and on the way to it.
     Value prepare(std::string_view name, int x) {
         const Value gun =
             Value::record({{"instance_id", "best"}, {"definition_id", "pvp_legend_b_gun"}, {"condition", 100.0}});
@@ -31,11 +37,10 @@ protected:
         wishes.set("player", name);
         Value carried = game.server->arrange(wishes)["profile"]["inventory"];
         carried.add(gun);
-        Value set = read_json(format(R"([[["level"], 23], [["location"], "%s"], [["travel", "map_id"], "%s"],
-            [["base_stats", "health"], 900], [["health"], 900],
-            [["travel", "cordon"], {"room": "yard", "point": [%d, 1950], "seq": 0, "direction": 0,
-                                    "weapon_slot": "primary_weapon"}]])",
-                                     std::string(ROAD), std::string(ROAD), x));
+        Value set = beside_the_way(x);
+        for (const Value& one :
+             read_json(R"([[["level"], 23], [["base_stats", "health"], 900], [["health"], 900]])").items())
+            set.add(one);
         set.add(Value::list({Value::list({"inventory"}), carried}));
         set.add(Value::list({Value::list({"equipment", "primary_weapon"}), gun}));
         return change(name, set);
@@ -112,4 +117,10 @@ TEST_F(great_boss, falls_to_a_group_over_a_bad_line) {
         EXPECT_EQ(profile["world_events"].size(), 1u);
     }
     EXPECT_NE(rows::find(group(), "id", misha)["map_id"].text(), "kolos");
+    // Nobody needs to be asked about an empty field.
+    for (const auto& [name, x] : {std::pair("Анна", 3260), std::pair("Борислав", 3300)})
+        change(name, beside_the_way(x));
+    boris.ask("cordon_sync", Value::record({{"running", false}}));
+    EXPECT_EQ(boris.ask("cordon_zone", Value::record({{"object", "to_kolos"}})), "");
+    EXPECT_EQ(boris.profile["travel"]["map_id"].text(), "kolos");
 }
