@@ -267,6 +267,10 @@ const char* look_for_company(social_turn& now) {
         return "finder_level";
     if (is_closed(profile, boss))
         return "finder_quest";
+    // Whoever looks again has done with those who came along last time.
+    if (now.who.state[AREA].is_record() &&
+        !fights_there(profile, rows::find(bosses(), "id", now.who.state[AREA]["boss"])))
+        say_goodbye(now.all, now.who);
     if (!groups::members(now.all, now.who.id).empty())
         return "finder_in_group";
     if (const char* busy = obstacle(now.all, now.who))

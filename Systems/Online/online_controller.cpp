@@ -179,6 +179,9 @@ void online_controller::_hear_event(const Value& event) {
         _fetch_world();
     if (kind == SILENT)
         return;
+    // A great boss waits for nobody who looks at his device.
+    if (kind == "boss_ready_entered" && !_screen.field_active())
+        _screen.select_tab("map");
     for (const Place& place : _places)
         if (place.window && !place.window->closing() && dynamic_cast<online_window&>(*place.window).hear(event))
             return;
