@@ -41,6 +41,9 @@ void take_over(field_moment& moment, const field_run& from) {
     field_run& own = moment.run;
     const bool was_there = own.since == from.since;
     const std::vector<enemy> before = std::exchange(own.enemies, from.enemies);
+    if (!was_there)
+        for (const Entry& killed : own.back.entries())
+            own.paid.set(killed.name(), killed.value);
     own.step = from.step;
     own.since = from.since;
     own.version = from.version;
@@ -151,8 +154,12 @@ void company::share(field_moment& moment) {
         take_over(moment, *best);
     if (later.size() != own.news.size())
         own.news = later;
-    if (others.empty())
+    if (others.empty()) {
+        // From here on they are his alone, whatever becomes of theirs.
+        if (std::exchange(own.version, 0) > 0)
+            own.since = moment.now;
         return;
+    }
     own.version++;
     const int64_t fighters = 1 + std::ranges::count_if(others, [&](const character* other) {
                                  return moment.now < other->run.heard_at + SILENCE;

@@ -131,16 +131,17 @@ void field::fall(field_moment& moment, enemy& one) {
 }
 
 void field::gain(field_moment& moment, enemy& one) {
-    const bool is_boss = one.spec["world_boss"].boolean();
+    const bool is_boss = one.spec["world_boss"].boolean(), pays = moment.run.paid[one.id].real() <= moment.now;
     Random chance = moment.chance(one.id, static_cast<int64_t>(one.died_at));
-    one.loot = left_behind(moment, one.group, chance);
+    one.loot = pays ? left_behind(moment, one.group, chance) : Value::list();
     one.corpse.clear();
     // An empty body is nothing to look for.
     if (is_boss || !one.loot.empty())
         one.corpse = one.id + ":" + std::to_string(static_cast<int64_t>(one.died_at));
     if (is_boss)
         boss_lair::begin_departure(moment, one, encounters::site(moment.run, one));
-    killed(moment, one);
+    if (pays)
+        killed(moment, one);
 }
 
 void field::wound(field_moment& moment, enemy& one, const Wound& wound) {

@@ -55,7 +55,8 @@ Value field_run::to_value() const {
                           {"lived", lived},
                           {"since", since},
                           {"version", version},
-                          {"news", news}});
+                          {"news", news},
+                          {"paid", paid}});
 }
 
 field_run field_run::from_value(const Value& kept) {
@@ -67,6 +68,7 @@ field_run field_run::from_value(const Value& kept) {
     run.lived = kept["lived"].whole(run.step);
     run.since = kept["since"].real();
     run.version = kept["version"].whole();
+    run.paid = record("paid");
     run.news = kept["news"].is_list() ? kept["news"] : Value::list();
     run.heard_at = kept["heard_at"].real();
     run.arrived_at = kept["arrived_at"].real();
@@ -116,6 +118,7 @@ void field_run::enter(std::string_view new_map, std::string_view new_room, doubl
     step = lived = static_cast<int64_t>(now / hunt::STEP);
     since = now;
     enemies.clear();
+    paid = Value::record();
     pet = {};
     const std::string here = place(map, room);
     const Value before = left[here];

@@ -1,6 +1,7 @@
 // Fights in which several people take part: those who hunt together, and those who are after each other.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <set>
 
 #include "Data/Models/gang_model.h"
@@ -109,7 +110,7 @@ TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
     };
     std::set<std::string> hers, his;
     for (int beat = 0; beat < 900 && hers.size() < 4; beat++) {
-        if (beat % 150 == 149)
+        if (beat % 40 == 39)
             game.start_again();
         fight(anna, beat);
         note_fallen(anna, hers);
@@ -128,6 +129,37 @@ TEST(people_in_fights, share_the_enemies_and_get_their_own_reward) {
         fight(anna, beat);
     for (Fighter* one : {&boris, &anna})
         EXPECT_GT(search_bodies(game, *one), 0) << one->name;
+    Clock::let_go();
+}
+
+// What somebody has killed alone lives for those to whom he comes then, and pays him nothing again.
+TEST(people_in_fights, pay_nobody_twice) {
+    Clock::hold();
+    LocalGame game;
+    Fighter boris(game, "Борислав", {3000, 1300}), anna(game, "Анна", {1100, 1500});
+    // Gives what it has brought her.
+    const auto kill = [&](size_t many, std::set<std::string>& fallen) {
+        const int64_t before = anna.profile["xp"].whole();
+        for (int beat = 0; beat < 900 && fallen.size() < many; beat++) {
+            boris.sync();
+            fight(anna, beat);
+            note_fallen(anna, fallen);
+        }
+        EXPECT_GE(fallen.size(), many);
+        return anna.profile["xp"].whole() - before;
+    };
+    std::set<std::string> alone, together;
+    EXPECT_GT(kill(4, alone), 0);
+    for (int beat = 0; beat < 300 && !anna.encounter().is_null(); beat++) {
+        fight(anna, beat);
+        note_fallen(anna, alone);
+    }
+    join(boris, anna);
+    const int64_t his = boris.profile["xp"].whole(), hers = kill(2, together);
+    // Somebody else may have come by.
+    EXPECT_TRUE(hers == 0 || !std::ranges::includes(alone, together)) << hers;
+    boris.sync();
+    EXPECT_GT(boris.profile["xp"].whole(), his);
     Clock::let_go();
 }
 
