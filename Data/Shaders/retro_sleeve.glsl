@@ -22,7 +22,7 @@ vec4 pixel_at(vec2 number) {
     }
     if (glow_on > 0.0) {
         vec3 hue = normalize(seen.rgb + 0.001), wanted = normalize(glow_source.rgb + 0.001);
-        float near = smoothstep(0.94, 0.985, dot(hue, wanted)) * step(0.25, grey(seen.rgb));
+        float near = smoothstep(0.985, 0.997, dot(hue, wanted)) * step(0.25, grey(seen.rgb));
         seen.rgb = mix(seen.rgb, glow_target.rgb * (0.6 + 0.7 * grey(seen.rgb)), near);
     }
     return vec4(seen.rgb * seen.a, seen.a);

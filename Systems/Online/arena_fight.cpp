@@ -20,12 +20,12 @@ namespace {
 
 constexpr double CARD = 1, MODES = 1.55;
 constexpr double ACTION_WIDTH = 420, ACTION = 74, ACTION_ON_PHONE = 60;
-constexpr double EMBLEM = 240, EMBLEM_ON_PHONE = 120, TOKEN = 48;
+constexpr double EMBLEM = 144, EMBLEM_ON_PHONE = 120, TOKEN = 48, BADGE = 80;
 constexpr int64_t HIGHEST = 20;
 
-// On a phone it scrolls; elsewhere there is room for all of it, and it stands in the middle.
+// In the middle, and it scrolls where letters are too large for the room.
 Column* content_of(Column& panel) {
-    auto* column = safe_layout::phone() ? concept_layout::hinted_scroll(panel)->add<Column>() : panel.add<Column>();
+    auto* column = concept_layout::hinted_scroll(panel)->add<Column>();
     column->set_stretch(1, 1);
     column->set_align(Fill::center);
     return column;
@@ -50,7 +50,7 @@ public:
         column->set_align(Fill::center);
         if (!phone) {
             // Both captions stand on one line.
-            _badge = arena_layout::picture(*column, ranked ? arena_model::emblem(HIGHEST) : arena_model::TOKEN, 96);
+            _badge = arena_layout::picture(*column, ranked ? arena_model::emblem(HIGHEST) : arena_model::TOKEN, BADGE);
             _badge->set_fill(Fill::center, Fill::center);
         }
         _caption = column->add(label(arena_model::mode_title(_mode), 36));
@@ -116,9 +116,14 @@ private:
         column->set_name("ArenaCard");
         auto* head = column->add<Series>(!phone);
         head->set_align(Fill::center);
-        head->set_stretch(1);
+        head->set_stretch(1, phone ? 0 : 1);
         _emblem = arena_layout::picture(*head, "", phone ? EMBLEM_ON_PHONE : EMBLEM);
         _emblem->set_fill(Fill::center, Fill::center);
+        if (!phone) {
+            // As large as there is room for it.
+            _emblem->set_fill(Fill::whole, Fill::whole);
+            _emblem->set_stretch(1, 1);
+        }
         const Align align = phone ? Align::left : Align::center;
         auto* texts = head->add<Column>();
         texts->set_gap(4);

@@ -12,7 +12,7 @@ vec4 paint(vec2 at) {
     float beat = 0.75 + 0.25 * sin(time * 3.0);
     // How near a pixel's hue is to the one that the accents were drawn in.
     vec3 hue = normalize(seen.rgb + 0.001), wanted = normalize(glow_source.rgb + 0.001);
-    float accent = smoothstep(0.94, 0.985, dot(hue, wanted)) * step(0.25, grey(seen.rgb)) * seen.a;
+    float accent = smoothstep(0.985, 0.997, dot(hue, wanted)) * step(0.25, grey(seen.rgb)) * seen.a;
     float around = opaque(at + vec2(0.03, 0.0)) + opaque(at - vec2(0.03, 0.0)) + opaque(at + vec2(0.0, 0.015)) +
                    opaque(at - vec2(0.0, 0.015));
     float rim = seen.a < 0.5 ? min(around, 1.0) * 0.55 : 0.0;
