@@ -74,15 +74,18 @@ void wake_next(field_moment& moment, const enemy& fallen) {
     moment.run.joining.push_back(std::move(next));
 }
 
-// Where he gets to it: the core of the Hive hangs over its pedestal.
-Point fallen_to(Point from, const field_moment& moment) {
+// Where he gets to it: the core of the Hive hangs in the middle of its pedestal.
+Point fallen_to(const enemy& one, const field_moment& moment) {
     constexpr double STEP = 12;
+    if (one.its->speed > 0)
+        return one.point;
     const geometry::Walls& walls = geometry::walls(moment.run.room, moment.run.map);
-    const Point to = geometry::position(moment.profile), way = (to - from).direction() * STEP;
-    Point point = from;
-    while (!geometry::clear(point, walls) && point.distance(to) > STEP)
-        point += way;
-    return point == from ? from : Point{std::round(point.x), std::round(point.y)};
+    const Point to = geometry::position(moment.profile), way = (to - one.point).direction() * STEP;
+    Point free = one.point;
+    for (Point at = one.point; at.distance(to) > STEP; at += way)
+        if (!geometry::clear(at, walls))
+            free = at + way;
+    return {std::round(free.x), std::round(free.y)};
 }
 
 Value left_behind(const field_moment& moment, std::string_view kind, Random& chance) {
@@ -110,7 +113,7 @@ void field::fall(field_moment& moment, enemy& one) {
     one.moving = false;
     one.died_at = moment.now;
     one.windup_end = std::min(one.windup_end, moment.now);
-    one.point = fallen_to(one.point, moment);
+    one.point = fallen_to(one, moment);
     const bool is_boss = one.spec["world_boss"].boolean();
     run.back.set(one.id, moment.now + (is_boss ? BOSS_AWAY : away_for(run, one)));
     bool is_last = true;

@@ -386,6 +386,10 @@ TEST(fights, reach_the_heart_of_the_hive) {
         }
     EXPECT_GT(places, 500);
     field_moment moment{player.profile, player.run, player.now};
+    field::show(moment);
+    EXPECT_EQ(player.profile["adventure"]["encounter"]["phase"].text(), "field");
+    // No client would take a fight against somebody in a wall.
+    EXPECT_EQ(player_profile::fault(player.profile, Value(), Value()), "");
     field::fall(moment, core);
     EXPECT_TRUE(geometry::clear(core.point, walls));
     EXPECT_LT(core.point.distance(heart), 400);

@@ -33,6 +33,11 @@ Point middle_of(Cell cell) {
     return {(cell.first + 0.5) * CELL, (cell.second + 0.5) * CELL};
 }
 
+void each_beside(Cell cell, const auto& function) {
+    for (const Cell& step : {Cell{1, 0}, {-1, 0}, {0, 1}, {0, -1}})
+        function(Cell{cell.first + step.first, cell.second + step.second});
+}
+
 struct Place {
     std::string map, room;
 };
@@ -82,15 +87,11 @@ public:
         // What lies behind walls isn't seen: begin where somebody walks.
         std::map<Cell, double> open;
         std::vector<Cell> edge;
-        const auto each_beside = [](Cell cell, const auto& function) {
-            for (const Cell& step : {Cell{1, 0}, {-1, 0}, {0, 1}, {0, -1}})
-                function(Cell{cell.first + step.first, cell.second + step.second});
-        };
         const Rect bounds = _place.rect(room["bounds"]);
         for (const auto& [cell, area] : empty)
             each_beside(cell, [&](Cell next) {
                 if (!empty.contains(next) && bounds.holds(middle_of(next)) && _is_free(middle_of(next), 1) &&
-                    _is_bare(next) && open.emplace(cell, area).second)
+                    _is_bare(next) && _is_roomy(next) && open.emplace(cell, area).second)
                     edge.push_back(cell);
             });
         while (!edge.empty()) {
@@ -119,6 +120,18 @@ public:
     }
 
 private:
+    // No gap between walls, such as the one in which the core of the Hive hangs: somebody could walk about there.
+    bool _is_roomy(Cell from) const {
+        constexpr size_t CELLS = 12;
+        std::vector<Cell> found = {from};
+        for (size_t i = 0; i < found.size() && found.size() < CELLS; i++)
+            each_beside(found[i], [&](Cell next) {
+                if (_is_free(middle_of(next), 1) && std::ranges::find(found, next) == found.end())
+                    found.push_back(next);
+            });
+        return found.size() >= CELLS;
+    }
+
     void _look(const Node& node, const Transform3& above) {
         for (const Node* child : node.children()) {
             const auto* thing = dynamic_cast<const Thing*>(child);
