@@ -119,7 +119,9 @@ const char* obstacle(game& all, const character& who) {
     return is_away ? "finder_refused_here" : nullptr;
 }
 
-void leave(gathering& its, const std::string& who) {
+// Somebody else takes his place after a moment.
+void leave(game& all, gathering& its, const std::string& who) {
+    its.next_at = std::max(its.next_at, all.now() + SOONEST);
     its.since.erase(who);
     std::erase(its.people, who);
     its.ready.clear();
@@ -131,7 +133,7 @@ void tidy(game& all, gathering& its) {
     for (const std::string& id : std::vector(its.people)) {
         const character* who = bots::is_one(id) ? nullptr : all.people.by_id(id);
         if (!bots::is_one(id) && (!who || !social::is_present(all, *who) || !groups::members(all, who->id).empty()))
-            leave(its, id);
+            leave(all, its, id);
     }
     // The server's people come for players only.
     if (std::ranges::all_of(its.people, bots::is_one))
@@ -157,8 +159,11 @@ void fill(game& all, gathering& its, const Value& boss) {
         its.people.push_back(next);
         its.since[next] = now;
     }
-    if (its.people.size() == groups::LARGEST && are_free(all, its))
-        its.expires = now + ANSWERS;
+    if (its.people.size() < groups::LARGEST || !are_free(all, its))
+        return;
+    // Others may have been asked before: this is another question.
+    its.id = random_hex(8);
+    its.expires = now + ANSWERS;
 }
 
 // --- To the lair
@@ -223,7 +228,7 @@ bool go_on_with(game& all, gathering& its) {
         its.expires = 0;
         for (const std::string& id : std::vector(its.people))
             if (!ready.contains(id))
-                leave(its, id);
+                leave(all, its, id);
     }
     return true;
 }
@@ -298,7 +303,7 @@ const char* look_for_company(social_turn& now) {
 
 const char* stop_looking(social_turn& now) {
     if (gathering* its = gathering_of(now.all, now.who.id))
-        leave(*its, now.who.id);
+        leave(now.all, *its, now.who.id);
     return nullptr;
 }
 
@@ -400,7 +405,7 @@ const char* finder::answer(game& all, const character& who, std::string_view id,
     if (comes)
         its->ready.insert(who.id);
     else
-        leave(*its, who.id);
+        leave(all, *its, who.id);
     return nullptr;
 }
 

@@ -72,3 +72,25 @@ TEST(finder, brings_strangers_to_a_boss_and_the_player_back) {
     EXPECT_TRUE(him.look()["group"].empty());
     EXPECT_EQ(him.refused("finder_return"), "finder_no_way_back");
 }
+
+TEST(finder, brings_players_together_and_asks_again_when_one_refuses) {
+    LocalGame game;
+    OnlinePlayer him(game, "Одиночка"), her(game, "Другая");
+    const auto wait = [&](int seconds) {
+        game.server->arrange(Value::record({{"skip", seconds}}));
+        her.look();
+        return him.look()["finder"];
+    };
+    for (const OnlinePlayer* one : {&him, &her}) {
+        one->arrange(R"({"set": [[["level"], 18]]})");
+        ASSERT_EQ(one->refused("finder_queue", "kolos_773"), "");
+    }
+    EXPECT_EQ(him.look()["finder"]["queue"]["waiting"], 2);
+    const Value first = wait(16)["match"];
+    EXPECT_EQ(her.look()["finder"]["match"]["id"], first["id"]);
+    EXPECT_EQ(her.refused("arena_decline", first["id"]), "");
+    EXPECT_TRUE(him.look()["finder"].has("queue"));
+    const Value second = wait(10)["match"];
+    EXPECT_EQ(second["cards"].size(), 5u);
+    EXPECT_NE(second["id"], first["id"]);
+}
