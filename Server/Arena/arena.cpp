@@ -473,6 +473,10 @@ Value arena::card(game& all, const character& who) {
     return card_of(who.profile, rating_of(record_of(who, all.now())));
 }
 
+double arena::skill_against(const character& who) {
+    return who.state[AREA]["skill"].real(FIRST_SKILL);
+}
+
 void arena::settle(game& all, const Duel& fight) {
     if (fight.mode.empty())
         return tell_challenge(all, fight);

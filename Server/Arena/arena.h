@@ -17,6 +17,8 @@ void go_on(game& all);
 Value shown(game& all, const character& who);
 // What a match tells of him.
 Value card(game& all, const character& who);
+// How good those are whom the server lets him meet: from 0 to 1.
+double skill_against(const character& who);
 // A fight has just ended: both get what is theirs.
 void settle(game& all, const duels::Duel& fight);
 // A fight against a stranger, at once: for tests. `wishes` has any of `way`, `skill` and `level`.

@@ -9,6 +9,7 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
 #include "Data/Models/survival_model.h"
+#include "Platform/Core/hash.h"
 #include "Platform/Core/random.h"
 #include "Server/Arena/arena.h"
 #include "Server/Arena/hall.h"
@@ -285,7 +286,10 @@ const char* accept(social_turn& now) {
         return "duel_too_far";
     invitations::take(now.all, now.who, "duel", now.target);
     const double time = now.all.now();
-    duels::begin(now.all, duels::guest(*asking, time), duels::guest(now.who, time), "");
+    Fighter one = duels::guest(*asking, time), other = duels::guest(now.who, time);
+    if (other.mind)
+        other.mind->skill = arena::skill_against(*asking);
+    duels::begin(now.all, std::move(one), std::move(other), "");
     return nullptr;
 }
 
@@ -393,8 +397,14 @@ Fighter duels::guest(const character& who, double now) {
     Fighter fighter;
     fighter.who = who;
     make_ready(fighter.who.profile, now);
-    if (bots::is_one(who.id))
+    if (bots::is_one(who.id)) {
+        // Each in a way of his own, with what he has.
+        constexpr std::array WAYS = {sparring::Way::shoots, sparring::Way::waits};
+        const Value& worn = who.profile["equipment"];
+        const bool has_gun = std::ranges::any_of(GUNS, [&](std::string_view slot) { return worn[slot].is_record(); });
         fighter.mind = sparring{};
+        fighter.mind->way = has_gun ? WAYS[text_hash(who.id) % WAYS.size()] : sparring::Way::rushes;
+    }
     return fighter;
 }
 

@@ -49,7 +49,9 @@ std::vector<std::string> status_lines(const Value& profile, const canvas& scene,
     };
     clock("Возрождение босса · ", field["boss_timer"]["respawn_at"]);
     clock("Тело исчезнет · ", field["boss_timer"]["corpse_until"]);
-    if (const Value& hurt = profile["pvp"]["hurt"]; !hurt.empty() && now - hurt["at"].real() < HURT_SECONDS)
+    // In a duel everybody knows who that is.
+    const Value& hurt = profile["pvp"]["hurt"];
+    if (!hurt.empty() && profile["duel_id"].is_null() && now - hurt["at"].real() < HURT_SECONDS)
         lines.push_back(format("PVP · ПО ВАМ СТРЕЛЯЕТ %s", text::upper(hurt["name"].text())));
     for (const Value& cross : pvp_model::crosses(profile, now, scene.map_id, scene.room).items())
         lines.push_back(format("КРЕСТ %s · %d с", text::upper(cross["name"].text()),

@@ -301,6 +301,9 @@ void view::show_error(const std::string& message) {
 }
 
 void view::_tell_refusal(const request_failure& refusal) {
+    // The fight has begun, and its screen is about to open.
+    if (refusal.code == "duel_active")
+        return;
     show_error(refusal.message);
     _blames_line = refusal.kind == request_failure::Kind::lost;
 }

@@ -6,6 +6,7 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/piece_kinds.h"
 #include "Data/Models/points.h"
+#include "Platform/Core/format.h"
 #include "Tools/Definitions/special_rules.h"
 
 namespace {
@@ -75,6 +76,7 @@ public:
         if (!geometry::clear(to_point(_room["spawn"]), walls))
             return add({}, "its spawn point is blocked");
         const Reach reach(walls, _room);
+        check_starts(walls, reach);
         for (const Value& object : _room["objects"].items()) {
             // A door or a road is stepped on; anything else is within an arm's reach.
             const std::string_view kind = object["kind"].view();
@@ -100,6 +102,21 @@ public:
     }
 
 private:
+    // Where those begin who fight each other there: nobody in a wall, nor in another's sights.
+    void check_starts(const geometry::Walls& walls, const Reach& reach) {
+        const Value& starts = _room["spawns"];
+        for (size_t i = 0; i < starts.size(); i++) {
+            const Point start = to_point(starts[i]);
+            if (!geometry::clear(start, walls) || !reach.comes_near(start, 24))
+                add("spawns", format("start %d is blocked", i + 1));
+            for (size_t j = 0; j < i; j++) {
+                const Point way = to_point(starts[j]) - start;
+                if (geometry::ray_length(start, way.direction(), way.length(), walls) >= way.length())
+                    add("spawns", format("starts %d and %d see each other", j + 1, i + 1));
+            }
+        }
+    }
+
     void add(const Value& what, const std::string& fault) {
         const std::string id = what.is_text() ? what.text() : what["id"].text();
         _faults.push_back({FILE_NAME, _map + "/" + _id + (id.empty() ? "" : "/" + id), fault});

@@ -81,22 +81,22 @@ void retro_duel_pit::_add_gallery() {
     constexpr double LIP = 0.12;
     const Finish floor = surface("underground_industrial_concrete_floor", {0.35f, 0.34f, 0.33f}),
                  steel = surface("kiosk_garage_wall2", {0.55f, 0.55f, 0.55f});
-    _batch.flat(floor, {_hall.x, _hall.y, _hall.width, GALLERY}, WALL, 2);
-    _batch.flat(floor, {_hall.x, _pit.bottom(), _hall.width, GALLERY}, WALL, 2);
-    _batch.flat(floor, {_hall.x, _pit.y, GALLERY, _pit.height}, WALL, 2);
-    _batch.flat(floor, {_pit.right(), _pit.y, GALLERY, _pit.height}, WALL, 2);
+    _dark.flat(floor, {_hall.x, _hall.y, _hall.width, GALLERY}, WALL, 2);
+    _dark.flat(floor, {_hall.x, _pit.bottom(), _hall.width, GALLERY}, WALL, 2);
+    _dark.flat(floor, {_hall.x, _pit.y, GALLERY, _pit.height}, WALL, 2);
+    _dark.flat(floor, {_pit.right(), _pit.y, GALLERY, _pit.height}, WALL, 2);
     RetroMeshBatch::Sides lip = RetroMeshBatch::sides(steel, {1, 1});
     lip.top = {steel, {1, 1}};
     for (const double z : {_pit.y - LIP, _pit.bottom()})
-        _batch.box({_pit.x - LIP, z, _pit.width + 2 * LIP, LIP}, WALL, WALL + LIP, lip);
+        _dark.box({_pit.x - LIP, z, _pit.width + 2 * LIP, LIP}, WALL, WALL + LIP, lip);
     for (const double x : {_pit.x - LIP, _pit.right()})
-        _batch.box({x, _pit.y, LIP, _pit.height}, WALL, WALL + LIP, lip);
+        _dark.box({x, _pit.y, LIP, _pit.height}, WALL, WALL + LIP, lip);
     const std::string net = RetroAssets::texture_path("fences/chain_link");
     if (!Picture::exists(net))
         return;
     for (const Side side : SIDES) {
         const WallFace face = retro_facade::face_of(_pit, side);
-        _batch.wall(RetroAssets::cutout(net), face.right, face.left, WALL + LIP, WALL + LIP + NET, {NET, NET});
+        _dark.wall(RetroAssets::cutout(net), face.right, face.left, WALL + LIP, WALL + LIP + NET, {NET, NET});
     }
 }
 
@@ -107,17 +107,17 @@ void retro_duel_pit::_add_hall() {
                  steel = surface("kiosk_garage_wall", {0.4f, 0.4f, 0.42f});
     for (const Side side : SIDES) {
         const WallFace face = retro_facade::face_of(_hall, side);
-        _batch.wall(wall, face.right, face.left, WALL, CEILING, {3, 3});
+        _dark.wall(wall, face.right, face.left, WALL, CEILING, {3, 3});
     }
-    _batch.flat(ceiling, _hall, CEILING, 4, false);
+    _dark.flat(ceiling, _hall, CEILING, 4, false);
     for (int i = 0; i < BEAMS; i++) {
         const double x = _hall.x + _hall.width * (i + 0.5) / BEAMS, low = CEILING - BEAM_DEPTH;
         const Rect beam{x - BEAM / 2, _hall.y, BEAM, _hall.height};
-        _batch.box(beam, low, CEILING, RetroMeshBatch::sides(steel, {2, 2}));
-        _batch.flat(steel, beam, low, 2, false);
+        _dark.box(beam, low, CEILING, RetroMeshBatch::sides(steel, {2, 2}));
+        _dark.flat(steel, beam, low, 2, false);
         for (const double z : {_hall.y + GALLERY / 2, _hall.bottom() - GALLERY / 2})
-            _batch.box({x - PILLAR / 2, z - PILLAR / 2, PILLAR, PILLAR}, WALL, low,
-                       RetroMeshBatch::sides(steel, {2, 2}));
+            _dark.box({x - PILLAR / 2, z - PILLAR / 2, PILLAR, PILLAR}, WALL, low,
+                      RetroMeshBatch::sides(steel, {2, 2}));
     }
 }
 
@@ -162,7 +162,7 @@ void retro_duel_pit::_crowd() {
     std::vector<Finish> people;
     for (const std::string_view one : WHO)
         people.push_back(RetroAssets::cutout(format("Data/Art/Retro/figures/people/%s.png", one), {0.1f, 0.1f, 0.1f},
-                                             {1.15f, 1, 0.92f}));
+                                             {1.7f, 1.5f, 1.4f}));
     Random random = RetroKit::draws("world/duel/crowd");
     for (const Side side : SIDES) {
         const WallFace face = retro_facade::face_of(_pit, side);
@@ -172,8 +172,8 @@ void retro_duel_pit::_crowd() {
                 const Point half = face.along() * (WIDE / 2);
                 const double low = WALL + random.real(-0.08, 0.06);
                 const Rect part{0, static_cast<double>(random.whole(0, 1)) * ROW, CELL, ROW};
-                _batch.panel(people[static_cast<size_t>(random.whole(0, std::ssize(people) - 1))], foot + half,
-                             foot - half, low, low + HIGH, part);
+                _dark.panel(people[static_cast<size_t>(random.whole(0, std::ssize(people) - 1))], foot + half,
+                            foot - half, low, low + HIGH, part);
             }
     }
 }
@@ -183,7 +183,8 @@ void retro_duel_pit::_dress() {
     constexpr double CLOTH = 2.6, THIN = 0.04, OFF = 0.03, INSET = 1.4;
     const Point middle = _pit.center();
     const auto put = [&](std::string_view model, const Rect& ground, double bottom, double stretch = 1) {
-        retro_gang_kit::put(_batch, model, ground, {.toward = middle, .stretch = stretch, .bottom = bottom});
+        retro_gang_kit::put(bottom < WALL ? _batch : _dark, model, ground,
+                            {.toward = middle, .stretch = stretch, .bottom = bottom});
     };
     for (const double share : {0.25, 0.75}) {
         const double z = _pit.y + _pit.height * share, x = _pit.x + _pit.width * share;
@@ -224,7 +225,9 @@ Task<> retro_duel_pit::_shine() {
     constexpr Colour LAMPS{1, 0.9f, 0.74f};
     _place.environment = RetroInterior::environment(true);
     _place.environment->fog_density = 0.004;
-    _place.environment->ambient_energy = 0.3;
+    _place.environment->ambient_energy = 0.5;
     _place.lighting->set_room_colours({Colour{0, 0, 0}, LAMPS, LAMPS, Colour{0, 0, 0}});
+    // Only what one fights on and behind is worth the work.
+    _kit.mesh(_dark.commit("duel_hall"));
     _kit.mesh(co_await _light.shine(_batch.commit("duel_pit"), *_place.lighting));
 }

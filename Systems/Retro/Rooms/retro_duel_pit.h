@@ -28,6 +28,7 @@ private:
 
     // The floor that one fights on, and the hall around it.
     const Rect _pit, _hall;
-    RetroMeshBatch _batch;
+    // What the lamps light, and all around it.
+    RetroMeshBatch _batch, _dark;
     RetroRoomLight _light;
 };
