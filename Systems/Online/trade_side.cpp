@@ -22,8 +22,8 @@ struct Sizes {
     Size icon, purse;
 };
 const Sizes& sizes() {
-    static constexpr Sizes DESKTOP{72, 84, 52, 76, 12, 10, {68, 76}, {190, 44}},
-        PHONE{46, 66, 66, 66, 8, 6, {40, 46}, {130, 32}};
+    static constexpr Sizes DESKTOP{72, 84, 52, 76, 20, 10, {68, 76}, {190, 44}},
+        PHONE{46, 66, 66, 66, 14, 6, {40, 46}, {130, 32}};
     return safe_layout::phone() ? PHONE : DESKTOP;
 }
 

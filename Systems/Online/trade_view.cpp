@@ -225,6 +225,7 @@ void trade_view::_open_purse() {
     NumberField* field = dialog->body->add(std::move(number));
     field->set_name("TradeSum");
     field->set_value(_trade["offers"][_mine]["rubles"].whole());
+    field->submitted.connect(dialog, [dialog] { dialog->ok->click(); });
     dialog->ok->set_text("Указать сумму");
     dialog->cancel->set_text("Назад");
     dialog->confirmed.connect(this, [this, field] {
