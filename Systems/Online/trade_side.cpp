@@ -93,7 +93,6 @@ trade_side::trade_side(bool own) : _own(own) {
     _nothing =
         concept_layout::text(*listed, own ? "Добавьте вещи или рубли." : "Вещей пока нет.", 20, FieldTheme::MUTED);
     _words = concept_layout::text(*column, "", 20, FieldTheme::GOLD);
-    _words->set_align(Align::center);
     say("");
     _add_answer(*column);
 }
@@ -151,7 +150,7 @@ void trade_side::_add_answer(Control& column) {
 }
 
 void trade_side::say(std::string words) {
-    concept_layout::say(*_words, words.empty() ? "" : "«" + std::move(words) + "»");
+    concept_layout::say(*_words, words.empty() ? "" : "— " + std::move(words));
 }
 
 void trade_side::allow(bool confirming) {
