@@ -30,11 +30,13 @@ double share(double age, double from, double seconds) {
     return std::clamp((age - from) / seconds, 0.0, 1.0);
 }
 
-const char* told(std::string_view reason) {
-    return reason == "surrender"    ? " · Сдался"
-           : reason == "left"       ? " · Покинул арену"
-           : reason == "time_limit" ? " · По времени"
-                                    : "";
+// How it ended, by whom.
+const char* told(std::string_view reason, bool won) {
+    if (reason == "surrender")
+        return won ? " · Сдался" : " · Вы сдались";
+    if (reason == "left")
+        return won ? " · Покинул арену" : " · Вы покинули арену";
+    return reason == "time_limit" ? " · По времени" : "";
 }
 
 }
@@ -103,7 +105,7 @@ void arena_result_view::show(const Value& result) {
     const bool won = result["won"].boolean(), draw = result["draw"].boolean();
     _word->set_text(draw ? "НИЧЬЯ" : won ? "ПОБЕДА" : "ПОРАЖЕНИЕ");
     community_layout::tint(*_word, won ? BRIGHT : draw ? TEXT : RED);
-    _opponent->set_text("Соперник: " + result["opponent"].text() + told(result["reason"].view()));
+    _opponent->set_text("Соперник: " + result["opponent"].text() + told(result["reason"].view(), won));
     _purse->set_visible(result["tokens"].whole() > 0);
     _show_notes();
     const int64_t before = result["rank_before"].whole(1), change = result["change"].whole();

@@ -85,8 +85,11 @@ std::string duel_intro::weapon_icon(const Value& actor) {
             if (const Value& worn = actor["equipment"][slot]; worn.is_record())
                 weapon = worn["definition_id"].text();
     }
-    const std::string path = WEAPONS + weapon + ".png";
-    return Picture::exists(path) ? path : std::string(WEAPONS) + "unarmed.png";
+    // A new one may have nothing but an icon yet.
+    for (const char* folder : {WEAPONS, "Data/Art/Retro/icons/"})
+        if (const std::string path = folder + weapon + ".png"; Picture::exists(path))
+            return path;
+    return std::string(WEAPONS) + "unarmed.png";
 }
 
 void duel_intro::update(double seconds) {

@@ -1,7 +1,8 @@
 // Signs that show an item of items.json: of a state, a trade, a talent. All icons of things are by one hand so.
 //   item    its row;  side  of the picture in pixels (32)
 //   frame   "round", "plate" or "hexagon": a rim around it;  rim  its material (brass);  ground  a colour
-// The brush "level weapon" shows the `item` from its side, twice as wide as high, with the muzzle to the right.
+// The brush "level weapon" shows the `item` from its side, twice as wide as high, with the muzzle to the right; `long`:
+// its share of the width (1).
 #include "Platform/Core/format.h"
 #include "Tools/Art/brush.h"
 // What items are made with: signs change when it does.
@@ -71,7 +72,8 @@ Image paint_level(const Value& row, Materials& materials) {
         return level;
     }
     layers.remove("turn");
-    layers.remove("at");
+    // Places count in pixels of a picture that is 48 wide.
+    layers.set("at", Value::list({24, 24, 46 * row["long"].real(1)}));
     level.blend(relief(layers, WIDTH, materials), 0, (HEIGHT - WIDTH) / 2);
     return level;
 }
