@@ -51,6 +51,8 @@ void landscape_gang::assemble() {
     if (_service) {
         _service->updated.connect(this, [this](const Value&) { _follow(); });
         _service->done.connect(this, [this](const std::string& action) {
+            // What was refused before has been put right.
+            show_error("");
             if (_page)
                 _page->hear(action);
         });
