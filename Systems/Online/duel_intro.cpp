@@ -52,7 +52,7 @@ void duel_intro::assemble() {
 void duel_intro::_write(const std::string& text, int points, double down, const Colour& colour) {
     soft_label* line = add(FieldTheme::label(text, points, colour));
     line->set_wrapped(true);
-    line->set_align(Align::center);
+    line->set_align(Align::center, Fill::start);
     line->anchor({{0.04, down, 0.96, down}, {0, 0, 0, LINE}});
 }
 
