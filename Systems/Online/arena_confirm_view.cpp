@@ -156,7 +156,7 @@ void arena_confirm_view::show(const Value& match) {
         _second = -1;
         _add_cards();
         const std::string mode = match["mode"].text();
-        _backdrop->set_picture(load(_is_fight() ? arena_model::FOUND : arena_model::GATHERED));
+        _backdrop->set_picture(community_layout::load(_is_fight() ? arena_model::FOUND : arena_model::GATHERED));
         _heading->set_text(mode == "duel" ? "БОЕЦ НАЙДЕН" : mode == "ranked" ? "РЕЙТИНГОВЫЙ БОЙ" : "ГРУППА СОБРАНА");
         _subtitle->set_text(mode == "duel"     ? "Дуэль на Подпольной арене"
                             : mode == "ranked" ? "На кону очки рейтинга и звание"

@@ -10,7 +10,7 @@
 #include "Systems/Online/arena_layout.h"
 #include "Systems/Online/arena_tab.h"
 #include "Systems/Online/community_layout.h"
-#include "Systems/Online/gang_layout.h"
+#include "Systems/UI/pixel_art.h"
 #include "Systems/UI/safe_layout.h"
 
 using namespace FieldTheme;
@@ -39,7 +39,7 @@ public:
         const Value& rules = arena_model::rules();
         set_stretch(1, phone ? 0 : 1);
         set_clips(true);
-        _picture = add<pixel_art>(arena_layout::load(arena_model::FOUND), Art::Fit::cover);
+        _picture = add<pixel_art>(community_layout::load(arena_model::FOUND), Art::Fit::cover);
         _picture->set_needs_room(false);
         _picture->fill_parent({4, 4, 4, 4});
         auto* shade = add<Shade>(rgb(0x0d0c0a, 0.45f), false);
@@ -133,7 +133,7 @@ private:
         _rating = concept_layout::text(*texts, "", 22);
         for (soft_label* text : {_rank, _rating})
             text->set_align(align);
-        _progress = gang_layout::progress(*column, AMBER);
+        _progress = community_layout::progress(*column, AMBER);
         _progress->set_range(0, 1);
         auto* numbers = column->add<Grid>(phone ? 2 : 1);
         numbers->set_gaps(20, 4);
@@ -182,7 +182,7 @@ private:
 
     void _show_card() {
         const int64_t rank = _told["rank"].whole(1), rating = _told["rating"].whole();
-        _emblem->set_picture(arena_layout::load(arena_model::emblem(rank)));
+        _emblem->set_picture(community_layout::load(arena_model::emblem(rank)));
         _rank->set_text(arena_model::rank(rank)["name"].text());
         const bool ranked = _mode == "ranked";
         const Value next = arena_model::next_rank(rank);

@@ -1,16 +1,13 @@
 #include "Systems/Online/arena_layout.h"
 
 #include "Systems/Audio/game_audio.h"
+#include "Systems/Online/community_layout.h"
 #include "Systems/UI/pixel_art.h"
 
 namespace {
 
 constexpr Colour NIGHT{0.02f, 0.02f, 0.02f};
 
-}
-
-Picture arena_layout::load(const std::string& path) {
-    return Picture::exists(path) ? Picture::load(path) : Picture();
 }
 
 void arena_layout::play(std::string_view sound, double level) {
@@ -28,7 +25,7 @@ Art* arena_layout::backdrop(Control& window, float darkness) {
 }
 
 Art* arena_layout::picture(Control& parent, const std::string& path, double side) {
-    Art* art = parent.add(even_art(load(path)));
+    Art* art = parent.add(even_art(community_layout::load(path)));
     art->set_needs_room(false);
     art->set_least(side, side);
     art->set_fill(Fill::center, Fill::center);

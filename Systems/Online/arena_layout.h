@@ -11,8 +11,6 @@ namespace arena_layout {
 
 inline constexpr Colour BRIGHT = rgb(0xffd27a), AMBER = rgb(0xe0a03c), RED = rgb(0xe0543a);
 
-// The picture at that path of `arena_model`; none where nobody drew it.
-Picture load(const std::string& path);
 // Unless there is nothing to play it.
 void play(std::string_view sound, double level);
 

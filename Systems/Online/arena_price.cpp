@@ -1,7 +1,7 @@
 #include "Systems/Online/arena_price.h"
 
 #include "Data/Models/arena_model.h"
-#include "Systems/Online/arena_layout.h"
+#include "Systems/Online/community_layout.h"
 
 namespace {
 
@@ -19,6 +19,6 @@ arena_price::arena_price(int64_t price, std::function<void()> buy) : _price(pric
 
 void arena_price::show(bool can_buy, bool owned) {
     set_text(owned ? "У ВАС" : std::to_string(_price));
-    set_icon(owned ? Picture() : arena_layout::load(arena_model::TOKEN), TOKEN);
+    set_icon(owned ? Picture() : community_layout::load(arena_model::TOKEN), TOKEN);
     set_enabled(can_buy);
 }

@@ -61,7 +61,7 @@ public:
 
     void show(const Value& row) {
         _place->set_text(format("%d.", row["place"].whole()));
-        _emblem->set_picture(arena_layout::load(arena_model::emblem(row["rank"].whole(1))));
+        _emblem->set_picture(community_layout::load(arena_model::emblem(row["rank"].whole(1))));
         _name->set_text(row["name"].text());
         _name->set_tooltip(row["name"].text());
         community_layout::tint(*_name, row["me"].boolean() ? BRIGHT : TEXT);

@@ -11,7 +11,6 @@
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Online/arena_layout.h"
 #include "Systems/Online/community_layout.h"
-#include "Systems/Online/gang_layout.h"
 #include "Systems/Online/online_layout.h"
 
 using namespace arena_layout;
@@ -93,7 +92,7 @@ void arena_result_view::_add_rank(Control& parent) {
     _change = texts->add(label("", 26, GREEN));
     _rank = texts->add(label("", 36, BRIGHT));
     _rating = texts->add(label("", 24));
-    _bar = gang_layout::progress(*column, AMBER);
+    _bar = community_layout::progress(*column, AMBER);
     _bar->set_least(BAR, 14);
     _bar->set_range(0, 1);
 }
@@ -110,7 +109,7 @@ void arena_result_view::show(const Value& result) {
     _show_notes();
     const int64_t before = result["rank_before"].whole(1), change = result["change"].whole();
     _rank_row->set_visible(result["mode"].view() == "ranked" && !draw);
-    _emblem->set_picture(load(arena_model::emblem(before)));
+    _emblem->set_picture(community_layout::load(arena_model::emblem(before)));
     _rank->set_text(arena_model::rank(before)["name"].text());
     _rating->set_text(format("Рейтинг %d (%s%d)", result["rating"].whole(), change >= 0 ? "+" : "", change));
     play(draw ? "arena_draw" : won ? "arena_win" : "arena_lose", -2);
@@ -150,7 +149,8 @@ void arena_result_view::_count_tokens() {
     const double counted = share(_age, COUNTS_AT, COUNTS), left = 1 - counted;
     _amount->set_text(format("+%d", rounded(_result["tokens"].real() * (1 - left * left))));
     const int frame = static_cast<int>(_age * COIN_FRAMES_A_SECOND) % arena_model::COIN_FRAMES;
-    _coin->set_picture(load(counted < 1 ? format(arena_model::COIN, frame) : std::string(arena_model::TOKEN)));
+    _coin->set_picture(
+        community_layout::load(counted < 1 ? format(arena_model::COIN, frame) : std::string(arena_model::TOKEN)));
 }
 
 void arena_result_view::_move_rating() {
@@ -167,7 +167,7 @@ void arena_result_view::_change_rank() {
     _rank_changed = true;
     const int64_t rank = _result["rank"].whole(1);
     const bool risen = rank > _result["rank_before"].whole(1);
-    _emblem->set_picture(load(arena_model::emblem(rank)));
+    _emblem->set_picture(community_layout::load(arena_model::emblem(rank)));
     _rank->set_text(arena_model::rank(rank)["name"].text());
     _change->set_text(risen ? "НОВОЕ ЗВАНИЕ" : "ЗВАНИЕ ПОТЕРЯНО");
     community_layout::tint(*_change, risen ? GREEN : RED);

@@ -5,13 +5,14 @@
 
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
+#include "Platform/Interface/range.h"
 #include "Systems/UI/chrome_palette.h"
 
 using namespace std::chrono;
 
 namespace {
 
-constexpr double ICON = 36;
+constexpr double ICON = 36, BAR = 12;
 
 sys_seconds local(double epoch) {
     return sys_seconds(seconds(static_cast<int64_t>(epoch)) + minutes(Clock::utc_offset()));
@@ -28,6 +29,20 @@ community_layout::Heading community_layout::heading(Control& parent, std::string
     title->set_most_lines(1);
     title->set_stretch(1);
     return {row, title};
+}
+
+Picture community_layout::load(const std::string& path) {
+    return Picture::exists(path) ? Picture::load(path) : Picture();
+}
+
+Progress* community_layout::progress(Control& parent, const Colour& fill) {
+    auto* bar = parent.add<Progress>();
+    bar->set_least(0, BAR);
+    bar->set_stretch(1);
+    bar->set_fill(Fill::whole, Fill::center);
+    bar->override("background", FieldTheme::meter_track(rgb(0x161814)));
+    bar->override("fill", FieldTheme::box(fill, rgb(0, 0), 0, 0));
+    return bar;
 }
 
 void community_layout::tint(Control& text, const Colour& colour) {

@@ -1,10 +1,12 @@
 // community_layout.h
-// What the pages about other people share: arena, mail, chat and phone.
+// What the pages about other people share: arena, gangs, mail, chat and phone.
 #pragma once
 #include <string>
 #include <string_view>
 
 #include "Systems/UI/ui_theme.h"
+
+class Progress;
 
 namespace community_layout {
 
@@ -14,6 +16,11 @@ struct Heading {
     soft_label* title;
 };
 Heading heading(Control& parent, std::string caption, std::string_view icon = {}, int points = 28);
+
+// A picture that nobody may have drawn yet.
+Picture load(const std::string& path);
+// How far something has come.
+Progress* progress(Control& parent, const Colour& fill = rgb(0x9fd08a));
 
 // Another colour for a text that stands.
 void tint(Control& text, const Colour& colour);

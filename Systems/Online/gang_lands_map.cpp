@@ -6,7 +6,7 @@
 #include "Data/Models/points.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
-#include "Systems/Online/gang_layout.h"
+#include "Systems/Online/community_layout.h"
 
 namespace {
 
@@ -22,7 +22,7 @@ constexpr int NAME = 12;
 void draw_mark(Canvas& canvas, const gang_lands_map::Mark& mark) {
     canvas.disc(mark.place, mark.radius, mark.tint.with_alpha(0.42f));
     canvas.ring(mark.place, mark.radius, mark.own ? rgb(0xffffff) : mark.tint, mark.own ? 3 : 1.5);
-    if (const Picture sign = gang_layout::load(mark.sign)) {
+    if (const Picture sign = community_layout::load(mark.sign)) {
         const double side = 1.6 * mark.radius;
         canvas.picture(sign, {mark.place.x - side / 2, mark.place.y - side / 2, side, side}, {.hard = true});
     }
@@ -57,7 +57,7 @@ void draw_names(Canvas& canvas, const Rect& lands, std::vector<gang_lands_map::M
 
 }
 
-gang_lands_map::gang_lands_map() : _lands(gang_layout::load(gang_model::LANDS_PICTURE)) {
+gang_lands_map::gang_lands_map() : _lands(community_layout::load(gang_model::LANDS_PICTURE)) {
     set_name("GangLandsMap");
     set_pointer(Pointer::ignores);
 }

@@ -6,12 +6,12 @@
 #include "Platform/Core/format.h"
 #include "Platform/Interface/range.h"
 #include "Systems/Landscape/concept_layout.h"
+#include "Systems/Online/community_layout.h"
 #include "Systems/UI/safe_layout.h"
 
 namespace {
 
 constexpr double GAP = 8;
-constexpr double BAR = 12;
 // Of an amount: as many as all the money that one can have.
 constexpr int MOST_DIGITS = 10;
 
@@ -50,29 +50,15 @@ Colour gang_layout::ink(const Value& color) {
     return gang_model::color(color.whole()).lightened(0.3f);
 }
 
-Picture gang_layout::load(const std::string& path) {
-    return Picture::exists(path) ? Picture::load(path) : Picture();
-}
-
 pixel_art* gang_layout::picture(Control& parent, const std::string& path, double side) {
-    auto* art = parent.add<pixel_art>(load(path));
+    auto* art = parent.add<pixel_art>(community_layout::load(path));
     art->set_least(side, side);
     art->set_fill(Fill::start, Fill::center);
     return art;
 }
 
-Progress* gang_layout::progress(Control& parent, const Colour& fill) {
-    auto* bar = parent.add<Progress>();
-    bar->set_least(0, BAR);
-    bar->set_stretch(1);
-    bar->set_fill(Fill::whole, Fill::center);
-    bar->override("background", FieldTheme::meter_track(rgb(0x161814)));
-    bar->override("fill", FieldTheme::box(fill, rgb(0, 0), 0, 0));
-    return bar;
-}
-
 void gang_layout::show_emblem(pixel_art& art, const Value& emblem, const Value& color) {
-    art.set_picture(load(format(gang_model::EMBLEMS, emblem.whole())));
+    art.set_picture(community_layout::load(format(gang_model::EMBLEMS, emblem.whole())));
     art.set_own_tint(ink(color));
 }
 

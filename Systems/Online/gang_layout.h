@@ -36,12 +36,10 @@ inline constexpr Colour GOOD = rgb(0x9fd08a), DEBT = rgb(0xe08a5a);
 Colour ink(const Value& color);
 // An emblem, or the sign of a rank, a resource, a kind of territory; its square stays empty where nobody drew it.
 pixel_art* picture(Control& parent, const std::string& path, double side);
-Picture load(const std::string& path);
 // A gang's emblem, drawn in one colour, in that of its banner.
 void show_emblem(pixel_art& art, const Value& emblem, const Value& color);
 // How far something has come: of `most`, or from `least` on.
 void show_progress(Progress& bar, int64_t value, int64_t most, int64_t least = 0);
-Progress* progress(Control& parent, const Colour& fill = GOOD);
 
 // A list that scrolls, with what belongs to it above and below. On a phone all of it scrolls together.
 struct Listing {

@@ -43,7 +43,7 @@ public:
     void show(const Value& member) {
         const bool online = member["online"].boolean();
         const int64_t debt = member["debt"].whole();
-        _sign->set_picture(gang_layout::load(format(gang_model::RANK_ICONS, member["rank"].text())));
+        _sign->set_picture(community_layout::load(format(gang_model::RANK_ICONS, member["rank"].text())));
         _name->set_text(member["name"].text());
         community_layout::tint(*_name, online ? FieldTheme::TEXT : FieldTheme::MUTED);
         _rank->set_text(gang_model::rank_name(member["rank"].view()));

@@ -109,7 +109,7 @@ public:
         _reward = heading->add(FieldTheme::label("", 20, FieldTheme::GOLD));
         _text = concept_layout::text(*column, "", 20, FieldTheme::MUTED);
         auto* way = column->add<Row>();
-        _bar = gang_layout::progress(*way);
+        _bar = community_layout::progress(*way);
         _count = way->add(FieldTheme::label("", 20));
     }
 

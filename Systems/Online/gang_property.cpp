@@ -127,7 +127,7 @@ public:
         texts->set_stretch(1);
         texts->set_align(Fill::center);
         _text = concept_layout::text(*texts, "", 22);
-        _bar = gang_layout::progress(*texts, FieldTheme::GOLD);
+        _bar = community_layout::progress(*texts, FieldTheme::GOLD);
         _take = concept_layout::button(*row, "ВЗЯТЬ", [this] { _ask_to_take(); });
         _take->set_name("GangTake_" + id);
         _sell = concept_layout::button(*row, "ПРОДАТЬ", [this] { _ask_to_sell(); });

@@ -103,7 +103,7 @@ void landscape_gang::_add_head(Control& parent) {
     _rank->set_most_lines(1);
     _rank->set_stretch(2);
     if (!phone) {
-        _experience = gang_layout::progress(*who, FieldTheme::GOLD);
+        _experience = community_layout::progress(*who, FieldTheme::GOLD);
         _experience->set_name("GangXp");
     }
 
