@@ -208,7 +208,8 @@ bool is_busy(game& all, const character& who) {
     const Value& profile = who.profile;
     const std::string_view map = profile["travel"]["map_id"].view();
     return !profile["adventure"]["encounter"].is_null() || !profile["travel"]["journey"].is_null() ||
-           !profile["duel_id"].is_null() || !groups::members(all, who.id).empty() || trades::active(all, who.id) ||
+           !profile["duel_id"].is_null() || pvp_model::state(profile)["combat_until"].real() > all.now() ||
+           !groups::members(all, who.id).empty() || trades::active(all, who.id) ||
            travel_model::map_definition(map)["gate_only"].boolean();
 }
 

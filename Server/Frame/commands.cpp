@@ -5,7 +5,6 @@
 
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/command_stages.h"
-#include "Data/Models/pvp_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/log.h"
 #include "Server/Arena/duels.h"
@@ -140,10 +139,6 @@ void carry_on_for_the_absent(game& all) {
     constexpr double SILENCE = 3;
     std::vector<character*> left;
     all.people.each([&](character& who) {
-        const bool fights = pvp_model::state(who.profile)["combat_until"].real() > all.now();
-        // Whoever has left in a fight with players stays.
-        if (fights && all.places.has_seat(who.world, who.account))
-            all.places.hear(who.account, all.now());
         if (!who.run.news.empty() && all.now() > who.run.heard_at + SILENCE)
             left.push_back(&who);
     });

@@ -124,7 +124,9 @@ double social::hundredths(double number) {
 }
 
 bool social::is_present(game& all, const character& who) {
-    return bots::is_one(who.id) || all.places.has_seat(who.world, who.account);
+    // Nobody leaves the world in the middle of a fight with players, whatever his client says.
+    return bots::is_one(who.id) || all.places.has_seat(who.world, who.account) ||
+           pvp_model::state(who.profile)["combat_until"].real() > all.now();
 }
 
 // Made once for all who look at him.

@@ -36,7 +36,9 @@ answer presence::poll_journey(game& all, const call& request) {
 }
 
 void presence::settle(game& all) {
-    for (const Value& seat : all.kept.rows("SELECT world, account FROM seats").items())
-        if (character* who = all.people.find(seat["account"].whole(), seat["world"].view()))
+    const Value fighting = all.kept.rows(
+        "SELECT character FROM sections WHERE name = 'pvp' AND json_extract(value, '$.combat_until') > ?", {all.now()});
+    for (const Value& row : fighting.items())
+        if (character* who = all.people.by_id(row["character"].view()))
             who->used_at = all.now();
 }

@@ -10,7 +10,7 @@ namespace presence {
 answer hear(game& all, const call& request);
 // A phone asks how the journey of a player goes who has put the game away.
 answer poll_journey(game& all, const call& request);
-// After a start: whoever has a seat stands in his world, whether his client asks for him or not.
+// After a start: whoever was in a fight with players stands there still, whether his client asks for him or not.
 void settle(game& all);
 
 }

@@ -272,9 +272,13 @@ TEST(people_in_fights, leave_a_cross_for_a_minute) {
     const int64_t bread = owned(vera, "bread");
     shoot(anna, vera, 3);
     vera.sync();
-    // She leaves the game in the middle of it, and that doesn't save her.
-    game.ask("/v1/presence", Value::record({{"mode", "closed"}}), vera.token);
     vera.arrange(R"({"set": [[["health"], 20]]})");
+    // She leaves the game in the middle of it, or for another world, and that doesn't save her.
+    const auto enter = [&](const char* world) {
+        game.ask("/v1/servers", Value::record({{"server_id", world}, {"queue", true}}), vera.token);
+    };
+    game.ask("/v1/presence", Value::record({{"mode", "closed"}}), vera.token);
+    enter("north");
     shoot(anna, vera, 3);
     game.start_again();
     Clock::move(4);
@@ -306,7 +310,7 @@ TEST(people_in_fights, leave_a_cross_for_a_minute) {
     EXPECT_EQ(switches_off(), "pvp_locked");
 
     // She comes back, and gets up with what is left, in the clothes that she wore.
-    game.ask("/v1/me", {}, vera.token);
+    enter("oparino");
     const auto wake = [&] { return game.command(vera.token, "adventure", "recover").body; };
     EXPECT_EQ(wake()["error"].text(), "pvp_respawn_wait");
     Clock::move(60);
