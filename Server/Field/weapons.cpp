@@ -195,7 +195,10 @@ void shoot(field_moment& moment, const Value& weapon, const Value& rule, double 
     std::vector<const character*> men;
     const Value& bodies = seen["adventure"]["encounter"]["field"]["bodies"];
     for (enemy& one : moment.run.enemies) {
-        if (!one.is_there())
+        // Close to a great boss one stands within its width, and still has to turn to it.
+        const bool is_behind =
+            one.spec["world_boss"].boolean() && (one.point - from).dot(Point{1, 0}.turned(angle)) < 0;
+        if (!one.is_there() || is_behind)
             continue;
         const Point before = to_point(bodies[one.id]["point"], one.point);
         const bool moved = before != one.point && before.distance(one.point) < 200;

@@ -395,6 +395,25 @@ TEST(fights, reach_the_heart_of_the_hive) {
     EXPECT_LT(core.point.distance(heart), 400);
 }
 
+// Great bosses are wide: whoever stands right before one still misses it with his back to it.
+TEST(fights, ask_who_shoots_to_look_at_a_great_boss) {
+    constexpr Point HERE = {1700, 1400}, BOSS = {1700, 1340};
+    for (const bool looks : {true, false}) {
+        fighting_player player(36, "sks", "uley", "core_hall", 0);
+        player.run.enemies = fighting_player(1, 36, "sks", {"uley_hypernet"}).run.enemies;
+        enemy& boss = player.run.enemies.front();
+        boss.point = BOSS;
+        player.run.way.restart(player.now, HERE);
+        player.profile.set({"travel", "cordon", "point"}, to_value(HERE));
+        field_moment moment{player.profile, player.run, player.now};
+        weapons::refresh(moment);
+        moment.set("aim", looks ? (BOSS - HERE).angle() : (HERE - BOSS).angle());
+        weapons::pull(moment, {false}, player.profile);
+        weapons::pull(moment, {true}, player.profile);
+        EXPECT_EQ(boss.health < boss.spec["health"].whole(), looks);
+    }
+}
+
 // Each later command would be refused if it stayed there.
 TEST(fights, take_a_broken_weapon_out_of_the_hands) {
     fighting_player player(2, 7, "sks", {"wild_boar"});
