@@ -40,7 +40,7 @@ constexpr double SHORTEST = 8;
 constexpr int64_t MOST_AGAINST_ONE = 3;
 constexpr double K = 45;
 // How much a win or a loss changes those whom he meets.
-constexpr double LEARNS = 0.08, FIRST_SKILL = 0.3;
+constexpr double LEARNS = 0.08, FIRST_SKILL = 0.15;
 
 // --- What is known of a fighter
 

@@ -97,6 +97,11 @@ void make_ready(Value& profile, double now) {
     profile.set("pvp", Value::record({{"enabled", true}, {"since", now}, {"combat_until", now + 3600}}));
 }
 
+Point middle() {
+    const Value& bounds = geometry::room_data(ROOM, MAP)["bounds"];
+    return to_point(bounds) + Point{bounds[2].real(), bounds[3].real()} / 2;
+}
+
 // Both look at the middle.
 void stand(Fighter& fighter, size_t place, std::string_view duel, double now) {
     Value& profile = fighter.who.profile;
@@ -112,8 +117,7 @@ void stand(Fighter& fighter, size_t place, std::string_view duel, double now) {
         Value::record({{"room", ROOM}, {"point", to_value(start)}, {"seq", 0}, {"running", false}, {"at", now}}));
     if (profile["equipment"][slot].is_record() && slot != "grenade")
         profile.set({"travel", "cordon", "weapon_slot"}, slot);
-    whereabouts::face(profile,
-                      to_point(room["bounds"]) + Point{room["bounds"][2].real(), room["bounds"][3].real()} / 2 - start);
+    whereabouts::face(profile, middle() - start);
     fighter.who.run = {};
     fighter.who.sees = {};
     fighter.who.walked_until = 0;
@@ -419,9 +423,9 @@ void duels::begin(game& all, Fighter one, Fighter other, std::string_view mode) 
         stand(fight->fighters[place], place, fight->id, now);
     for (const size_t place : {0, 1}) {
         bring_up(all, *fight, place, now);
-        // Everybody knows the other corner.
+        // Whoever comes from the other side comes by the middle.
         if (auto& mind = fight->fighters[place].mind)
-            mind->believed = geometry::position(fight->fighters[1 - place].who.profile);
+            mind->believed = middle();
     }
     arena_hall::of(all).fights.push_back(std::move(fight));
 }

@@ -232,7 +232,7 @@ bool sparring::_throw(field_moment& moment) {
 
 // Who runs is shot at where he was, and not well: the eye follows him late.
 void sparring::_strike(field_moment& moment, const character& foe) {
-    const double reacts = mix(0.75, 0.25, skill), late = mix(0.34, 0.1, skill);
+    const double reacts = mix(1.2, 0.25, skill), late = mix(0.34, 0.1, skill);
     const Value weapon = moment.cordon()["weapon"], seen = moment.profile;
     const Point here = geometry::position(moment.profile);
     if (sees_since <= 0) {
@@ -242,12 +242,12 @@ void sparring::_strike(field_moment& moment, const character& foe) {
     }
     const Point there = foe.run.way.at(moment.now - late) - here;
     const double sees_for = moment.now - sees_since, speed = foe.run.way.velocity(moment.now).length();
-    const double hand = mix(0.2, 0.05, skill) * (0.6 + speed / 100) * (1 + std::exp(-sees_for / 0.7));
+    const double hand = mix(0.34, 0.05, skill) * (0.6 + speed / 100) * (1 + std::exp(-sees_for / 0.7));
     Random chance = moment.chance("hand", static_cast<int64_t>(moment.now * 10));
     moment.set("aim", wrapped(there.angle() + (chance.real() + chance.real() - 1) * hand));
     const bool in_reach = there.length() < (is_blade(weapon) ? weapon["range"].real() + 10 : weapon["range"].real());
     if (moment.now > breathes_until + 0.9)
-        breathes_until = moment.now + chance.real(0.3, 0.8) * mix(2, 0.8, skill);
+        breathes_until = moment.now + chance.real(0.3, 0.8) * mix(2.6, 0.8, skill);
     const bool fires = in_reach && sees_for > reacts && (is_blade(weapon) || moment.now > breathes_until);
     weapons::pull(moment, {fires}, seen);
 }

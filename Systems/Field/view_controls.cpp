@@ -31,6 +31,7 @@
 #include "Systems/Retro/Hands/retro_speedometer.h"
 #include "Systems/Retro/View/retro_field.h"
 #include "Systems/Settings/key_bindings.h"
+#include "Systems/UI/safe_layout.h"
 #include "Systems/UI/survival_hud.h"
 #include "Systems/UI/ui_theme.h"
 
@@ -67,7 +68,10 @@ soft_label* view::_label(field_hud::Place place, const char* name, int points, c
 
 void view::_build_controls() {
     _hud = add<field_hud>();
-    _hud->fill_parent();
+    // A duel tells of both fighters above it.
+    constexpr double UNDER_PLATES = 26;
+    const bool duels = !profile["duel_id"].is_null() && safe_layout::phone();
+    _hud->fill_parent({0, duels ? UNDER_PLATES : 0, 0, 0});
     _build_texts();
     _build_pads();
     _build_gauges();

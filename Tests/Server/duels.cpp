@@ -189,7 +189,7 @@ TEST(duels, have_never_been_when_the_server_ends) {
     Clock::let_go();
 }
 
-TEST(arena, brings_a_stranger_and_pays_for_a_win_once) {
+TEST(arena, brings_a_stranger_to_whoever_finds_nobody) {
     LocalGame game;
     OnlinePlayer him(game, "Боец");
     EXPECT_EQ(him.refused("arena_queue", "duel"), "arena_level_required");
@@ -210,4 +210,26 @@ TEST(arena, brings_a_stranger_and_pays_for_a_win_once) {
         game.ask("/v1/travel/action", json::read(R"({"action": "cordon_sync", "payload": {}})").value(), him.token)
             .body["error"],
         "duel_active");
+}
+
+TEST(duels, are_accepted_by_the_people_of_the_yards) {
+    Clock::hold();
+    LocalGame game;
+    const OnlinePlayer him(game, "Боец");
+    Value neighbour;
+    for (const Value& one : him.look()["players"].items())
+        neighbour = one["field"]["room"] == "yard" ? one : neighbour;
+    ASSERT_FALSE(neighbour.is_null());
+    him.arrange(json::write(Value::record({{"set", Value::list({Value::list({Value::list({"travel", "cordon", "point"}),
+                                                                             neighbour["field"]["point"]})})}})));
+    EXPECT_EQ(him.refused("duel_request", neighbour["id"]), "");
+    Value fight;
+    for (int second = 0; second < 20 && fight.is_null(); second++) {
+        Clock::move(1);
+        fight = him.look()["duel"];
+    }
+    EXPECT_EQ(fight["players"], Value::list({him.id, neighbour["id"]}));
+    EXPECT_EQ(him.refused("duel_surrender", fight["id"]), "");
+    EXPECT_EQ(him.look()["duel"]["winner"], neighbour["id"]);
+    Clock::let_go();
 }
