@@ -313,8 +313,8 @@ const char* show_board(social_turn& now) {
         const double back = back_at(now.who, boss);
         bool is_fought = false;
         now.all.people.each([&](const character& one) {
-            is_fought |= one.world == now.who.world && one.account > 0 && social::is_present(now.all, one) &&
-                         fights_there(one.profile, boss);
+            is_fought |=
+                one.world == now.who.world && fights_there(one.profile, boss) && social::is_present(now.all, one);
         });
         Value row = Value::record({{"id", boss["id"]},
                                    {"name", kind_of(boss)["name"]},
@@ -373,8 +373,13 @@ Value shown_match(game& all, const gathering& its, std::string_view self) {
 }
 
 void finder::go_on(game& all) {
-    if (all.hall)
-        std::erase_if(all.hall->gatherings, [&](gathering& its) { return !go_on_with(all, its); });
+    // However many players ask.
+    constexpr double EVERY = 0.5;
+    arena_hall& hall = arena_hall::of(all);
+    if (all.now() < hall.gathered_at + EVERY)
+        return;
+    hall.gathered_at = all.now();
+    std::erase_if(hall.gatherings, [&](gathering& its) { return !go_on_with(all, its); });
     all.people.each([&](character& who) { watch_way_back(all, who); });
 }
 

@@ -42,6 +42,7 @@ struct arena_hall {
     std::map<std::string, Result, std::less<>> results;
     std::map<std::string, double, std::less<>> paused_until;
     double matched_at = 0;
+    double gathered_at = 0;
 
     static arena_hall& of(game& all);
 };

@@ -61,7 +61,7 @@ TEST(finder, brings_strangers_to_a_boss_and_the_player_back) {
     him.arrange(R"({"set": [[["travel", "cordon", "riding"], true]]})");
     EXPECT_FALSE(wait("20")["finder"].has("match"));
     him.arrange(R"({"set": [[["travel", "cordon", "riding"], false]]})");
-    match = him.look()["finder"]["match"];
+    match = wait("1")["finder"]["match"];
     EXPECT_EQ(him.refused("arena_accept", match["id"]), "");
     const Value there = wait("8");
     EXPECT_EQ(there["group"]["members"].size(), 5u);
