@@ -76,7 +76,7 @@ protected:
         concept_layout::text(*words,
                              format("Банду основывает игрок %d уровня: %s у Регистратора в столицах Авроры, Союза и "
                                     "Твердына. В банду приглашают игроков любого уровня.",
-                                    price["level"].whole(), gang_model::money(price["price"].whole())),
+                                    price["level"].whole(), grouped(price["price"].whole(), "\u00A0") + "\u00A0₽"),
                              22);
         concept_layout::text(*words,
                              "У банды есть штаб с медиком, механиком и учителями, общий банк Общаг, налоги, ранги с "
@@ -141,9 +141,9 @@ public:
         community_layout::tint(*_said, said.empty() ? FieldTheme::MUTED : FieldTheme::TEXT);
         _change->set_visible(screen.may("motd"));
         const int64_t next = gang["xp_next"].whole(), debt = gang["debt"].whole();
-        _next->set_text("Следующий уровень: " +
-                        (next > 0 ? format("%s · опыта %d из %d", gang["perk_next"].text(), gang["xp"].whole(), next)
-                                  : std::string("банда на вершине.")));
+        _next->set_text("Следующий уровень: " + (next > 0 ? format("%s · опыта %s из %s", gang["perk_next"].text(),
+                                                                   grouped(gang["xp"].whole()), grouped(next))
+                                                          : std::string("банда на вершине.")));
         concept_layout::say(*_debt, debt > 0 ? format("Ваш долг по налогу: %s. Спишется, как только появятся деньги.",
                                                       gang_model::money(debt))
                                              : "");
