@@ -372,3 +372,33 @@ TEST_F(other_people, are_told_whether_one_comes_until_they_know) {
     hear(answer());
     EXPECT_FALSE(screen->find<Control>("ArenaConfirm"));
 }
+
+TEST_F(other_people, are_beaten_once_a_fight) {
+    struct Case {
+        const char* result;
+        // What the window says, and what it doesn't.
+        const char* told;
+        const char* silent;
+    };
+    const Case cases[] = {
+        {R"("id":"1","won":true,"tokens":7,"opponent":"Лис","reason":"surrender")", "Соперник: Лис · Сдался", "Вы"},
+        {R"("id":"2","opponent":"Лис","reason":"left","counted":false,"penalty":true)", "поиск закрыт", "не засчитан"},
+        {R"("id":"3","opponent":"Лис","counted":false)", "не засчитан", "Рейтинг"},
+        {R"("id":"4","draw":true,"counted":false,"mode":"ranked")", "НИЧЬЯ", "не засчитан"},
+        {R"("id":"5","mode":"ranked","rating":1100,"change":-20,"rank":3,"rank_before":4)", "(-20)", "+"},
+    };
+    for (const Case& one : cases) {
+        const auto result = answer(format(R"(,"arena":{"result":{%s}})", std::string(one.result)));
+        hear(result);
+        auto* window = screen->find<Control>("ArenaResult");
+        ASSERT_TRUE(window) << one.result;
+        for (int i = 0; i < 20; i++)
+            pass(0.1);
+        const std::string said = read_texts(*window);
+        EXPECT_NE(said.find(one.told), std::string::npos) << said;
+        EXPECT_EQ(said.find(one.silent), std::string::npos) << said;
+        window->find<Button>("ArenaResultClose")->click();
+        hear(result);
+        EXPECT_FALSE(screen->find<Control>("ArenaResult")) << "he has read it";
+    }
+}
