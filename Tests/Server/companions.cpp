@@ -185,9 +185,16 @@ TEST(companions, are_not_all_there_are_in_the_woods) {
         }
         return before - anna.profile["health"].whole();
     };
+    // Where he is by now, he sees her on one side at least.
     const auto come = [&] {
+        const geometry::Walls& walls = geometry::walls("yard", "burned_ozerki");
+        Point beside = there;
+        for (int i = 0; i < 16 && beside == there; i++)
+            if (const Point spot = there + Point{200, 0}.turned(i * 0.39);
+                geometry::clear(spot, walls) && ways::sees(there, spot, walls))
+                beside = spot;
         anna.arrange(format(R"({"set": [[["travel", "cordon", "point"], [%d, %d]], [["health"], 900]]})",
-                            static_cast<int>(there.x + 200), static_cast<int>(there.y)));
+                            static_cast<int>(beside.x), static_cast<int>(beside.y)));
         stay(1);
     };
     come();
@@ -207,6 +214,9 @@ TEST(companions, are_not_all_there_are_in_the_woods) {
         Clock::move(Fighter::BEAT);
         if (i % 3 == 0)
             anna.look();
+        // One hit is enough.
+        if (i % 20 == 0)
+            game.server->arrange(read_json(R"({"player": "Борис Не Тот", "set": [[["health"], 5]]})"));
         const Point his = to_point(robber()["field"]["point"]);
         if (anna.profile["travel"]["cordon"]["weapon"]["rounds"].whole() == 0)
             anna.ask("cordon_reload");
