@@ -107,7 +107,7 @@ int64_t fairness(const Value& one, const Value& other) {
 
 // What keeps him from looking for a fight; null when nothing does.
 const char* obstacle(game& all, const character& who) {
-    if (duels::active(all, who.id) || trades::active(all, who.id))
+    if (duels::fights(all, who.id) || trades::active(all, who.id))
         return "arena_busy";
     const char* busy = invitations::occupation(who.profile);
     if (!busy)
@@ -493,7 +493,7 @@ void arena::settle(game& all, const Duel& fight) {
 }
 
 bool arena::begin(game& all, character& who, const Value& wishes) {
-    if (duels::active(all, who.id))
+    if (duels::fights(all, who.id))
         return false;
     Fighter own = duels::guest(who, all.now()), rival = stranger_for(all, who, wishes);
     own.card = card(all, who);

@@ -260,7 +260,7 @@ void wake(game& all, const Fighter& fighter, double now) {
 
 // What keeps somebody from a fight; null when nothing does. A text about another player.
 const char* obstacle(game& all, const character& who) {
-    if (duels::active(all, who.id))
+    if (duels::fights(all, who.id))
         return "player_in_duel";
     if (trades::active(all, who.id))
         return "player_trading";
@@ -268,7 +268,7 @@ const char* obstacle(game& all, const character& who) {
 }
 
 const char* request(social_turn& now) {
-    if (duels::active(now.all, now.who.id))
+    if (duels::fights(now.all, now.who.id))
         return "duel_active";
     const character* other = now.all.people.by_id(now.target);
     if (other && !social::are_near(now.who.profile, other->profile, REACH))
@@ -281,7 +281,7 @@ const char* accept(social_turn& now) {
     const character* asking = now.all.people.by_id(invitation["asking"].view());
     if (!asking || !social::is_present(now.all, *asking))
         return "invite_expired";
-    if (duels::active(now.all, now.who.id))
+    if (duels::fights(now.all, now.who.id))
         return "duel_active";
     for (const character* one : {static_cast<const character*>(&now.who), asking})
         if (const char* busy = obstacle(now.all, *one))
@@ -397,6 +397,11 @@ bool duels::active(game& all, std::string_view character) {
     return of(all, character) != nullptr;
 }
 
+bool duels::fights(game& all, std::string_view character) {
+    const Duel* fight = of(all, character);
+    return fight && fight->phase < Phase::finished;
+}
+
 Fighter duels::guest(const character& who, double now) {
     Fighter fighter;
     fighter.who = who;
@@ -414,6 +419,14 @@ Fighter duels::guest(const character& who, double now) {
 
 void duels::begin(game& all, Fighter one, Fighter other, std::string_view mode) {
     const double now = all.now();
+    // Who wants another one at once doesn't look at how the last one ended.
+    std::erase_if(arena_hall::of(all).fights, [&](const auto& last) {
+        if (place_of(*last, one.who.id) < 0 && place_of(*last, other.who.id) < 0)
+            return false;
+        for (const Fighter& fighter : last->fighters)
+            wake(all, fighter, now);
+        return true;
+    });
     auto fight = std::make_unique<Duel>();
     fight->id = random_hex(8);
     fight->mode = mode;

@@ -57,8 +57,10 @@ struct Duel {
 
 constexpr double FIGHT_SECONDS = 120;
 
-// Whether the character fights there just now.
+// Whether the character is there just now, be it to see how it ended.
 bool active(game& all, std::string_view character);
+// Whether his fight isn't decided yet. Before that he can't begin another one.
+bool fights(game& all, std::string_view character);
 Duel* of(game& all, std::string_view character);
 
 // A character as he comes into the pit.

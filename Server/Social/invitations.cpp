@@ -67,7 +67,7 @@ const char* invitations::hindrance(game& all, const character& who, std::string_
         return "player_offline";
     if (const char* busy = occupation(characters::present(*asked, all.now())))
         return busy;
-    if (duels::active(all, other))
+    if (duels::fights(all, other))
         return "player_in_duel";
     return trades::active(all, other) ? "player_trading" : nullptr;
 }

@@ -3,6 +3,7 @@
 
 #include "Data/Models/geometry.h"
 #include "Platform/Core/clock.h"
+#include "Platform/Core/format.h"
 #include "Server/Arena/arena.h"
 #include "Server/Arena/hall.h"
 #include "Server/Arena/strangers.h"
@@ -176,6 +177,41 @@ TEST(duels, are_the_same_fight_for_both_and_change_nothing_but_tokens) {
     Clock::let_go();
 }
 
+TEST(duels, refuse_what_no_client_would_send_and_go_on) {
+    Clock::hold();
+    Match match;
+    Duellist& anna = match.anna;
+    match.beat();
+    struct Case {
+        const char* text;
+        const char* refused;
+    };
+    const Case cases[] = {
+        {"nothing", "invalid_payload"},
+        {R"({"action": "cordon_medicine", "payload": {}})", "invalid_payload"},
+        {R"({"action": "pvp_loot", "payload": {"items": []}})", "invalid_payload"},
+        {R"({"action": "cordon_move", "payload": {"seq": 2, "steps": [[0, 99, false]]}})", "invalid_payload"},
+        {R"({"action": "cordon_weapon", "payload": {"slot": "grenade"}})", "item_not_equipped"},
+    };
+    for (const Case& one : cases)
+        EXPECT_EQ(anna.player.refused("duel_input", anna.duel["id"], one.text), one.refused) << one.text;
+    EXPECT_EQ(anna.player.refused("duel_input", "another", cases[1].text), "duel_missing");
+    // Steps faster than time.
+    std::string refused;
+    for (int i = 0; i < 9 && refused.empty(); i++)
+        refused = anna.player.refused(
+            "duel_input", anna.duel["id"],
+            format(R"({"action": "cordon_move", "payload": {"seq": %d, "steps": [[0, 2, false]], "fire": false}})",
+                   anna.field()["seq"].whole() + 1 + i));
+    EXPECT_EQ(refused, "slow_down");
+    anna.look();
+    const int64_t before = anna.field()["seq"].whole();
+    Clock::move(3);
+    match.beat();
+    EXPECT_GT(anna.field()["seq"].whole(), before);
+    Clock::let_go();
+}
+
 TEST(duels, have_never_been_when_the_server_ends) {
     Clock::hold();
     Match match;
@@ -231,5 +267,12 @@ TEST(duels, are_accepted_by_the_people_of_the_yards) {
     EXPECT_EQ(fight["players"], Value::list({him.id, neighbour["id"]}));
     EXPECT_EQ(him.refused("duel_surrender", fight["id"]), "");
     EXPECT_EQ(him.look()["duel"]["winner"], neighbour["id"]);
+    // At once again.
+    EXPECT_EQ(him.refused("duel_request", neighbour["id"]), "");
+    for (int second = 0; second < 20 && him.look()["duel"]["phase"] != "intro"; second++)
+        Clock::move(0.5);
+    const Value again = him.look()["duel"];
+    EXPECT_EQ(again["phase"], "intro");
+    EXPECT_NE(again["id"], fight["id"]);
     Clock::let_go();
 }
