@@ -14,6 +14,7 @@
 #include "Platform/Files/packaged.h"
 #include "Server/Arena/arena.h"
 #include "Server/Arena/hall.h"
+#include "Server/Field/ways.h"
 #include "Server/Social/boss_ready.h"
 #include "Server/Social/bot_body.h"
 #include "Server/Social/bots.h"
@@ -88,9 +89,10 @@ int64_t waiting(game& all, std::string_view world, const Value& boss) {
 
 // --- Who comes along
 
-// Armed people of about the boss's level, who have nothing else to do.
+// People of about the boss's level who have nothing else to do. Whoever has no gun of his own counts as weaker.
 std::string next_companion(game& all, const gathering& its, const Value& boss) {
     constexpr size_t CHOICE = 5;
+    constexpr int64_t BARE_HANDS = 8;
     const int64_t level = kind_of(boss)["level"].whole(1);
     std::vector<std::pair<int64_t, std::string>> free;
     for (const std::string& id : bots::everybody(its.world)) {
@@ -100,7 +102,7 @@ std::string next_companion(game& all, const gathering& its, const Value& boss) {
             trades::active(all, id) || gathering_of(all, id))
             continue;
         const bool is_armed = person["wears"].has("primary_weapon") || person["wears"].has("secondary_weapon");
-        free.emplace_back(std::abs(person["level"].whole() - level) + (is_armed ? 0 : 50), id);
+        free.emplace_back(std::abs(person["level"].whole() - level) + (is_armed ? 0 : BARE_HANDS), id);
     }
     if (free.empty())
         return {};
@@ -168,19 +170,31 @@ void fill(game& all, gathering& its, const Value& boss) {
 
 // --- To the lair
 
+// On the way that one would come there, so that nothing parts them from the boss.
+Point on_the_way(Point home, Point spawn, std::string_view room, std::string_view map) {
+    double left = AWAY;
+    Point place = home;
+    for (const Point corner : ways::route(home, spawn, room, map)) {
+        const Point way = corner - place;
+        if (way.length() >= left)
+            return place + way.direction() * left;
+        left -= way.length();
+        place = corner;
+    }
+    return place;
+}
+
 Value arrival(const Value& boss) {
     const std::string map = boss["map"].text(), room = boss["room"].text();
     const Value& lair = geometry::room_data(room, map);
-    Point home, spawn = to_point(lair["spawn"]);
+    const Point spawn = to_point(lair["spawn"]);
+    Point home = spawn;
     for (const Value& band : lair["patrols"].items())
         if (band["enemy"] == boss["id"])
-            home = to_point(band["home"]);
-    const Point way = spawn - home;
-    const Point arrival = home + way.direction() * std::min(AWAY, way.length());
-    return Value::record({{"map", map},
-                          {"room", room},
-                          {"arrival", to_value(whereabouts::free_point(arrival, room, map))},
-                          {"ahead", to_value(home - arrival)}});
+            home = ways::spot(to_point(band["home"]), room, map);
+    const Point arrival = whereabouts::free_point(on_the_way(home, spawn, room, map), room, map);
+    return Value::record(
+        {{"map", map}, {"room", room}, {"arrival", to_value(arrival)}, {"ahead", to_value(home - arrival)}});
 }
 
 void take_there(game& all, const gathering& its, const Value& boss) {

@@ -241,7 +241,8 @@ void arena_confirm_view::_refresh() {
     _accept->set_enabled(!is_blocked && !is_ready);
     _accept->set_text(is_ready ? "ГОТОВ" : "ПРИНЯТЬ");
     _decline->set_enabled(!is_blocked);
-    const int seconds = static_cast<int>(std::ceil(std::max(0.0, left)));
+    // A hair above a whole second is that second.
+    const int seconds = static_cast<int>(std::ceil(std::max(0.0, left - 0.05)));
     _seconds->set_text(std::to_string(seconds));
     _share = std::clamp(left / std::max(1.0, _match["seconds"].real(USUAL_TIME)), 0.0, 1.0);
     _ring->redraw();
