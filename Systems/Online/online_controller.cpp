@@ -78,13 +78,13 @@ struct Heading {
     std::string_view kind;
     const char* title;
     const char* sign;
+    // It tells of this very moment, and is worth nothing later.
+    bool at_once = false;
 };
 constexpr const char* ANY = "Связь сектора";
-constexpr Heading NOTICES[] = {{"group_attack", "Группа", "!"},
-                               {"pvp_attack", "PVP", "!"},
-                               {"gang_alert", "Тревога банды", "!"},
-                               {"gang", "Банда", "✓"},
-                               {"duel_result", "Дуэль завершена", "✓"}};
+constexpr Heading NOTICES[] = {{"asked", ANY, "✓", true},        {"group_attack", "Группа", "!", true},
+                               {"pvp_attack", "PVP", "!", true}, {"gang_alert", "Тревога банды", "!"},
+                               {"gang", "Банда", "✓"},           {"duel_result", "Дуэль завершена", "✓"}};
 
 // The other side has changed the character.
 constexpr std::string_view CHANGES[] = {"trade_result", "auction_sale", "arena_result", "boss_ready_entered"};
@@ -190,6 +190,8 @@ void online_controller::_hear_event(const Value& event) {
         return _invite(*invitation, event["target"].text(), text);
     const auto* notice = std::ranges::find(NOTICES, kind, &Heading::kind);
     const bool known = notice != std::end(NOTICES);
+    if (known && notice->at_once)
+        return _screen.notifications->push_at_once(notice->title, text, notice->sign);
     _screen.notifications->push(known ? notice->title : ANY, text, known ? notice->sign : "✓");
 }
 

@@ -1,6 +1,7 @@
 #include "Systems/UI/event_toasts.h"
 
 #include "Data/Models/achievement_model.h"
+#include "Platform/Core/clock.h"
 #include "Systems/Audio/game_audio.h"
 #include "Systems/Character/achievement_card.h"
 #include "Systems/UI/level_up.h"
@@ -13,6 +14,8 @@ constexpr int NUMBER = 30;
 // Between one thing and the next.
 constexpr double PAUSE = 1;
 constexpr double PAUSE_AFTER_BANNER = 0.3;
+// So long a warning is one: it outlasts a short text before it.
+constexpr double FRESH = 8;
 
 }
 
@@ -31,6 +34,13 @@ void event_toasts::leave() {
 
 void event_toasts::push(std::string heading, std::string detail, std::string icon) {
     _pending.push_back({{std::move(heading), {{std::move(detail)}}, std::move(icon)}});
+    _begin();
+}
+
+void event_toasts::push_at_once(std::string heading, std::string detail, std::string icon) {
+    Entry entry{{std::move(heading), {{std::move(detail)}}, std::move(icon)}};
+    entry.old_from = Clock::now() + FRESH;
+    _pending.push_front(std::move(entry));
     _begin();
 }
 
@@ -63,6 +73,7 @@ void event_toasts::_begin() {
 }
 
 void event_toasts::_play() {
+    std::erase_if(_pending, [now = Clock::now()](const Entry& entry) { return entry.old_from < now; });
     _playing = !_pending.empty();
     if (!_playing)
         return;

@@ -5,6 +5,7 @@
 //     _notifications = add<event_toasts>();
 //     _notifications->push("Штаб банды", "Ворота откроются через час.", "!");
 #pragma once
+#include <cmath>
 #include <deque>
 #include <optional>
 #include <set>
@@ -22,6 +23,8 @@ public:
 
     // After all that waits. Plain text; `icon` is one sign: "✓", "+", "⌖", "★" or "!".
     void push(std::string heading, std::string detail, std::string icon);
+    // Next, after what is on the screen, and not at all once it is old: a warning that comes late misleads.
+    void push_at_once(std::string heading, std::string detail, std::string icon);
     // Next, after what is on the screen. Pressing one button switches all of them off.
     void push_actions(std::string heading, std::string detail, std::vector<toast_action> buttons);
     // Tells all that is new in `after`; with an empty `before` nothing is.
@@ -41,6 +44,8 @@ private:
         // The banner of one that was earned in this profile, in place of all else.
         std::string achievement = {};
         Value profile = {};
+        // The clock's time from which it is no news any more.
+        double old_from = INFINITY;
     };
 
     void _begin();

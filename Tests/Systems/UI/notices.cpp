@@ -131,6 +131,15 @@ TEST_F(notices, toasts_wait_for_each_other_and_invitations_come_first) {
     EXPECT_EQ(answers, 10);
 }
 
+TEST_F(notices, warn_before_all_else_or_not_at_all) {
+    toasts->push("Первый", "", "✓");
+    toasts->push("Второй", "", "✓");
+    toasts->push_at_once("Группа", "Слева собака.", "!");
+    wait(3);
+    toasts->push_at_once("Группа", "Сзади кабан.", "!");
+    EXPECT_EQ(all_shown(), (std::vector<std::string>{"✓\nПервый\n\n", "!\nГруппа\nСзади кабан.\n", "✓\nВторой\n\n"}));
+}
+
 TEST_F(notices, leave_out_what_a_quest_wanted_before_it_was_finished) {
     const auto with = [](const char* quest, int branches) {
         return read_json(text::replace(text::replace(R"({"campaign": {"quests": {"winter_near": QUEST}},
