@@ -40,12 +40,14 @@ TEST(arena, leads_whoever_is_alone_to_a_great_boss_and_back) {
     anna.device().select_tab("map");
     ASSERT_TRUE(anna.until([&] { return anna.sees("ArenaChipText"); }));
     anna.look("search");
+    // Whatever she looks at when they go, there she sees the boss.
+    anna.device().select_tab("finder");
     ASSERT_TRUE(anna.until([&] { return anna.sees("ArenaAccept"); }));
     anna.wait(1);
     anna.look("gathered");
     anna.press("ArenaAccept");
     ASSERT_TRUE(anna.until([&] { return profile()["travel"]["map_id"] == Value("kolos"); }));
-    anna.until([&] { return !anna.device().field_loading(); });
+    EXPECT_TRUE(anna.until([&] { return anna.device().field_active() && !anna.device().field_loading(); }));
     const auto group = [&] { return anna.session().social->snapshot()["group"]["members"].size(); };
     EXPECT_TRUE(anna.until([&] { return group() == 5; }));
     anna.wait(4);
