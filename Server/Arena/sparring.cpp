@@ -29,7 +29,7 @@ constexpr double FORGETS = 5;
 // He comes out of his corner after so long without a sign of the other one.
 constexpr double PATIENCE = 6;
 // How long somebody with a blade waits for his moment, and how long that lasts.
-constexpr double HIDES = 9, CHARGES = 5;
+constexpr double HIDES = 18, CHARGES = 5;
 
 const geometry::Walls& walls_of(const character& who) {
     return geometry::walls(who.run.room, who.run.map);

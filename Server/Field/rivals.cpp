@@ -22,7 +22,7 @@ namespace {
 // People bear less than beasts, and shoot better: so much is left of a hit, that a fight lasts for some seconds.
 constexpr double AMONG_PEOPLE = 0.6;
 // Whoever has come near enough for a blade has earned more.
-constexpr double BY_HAND = 1.8;
+constexpr double BY_HAND = 1.5;
 
 bool are_together(game& all, const Value& one, const Value& other) {
     const std::vector<std::string> group = groups::members(all, one["id"].view());

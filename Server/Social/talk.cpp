@@ -289,7 +289,7 @@ void talk::hear(game& all, std::string_view bot, std::string_view notice, std::s
     const double after = pause(bot);
     if (const auto* answer = std::ranges::find(ANSWERS, notice, &Answer::notice); answer != std::end(ANSWERS))
         intend(all, bot, after, answer->action, target);
-    if (notice == "trade_invite")
+    if (notice == "trade_invite" || notice == "duel_invite")
         bargains::wait(all, *all.people.by_id(bot));
     if (notice == "friend" || notice == "friend_invite")
         write(all, bot, target, line(all, bot, "friend", target), after + pause(bot));
