@@ -47,7 +47,9 @@ Task<> retro_duel_pit::_build() {
     _place.inner_height = WALL;
     _place.wall_surface = _place.floor_surface = "concrete";
     _add_pit();
+    co_await _kit.slice();
     _add_gallery();
+    co_await _kit.slice();
     _add_hall();
     _kit.bounds->add_walls(_pit, WALL);
     co_await _kit.frame();
@@ -57,7 +59,9 @@ Task<> retro_duel_pit::_build() {
     for (size_t i = 0; i < solids.size(); i++)
         _cover(_place.rect(solids[i]), i);
     _doors_and_paint();
+    co_await _kit.slice();
     _crowd();
+    co_await _kit.slice();
     _dress();
     co_await _kit.frame();
 

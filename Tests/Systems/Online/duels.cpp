@@ -71,6 +71,11 @@ TEST_P(duel, is_fought_and_the_field_beneath_rests) {
     player.frame_length = usual;
     player.picture("duel_start");
     ASSERT_TRUE(player.until([&] { return duel_of(player)["phase"] == "field"; }));
+    // A phone is on the train: all is late, and now and then an answer gets lost.
+    if (GetParam().argument == Gamer::PHONE.argument)
+        player.troubles(read_json(R"([{"on": "duel_input", "do": "lose", "after": 6, "times": 3},
+                                      {"on": "duel_input", "do": "silence", "after": 12, "times": 1},
+                                      {"on": "duel_input", "do": "delay", "seconds": 0.15}])"));
     fight(player);
     const Value over = duel_of(player);
     EXPECT_FALSE(rows::find(over["effects"], "actor", over["self"]).is_null()) << "he never hits";
