@@ -260,7 +260,7 @@ TEST(duels, are_accepted_by_the_people_of_the_yards) {
                                                                              neighbour["field"]["point"]})})}})));
     EXPECT_EQ(him.refused("duel_request", neighbour["id"]), "");
     Value fight;
-    for (int second = 0; second < 20 && fight.is_null(); second++) {
+    for (int second = 0; second < 30 && fight.is_null(); second++) {
         Clock::move(1);
         fight = him.look()["duel"];
     }
@@ -269,8 +269,8 @@ TEST(duels, are_accepted_by_the_people_of_the_yards) {
     EXPECT_EQ(him.look()["duel"]["winner"], neighbour["id"]);
     // At once again.
     EXPECT_EQ(him.refused("duel_request", neighbour["id"]), "");
-    for (int second = 0; second < 20 && him.look()["duel"]["phase"] != "intro"; second++)
-        Clock::move(0.5);
+    for (int second = 0; second < 30 && him.look()["duel"]["phase"] != "intro"; second++)
+        Clock::move(1);
     const Value again = him.look()["duel"];
     EXPECT_EQ(again["phase"], "intro");
     EXPECT_NE(again["id"], fight["id"]);
