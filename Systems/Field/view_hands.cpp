@@ -170,8 +170,10 @@ void view::interact_now() {
         return;
     }
     _searched_at = Clock::now();
-    if (!interact->enabled() || _nearby.empty())
+    if (_nearby.empty())
         return;
+    if (!interact->enabled())
+        return _in_fight() ? _note("Враг слишком близко: оторвитесь от него, чтобы уйти.", 4) : void();
     if (_objects.size() < 2)
         return _select(_nearby);
     if (!_chooser) {
