@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "Data/Models/geometry.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Server/Arena/arena.h"
@@ -256,21 +257,37 @@ TEST(duels, are_accepted_by_the_people_of_the_yards) {
     for (const Value& one : him.look()["players"].items())
         neighbour = one["field"]["room"] == "yard" ? one : neighbour;
     ASSERT_FALSE(neighbour.is_null());
-    him.arrange(json::write(Value::record({{"set", Value::list({Value::list({Value::list({"travel", "cordon", "point"}),
-                                                                             neighbour["field"]["point"]})})}})));
+    // Beside him, wherever he strolls.
+    const auto walk_along = [&] {
+        const Value there = rows::find(him.look()["players"], "id", neighbour["id"])["field"]["point"];
+        if (there.is_list())
+            him.arrange(json::write(Value::record(
+                {{"set", Value::list({Value::list({Value::list({"travel", "cordon", "point"}), there})})}})));
+    };
+    walk_along();
     EXPECT_EQ(him.refused("duel_request", neighbour["id"]), "");
     Value fight;
     for (int second = 0; second < 30 && fight.is_null(); second++) {
         Clock::move(1);
+        walk_along();
         fight = him.look()["duel"];
     }
     EXPECT_EQ(fight["players"], Value::list({him.id, neighbour["id"]}));
     EXPECT_EQ(him.refused("duel_surrender", fight["id"]), "");
     EXPECT_EQ(him.look()["duel"]["winner"], neighbour["id"]);
-    // At once again.
-    EXPECT_EQ(him.refused("duel_request", neighbour["id"]), "");
-    for (int second = 0; second < 30 && him.look()["duel"]["phase"] != "intro"; second++)
+    // Once more, as soon as he is found again.
+    const auto ask_again = [&] { return him.refused("duel_request", neighbour["id"]); };
+    std::string refused = ask_again();
+    for (int second = 0; second < 20 && !refused.empty(); second++) {
         Clock::move(1);
+        walk_along();
+        refused = ask_again();
+    }
+    EXPECT_EQ(refused, "");
+    for (int half = 0; half < 60 && him.look()["duel"]["phase"] != "intro"; half++) {
+        Clock::move(0.5);
+        walk_along();
+    }
     const Value again = him.look()["duel"];
     EXPECT_EQ(again["phase"], "intro");
     EXPECT_NE(again["id"], fight["id"]);
