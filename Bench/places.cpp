@@ -360,6 +360,43 @@ void flag_fight(benchmark::State& state) {
                    [camera](size_t frame) { camera->turn.y = 0.3 * std::sin(0.1 * static_cast<double>(frame)); });
 }
 
+// Two in the pit, who see each other across its whole length. All four grenades that they have go off at once, and
+// again as soon as they are out. It may take no longer than the street.
+void pit_fight(benchmark::State& state) {
+    constexpr Point HERE{800, 1060}, FOE{1480, 496};
+    constexpr double BLAST = 1.2;
+    system_services::start(0, nullptr);
+    Tree tree(make<WindowSurface>(Window::unseen({480, 270})));
+    auto* field = WindowSurface::current()->add<::canvas>();
+    field->map_id = "world";
+    field->room = "duel";
+    field->point = HERE;
+    auto made = make<RetroField>();
+    made->canvas = field;
+    RetroField* view = WindowSurface::current()->add(std::move(made));
+    for (tree.frame(); view->loading(); tree.frame())
+        std::this_thread::sleep_for(std::chrono::milliseconds(4));
+    const Point way = FOE - HERE;
+    const double yaw = std::atan2(-way.x, -way.y);
+    field->remote_players.push_back(
+        {.model = RemotePlayer::new_model(), .point = HERE + way * 0.2, .aim = (-way).angle(), .weapon = "sks"});
+    view->yaw = yaw;
+    tree.frame();
+    prepare(view->space());
+    double out_at = 0;
+    measure_frames(state, view->space(), [&](size_t frame) {
+        if (state.range(0) && Clock::now() > out_at) {
+            out_at = Clock::now() + BLAST;
+            for (const double share : {0.25, 0.4, 0.6, 0.75})
+                field->damage_fx->ordnance->explode_at(HERE + way * share, 90, rgb(0xffb050), false, 0);
+        }
+        view->yaw = yaw + 0.2 * std::sin(0.1 * static_cast<double>(frame));
+        tree.frame();
+        // Only the picture is measured.
+        glFinish();
+    });
+}
+
 // Pixel for pixel of a large window, with all that brings them there.
 void full_pixels(benchmark::State& state) {
     system_services::start(0, nullptr);
@@ -486,6 +523,13 @@ BENCHMARK(place)
 BENCHMARK(room)
     ->ArgNames({"", "night"})
     ->ArgsProduct({benchmark::CreateDenseRange(0, std::size(ROOMS) - 1, 1), {0, 1}})
+    ->Iterations(128)
+    ->Unit(benchmark::kMillisecond)
+    ->UseManualTime();
+BENCHMARK(pit_fight)
+    ->ArgNames({"grenades"})
+    ->Arg(0)
+    ->Arg(1)
     ->Iterations(128)
     ->Unit(benchmark::kMillisecond)
     ->UseManualTime();
