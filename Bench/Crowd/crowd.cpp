@@ -3,6 +3,7 @@
 //
 //     build/bench/crowd --clients=200 --seconds=60 --kills=2
 //     build/bench/crowd --fights=1 --kills=2 --groups=5
+//     build/bench/crowd --duels=1 --clients=200
 //
 // Starts a server of its own on this machine and ends with it. Prints how long answers took, how much work each cost
 // the server, and every answer that was wrong or lost; `--kills` kills the server so many times on the way and starts
@@ -30,12 +31,13 @@
 
 namespace {
 
-constexpr int MOST_IN_ONE = 25;
+// Whole groups and pairs.
+constexpr int MOST_IN_ONE = 20;
 
 // What they are at.
 struct Plan {
-    bool fights = false;
-    // So many hunt together.
+    Player::Pastime pastime = Player::Pastime::strolls;
+    // So many hunt together, or two fight each other.
     int groups = 1;
 };
 
@@ -79,7 +81,7 @@ void play(const std::string& address, int first, int clients, Plan plan, Common&
             // One after the other: passwords are slow on purpose.
             if (const auto present = static_cast<int>(players.size()); present < clients && present == in)
                 players.push_back(tree.root().add<Player>(
-                    address, first + present, plan.fights, score,
+                    address, first + present, plan.pastime, score,
                     present % plan.groups ? players[static_cast<size_t>(present - present % plan.groups)] : nullptr));
             frame();
         }
@@ -112,8 +114,11 @@ int main(int count, char** arguments) {
     const int clients = number(count, arguments, "--clients=", 200),
               seconds = std::min(600, number(count, arguments, "--seconds=", 60)),
               kills = number(count, arguments, "--kills=", 0);
-    const Plan plan = {number(count, arguments, "--fights=", 0) != 0,
-                       std::max(1, number(count, arguments, "--groups=", 1))};
+    Plan plan = {.groups = std::max(1, number(count, arguments, "--groups=", 1))};
+    if (number(count, arguments, "--fights=", 0) != 0)
+        plan.pastime = Player::Pastime::hunts;
+    if (number(count, arguments, "--duels=", 0) != 0)
+        plan = {Player::Pastime::duels, 2};
     // Each connection takes a few.
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);
@@ -173,8 +178,10 @@ int main(int count, char** arguments) {
         answers += times.size();
     std::printf("%zu answers, %s, %.2f ms of the server's work for each\n", answers,
                 score.faults.empty() ? "no error" : "with errors", 1000 * worked / std::max<double>(1, answers));
-    if (plan.fights)
+    if (plan.pastime == Player::Pastime::hunts)
         std::printf("%d steps were taken in peace\n", score.peaceful);
+    if (plan.pastime == Player::Pastime::duels)
+        std::printf("%d duels were won\n", score.won / 2);
     server.reset();
     user_files::remove_tree(folder);
     return score.faults.empty() ? 0 : 1;

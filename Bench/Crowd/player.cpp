@@ -1,5 +1,6 @@
 #include "Bench/Crowd/player.h"
 
+#include "Bench/Crowd/duellist.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/json.h"
 #include "Platform/Network/http_request.h"
@@ -24,6 +25,13 @@ constexpr const char* AMONG_ENEMIES = R"([
     [["location"], "zone_oparino__yurga"], [["travel", "map_id"], "zone_oparino__yurga"],
     [["travel", "cordon"], {"room": "yard", "point": [3500, 980], "seq": 0}],
     [["base_stats", "health"], 9999], [["base_stats", "armor"], 9999], [["health"], 9999]])";
+// A rifle and grenades, in place of what there is to eat.
+constexpr const char* ARMED = R"([
+    [["level"], 10],
+    [["inventory", 0], {"instance_id": "rifle", "definition_id": "sks", "condition": 100.0}],
+    [["equipment", "primary_weapon"], {"instance_id": "rifle", "definition_id": "sks", "condition": 100.0}],
+    [["inventory", 1], {"instance_id": "grenades", "definition_id": "rgd", "quantity": 2}],
+    [["equipment", "grenade"], {"instance_id": "grenades", "definition_id": "rgd", "quantity": 2}]])";
 
 Value cartridges(const Value& profile) {
     return rows::find(profile["inventory"], "definition_id", "ammo_rifle");
@@ -31,8 +39,9 @@ Value cartridges(const Value& profile) {
 
 }
 
-Player::Player(std::string address, int number, bool fights, Score& score, Player* leader)
-    : _fights(fights),
+Player::Player(std::string address, int number, Pastime pastime, Score& score, Player* leader)
+    : _pastime(pastime),
+      _fights(pastime == Pastime::hunts),
       _address(std::move(address)),
       _name("Прохожий-" + std::to_string(number)),
       _leader(leader),
@@ -54,8 +63,8 @@ void Player::assemble() {
         _profile = profile;
         _least = _most = cartridges(profile)["quantity"].whole();
         _auth->set_world_polling(true);
-        _ready = !_leader;
-        if (_leader)
+        _ready = !_leader || _pastime == Pastime::duels;
+        if (!_ready)
             _leader->_auth->social->act("invite_group", profile["id"].text());
     });
     _auth->social->changed.connect(this, [this] { _join(); });
@@ -76,8 +85,8 @@ void Player::assemble() {
     for (auto* failed : {&_auth->login_failed, &_auth->registration_failed, &_auth->servers_failed,
                          &_auth->world_action_failed, &_auth->inventory_action_failed})
         failed->connect(this, fail);
-    _auth->social->response.connect(this, [this] {
-        if (_acts)
+    _auth->social->response.connect(this, [this](const Value& response) {
+        if (_acts && !Duellist::counts(response))
             _score.times["social"].push_back(_auth->social->last_ping_ms() / 1000.0);
     });
     _auth->register_account(_name + "@example.org", _name, PASSWORD, true, true);
@@ -96,14 +105,16 @@ void Player::_get_cartridges() {
     auto* request = add<HttpRequest>();
     request->done.connect(this, [this] { _auth->request_servers(WORLD); });
     Value gift = Value::record({{"player", _name}, {"give", Value::record({{"ammo_rifle", CARTRIDGES}})}});
-    if (_fights)
-        gift.set("set", json::read(AMONG_ENEMIES).value_or(Value()));
+    if (_pastime != Pastime::strolls)
+        gift.set("set", json::read(_fights ? AMONG_ENEMIES : ARMED).value_or(Value()));
     request->start(_address + "/test", {}, "POST", json::write(gift));
 }
 
 // Not all in the same moment.
 void Player::begin() {
     const double now = Clock::now();
+    if (_pastime == Pastime::duels)
+        add<Duellist>(*_auth->social, _leader ? _leader->_profile["id"].text() : "", _score, _random);
     _walk_due = now + _random.real(0, STEP);
     _stand_until = _fights ? 0 : now + _random.real(0, STANDS);
     _throw_due = now + _random.real(0, THROWS_EVERY);
@@ -112,7 +123,7 @@ void Player::begin() {
 
 void Player::update(double) {
     const double now = Clock::now();
-    if (!_acts || !_asked.empty())
+    if (!_acts || !_asked.empty() || _pastime == Pastime::duels)
         return;
     if (now > _throw_due && !_fights) {
         _throw_due = now + THROWS_EVERY;

@@ -12,8 +12,9 @@ class auth_service;
 
 class Player : public Node {
 public:
-    // One that fights stands among enemies and shoots about, with those whom the same one leads.
-    Player(std::string address, int number, bool fights, Score& score, Player* leader = nullptr);
+    // A hunter stands among enemies and shoots about, with those whom the same one leads. A duellist fights his leader.
+    enum class Pastime { strolls, hunts, duels };
+    Player(std::string address, int number, Pastime pastime, Score& score, Player* leader = nullptr);
 
     // In a world.
     bool ready() const { return _ready; }
@@ -33,6 +34,7 @@ private:
     void _end(bool answered);
     void _compare(const Value& profile);
 
+    const Pastime _pastime;
     const bool _fights;
     const std::string _address;
     const std::string _name;

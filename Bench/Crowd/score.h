@@ -14,6 +14,8 @@ struct Score {
     std::map<std::string, int> faults;
     // Steps of fighters whom nobody hunted.
     int peaceful = 0;
+    // Duels that somebody has won, as each of the two has seen it.
+    int won = 0;
     // While a killed server starts again, nobody answers.
     double troubled_until = 0;
 
@@ -23,7 +25,8 @@ struct Score {
     }
 
     Value to_value() const {
-        Value all = Value::record({{"times", Value::record()}, {"faults", Value::record()}, {"peaceful", peaceful}});
+        Value all = Value::record(
+            {{"times", Value::record()}, {"faults", Value::record()}, {"peaceful", peaceful}, {"won", won}});
         for (const auto& [name, each] : times)
             all.set({"times", name}, Value::list(std::vector<Value>(each.begin(), each.end())));
         for (const auto& [what, often] : faults)
@@ -38,6 +41,7 @@ struct Score {
         for (const Entry& fault : other["faults"].entries())
             faults[fault.key.text()] += static_cast<int>(fault.value.whole());
         peaceful += static_cast<int>(other["peaceful"].whole());
+        won += static_cast<int>(other["won"].whole());
         if (other.is_null())
             faults["a part of the crowd was lost"]++;
     }
