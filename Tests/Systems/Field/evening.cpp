@@ -19,7 +19,8 @@ TEST_P(evening, in_the_village_is_lived_through) {
     begin("Вечерний");
     plan seen;
     watch = [&] { seen.note(*page); };
-    arrange({{Value::list({"level"}), 12}},
+    // Hardy enough for any dogs.
+    arrange({{Value::list({"level"}), 12}, {Value::list({"base_stats", "health"}), 900}},
             Value::record({{"ammo_pistol", 200}, {"rgd", 2}, {"vehicle_pchelka", 1}, {"militia_vest", 1}}));
     wear("militia_vest", "armor");
     wear("rgd", "grenade");

@@ -5,6 +5,7 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Platform/Core/number.h"
+#include "Server/Field/ways.h"
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/pad.h"
 #include "Systems/Field/view.h"
@@ -192,10 +193,18 @@ bool Gamer::fight(double seconds) {
             side = -side;
             turn = passed + 1.1;
         }
+        // Behind a fence nobody hits it.
+        const bool sees = ways::sees(scene.point, enemy->point, geometry::walls(scene.room, scene.map_id));
+        if (!sees && to.length() > 200) {
+            fire(false);
+            steer((ways::next(scene.point, enemy->point, scene.room, scene.map_id) - scene.point).direction());
+            _frame();
+            continue;
+        }
         // Round it, and away when it is close.
         steer(to.direction().turned(side * (to.length() < 200 ? 2.2 : 1.4)));
         const double off = wrapped(to.angle() - page->retro->forward2d().angle());
-        fire(std::abs(off) < 0.08 && to.length() < SIGHT);
+        fire(sees && std::abs(off) < 0.08 && to.length() < SIGHT);
         if (scene.weapon["rounds"].whole() == 0 && scene.weapon["ammo"].whole() > 0 && !scene.reloading)
             tap("reload");
         _frame();
