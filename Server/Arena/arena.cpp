@@ -260,6 +260,15 @@ int64_t change(int64_t own, int64_t other, double won) {
     return rounded(K * (won - 1 / (1 + std::pow(10, static_cast<double>(other - own) / 400))));
 }
 
+// What one fighter has done to the other in all.
+int64_t damage(const Duel& fight, const Fighter& by, const Fighter& whom) {
+    int64_t sum = 0;
+    for (const Value& effect : fight.effects.items())
+        if (effect["actor"].view() == by.who.id && effect["target"].view() == whom.who.id)
+            sum += effect["damage"].whole();
+    return sum;
+}
+
 void give(game& all, const Duel& fight, size_t place, Outcome outcome) {
     const Fighter &own = fight.fighters[place], &foe = fight.fighters[1 - place];
     character* who = own.mind ? nullptr : all.people.by_id(own.who.id);
@@ -275,6 +284,8 @@ void give(game& all, const Duel& fight, size_t place, Outcome outcome) {
                                   {"draw", outcome.draw},
                                   {"reason", fight.reason},
                                   {"opponent", foe.who.profile["display_name"]},
+                                  {"dealt", damage(fight, own, foe)},
+                                  {"taken", damage(fight, foe, own)},
                                   {"tokens", 0},
                                   {"first_win", false},
                                   {"multiplier", times},

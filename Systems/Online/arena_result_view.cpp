@@ -59,10 +59,12 @@ void arena_result_view::assemble() {
     _word = column->add(label("", phone ? 45 : 60));
     _word->set_name("ArenaOutcome");
     _opponent = concept_layout::text(*column, "", 26);
+    // Whoever has lost sees by how much.
+    _damage = concept_layout::text(*column, "", 22);
     _add_tokens(*column);
     _notes = concept_layout::text(*column, "", 22);
     _add_rank(*column);
-    for (soft_label* text : {_word, _opponent, _notes})
+    for (soft_label* text : {_word, _opponent, _damage, _notes})
         text->set_align(Align::center);
     auto* on = column->add<soft_button>("ДАЛЬШЕ");
     on->set_name("ArenaResultClose");
@@ -105,6 +107,9 @@ void arena_result_view::show(const Value& result) {
     _word->set_text(draw ? "НИЧЬЯ" : won ? "ПОБЕДА" : "ПОРАЖЕНИЕ");
     community_layout::tint(*_word, won ? BRIGHT : draw ? TEXT : RED);
     _opponent->set_text("Соперник: " + result["opponent"].text() + told(result["reason"].view(), won));
+    concept_layout::say(*_damage, result.has("dealt") ? format("Урон: ваш %d · соперника %d", result["dealt"].whole(),
+                                                               result["taken"].whole())
+                                                      : "");
     _purse->set_visible(result["tokens"].whole() > 0);
     _show_notes();
     const int64_t before = result["rank_before"].whole(1), change = result["change"].whole();

@@ -35,7 +35,7 @@ private:
     double _age = 0;
     bool _rank_changed = false;
 
-    soft_label *_word = nullptr, *_opponent = nullptr, *_notes = nullptr;
+    soft_label *_word = nullptr, *_opponent = nullptr, *_damage = nullptr, *_notes = nullptr;
     Control *_purse = nullptr, *_rank_row = nullptr;
     Art *_coin = nullptr, *_emblem = nullptr;
     soft_label *_amount = nullptr, *_change = nullptr, *_rank = nullptr, *_rating = nullptr;
