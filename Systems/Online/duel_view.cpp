@@ -10,9 +10,11 @@
 #include "Systems/Audio/game_audio.h"
 #include "Systems/Field/pad.h"
 #include "Systems/Field/view.h"
+#include "Systems/Landscape/concept_layout.h"
 #include "Systems/Networking/error_messages.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/duel_bar.h"
+#include "Systems/UI/detail_dialog.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -69,6 +71,8 @@ void duel_view::show(const Value& section) {
     // What is over is looked at, and no more.
     _field->set_updating(!_is_over);
     if (_is_over) {
+        if (_question)
+            _question->set_visible(false);
         _field->let_go_of_controls();
         _field->stick->reset();
         _field->trigger->reset();
@@ -172,11 +176,22 @@ void duel_view::update(double seconds) {
     _bar->tick(seconds);
 }
 
-// Nobody leaves by a key.
+// Nobody leaves by a key alone. But the field holds the mouse, so that only the key leads to the button.
 bool duel_view::hear_first(const Event& event) {
-    if (event.kind != Event::Kind::key_down || event.key != keys::ESCAPE)
+    if (event.kind != Event::Kind::key_down || event.key != keys::ESCAPE || Popup::any_open())
         return false;
-    if (_field)
-        _field->cancel_action();
+    if (_field && !_field->cancel_action() && !_is_over)
+        _ask();
     return true;
+}
+
+void duel_view::_ask() {
+    if (!_question) {
+        _question = add<detail_dialog>();
+        _question->ok->set_text("Сдаться");
+        _question->cancel->set_text("В бой");
+        _question->confirmed.connect(this, &duel_view::_surrender);
+        concept_layout::text(*_question->body, "Бой идёт дальше, пока вы думаете.");
+    }
+    _question->popup("Сдаться?", 260, 460);
 }

@@ -8,6 +8,7 @@
 #include "Systems/Online/online_window.h"
 #include "Systems/UI/soft_controls.h"
 
+class detail_dialog;
 class duel_bar;
 class view;
 
@@ -38,6 +39,7 @@ private:
     void _hear_failure(const request_failure& failure);
     void _end(const request_failure* refusal);
     void _surrender();
+    void _ask();
 
     Value _state;
     bool _is_over = false;
@@ -55,4 +57,5 @@ private:
     duel_bar* _bar = nullptr;
     Control* _flash = nullptr;
     soft_button* _give_up = nullptr;
+    detail_dialog* _question = nullptr;
 };

@@ -1,6 +1,7 @@
 // A player fights in the pit, with keys and with fingers, against one whom the server plays.
 #include "Data/Models/geometry.h"
 #include "Data/Models/rows.h"
+#include "Platform/Device/keys.h"
 #include "Server/Field/ways.h"
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/view.h"
@@ -71,6 +72,12 @@ TEST_P(duel, is_fought_and_the_field_beneath_rests) {
     player.frame_length = usual;
     player.picture("duel_start");
     ASSERT_TRUE(player.until([&] { return duel_of(player)["phase"] == "field"; }));
+    if (GetParam().argument != Gamer::PHONE.argument) {
+        player.press_key(keys::ESCAPE);
+        EXPECT_TRUE(player.sees("Сдаться?")) << "the field holds the mouse: how else does he reach the button?";
+        player.press_key(keys::ESCAPE);
+        EXPECT_FALSE(player.sees("Сдаться?"));
+    }
     // A phone is on the train: all is late, and now and then an answer gets lost.
     if (GetParam().argument == Gamer::PHONE.argument)
         player.troubles(read_json(R"([{"on": "duel_input", "do": "lose", "after": 6, "times": 3},
