@@ -28,6 +28,8 @@ constexpr Named WAYS[] = {{"shoots", sparring::Way::shoots},
 constexpr double FORGETS = 5;
 // He comes out of his corner after so long without a sign of the other one.
 constexpr double PATIENCE = 6;
+// When both have lost each other for so long, the crowd shouts where the other one is.
+constexpr double SHOUTS = 10;
 // How long somebody with a blade waits for his moment, and how long that lasts.
 constexpr double HIDES = 18, CHARGES = 5;
 
@@ -114,8 +116,11 @@ void sparring::_look(const character& own, const character& foe, double now, dou
         sees_since = now;
     const bool has_shot = field_of(foe)["shot_at"].real() > now - 2 * seconds,
                runs = away < HEARS_STEPS && foe.run.way.velocity(now).length() > RUNS;
-    if (!sees && !has_shot && !runs)
+    if (!sees && !has_shot && !runs) {
+        if (now > known_at + SHOUTS)
+            believed = there;
         return;
+    }
     believed = there;
     known_at = now;
 }
@@ -146,7 +151,7 @@ void sparring::_decide(const character& own, double now) {
         goal = here + aside * 130 + ahead * std::clamp(there.length() - wanted, -80.0, 80.0);
     } else if (way == Way::waits && now < std::max(known_at, 0.0) + PATIENCE) {
         goal = cover(own, believed, here);
-    } else if (is_known) {
+    } else if (is_known || now > known_at + SHOUTS) {
         goal = believed;
     } else {
         // He looks for him, behind one cover after the other.
