@@ -9,6 +9,7 @@
 #include "Platform/Core/text.h"
 #include "Platform/Interface/range.h"
 #include "Systems/Landscape/concept_layout.h"
+#include "Systems/Networking/social_service.h"
 #include "Systems/Online/arena_layout.h"
 #include "Systems/Online/community_layout.h"
 #include "Systems/Online/online_layout.h"
@@ -140,6 +141,9 @@ void arena_result_view::_show_notes() {
 void arena_result_view::update(double seconds) {
     if (_result.is_null())
         return;
+    // Whoever fights again already must see his opponent.
+    if (const Value& duel = service->snapshot()["duel"]; !duel.empty() && duel["phase"].view() != "finished")
+        return free_later();
     _age += seconds;
     const double come = share(_age, 0, WORD), size = 2 - come * come;
     _word->set_scale({size, size});
