@@ -2,10 +2,54 @@
 
 #include <SDL2/SDL.h>
 
+#include <condition_variable>
 #include <mutex>
 
 #include "Platform/Core/log.h"
 #include "Platform/Device/context.h"
+
+namespace {
+
+struct Turns {
+    std::mutex mutex;
+    std::condition_variable changed;
+    int windows = 0, given = 0;
+
+    // Never destroyed: at the end of the program the threads go on waiting for one.
+    static Turns& all() {
+        static auto* turns = new Turns;
+        return *turns;
+    }
+    void count(int& what, int more) {
+        const std::lock_guard lock(mutex);
+        what += more;
+        changed.notify_all();
+    }
+};
+
+}
+
+GraphicsBeside::Turn::Turn() {
+    Turns& turns = Turns::all();
+    std::unique_lock lock(turns.mutex);
+    turns.changed.wait(lock, [&] { return turns.windows > 0; });
+    turns.given++;
+}
+
+GraphicsBeside::Turn::~Turn() {
+    Turns::all().count(Turns::all().given, -1);
+}
+
+void GraphicsBeside::window_opens() {
+    Turns::all().count(Turns::all().windows, 1);
+}
+
+void GraphicsBeside::window_closes() {
+    Turns& turns = Turns::all();
+    std::unique_lock lock(turns.mutex);
+    if (--turns.windows == 0)
+        turns.changed.wait(lock, [&] { return turns.given == 0; });
+}
 
 std::vector<GraphicsBeside> GraphicsBeside::open(size_t count) {
     std::vector<GraphicsBeside> all;

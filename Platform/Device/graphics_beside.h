@@ -13,6 +13,18 @@ public:
     // By the thread that will draw, once. Then everything that draws works there, with pictures of its own.
     bool use() const;
 
+    // Held by such a thread while it makes its context or draws. Turns are given while a window is open, and the last
+    // window to close waits for those that were: then the program may end, and what the driver works with ends first.
+    class Turn {
+    public:
+        Turn();
+        ~Turn();
+        Turn(const Turn&) = delete;
+        Turn& operator=(const Turn&) = delete;
+    };
+    static void window_opens();
+    static void window_closes();
+
 private:
     explicit GraphicsBeside(SDL_Window* window) : _window(window) {}
     SDL_Window* _window;

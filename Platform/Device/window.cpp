@@ -9,6 +9,7 @@
 
 #include "Platform/Core/text.h"
 #include "Platform/Device/context.h"
+#include "Platform/Device/graphics_beside.h"
 #include "Platform/Device/keys.h"
 #include "Platform/Device/phone.h"
 
@@ -292,9 +293,12 @@ void Window::State::take(const SDL_Event& from) {
     }
 }
 
-Window::Window(std::unique_ptr<State> state) : _state(std::move(state)) {}
+Window::Window(std::unique_ptr<State> state) : _state(std::move(state)) {
+    GraphicsBeside::window_opens();
+}
 
 Window::~Window() {
+    GraphicsBeside::window_closes();
     // The context stays; it only loses the window that it showed in.
     if (_state->handle)
         context::leave();

@@ -7,6 +7,7 @@
 #include <condition_variable>
 #include <deque>
 #include <mutex>
+#include <optional>
 #include <set>
 #include <thread>
 
@@ -52,10 +53,6 @@ public:
     // Never destroyed: its threads wait for more until the program ends.
     static Stage& all() {
         static auto* stage = new Stage;
-        // The driver must not go while one of them is in it.
-        static const struct End {
-            ~End() { all()._end(); }
-        } end;
         return *stage;
     }
 
@@ -81,37 +78,47 @@ private:
         const std::lock_guard lock(_mutex);
         _threads = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 3u);
         const std::vector<GraphicsBeside> all = GraphicsBeside::open(_threads);
-        _threads = _busy = all.size();
+        _threads = all.size();
         for (const GraphicsBeside& graphics : all)
             std::thread([this, graphics] { _draw(graphics); }).detach();
     }
 
     void _draw(const GraphicsBeside& graphics) {
+        std::optional<GraphicsBeside::Turn> turn(std::in_place);
         if (!graphics.use())
             return _leave();
         Pages::all().begin_small();
         Target target(8, 8, true);
         Scene scene;
-        std::unique_lock lock(_mutex);
         for (;;) {
-            _busy--;
-            _idle.notify_all();
-            _wake.wait(lock, [this] { return !_waiting.empty(); });
-            const Order order = std::move(_waiting.front());
-            _waiting.pop_front();
-            _busy++;
-            lock.unlock();
-            _draw(order, scene, target);
-            lock.lock();
-            _open--;
+            turn.reset();
+            _wait();
+            turn.emplace();
+            if (const std::optional<Order> order = _take()) {
+                _draw(*order, scene, target);
+                const std::lock_guard lock(_mutex);
+                _open--;
+            }
         }
+    }
+
+    void _wait() {
+        std::unique_lock lock(_mutex);
+        _wake.wait(lock, [this] { return !_waiting.empty(); });
+    }
+
+    std::optional<Order> _take() {
+        const std::lock_guard lock(_mutex);
+        if (_waiting.empty())
+            return {};
+        std::optional<Order> order = std::move(_waiting.front());
+        _waiting.pop_front();
+        return order;
     }
 
     // The others do its work, if there are any.
     void _leave() {
         const std::lock_guard lock(_mutex);
-        _busy--;
-        _idle.notify_all();
         if (--_threads > 0)
             return;
         _waiting.clear();
@@ -137,20 +144,11 @@ private:
         end_picture_frame();
     }
 
-    void _end() {
-        std::unique_lock lock(_mutex);
-        _open -= _waiting.size();
-        _waiting.clear();
-        _idle.wait(lock, [this] { return _busy == 0; });
-    }
-
     std::mutex _mutex;
-    std::condition_variable _wake, _idle;
+    std::condition_variable _wake;
     std::deque<Order> _waiting;
     std::set<decltype(std::declval<Order>().key())> _known;
     size_t _threads = 0, _asked = 0, _open = 0;
-    // How many threads are in the driver, from the making of their context on.
-    size_t _busy = 0;
 };
 
 }

@@ -3,8 +3,13 @@
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <chrono>
 #include <cstdlib>
+#include <future>
+#include <thread>
 
+#include "Platform/Device/graphics_beside.h"
 #include "Platform/Device/keys.h"
 #include "Platform/Device/phone.h"
 #include "Platform/Device/system_services.h"
@@ -151,4 +156,20 @@ TEST(keys, have_names_for_captions) {
     EXPECT_EQ(keys::name(keys::SPACE), "Пробел");
     EXPECT_EQ(keys::name(keys::F11), "F11");
     EXPECT_EQ(keys::name(0), "");
+}
+
+TEST(graphics_beside, is_left_before_the_last_window_is_gone) {
+    auto window = Window::unseen({100, 100});
+    std::promise<void> begun;
+    std::atomic<bool> left = false;
+    std::thread beside([&] {
+        const GraphicsBeside::Turn turn;
+        begun.set_value();
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        left = true;
+    });
+    begun.get_future().wait();
+    window.reset();
+    EXPECT_TRUE(left);
+    beside.join();
 }
