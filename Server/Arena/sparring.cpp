@@ -32,6 +32,11 @@ constexpr double PATIENCE = 6;
 constexpr double SHOUTS = 10;
 // How long somebody with a blade waits for his moment, and how long that lasts.
 constexpr double HIDES = 18, CHARGES = 5;
+// A fighter gets behind cover when he has lost such a part of his health in the open. Whoever has come near enough for
+// a blade bears more.
+constexpr double BEARS = 0.25, BEARS_AT_HAND = 0.45;
+// After so long the crowd has had enough of hiding.
+constexpr double BORES = 45;
 
 const geometry::Walls& walls_of(const character& who) {
     return geometry::walls(who.run.room, who.run.map);
@@ -83,13 +88,17 @@ void sparring::live(game& all, character& own, character& foe, bool fights, doub
     company others(all, own, foe);
     field_moment moment{own.profile, own.run, now, {}, &others};
     // He has heard the bell.
-    if (fights && known_at < 0)
+    if (fights && known_at < 0) {
         known_at = now;
+        bold_from = now + BORES;
+    }
     if (fights && (charges_at <= 0 || now > charges_at + CHARGES))
         charges_at = now + HIDES * (0.4 + own.run.way.at(now).distance(believed) / 640);
     _look(own, foe, now, seconds);
-    if (fights && way != Way::stands)
+    if (fights && way != Way::stands) {
+        _flinch(moment);
         _walk(own, now, seconds);
+    }
     field::go_on(moment);
     if (fights)
         _use_hands(moment, foe);
@@ -127,6 +136,19 @@ void sparring::_look(const character& own, const character& foe, double now, dou
 
 // --- Where he goes
 
+void sparring::_flinch(const field_moment& moment) {
+    const double health = moment.profile["health"].real(), most = moment.profile["stats"]["health"].real(1);
+    const bool has_blade = is_blade(moment.cordon()["weapon"]);
+    const double lost = (came_with - health) / most;
+    if (moment.now < hides_until || came_with <= 0) {
+        came_with = health;
+    } else if (moment.now < bold_from && lost > (has_blade ? BEARS_AT_HAND : BEARS)) {
+        const double pause = moment.chance("flinch", static_cast<int64_t>(health)).real(2, 4);
+        hides_until = moment.now + pause * (has_blade ? 2 : 1);
+        thinks_at = moment.now;
+    }
+}
+
 void sparring::_decide(const character& own, double now) {
     Random chance = Random(static_cast<uint64_t>(now * 1000) * 2654435761u + own.run.map.size());
     const Point here = geometry::position(own.profile);
@@ -135,21 +157,24 @@ void sparring::_decide(const character& own, double now) {
                has_blade = is_blade(weapon) && !throws_now;
     thinks_at = now + chance.real(0.45, 1.1);
     side = chance.chance(0.6) ? -side : side;
-    if (is_spent(weapon) || throws_now || weapon["reload_end"].real() > now) {
+    const bool is_busy = std::max(weapon["reload_end"].real(), weapon["ready_at"].real()) > now;
+    if (is_spent(weapon) || throws_now || is_busy || now < hides_until) {
         goal = cover(own, believed, here);
     } else if (has_blade && now < charges_at && here.distance(believed) > 170) {
         // From cover to cover, until the moment has come.
         goal = cover(own, believed, believed);
     } else if (sees_since > 0 && has_blade) {
-        // Not straight into the barrel.
+        // Not straight into the barrel, and never standing before it.
         const Point there = believed - here;
-        goal = there.length() < 130 ? believed : here + there.direction().turned(side * 0.6) * 110;
+        const Point ahead = there.direction(), flank = believed + Point{-ahead.y, ahead.x} * side * 60;
+        goal = there.length() < 130 ? flank : here + ahead.turned(side * 0.6) * 110;
     } else if (sees_since > 0) {
         const Point there = believed - here;
-        const double wanted = std::min(way == Way::waits ? 420.0 : 300.0, weapon["range"].real(300) * 0.6);
+        const double far = way == Way::waits ? 420 : 300, near = 160;
+        const double wanted = std::min(now < bold_from ? far : near, weapon["range"].real(300) * 0.6);
         const Point ahead = there.direction(), aside = Point{-ahead.y, ahead.x} * side;
         goal = here + aside * 130 + ahead * std::clamp(there.length() - wanted, -80.0, 80.0);
-    } else if (way == Way::waits && now < std::max(known_at, 0.0) + PATIENCE) {
+    } else if (way == Way::waits && now < bold_from && now < std::max(known_at, 0.0) + PATIENCE) {
         goal = cover(own, believed, here);
     } else if (is_known || now > known_at + SHOUTS) {
         goal = believed;
@@ -169,7 +194,7 @@ void sparring::_walk(character& own, double now, double seconds) {
     if (now >= thinks_at || before.distance(goal) < THERE)
         _decide(own, now);
     const std::string &map = own.run.map, &room = own.run.room;
-    const bool runs = sees_since <= 0 || is_blade(weapon_of(own)) || is_spent(weapon_of(own));
+    const bool runs = sees_since <= 0 || now < hides_until || is_blade(weapon_of(own)) || is_spent(weapon_of(own));
     double length = geometry::rules()["speed"].real() * geometry::room_speed(room, map) * seconds *
                     (runs ? geometry::run_multiplier(room, map) : 1);
     Point here = before;
@@ -235,9 +260,11 @@ bool sparring::_throw(field_moment& moment) {
     return true;
 }
 
-// Who runs is shot at where he was, and not well: the eye follows him late.
+// Whoever stands there is a target. Who moves is shot at where he was, and not well: the eye follows him late, a
+// master's, too, and the nearer he is, the more the hand has to turn.
 void sparring::_strike(field_moment& moment, const character& foe) {
-    const double reacts = mix(1.2, 0.25, skill), late = mix(0.34, 0.1, skill);
+    constexpr double BODY = 25, STRAYS = 0.45, SWUNG_WIDE = 0.4;
+    const double reacts = mix(1.2, 0.25, skill), late = mix(0.34, 0.25, skill);
     const Value weapon = moment.cordon()["weapon"], seen = moment.profile;
     const Point here = geometry::position(moment.profile);
     if (sees_since <= 0) {
@@ -246,8 +273,10 @@ void sparring::_strike(field_moment& moment, const character& foe) {
         return weapons::pull(moment, {}, seen);
     }
     const Point there = foe.run.way.at(moment.now - late) - here;
-    const double sees_for = moment.now - sees_since, speed = foe.run.way.velocity(moment.now).length();
-    const double hand = mix(0.34, 0.05, skill) * (0.6 + speed / 100) * (1 + std::exp(-sees_for / 0.7));
+    const double sees_for = moment.now - sees_since,
+                 turns = foe.run.way.velocity(moment.now).length() / std::max(BODY, there.length());
+    const double hand = (mix(0.2, 0.03, skill) + STRAYS * turns) * (1 + std::exp(-sees_for / 0.7)) *
+                        (is_blade(weapon) ? SWUNG_WIDE : 1);
     Random chance = moment.chance("hand", static_cast<int64_t>(moment.now * 10));
     moment.set("aim", wrapped(there.angle() + (chance.real() + chance.real() - 1) * hand));
     const bool in_reach = there.length() < (is_blade(weapon) ? weapon["range"].real() + 10 : weapon["range"].real());

@@ -27,6 +27,11 @@ struct sparring {
     double side = 1;
     // When he runs at the other one with his blade.
     double charges_at = 0;
+    // Behind cover until then, and his health when he last came out of it.
+    double hides_until = 0;
+    double came_with = 0;
+    // From then on he hides no more.
+    double bold_from = 0;
     // Between two bursts.
     double breathes_until = 0;
 
@@ -35,6 +40,8 @@ struct sparring {
 
 private:
     void _look(const character& own, const character& foe, double now, double seconds);
+    // Whoever has had enough for now gets behind cover.
+    void _flinch(const field_moment& moment);
     void _decide(const character& own, double now);
     void _walk(character& own, double now, double seconds);
     // What he begins with.

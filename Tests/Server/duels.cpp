@@ -19,12 +19,14 @@ struct Fought {
     double seconds = 0;
 };
 
-// Without a server and without time.
-Fought fight(int number, const char* way, const char* other_way, double skill, double other_skill, int64_t level) {
+// Without a server and without time. A number always brings the same fight.
+Fought fight(int number, const char* way, const char* other_way, double skill) {
+    constexpr int64_t LEVEL = 10;
+    constexpr double SOME_DAY = 3e9;
     game all({});
-    all.skip(number * 1000);
-    duels::begin(all, strangers::make(static_cast<size_t>(number), level, skill, way, all.now()),
-                 strangers::make(static_cast<size_t>(number) + 7, level, other_skill, other_way, all.now()), "duel");
+    all.go_on_from(SOME_DAY + number * 1000);
+    duels::begin(all, strangers::make(static_cast<size_t>(number), LEVEL, skill, way, all.now()),
+                 strangers::make(static_cast<size_t>(number) + 7, LEVEL, skill, other_way, all.now()), "duel");
     const duels::Duel& fight = *all.hall->fights.front();
     while (fight.phase < duels::Phase::finished) {
         all.skip(0.5);
@@ -36,21 +38,21 @@ Fought fight(int number, const char* way, const char* other_way, double skill, d
 }
 
 TEST(strangers, fight_for_a_while_and_beat_whoever_stands_still) {
-    constexpr int FIGHTS = 8;
+    constexpr int FIGHTS = 24;
     constexpr const char* WAYS[] = {"shoots", "rushes", "waits", "throws"};
-    int beaten = 0, lost = 0;
-    for (const char* way : WAYS) {
-        double seconds = 0;
+    Clock::hold();
+    for (const double skill : {0.0, 1.0}) {
+        int beaten = 0, lasted = 0;
         for (int number = 0; number < FIGHTS; number++) {
-            const Fought against_target = fight(number, way, "stands", 0.5, 0.5, 10);
-            beaten += against_target.winner == 0;
-            lost += against_target.winner == 1;
-            seconds += fight(number, way, WAYS[number % 4], 0.5, 0.5, 10).seconds;
+            const char *way = WAYS[number % 4], *other_way = WAYS[number / 4 % 4];
+            beaten += fight(number, way, "stands", skill).winner == 0;
+            const double seconds = fight(number, way, other_way, skill).seconds;
+            lasted += seconds >= 20 && seconds <= 90;
         }
-        EXPECT_GT(seconds / FIGHTS, 8) << way;
-        EXPECT_LT(seconds / FIGHTS, 90) << way;
+        EXPECT_GE(beaten, FIGHTS * 0.7) << skill;
+        EXPECT_GE(lasted, FIGHTS * 0.7) << skill;
     }
-    EXPECT_GT(beaten, 2 * lost);
+    Clock::let_go();
 }
 
 // One of two players in the pit. His line may be slow: he sees everything late.
