@@ -35,6 +35,8 @@ constexpr double INTRO = 3, FINISHED = 4;
 constexpr double LOADING = 15, COUNTDOWN = 3;
 // Whoever is silent for so long has left.
 constexpr double SILENCE = 15;
+// From then on those whom the server plays hold their fire.
+constexpr double AWAY = 1.5;
 // Nobody is asked for a fight from farther away.
 constexpr double REACH = 400;
 constexpr double BEAT = 0.1;
@@ -173,7 +175,9 @@ void bring_up(game& all, Duel& fight, size_t place, double now) {
 void live(game& all, Duel& fight, size_t place, double now) {
     happen(fight, place, now, [&](Fighter& own, Fighter& foe) {
         pass_breath(own.who.profile, now);
-        own.mind->live(all, own.who, foe.who, fight.phase == Phase::field, now, BEAT);
+        // Whoever has just lost his line isn't finished off meanwhile.
+        const bool is_there = foe.mind || now < foe.heard_at + AWAY;
+        own.mind->live(all, own.who, foe.who, fight.phase == Phase::field && is_there, now, BEAT);
     });
 }
 

@@ -228,6 +228,29 @@ TEST(duels, have_never_been_when_the_server_ends) {
     Clock::let_go();
 }
 
+TEST(duels, wait_for_whoever_has_lost_his_line) {
+    Clock::hold();
+    LocalGame game;
+    const OnlinePlayer him(game, "Боец");
+    him.arrange(R"({"set": [[["level"], 12]], "duel": {"way": "rushes", "skill": 1}})");
+    Value fight = him.look()["duel"];
+    const auto go_on = [&](double seconds) {
+        Clock::move(seconds);
+        fight = him.look()["duel"];
+        return fight["health"][him.id].whole();
+    };
+    // The other one has found him.
+    const int64_t whole = go_on(0.1);
+    for (int beat = 0; beat < 900 && go_on(0.1) == whole;)
+        beat++;
+    const int64_t hurt = go_on(0.1);
+    ASSERT_GT(hurt, 0);
+    ASSERT_LT(hurt, whole);
+    EXPECT_EQ(go_on(10), hurt);
+    EXPECT_LT(go_on(0.1) + go_on(1) + go_on(1), 3 * hurt) << "whoever is back is fought again";
+    Clock::let_go();
+}
+
 TEST(arena, brings_a_stranger_to_whoever_finds_nobody) {
     LocalGame game;
     OnlinePlayer him(game, "Боец");
