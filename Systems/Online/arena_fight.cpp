@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Data/Models/arena_model.h"
+#include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/grid.h"
 #include "Platform/Interface/range.h"
@@ -21,7 +22,12 @@ namespace {
 constexpr double CARD = 1, MODES = 1.55;
 constexpr double ACTION_WIDTH = 420, ACTION = 74, ACTION_ON_PHONE = 60;
 constexpr double EMBLEM = 144, EMBLEM_ON_PHONE = 120, TOKEN = 48, BADGE = 80;
+constexpr double HIGH_ALONE = 320;
+// Seconds between two presses that are meant as one.
+constexpr double TWICE = 0.7;
 constexpr int64_t HIGHEST = 20;
+// Of the picture of the pit on a low banner: faces and fists.
+constexpr Rect UPPER{0, 20, 640, 170};
 
 // In the middle, and it scrolls where letters are too large for the room.
 Column* content_of(Column& panel) {
@@ -39,7 +45,8 @@ public:
         const Value& rules = arena_model::rules();
         set_stretch(1, phone ? 0 : 1);
         set_clips(true);
-        _picture = add<pixel_art>(community_layout::load(arena_model::FOUND), Art::Fit::cover);
+        const Picture pit = community_layout::load(arena_model::FOUND);
+        _picture = add<pixel_art>(phone ? pit.part(UPPER) : pit, Art::Fit::cover);
         _picture->set_needs_room(false);
         _picture->fill_parent({4, 4, 4, 4});
         auto* shade = add<Shade>(rgb(0x0d0c0a, 0.45f), false);
@@ -150,12 +157,10 @@ private:
     void _add_modes(Column& panel) {
         const bool phone = safe_layout::phone();
         Column* column = content_of(panel);
-        auto* banners = column->add<Row>();
-        banners->set_gap(10);
-        if (!phone)
-            banners->set_stretch(1, 1);
+        _banner_row = column->add<Row>();
+        _banner_row->set_gap(10);
         for (const char* mode : {"duel", "ranked"})
-            _banners.push_back(banners->add<mode_banner>(mode));
+            _banners.push_back(_banner_row->add<mode_banner>(mode));
         _closed = concept_layout::text(
             *column, format("Арена открывается с %d уровня.", arena_model::rules()["min_level"].whole(10)), 26, GOLD);
         _closed->set_align(Align::center);
@@ -171,6 +176,9 @@ private:
         _line->set_name("ArenaSearchTime");
         _line->set_align(Align::center);
         _search = concept_layout::button(panel, "", [this] {
+            // Whoever presses twice wants the same twice, not the opposite.
+            if (Clock::now() < _turned_at + TWICE)
+                return;
             const bool searching = screen.record().has("queue");
             screen.act(searching ? "arena_leave" : "arena_queue", searching ? "" : _mode);
         });
@@ -203,6 +211,11 @@ private:
     void _show_modes() {
         for (mode_banner* banner : _banners)
             banner->light(_mode);
+        if (!safe_layout::phone()) {
+            // Alone there they would grow so high that only a wall is left of their picture.
+            _banner_row->set_stretch(1, _mode.empty() ? 0 : 1);
+            _banner_row->set_least(0, _mode.empty() ? HIGH_ALONE : 0);
+        }
         _closed->set_visible(_mode.empty());
         for (Control* one : _open)
             one->set_visible(!_mode.empty());
@@ -229,11 +242,14 @@ private:
         const bool searching = record.has("queue");
         const double left = record["paused_until"].real() - screen.now();
         if (searching != _searching) {
+            _turned_at = _searching ? Clock::now() : 0;
             _searching = searching;
             _search->set_text(searching ? "ОТМЕНИТЬ ПОИСК" : "НАЙТИ БОЙ");
             searching ? selection(*_search, false) : primary(*_search);
         }
         _search->set_enabled(screen.connected() && (searching || left <= 0));
+        // One line for both: on a phone there is no room for more.
+        _notes->set_visible(!searching && left <= 0);
         concept_layout::say(*_line, searching
                                         ? "Ищем соперника: " + arena_model::clock(screen.now() - queue["since"].real())
                                     : left > 0 ? "Поиск откроется через " + arena_model::clock(left)
@@ -244,12 +260,14 @@ private:
     Value _told;
     std::string _mode;
     std::optional<bool> _searching;
+    double _turned_at = 0;
 
     Art* _emblem = nullptr;
     soft_label *_rank = nullptr, *_rating = nullptr;
     Progress* _progress = nullptr;
     std::array<soft_label*, 4> _numbers = {};
 
+    Row* _banner_row = nullptr;
     std::vector<mode_banner*> _banners;
     // Seen only by whoever may fight.
     std::vector<Control*> _open;

@@ -34,6 +34,16 @@ TEST(arena, leads_whoever_is_alone_to_a_great_boss_and_back) {
     anna.look("bought");
     EXPECT_EQ(profile()["tokens"], 42);
 
+    // Whoever presses twice looks for a fight all the same.
+    anna.press("ВЫХОД НА БОЙ");
+    anna.press("ArenaSearch");
+    ASSERT_TRUE(anna.until([&] { return anna.sees("ОТМЕНИТЬ ПОИСК"); }));
+    anna.press("ArenaSearch");
+    anna.wait(1);
+    EXPECT_TRUE(anna.sees("ОТМЕНИТЬ ПОИСК"));
+    anna.press("ArenaSearch");
+    EXPECT_TRUE(anna.until([&] { return anna.sees("НАЙТИ БОЙ"); }));
+
     open_app(anna, "finder");
     const std::string home = profile()["travel"]["map_id"].text();
     anna.press("FinderSeek_kolos_773");
