@@ -21,6 +21,13 @@ constexpr Colour BRIGHT = rgb(0xffd27a), ALARM = rgb(0xff6a4a);
 constexpr Colour TRACK = rgb(0x161917), OWN = rgb(0x6fc94f), FOE = rgb(0xe0543a);
 constexpr double EMBLEM = 40, CLOCK_WIDTH = 84;
 
+struct Outcome {
+    const char *told, *word;
+    Colour colour;
+};
+constexpr Outcome WIN{"Победа", "ПОБЕДА", BRIGHT}, LOSS{"Поражение", "ПОРАЖЕНИЕ", ALARM},
+    DRAW{"Время вышло", "НИЧЬЯ", FieldTheme::TEXT};
+
 double zoom() {
     return safe_layout::phone() ? 1.3 : 1;
 }
@@ -94,7 +101,10 @@ void duel_bar::assemble() {
     _waiting = add(FieldTheme::label("Соперник выходит на арену…", 24, FieldTheme::GOLD));
     _waiting->override("outline_size", 2.5);
     _waiting->set_visible(false);
-    for (soft_label* text : {_line, _clock, _countdown, _waiting})
+    _score = add(FieldTheme::label("", 24));
+    _score->set_name("DuelScore");
+    _score->override("outline_size", 2.5);
+    for (soft_label* text : {_line, _clock, _countdown, _waiting, _score})
         text->set_align(Align::center);
 }
 
@@ -125,10 +135,21 @@ void duel_bar::_show_line(const Value& duel) {
         return format("%s · %d/%d", name, duel["health"][id].whole(), duel["actors"][id]["max_health"].whole());
     };
     const std::string winner = duel["winner"].text();
-    const char* outcome = winner.empty() ? "Время вышло" : winner == self ? "Победа" : "Поражение";
-    _line->set_text(duel["phase"].view() == "finished"
-                        ? std::string("Дуэль завершена · ") + outcome
-                        : points(foe, duel["actors"][foe]["name"].text()) + "     |     " + points(self, "Вы"));
+    const Outcome& outcome = winner.empty() ? DRAW : winner == self ? WIN : LOSS;
+    const bool is_over = duel["phase"].view() == "finished";
+    _line->set_text(is_over ? std::string("Дуэль завершена · ") + outcome.told
+                            : points(foe, duel["actors"][foe]["name"].text()) + "     |     " + points(self, "Вы"));
+    if (is_over && !std::exchange(_is_told, true))
+        _tell_end(outcome.word, outcome.colour);
+}
+
+// Fights of the arena have a window for it.
+void duel_bar::_tell_end(const char* word, const Colour& colour) {
+    int64_t dealt = 0, taken = 0;
+    for (const Value& effect : _duel["effects"].items())
+        (effect["actor"] == _duel["self"] ? dealt : taken) += effect["damage"].whole();
+    _score->set_text(format("Урон: ваш %d · соперника %d", dealt, taken));
+    _say(word, colour, 1.4);
 }
 
 // The last seconds, and the bell.
@@ -144,7 +165,15 @@ void duel_bar::tick(double seconds) {
     } else if (phase == "field") {
         _clock->set_text(arena_model::clock(clock["fight_until"].real() - now));
         _ring(now, seconds);
+    } else {
+        _settle(7 * seconds);
     }
+}
+
+// Large words grow into their place.
+void duel_bar::_settle(double share) {
+    const double scale = _countdown->scale().x, next = scale + (1 - scale) * std::min(1.0, share);
+    _countdown->set_scale({next, next});
 }
 
 void duel_bar::_say(const std::string& text, const Colour& colour, double scale) {
@@ -162,9 +191,7 @@ void duel_bar::_count_down(double left, double seconds) {
         _say(std::to_string(second), second <= 3 ? ALARM : BRIGHT, 1.6);
         play("arena_tick", second > 3 ? -4 : 0);
     }
-    const double scale = _countdown->scale().x;
-    const double next = scale + (1 - scale) * std::min(1.0, 9 * seconds);
-    _countdown->set_scale({next, next});
+    _settle(9 * seconds);
 }
 
 void duel_bar::_ring(double now, double seconds) {
@@ -174,9 +201,8 @@ void duel_bar::_ring(double now, double seconds) {
         _say("БОЙ!", ALARM, 1.4);
         play("arena_go", -2);
     }
-    const double age = now - _bell_at, scale = _countdown->scale().x;
-    const double next = scale + (1 - scale) * std::min(1.0, 7 * seconds);
-    _countdown->set_scale({next, next});
+    const double age = now - _bell_at;
+    _settle(7 * seconds);
     _countdown->set_opacity(std::clamp(SHOWN - age, 0.0, 1.0));
     if (age > SHOWN)
         _countdown->set_visible(false);
@@ -195,4 +221,5 @@ void duel_bar::arrange() {
         place(*_foe, {middle + clock / 2 + GAP * larger, PLATE_TOP, plate, PLATE_HIGH * larger});
     place(*_countdown, {0, 0.14 * size().y, width, 240});
     place(*_waiting, {0, 0.14 * size().y, width, 60});
+    place(*_score, {0, 0.14 * size().y + 225, width, 40});
 }
