@@ -286,6 +286,7 @@ void give(game& all, const Duel& fight, size_t place, Outcome outcome) {
                                   {"opponent", foe.who.profile["display_name"]},
                                   {"dealt", damage(fight, own, foe)},
                                   {"taken", damage(fight, foe, own)},
+                                  {"left", foe.who.profile["health"].whole()},
                                   {"tokens", 0},
                                   {"first_win", false},
                                   {"multiplier", times},

@@ -4,7 +4,9 @@
 #include <vector>
 
 #include "Data/Models/arena_model.h"
+#include "Data/Models/game_data.h"
 #include "Platform/Core/format.h"
+#include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
 #include "Platform/Interface/range.h"
@@ -54,9 +56,8 @@ Value arena_result_view::section(const Value& snapshot) {
 
 void arena_result_view::assemble() {
     const bool phone = safe_layout::phone();
-    auto* column = add<safe_frame>(Size{WIDTH, safe_frame::ALL}, 16)->add<Column>();
-    column->set_gap(4);
-    column->set_align(Fill::center);
+    Column* column = online_layout::window(*this, {WIDTH, 0});
+    column->set_gap(phone ? 6 : 10);
     _word = column->add(label("", phone ? 45 : 60));
     _word->set_name("ArenaOutcome");
     _opponent = concept_layout::text(*column, "", 26);
@@ -108,9 +109,7 @@ void arena_result_view::show(const Value& result) {
     _word->set_text(draw ? "НИЧЬЯ" : won ? "ПОБЕДА" : "ПОРАЖЕНИЕ");
     community_layout::tint(*_word, won ? BRIGHT : draw ? TEXT : RED);
     _opponent->set_text("Соперник: " + result["opponent"].text() + told(result["reason"].view(), won));
-    concept_layout::say(*_damage, result.has("dealt") ? format("Урон: ваш %d · соперника %d", result["dealt"].whole(),
-                                                               result["taken"].whole())
-                                                      : "");
+    _show_damage();
     _purse->set_visible(result["tokens"].whole() > 0);
     _show_notes();
     const int64_t before = result["rank_before"].whole(1), change = result["change"].whole();
@@ -120,6 +119,25 @@ void arena_result_view::show(const Value& result) {
     _rating->set_text(format("Рейтинг %d (%s%d)", result["rating"].whole(), change >= 0 ? "+" : "", change));
     play(draw ? "arena_draw" : won ? "arena_win" : "arena_lose", -2);
     update(0);
+}
+
+void arena_result_view::_show_damage() {
+    std::string told;
+    if (_result.has("dealt"))
+        told = format("Урон: ваш %d · соперника %d", _result["dealt"].whole(), _result["taken"].whole());
+    // How little was missing.
+    if (const int64_t left = _result["left"].whole(); left > 0 && _result["reason"].view().empty())
+        told += format("\nСопернику оставалось %d здоровья", left);
+    concept_layout::say(*_damage, told);
+}
+
+// Whoever has fallen hears what others have learned there, each time something else.
+std::string arena_result_view::_advice() const {
+    const Value& tips = game_data::parsed("loading_tips.json")["duel"];
+    const bool fell = !_result["won"].boolean() && !_result["draw"].boolean() && _result["reason"].view().empty();
+    return fell && !tips.empty()
+               ? tips[modulo(text_hash(_result["id"].text()), static_cast<int64_t>(tips.size()))].text()
+               : "";
 }
 
 void arena_result_view::_show_notes() {
@@ -134,8 +152,9 @@ void arena_result_view::_show_notes() {
         notes.emplace_back("вы вышли из боя в самом начале: поиск закрыт на минуту");
     else if (!counted && !draw)
         notes.emplace_back("этот бой не засчитан: слишком короткий или четвёртый за день с тем же соперником");
-    concept_layout::say(*_notes, text::join(notes, " · "));
-    community_layout::tint(*_notes, counted ? GREEN : MUTED);
+    const bool advises = notes.empty();
+    concept_layout::say(*_notes, advises ? _advice() : text::join(notes, " · "));
+    community_layout::tint(*_notes, counted && !advises ? GREEN : MUTED);
 }
 
 void arena_result_view::update(double seconds) {

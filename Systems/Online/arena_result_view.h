@@ -26,6 +26,8 @@ protected:
 private:
     void _add_tokens(Control& parent);
     void _add_rank(Control& parent);
+    void _show_damage();
+    std::string _advice() const;
     void _show_notes();
     void _count_tokens();
     void _move_rating();

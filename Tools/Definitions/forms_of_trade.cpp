@@ -256,6 +256,8 @@ constexpr forms::Form FORMS[] = {
     {"loading_tips.json", R"(
         tips                        list 20..
         tips *                      text ..90
+        duel                        list 5..
+        duel *                      text ..90
     )"},
     {"rumors.json", R"(
         general                     list 6..

@@ -92,7 +92,7 @@ void RetroLoadingScreen::open(LoadingCard its_card) {
 
 // The place's rumour on every third card, else a tip.
 void RetroLoadingScreen::_choose_tip() {
-    const Value &tips = game_data::parsed("loading_tips.json")["tips"],
+    const Value &tips = game_data::parsed("loading_tips.json")[_card.sign == "sign_duel" ? "duel" : "tips"],
                 &rumours = game_data::parsed("rumors.json")["locations"];
     const std::string rumour = rumours[_card.map_id].text();
     const bool short_enough = !rumour.empty() && text::length(rumour) <= LONGEST_RUMOUR;
