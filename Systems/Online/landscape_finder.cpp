@@ -94,6 +94,9 @@ void landscape_finder::assemble() {
     if (service) {
         service->changed.connect(this, &landscape_finder::_follow);
         service->response.connect(this, [this](const Value& answer) {
+            // Whoever is back wants to see it.
+            if (answer["action"].view() == "finder_return")
+                return closed.emit();
             const Value& told = answer["finder_board"];
             if (!told.is_record())
                 return;
