@@ -33,8 +33,8 @@ constexpr double LONELY = 10;
 constexpr double MATCHES_EVERY = 0.5;
 // Levels that may lie between two; the longer they wait, the more.
 constexpr double APART = 3, MORE_A_SECOND = 0.5;
-// How long the outcome of a fight is told.
-constexpr double TOLD = 300;
+// How long the outcome of a fight is told. Whoever starts the game anew later has long read it.
+constexpr double TOLD = 60;
 // A shorter fight counts for nothing, nor does the fourth of a day against the same one.
 constexpr double SHORTEST = 8;
 constexpr int64_t MOST_AGAINST_ONE = 3;
