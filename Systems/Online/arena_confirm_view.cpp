@@ -108,8 +108,11 @@ void arena_confirm_view::assemble() {
     column->set_gap(4);
     _heading = column->add(FieldTheme::label("", sizes().heading, BRIGHT));
     _subtitle = concept_layout::text(*column, "", 26);
-    for (soft_label* text : {_heading, _subtitle})
+    for (soft_label* text : {_heading, _subtitle}) {
         text->set_align(Align::center);
+        // Somebody of the picture may stand behind it.
+        text->override("outline_size", 2.5);
+    }
     _middle = column->add<Row>();
     _middle->set_stretch(1, 1);
     _middle->set_align(Fill::center);

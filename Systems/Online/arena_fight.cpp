@@ -11,6 +11,7 @@
 #include "Systems/Online/arena_layout.h"
 #include "Systems/Online/arena_tab.h"
 #include "Systems/Online/community_layout.h"
+#include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/safe_layout.h"
 
@@ -57,7 +58,9 @@ public:
         column->set_align(Fill::center);
         if (!phone) {
             // Both captions stand on one line.
-            _badge = arena_layout::picture(*column, ranked ? arena_model::emblem(HIGHEST) : arena_model::TOKEN, BADGE);
+            const bool large = runtime_settings::setting("text_scale").whole() > 100;
+            _badge = arena_layout::picture(*column, ranked ? arena_model::emblem(HIGHEST) : arena_model::TOKEN,
+                                           large ? BADGE / 2 : BADGE);
             _badge->set_fill(Fill::center, Fill::center);
         }
         _caption = column->add(label(arena_model::mode_title(_mode), 36));
@@ -248,8 +251,9 @@ private:
             searching ? selection(*_search, false) : primary(*_search);
         }
         _search->set_enabled(screen.connected() && (searching || left <= 0));
-        // One line for both: on a phone there is no room for more.
+        // On a phone there is no room for more than matters now.
         _notes->set_visible(!searching && left <= 0);
+        _open.front()->set_visible(searching || left <= 0);
         concept_layout::say(*_line, searching
                                         ? "Ищем соперника: " + arena_model::clock(screen.now() - queue["since"].real())
                                     : left > 0 ? "Поиск откроется через " + arena_model::clock(left)
@@ -269,7 +273,7 @@ private:
 
     Row* _banner_row = nullptr;
     std::vector<mode_banner*> _banners;
-    // Seen only by whoever may fight.
+    // Seen only by whoever may fight: first what a win brings.
     std::vector<Control*> _open;
     soft_label *_closed = nullptr, *_pay = nullptr, *_notes = nullptr, *_line = nullptr;
     soft_button* _search = nullptr;

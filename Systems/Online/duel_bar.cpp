@@ -101,7 +101,7 @@ void duel_bar::assemble() {
     _waiting = add(FieldTheme::label("Соперник выходит на арену…", 24, FieldTheme::GOLD));
     _waiting->override("outline_size", 2.5);
     _waiting->set_visible(false);
-    _score = add(FieldTheme::label("", 24));
+    _score = add(FieldTheme::label("", 30));
     _score->set_name("DuelScore");
     _score->override("outline_size", 2.5);
     for (soft_label* text : {_line, _clock, _countdown, _waiting, _score})
@@ -221,5 +221,5 @@ void duel_bar::arrange() {
         place(*_foe, {middle + clock / 2 + GAP * larger, PLATE_TOP, plate, PLATE_HIGH * larger});
     place(*_countdown, {0, 0.14 * size().y, width, 240});
     place(*_waiting, {0, 0.14 * size().y, width, 60});
-    place(*_score, {0, 0.14 * size().y + 225, width, 40});
+    place(*_score, {0, 0.14 * size().y + 235, width, 50});
 }

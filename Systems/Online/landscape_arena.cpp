@@ -43,7 +43,7 @@ void landscape_arena::assemble() {
             if (answer["action"].view() == "arena_buy")
                 say("Куплено: вещь в рюкзаке или на почте, если рюкзак полон.");
         });
-        service->failed.connect(this, [this](const request_failure& failure) { show_error(failure.message); });
+        service->failed.connect(this, [this](const request_failure& failure) { say(failure.message); });
     }
     open(0);
 }
@@ -93,7 +93,6 @@ bool landscape_arena::connected() const {
 
 void landscape_arena::act(std::string_view action, std::string_view target) {
     say({});
-    show_error({});
     if (service)
         service->act(action, target);
 }
