@@ -5,6 +5,7 @@
 #include "Platform/Canvas/canvas.h"
 #include "Platform/Core/number.h"
 #include "Systems/Retro/Figures/pvp_fx.h"
+#include "Systems/Retro/Hands/retro_sleeves.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/UI/pixel_art.h"
 
@@ -46,7 +47,6 @@ Transform about(Point pivot, Point offset, double angle, double scale = 1) {
 void RetroWeaponView::assemble() {
     fill_parent();
     set_pointer(Pointer::ignores);
-    _sleeves = Material("retro_sleeve");
     _gun = RetroAssets::sprite("ak");
     _flash = RetroAssets::sprite("flash");
     _shape = retro_weapon_art::measure(_gun.image(), Kind::firearm);
@@ -72,16 +72,14 @@ void RetroWeaponView::set_weapon(std::string_view item, std::string_view family,
 }
 
 void RetroWeaponView::_glow() {
-    const bool in_set = arena_model::set_of(_item).is_record();
+    _in_set = arena_model::set_of(_item).is_record();
     _accent = arena_model::accent(_item);
     _bursts = static_cast<bool>(pvp_fx::burst(_item, 0));
-    _sleeves.set("glow_on", in_set ? 1 : 0);
     if (_sparks)
         std::exchange(_sparks, nullptr)->free_later();
-    if (!in_set)
+    if (!_in_set)
         return;
-    _sleeves.set("glow_source", pvp_fx::drawn_accent(_item));
-    _sleeves.set("glow_target", _accent);
+    _drawn_accent = pvp_fx::drawn_accent(_item);
     _sparks = add(pvp_fx::sparks(_accent, 14));
     _sparks->set_name("PvpWeaponSparks");
 }
@@ -94,9 +92,8 @@ void RetroWeaponView::set_jacket(std::string_view item) {
     std::string path = cloth(item.empty() ? "ragged_chest" : item);
     if (!Picture::exists(path))
         path = cloth("ragged_chest");
-    _has_fabric = Picture::exists(path);
-    if (_has_fabric)
-        _sleeves.set("fabric", Picture::load(path));
+    _cloth = Picture::exists(path) ? Image::load(path) : Image();
+    _dressed.clear();
 }
 
 // What happens --------------------------------------------------------------------------------------------------------
@@ -295,30 +292,30 @@ void RetroWeaponView::_add_flash(Point tip, Size size, bool bursts) {
 
 // Drawing -------------------------------------------------------------------------------------------------------------
 
-// The picture beside a weapon's own that marks its sleeves.
-const Picture& RetroWeaponView::_sleeve_of(const Picture& picture) {
-    const auto known = _sleeve_layers.find(picture.path());
-    if (known != _sleeve_layers.end())
-        return known->second;
-    std::string path = picture.path();
-    path.resize(path.size() - std::min(path.size(), std::string_view(".png").size()));
-    path += "_sleeve.png";
-    return _sleeve_layers[picture.path()] = Picture::exists(path) ? Picture::load(path) : Picture();
+// The same part of the picture with sleeves of the jacket's cloth. A picture beside the weapon's own marks them.
+Picture RetroWeaponView::_in_sleeves(const Picture& picture) {
+    const std::string key = picture.path() + (_in_set ? _accent.hex() : "");
+    auto known = _dressed.find(key);
+    if (known == _dressed.end()) {
+        Image weapon = picture.whole().image();
+        std::string arms = picture.path();
+        arms.resize(arms.size() - std::min(arms.size(), std::string_view(".png").size()));
+        arms += "_sleeve.png";
+        if (Picture::exists(arms))
+            retro_sleeves::dress(weapon, Image::load(arms), _cloth);
+        if (_in_set)
+            retro_sleeves::set_accent(weapon, _drawn_accent, _accent);
+        known = _dressed.emplace(key, Picture(std::move(weapon))).first;
+    }
+    return picture.is_part() ? known->second.part(picture.area()) : known->second;
 }
 
 void RetroWeaponView::_draw_held(Canvas& canvas, const Shown& shown) {
-    const Picture& sleeve = _sleeve_of(shown.picture);
-    const Rect part = shown.picture.area();
-    const Size all = shown.picture.whole().size();
-    _sleeves.set("dressed", sleeve && _has_fabric ? 1 : 0);
-    if (sleeve)
-        _sleeves.set("sleeve", sleeve);
-    _sleeves.set("cell", std::array{static_cast<float>(part.x / all.x), static_cast<float>(part.y / all.y),
-                                    static_cast<float>(part.width / all.x), static_cast<float>(part.height / all.y)});
+    static const Material even("retro_held");
     const Canvas::Scope scope(canvas);
-    canvas.set_material(_sleeves);
+    canvas.set_material(even);
     canvas.apply(shown.moved);
-    canvas.picture(shown.picture, shown.to, {.tint = shown.tint});
+    canvas.picture(_in_sleeves(shown.picture), shown.to, {.tint = shown.tint});
 }
 
 void RetroWeaponView::draw(Canvas& canvas) {

@@ -74,7 +74,7 @@ private:
     void _place_blow(Rect& to, Transform& moved) const;
     void _add_flash(Point tip, Size size, bool bursts);
     double _drawn_height() const;
-    const Picture& _sleeve_of(const Picture& picture);
+    Picture _in_sleeves(const Picture& picture);
     void _draw_held(Canvas& canvas, const Shown& shown);
 
     std::string _item;
@@ -91,15 +91,16 @@ private:
     double _swing_time = 0.42, _swing_side = -1;
     double _time = 0;
 
-    // Of the gear set that the weapon belongs to.
-    Colour _accent;
+    // Of the gear set that the weapon belongs to: what its accents are drawn in, and what they are.
+    bool _in_set = false;
+    Colour _drawn_accent, _accent;
     bool _bursts = false;
     Sparks* _sparks = nullptr;
 
-    Material _sleeves;
     std::string _jacket = "-";
-    bool _has_fabric = false;
-    std::map<std::string, Picture, std::less<>> _sleeve_layers;
+    Image _cloth;
+    // Weapons as this jacket and their sets make them look, by path and accent.
+    std::map<std::string, Picture, std::less<>> _dressed;
 
     std::string _handles;
     RetroSheet _handle_sheet;
