@@ -9,8 +9,7 @@
 struct Environment {
     // A finish with a shader that draws by direction; without one the background is plain.
     Finish sky = {};
-    // It changes at once: lightning, or seen through a scope. Else large pictures show a map of it that is a little
-    // behind.
+    // It changes at once: lightning, or seen through a scope. Else a map of it is shown that is a little behind.
     bool lively_sky = false;
     Colour background{0, 0, 0, 1};
     // Factor of either.

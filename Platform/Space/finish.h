@@ -38,6 +38,8 @@ struct FinishLook {
     Picture glow_picture = {};
     // Drawn over everything, whatever stands before it.
     bool over_all = false;
+    // Its faces are cut so finely, to a metre or two, that fog and lamps that reach far count at their corners alone.
+    bool fine = false;
     // Among blended and added ones: higher ones later. The rest goes from far to near.
     int priority = 0;
     // `Data/Shaders/Space/<name>.glsl`; see "shading.h".

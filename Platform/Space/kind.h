@@ -18,6 +18,7 @@ struct Kind {
     Cover cover = Cover::whole;
     bool both_sides = true;
     bool over_all = false;
+    bool fine = false;
     bool lines = false;
     // Among what others shine through.
     int priority = 0;

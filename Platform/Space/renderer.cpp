@@ -88,7 +88,8 @@ Ready& ready(const Shading& shading, const std::string& shader) {
         }
     }
     const std::string glow = text::holds(body, "glow") ? "#define SETS_GLOW\n" : "";
-    Program program(shader.empty() ? "of the 3D view" : shader, vertex_shader(shading), glow + prelude(shading), body);
+    Program program(shader.empty() ? "of the 3D view" : shader, vertex_shader(shading, body), glow + prelude(shading),
+                    body);
     return programs().emplace(std::pair(shading, shader), std::move(program)).first->second;
 }
 
@@ -210,29 +211,34 @@ void reset_state() {
     glActiveTexture(GL_TEXTURE0);
 }
 
-// The whole sky in a picture, for views so large that it costs less than each of their pixels. Two take turns: one is
-// shown, the other is drawn anew, an eighth in each frame.
+// The whole sky in a picture, which costs less than to reckon it for each pixel of the view. Two take turns: one is
+// shown, the other is drawn anew, a strip in each frame.
 class SkyMap {
 public:
-    static constexpr int STRIPS = 8;
-    // Views with fewer pixels draw the sky itself.
-    static constexpr int WORTH = 400000;
-
     static SkyMap& the() {
         thread_local auto* map = new SkyMap;
         return *map;
     }
-    // Another sky, or none for a while: then all of it is due.
-    bool is_due(const void* sky) { return std::exchange(_of, sky) != sky; }
+    // Another sky, or another light on it: then nothing of the old ones counts.
+    void see(const void* sky, double energy) {
+        constexpr double JUMP = 0.03;
+        if (std::exchange(_of, sky) == sky && std::abs(std::exchange(_energy, energy) - energy) < JUMP)
+            return;
+        _strip = 0;
+        _complete = false;
+    }
     void forget() { _of = nullptr; }
+    bool complete() const { return _complete; }
     // Binds what is being drawn, and gives its rows from there on.
     std::pair<int, int> begin(bool all) {
         glBindFramebuffer(GL_FRAMEBUFFER, _frames[1 - _shown]);
         glViewport(0, 0, SKY_AROUND, SKY_UP);
         const int first = all ? 0 : _strip * SKY_UP / STRIPS, last = all ? SKY_UP : (_strip + 1) * SKY_UP / STRIPS;
         _strip = all ? 0 : (_strip + 1) % STRIPS;
-        if (_strip == 0)
+        if (_strip == 0) {
             _shown = 1 - _shown;
+            _complete = true;
+        }
         return {first, last};
     }
     unsigned shown() const { return _textures[_shown]; }
@@ -240,7 +246,12 @@ public:
     static constexpr int CORNERS = 32 * 9 * 6;
 
 private:
+    static constexpr int STRIPS = 16;
+
+    // Whoever asks for it is about to draw elsewhere.
     SkyMap() {
+        int drawn_into = 0;
+        glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &drawn_into);
         glGenTextures(2, _textures.data());
         glGenFramebuffers(2, _frames.data());
         for (size_t i = 0; i < 2; i++) {
@@ -250,6 +261,7 @@ private:
             glBindFramebuffer(GL_FRAMEBUFFER, _frames[i]);
             glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _textures[i], 0);
         }
+        glBindFramebuffer(GL_FRAMEBUFFER, static_cast<unsigned>(drawn_into));
         _make_dome();
     }
     // Ways with the spots of the map that lie there; the lowest band is all below the horizon.
@@ -283,7 +295,9 @@ private:
     unsigned _dome = 0;
     size_t _shown = 0;
     int _strip = 0;
+    bool _complete = false;
     const void* _of = nullptr;
+    double _energy = 0;
 };
 
 const Program& dome_program() {
@@ -320,6 +334,7 @@ public:
     }
 
     void draw(Calls calls) {
+        const bool as_map = _renew_sky_map();
         _upload();
         _set_state();
         constexpr size_t MANY = 3 * 10000;
@@ -339,7 +354,10 @@ public:
                 glFlush();
             first = draw(batch);
         }
-        _draw_sky();
+        if (as_map || _is_trial())
+            _draw_dome();
+        if (!as_map || _is_trial())
+            _draw_sky();
         glEnable(GL_BLEND);
         glDepthMask(GL_FALSE);
         for (const Batch& batch : _scene.veils())
@@ -490,16 +508,47 @@ private:
         return next;
     }
 
-    void _draw_sky() {
+    // Specks of all that will be drawn: the sky in each of its ways.
+    bool _is_trial() const { return _target.width() < _eye.width; }
+
+    // Before the rest: to change between pictures within a frame takes long. False where the sky itself has to be
+    // drawn, as it changes at once, or as its map isn't complete yet.
+    bool _renew_sky_map() {
+        // Where more pixels show it than the map has, all of that is drawn at once.
+        constexpr int LARGE = 400000;
         const Environment& around = _scene.environment();
         if (!around.sky)
-            return;
+            return false;
+        SkyMap& map = SkyMap::the();
+        if (around.lively_sky && !_is_trial()) {
+            map.forget();
+            return false;
+        }
+        map.see(around.sky.state(), around.background_energy);
+        if (_is_trial() && map.complete())
+            return true;
+        if (!_use_sky(true))
+            return false;
+        const auto [first, last] = map.begin(!map.complete() && _eye.width * _eye.height > LARGE);
+        glDisable(GL_DEPTH_TEST);
+        glDisable(GL_BLEND);
+        glEnable(GL_SCISSOR_TEST);
+        glScissor(0, first, SKY_AROUND, last - first);
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+        glDisable(GL_SCISSOR_TEST);
+        _rendered.calls++;
+        _target.bind();
+        return map.complete();
+    }
+
+    bool _use_sky(bool mapped) {
+        const Environment& around = _scene.environment();
+        if (!around.sky)
+            return false;
         const FinishLook& look = around.sky.look();
-        const bool as_map = _eye.width * _eye.height > SkyMap::WORTH && !around.lively_sky;
-        Shading shading{.lit = false, .fogged = false, .own = true, .sky = true, .mapped = as_map};
-        Ready& its = _use(shading, look.shader);
+        Ready& its = _use({.lit = false, .fogged = false, .own = true, .sky = true, .mapped = mapped}, look.shader);
         if (!its.program.works())
-            return;
+            return false;
         its.program.set(around.sky.values(), FIRST_OWN, true);
         const Frame ways(_eye.right * _eye.across, _eye.up * -_eye.down, _eye.forward, {});
         glUniformMatrix4fv(its.to_world, 1, false, matrix(ways).data());
@@ -508,36 +557,31 @@ private:
         glUniform4f(its.sky_tint, look.tint.r, look.tint.g, look.tint.b, look.tint.a);
         glDisable(GL_CULL_FACE);
         glBindVertexArray(Stream::the().layout);
-        if (as_map) {
-            _draw_sky_map(around.sky.state());
-        } else {
-            glDrawArrays(GL_TRIANGLES, 0, 3);
-            SkyMap::the().forget();
-        }
+        return true;
+    }
+
+    void _draw_sky() {
+        if (!_use_sky(false))
+            return;
+        glDrawArrays(GL_TRIANGLES, 0, 3);
         _rendered.calls++;
     }
 
-    void _draw_sky_map(const void* sky) {
-        SkyMap& map = SkyMap::the();
-        glBindVertexArray(Stream::the().layout);
-        const auto [first, last] = map.begin(map.is_due(sky));
-        glDisable(GL_DEPTH_TEST);
-        glEnable(GL_SCISSOR_TEST);
-        glScissor(0, first, SKY_AROUND, last - first);
-        glDrawArrays(GL_TRIANGLES, 0, 3);
-        glDisable(GL_SCISSOR_TEST);
-        glEnable(GL_DEPTH_TEST);
-        _target.bind();
+    void _draw_dome() {
+        if (!_scene.environment().sky)
+            return;
         const Program& dome = dome_program();
         dome.use();
         glActiveTexture(GL_TEXTURE0);
-        glBindTexture(GL_TEXTURE_2D, map.shown());
+        glBindTexture(GL_TEXTURE_2D, SkyMap::the().shown());
         glBindSampler(0, 0);
         glUniform1i(dome.place("map"), 0);
         glUniform3f(dome.place("eye"), _eye.place.x, _eye.place.y, _eye.place.z);
         glUniformMatrix4fv(dome.place("to_picture"), 1, false, _projection.data());
-        glBindVertexArray(map.dome());
+        glDisable(GL_CULL_FACE);
+        glBindVertexArray(SkyMap::the().dome());
         glDrawArrays(GL_TRIANGLES, 0, SkyMap::CORNERS);
+        _rendered.calls++;
     }
 
     const Scene& _scene;

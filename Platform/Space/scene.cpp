@@ -111,6 +111,7 @@ Kind kind_of(const FinishLook& look, int texture) {
     kind.cover = look.cover;
     kind.both_sides = look.both_sides;
     kind.over_all = look.over_all;
+    kind.fine = look.fine;
     kind.priority = look.priority;
     return kind;
 }
@@ -167,6 +168,13 @@ float Lamp::share_at(const Block& block) const {
     const float size = block.half.length(), ahead = to_block.dot(way);
     const float aside = std::sqrt(std::max(to_block.dot(to_block) - ahead * ahead, 0.0f));
     return aside * edge - ahead * std::sqrt(1 - edge * edge) < size ? share : 0;
+}
+
+// No torch and no small lamp shines there, whose edge one would see.
+bool Scene::_in_soft_light(const Block& block) const {
+    constexpr float WIDE = 12;
+    return std::ranges::all_of(
+        _lamps, [&](const Lamp& lamp) { return (!lamp.is_cone() && lamp.range >= WIDE) || lamp.share_at(block) <= 0; });
 }
 
 int Scene::_lamps_at(const Block& block, const Kind& kind) {

@@ -163,6 +163,7 @@ private:
 
     // scene.cpp
     Finish::State& _known(const Finish& finish);
+    bool _in_soft_light(const Block& block) const;
     int _lamps_at(const Block& block, const Kind& kind);
     int _joined(const LampList& list);
     // Where more of that kind goes.

@@ -168,7 +168,7 @@ void Scene::_add(const Near& near) {
         return;
     Batch like;
     like.kind = kind;
-    like.kind.shading.by_corner = near.chunk->small || near.distance > FAR;
+    like.kind.shading.by_corner = near.chunk->small || near.distance > FAR || (kind.fine && _in_soft_light(near.block));
     like.lamps = _lamps_at(near.block, like.kind);
     like.distance = kind.veils() ? (near.block.middle - _eye.place).length() : near.distance;
     if (!standing.mesh->layout)

@@ -1,6 +1,7 @@
 #include "Platform/Space/shading.h"
 
 #include "Platform/Core/format.h"
+#include "Platform/Core/text.h"
 
 using namespace space_parts;
 
@@ -108,6 +109,9 @@ void main() {
     }
 #ifdef LIT
     vec3 light = ambient + sun * max(dot(normal, to_sun), 0.0);
+#ifdef AT_CORNERS
+    light += corner_light(corner_colour);
+#endif
 #if LAMPS > 0 && defined(BY_CORNER)
     light += lamp_light(place, normal);
 #endif
@@ -222,6 +226,7 @@ uniform vec3 sky_fog;
 
 vec4 tint, colour, copy;
 vec3 place, normal, toward, glow;
+vec2 heading;
 float away;
 
 vec4 picture(vec2 at) {
@@ -259,9 +264,11 @@ void main() {
     away = distance(its_place, eye);
     toward = (its_place - eye) / max(away, 1e-6);
 #ifdef MAPPED
-    float around = (gl_FragCoord.x / SKY_AROUND - 0.5) * 6.2831853;
-    float up = max((gl_FragCoord.y - 1.0) / (SKY_UP - 1.0), -0.01) * 1.5707963;
+    heading = vec2(gl_FragCoord.x / SKY_AROUND, max((gl_FragCoord.y - 1.0) / (SKY_UP - 1.0), -0.01));
+    float around = (heading.x - 0.5) * 6.2831853, up = heading.y * 1.5707963;
     toward = vec3(sin(around) * cos(up), sin(up), -cos(around) * cos(up));
+#else
+    heading = vec2(atan(toward.x, -toward.z) / 6.2831853 + 0.5, asin(clamp(toward.y, -1.0, 1.0)) / 1.5707963);
 #endif
     glow = vec3(0.0);
     vec4 seen = paint(its_spot);
@@ -348,9 +355,11 @@ std::string lamp_light(const Shading& shading) {
 
 }
 
-std::string space_parts::vertex_shader(const Shading& shading) {
+std::string space_parts::vertex_shader(const Shading& shading, const std::string& body) {
     const bool has_lamps = shading.lamps > 0 && shading.by_corner;
-    return defines(shading) + (has_lamps ? lamp_light(shading) : "") + std::string(shading.sky ? SKY_CORNERS : CORNERS);
+    const std::string own_light = text::holds(body, "corner_light") ? "#define AT_CORNERS\n" + body : "";
+    return defines(shading) + own_light + (has_lamps ? lamp_light(shading) : "") +
+           std::string(shading.sky ? SKY_CORNERS : CORNERS);
 }
 
 std::string space_parts::prelude(const Shading& shading) {

@@ -16,11 +16,20 @@
 //     vec4 copy               the four reals of a copy
 //     vec3 place, normal      in the world, in metres; the normal looks to the camera's side
 //     vec3 eye                where the camera is
-//     vec3 toward             from the camera to this place, length 1; all that a sky has
+//     vec3 toward             from the camera to this place, length 1
+//     vec2 heading            of a sky: around, 0 to 1, and up, from 0 at the horizon to 1
 //     float away              how far that is
 //     float time              seconds; kept small
 //     vec3 glow               set it for light that comes on top, whatever shines on the surface
 //     float speck(vec2), noise(vec2), grey(vec3)   as in 2D
+//
+// Drivers without a card go through all branches of a shader in every pixel. So a sky is compiled twice, and leaves out
+// between `#ifndef MAPPED` and `#endif` what only a lively one shows (see "environment.h"). And light that the vertex
+// colours know is reckoned at the corners, by a second function; `paint` then stands behind an `#else`:
+//
+//     #ifdef AT_CORNERS
+//     vec3 corner_light(vec4 colour) { return lamp_colour.rgb * colour.r; }
+//     #else
 #pragma once
 #include <compare>
 #include <string>
@@ -59,7 +68,8 @@ constexpr int room_for(int lamps, bool by_corner) {
     return lamps == 0 ? 0 : room;
 }
 
-std::string vertex_shader(const Shading& shading);
+// Of what stands in `body` it takes the light at the corners.
+std::string vertex_shader(const Shading& shading, const std::string& body);
 std::string prelude(const Shading& shading);
 // What follows where there is no shader of its own.
 extern const std::string PLAIN;

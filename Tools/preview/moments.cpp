@@ -259,6 +259,17 @@ void draw_grenade(const std::string& folder) {
     moment.save(folder, "grenade_5_scorch");
 }
 
+// Four at once, whose light reaches the whole pit.
+void draw_pit(const std::string& folder) {
+    Moment moment("world", "duel", NOON);
+    for (const double away : {170, 270, 410, 510})
+        moment.state->damage_fx->ordnance->explode_at(moment.ahead(away), 90, rgb(0xffb050), false, 0);
+    for (int i = 0; i < 4; i++) {
+        moment.pass(0.12);
+        moment.save(folder, "pit_" + std::to_string(i));
+    }
+}
+
 void draw_aim(const std::string& folder) {
     Moment moment("razdolye", "yard", time_of("razdolye", NOON, "clear"));
     moment.add_enemy("wild_boar", moment.ahead(300, 20), Value::record({{"name", "Кабан"}}));
@@ -669,13 +680,15 @@ void draw_cards(const std::string& folder) {
     tree().frame();
 }
 
-constexpr Written ALL[] = {
-    {"calls", draw_calls},       {"pack", draw_pack},       {"warnings", draw_warnings}, {"boss", draw_boss},
-    {"grenade", draw_grenade},   {"aim", draw_aim},         {"hands", draw_hands},       {"ride", draw_ride},
-    {"camp", draw_camp},         {"lands", draw_lands},     {"hall", draw_halls},        {"own_camp", draw_own_camp},
-    {"lamp", draw_lamp},         {"crowd", draw_crowd},     {"torch", draw_torch},       {"goggles", draw_goggles},
-    {"rift", draw_rift},         {"indoors", draw_indoors}, {"weather", draw_weather},   {"core", draw_core},
-    {"corridor", draw_corridor}, {"home", draw_home},       {"own", draw_own},           {"card", draw_cards}};
+constexpr Written ALL[] = {{"calls", draw_calls},     {"pack", draw_pack},       {"warnings", draw_warnings},
+                           {"boss", draw_boss},       {"grenade", draw_grenade}, {"aim", draw_aim},
+                           {"hands", draw_hands},     {"ride", draw_ride},       {"camp", draw_camp},
+                           {"lands", draw_lands},     {"hall", draw_halls},      {"own_camp", draw_own_camp},
+                           {"lamp", draw_lamp},       {"crowd", draw_crowd},     {"torch", draw_torch},
+                           {"goggles", draw_goggles}, {"rift", draw_rift},       {"indoors", draw_indoors},
+                           {"weather", draw_weather}, {"core", draw_core},       {"corridor", draw_corridor},
+                           {"home", draw_home},       {"own", draw_own},         {"card", draw_cards},
+                           {"pit", draw_pit}};
 }
 
 void draw_moments(const std::string& folder, std::string_view which) {

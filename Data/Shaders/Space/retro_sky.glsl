@@ -34,6 +34,9 @@ const float STRIP = 0.125, BOLT_HIGH = 0.42;
 float apart(float a, float b) { return fract(a - b + 0.5) - 0.5; }
 
 vec4 read(sampler2D picture, vec2 at) {
+#ifdef MAPPED
+    return textureLod(picture, at, 0.0);
+#else
     if (soft == 0.0)
         return textureLod(picture, at, 0.0);
     vec2 size = vec2(textureSize(picture, 0)), spot = at * size - 0.5, share = fract(spot);
@@ -41,6 +44,7 @@ vec4 read(sampler2D picture, vec2 at) {
     return mix(mix(textureLod(picture, from, 0.0), textureLod(picture, from + vec2(next.x, 0.0), 0.0), share.x),
                mix(textureLod(picture, from + vec2(0.0, next.y), 0.0), textureLod(picture, from + next, 0.0), share.x),
                share.y);
+#endif
 }
 
 // Cracks of light: thin, jagged, and brighter where they meet.
@@ -51,11 +55,12 @@ float branches(vec2 at) {
 }
 
 vec4 paint(vec2 unused) {
-    float around = atan(toward.x, -toward.z) / 6.2831853 + 0.5, up = asin(clamp(toward.y, -1.0, 1.0)) / 1.5707963;
-    vec2 pixel = floor(vec2(around, up) * PIXELS);
-    vec2 spot = soft > 0.0 ? vec2(around, up) : (pixel + 0.5) / PIXELS;
-    around = spot.x;
-    up = max(spot.y, 0.5 / PIXELS.y);
+    vec2 pixel = floor(heading * PIXELS), spot = (pixel + 0.5) / PIXELS;
+#ifndef MAPPED
+    if (soft > 0.0)
+        spot = heading;
+#endif
+    float around = spot.x, up = max(spot.y, 0.5 / PIXELS.y);
 
     vec2 drifting = vec2(around + wind.x, 1.0 - up);
     vec4 sky = read(sky_a, drifting);
@@ -89,15 +94,18 @@ vec4 paint(vec2 unused) {
         seen = mix(seen, glow_color.rgb, clamp(fire * glow_amount, 0.0, 0.85));
     }
 
+#ifndef MAPPED
     if (veins > 0.0) {
         vec2 above = toward.xz / (max(toward.y, 0.0) + 0.12);
         float vein = branches(above * 0.8 + wind * 9.0) * smoothstep(0.02, 0.2, up);
         seen += veins * vein * vec3(0.35, 1.0, 0.4);
     }
+#endif
     vec3 near_ground = mix(haze.rgb, glow_color.rgb, clamp(burning * glow_amount * 0.35, 0.0, 1.0));
     // The thicker the fog, the higher it reaches.
     float thick = floor(exp(-up * min(11.0, 1.0 + view * 24.0)) * 24.0 + lucky * 0.7) / 24.0;
     seen = mix(seen, near_ground, clamp(thick, 0.0, 1.0));
+#ifndef MAPPED
     // Lightning outshines whatever lies before it.
     if (bolt.w > 0.0 && bolt.y > 0.0) {
         vec2 inside = vec2(apart(around, bolt.x) / bolt.y + 0.5, 1.0 - up / BOLT_HIGH);
@@ -107,8 +115,9 @@ vec4 paint(vec2 unused) {
         }
         seen += bolt.w * 0.35 * exp(-abs(apart(around, bolt.x)) * 14.0) * vec3(0.6, 1.0, 0.6);
     }
+#endif
     // Where the ground ends, fog goes on.
-    if (toward.y <= 0.0)
+    if (heading.y <= 0.0)
         seen = haze.rgb * 0.89;
     else if (up < STRIP) {
         vec4 strip = textureLod(horizon, vec2(around, 1.0 - up / STRIP), 0.0);
@@ -125,5 +134,8 @@ vec4 paint(vec2 unused) {
         stands = mix(haze.rgb * 0.89, stands, smoothstep(-0.004, 0.02, up));
         seen = mix(seen, stands, strip.a);
     }
-    return vec4(mix(seen, vec3(0.9, 1.0, 0.9), clamp(flash, 0.0, 1.0)), 1.0);
+#ifndef MAPPED
+    seen = mix(seen, vec3(0.9, 1.0, 0.9), clamp(flash, 0.0, 1.0));
+#endif
+    return vec4(seen, 1.0);
 }

@@ -67,7 +67,8 @@ void RetroRoomLight::add_sun() {
 
 Finish RetroRoomLight::_lit(const Finish& plain) const {
     FinishLook look = plain.look();
-    look.shader = "retro_room";
+    look.shader = _sunny.empty() ? "retro_sunless" : "retro_room";
+    look.fine = _sunny.empty();
     Finish made(look);
     if (_sunny.empty())
         return made;

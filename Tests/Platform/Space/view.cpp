@@ -321,7 +321,7 @@ namespace {
 void compile_all() {
     using namespace space_parts;
     const auto compile = [](const std::string& name, const Shading& shading, const std::string& body) {
-        EXPECT_TRUE(Program(name, vertex_shader(shading), prelude(shading), body).works()) << name;
+        EXPECT_TRUE(Program(name, vertex_shader(shading, body), prelude(shading), body).works()) << name;
     };
     for (const int lamps : {0, MOST_LAMPS})
         for (int flags = 0; flags < 32; flags++)
@@ -334,9 +334,11 @@ void compile_all() {
                      .cones = lamps > 0 && (flags & 16)},
                     PLAIN);
     for (const std::string& file : packaged::list("Data/Shaders/Space"))
-        for (const Shading& shading : {Shading{.own = true, .lamps = 4, .cones = true},
-                                       Shading{.lit = false, .cut = true, .glows = true, .own = true},
-                                       Shading{.lit = false, .fogged = false, .own = true, .sky = true}})
+        for (const Shading& shading :
+             {Shading{.own = true, .lamps = 4, .cones = true},
+              Shading{.lit = false, .cut = true, .glows = true, .own = true},
+              Shading{.lit = false, .fogged = false, .own = true, .sky = true},
+              Shading{.lit = false, .fogged = false, .own = true, .sky = true, .mapped = true}})
             compile(file, shading, packaged::text("Data/Shaders/Space/" + file));
 }
 
