@@ -1,11 +1,10 @@
 // patience.h
 // For tests that wait for something: how long they do, in seconds of their own work and rest. What a busy machine does
-// for others meanwhile doesn't count.
+// for others meanwhile doesn't count, nor what the graphics driver compiles on other threads.
 //
 //     for (const Patience patience(20); !server.heard(); Patience::rest(0.001))
 //         ASSERT_FALSE(patience.over());
 #pragma once
-#include <atomic>
 #include <chrono>
 #include <ctime>
 #include <thread>
@@ -21,7 +20,11 @@ public:
     }
 
 private:
-    static double _spent() { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC + _rested; }
-    static inline std::atomic<double> _rested = 0;
+    static double _spent() {
+        std::timespec worked{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &worked);
+        return static_cast<double>(worked.tv_sec) + static_cast<double>(worked.tv_nsec) * 1e-9 + _rested;
+    }
+    static inline thread_local double _rested = 0;
     double _end;
 };
