@@ -112,11 +112,18 @@ landscape_screen& Gamer::device() {
     return *_playing();
 }
 
-// The server's threads work on passwords, the game's read pictures and try out how a place will be drawn.
-bool Gamer::_awaits_threads() const {
+::view* Gamer::_field() {
+    if (const Node* duel = tree.first<Node>(duel_view::GROUP))
+        if (auto* field = duel->find<::view>("Field"))
+            return field;
     const landscape_screen* playing = _playing();
-    if (playing && playing->field_active())
-        return playing->field_loading() && (Labour::any() || space_parts::rehearsal::share_done() < 1);
+    return playing ? dynamic_cast<::view*>(playing->page()) : nullptr;
+}
+
+// The server's threads work on passwords, the game's read pictures and try out how a place will be drawn.
+bool Gamer::_awaits_threads() {
+    if (const ::view* field = _field())
+        return field->loading() && (Labour::any() || space_parts::rehearsal::share_done() < 1);
     const auth_service* asking = auth_service::live_session();
     return asking && asking->busy();
 }
@@ -132,13 +139,8 @@ void Gamer::_frame() {
     tree.frame();
     if (game.server)
         game.server->poll();
-    if (const landscape_screen* playing = _playing())
-        if (auto* field = dynamic_cast<::view*>(playing->page()))
-            page = field;
-    // A duel has one of its own.
-    if (const Node* duel = tree.first<Node>(duel_view::GROUP))
-        if (auto* field = duel->find<::view>("Field"))
-            page = field;
+    if (::view* field = _field())
+        page = field;
     watch();
 }
 

@@ -130,7 +130,9 @@ protected:
 
 private:
     void _frame();
-    bool _awaits_threads() const;
+    // The one he sees: a duel has one of its own.
+    ::view* _field();
+    bool _awaits_threads();
     // The play screen, once a world is entered.
     landscape_screen* _playing() const;
     void _tap(Control& control);

@@ -13,12 +13,6 @@
 
 namespace {
 
-// Time may go by slowly for him.
-struct Challenger : Gamer {
-    using Gamer::frame_length;
-    using Gamer::Gamer;
-};
-
 Value duel_of(Gamer& player) {
     return player.session().social->snapshot()["duel"];
 }
@@ -51,7 +45,7 @@ void fight(Gamer& player) {
 class duel : public testing::TestWithParam<Gamer::Form> {};
 
 TEST_P(duel, is_fought_and_the_field_beneath_rests) {
-    Challenger player(GetParam(), Gamer::open_world());
+    Gamer player(GetParam(), Gamer::open_world());
     player.enter_world("Боец");
     ASSERT_TRUE(player.until([&] { return !player.device().field_loading(); }));
     const Value gun = read_json(R"({"instance_id": "gun", "definition_id": "aks74u", "condition": 100.0})");
@@ -62,14 +56,11 @@ TEST_P(duel, is_fought_and_the_field_beneath_rests) {
                     {read_json(R"(["equipment", "primary_weapon"])"), gun},
                     {read_json(R"(["travel", "cordon", "weapon_slot"])"), "primary_weapon"}});
     const Value before = player.session().profile()["travel"]["cordon"]["point"];
-    // Nobody is shot at because this machine builds the pit slowly.
-    const double usual = std::exchange(player.frame_length, 0.002);
     player.game.server->arrange(read_json(R"({"player": "Боец", "duel": {"way": "shoots", "skill": 0}})"));
     ASSERT_TRUE(player.until([&] { return duel_of(player)["phase"] == "prepare"; }));
     ASSERT_TRUE(player.until([&] { return player.sees("DuelView"); }));
     player.wait(0.1);
     ASSERT_TRUE(player.until([&] { return !player.page->loading(); }));
-    player.frame_length = usual;
     player.picture("duel_start");
     ASSERT_TRUE(player.until([&] { return duel_of(player)["phase"] == "field"; }));
     if (GetParam().argument != Gamer::PHONE.argument) {
