@@ -32,6 +32,7 @@ public:
         const std::string from = _id == 1 ? "старт" : std::to_string(rank["from"].whole());
         concept_layout::text(*column, format("%d · %s", _id, from), 18, MUTED)->set_align(Align::center);
         _name->set_align(Align::center);
+        _name->set_fitting({.maximum = 22, .minimum = 16, .words = true});
     }
 
     void light(int64_t own) {
