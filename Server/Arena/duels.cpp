@@ -13,6 +13,7 @@
 #include "Platform/Core/random.h"
 #include "Server/Arena/arena.h"
 #include "Server/Arena/hall.h"
+#include "Server/Arena/strangers.h"
 #include "Server/Field/news.h"
 #include "Server/Frame/commands.h"
 #include "Server/Frame/passing_time.h"
@@ -409,15 +410,22 @@ bool duels::fights(game& all, std::string_view character) {
 Fighter duels::guest(const character& who, double now) {
     Fighter fighter;
     fighter.who = who;
-    make_ready(fighter.who.profile, now);
     if (bots::is_one(who.id)) {
-        // Each in a way of his own, with what he has.
+        Value& profile = fighter.who.profile;
+        const auto has_gun = [&profile] {
+            return std::ranges::any_of(GUNS,
+                                       [&](std::string_view slot) { return profile["equipment"][slot].is_record(); });
+        };
+        // It is no fun to shoot at somebody with a ladle: the house lends him a gun.
+        for (const std::string_view slot : GUNS)
+            if (const auto gun = strangers::lent(who.id, slot, profile["level"].whole(1)); !gun.empty() && !has_gun())
+                profile.set({"equipment", slot}, item_catalog::make_instance(gun, "lent_" + std::string(gun)));
+        // Each in a way of his own.
         constexpr std::array WAYS = {sparring::Way::shoots, sparring::Way::waits};
-        const Value& worn = who.profile["equipment"];
-        const bool has_gun = std::ranges::any_of(GUNS, [&](std::string_view slot) { return worn[slot].is_record(); });
         fighter.mind = sparring{};
-        fighter.mind->way = has_gun ? WAYS[text_hash(who.id) % WAYS.size()] : sparring::Way::rushes;
+        fighter.mind->way = has_gun() ? WAYS[text_hash(who.id) % WAYS.size()] : sparring::Way::rushes;
     }
+    make_ready(fighter.who.profile, now);
     return fighter;
 }
 

@@ -61,6 +61,11 @@ void dress(Value& profile, int64_t level, sparring::Way way, Random& chance) {
 
 }
 
+std::string_view strangers::lent(std::string_view who, std::string_view slot, int64_t level) {
+    Random chance(text_hash(who));
+    return outfit(slot, level, chance);
+}
+
 size_t strangers::count() {
     return people().size();
 }

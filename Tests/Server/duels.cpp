@@ -279,8 +279,11 @@ TEST(duels, are_accepted_by_the_people_of_the_yards) {
     LocalGame game;
     const OnlinePlayer him(game, "Боец");
     Value neighbour;
+    // Somebody without a gun.
     for (const Value& one : him.look()["players"].items())
-        neighbour = one["field"]["room"] == "yard" ? one : neighbour;
+        if (one["field"]["room"] == "yard" && !one["equipment"]["primary_weapon"].is_record() &&
+            !one["equipment"]["secondary_weapon"].is_record())
+            neighbour = one;
     ASSERT_FALSE(neighbour.is_null());
     // Beside him, wherever he strolls.
     const auto walk_along = [&] {
@@ -298,6 +301,8 @@ TEST(duels, are_accepted_by_the_people_of_the_yards) {
         fight = him.look()["duel"];
     }
     EXPECT_EQ(fight["players"], Value::list({him.id, neighbour["id"]}));
+    const Value& worn = fight["actors"][neighbour["id"].view()]["equipment"];
+    EXPECT_TRUE(worn["primary_weapon"].is_record() || worn["secondary_weapon"].is_record()) << "an easy prey";
     EXPECT_EQ(him.refused("duel_surrender", fight["id"]), "");
     EXPECT_EQ(him.look()["duel"]["winner"], neighbour["id"]);
     // Once more, as soon as he is found again.
