@@ -33,6 +33,8 @@ constexpr double LONELY = 10;
 constexpr double MATCHES_EVERY = 0.5;
 // Levels that may lie between two; the longer they wait, the more.
 constexpr double APART = 3, MORE_A_SECOND = 0.5;
+// So much stronger is whoever wins by what he wears.
+constexpr double CLEARLY = 1.25;
 // How long the outcome of a fight is told. Whoever starts the game anew later has long read it.
 constexpr double TOLD = 60;
 // A shorter fight counts for nothing, nor does the fourth of a day against the same one.
@@ -95,11 +97,12 @@ Value card_of(const Value& profile, int64_t rating) {
                           {"weapon_id", weapon}});
 }
 
+double strength(const Value& card) {
+    return 20 + 4 * card["level"].real() + card["gear"].real() + 2 * card["weapon"].real();
+}
+
 // In percent.
 int64_t fairness(const Value& one, const Value& other) {
-    const auto strength = [](const Value& card) {
-        return 20 + 4 * card["level"].real() + card["gear"].real() + 2 * card["weapon"].real();
-    };
     return rounded(100 * std::min(strength(one), strength(other)) / std::max(strength(one), strength(other)));
 }
 
@@ -287,6 +290,7 @@ void give(game& all, const Duel& fight, size_t place, Outcome outcome) {
                                   {"dealt", damage(fight, own, foe)},
                                   {"taken", damage(fight, foe, own)},
                                   {"left", foe.who.profile["health"].whole()},
+                                  {"outgunned", strength(foe.card) > CLEARLY * strength(own.card)},
                                   {"tokens", 0},
                                   {"first_win", false},
                                   {"multiplier", times},

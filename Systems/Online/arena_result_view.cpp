@@ -131,10 +131,12 @@ void arena_result_view::_show_damage() {
     concept_layout::say(*_damage, told);
 }
 
-// Whoever has fallen hears what others have learned there, each time something else.
+// Whoever has fallen hears why, or what others have learned there, each time something else.
 std::string arena_result_view::_advice() const {
     const Value& tips = game_data::parsed("loading_tips.json")["duel"];
     const bool fell = !_result["won"].boolean() && !_result["draw"].boolean() && _result["reason"].view().empty();
+    if (fell && _result["outgunned"].boolean())
+        return "Соперник был снаряжён лучше: лавка арены это лечит.";
     return fell && !tips.empty()
                ? tips[modulo(text_hash(_result["id"].text()), static_cast<int64_t>(tips.size()))].text()
                : "";
