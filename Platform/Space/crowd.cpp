@@ -25,14 +25,19 @@ Crowd::Crowd(const std::vector<Transform3>& places) {
         members.push_back({frame.origin, scale, number});
         even &= std::min({frame.x.length(), frame.y.length(), frame.z.length()}) > 0.999f * scale;
     }
+    Box3 everywhere;
     for (size_t first = 0, last = 0; first < members.size(); first = last) {
         Box3 around;
         float largest = 0;
         for (last = first; last < members.size() && order[last].first == order[first].first; last++) {
             const Triple& place = members[last].place;
             around.take_in({place.x, place.y, place.z});
+            everywhere.take_in({place.x, place.y, place.z});
             largest = std::max(largest, members[last].scale);
         }
         squares.push_back({Block(around), largest, static_cast<uint32_t>(first), static_cast<uint32_t>(last - first)});
+        whole.largest = std::max(whole.largest, largest);
     }
+    whole.block = Block(everywhere);
+    whole.count = static_cast<uint32_t>(members.size());
 }

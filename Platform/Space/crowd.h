@@ -24,6 +24,8 @@ struct Crowd {
     };
     std::vector<Member> members = {};
     std::vector<Square> squares = {};
+    // Around all of them.
+    Square whole = {};
     // None is enlarged more along one axis than along another.
     bool even = true;
 

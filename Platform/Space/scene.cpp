@@ -160,6 +160,12 @@ void Scene::add_sun(const Sun& sun, const Transform3& to_world) {
     _to_sun = Triple(to_world.z.direction());
 }
 
+// At night a land has many, and few of them shine on what is seen.
+void Scene::add_lamp(const Lamp& lamp) {
+    if (_eye.sees({lamp.place, {lamp.range, lamp.range, lamp.range}}))
+        _lamps.push_back(lamp);
+}
+
 float Lamp::share_at(const Block& block) const {
     const float share = 1 - block.distance(place) / range;
     if (share <= 0 || !is_cone())

@@ -91,7 +91,7 @@ public:
 
     // For things to show themselves. What they hand over must last until `finish`.
     const Eye& eye() const { return _eye; }
-    void add_lamp(const Lamp& lamp) { _lamps.push_back(lamp); }
+    void add_lamp(const Lamp& lamp);
     void add_sun(const Sun& sun, const Transform3& to_world);
     void add(const Mesh& mesh, const Finish& in_one, const Transform3& to_world);
     void add(const Copies& copies, const Crowd& crowd, const Transform3& to_world);
@@ -185,6 +185,7 @@ private:
     bool _sample(const Standing& standing, bool are_copies);
     bool _sample(const Kind& kind);
     void _pick(const Growth& growth);
+    bool _may_see(const Growth& growth, const Crowd::Square& square, float reach) const;
     void _find_near(const Growth& growth, float reach, float thickness);
 
     // scene_flat.cpp

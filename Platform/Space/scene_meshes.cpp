@@ -407,6 +407,9 @@ void Scene::_pick(const Growth& growth) {
     const auto& [copies, crowd, outer] = growth;
     const Mesh::State& mesh = *copies->mesh.state();
     const float reach = reach_of(mesh);
+    // Of the hundreds that a large land has, few grow here.
+    if (!_may_see(growth, crowd->whole, reach))
+        return;
     Standing standing = _stand(mesh, {});
     float thickness = 0;
     for (const Chunk& chunk : standing.mesh->cut.chunks)
@@ -448,6 +451,13 @@ void Scene::_pick(const Growth& growth) {
     }
 }
 
+bool Scene::_may_see(const Growth& growth, const Crowd::Square& square, float reach) const {
+    const auto farthest = static_cast<float>(growth.copies->farthest);
+    const Block places = square.block.moved(growth.frame);
+    return (farthest <= 0 || places.distance(_eye.place) < farthest) &&
+           _eye.sees(places.grown(square.largest * reach * growth.frame.scale()));
+}
+
 // Which copies are in the picture and large enough to be seen, from near to far. Most of thousands end here.
 void Scene::_find_near(const Growth& growth, float reach, float thickness) {
     const auto& [copies, crowd, outer] = growth;
@@ -465,7 +475,7 @@ void Scene::_find_near(const Growth& growth, float reach, float thickness) {
     };
     for (const Crowd::Square& square : crowd->squares) {
         const Block block = square.block.grown(square.largest * reach).moved(outer);
-        if (square.largest * scale * thickness < block.distance(_eye.place) * thin || !_eye.sees(block))
+        if (square.largest * scale * thickness < block.distance(_eye.place) * thin || !_may_see(growth, square, reach))
             continue;
         for (uint32_t i = square.first; i < square.first + square.count; i++) {
             const Crowd::Member& member = crowd->members[i];
