@@ -9,3 +9,8 @@ const std::string HOUSE = HOUSE_FOLDER;
 extern "C" const char* __asan_default_options() {
     return "intercept_tls_get_addr=0";
 }
+
+// A driver that draws without a card sometimes loses a picture that it was about to draw when the program ended.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:swrast_dri.so";
+}

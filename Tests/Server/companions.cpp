@@ -214,16 +214,19 @@ TEST(companions, are_not_all_there_are_in_the_woods) {
         Clock::move(Fighter::BEAT);
         if (i % 3 == 0)
             anna.look();
-        // One hit is enough.
-        if (i % 20 == 0)
+        // One hit is enough for him, and none for her.
+        if (i % 20 == 0) {
             game.server->arrange(read_json(R"({"player": "Борис Не Тот", "set": [[["health"], 5]]})"));
+            anna.arrange(R"({"set": [[["health"], 900]]})");
+        }
         const Point his = to_point(robber()["field"]["point"]);
         if (anna.profile["travel"]["cordon"]["weapon"]["rounds"].whole() == 0)
             anna.ask("cordon_reload");
         // After him, wherever he hides.
         const Point way = ways::next(anna.point(), his, "yard", "burned_ozerki") - anna.point();
-        const bool is_near = his.distance(anna.point()) < 250;
-        anna.move(is_near ? i / 10 % 2 ? 2 : 6 : geometry::facing(way), true, (his - anna.point()).angle());
+        const bool sees =
+            his.distance(anna.point()) < 250 && ways::sees(anna.point(), his, geometry::walls("yard", "burned_ozerki"));
+        anna.move(sees ? i / 10 % 2 ? 2 : 6 : geometry::facing(way), true, (his - anna.point()).angle());
     }
     EXPECT_FALSE(cross()[0]["items"].empty());
     Clock::let_go();
