@@ -17,6 +17,7 @@
 #include "Systems/Online/duel_bar.h"
 #include "Systems/Retro/View/retro_field.h"
 #include "Systems/UI/detail_dialog.h"
+#include "Systems/UI/event_toasts.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -56,6 +57,7 @@ duel_view::duel_view() : Layer(NUMBER) {
 void duel_view::assemble() {
     join_group(GROUP);
     join_group(HEARS_FIRST);
+    join_group(event_toasts::HOLDS);
     service->response.connect(this, &duel_view::_hear_response);
     service->failed.connect(this, &duel_view::_hear_failure);
     if (game_audio* audio = game_audio::current())

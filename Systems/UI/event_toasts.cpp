@@ -2,6 +2,7 @@
 
 #include "Data/Models/achievement_model.h"
 #include "Platform/Core/clock.h"
+#include "Platform/Scene/tree.h"
 #include "Systems/Audio/game_audio.h"
 #include "Systems/Character/achievement_card.h"
 #include "Systems/UI/level_up.h"
@@ -77,6 +78,8 @@ void event_toasts::_play() {
     _playing = !_pending.empty();
     if (!_playing)
         return;
+    if (!tree().group(HOLDS).empty())
+        return _play_after(PAUSE);
     if (game_audio* audio = game_audio::current())
         audio->play("notice");
     _current = std::move(_pending.front());

@@ -19,6 +19,9 @@ class level_up;
 
 class event_toasts : public Layer, public HearsFirst, public safe_layout::Listener {
 public:
+    // The group of those before whom all news waits: nobody reads while he fights for his life.
+    static constexpr const char* HOLDS = "holds_news";
+
     event_toasts();
 
     // After all that waits. Plain text; `icon` is one sign: "✓", "+", "⌖", "★" or "!".

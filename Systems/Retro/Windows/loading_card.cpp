@@ -181,7 +181,12 @@ LoadingCard LoadingCard::world(std::optional<Point> point, std::string title, co
     card.title = std::move(title);
     card.subtitle = facts({subtitle, card.sector});
     card.waiting = true;
-    card.sign = subtitle == "Дуэль" ? "sign_duel" : "sign_road";
+    const bool duel = subtitle == "Дуэль";
+    card.sign = duel ? "sign_duel" : "sign_road";
+    if (duel)
+        card.scene = loading_picture("duel");
+    if (card.scene)
+        return card;
     const std::string seed = point ? std::to_string(point->x) + "," + std::to_string(point->y) : "";
     card.scene = road_scene(sector.row["id"].text("siberia"), text_hash(seed), point ? road_kind(*point) : "");
     return card;

@@ -8,6 +8,7 @@
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/social_service.h"
+#include "Systems/UI/event_toasts.h"
 #include "Tests/Systems/Menu/gamer.h"
 #include "Tests/read_json.h"
 
@@ -60,6 +61,7 @@ TEST_P(duel, is_fought_and_the_field_beneath_rests) {
     ASSERT_TRUE(player.until([&] { return duel_of(player)["phase"] == "prepare"; }));
     ASSERT_TRUE(player.until([&] { return player.sees("DuelView"); }));
     player.wait(0.1);
+    player.picture("duel_card");
     ASSERT_TRUE(player.until([&] { return !player.page->loading(); }));
     player.picture("duel_start");
     ASSERT_TRUE(player.until([&] { return duel_of(player)["phase"] == "field"; }));
@@ -74,12 +76,15 @@ TEST_P(duel, is_fought_and_the_field_beneath_rests) {
         player.troubles(read_json(R"([{"on": "duel_input", "do": "lose", "after": 6, "times": 3},
                                       {"on": "duel_input", "do": "silence", "after": 12, "times": 1},
                                       {"on": "duel_input", "do": "delay", "seconds": 0.15}])"));
+    player.device().notifications->push("Барахолка", "Продан рюкзак.", "✓");
     fight(player);
+    EXPECT_FALSE(player.sees("Барахолка")) << "it covers who is about to win";
     const Value over = duel_of(player);
     EXPECT_FALSE(rows::find(over["effects"], "actor", over["self"]).is_null()) << "he never hits";
     player.wait(1);
     player.picture("duel_end");
     ASSERT_TRUE(player.until([&] { return duel_of(player).is_null(); }));
+    EXPECT_TRUE(player.until([&] { return player.sees("Барахолка"); }));
     EXPECT_EQ(player.session().profile()["travel"]["cordon"]["point"], before);
 }
 
