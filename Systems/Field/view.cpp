@@ -143,6 +143,8 @@ void view::update_profile(const Value& newer) {
     canvas->prepare_enemy();
     canvas->set_deaths(newer);
     _sync_people();
+    if (!first)
+        _show_attacker(before);
     const double joins = canvas->encounter["field"]["reinforcement"]["started"].real();
     if (joins > _joins_since && !first)
         field_sounds::play("notice", -12);
@@ -201,6 +203,15 @@ void view::_sync_people() {
     const Value& partners =
         profile["duel_members"].is_list() ? profile["duel_members"] : canvas->encounter["coop_members"];
     _partners->update_players(partners, profile["id"].view());
+}
+
+// Whoever is hit by a player learns where to turn.
+void view::_show_attacker(const Value& before) {
+    const Value& hurt = profile["pvp"]["hurt"];
+    const auto& all = canvas->remote_players;
+    const auto his = std::ranges::find(all, hurt["id"].view(), &RemotePlayer::id);
+    if (hurt["at"].real() > before["pvp"]["hurt"]["at"].real() && his != all.end())
+        retro->add_threat(his->point);
 }
 
 // The own shots that the server has counted since the last profile.

@@ -165,6 +165,7 @@ private:
     void _mark_hits(const std::vector<Value>& traces);
     void _sync_loot();
     void _sync_people();
+    void _show_attacker(const Value& before);
     bool _still_loading();
     void _watch_target();
     void _search();

@@ -8,14 +8,12 @@
 #include "Platform/Device/keys.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Audio/game_audio.h"
-#include "Systems/Field/canvas.h"
 #include "Systems/Field/pad.h"
 #include "Systems/Field/view.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Networking/error_messages.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/duel_bar.h"
-#include "Systems/Retro/View/retro_field.h"
 #include "Systems/UI/detail_dialog.h"
 #include "Systems/UI/event_toasts.h"
 #include "Systems/UI/ui_theme.h"
@@ -98,9 +96,6 @@ void duel_view::_open_field() {
     flash->set_opacity(0);
     flash->fill_parent();
     _flash = flash;
-    _blow = add<Drawing>([this](Canvas& canvas, Size size) { _draw_blow(canvas, size); });
-    _blow->set_name("DuelBlow");
-    _blow->fill_parent();
     _bar = add<duel_bar>();
     _bar->fill_parent();
     _give_up = add<soft_button>();
@@ -115,25 +110,9 @@ void duel_view::_take_effects() {
         if (effect["seq"].whole() <= _effect)
             continue;
         _effect = effect["seq"].whole();
-        if (effect["damage"].real() <= 0 || effect["target"] != _state["self"])
-            continue;
-        _hurt_for = 0;
-        if (const auto& others = _field->canvas->remote_players; !others.empty())
-            _hurt_from = others.front().point;
+        if (effect["damage"].real() > 0 && effect["target"] == _state["self"])
+            _hurt_for = 0;
     }
-}
-
-// Whoever is hit from where he doesn't look learns where to turn: an arc round the middle, whose top is ahead.
-void duel_view::_draw_blow(Canvas& canvas, Size size) const {
-    constexpr double RADIUS = 0.17, HALF = 0.32, WIDTH = 0.014, SEEN = 0.55;
-    const auto left = static_cast<float>(1 - _hurt_for / BLOW);
-    const double off = wrapped((_hurt_from - _field->canvas->point).angle() - _field->retro->forward2d().angle());
-    if (left <= 0 || std::abs(off) < SEEN || _hurt_from == Point())
-        return;
-    const double way = off - PI / 2;
-    const double radius = RADIUS * size.y, width = WIDTH * size.y;
-    canvas.arc(size / 2, radius, way - HALF, way + HALF, rgb(0, 0.5f * left), width + 4);
-    canvas.arc(size / 2, radius, way - HALF, way + HALF, HURT.with_alpha(0.9f * left), width);
 }
 
 // --- Commands of the field: one at a time, and each ends once.
@@ -196,8 +175,6 @@ void duel_view::update(double seconds) {
     _field->interact->set_visible(false);
     _hurt_for += seconds;
     _flash->set_opacity(std::max(0.0, 0.16 - 0.65 * _hurt_for));
-    if (_hurt_for < BLOW + seconds)
-        _blow->redraw();
     _bar->tick(seconds);
 }
 

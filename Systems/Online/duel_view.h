@@ -2,7 +2,6 @@
 // A fight in the pit: a field of its own, whose commands go to the server by the social channel, and over it who
 // fights, how they stand and how long it lasts.
 #pragma once
-#include "Platform/Interface/art.h"
 #include "Platform/Interface/surface.h"
 #include "Systems/Field/field_host.h"
 #include "Systems/Networking/request_failure.h"
@@ -33,12 +32,8 @@ protected:
     bool hear_first(const Event& event) override;
 
 private:
-    // For so long he is told where a hit came from.
-    static constexpr double BLOW = 1.5;
-
     void _open_field();
     void _take_effects();
-    void _draw_blow(Canvas& canvas, Size size) const;
     void _send(const std::string& action, const Value& payload);
     void _hear_response(const Value& response);
     void _hear_failure(const request_failure& failure);
@@ -49,9 +44,8 @@ private:
     Value _state;
     bool _is_over = false;
     int64_t _effect = 0;
-    // Since the last hit on him, and where the other one stood then.
-    double _hurt_for = BLOW;
-    Point _hurt_from = {};
+    // Since the last hit on him.
+    double _hurt_for = 1;
 
     // The command on its way; 0 for none.
     int _number = 0;
@@ -62,7 +56,6 @@ private:
     view* _field = nullptr;
     duel_bar* _bar = nullptr;
     Control* _flash = nullptr;
-    Drawing* _blow = nullptr;
     soft_button* _give_up = nullptr;
     detail_dialog* _question = nullptr;
 };
