@@ -15,9 +15,11 @@ constexpr double APART = 3, TREE = 2;
 constexpr double TRUNK = 0.5, TRUNK_HEIGHT = 4;
 // Trees with a model have a body up to here; over the last few metres their flat picture takes over.
 constexpr double NEAR = 55, MIXED = 8;
-// So many copies of one picture end at a distance.
-constexpr size_t MANY = 4000;
-constexpr double REACH = 130;
+// Where there are so many plants of a kind, they end at a distance: trees in the fog, bushes and grass when they are a
+// few pixels high. Each kind of grass has a distance of its own, so that it thins out until only the ground is left.
+constexpr size_t MANY_TREES = 1000, MANY_BUSHES = 500, MANY_TUFTS = 4000;
+constexpr double TREE_REACH = 160, BUSH_REACH = 80, GRASS_REACH = 22, FARTHER = 8;
+constexpr double GRASS = 1;
 constexpr std::string_view APPLE_TREE = "Data/Art/Retro/forage/apple_tree.png";
 
 // Under the light of a grey day, as bright as figures, which are shown without light.
@@ -105,6 +107,16 @@ Mesh leafy(const Mesh& model, const Finish& finish) {
 std::string bare_name(const std::string& path) {
     const size_t from = path.rfind('/') + 1;
     return path.substr(from, path.rfind('.') - from);
+}
+
+// 0 for any distance.
+double reach_of(const std::string& path, double height, size_t count) {
+    if (height >= TREE)
+        return count >= MANY_TREES ? TREE_REACH : 0;
+    if (height >= GRASS)
+        return count >= MANY_BUSHES ? BUSH_REACH : 0;
+    // Its kinds end in their number.
+    return count >= MANY_TUFTS ? GRASS_REACH + FARTHER * (bare_name(path).back() - '0') : 0;
 }
 
 Colour scorched(const Colour& tint, bool burned) {
@@ -251,8 +263,7 @@ void RetroTrees::_plant(Kind& kind) {
         _begin(kind, picture);
     std::vector<Transform3> all = kind.flat->places();
     all.insert(all.end(), fresh.begin(), fresh.end());
-    if (all.size() >= MANY)
-        kind.flat->farthest = REACH;
+    kind.flat->farthest = reach_of(kind.path, all.front().y.y, all.size());
     kind.flat->set(all);
     if (!kind.body)
         return;
