@@ -27,7 +27,7 @@ constexpr double SOON = 4 * MINUTE, WHILE = 11 * MINUTE, LONG = 6 * HOUR;
 constexpr int64_t PATIENCE = 3;
 // Of the chat, while somebody reads it.
 constexpr double SILENCE = 100;
-constexpr double BETWEEN_LINES = 7;
+constexpr double BETWEEN_LINES = 7, BREATH = 3;
 // After that a group without its player falls apart.
 constexpr double GONE = 10 * MINUTE;
 
@@ -363,10 +363,17 @@ void talk::go_on(game& all) {
              .items()) {
         all.kept.change("DELETE FROM intentions WHERE id = ?", {due["id"]});
         character* bot = all.people.by_id(due["character"].view());
-        if (bot && due["action"].view().starts_with("gang_"))
+        if (!bot)
+            continue;
+        if (due["action"].view().starts_with("gang_")) {
             gangs::perform(all, *bot, due["action"].view(),
                            Value::record({{"gang", due["target"]}, {"text", due["text"]}}));
-        else if (bot)
+            continue;
+        }
+        const char* refusal =
             social::perform(all, *bot, due["action"].view(), due["target"].view(), due["text"].view());
+        // He has only just said something else.
+        if (refusal && std::string_view(refusal) == "chat_cooldown")
+            intend(all, bot->id, BREATH, "chat_send", "", due["text"].view());
     }
 }

@@ -244,7 +244,8 @@ TEST(people, the_chat_is_never_empty) {
     EXPECT_GT(chat().size(), 0u);
     // Whoever is called by his name answers.
     anna.act("chat_send", "", "Лёва, бот ли ты?");
-    game.server->arrange(Value::record({{"skip", 20}}));
+    for (int i = 0; i < 3; i++)
+        game.server->arrange(Value::record({{"skip", 10}}));
     const Value lines = chat();
     const auto lyova = rows::find(lines, "text", bots::person("bot_oparino_dyadya_lyova")["says"]["human"][0]);
     EXPECT_EQ(lyova["name"].text(), "Дядя Лёва");
