@@ -71,11 +71,23 @@ TEST_F(great_boss, falls_to_a_group_over_a_bad_line) {
         {"on": "cordon_move", "do": "lose", "after": 40, "times": 2},
         {"on": "cordon_move", "do": "repeat", "after": 60, "times": 2},
         {"on": "/v1/me", "do": "delay", "seconds": 1, "times": 3}])"));
-    use("Поле «Колоса»");
-    ASSERT_TRUE(until([&] { return sees("BossReady"); }));
-    picture("asked");
-    game.start_again();
-    boris.act("boss_ready_accept", boris.look()["boss_ready"]["id"]);
+    const auto is_ready = [&] {
+        const Control* enter = see("ВОЙТИ");
+        return enter && enter->enabled();
+    };
+    for (int asked = 0; !is_ready(); asked++) {
+        ASSERT_LT(asked, 5);
+        ASSERT_TRUE(fight());
+        use("Поле «Колоса»");
+        ASSERT_TRUE(until([&] { return sees("BossReady"); }));
+        if (asked == 0) {
+            picture("asked");
+            game.start_again();
+        }
+        boris.act("boss_ready_accept", boris.look()["boss_ready"]["id"]);
+        // A drone that comes by ends the question: then they ask again.
+        ASSERT_TRUE(until([&] { return is_ready() || !sees("BossReady"); }));
+    }
     press("ВОЙТИ");
     ASSERT_TRUE(until([&] { return page->canvas->map_id == "kolos" && !device().field_loading(); }));
     EXPECT_FALSE(sees("BossReady"));
