@@ -130,6 +130,7 @@ protected:
 
 private:
     void _frame();
+    void _reach(Point goal, double near);
     // The one he sees: a duel has one of its own.
     ::view* _field();
     bool _awaits_threads();

@@ -235,13 +235,19 @@ const Value* Gamer::_fallen() const {
     return nullptr;
 }
 
+// Into a thicket, where dogs lie, no way leads: there he is put down.
+void Gamer::_reach(Point goal, double near) {
+    if (!walk_to(goal, near) && phase().empty())
+        arrange({{Value::list({"travel", "cordon", "point"}), to_value(goal)}});
+}
+
 bool Gamer::hunt() {
     for (int i = 0; i < 40 && !_fallen(); i++) {
         // Rested, so that no run of bad luck ends the evening early.
         arrange({{Value::list({"health"}), page->profile["stats"]["health"]}});
         // Hurt dogs limp off, and he goes after them.
         if (const EnemyRow* enemy = nearest_enemy())
-            walk_to(enemy->point);
+            _reach(enemy->point, 40);
         if (!fight())
             return false;
         wait(1);
@@ -254,7 +260,7 @@ bool Gamer::search_the_fallen() {
         // Another one may have come.
         if (!fight() || !_fallen())
             return false;
-        walk_to(to_point((*_fallen())["point"]), 12);
+        _reach(to_point((*_fallen())["point"]), 12);
         wait(0.2);
         if (!page->interact->enabled())
             continue;
