@@ -37,7 +37,7 @@ bool is_in(const Value& profile, std::string_view map, std::string_view room) {
 
 // He has killed it, and it isn't back yet.
 bool is_empty(const field_run& run, const boss_ready::Way& way, double now) {
-    const Value away = run.left[std::string(way.map) + "/" + std::string(way.room)]["back"];
+    const Value away = run.killed_in(way.map, way.room);
     return std::ranges::any_of(away.entries(), [&](const Entry& killed) { return killed.value.real() > now; });
 }
 

@@ -226,7 +226,6 @@ void view::_show_controls() {
     // In the pit there is nothing to find, and nobody shall be found by a map.
     const bool duels = !profile["duel_id"].is_null();
     _map->set_visible(!blocked && !camping && !duels && !retro->shelter_active());
-
     back->set_visible(!_loading && boss_departure::applies(profile));
     if (blocked) {
         using enum field_commands::Wish;

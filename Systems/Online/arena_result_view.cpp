@@ -124,7 +124,7 @@ void arena_result_view::show(const Value& result) {
 void arena_result_view::_show_damage() {
     std::string told;
     if (_result.has("dealt"))
-        told = format("Урон: ваш %d · соперника %d", _result["dealt"].whole(), _result["taken"].whole());
+        told = damage(_result["dealt"].whole(), _result["taken"].whole());
     // How little was missing.
     if (const int64_t left = _result["left"].whole(); left > 0 && _result["reason"].view().empty())
         told += format("\nСопернику оставалось %d здоровья", left);

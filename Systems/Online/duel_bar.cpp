@@ -10,14 +10,16 @@
 #include "Platform/Interface/panel.h"
 #include "Platform/Interface/range.h"
 #include "Platform/Interface/series.h"
-#include "Systems/Audio/game_audio.h"
+#include "Systems/Online/arena_layout.h"
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/safe_layout.h"
 #include "Systems/UI/ui_theme.h"
 
+using namespace arena_layout;
+
 namespace {
 
-constexpr Colour BRIGHT = rgb(0xffd27a), ALARM = rgb(0xff6a4a);
+constexpr Colour ALARM = rgb(0xff6a4a);
 constexpr Colour TRACK = rgb(0x161917), OWN = rgb(0x6fc94f), FOE = rgb(0xe0543a);
 constexpr double EMBLEM = 40, CLOCK_WIDTH = 84;
 
@@ -30,11 +32,6 @@ constexpr Outcome WIN{"Победа", "ПОБЕДА", BRIGHT}, LOSS{"Пораж�
 
 double zoom() {
     return safe_layout::phone() ? 1.3 : 1;
-}
-
-void play(const char* key, double level) {
-    if (game_audio* audio = game_audio::current())
-        audio->play(key, level);
 }
 
 std::string opponent_of(const Value& duel) {
@@ -148,7 +145,7 @@ void duel_bar::_tell_end(const char* word, const Colour& colour) {
     int64_t dealt = 0, taken = 0;
     for (const Value& effect : _duel["effects"].items())
         (effect["actor"] == _duel["self"] ? dealt : taken) += effect["damage"].whole();
-    _score->set_text(format("Урон: ваш %d · соперника %d", dealt, taken));
+    _score->set_text(damage(dealt, taken));
     _say(word, colour, 1.4);
 }
 

@@ -31,11 +31,11 @@ bool is_running(std::string_view phase) {
 }
 
 // What the field has to know of a refusal, which it reads by its kind.
-request_failure for_field(request_failure failure, std::string_view action) {
+request_failure for_field(request_failure failure) {
     if (failure.code == "slow_down")
         failure.kind = request_failure::Kind::slow_down;
     if (!failure.code.empty())
-        failure.message = action == INPUT ? error_messages::travel(failure.code) : failure.message;
+        failure.message = error_messages::travel(failure.code);
     return failure;
 }
 
@@ -121,9 +121,7 @@ void duel_view::_send(const std::string& action, const Value& payload) {
     _field->asked = ++_last_number;
     const std::string_view phase = _state["phase"].view();
     const bool is_early = phase == "prepare" && (action == "cordon_fire" || action == "cordon_throw");
-    if (action == "cordon_medicine")
-        _field->show_error("В дуэли лекарства не расходуются.");
-    if (is_early || action == "cordon_medicine" || !is_running(phase))
+    if (is_early || !is_running(phase))
         return _field->request_ended(action, _last_number, nullptr);
     _number = _last_number;
     _action = action;
@@ -151,7 +149,7 @@ void duel_view::_hear_failure(const request_failure& failure) {
     const Value action = service->failing()["action"];
     if (action.view() != INPUT)
         return _field->show_error(failure.message);
-    const request_failure refusal = for_field(failure, INPUT);
+    const request_failure refusal = for_field(failure);
     _end(&refusal);
 }
 

@@ -1,6 +1,5 @@
 #include "Systems/Online/landscape_arena.h"
 
-#include "Platform/Core/clock.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/arena_tab.h"
@@ -63,12 +62,7 @@ void landscape_arena::_follow() {
     if (service)
         _record = service->snapshot()["arena"];
     const Value& queue = _record["queue"];
-    const Value& told = (queue.empty() ? _record : queue)["server_time"];
-    // An older word of the server tells nothing about the time by now.
-    if (!told.is_null() && told != _told_at) {
-        _told_at = told;
-        _ahead = told.real() - Clock::now();
-    }
+    _time.hear((queue.empty() ? _record : queue)["server_time"]);
     _unknown->set_visible(_record.empty());
     for (size_t i = 0; i < _tabs.size(); i++)
         if (_tabs[i].page)
@@ -84,7 +78,7 @@ void landscape_arena::update_profile(const Value& newer) {
 }
 
 double landscape_arena::now() const {
-    return Clock::now() + _ahead;
+    return _time.now();
 }
 
 bool landscape_arena::connected() const {

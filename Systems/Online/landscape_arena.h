@@ -9,6 +9,7 @@
 #include <string_view>
 
 #include "Systems/Landscape/device_page.h"
+#include "Systems/Online/told_time.h"
 #include "Systems/UI/soft_controls.h"
 
 class arena_tab;
@@ -46,9 +47,7 @@ private:
     void _follow();
 
     Value _record = Value::record();
-    // What to add to the program's clock for the server's, by its latest word.
-    double _ahead = 0;
-    Value _told_at;
+    told_time _time;
     std::array<Tab, 3> _tabs;
     size_t _shown = 0;
 

@@ -101,7 +101,7 @@ void landscape_finder::assemble() {
             if (!told.is_record())
                 return;
             _board = told["rows"];
-            _ahead = told["server_time"].real() - Clock::now();
+            _time.hear(told["server_time"]);
             _show_board();
         });
         service->failed.connect(this, [this](const request_failure& failure) { show_error(failure.message); });
@@ -150,11 +150,7 @@ void landscape_finder::_ask() {
 void landscape_finder::_follow() {
     if (service)
         _finder = service->snapshot()["finder"];
-    // An older word of the server tells nothing about the time by now.
-    if (const Value& told = _finder["queue"]["server_time"]; !told.is_null() && told != _told_at) {
-        _told_at = told;
-        _ahead = told.real() - Clock::now();
-    }
+    _time.hear(_finder["queue"]["server_time"]);
     _show_board();
 }
 
@@ -172,7 +168,7 @@ void landscape_finder::_show_board() {
 void landscape_finder::_tick() {
     const Value &queue = _finder["queue"], &back = _finder["back"];
     const bool searching = !queue.empty(), open = !searching && !back.empty();
-    const double now = Clock::now() + _ahead;
+    const double now = _time.now();
     _leave->set_visible(searching);
     _return->set_visible(open);
     _title->set_text(searching ? queue["name"].text() : "ПОИСК ГРУППЫ");

@@ -2,6 +2,7 @@
 // For who plays alone: chooses a great boss, and the server gathers people for it and takes all of them there.
 #pragma once
 #include "Systems/Landscape/device_page.h"
+#include "Systems/Online/told_time.h"
 #include "Systems/UI/soft_controls.h"
 
 class ShownList;
@@ -27,9 +28,7 @@ private:
 
     Value _finder;
     Value _board = Value::list();
-    // What to add to the program's clock for the server's.
-    double _ahead = 0;
-    Value _told_at;
+    told_time _time;
     double _asked = 0;
 
     soft_label *_title = nullptr, *_subtitle = nullptr;
