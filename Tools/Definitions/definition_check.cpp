@@ -9,6 +9,9 @@
 
 namespace {
 
+// What only the server reads. Forms name these files by their whole path.
+const std::string SERVER = "Data/Server/";
+
 void collect_pictures(const Value& value, std::set<std::string>& pictures) {
     if (value.view().starts_with("Data/Art/"))
         pictures.insert(value.text());
@@ -23,6 +26,8 @@ void collect_pictures(const Value& value, std::set<std::string>& pictures) {
 Faults definition_check::form_faults() {
     Faults found;
     std::vector<std::string> formless = packaged::list(game_data::DEFINITIONS);
+    for (const std::string& file : packaged::list(SERVER))
+        formless.push_back(SERVER + file);
     for (const auto group : {forms::of_characters(), forms::of_trade(), forms::of_world(), forms::of_server()})
         for (const forms::Form& form : group) {
             forms::check(form, found);

@@ -9,11 +9,9 @@
 #include <vector>
 
 #include "Data/Models/area_progress.h"
-#include "Data/Models/game_data.h"
 #include "Data/Models/points.h"
-#include "Platform/Core/json.h"
 #include "Platform/Core/text.h"
-#include "Platform/Files/packaged.h"
+#include "Tools/Definitions/contents.h"
 #include "Tools/Definitions/known_ids.h"
 
 namespace {
@@ -192,11 +190,19 @@ private:
             return follow(value, place, at + 1, path);
         if (is_each(step))
             return follow_all(value, place, at, path);
-        if (value.has(step))
-            return follow(value[step], place, at + 1, join(path, step));
+        if (const Value* next = below(value, step))
+            return follow(*next, place, at + 1, join(path, step));
         const bool may_miss = at + 1 < place.steps.size() && place.steps[at + 1] == "?";
         if (!may_miss && _missing.insert(join(path, step)).second)
             add(join(path, step), "is missing");
+    }
+
+    // By its key, in a list by its place; null when there is none.
+    static const Value* below(const Value& value, std::string_view step) {
+        if (!value.is_list())
+            return value.has(step) ? &value[step] : nullptr;
+        const double index = number(step, ENDLESS);
+        return index < static_cast<double>(value.size()) ? &value[static_cast<size_t>(index)] : nullptr;
     }
 
     void follow_all(const Value& value, const Place& place, size_t at, const std::string& path) {
@@ -346,9 +352,7 @@ private:
 }
 
 void forms::check(const Form& form, Faults& faults) {
-    const bool whole_path = form.file.starts_with("Data/");
-    const Value file =
-        whole_path ? json::read(packaged::text(form.file)).value_or(Value()) : game_data::parsed(form.file);
+    const Value file = contents(form.file);
     if (file.empty()) {
         faults.push_back({std::string(form.file), "", "is missing or no JSON record"});
         return;

@@ -8,8 +8,8 @@
 //     prices {item}         whole 1..
 //
 // Left the place, right what stands there. `*` means every row or value, `{item}` every key, which must then be a
-// known id of that kind; `?` marks what may be missing. What is indented lies below the line above it. A key that no
-// line names is a fault, but for what may be `any`.
+// known id of that kind, `0` the first of a list; `?` marks what may be missing. What is indented lies below the line
+// above it. A key that no line names is a fault, but for what may be `any`.
 //
 // What can stand there: any, flag, record, `list a..b`, `text ..most`, `whole a..b`, `number a..b`, `number >0`,
 // colour (six hexadecimal digits), picture, point, points, rect, site (a place that can be searched), a kind of id of

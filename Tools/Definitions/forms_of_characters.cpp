@@ -171,7 +171,7 @@ constexpr forms::Form FORMS[] = {
             tree                    talent_tree
             name                    text ..40
             description             text
-            key                     text
+            key                     talent_bonus
             value                   number >0
             ranks                   whole 1..5
             rank_levels *           whole 1..100
@@ -189,7 +189,7 @@ constexpr forms::Form FORMS[] = {
             category                achievement_category
             name                    text ..40
             description             text
-            metric                  text
+            metric                  metric
             required                whole 1..
             tier                    whole 1..4
             art_cell                whole 0..
@@ -353,7 +353,7 @@ constexpr forms::Form FORMS[] = {
             teachers *              npc
             talents *
                 id                  text
-                key                 text
+                key                 craft_bonus
                 value               number >0
                 ranks               whole 1..
                 level               whole 1..100
@@ -369,7 +369,7 @@ constexpr forms::Form FORMS[] = {
             count ?                 whole 1..
             name ?                  text ..40
             default ?               flag
-            bench ?                 text
+            bench ?                 bench_work
             product ?               item
             ingredients ? {item}    whole 1..
             variants ? *

@@ -25,9 +25,9 @@ constexpr forms::Form FORMS[] = {
             knows *
                 words *             text
                 says                text
-            says * *                text
+            says {occasion} *       text
         occasions *
-            is                      text
+            is                      occasion
             words *                 text
         shouts
             hurt *                  text
@@ -37,6 +37,8 @@ constexpr forms::Form FORMS[] = {
             won *                   text
             lost *                  text
         talks * *                   list 2..2
+        talks * * 0                 bot
+        talks * * 1                 text
     )"},
     {"Data/Server/gangs.json", R"(
         gangs *
@@ -52,7 +54,7 @@ constexpr forms::Form FORMS[] = {
             stock {gang_resource}   whole 0..
             members                 list 1..
             members *
-                person              text
+                person              bot
                 rank                gang_rank
             territories *           gang_territory
             vault ? *
@@ -60,13 +62,27 @@ constexpr forms::Form FORMS[] = {
                 item                item
                 count               whole 1..
             brings ? *
-                person              text
+                person              bot
                 cell                whole 1..
                 item                item
                 count               whole 1..
-            calls ?                 text
+            calls ?                 bot
             letter ?                text
-            says ? * *              list 2..2
+            says ? {gang_occasion} *  list 2..2
+            says ? * * 0            bot
+            says ? * * 1            text
+    )"},
+    {"Data/Server/arena.json", R"(
+        bosses *
+            id                      enemy
+            map                     field_map
+            room                    text
+            from                    whole 1..100
+            to                      whole 1..100
+            quest ?                 quest
+        strangers *
+            name                    text ..24
+            way                     sparring_way
     )"},
     {"Data/Server/worlds.json", R"(
         worlds *

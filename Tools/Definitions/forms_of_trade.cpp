@@ -79,6 +79,8 @@ constexpr forms::Form FORMS[] = {
             days ?                  whole 1..
             rubles ?                whole 1..
             items ? *               list 2..2
+            items ? * 0             item
+            items ? * 1             whole 1..
     )"},
     {"battle_pass.json", R"(
         id                          text
@@ -94,13 +96,15 @@ constexpr forms::Form FORMS[] = {
             description             text
             target                  number >0
             unit                    text
-            metric                  text
+            metric                  metric
         rewards                     list 100..100
         rewards *
             track                   pass_track
             level                   whole 1..50
             name                    text ..40
             items *                 list 2..2
+            items * 0               item
+            items * 1               whole 1..
             rubles                  whole 0..
             rarity                  rarity
     )"},
@@ -124,7 +128,7 @@ constexpr forms::Form FORMS[] = {
             limits ?
                 money               whole 0..
                 items               whole 0..
-            rights ? *              text
+            rights ? *              gang_permission
         permissions                 list 10..10
         permissions *
             id                      text
@@ -153,7 +157,7 @@ constexpr forms::Form FORMS[] = {
         territories *
             id                      text
             name                    text ..40
-            kind                    text
+            kind                    territory_kind
             point                   point
             income *                whole 1..
         hall_looks *
@@ -217,7 +221,7 @@ constexpr forms::Form FORMS[] = {
             id                      text
             name                    text
             text                    text
-            metric                  text
+            metric                  metric
             target                  whole 1..
             xp                      whole 0..
             money                   whole 0..
@@ -243,13 +247,17 @@ constexpr forms::Form FORMS[] = {
             level                   whole 10..100
             rank                    whole 0..20
             accent                  colour
-            fx                      text
+            fx                      gear_glow
             pieces                  list 8..8
+            pieces * 0              item
+            pieces * 1              whole 1..
         shop *
             id                      text
             name                    text ..40
             price                   whole 1..
             items                   list 1..
+            items * 0               item
+            items * 1               whole 1..
     )"},
 
     // Texts.
@@ -266,7 +274,7 @@ constexpr forms::Form FORMS[] = {
         locations {map}             text ..110
     )"},
     {"loading_rooms.json", R"(
-        *                           text
+        *                           loading_room
     )"},
     {"changelog.json", R"(
         releases                    list 1..

@@ -48,8 +48,8 @@ constexpr forms::Form FORMS[] = {
             width_km                number >0
             level ?                 whole 1..100
             texture ?               picture
-            biome ?                 text
-            roaming_biome ?         text
+            biome ?                 biome
+            roaming_biome ?         biome
             peaceful ?              flag
             hospital_id ?           text
             ferry_only ?            flag
@@ -226,8 +226,8 @@ constexpr forms::Form FORMS[] = {
             first_person_melee
                 kinds *
                     style           swing
-                    sprites *       text
-                items {item}        text
+                    sprites *       held_picture
+                items {item}        blow
                 classes *           swing
     )"},
     {"transport.json", R"(
@@ -409,9 +409,9 @@ constexpr forms::Form FORMS[] = {
             range                   number >0
     )"},
     {"fp_weapons.json", R"(
-        classes *                   text
+        classes *                   held_picture
         item_class {item}           weapon_class
-        items {item}                any
+        items {item}                held_picture
         ak_items *                  item
     )"},
     {"scopes.json", R"(
@@ -477,10 +477,10 @@ constexpr forms::Form FORMS[] = {
         * *
             texture                 picture
             height                  number >0
-            shape                   text
+            shape                   growth
     )"},
     {"skies.json", R"(
-        horizons {map} *                text
+        horizons {map}                  horizon
         palettes *
             sky                     text or empty
             ambient                 list 3..3

@@ -11,33 +11,6 @@
 
 namespace {
 
-// Lists of [item, count] lie deep in their files.
-struct Pairs {
-    const char* file;
-    const char* rows;
-    const char* list;
-    const char* row_name;
-};
-
-constexpr Pairs PAIRS[] = {
-    {"black_market.json", "offers", "items", "id"},
-    {"battle_pass.json", "rewards", "items", "level"},
-    {"arena.json", "shop", "items", "id"},
-    {"arena.json", "gear", "pieces", "id"},
-};
-
-void check_pairs(Faults& faults) {
-    for (const Pairs& pairs : PAIRS)
-        for (const Value& row : game_data::parsed(pairs.file)[pairs.rows].items())
-            for (const Value& pair : row[pairs.list].items())
-                if (!known_ids::holds("item", pair[0].view()) || !pair[1].is_whole(1, 1000000))
-                    faults.push_back({pairs.file,
-                                      std::string(pairs.rows) + "/" +
-                                          (row[pairs.row_name].is_text() ? row[pairs.row_name].text()
-                                                                         : std::to_string(row[pairs.row_name].whole())),
-                                      "must name known items and how many"});
-}
-
 void check_season(Faults& faults) {
     const Value& season = game_data::parsed("battle_pass.json");
     std::set<std::string> rewards, metrics;
@@ -212,7 +185,6 @@ void check_looks(Faults& faults) {
 
 void special_rules::goods(Faults& faults) {
     check_looks(faults);
-    check_pairs(faults);
     check_season(faults);
     check_arena(faults);
     check_gangs(faults);

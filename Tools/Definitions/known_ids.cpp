@@ -9,6 +9,7 @@
 #include "Data/Models/game_data.h"
 #include "Platform/Core/text.h"
 #include "Platform/Files/packaged.h"
+#include "Tools/Definitions/contents.h"
 
 namespace {
 
@@ -50,15 +51,19 @@ constexpr Source SOURCES[] = {
     {"gang_resource", "gangs.json", "resources"},
     {"gang_rank", "gangs.json", "ranks"},
     {"gang_territory", "gangs.json", "territories"},
+    {"gang_permission", "gangs.json", "permissions"},
     {"article_category", "encyclopedia.json", "categories"},
     {"article", "encyclopedia.json", "entries"},
     {"achievement_category", "achievements.json", "categories"},
     {"archetype", "enemy_behaviors.json", "archetypes"},
     {"reticle", "scopes.json", "reticles"},
     {"weapon_class", "fp_weapons.json", "classes"},
+    {"blow", "realtime_weapons.json", "presentation first_person_melee kinds"},
     {"gear_set", "arena.json", "gear"},
     {"room_template", "local_scenes.json", "templates"},
     {"piece_kind", "pieces.json", "kinds"},
+    // Whom the server plays.
+    {"bot", "Data/Server/people.json", "people"},
 };
 
 // Words that stand for a picture: they are known as soon as it is made.
@@ -74,6 +79,11 @@ constexpr Drawn DRAWN[] = {
     {"curtains", "Data/Art/Retro/textures/furniture/", "curtain_", ".png"},
     {"goods", "Data/Art/Retro/textures/furniture/", "goods_", ".png"},
     {"wall_picture", "Data/Art/Retro/decor/", "", ".png"},
+    {"held_picture", "Data/Art/Retro/weapon/", "", ".png"},
+    {"horizon", "Data/Art/Retro/textures/skies/", "horizon_", ".png"},
+    {"loading_room", "Data/Art/Retro/loading/rooms/", "", ".png"},
+    {"gear_glow", "Data/Art/Retro/fx/", "pvp_", ".png"},
+    {"territory_kind", "Data/Art/Retro/ui/gang/", "terr_", ".png"},
 };
 
 // Words that the code itself knows: whoever teaches it a new one adds it here.
@@ -95,10 +105,31 @@ const std::map<std::string_view, std::set<std::string_view>> WORDS = {
     {"trade_role", {"general", "military", "doctor", "mechanic", "fisher"}},
     {"repair_scope", {"all", "weapons", "equipment"}},
     {"bench_effect", {"sparks", "smoke", "steam", "glint", "thread"}},
+    {"bench_work", {"work", "cut"}},
     {"upgrade_target", {"weapon", "clothing", "durable", "socketed"}},
     {"article_kind", {"history", "item", "npc", "enemy"}},
     {"surface", {"concrete", "asphalt", "dirt", "grass", "gravel", "sand", "snow", "wood", "metal"}},
     {"habit", {"walks", "warms", "rides", "shoots", "stands"}},
+    // When one of those whom the server plays has something to say: to somebody, and in his gang's chat.
+    {"occasion",
+     {"greeted", "asked", "told", "tells", "thanked", "invited", "leaving", "human", "friend", "won", "fell", "alone"}},
+    {"gang_occasion", {"came", "risen", "handed", "fair", "unfair", "done"}},
+    {"sparring_way", {"shoots", "rushes", "waits", "throws", "stands"}},
+    // What the game counts: for achievements, for the season and for gangs.
+    {"metric", {"arena_wins",    "cooked",       "crafted",      "criticals",      "damage_blocked",
+                "damage_dealt",  "damage_taken", "defeats",      "distance_drive", "distance_fast",
+                "distance_foot", "encounters",   "fish",         "held",           "items_received",
+                "kills",         "quests",       "quests_done",  "radio",          "radio_siberia",
+                "searches",      "shards",       "trade_rubles", "treasury",       "water"}},
+    // What talents are good for: those of the character, and those of his profession.
+    {"talent_bonus",
+     {"block_chance",   "block_fraction",  "carry_g",         "clothing_wear",     "crit_melee",      "crit_ranged",
+      "healing",        "health",          "hunger_saving",   "mastery_automatic", "mastery_longgun", "mastery_melee",
+      "mastery_pistol", "mastery_shotgun", "mastery_unarmed", "regeneration",      "search_speed",    "speed",
+      "stamina",        "thirst_saving",   "walk_saving",     "wear_weapon"}},
+    {"craft_bonus",
+     {"bench_success", "buff_duration", "cell_level", "craft_speed", "cut_success", "dismantle_yield", "facet_success",
+      "meal_power", "repair_bonus", "repair_full", "salvage", "upgrade_success"}},
     {"attack", {"bullet", "energy", "bite", "pounce", "claw", "slam", "self_destruct"}},
     {"rig", {"biped", "quadruped", "swarm", "flying", "arthropod", "walker", "centipede", "none"}},
     {"swing", {"stab", "slash", "chop", "blunt", "punch"}},
@@ -113,6 +144,7 @@ const std::map<std::string_view, std::set<std::string_view>> WORDS = {
     {"enemy_material", {"metal", "hybrid"}},
     {"enemy_way", {"charge", "dive", "leap", "lurk", "pack", "shoot", "strike"}},
     {"enemy_motion", {"leap", "blink"}},
+    {"growth", {"low", "tall"}},
     {"biome", {"field", "forest", "road", "river", "swamp", "burned", "industrial", "ruins"}},
     {"environment",
      {"village", "forest", "swamp", "road", "field", "river", "urban", "military", "factory", "burned", "residential",
@@ -154,6 +186,12 @@ constexpr std::pair<std::string_view, std::string_view> KNOWN_BY[] = {
     {"enemy_way", "Server/Field/habits.cpp"},
     {"enemy_motion", "Data/Models/boss_motion.cpp"},
     {"habit", "Server/Social/strolls.cpp"},
+    {"occasion", "Server/Social/talk.cpp"},
+    {"gang_occasion", "Server/Gangs/bot_gangs.cpp"},
+    {"sparring_way", "Server/Arena/sparring.cpp"},
+    {"metric", "Server/Progress/deeds.cpp"},
+    {"talent_bonus", "Data/Models/talent_model.cpp"},
+    {"craft_bonus", "Data/Models/profession_model.cpp"},
 };
 
 using Ids = std::map<std::string, std::set<std::string>, std::less<>>;
@@ -161,7 +199,7 @@ using Ids = std::map<std::string, std::set<std::string>, std::less<>>;
 Ids read_ids() {
     Ids ids;
     for (const Source& source : SOURCES) {
-        Value rows = game_data::parsed(source.file);
+        Value rows = contents(source.file);
         for (const std::string_view key : text::split(source.place, " "))
             rows = rows[key];
         std::set<std::string>& known = ids[source.kind];

@@ -64,9 +64,12 @@ public:
     void check(const Value& written) {
         if (!is_complete(geometry::joined(geometry::scenes(), written)))
             return;
-        for (const Value& row : written["retro_build"].items())
+        for (const Value& row : written["retro_build"].items()) {
             if (row["solid"].boolean(true) && !written["solids"].contains(row["rect"]))
                 add(row, "blocks, but its rectangle doesn't stand in `solids`");
+            if (row.has("to") && !geometry::scenes()["maps"][_map]["rooms"].has(row["to"].view()))
+                add(row, "there is no room \"" + row["to"].text() + "\" behind it");
+        }
         std::set<std::string> seen;
         for (const Value& object : _room["objects"].items())
             if (!seen.insert(object["id"].text()).second)

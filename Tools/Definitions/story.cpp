@@ -6,6 +6,7 @@
 #include "Data/Models/game_data.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/text.h"
+#include "Tools/Definitions/contents.h"
 #include "Tools/Definitions/known_ids.h"
 #include "Tools/Definitions/special_rules.h"
 
@@ -179,6 +180,25 @@ void check_members(Faults& faults, const Entry& group) {
         add({}, "its members have more or less health than the group");
 }
 
+const Value& rooms_of(const Value& map) {
+    return game_data::parsed("local_scenes.json")["maps"][map.view()]["rooms"];
+}
+
+// Whom the server plays, and the great bosses to which it leads groups.
+void check_servers_people(Faults& faults) {
+    constexpr const char *PEOPLE = "Data/Server/people.json", *ARENA = "Data/Server/arena.json";
+    const Value people = contents(PEOPLE), arena = contents(ARENA);
+    for (const Value& person : people["people"].items())
+        for (const Value& place : person["places"].items())
+            if (const std::string room = place["room"].text("yard"); !rooms_of(place["map"]).has(room))
+                faults.push_back({PEOPLE, "people/" + person["id"].text() + "/places",
+                                  place["map"].text() + " has no room \"" + room + "\""});
+    for (const Value& boss : arena["bosses"].items())
+        if (rows::find(rooms_of(boss["map"])[boss["room"].view()]["patrols"], "enemy", boss["id"]).is_null())
+            faults.push_back({ARENA, "bosses/" + boss["id"].text(),
+                              "doesn't live in " + boss["map"].text() + "/" + boss["room"].text()});
+}
+
 }
 
 void special_rules::story(Faults& faults) {
@@ -197,6 +217,7 @@ void special_rules::story(Faults& faults) {
     }
     for (const Entry& enemy : adventure["enemies"].entries())
         check_members(faults, enemy);
+    check_servers_people(faults);
     for (const Entry& enemy : adventure["enemies"].entries())
         for (const char* file : {"ecology.json", "creature_rigs.json", "local_scenes.json"}) {
             const Value& parsed = game_data::parsed(file);
