@@ -147,11 +147,9 @@ void field_hud::_arrange_top() {
         if (other.y < top + 32 && other.bottom() > top)
             right = std::min(right, other.x - GAP);
     if (const Hung* title = _shown(TITLE)) {
-        // A phone has its map where the notices push the title.
-        const Rect map = _shown(MINIMAP) && !_moved(MINIMAP) ? _area(MINIMAP) : Rect();
-        const double left = !map.empty() && map.y < top + 32 && map.bottom() > top ? map.right() + GAP : 20;
-        const double width = std::min(title->control->width_wanted(), std::max(60.0, right - left));
-        _put(TITLE, {left, top, width, std::max(32.0, title->control->height_needed(width))});
+        constexpr double LEFT = 20;
+        const double width = std::min(title->control->width_wanted(), std::max(60.0, right - LEFT));
+        _put(TITLE, {LEFT, top, width, std::max(32.0, title->control->height_needed(width))});
     }
 }
 
@@ -176,9 +174,10 @@ void field_hud::_arrange_weapon() {
 void field_hud::_arrange_left() {
     const bool desktop = key_bindings::enabled(), maps = _shown(MINIMAP) && !_moved(MINIMAP);
     const Rect map = _area(MINIMAP);
-    const bool crowded = _shown(RADAR) || _shown(QUESTS);
     const double floor = desktop && maps ? map.y : control_layout::rect("stick", size(), _layout).y;
     const double title = _area(TITLE).bottom();
+    // Notices push the title down, and the title all that stands below it.
+    const bool crowded = _shown(RADAR) || _shown(QUESTS) || title + 8 > map.y;
     Point next{EDGE, std::max(COLUMN_TOP, title + 8)};
     double right = EDGE;
     const auto stand = [&](Place place, Size needs) {

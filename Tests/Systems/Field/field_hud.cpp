@@ -122,7 +122,7 @@ TEST(field_hud, lays_nothing_over_anything_else) {
     control_layout::reserve_corner({});
 }
 
-TEST(field_hud, quests_give_way_to_notices) {
+TEST(field_hud, map_and_quests_give_way_to_notices) {
     const UserFolder folder;
     control_layout::reserve_corner(control_layout::MENU_CORNER);
     for (const Play& window : {Play{{1600, 900}, true}, {{1280, 590}, false}, {{1280, 720}, false}}) {
@@ -130,18 +130,22 @@ TEST(field_hud, quests_give_way_to_notices) {
         Tree tree(make<WindowSurface>(::Window::unseen(window.size)));
         auto* hud = tree.root().add<field_hud>();
         hud->fill_parent();
+        Control* map = nullptr;
         for (const field_hud::Place place : common(window.keys))
-            hud->hang(place, made_for(place));
-        const Control* quests = hud->hang(field_hud::QUESTS, made_for(field_hud::QUESTS));
+            if (Control* made = hud->hang(place, made_for(place)); place == field_hud::MINIMAP)
+                map = made;
+        Control* quests = hud->hang(field_hud::QUESTS, made_for(field_hud::QUESTS));
         tree.frame();
         const Rect corner = notification_layout::area();
         // As tall as a toast with two lines.
         const Rect notice{corner.place(), {corner.width, 110}};
         notification_layout::publish_corner(notice.bottom());
-        tree.frame();
-        const Rect shown = quests->window_area();
-        EXPECT_FALSE(shown.overlaps(notice)) << window.size.x << " × " << window.size.y;
-        EXPECT_TRUE(hud->inside().holds(quests->area())) << window.size.x << " × " << window.size.y;
+        for (const Control* shown : {quests, map}) {
+            quests->set_visible(shown == quests);
+            tree.frame();
+            EXPECT_FALSE(shown->window_area().overlaps(notice)) << window.size.x << " × " << window.size.y;
+            EXPECT_TRUE(hud->inside().holds(shown->area())) << window.size.x << " × " << window.size.y;
+        }
         notification_layout::publish_corner(-1);
     }
     play_with(false);
