@@ -19,6 +19,7 @@
 #include "Server/Field/hunt.h"
 #include "Server/Field/moment.h"
 #include "Server/Field/strength.h"
+#include "Server/Field/ways.h"
 #include "Server/Inventory/consuming.h"
 #include "Server/Progress/deeds.h"
 
@@ -75,10 +76,8 @@ void wake_next(field_moment& moment, const enemy& fallen) {
 }
 
 // Where he gets to it: the core of the Hive hangs in the middle of its pedestal.
-Point fallen_to(const enemy& one, const field_moment& moment) {
+Point beside_its_walls(const enemy& one, const field_moment& moment) {
     constexpr double STEP = 12;
-    if (one.its->speed > 0)
-        return one.point;
     const geometry::Walls& walls = geometry::walls(moment.run.room, moment.run.map);
     const Point to = geometry::position(moment.profile), way = (to - one.point).direction() * STEP;
     Point free = one.point;
@@ -86,6 +85,22 @@ Point fallen_to(const enemy& one, const field_moment& moment) {
         if (!geometry::clear(at, walls))
             free = at + way;
     return {std::round(free.x), std::round(free.y)};
+}
+
+// Where somebody who walks can search it. A dog slips through the gap between house and fence; what falls beyond it
+// lies at the nearest place to which a way leads, unless its killer has slipped through, too.
+Point fallen_to(const enemy& one, const field_moment& moment) {
+    if (one.its->speed == 0)
+        return beside_its_walls(one, moment);
+    const field_run& run = moment.run;
+    const Point entrance = to_point(geometry::room_data(run.room, run.map)["spawn"]);
+    Point nearest = one.point;
+    for (const Point from : {geometry::position(moment.profile), entrance}) {
+        nearest = ways::reached(one.point, from, run.room, run.map);
+        if (nearest.distance(one.point) <= geometry::rules()["interaction_radius"].real())
+            return one.point;
+    }
+    return nearest;
 }
 
 Value left_behind(const field_moment& moment, std::string_view kind, Random& chance) {

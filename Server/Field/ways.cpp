@@ -105,8 +105,9 @@ Plan& plan_of(std::string_view room, std::string_view map) {
     return known != plans.end() ? known->second : plans.emplace(key, drawn(room, map)).first->second;
 }
 
-// The free square nearest to one that may not be free.
-Square nearest_free(const Plan& plan, Square from) {
+// The square nearest to one that may not fit itself.
+template <class Fits>
+Square nearest(const Plan& plan, Square from, Fits fits) {
     const int most = std::max(plan.width, plan.height);
     for (int ring = 0; ring < most; ring++) {
         Square best;
@@ -114,7 +115,7 @@ Square nearest_free(const Plan& plan, Square from) {
         for (int y = -ring; y <= ring; y++)
             for (int x = -ring; x <= ring; x += (y == -ring || y == ring) ? 1 : std::max(1, 2 * ring)) {
                 const Square s = {from.x + x, from.y + y};
-                if (plan.is_free(s) && x * x + y * y < least) {
+                if (x * x + y * y < least && fits(s)) {
                     least = x * x + y * y;
                     best = s;
                 }
@@ -123,6 +124,10 @@ Square nearest_free(const Plan& plan, Square from) {
             return best;
     }
     return from;
+}
+
+Square nearest_free(const Plan& plan, Square from) {
+    return nearest(plan, from, [&plan](Square s) { return plan.is_free(s); });
 }
 
 // The goal, first in the plan's list. A new one takes the place of whichever was used least.
@@ -227,4 +232,12 @@ Point ways::spot(Point wanted, std::string_view room, std::string_view map) {
     const bool fits =
         plan.bounds.holds(wanted) && plan.is_free(here) && geometry::clear(whole(wanted), geometry::walls(room, map));
     return whole(fits ? wanted : plan.middle(nearest_free(plan, here)));
+}
+
+Point ways::reached(Point wanted, Point from, std::string_view room, std::string_view map) {
+    Plan& plan = plan_of(room, map);
+    const size_t start = plan.place(nearest_free(plan, plan.square(from)));
+    return plan.middle(nearest(plan, plan.square(wanted), [&](Square s) {
+        return plan.is_free(s) && goal_at(plan, start, plan.place(s)).away[plan.place(s)] != FAR;
+    }));
 }

@@ -19,5 +19,7 @@ Point next(Point from, Point to, std::string_view room, std::string_view map);
 std::vector<Point> route(Point from, Point to, std::string_view room, std::string_view map);
 // The nearest spot to the wanted one where a body fits.
 Point spot(Point wanted, std::string_view room, std::string_view map);
+// The nearest spot to the wanted one that somebody gets to who walks from there.
+Point reached(Point wanted, Point from, std::string_view room, std::string_view map);
 
 }

@@ -395,6 +395,32 @@ TEST(fights, reach_the_heart_of_the_hive) {
     EXPECT_LT(core.point.distance(heart), 400);
 }
 
+// Behind a house to which only a gap leads that is hardly wider than a man.
+TEST(fights, leave_bodies_where_somebody_who_walks_can_search_them) {
+    constexpr std::string_view MAP = "zone_razdolye__topi", ROOM = "yard";
+    constexpr Point YARD = {736, 1850}, STREET = {736, 2000};
+    struct Case {
+        const char* name;
+        Point dog, killer;
+        bool stays;
+    };
+    const Case cases[] = {{"shot over the fence", YARD, STREET, false},
+                          {"shot in the yard", YARD, YARD - Point{100, 0}, true},
+                          {"shot from the yard", STREET, YARD, true},
+                          {"shot on the street", STREET, STREET + Point{300, 0}, true}};
+    for (const Case& c : cases) {
+        fighting_player player(12, "sks", MAP, ROOM, 0);
+        player.stand(c.killer);
+        player.run.enemies = fighting_player(1, 12, "sks", {"wild_dog"}).run.enemies;
+        enemy& dog = player.run.enemies.front();
+        dog.point = c.dog;
+        field_moment moment{player.profile, player.run, player.now};
+        field::fall(moment, dog);
+        EXPECT_EQ(dog.point == c.dog, c.stays) << c.name;
+        EXPECT_TRUE(c.stays || ways::route(c.killer, dog.point, ROOM, MAP).back() == dog.point) << c.name;
+    }
+}
+
 // Great bosses are wide: whoever stands right before one still misses it with his back to it.
 TEST(fights, ask_who_shoots_to_look_at_a_great_boss) {
     constexpr Point HERE = {1700, 1400}, BOSS = {1700, 1340};
