@@ -41,7 +41,9 @@ protected:
         stand(map, "yard", rows::find(geometry::objects("yard", map), "id", object)["point"]);
     }
     void arm() {
-        arrange({{Value::list({"level"}), 60}}, Value::record({{"assault_rifle", 1}, {"ammo_rifle", 500}}));
+        // Hardy enough for any pack that comes by.
+        arrange({{Value::list({"level"}), 60}, {Value::list({"base_stats", "health"}), 3000}},
+                Value::record({{"assault_rifle", 1}, {"ammo_rifle", 500}}));
         wear("assault_rifle", "primary_weapon");
         tap("primary_weapon");
         play_on(2.5);
@@ -207,9 +209,9 @@ TEST_P(busy_day, a_tower_takes_one_fuse) {
     lose("radio_finish");
     const auto is_repaired = [&] { return page->profile["radio"]["repaired"].contains("tower_ozerki"); };
     const auto* tower = page->find<Control>("RadioRepair");
-    // Dogs come by now and then.
+    // Whole packs come by now and then.
     for (int tries = 0; tries < 20 && !is_repaired(); tries++) {
-        fight(4);
+        fight_off([] { return true; });
         walk_to(node, 50);
         play_on(0.5);
         if (!tower->visible())
