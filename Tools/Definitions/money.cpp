@@ -21,7 +21,7 @@ struct Making {
     Value ingredients;
 };
 
-// Everybody's dearest friend, and a master of all trades.
+// Everybody's dearest friend, a master of all trades, and as experienced as anybody gets.
 Value best_customer() {
     const Value& levels = game_data::parsed("reputation.json")["levels"];
     const Value most = levels[levels.size() - 1]["points"];
@@ -35,8 +35,9 @@ Value best_customer() {
             talents.set(talent["id"].view(), talent["ranks"]);
         professions.set(profession.name(), Value::record({{"level", 100}, {"rank", 3}, {"talents", talents}}));
     }
-    return Value::record(
-        {{"reputation", Value::record({{"schema", 1}, {"npcs", npcs}})}, {"professions", professions}});
+    return Value::record({{"level", game_data::parsed("adventure.json")["progression"]["max_level"]},
+                          {"reputation", Value::record({{"schema", 1}, {"npcs", npcs}})},
+                          {"professions", professions}});
 }
 
 std::vector<Making> makings() {

@@ -219,4 +219,7 @@ void special_rules::rooms(Faults& faults) {
             Room(map.name(), room.name(), faults).check(room.value);
     for (const Entry& room : scenes["arenas"].entries())
         Room("world", room.name(), faults).check(room.value);
+    for (const Entry& shared : scenes["templates"].entries())
+        if (!game_data::parsed("loading_rooms.json").has(shared.name()))
+            faults.push_back({"loading_rooms.json", std::string(shared.name()), "this template has no row here"});
 }

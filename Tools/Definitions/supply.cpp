@@ -147,7 +147,7 @@ private:
             add("creature_rigs.json", path, "has no looks");
         else if (const Value& sheets = game_data::parsed("retro_sprites.json")["sheets"];
                  !sheets.empty() && !sheets.has(shown))
-            add("retro_sprites.json", path, "has no sheet " + shown);
+            add("retro_sprites.json", path, "has no sheet " + shown + "; Tools/Art/Recipes/figures.json is the place");
     }
 
     Faults& _faults;
