@@ -182,8 +182,10 @@ std::vector<std::string> sound_check::missing() {
             for (int i = 0; i < some.count; i++)
                 needed.insert(format("%s%d", key, i));
         }
-    for (const std::string& path : all())
+    for (const std::string& path : all()) {
         needed.erase(name_of(path));
+        needed.erase(path.substr(path.rfind('/') + 1));
+    }
     return {needed.begin(), needed.end()};
 }
 
