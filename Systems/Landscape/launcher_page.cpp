@@ -24,7 +24,7 @@ struct App {
     const char* id;
     const char* caption;
 };
-// Seven in a row.
+// Seven in a row, and three rows: a phone has no room for more.
 constexpr App APPS[] = {{"arena", "АРЕНА"},
                         {"finder", "ПОИСК БОССА"},
                         {"gang", "БАНДА"},

@@ -99,7 +99,7 @@ std::vector<std::string> eyes::cut_letters(Node& root) {
     each_seen(root, [&](const Control& control) {
         const auto* label = dynamic_cast<const Label*>(&control);
         const auto* button = dynamic_cast<const Button*>(&control);
-        if (caption_of(control).empty() || seen_area(control).empty())
+        if (caption_of(control).empty())
             return;
         Rect letters = control.to_window().around(label ? label->letters() : button->letters());
         for (auto* above = control.above<Control>(); above && !dynamic_cast<Layer*>(above);

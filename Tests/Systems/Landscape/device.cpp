@@ -2,11 +2,13 @@
 #include "Platform/Device/keys.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Interface/drop_down.h"
+#include "Platform/Interface/grid.h"
 #include "Platform/Interface/range.h"
 #include "Systems/Crafting/landscape_professions.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Landscape/rename_dialog.h"
 #include "Systems/Landscape/retro_device.h"
+#include "Systems/Landscape/vovezev_os.h"
 #include "Systems/Settings/landscape_menu.h"
 #include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/event_toasts.h"
@@ -140,6 +142,19 @@ TEST_F(device, lets_whoever_wants_to_leave_the_game) {
         pass();
     }
     system_services::start(1, arguments);
+}
+
+TEST_F(device, has_a_picture_and_a_page_for_every_app) {
+    open(calm);
+    select("device");
+    std::vector<std::string> apps;
+    for (const Node* tile : screen->find<Grid>("MenuGrid")->children())
+        apps.push_back(tile->name());
+    for (const std::string& app : apps) {
+        EXPECT_TRUE(VovezevOS::icon(app)) << app;
+        select(app.c_str());
+        EXPECT_TRUE(screen->page()) << app;
+    }
 }
 
 TEST_F(device, leads_from_every_page_to_every_other_and_back_into_the_same_field) {

@@ -15,7 +15,8 @@ TEST(refusals, have_texts_of_their_own) {
     const std::set<std::string_view> mute = {"invalid_payload", "not_available", "slow_down"};
     const auto check = [&](std::string_view action, std::initializer_list<std::string_view> refusals, auto message) {
         for (const std::string_view code : refusals) {
-            EXPECT_TRUE(mute.contains(code) || message(code) != message("?")) << action << ": " << code;
+            EXPECT_TRUE(mute.contains(code) || message(code) != message("?"))
+                << action << " refuses with " << code << ", which has no text";
         }
     };
     const std::pair<std::string_view, std::string (*)(std::string_view)> stages[] = {
@@ -27,7 +28,7 @@ TEST(refusals, have_texts_of_their_own) {
         for (const Command& command : area()) {
             const auto* stage = std::ranges::find(stages, command_stages::of(command.action),
                                                   [](const auto& row) { return row.first; });
-            ASSERT_NE(stage, std::end(stages)) << command.action << " has no stage";
+            ASSERT_NE(stage, std::end(stages)) << command.action << " is missing in command_stages.cpp";
             check(command.action, command.refusals, stage->second);
         }
     for (const auto commands : {friend_actions, message_actions})

@@ -7,6 +7,7 @@
 #include "Data/Models/game_data.h"
 #include "Data/Models/world_clock.h"
 #include "Platform/Scene/tree.h"
+#include "Systems/Landscape/vovezev_os.h"
 #include "Systems/Retro/Place/retro_precipitation.h"
 #include "Tests/read_json.h"
 
@@ -36,6 +37,9 @@ TEST(retro_weather, follows_the_sector_and_its_season) {
     }
     EXPECT_EQ(cold, (std::set<std::string>{"clear", "fog", "overcast", "snow"}));
     EXPECT_EQ(warm, (std::set<std::string>{"clear", "fog", "overcast", "rain"}));
+    for (const auto& kinds : {cold, warm})
+        for (const std::string& kind : kinds)
+            EXPECT_FALSE(VovezevOS::weather_word(kind).empty()) << kind;
     game_data::restore();
 }
 
