@@ -147,7 +147,9 @@ bool draw_pictures(const std::string& folder, Size size) {
     auto& root = static_cast<WindowSurface&>(tree.root());
     Gallery* gallery = start(root);
     const std::string only = system_services::argument("page");
+    bool found = only.empty();
     const auto draw = [&](const std::string& name) {
+        found = true;
         const bool drawn = draw_picture(tree, folder + "/" + name + ".png");
         // A page may have moved the mouse: the next one shall not show a hint for it.
         root.window().post(Event());
@@ -174,7 +176,9 @@ bool draw_pictures(const std::string& folder, Size size) {
             return false;
         window->free_later();
     }
-    return true;
+    if (!found)
+        tell("no page has the name " + only);
+    return found;
 }
 }
 

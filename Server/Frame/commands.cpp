@@ -34,17 +34,18 @@ character* player(game& all, const call& request) {
 
 const Command* find_command(std::string_view stage, std::string_view action) {
     const std::string_view right = command_stages::of(action);
-    if (right != stage) {
-        // Whoever writes a page that sends to the wrong stage learns it here.
-        if (!right.empty())
-            tell(format("The command %s was sent to the stage \"%s\" and belongs to \"%s\"", action, stage, right));
-        return nullptr;
-    }
     for (const auto area : AREAS) {
         const Commands commands = area();
         const auto found = std::ranges::find(commands, action, &Command::action);
-        if (found != commands.end())
+        if (found == commands.end())
+            continue;
+        if (right == stage)
             return &*found;
+        // Whoever writes a command without a stage, or a page that sends to the wrong one, learns it here.
+        tell(right.empty()
+                 ? format("The command %s is missing in command_stages.cpp", action)
+                 : format("The command %s was sent to the stage \"%s\" and belongs to \"%s\"", action, stage, right));
+        return nullptr;
     }
     return nullptr;
 }
