@@ -5,6 +5,7 @@
 
 #include "Data/Models/checks.h"
 #include "Data/Models/gang_model.h"
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/text.h"
 #include "Server/Gangs/gang_actions.h"
 #include "Server/Social/bots.h"
@@ -13,14 +14,13 @@
 
 namespace {
 
-constexpr size_t LONGEST = 300;
 constexpr double BETWEEN_LINES = 2;
 
 // --- Words
 
 const char* announce(gang_turn& now) {
     const std::string text(text::trim(now.payload["text"].view()));
-    if (!now.payload["text"].is_text() || (!text.empty() && !social::is_writing(text, LONGEST)))
+    if (!now.payload["text"].is_text() || (!text.empty() && !social::is_writing(text, social_limits::GANG_LINE)))
         return "invalid_message";
     now.gang.set("motd", text);
     return nullptr;
@@ -28,7 +28,7 @@ const char* announce(gang_turn& now) {
 
 const char* speak(gang_turn& now) {
     const std::string text(text::trim(now.payload["text"].view()));
-    if (!social::is_writing(text, LONGEST))
+    if (!social::is_writing(text, social_limits::GANG_LINE))
         return "invalid_message";
     if (now.now - now.me()["said"].real() < BETWEEN_LINES)
         return "too_many_requests";

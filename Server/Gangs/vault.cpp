@@ -8,6 +8,7 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_state.h"
 #include "Data/Models/rows.h"
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/text.h"
 #include "Server/Gangs/bot_gangs.h"
 #include "Server/Gangs/gang_actions.h"
@@ -162,9 +163,9 @@ const char* buy_cell(gang_turn& now) {
 }
 
 const char* name_cell(gang_turn& now) {
-    constexpr int64_t LONGEST = 16;
     const std::string name(text::trim(now.payload["name"].view()));
-    if (!gang_record::is_name(name, 1, LONGEST) || !now.payload["cell"].is_whole(1, std::ssize(now.gang["cells"])))
+    if (!gang_record::is_name(name, 1, social_limits::CELL_NAME) ||
+        !now.payload["cell"].is_whole(1, std::ssize(now.gang["cells"])))
         return "gang_cell_name";
     now.gang.set({"cells", now.payload["cell"].whole() - 1}, name);
     return nullptr;

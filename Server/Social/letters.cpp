@@ -6,6 +6,7 @@
 #include "Data/Models/checks.h"
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/rows.h"
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/json.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Progress/deeds.h"
@@ -13,7 +14,7 @@
 
 namespace {
 
-constexpr size_t PAGE = 30;
+using social_limits::PAGE;
 
 // One thing stands for itself, several are a bundle; null for mere words.
 Value parcel(const letter& its) {
@@ -92,7 +93,7 @@ const char* list(social_turn& now) {
         "LIMIT ? OFFSET ?",
         {now.who.id, PAGE + 1, offset});
     Value shown = Value::list();
-    for (size_t i = 0; i < std::min(rows.size(), PAGE); i++) {
+    for (size_t i = 0; i < std::min<size_t>(rows.size(), PAGE); i++) {
         Value row = rows[i];
         row.set("id", std::to_string(row["id"].whole()));
         row.set("item", read_parcel(row));

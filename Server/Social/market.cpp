@@ -7,6 +7,7 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_state.h"
 #include "Data/Models/market_model.h"
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/random.h"
@@ -18,7 +19,7 @@
 
 namespace {
 
-constexpr int64_t PAGE = 30;
+using social_limits::PAGE;
 constexpr double DAY = 24 * 3600;
 
 Value thing_of(const Value& lot) {

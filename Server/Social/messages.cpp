@@ -2,6 +2,7 @@
 // Letters between friends, and the chat that everybody in a world reads.
 #include <algorithm>
 
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/text.h"
 #include "Server/Social/bots.h"
 #include "Server/Social/social.h"
@@ -9,8 +10,6 @@
 
 namespace {
 
-constexpr size_t LONGEST_LETTER = 800;
-constexpr size_t LONGEST_LINE = 400;
 constexpr double BETWEEN_LINES = 3;
 constexpr int SHOWN_LETTERS = 50;
 constexpr int SHOWN_LINES = 100;
@@ -43,7 +42,7 @@ const char* send(social_turn& now) {
     const std::string text(text::trim(now.text));
     if (!are_friends(now.all, now.who.id, now.target))
         return "friends_only";
-    if (!social::is_writing(text, LONGEST_LETTER))
+    if (!social::is_writing(text, social_limits::LETTER))
         return "invalid_message";
     now.all.kept.change("INSERT INTO messages (sender, receiver, text, at) VALUES (?, ?, ?, ?)",
                         {now.who.id, now.target, text, now.all.now()});
@@ -54,7 +53,7 @@ const char* send(social_turn& now) {
 
 const char* chat_send(social_turn& now) {
     const std::string text(text::trim(now.text));
-    if (!social::is_writing(text, LONGEST_LINE))
+    if (!social::is_writing(text, social_limits::LINE))
         return "invalid_message";
     const Value last = now.all.kept.row("SELECT max(at) AS at FROM chat WHERE world = ? AND character = ?",
                                         {now.who.world, now.who.id});

@@ -9,6 +9,7 @@
 #include "Data/Models/points.h"
 #include "Data/Models/pvp_model.h"
 #include "Data/Models/rows.h"
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/json.h"
 #include "Server/Field/rivals.h"
 #include "Server/Inventory/backpack.h"
@@ -25,8 +26,6 @@ using trades::Offer;
 namespace {
 
 constexpr double COUNTDOWN = 5;
-constexpr size_t MOST_STACKS = 10;
-constexpr int64_t MOST_RUBLES = 999999;
 // Field units from which one can begin, and how far one may step away then.
 constexpr double REACH = 300, LEASH = 450;
 // Seconds after which a player counts as gone. A phone may lose its net for some.
@@ -296,11 +295,11 @@ const char* lay_down(social_turn& now) {
         return "trade_locked";
     if (!is_present(deal, told))
         return "trade_changed";
-    if (!told["rubles"].is_whole(0, MOST_RUBLES))
+    if (!told["rubles"].is_whole(0, social_limits::TRADED_RUBLES))
         return "trade_amount";
     if (told["rubles"].whole() > now.who.profile["rubles"].whole())
         return "not_enough_money";
-    if (things.size() > MOST_STACKS)
+    if (things.size() > social_limits::TRADED_STACKS)
         return "trade_slots";
     if (!things.is_list())
         return "trade_item_unavailable";

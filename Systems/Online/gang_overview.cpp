@@ -1,6 +1,7 @@
 // gang_overview.cpp
 // What a gang is about today: its announcement, its next level, its tasks. And who invites somebody that has none.
 #include "Data/Models/gang_model.h"
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/range.h"
 #include "Platform/Interface/shown_list.h"
@@ -12,7 +13,6 @@
 
 namespace {
 
-constexpr int LONGEST_ANNOUNCEMENT = 300;
 constexpr double EMBLEM = 64;
 
 // Invitations --------------------------------------------------------------------------------------------------------
@@ -180,7 +180,7 @@ private:
     void _announce() {
         auto field = make<soft_line_edit>("Что сказать банде");
         field->set_name("GangMotdText");
-        field->set_most(LONGEST_ANNOUNCEMENT);
+        field->set_most(social_limits::GANG_LINE);
         field->set_text(screen.gang()["motd"].text());
         soft_line_edit* typed = field.get();
         screen

@@ -2,6 +2,7 @@
 // What has happened in the gang, and what its people say to one another.
 #include <chrono>
 
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Platform/Interface/scroll.h"
@@ -14,7 +15,6 @@ using namespace std::chrono;
 
 namespace {
 
-constexpr int LONGEST = 300;
 // Whoever reads so near the end is taken along.
 constexpr double NEAR_END = 24;
 // All clocks of gangs show Moscow's time.
@@ -102,7 +102,7 @@ protected:
         row->set_gap(8);
         _draft = row->add<soft_line_edit>("Сообщение своим");
         _draft->set_name("GangChatInput");
-        _draft->set_most(LONGEST);
+        _draft->set_most(social_limits::GANG_LINE);
         _draft->set_stretch(1);
         _draft->set_least(0, 52);
         _draft->submitted.connect(this, [this] { _send(); });

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Data/Models/gang_model.h"
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Platform/Interface/shown_list.h"
@@ -16,7 +17,6 @@
 namespace {
 
 constexpr double TAB = 50, WIDTH = 620;
-constexpr int LONGEST_NAME = 16;
 
 const Value& rules() {
     return gang_model::rules()["vault"];
@@ -219,7 +219,7 @@ void gang_vault_view::_ask_for_cell(int64_t cell, int64_t price) {
 void gang_vault_view::_ask_for_name() {
     auto field = make<soft_line_edit>();
     field->set_name("VaultCellName");
-    field->set_most(LONGEST_NAME);
+    field->set_most(social_limits::CELL_NAME);
     field->set_text(pane_title());
     offer("СОХРАНИТЬ", "gang_cell_name", Value::record({{"cell", _cell}}), [typed = field.get()](Value& payload) {
         payload.set("name", text::trim(typed->text()));

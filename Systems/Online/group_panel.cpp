@@ -1,5 +1,6 @@
 #include "Systems/Online/group_panel.h"
 
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/format.h"
 #include "Systems/Map/map_portrait.h"
 #include "Systems/Networking/social_service.h"
@@ -8,7 +9,7 @@
 
 namespace {
 
-constexpr int OTHERS = 4;
+constexpr size_t OTHERS = social_limits::GROUP - 1;
 constexpr double PORTRAIT = 44;
 // Two tiles side by side where each gets so much.
 constexpr double TILE = 150;
@@ -93,7 +94,7 @@ void group_panel::_refresh() {
         return;
     _group = group;
     const Value own = snapshot["self"]["id"];
-    _title->set_text(format("ГРУППА · %d / %d", group["members"].size(), OTHERS + 1));
+    _title->set_text(format("ГРУППА · %d / %d", group["members"].size(), social_limits::GROUP));
     Value others = Value::list();
     for (const Value& member : group["members"].items())
         if (member["id"] != own)

@@ -5,6 +5,7 @@
 
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/market_model.h"
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
 #include "Platform/Interface/shown_list.h"
@@ -25,7 +26,6 @@ using market_presentation::money;
 
 namespace {
 
-constexpr int64_t PAGE = 30;
 constexpr double ASKED_EVERY = 8;
 constexpr double PICTURE = 64, GAP = 8;
 constexpr Size BUTTON{340, 54}, QUESTION{700, 340};
@@ -183,12 +183,12 @@ void landscape_auction::_add_lots(Control& parent) {
     const bool small = safe_layout::phone();
     auto* pager = (small ? listed : lots)->add<Row>();
     pager->set_gap(GAP);
-    _previous = concept_layout::button(*pager, "←", [this] { _turn(-PAGE); });
+    _previous = concept_layout::button(*pager, "←", [this] { _turn(-social_limits::PAGE); });
     _caption = pager->add(label("", 20, MUTED));
     _caption->set_align(Align::center);
     _caption->set_stretch(1);
     button(*pager, "Обновить", [this] { _request(); });
-    _next = concept_layout::button(*pager, "→", [this] { _turn(PAGE); });
+    _next = concept_layout::button(*pager, "→", [this] { _turn(social_limits::PAGE); });
 
     auto* stock = column->add<Column>();
     stock->set_stretch(1, 1);
@@ -351,7 +351,7 @@ void landscape_auction::_hear(const Value& answer) {
 void landscape_auction::_take(const Value& market) {
     // The last lot of a later page has gone.
     if (market["listings"].empty() && _offset > 0)
-        return _turn(-PAGE);
+        return _turn(-social_limits::PAGE);
     _market = market;
     _previous->set_enabled(_offset > 0);
     _next->set_enabled(market["more"].boolean());

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/text.h"
 #include "Platform/Interface/shown_list.h"
@@ -16,7 +17,6 @@
 
 namespace {
 
-constexpr int LONGEST = 400;
 constexpr size_t LONGEST_NAME = 24;
 // Whoever reads so near the end is taken along.
 constexpr double NEAR_END = 24;
@@ -97,7 +97,7 @@ void landscape_chat::_add_talk(Control& parent) {
     row->set_gap(8);
     _draft = row->add<soft_line_edit>("Сообщение в общий чат…");
     _draft->set_name("ChatDraft");
-    _draft->set_most(LONGEST);
+    _draft->set_most(social_limits::LINE);
     _draft->set_stretch(1);
     _draft->set_least(0, 52);
     _draft->submitted.connect(this, [this] { _send(); });

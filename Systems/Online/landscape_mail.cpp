@@ -1,5 +1,6 @@
 #include "Systems/Online/landscape_mail.h"
 
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
 #include "Platform/Interface/shown_list.h"
@@ -15,7 +16,6 @@
 
 namespace {
 
-constexpr int64_t PAGE = 30;
 constexpr double ASKED_EVERY = 8;
 constexpr double PICTURE = 56;
 
@@ -111,9 +111,9 @@ void landscape_mail::_add_list(Control& parent) {
     Control& rare = small ? *listed : *column;
     auto* pager = rare.add<Row>();
     pager->set_gap(8);
-    _previous = concept_layout::button(*pager, "←", [this] { _turn(-PAGE); });
+    _previous = concept_layout::button(*pager, "←", [this] { _turn(-social_limits::PAGE); });
     button(*pager, "ОБНОВИТЬ", [this] { _request(); });
-    _next = concept_layout::button(*pager, "→", [this] { _turn(PAGE); });
+    _next = concept_layout::button(*pager, "→", [this] { _turn(social_limits::PAGE); });
     _hint = concept_layout::text(*column, "Рубли от продаж сразу поступают на счёт.", 18, FieldTheme::MUTED);
     auto* deletion = rare.add<Row>();
     deletion->set_gap(8);
@@ -187,7 +187,7 @@ void landscape_mail::_hear(const Value& answer) {
         return;
     // The last letter of a later page was thrown away.
     if (page["letters"].empty() && _offset > 0)
-        return _turn(-PAGE);
+        return _turn(-social_limits::PAGE);
     _previous->set_enabled(_offset > 0);
     _next->set_enabled(page["more"].boolean());
     if (page["letters"] == _letters)

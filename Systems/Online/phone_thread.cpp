@@ -1,5 +1,6 @@
 // phone_thread.cpp
 // Letters to and from one friend.
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/shown_list.h"
 #include "Systems/Landscape/concept_layout.h"
@@ -9,7 +10,6 @@
 
 namespace {
 
-constexpr int LONGEST = 800;
 constexpr int DAY = 24 * 60;
 
 // As the Sector's clocks have it, which are the same for everybody.
@@ -71,7 +71,7 @@ protected:
         row->set_gap(8);
         _draft = row->add<soft_line_edit>("Ваше сообщение…");
         _draft->set_name("MessageDraft");
-        _draft->set_most(LONGEST);
+        _draft->set_most(social_limits::LETTER);
         _draft->set_stretch(1);
         _draft->set_least(0, 52);
         _draft->submitted.connect(this, [this] { _post(); });

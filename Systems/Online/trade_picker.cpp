@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/drop_down.h"
 #include "Platform/Interface/number_field.h"
@@ -17,7 +18,7 @@ namespace {
 // In front of the trade itself.
 constexpr int NUMBER = 28;
 constexpr Size WANTED{1080, 760};
-constexpr size_t MOST_STACKS = 10;
+using social_limits::TRADED_STACKS;
 constexpr Size ICON{44, 50};
 constexpr double FIELD = 170, FIELD_ON_PHONE = 220;
 constexpr double HEIGHT = 84, HEIGHT_ON_PHONE = 66;
@@ -173,13 +174,13 @@ void trade_picker::_show() {
 void trade_picker::_choose(const std::string& instance, bool on, int64_t quantity) {
     if (!on)
         selected.remove(instance);
-    else if (selected.size() < MOST_STACKS)
+    else if (selected.size() < TRADED_STACKS)
         selected.set(instance, quantity);
     _show_count();
 }
 
 void trade_picker::_show_count() {
-    _count->set_text(format("Выбрано: %d / %d стаков · количество справа", selected.size(), MOST_STACKS));
+    _count->set_text(format("Выбрано: %d / %d стаков · количество справа", selected.size(), TRADED_STACKS));
 }
 
 void trade_picker::_confirm() {

@@ -1,6 +1,7 @@
 #include "Systems/Online/trade_side.h"
 
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/shown_list.h"
 #include "Systems/Landscape/concept_layout.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-constexpr size_t MOST_STACKS = 10;
+using social_limits::TRADED_STACKS;
 constexpr int DIGITS = 6;
 constexpr Colour AGREED = rgb(0x1b2a1a);
 
@@ -165,7 +166,7 @@ void trade_side::show(const Value& trade, const std::string& whose) {
         ready ? AGREED : FieldTheme::PANEL, ready ? FieldTheme::GREEN : FieldTheme::BORDER, 4, sizes().padding)));
     _portrait->update_profile(actor);
     _name->set_text(actor["name"].text());
-    _count->set_text(format("%d / %d стаков", things.size(), MOST_STACKS));
+    _count->set_text(format("%d / %d стаков", things.size(), TRADED_STACKS));
     _rubles->set_value(offer["rubles"].whole());
     _nothing->set_visible(things.empty() && offer["rubles"].whole() == 0);
     _things->show(
@@ -190,6 +191,6 @@ void trade_side::show(const Value& trade, const std::string& whose) {
     if (!_own)
         return;
     _purse->set_enabled(_open);
-    _add->set_enabled(_open && things.size() < MOST_STACKS);
+    _add->set_enabled(_open && things.size() < TRADED_STACKS);
     _confirm->set_visible(!ready);
 }

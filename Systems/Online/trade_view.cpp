@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "Data/Models/item_catalog.h"
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
@@ -23,7 +24,7 @@ namespace {
 
 constexpr int NUMBER = 28;
 constexpr Size WANTED{1240, 820};
-constexpr int64_t MOST_RUBLES = 999999;
+using social_limits::TRADED_RUBLES;
 // Seconds in which nobody agrees to an offer that was changed under his finger.
 constexpr double LOOKS_FIRST = 1;
 constexpr double NUMERAL = 120;
@@ -218,9 +219,9 @@ void trade_view::_open_purse() {
     detail_dialog* dialog = &*made;
     concept_layout::text(*dialog->body,
                          "На счёте: " + market_presentation::money(balance) + "\nЗа одну сделку — до " +
-                             market_presentation::money(MOST_RUBLES),
+                             market_presentation::money(TRADED_RUBLES),
                          20);
-    auto number = make<NumberField>(0, std::min(MOST_RUBLES, balance));
+    auto number = make<NumberField>(0, std::min(TRADED_RUBLES, balance));
     number->set_step_width(online_layout::step_width());
     NumberField* field = dialog->body->add(std::move(number));
     field->set_name("TradeSum");
