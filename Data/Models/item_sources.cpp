@@ -69,11 +69,12 @@ private:
     }
 
     void add_goods() {
+        const Value& gangs = game_data::parsed("gangs.json");
         for (const Value& merchant : game_data::parsed("merchants.json")["merchants"].items()) {
             const std::string id = merchant["id"].text();
             // The gang's people serve its members alone.
-            const int64_t level = merchant["location_id"] == Value("gang_hq")
-                                      ? game_data::parsed("gangs.json")["register"]["level"].whole()
+            const int64_t level = merchant["location_id"] == gangs["hq"]["map"]
+                                      ? gangs["register"]["level"].whole()
                                       : item_sources::entry_level(merchant["location_id"].view());
             for (const Value& offer : merchant["offers"].items()) {
                 const std::string_view item = offer["definition_id"].view();

@@ -16,6 +16,10 @@ const Value& towers() {
     return prepared.get();
 }
 
+Value suppliers() {
+    return checks::given(radio_model::data(), "supply_npcs", Value::list({"mityay", "michman"}));
+}
+
 bool valid_job(const Value& job) {
     return job.is_record() && job["id"].is_text() && job["tower_id"].is_text() &&
            towers().has(job["tower_id"].view()) && checks::is_moment(job["start"]) && checks::is_moment(job["end"]) &&
@@ -58,9 +62,12 @@ int64_t radio_model::missing_fuses(const Value& profile) {
     return std::max<int64_t>(wanted - owned, 0);
 }
 
+bool radio_model::hands_out_fuses(std::string_view npc) {
+    return suppliers().contains(npc);
+}
+
 bool radio_model::supply_near(const Value& profile) {
-    const Value npcs = checks::given(data(), "supply_npcs", Value::list({"mityay", "michman"}));
-    return std::ranges::any_of(npcs.items(),
+    return std::ranges::any_of(suppliers().items(),
                                [&](const Value& npc) { return campaign_model::near(profile, npc.view()); });
 }
 

@@ -18,7 +18,8 @@ std::string sector(std::string_view tower_id);
 bool active(const Value& profile, std::string_view tower_id = {});
 // How many fuses the player may still ask for.
 int64_t missing_fuses(const Value& profile);
-// Whether someone who hands out fuses is near.
+bool hands_out_fuses(std::string_view npc);
+// Whether someone who does is near.
 bool supply_near(const Value& profile);
 // Whether the character stands at the tower.
 bool nearby(const Value& profile, std::string_view tower_id);

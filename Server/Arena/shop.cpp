@@ -2,6 +2,7 @@
 // Where the arena's tokens go: gear that belongs to its buyer for good, and supplies.
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/arena_model.h"
+#include "Data/Models/gang_model.h"
 #include "Data/Models/rows.h"
 #include "Server/Arena/duels.h"
 #include "Server/Inventory/backpack.h"
@@ -44,7 +45,7 @@ const char* buy(social_turn& now) {
     Value profile = characters::present(now.who, now.all.now());
     // Nobody changes before somebody else's eyes.
     if (adventure_model::locked(profile) || duels::active(now.all, now.who.id) ||
-        profile["travel"]["map_id"].view() == "predator_lands")
+        profile["travel"]["map_id"] == gang_model::rules()["hq"]["lands"])
         return "arena_shop_shut";
     const Goods bought = goods(profile, now.target, now.who.state["arena"]["peak"].whole());
     if (bought.refused)

@@ -2,6 +2,7 @@
 
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/merchant_model.h"
+#include "Data/Models/pet_model.h"
 #include "Data/Models/reputation_model.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/format.h"
@@ -17,9 +18,6 @@
 #include "Systems/UI/safe_layout.h"
 
 namespace {
-
-// He sells companions, and has no shop of his own for it.
-constexpr std::string_view KENNEL_KEEPER = "kolya_ulybakha";
 
 class person_card : public Panel {
 public:
@@ -71,7 +69,8 @@ public:
         _bar->set_value(static_cast<double>(highest ? 1 : reached));
         _number->set_text(highest ? "Доверие проверено временем"
                                   : format("%d / %d до следующего уровня", reached, span));
-        const bool trades = _npc == KENNEL_KEEPER || !merchant_model::definition(_npc).empty();
+        // Whoever keeps the kennel sells companions, and has no shop of his own for it.
+        const bool trades = _npc == pet_model::rules()["provider"].view() || !merchant_model::definition(_npc).empty();
         _prices->set_text(
             trades ? format("Покупка −%d%% · Продажа %d%% цены", its["buy_discount"].whole(), its["sell_share"].whole())
                    : "Этот персонаж не торгует предметами");

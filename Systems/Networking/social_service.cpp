@@ -217,7 +217,7 @@ void social_service::_take_refusal(const server_reply& reply) {
     const bool was_acting = !refused.is_null();
     if (was_acting)
         _retry_command = {};
-    _fail(refused, {error_messages::social(code), Kind::refused, 0, code});
+    _fail(refused, {error_messages::social(code), code == "slow_down" ? Kind::slow_down : Kind::refused, 0, code});
     changed.emit();
     // What was refused has often changed in the meantime. A refused look-up waits for its next turn.
     if (was_acting && code != "personal_item")

@@ -30,10 +30,8 @@ bool is_running(std::string_view phase) {
     return phase == "prepare" || phase == "field";
 }
 
-// What the field has to know of a refusal, which it reads by its kind.
+// In the words of the field, whose commands these are.
 request_failure for_field(request_failure failure) {
-    if (failure.code == "slow_down")
-        failure.kind = request_failure::Kind::slow_down;
     if (!failure.code.empty())
         failure.message = error_messages::travel(failure.code);
     return failure;

@@ -28,10 +28,6 @@ std::string name_of(std::string_view npc) {
     return campaign_model::data()["npcs"][npc]["name"].text(npc);
 }
 
-bool hands_out_fuses(std::string_view npc) {
-    return npc == "mityay" || npc == "michman";
-}
-
 }
 
 landscape_quests::landscape_quests() {
@@ -109,7 +105,7 @@ void landscape_quests::build() {
     _back->set_visible(merchant_context);
     _choose->set_visible(merchant_context && !selected.empty());
     _choose->set_text(_choosing ? "К ЗАДАНИЮ" : "ВЫБРАТЬ ЗАДАНИЕ");
-    _fuses->set_visible(merchant_context && hands_out_fuses(merchant_id) && radio_model::active(profile));
+    _fuses->set_visible(merchant_context && radio_model::hands_out_fuses(merchant_id) && radio_model::active(profile));
     _tabs->set_visible(!merchant_context);
     FieldTheme::selection(*_active_tab, !_finished);
     FieldTheme::selection(*_done_tab, _finished);
