@@ -13,7 +13,7 @@ void Art::set_picture(Picture picture) {
         return;
     const bool resized = picture.size() != _shown.size();
     _shown = std::move(picture);
-    if (resized && (_needs_room || _height_from_width))
+    if (resized && _needs_room)
         relayout();
     redraw();
 }
@@ -46,27 +46,17 @@ void Art::set_mirrored(bool mirrored) {
     redraw();
 }
 
-void Art::set_height_from_width(bool follows) {
-    if (follows == _height_from_width)
-        return;
-    _height_from_width = follows;
-    relayout();
-}
-
 void Art::set_material(Material material) {
     _material = std::move(material);
     redraw();
 }
 
 double Art::least_width() {
-    return _needs_room && !_height_from_width ? _shown.size().x : 0;
+    return _needs_room ? _shown.size().x : 0;
 }
 
-double Art::least_height(double width) {
-    const Size size = _shown.size();
-    if (_height_from_width)
-        return size.x > 0 ? width * size.y / size.x : 0;
-    return _needs_room ? size.y : 0;
+double Art::least_height(double) {
+    return _needs_room ? _shown.size().y : 0;
 }
 
 Rect Art::picture_area() const {
@@ -92,13 +82,6 @@ void Art::draw(Canvas& canvas) {
 
 Shade::Shade(const Colour& colour, bool takes_presses) : _colour(colour) {
     set_pointer(takes_presses ? Pointer::takes : Pointer::ignores);
-}
-
-void Shade::set_colour(const Colour& colour) {
-    if (colour == _colour)
-        return;
-    _colour = colour;
-    redraw();
 }
 
 void Shade::set_material(Material material) {

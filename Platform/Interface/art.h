@@ -20,8 +20,6 @@ public:
     // The nearest pixel instead of a mean.
     void set_hard(bool hard);
     void set_mirrored(bool mirrored);
-    // Stands in a room of any shape as high as its picture is at that width.
-    void set_height_from_width(bool follows);
     void set_material(Material material);
     Material& material() { return _material; }
 
@@ -36,7 +34,6 @@ private:
     Look _look;
     Material _material;
     bool _needs_room = false;
-    bool _height_from_width = false;
 };
 
 // One colour over the whole rectangle, or what a shader makes of it. As a shade it takes what is pressed.
@@ -44,7 +41,6 @@ class Shade : public Control {
 public:
     explicit Shade(const Colour& colour, bool takes_presses = true);
     const Colour& shown() const { return _colour; }
-    void set_colour(const Colour& colour);
     void set_material(Material material);
     Material& material() { return _material; }
     void set_blend(Blend blend);

@@ -3,13 +3,6 @@
 
 #include <algorithm>
 
-void Aspect::set_ratio(double ratio) {
-    if (ratio == _ratio || ratio <= 0)
-        return;
-    _ratio = ratio;
-    relayout();
-}
-
 double Aspect::least_width() {
     double width = 0;
     for (Control* part : parts())

@@ -8,7 +8,6 @@ class Aspect : public Control {
 public:
     // Width by height.
     explicit Aspect(double ratio) : _ratio(ratio) {}
-    void set_ratio(double ratio);
 
 protected:
     double least_width() override;

@@ -27,13 +27,6 @@ void DropDown::add_entry(std::string text, int id) {
     relayout();
 }
 
-void DropDown::clear_entries() {
-    _entries.clear();
-    _selected = -1;
-    set_text("");
-    relayout();
-}
-
 void DropDown::select(int index) {
     _selected = index >= 0 && index < count() ? index : -1;
     set_text(_selected < 0 ? "" : _entries[static_cast<size_t>(_selected)].text);

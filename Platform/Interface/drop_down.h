@@ -11,7 +11,6 @@ public:
 
     // Entries are counted from 0; an id may mean something to the page.
     void add_entry(std::string text, int id = 0);
-    void clear_entries();
     int count() const { return static_cast<int>(_entries.size()); }
     // -1 while none is chosen.
     int selected() const { return _selected; }

@@ -102,13 +102,6 @@ void Slider::_end() {
     redraw();
 }
 
-bool Slider::wheel(const Touch&, Point notches) {
-    if (!_wheel)
-        return false;
-    _change(value() + notch() * (notches.y + notches.x));
-    return true;
-}
-
 void Slider::hover(bool over) {
     _hovered = over;
     redraw();

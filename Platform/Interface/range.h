@@ -39,7 +39,8 @@ private:
     Style _fill;
 };
 
-// A finger sets it to where it comes down, and goes on from there.
+// A finger sets it to where it comes down, and goes on from there. A wheel doesn't: it would change values on its way
+// down a page.
 class Slider : public Range {
 public:
     explicit Slider(bool down = false);
@@ -47,8 +48,6 @@ public:
 
     // By the player, for values that differ.
     Signal<double> changed;
-    // Off unless asked for: a turning wheel would change values on its way down a page.
-    void set_wheel(bool wheel) { _wheel = wheel; }
     bool dragged() const { return _dragged; }
 
 protected:
@@ -60,7 +59,6 @@ protected:
     void drag(const Touch& touch) override { _set(touch.place); }
     void release(const Touch&) override { _end(); }
     void cancel(const Touch&) override { _end(); }
-    bool wheel(const Touch& touch, Point notches) override;
     void hover(bool over) override;
 
 private:
@@ -69,7 +67,6 @@ private:
     void _end();
 
     bool _down;
-    bool _wheel = false;
     bool _dragged = false;
     bool _hovered = false;
     double _grabber = 24;

@@ -3,13 +3,6 @@
 
 #include <algorithm>
 
-void Scaled::set_factor(double factor) {
-    if (factor == _factor || factor <= 0)
-        return;
-    _factor = factor;
-    relayout();
-}
-
 double Scaled::least_width() {
     double width = 0;
     for (Control* part : parts())

@@ -8,7 +8,6 @@ class Scaled : public Control {
 public:
     explicit Scaled(double factor = 1) : _factor(factor) {}
     double factor() const { return _factor; }
-    void set_factor(double factor);
 
 protected:
     double least_width() override;

@@ -30,9 +30,6 @@ public:
     void show(Control* control);
     // Only that part of it, in its own units.
     void show(Control* control, const Rect& part);
-    // Shows whatever below it takes the focus.
-    bool follows_focus() const { return _follows_focus; }
-    void set_follows_focus(bool follows) { _follows_focus = follows; }
 
 protected:
     void restyle() override;
@@ -61,7 +58,6 @@ private:
     Size _room;
     Size _content;
     bool _to_end = false;
-    bool _follows_focus = true;
     Weak<Control> _shown;
     std::optional<Rect> _shown_part;
     Axis _dragged = NONE;

@@ -1,13 +1,6 @@
 // style_box.cpp
 #include "Platform/Interface/style_box.h"
 
-void FlatStyle::set_box(const Box& box) {
-    if (box == _box)
-        return;
-    _box = box;
-    redraw();
-}
-
 void FlatStyle::set_growth(const Sides& growth) {
     if (growth == _growth)
         return;

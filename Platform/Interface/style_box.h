@@ -38,7 +38,6 @@ public:
     explicit FlatStyle(const Box& box, const Sides& margins = {}) : StyleBox(margins), _box(box) {}
 
     const Box& box() const { return _box; }
-    void set_box(const Box& box);
     // Drawn that much larger than the control.
     void set_growth(const Sides& growth);
     void draw(Canvas& canvas, const Rect& area) override;

@@ -90,8 +90,6 @@ public:
 
     // Frames a second, 0 for as many as the window shows.
     void set_frame_cap(int frames) { _frame_cap = frames; }
-    // Draws every frame, whether something changed or not.
-    void set_restless(bool restless) { _restless = restless; }
     // How many frames were drawn.
     int64_t drawn() const { return _drawn; }
     const Canvas& canvas() const { return _canvas; }
@@ -135,5 +133,4 @@ private:
     int64_t _drawn = 0;
     int _frame_cap = 0;
     double _next_frame = 0;
-    bool _restless = false;
 };

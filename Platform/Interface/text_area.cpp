@@ -64,7 +64,7 @@ void TextArea::follow_caret() {
 }
 
 bool TextArea::enter_pressed(const Event& event) {
-    if (_enter_submits ? !event.shift : event.control)
+    if (event.control)
         return TextEntry::enter_pressed(event);
     type("\n");
     return true;

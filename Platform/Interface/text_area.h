@@ -1,5 +1,6 @@
 // text_area.h
-// Several lines to type, broken at words. It scrolls by itself and keeps the caret in view.
+// Several lines to type, broken at words. It scrolls by itself and keeps the caret in view. Enter begins a new line,
+// with Control it hands the text over.
 #pragma once
 #include "Platform/Interface/scroll.h"
 #include "Platform/Interface/text_entry.h"
@@ -10,8 +11,6 @@ public:
 
     // Its least height, in lines.
     void set_rows(int rows);
-    // Enter hands the text over, and Shift+Enter begins a new line; else it is the other way round with Control.
-    void set_enter_submits(bool submits) { _enter_submits = submits; }
     Scroll& scroll() { return *_scroll; }
 
 protected:
@@ -34,5 +33,4 @@ private:
     Sheet* _sheet;
     double _width = 0;
     int _rows = 3;
-    bool _enter_submits = false;
 };

@@ -304,7 +304,7 @@ void WindowSurface::focus(Control* control) {
     if (_focused && _focused == control) {
         control->focus_changed(true);
         for (Control* above = next_above(control); above; above = next_above(above))
-            if (auto* scroll = dynamic_cast<Scroll*>(above); scroll && scroll->follows_focus())
+            if (auto* scroll = dynamic_cast<Scroll*>(above))
                 scroll->show(control);
     }
     focus_moved.emit();
@@ -355,7 +355,7 @@ void WindowSurface::_draw() {
     if (_window->is_unseen())
         return;
     const double length = 1 / (_frame_cap > 0 ? _frame_cap : std::max(30.0, _window->screen().refresh_rate));
-    if (!_restless && _seen_changes == picture_changes() && !_canvas.moves()) {
+    if (_seen_changes == picture_changes() && !_canvas.moves()) {
         _window->wait(length);
         return;
     }

@@ -210,7 +210,7 @@ std::optional<Solids::Hit> Solids::ray(Point3 from, Point3 to, unsigned layers, 
         return {};
     Entry nearest;
     Id met = NONE;
-    if (_has_floor && (layers & WORLD) && except != FLOOR && from.y > 0 && way.y < 0) {
+    if ((layers & WORLD) && except != FLOOR && from.y > 0 && way.y < 0) {
         nearest.take(from.y / -way.y, {0, 1, 0});
         met = nearest.share <= 1 ? FLOOR : NONE;
     }
@@ -321,7 +321,7 @@ bool Solids::roll(Ball& ball, double seconds, unsigned layers) const {
                 push(raised(side.outward), ball.radius - side.distance);
             }
         }
-        if (_has_floor && (layers & WORLD) && ball.place.y < ball.radius)
+        if ((layers & WORLD) && ball.place.y < ball.radius)
             push({0, 1, 0}, ball.radius - ball.place.y);
     }
     return met;

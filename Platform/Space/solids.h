@@ -32,8 +32,6 @@ public:
     void move(Id figure, Point center);
     void remove(Id body);
     void clear();
-    bool has_floor() const { return _has_floor; }
-    void set_floor(bool has_floor) { _has_floor = has_floor; }
 
     struct Body {
         // A prism's corners, or one point: a cylinder's middle.
@@ -98,5 +96,4 @@ private:
     std::vector<std::optional<Body>> _bodies{Body{}};
     std::unordered_map<uint64_t, std::vector<Id>> _cells;
     std::vector<Id> _figures;
-    bool _has_floor = true;
 };

@@ -63,11 +63,6 @@ void detail_dialog::popup(std::string title, double height, double width) {
     set_visible(true);
 }
 
-void detail_dialog::set_desired_height(double height) {
-    _desired.y = height;
-    _fit();
-}
-
 // Larger letters need more room.
 void detail_dialog::_fit() {
     _frame->set_wanted(_desired * text_scale::factor());

@@ -21,8 +21,6 @@ public:
 
     // The sizes are wishes: no dialog is larger than the safe area. One wider than 360 gets large buttons.
     void popup(std::string title, double height = 360, double width = 360);
-    // While it is open, for a body that grew or shrank.
-    void set_desired_height(double height);
     // By `ok`. The dialog is still shown then, and hidden right after.
     Signal<> confirmed;
 

@@ -19,7 +19,6 @@ public:
     void set_wanted(Size wanted);
     // On a phone everything in the window is so much larger than on a desktop, as the pages beneath are.
     static constexpr double LARGER = 1.4;
-    void set_phone_factor(double factor);
     void safe_layout_changed() override { relayout(); }
 
 protected:
@@ -28,5 +27,4 @@ protected:
 private:
     Size _wanted;
     double _margin;
-    double _phone_factor = LARGER;
 };
