@@ -76,12 +76,7 @@ public:
     }
     void move(Point to, bool fires, double aim) {
         const Point way = ways::next(here(), to, "duel", "world") - here();
-        const Value steps = Value::list({Value::list({geometry::facing(way), Fighter::BEAT, false})});
-        send("cordon_move", Value::record({{"seq", field()["seq"].whole() + 1},
-                                           {"steps", steps},
-                                           {"fire", fires},
-                                           {"aim", aim},
-                                           {"view", "3d"}}));
+        send("cordon_move", Fighter::step(field(), geometry::facing(way), fires, aim));
     }
     const Value& field() const { return duel["profile"]["travel"]["cordon"]; }
     Point here() const { return to_point(field()["point"]); }

@@ -38,13 +38,16 @@ public:
 
     // Walks for a moment, or stands, and shoots where he looks.
     std::string move(int direction, bool fires, double aim, double seconds = BEAT) {
-        const Value steps = Value::list({Value::list({direction, seconds, false})});
-        return ask("cordon_move", Value::record({{"seq", profile["travel"]["cordon"]["seq"].whole() + 1},
-                                                 {"steps", steps},
-                                                 {"fire", fires},
-                                                 {"aim", aim},
-                                                 {"running", false},
-                                                 {"view", "3d"}}));
+        return ask("cordon_move", step(profile["travel"]["cordon"], direction, fires, aim, seconds));
+    }
+    // What a client sends for that.
+    static Value step(const Value& field, int direction, bool fires, double aim, double seconds = BEAT) {
+        return Value::record({{"seq", field["seq"].whole() + 1},
+                              {"steps", Value::list({Value::list({direction, seconds, false})})},
+                              {"fire", fires},
+                              {"aim", aim},
+                              {"running", false},
+                              {"view", "3d"}});
     }
     void sync() { ask("cordon_sync", Value::record({{"running", false}})); }
     std::string ask(std::string_view action, const Value& payload = Value::record()) {
