@@ -272,6 +272,28 @@ int64_t damage(const Duel& fight, const Fighter& by, const Fighter& whom) {
     return sum;
 }
 
+// What he is told of it, before it has counted for anything.
+Value result_of(const Duel& fight, const Fighter& own, const Fighter& foe, const Outcome& outcome, int64_t rating) {
+    return Value::record({{"id", fight.id},
+                          {"won", outcome.won == 1},
+                          {"draw", outcome.draw},
+                          {"reason", fight.reason},
+                          {"opponent", foe.who.profile["display_name"]},
+                          {"dealt", damage(fight, own, foe)},
+                          {"taken", damage(fight, foe, own)},
+                          {"left", foe.who.profile["health"].whole()},
+                          {"outgunned", strength(foe.card) > CLEARLY * strength(own.card)},
+                          {"tokens", 0},
+                          {"first_win", false},
+                          {"penalty", outcome.penalty},
+                          {"counted", outcome.counts},
+                          {"mode", fight.mode},
+                          {"rank_before", arena_model::rank_at(rating)},
+                          {"rank", arena_model::rank_at(rating)},
+                          {"rating", rating},
+                          {"change", 0}});
+}
+
 void give(game& all, const Duel& fight, size_t place, Outcome outcome) {
     const Fighter &own = fight.fighters[place], &foe = fight.fighters[1 - place];
     character* who = own.mind ? nullptr : all.people.by_id(own.who.id);
@@ -282,25 +304,8 @@ void give(game& all, const Duel& fight, size_t place, Outcome outcome) {
     Value record = record_of(*who, now), profile = who->profile;
     outcome.counts = outcome.counts && record["met"][foe.who.id].whole() < MOST_AGAINST_ONE;
     const int64_t before = rating_of(record), times = multiplier(profile, now);
-    Value result = Value::record({{"id", fight.id},
-                                  {"won", won},
-                                  {"draw", outcome.draw},
-                                  {"reason", fight.reason},
-                                  {"opponent", foe.who.profile["display_name"]},
-                                  {"dealt", damage(fight, own, foe)},
-                                  {"taken", damage(fight, foe, own)},
-                                  {"left", foe.who.profile["health"].whole()},
-                                  {"outgunned", strength(foe.card) > CLEARLY * strength(own.card)},
-                                  {"tokens", 0},
-                                  {"first_win", false},
-                                  {"multiplier", times},
-                                  {"penalty", outcome.penalty},
-                                  {"counted", outcome.counts},
-                                  {"mode", fight.mode},
-                                  {"rank_before", arena_model::rank_at(before)},
-                                  {"rank", arena_model::rank_at(before)},
-                                  {"rating", before},
-                                  {"change", 0}});
+    Value result = result_of(fight, own, foe, outcome, before);
+    result.set("multiplier", times);
     const auto count = [&record](const char* what, bool more) { record.set(what, record[what].whole() + more); };
     if (outcome.counts) {
         count("wins", won);

@@ -130,18 +130,9 @@ void view::update_profile(const Value& newer) {
     if (field_of(before)["riding"].boolean() != field["riding"].boolean())
         _motion->steps.drop_waiting();
 
-    const Value& encounter = newer["adventure"]["encounter"];
     canvas->map_id = map;
     canvas->room = room;
-    canvas->encounter = encounter.is_record() ? encounter : Value();
-    canvas->population = field["population"];
-    canvas->pet = field["pet"];
-    canvas->campaign = newer["campaign"];
-    const Value own_camp = workshop_model::camp(newer, geometry::camp_id(newer));
-    canvas->ambient->own_fire_until = own_camp["phase"].view() == "burning" ? own_camp["burn_end"].real() : 0;
-    canvas->prepare_room();
-    canvas->prepare_enemy();
-    canvas->set_deaths(newer);
+    _fill_canvas(newer);
     _sync_people();
     if (!first)
         _show_attacker(before);
@@ -165,18 +156,37 @@ void view::update_profile(const Value& newer) {
     _motion->take(newer);
     if (elsewhere)
         _enter_room(first);
-    // Whoever wakes up wants to know what happened.
-    const Value &fell = newer["adventure"]["death_marker"], &fell_before = before["adventure"]["death_marker"];
-    const bool has_woken = fell["id"] != fell_before["id"] || before["adventure"]["encounter"]["phase"] == "defeat";
-    if (const std::string killer = ecology_model::killer(fell);
-        !first && has_woken && encounter.empty() && !killer.empty())
-        _note(killer, 10);
+    if (!first)
+        _tell_who_killed(before);
     _motion->replay(newer, !elsewhere);
     _activities->take(newer, _now(), elsewhere);
     _sync_loot();
     _hear_devices();
     _refresh_find();
     _show_controls();
+}
+
+// Who and what is there.
+void view::_fill_canvas(const Value& newer) {
+    const Value &encounter = newer["adventure"]["encounter"], &field = field_of(newer);
+    canvas->encounter = encounter.is_record() ? encounter : Value();
+    canvas->population = field["population"];
+    canvas->pet = field["pet"];
+    canvas->campaign = newer["campaign"];
+    const Value own_camp = workshop_model::camp(newer, geometry::camp_id(newer));
+    canvas->ambient->own_fire_until = own_camp["phase"].view() == "burning" ? own_camp["burn_end"].real() : 0;
+    canvas->prepare_room();
+    canvas->prepare_enemy();
+    canvas->set_deaths(newer);
+}
+
+// Whoever wakes up wants to know what happened.
+void view::_tell_who_killed(const Value& before) {
+    const Value &now = profile["adventure"], &then = before["adventure"], &fell = now["death_marker"];
+    const bool has_woken = fell["id"] != then["death_marker"]["id"] || then["encounter"]["phase"] == "defeat";
+    if (const std::string killer = ecology_model::killer(fell);
+        has_woken && now["encounter"].empty() && !killer.empty())
+        _note(killer, 10);
 }
 
 void view::_enter_room(bool first) {

@@ -160,6 +160,8 @@ private:
     bool _in_fight() const;
     bool _fights_players() const;
     bool _loot_is_open() const;
+    void _fill_canvas(const Value& newer);
+    void _tell_who_killed(const Value& before);
     void _enter_room(bool first);
     void _take_shots(const Value& field);
     void _mark_hits(const std::vector<Value>& traces);

@@ -97,18 +97,14 @@ void RetroYards::bench_and_urn(const DoorFace& face, Random& random) {
                            retro_facade::CONCRETE);
 }
 
-void RetroYards::porch_deck(RetroMeshBatch& batch, const Rect& ground, const Value& item) {
-    constexpr double LONG = 12;
+// Where a deck looks, and whether a house stands on it.
+std::pair<DoorFace, bool> RetroYards::_deck_front(const Rect& ground, const Value& item) const {
     const Value& pixels = item["rect"];
     const Point door = item["door"].size() >= 2
                            ? _place.m(item["door"]).ground()
                            : Point{ground.center().x, (pixels[1].real() + pixels[3].real() + 40) * _place.mpp};
     DoorFace face = retro_facade::door_face(ground, door);
-    std::vector<Rect> walled;
     bool overlaps = false;
-    for (const Value& other : _place.room["retro_build"].items())
-        if (piece_kinds::of(other["kind"].view()).roofed)
-            walled.push_back(_place.rect(other["rect"]));
     for (const Value& other : _place.room["retro_build"].items()) {
         if (other["kind"].view() != "building")
             continue;
@@ -127,6 +123,29 @@ void RetroYards::porch_deck(RetroMeshBatch& batch, const Rect& ground, const Val
         face.c += face.t * (door - face.c).dot(face.t);
         break;
     }
+    return {face, overlaps};
+}
+
+// From where to where houses stand in the way of a railing.
+std::vector<std::pair<double, double>> RetroYards::_houses_along(Point start, Point way, double along) const {
+    std::vector<std::pair<double, double>> gaps;
+    for (const Value& other : _place.room["retro_build"].items()) {
+        if (!piece_kinds::of(other["kind"].view()).roofed)
+            continue;
+        const Rect grown = _place.rect(other["rect"]).grown(0.05);
+        const Rect line = Rect(start, {}).with({start + way * along, {}}).grown(0.001);
+        if (!grown.overlaps(line))
+            continue;
+        const double a = (grown.place() - start).dot(way), b = (Point{grown.right(), grown.bottom()} - start).dot(way);
+        gaps.emplace_back(std::min(a, b), std::max(a, b));
+    }
+    std::ranges::sort(gaps);
+    return gaps;
+}
+
+void RetroYards::porch_deck(RetroMeshBatch& batch, const Rect& ground, const Value& item) {
+    constexpr double LONG = 12;
+    const auto [face, overlaps] = _deck_front(ground, item);
     const bool t_is_x = std::abs(face.t.x) > 0.5;
     const double along = t_is_x ? ground.width : ground.height, across = t_is_x ? ground.height : ground.width;
     const double deck = along <= LONG ? 0.4 : overlaps ? 0 : 0.25;
@@ -145,16 +164,7 @@ void RetroYards::porch_deck(RetroMeshBatch& batch, const Rect& ground, const Val
         const DoorFace entry{face.side, face.n, face.t, start + face.t * gap, along};
         add_body(batch, before(entry, -0.75, 0.75, 0.05, 0.65), 0, 0.2, planks, {1.5, 1.5});
     } else {
-        for (const Rect& house : walled) {
-            const Rect grown = house.grown(0.05);
-            const Rect line = Rect(start, {}).with({start + face.t * along, {}}).grown(0.001);
-            if (!grown.overlaps(line))
-                continue;
-            const double a = (grown.place() - start).dot(face.t),
-                         b = (Point{grown.right(), grown.bottom()} - start).dot(face.t);
-            gaps.emplace_back(std::min(a, b), std::max(a, b));
-        }
-        std::ranges::sort(gaps);
+        gaps = _houses_along(start, face.t, along);
     }
     double at = 0;
     gaps.emplace_back(along, along);
@@ -220,6 +230,30 @@ void RetroYards::sprite_props(RetroMeshBatch& batch, const Rect& ground, std::st
     _kit.solid(ground, 1.2, piece_kinds::of(kind).made_of);
 }
 
+void RetroYards::_cart(RetroMeshBatch& batch, const Rect& ground, const Finish& planks) {
+    const bool along_x = ground.width >= ground.height;
+    const Rect free = ground.grown(-0.1);
+    Rect bed = around(ground.center(), along_x ? Size{3, 1.4} : Size{1.4, 3}).cut(free);
+    if (bed.empty())
+        bed = free;
+    add_body(batch, bed, 0.55, 0.65, planks, {1.5, 1.5});
+    batch.box(bed, 0.65, 0.95, RetroMeshBatch::sides(planks, {1.5, 1.5}));
+    constexpr double RADIUS = 0.45;
+    const Point3 axle = along_x ? Point3{M_PI / 2, 0, 0} : Point3{0, 0, M_PI / 2};
+    const auto disc = [&](double off, double radius, double thick, const Colour& colour) {
+        const Point at = bed.center() + (along_x ? Point{0, off} : Point{off, 0});
+        batch.mesh(RetroAssets::color(colour),
+                   shapes::cylinder({.bottom = radius, .top = radius, .height = thick, .sides = 12}),
+                   Transform3::shift(raised(at, RADIUS)) * Transform3::turn(axle));
+    };
+    for (const double to : {-1.0, 1.0}) {
+        const double off = to * ((along_x ? bed.height : bed.width) / 2 + 0.06);
+        disc(off, RADIUS, 0.08, {0.16f, 0.12f, 0.09f});
+        disc(off, RADIUS * 0.8, 0.1, {0.36f, 0.26f, 0.16f});
+        disc(off, RADIUS * 0.25, 0.16, {0.16f, 0.12f, 0.09f});
+    }
+}
+
 void RetroYards::low_prop(RetroMeshBatch& batch, const Rect& ground, std::string_view kind, std::string_view look) {
     const double shorter = std::min(ground.width, ground.height);
     const bool along_x = ground.width >= ground.height;
@@ -235,26 +269,7 @@ void RetroYards::low_prop(RetroMeshBatch& batch, const Rect& ground, std::string
     }
     double height = 1;
     if (kind == "cart") {
-        const Rect free = ground.grown(-0.1);
-        Rect bed = around(c, along_x ? Size{3, 1.4} : Size{1.4, 3}).cut(free);
-        if (bed.empty())
-            bed = free;
-        add_body(batch, bed, 0.55, 0.65, planks, {1.5, 1.5});
-        batch.box(bed, 0.65, 0.95, RetroMeshBatch::sides(planks, {1.5, 1.5}));
-        constexpr double RADIUS = 0.45;
-        const Point3 axle = along_x ? Point3{M_PI / 2, 0, 0} : Point3{0, 0, M_PI / 2};
-        const auto disc = [&](double off, double radius, double thick, const Colour& colour) {
-            const Point at = bed.center() + (along_x ? Point{0, off} : Point{off, 0});
-            batch.mesh(RetroAssets::color(colour),
-                       shapes::cylinder({.bottom = radius, .top = radius, .height = thick, .sides = 12}),
-                       Transform3::shift(raised(at, RADIUS)) * Transform3::turn(axle));
-        };
-        for (const double to : {-1.0, 1.0}) {
-            const double off = to * ((along_x ? bed.height : bed.width) / 2 + 0.06);
-            disc(off, RADIUS, 0.08, {0.16f, 0.12f, 0.09f});
-            disc(off, RADIUS * 0.8, 0.1, {0.36f, 0.26f, 0.16f});
-            disc(off, RADIUS * 0.25, 0.16, {0.16f, 0.12f, 0.09f});
-        }
+        _cart(batch, ground, planks);
     } else if (kind == "woodpile") {
         height = std::clamp(shorter, 0.9, 1.4);
         // Cut logs lie across the pile: its long sides show their ends.

@@ -4,6 +4,8 @@
 #pragma once
 #include <optional>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 #include "Systems/Retro/Place/retro_facade.h"
 #include "Systems/Retro/Place/retro_kit.h"
@@ -39,6 +41,9 @@ public:
     Rect hatch;
 
 private:
+    std::pair<DoorFace, bool> _deck_front(const Rect& ground, const Value& item) const;
+    std::vector<std::pair<double, double>> _houses_along(Point start, Point way, double along) const;
+    void _cart(RetroMeshBatch& batch, const Rect& ground, const Finish& planks);
     void _bulkhead(RetroMeshBatch& batch, const Rect& ground);
     void _upright(std::string_view picture, Point at, double height);
     Finish _logs() const;
