@@ -47,7 +47,7 @@ constexpr App APPS[] = {{"arena", "АРЕНА"},
                         {"settings", "НАСТРОЙКИ"},
                         {"craft", "РЕМЕСЛО"}};
 constexpr int COLUMNS = 7;
-constexpr double TILE = 176;
+constexpr double TILE = 176, GAP = 14;
 constexpr double CAPTION_HEIGHT = 36;
 
 struct Form {
@@ -91,7 +91,7 @@ void launcher_page::assemble() {
     _grid = _column->add<Grid>();
     _grid->set_name("MenuGrid");
     _grid->set_columns(COLUMNS);
-    _grid->set_gaps(14, 6);
+    _grid->set_gaps(GAP, 6);
     _grid->set_fill(Fill::center, Fill::start);
     for (const App& app : APPS)
         _add_tile(app.id, app.caption);
@@ -162,14 +162,16 @@ void launcher_page::set_badge(std::string_view app, std::string text) {
             tile.badge->set_text(std::move(text));
 }
 
-void launcher_page::fit(double) {
+void launcher_page::fit(double width) {
     const Form& form = safe_layout::phone() ? PHONE : DESKTOP;
+    // Short phones have larger letters, and less room beside them.
+    const double wide = std::min(TILE, std::floor((width + GAP) / COLUMNS - GAP));
     _column->set_gap(form.gap);
     for (const Tile& tile : _tiles) {
         const double top = (form.tile - form.icon - CAPTION_HEIGHT) / 2, below = top + form.icon;
-        tile.button->set_least(TILE, form.tile);
+        tile.button->set_least(wide, form.tile);
         tile.picture->anchor({{0.5, 0, 0.5, 0}, {-form.icon / 2, top, form.icon / 2, below}});
-        tile.caption->anchor({{0, 0, 1, 0}, {0, below, 0, below + CAPTION_HEIGHT}});
+        tile.caption->anchor({{0, 0, 1, 0}, {-GAP / 2, below, GAP / 2, below + CAPTION_HEIGHT}});
     }
 }
 

@@ -138,7 +138,9 @@ void server_terminal::_build_details() {
 
 void server_terminal::_build_foot() {
     _footer = add_frame(*this, "header", {80, 4, 16, 4});
-    _status = add_line(*_footer, "", MUTED);
+    // Letters are as large as the frame has room for.
+    _status = add_line(*_footer->add<Control>(), "", MUTED);
+    _status->fill_parent();
     documents = add(button(""));
     documents->set_icon(icon("documents"));
     documents->set_tooltip("Соглашение, правила и политика конфиденциальности");

@@ -177,7 +177,7 @@ void landscape_quests::_show_detail() {
     _answer->clear();
     _reading->clear();
     if (selected.empty() && !_answered.empty())
-        return _add_reply(_add_talk(merchant_id, true));
+        return _add_reply(_add_talk(merchant_id));
     if (selected.empty()) {
         _reading->add<view_heading>("КАЖДАЯ ИСТОРИЯ НАЧИНАЕТСЯ С РАЗГОВОРА", "fire")->set_stretch(1, 1);
         concept_layout::text(
@@ -234,7 +234,7 @@ void landscape_quests::_show_conversation(const Value& quest) {
     const bool talks = !slot.empty() && campaign_model::near(profile, npc);
     // The scene begins with what was answered in its own quest.
     const bool replies = !_answered.empty() && !(talks && _answered == selected);
-    Column* said = &_add_talk(npc, talks || replies);
+    Column* said = &_add_talk(npc);
     if (replies)
         _add_reply(*said);
     quest_detail::add_story(*said, profile, quest, false);
@@ -258,7 +258,7 @@ void landscape_quests::_show_conversation(const Value& quest) {
     _add_answer(quest);
 }
 
-Column& landscape_quests::_add_talk(const std::string& npc, bool is_long) {
+Column& landscape_quests::_add_talk(const std::string& npc) {
     auto* row = _reading->add<Row>();
     row->set_stretch(1, 1);
     row->set_gap(0);
@@ -266,8 +266,7 @@ Column& landscape_quests::_add_talk(const std::string& npc, bool is_long) {
     portrait->set_material(even_pixels());
     portrait->set_least(safe_layout::phone() ? 220 : 380, 0);
     art_frame::attach(*portrait);
-    Control& room = is_long ? static_cast<Control&>(*concept_layout::hinted_scroll(*row)) : *row;
-    auto* frame = room.add<Margin>(Sides(24, 16, 16, 16));
+    auto* frame = concept_layout::hinted_scroll(*row)->add<Margin>(Sides(24, 16, 16, 16));
     frame->set_stretch(1, 1);
     auto* said = frame->add<Column>();
     concept_layout::text(*said, "РАЗГОВОР · " + name_of(npc), 28, FieldTheme::GOLD);

@@ -46,7 +46,7 @@ private:
     void _show_journal_entry(const Value& quest);
     void _show_conversation(const Value& quest);
     // The person beside what he says.
-    Column& _add_talk(const std::string& npc, bool is_long);
+    Column& _add_talk(const std::string& npc);
     void _add_reply(Column& said);
     void _add_tools(Row& tools);
     void _add_answer(const Value& quest);

@@ -190,11 +190,13 @@ void landscape_shelter::_ask(const char* action, Value payload) {
 void landscape_shelter::_build_home() {
     const Value& rules = shelter_model::rules();
     // Low pages have no room for both, one above the other.
-    _body->set_down(!safe_layout::phone());
+    const bool phone = safe_layout::phone();
+    _body->set_down(!phone);
     add_view(*_body);
+    Control& room = phone ? static_cast<Control&>(*concept_layout::hinted_scroll(*_body)) : *_body;
     if (!shelter_model::unlocked(profile)) {
         Column* card =
-            add_card(*_body,
+            add_card(room,
                      format("Своего угла пока нет. Прораб Кузьмич в стройконторе Зувадове знает кирпичный дом "
                             "лесника в сосновом бору и отдаст его тому, кто доведёт дело до конца: задания со "
                             "значком домика, с %d уровня.",
@@ -206,7 +208,7 @@ void landscape_shelter::_build_home() {
     const int64_t level = shelter_model::level(profile);
     const Value row = shelter_model::level_row(level), repairs = shelter_model::repairs(profile, Clock::epoch());
     Column* card =
-        add_card(*_body, format("Дом лесника · уровень %d: %s", level, row["name"].text()), row["description"].text());
+        add_card(room, format("Дом лесника · уровень %d: %s", level, row["name"].text()), row["description"].text());
     concept_layout::text(*card,
                          format("Бесплатный ремонт на верстаке: осталось %d из %d в этот час. Комод: %d ячеек.",
                                 repairs["left"].whole(), repairs["limit"].whole(), shelter_model::capacity(profile)),

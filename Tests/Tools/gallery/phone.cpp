@@ -112,6 +112,6 @@ TEST_P(phone_picture, shows_all_there_is) {
     EXPECT_EQ(testing::internal::GetCapturedStderr().find("shader "), std::string::npos);
 }
 
-INSTANTIATE_TEST_SUITE_P(, phone, testing::Values(Size{1280, 590}, Size{2400, 1080}),
+INSTANTIATE_TEST_SUITE_P(, phone, testing::Values(Size{1280, 590}, Size{2400, 1080}, Size{1280, 720}),
                          [](const auto& form) { return format("%dx%d", form.param.x, form.param.y); });
 INSTANTIATE_TEST_SUITE_P(, phone_picture, testing::Values(Size{1280, 590}));
