@@ -342,6 +342,10 @@ const Value& geometry::objects(std::string_view room, std::string_view map) {
     return find_room(room, map).objects;
 }
 
+bool geometry::is_person(const Value& object) {
+    return object["kind"].view() == "npc" || object["kind"].view() == "parley";
+}
+
 const Walls& geometry::walls(std::string_view room, std::string_view map) {
     return find_room(room, map).walls;
 }

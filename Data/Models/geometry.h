@@ -38,6 +38,8 @@ Value joined(const Value& scenes, const Value& own);
 const Value& room_data(std::string_view room, std::string_view map = HOME);
 // The room's objects, each with its `region`, and with the `area` from which its distance counts if it isn't a point.
 const Value& objects(std::string_view room, std::string_view map = HOME);
+// Whether an object is somebody to talk to.
+bool is_person(const Value& object);
 
 // The posts that stand in place of a building row's rectangle; nothing where the whole rectangle blocks.
 std::optional<std::vector<Rect>> legs(const Value& row, const Value& rows = {});

@@ -72,10 +72,6 @@ std::string_view role_of(std::string_view id) {
     return found == roles().end() ? std::string_view() : found->second;
 }
 
-bool is_person(const Value& object) {
-    return object["kind"].view() == "npc" || object["kind"].view() == "parley";
-}
-
 std::string_view trade_of(const Value& object) {
     return minimap::trade(object["npc"].view(), object["name"].text() + " " + object["actor"].text());
 }
@@ -86,7 +82,7 @@ std::string_view door_icon(const Value& door, std::string_view map) {
         return minimap::trade(door["region"].view(), "");
     if (door.has("to"))
         for (const Value& object : geometry::objects(door["to"].view(), map).items())
-            if (is_person(object))
+            if (geometry::is_person(object))
                 return trade_of(object);
     return "door";
 }
@@ -178,7 +174,7 @@ void minimap::_mark_objects() {
     for (const Value& object : geometry::objects(_scene.room, _scene.map_id).items()) {
         const std::string_view kind = object["kind"].view();
         const Point at = to_point(object["point"]);
-        if (is_person(object))
+        if (geometry::is_person(object))
             _marks.push_back(
                 {to_point(object["actor_point"], at), std::string(trade_of(object)), Value::list({object})});
         else if (kind == "guide")

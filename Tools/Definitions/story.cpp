@@ -25,6 +25,10 @@ public:
             opens(lock);
         for (const Value& quest : game_data::parsed(FILE_NAME)["quests"].items())
             check(quest);
+        for (const Entry& map : game_data::parsed("local_scenes.json")["maps"].entries())
+            for (const Entry& room : map.value["rooms"].entries())
+                for (const Value& camp : room.value["camps"].items())
+                    check_lair(camp["lair"], map.key.text() + "/" + room.key.text() + "/lair");
     }
 
 private:
@@ -72,10 +76,20 @@ private:
     }
 
     void check_effects(const Value& quest, const Value& effects, const std::string& path) {
+        for (const Entry& flag : effects["flags"].entries())
+            _flags.emplace(flag.key.text(), flag.value.text());
         if (effects.has("stage") && !effects["stage"].is_whole(0, int64_t(quest["stages"].size()) - 1))
             add(path, "leads to a missing stage");
         if (effects.has("ending") && !quest["endings"].has(effects["ending"].view()))
             add(path, "leads to a missing ending");
+    }
+
+    // Whoever lies in wait there lets him pass after such words.
+    void check_lair(const Value& lair, const std::string& path) {
+        for (const Value& word : lair["freed"].items())
+            if (!_flags.contains({lair["flag"].text(), word.text()}))
+                _faults.push_back({"local_scenes.json", path,
+                                   "no answer sets the flag " + lair["flag"].text() + " to \"" + word.text() + "\""});
     }
 
     static bool needs_itself(const Value& quest, std::set<std::string>& above) {
@@ -157,6 +171,8 @@ private:
     }
 
     Faults& _faults;
+    // Those that answers set, each with its value.
+    std::set<std::pair<std::string, std::string>> _flags;
 };
 
 // The bodies of a group: each is of a kind that has looks, and together they are as strong as the group.

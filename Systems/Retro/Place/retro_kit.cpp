@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "Data/Models/geometry.h"
 #include "Data/Models/told_by_names.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/hash.h"
@@ -167,9 +168,7 @@ bool RetroKit::rural(std::string_view environment) {
 }
 
 bool RetroKit::lived_in(const Value& room) {
-    return room["safe_zone"].boolean() || std::ranges::any_of(room["objects"].items(), [](const Value& object) {
-               return object["kind"].view() == "npc" || object["kind"].view() == "parley";
-           });
+    return room["safe_zone"].boolean() || std::ranges::any_of(room["objects"].items(), geometry::is_person);
 }
 
 const std::vector<Colour>& RetroKit::paint() {

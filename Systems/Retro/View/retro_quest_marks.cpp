@@ -19,10 +19,6 @@ namespace {
 constexpr Colour RED = rgb(0xe0533a), OUTLINE = rgb(0x1b1610);
 constexpr std::string_view ENEMY_MARK = "QuestMark";
 
-bool speaks(const Value& object) {
-    return object["kind"].view() == "npc" || object["kind"].view() == "parley";
-}
-
 // All that marks depend on: also what lies in searched places.
 Value inputs_of(const Value& profile) {
     return Value::list({campaign_model::indicator_inputs(profile), profile["adventure"]["quest_state"],
@@ -64,7 +60,7 @@ RetroQuestMarks::Marks RetroQuestMarks::_wanted(const Value& profile) const {
         if (object["point"].size() < 2)
             continue;
         const std::string id = object["id"].text(), kind = object["kind"].text();
-        if (speaks(object)) {
+        if (geometry::is_person(object)) {
             const std::string npc = object["npc"].text(), state = indicators[npc]["state"].text();
             if (state != "available" && state != "ready" && state != "active")
                 continue;
