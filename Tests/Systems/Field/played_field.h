@@ -17,8 +17,6 @@ protected:
     void play_on(double seconds) { wait(seconds); }
     bool play_until(const std::function<bool()>& holds) { return until(holds); }
 
-    // Takes one of those out of the bag and wears it there.
-    void wear(std::string_view item, std::string_view slot);
     const Value& field() const { return page->profile["travel"]["cordon"]; }
     // All that was walked is counted, and nothing is under way.
     bool settled();

@@ -1,7 +1,6 @@
 // Out of the village into an anomaly and back, as a player does it.
 #include "Data/Models/anomaly_model.h"
 #include "Data/Models/points.h"
-#include "Data/Models/rows.h"
 #include "Data/Models/world_roads.h"
 #include "Platform/Device/keys.h"
 #include "Systems/Field/canvas.h"
@@ -24,14 +23,8 @@ TEST(outing, leads_through_an_anomaly_and_back) {
     const auto arrange = [&](const char* set) {
         return player.game.server->arrange(Value::record({{"player", NAME}, {"set", read_json(set)}}))["profile"];
     };
-    player.game.server->arrange(Value::record({{"player", NAME}, {"give", read_json(R"({"detector_signal": 1})")}}));
-    arrange(R"([[["level"], 5]])");
-    const auto detector = [&] {
-        return rows::find(player.session().profile()["inventory"], "definition_id", "detector_signal");
-    };
-    ASSERT_TRUE(player.until([&] { return detector().is_record(); }));
-    player.session().inventory_action("equip", detector()["instance_id"].text(), "device_1");
-    ASSERT_TRUE(player.until([&] { return !anomaly_model::detector(player.session().profile()).empty(); }));
+    player.arrange({{Value::list({"level"}), 5}}, Value::record({{"detector_signal", 1}}));
+    player.wear("detector_signal", "device_1");
 
     // Until one is open near the village.
     const auto open = [&]() -> Value {

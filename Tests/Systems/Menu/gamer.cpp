@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "Data/Models/rows.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Device/system_services.h"
@@ -93,6 +94,16 @@ void Gamer::arrange(std::initializer_list<std::pair<Value, Value>> changes, cons
     ASSERT_TRUE(until([this] { return !session().busy(); }));
     session().refresh_world();
     ASSERT_TRUE(until([this] { return !session().busy(); }));
+}
+
+void Gamer::wear(std::string_view item, std::string_view slot) {
+    const auto rests = [this] { return !session().busy(); };
+    const Value owned = rows::find(session().profile()["inventory"], "definition_id", item);
+    ASSERT_FALSE(owned.is_null()) << item;
+    ASSERT_TRUE(until(rests));
+    session().inventory_action("equip", owned["instance_id"].text(), slot);
+    ASSERT_TRUE(until(rests));
+    EXPECT_EQ(session().profile()["equipment"][slot]["definition_id"].text(), item);
 }
 
 void Gamer::troubles(const Value& rules) {

@@ -103,6 +103,8 @@ public:
 
     // Changes the character; null takes a key away. He knows of it afterwards.
     void arrange(std::initializer_list<std::pair<Value, Value>> changes, const Value& gifts = {});
+    // Takes one of those out of the bag and wears it there.
+    void wear(std::string_view item, std::string_view slot);
     // Rules of "Server/Frame/faults.h".
     void troubles(const Value& rules);
 
