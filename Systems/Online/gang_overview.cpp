@@ -9,18 +9,23 @@
 #include "Systems/Online/community_layout.h"
 #include "Systems/Online/gang_layout.h"
 #include "Systems/Online/gang_page.h"
+#include "Systems/UI/folding_row.h"
 #include "Systems/UI/safe_layout.h"
 
 namespace {
 
 constexpr double EMBLEM = 64;
+// With less an invitation has its answers below it.
+constexpr double ROOM = 480;
 
 // Invitations --------------------------------------------------------------------------------------------------------
 
 class invitation_card : public gang_card {
 public:
     invitation_card(landscape_gang& screen, const Value& id) {
-        auto* row = add<Row>();
+        auto* all = add<folding_row>(ROOM);
+        auto* row = all->add<Row>();
+        row->set_stretch(1);
         _emblem = gang_layout::picture(*row, "", EMBLEM);
         auto* texts = row->add<Column>();
         texts->set_gap(2);
@@ -28,12 +33,12 @@ public:
         texts->set_stretch(1);
         _name = concept_layout::text(*texts, "", 26);
         _caller = concept_layout::text(*texts, "", 20, FieldTheme::MUTED);
+        auto* answers = all->add<Row>();
+        answers->set_fill(Fill::end, Fill::center);
         const auto answer = [&](const char* caption, const char* action) {
-            auto* button = concept_layout::button(*row, caption, [&screen, id, action] {
+            return concept_layout::button(*answers, caption, [&screen, id, action] {
                 screen.act(action, Value::record({{"gang", id}}));
             });
-            button->set_fill(Fill::end, Fill::center);
-            return button;
         };
         soft_button* accept = answer("ПРИНЯТЬ", "gang_accept");
         accept->set_name("GangAccept");

@@ -117,12 +117,13 @@ void landscape_resident::_add_board() {
     _name = heading;
     auto* name = heading->add(label(he["name"].text(), 45, GOLD));
     name->set_most_lines(1);
-    name->set_stretch(1);
+    name->set_stretch(3);
     if (safe_layout::phone()) {
         auto* role = heading->add(label(he["role"].text(), 24, MUTED));
-        role->set_most_lines(1);
+        role->set_wrapped(true);
+        role->set_most_lines(2);
         role->set_align(Align::right);
-        role->set_stretch(1);
+        role->set_stretch(2);
     }
 
     auto* words = concept_layout::hinted_scroll(*column);
@@ -308,7 +309,7 @@ void landscape_resident::_arrange_talk() {
         });
         for (const Service& one : _services) {
             one.button->set_least(0, high);
-            fit_caption(*one.title, large ? 30 : 24, 24);
+            fit_caption(*one.title, large ? 30 : 24, 24, !large);
             one.explanation->set_visible(!narrow && across == 1);
         }
     };
