@@ -146,7 +146,7 @@ constexpr forms::Form FORMS[] = {
     {"pieces.json", R"(
         kinds *
             builder                 piece_builder
-            made_of ?               text or empty
+            made_of ?               hit_material or empty
             is ? *                  piece_trait
             minimap ?               list 1..2
             map ?                   list 3..3
@@ -512,8 +512,17 @@ constexpr forms::Form FORMS[] = {
             moon ?                  number 0..1
     )"},
     {"retro_decor.json", R"(
-        * *
+        walls *
+            kind                    wall_picture
+            size                    point
+        floor *
             kind                    text
+            size                    point
+        rugs *
+            kind                    wall_picture
+            size                    point
+        rooms *
+            kind                    wall_picture
             size                    point
     )"},
 

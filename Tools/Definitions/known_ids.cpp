@@ -109,6 +109,7 @@ const std::map<std::string_view, std::set<std::string_view>> WORDS = {
     {"upgrade_target", {"weapon", "clothing", "durable", "socketed"}},
     {"article_kind", {"history", "item", "npc", "enemy"}},
     {"surface", {"concrete", "asphalt", "dirt", "grass", "gravel", "sand", "snow", "wood", "metal"}},
+    {"hit_material", {"concrete", "brick", "wood", "metal", "plaster", "glass", "dirt", "snow"}},
     {"habit", {"walks", "warms", "rides", "shoots", "stands"}},
     // When one of those whom the server plays has something to say: to somebody, and in his gang's chat.
     {"occasion",
@@ -182,6 +183,7 @@ constexpr std::pair<std::string_view, std::string_view> KNOWN_BY[] = {
     {"piece_look", "Systems/Retro/Place/retro_town_marks.cpp"},
     {"piece_style", "Systems/Retro/Place/retro_fences.cpp"},
     {"outpost", "Systems/Retro/Place/retro_outposts.cpp"},
+    {"hit_material", "Systems/Retro/View/retro_mark_art.h"},
     {"object_kind", "Systems/Field/field_interactions.cpp"},
     {"enemy_way", "Server/Field/habits.cpp"},
     {"enemy_motion", "Data/Models/boss_motion.cpp"},
