@@ -99,7 +99,7 @@ void landscape_stats::_add_stat(Control& parent, const Value& definition) {
     auto* top = column->add<Row>();
     top->set_gap(8);
     top->add(FieldTheme::texture(look.icon, {32, 32}))->set_fill(Fill::center, Fill::center);
-    concept_layout::text(*top, definition["name"].text(), is_vital(definition) ? 22 : 20);
+    concept_layout::text(*top, definition["name"].text(), 20);
     auto* value = top->add(FieldTheme::label("", 22, look.colour));
     value->set_name("Value");
     auto* parts = concept_layout::text(*column, "", 16, FieldTheme::MUTED);

@@ -300,8 +300,12 @@ void field_hud::_arrange_thumbs() {
 
     Rect run = control_layout::rect("run", size(), _layout);
     _put(RUN, {});
-    if (!_moved(RUN))
+    if (!_moved(RUN)) {
+        // Short screens have no room for it beside the quick bar.
+        if (!reload.empty() && run.overlaps(_area(QUICKBAR)))
+            run = {reload.x, reload.y - GAP - run.height, run.width, run.height};
         run = _free_place(run);
+    }
     _put(RUN, run);
     const double width = std::max(run.width, 200.0), last = std::max(6.0, size().x - width - 6);
     const double left = _shown(RUN) ? std::max(6.0, run.x - 8 - width) : std::min(run.x, last);

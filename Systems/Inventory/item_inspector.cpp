@@ -29,7 +29,7 @@
 
 namespace {
 
-constexpr double NARROW = 580;
+constexpr double NARROW = 580, NARROW_ON_PHONE = 480;
 constexpr Size CARD{240, 260}, ON_PHONE{170, 180};
 
 // What a thing is for, by a key of its definition. The first that it has counts.
@@ -91,9 +91,9 @@ item_inspector::item_inspector() {
 
     Scroll* scroll = concept_layout::hinted_scroll(*column);
     auto* content = scroll->add<Margin>(Sides(0, 0, 20, 0))->add<Column>();
-    auto* row = content->add<folding_row>(NARROW);
-    row->set_gap(20);
     const bool phone = safe_layout::phone();
+    auto* row = content->add<folding_row>(phone ? NARROW_ON_PHONE : NARROW);
+    row->set_gap(20);
     auto* picture = row->add<Column>();
     _card = picture->add<Panel>();
     _card->set_name("SelectedItemArtCard");

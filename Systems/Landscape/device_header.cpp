@@ -107,8 +107,8 @@ void device_header::_add_counter(Currency currency) {
     _counters.push_back({display, money.key, money.cells});
 }
 
-// So that the whole name is read, whatever says least gives way: portrait and version, then places without a digit, the
-// app's picture, at last the mark of premium time, which the name's gold tells, too.
+// So that name and place are read as a whole, whatever says least gives way: portrait and version, then places without
+// a digit, the app's picture, at last the mark of premium time, which the name's gold tells, too.
 void device_header::fit(double width) {
     const auto set_cells = [this](bool few) {
         for (const Counter& counter : _counters) {
@@ -126,10 +126,10 @@ void device_header::fit(double width) {
         _app->set_visible(_has_app && given < 3);
         _rank->set_visible(given < 2);
         _premium->set_visible(premium && given < 4);
-        if (width - _row->width_needed() >= name->width_wanted() + GAP)
+        _write_place();
+        if (width - _row->width_needed() >= std::max(name->width_wanted(), _where->width_wanted()) + GAP)
             break;
     }
-    _write_place();
 }
 
 void device_header::update_profile(const Value& profile) {

@@ -1,5 +1,7 @@
 #include "Systems/Online/phone_person.h"
 
+#include <algorithm>
+
 #include "Data/Models/item_catalog.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/art.h"
@@ -16,7 +18,9 @@ constexpr double VIEW = 330, VIEW_ON_PHONE = 190;
 constexpr double ACTION = 52;
 constexpr const char* GEAR[] = {"primary_weapon", "armor", "backpack", "head", "melee", "chest", "secondary_weapon"};
 constexpr size_t SHOWN_GEAR = 5;
-constexpr double LEAST_GEAR = 60;
+constexpr double LEAST_GEAR = 60, GEAR_GAP = 8;
+// Most names have words of that width.
+constexpr double GEAR_NAME = 84;
 
 std::string presence(const PublicProfile& known, bool connected) {
     if (!connected)
@@ -74,9 +78,13 @@ phone_person::phone_person(landscape_phone& phone) : _phone(phone) {
     _add_actions();
     _gear_title = add(FieldTheme::label("СНАРЯЖЕНИЕ", 20, FieldTheme::GOLD));
     _gear = add<ShownList>();
-    _gear->set_columns(SHOWN_GEAR);
     _gear->set_even(true);
-    _gear->set_gaps(8, 8);
+    _gear->set_gaps(GEAR_GAP, GEAR_GAP);
+}
+
+void phone_person::fit(double width) {
+    const int columns = static_cast<int>((width + GEAR_GAP) / (GEAR_NAME + GEAR_GAP));
+    _gear->set_columns(std::clamp(columns, 3, static_cast<int>(SHOWN_GEAR)));
 }
 
 void phone_person::_add_actions() {

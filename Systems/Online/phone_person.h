@@ -13,6 +13,9 @@ public:
     explicit phone_person(landscape_phone& phone);
     void show(const PublicProfile& known);
 
+protected:
+    void fit(double width) override;
+
 private:
     void _add_actions();
     void _show_gear(const Value& equipment);

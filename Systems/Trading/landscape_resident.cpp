@@ -116,7 +116,7 @@ void landscape_resident::_add_board() {
     auto* heading = column->add<Row>();
     _name = heading;
     auto* name = heading->add(label(he["name"].text(), 45, GOLD));
-    name->set_most_lines(1);
+    fit_caption(*name, 45, 24);
     name->set_stretch(3);
     if (safe_layout::phone()) {
         auto* role = heading->add(label(he["role"].text(), 24, MUTED));
