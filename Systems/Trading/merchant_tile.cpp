@@ -4,12 +4,15 @@
 #include "Platform/Core/format.h"
 #include "Systems/Landscape/presentation_icon.h"
 #include "Systems/Trading/market_presentation.h"
+#include "Systems/UI/safe_layout.h"
 
 using namespace FieldTheme;
 
 namespace {
 
 constexpr double LEAST_HEIGHT = 214, RATIO = 0.98;
+// Two rows are seen at once there.
+constexpr double ON_PHONE = 168;
 constexpr double PADDING = 5;
 constexpr double REFUSED = 0.55;
 
@@ -45,5 +48,6 @@ void merchant_tile::show(const Goods& goods, bool chosen) {
 }
 
 double merchant_tile::least_height(double width) {
-    return std::max({LEAST_HEIGHT, RATIO * width, soft_button::least_height(width)});
+    const double usual = safe_layout::phone() ? ON_PHONE : std::max(LEAST_HEIGHT, RATIO * width);
+    return std::max(usual, soft_button::least_height(width));
 }
