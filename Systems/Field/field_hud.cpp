@@ -79,6 +79,12 @@ Rect field_hud::_area(Place place) {
     return one ? one->area : Rect();
 }
 
+// On phones buttons are higher than elsewhere.
+double field_hud::_height(Place place, double width, double least) {
+    const Hung* one = _shown(place);
+    return one ? std::max(least, one->control->height_needed(width)) : least;
+}
+
 void field_hud::_put(Place place, const Rect& area) {
     if (Hung* one = _shown(place))
         one->area = area;
@@ -130,7 +136,7 @@ void field_hud::_arrange_top() {
     };
     if (const Hung* way_out = _shown(LEAVE)) {
         const double width = std::max(140.0, way_out->control->width_needed());
-        stand(LEAVE, {w - width - EDGE, 14, width, 44});
+        stand(LEAVE, {w - width - EDGE, 14, width, _height(LEAVE, width, 44)});
     }
     if (_shown(VITALS) && !_moved(VITALS))
         stand(VITALS, _area(VITALS));
@@ -155,7 +161,7 @@ void field_hud::_arrange_top() {
 
 void field_hud::_arrange_weapon() {
     const double w = size().x;
-    double top = 65;
+    double top = std::max(65.0, _area(LEAVE).bottom() + 7);
     if (const Hung* devices = _shown(VISION)) {
         const double width = devices->control->width_needed(), height = devices->control->height_needed(width);
         _put(VISION, {w - EDGE - width, top, width, height});
@@ -266,9 +272,11 @@ void field_hud::_arrange_middle() {
         area.height = note->control->height_needed(area.width);
         _put(NOTE, area);
     }
-    _put(CANCEL_THROW, {(w - 218) / 2, std::max(90.0, band - 58), 218, 44});
-    const double tower = std::min(360.0, w - 24), above = std::max(6.0, band - 110);
-    _put(TOWER, {(w - tower) / 2, above, tower, 102});
+    const double cancel = _height(CANCEL_THROW, 218, 44);
+    _put(CANCEL_THROW, {(w - 218) / 2, std::max(90.0, band - 14 - cancel), 218, cancel});
+    const double tower = std::min(360.0, w - 24), repair = _height(TOWER, tower, 102);
+    const double above = std::max(6.0, band - 8 - repair);
+    _put(TOWER, {(w - tower) / 2, above, tower, repair});
     const double hint = std::min(500.0, w - 24);
     _put(HINT, {(w - hint) / 2, std::max(80.0, (_shown(TOWER) ? above + 8 : band) - 60), hint, 44});
     const double dial = std::clamp(0.21 * size().y, 120.0, 190.0);
@@ -299,6 +307,7 @@ void field_hud::_arrange_thumbs() {
     _put(INTERACTION, use);
 
     Rect run = control_layout::rect("run", size(), _layout);
+    run.height = _height(RUN, run.width, run.height);
     _put(RUN, {});
     if (!_moved(RUN)) {
         // Short screens have no room for it beside the quick bar.
@@ -309,7 +318,7 @@ void field_hud::_arrange_thumbs() {
     _put(RUN, run);
     const double width = std::max(run.width, 200.0), last = std::max(6.0, size().x - width - 6);
     const double left = _shown(RUN) ? std::max(6.0, run.x - 8 - width) : std::min(run.x, last);
-    _put(RIDE, _free_place({left, run.y, width, run.height}));
+    _put(RIDE, _free_place({left, run.y, width, _height(RIDE, width, run.height)}));
 }
 
 // What doesn't fit makes the button twice as wide, then higher; it never grows downwards.

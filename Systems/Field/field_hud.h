@@ -91,6 +91,7 @@ private:
     Hung* _shown(Place place);
     // Nothing for what isn't shown.
     Rect _area(Place place);
+    double _height(Place place, double width, double least);
     void _put(Place place, const Rect& area);
     void _fade(Place place, Control& control);
     bool _moved(Place place) const;

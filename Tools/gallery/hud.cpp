@@ -9,6 +9,7 @@
 #include "Systems/Field/control_layout.h"
 #include "Systems/Field/view.h"
 #include "Systems/Field/vision_control.h"
+#include "Systems/Landscape/vovezev_os.h"
 #include "Systems/UI/event_toasts.h"
 #include "Tools/gallery/device.h"
 #include "Tools/gallery/page.h"
@@ -184,6 +185,8 @@ void open_field(Control& window) {
     auto field = make<view>();
     field->profile = hero(QUESTS, EFFECT_COUNT);
     CHANGE(field->profile);
+    // As among the device's pages.
+    field->set_theme(VovezevOS::page_theme());
     window.add(std::move(field))->fill_parent();
 }
 

@@ -52,7 +52,8 @@ Places common(bool keys) {
     return shown;
 }
 
-Held<Control> made_for(field_hud::Place place) {
+// Buttons are as high as a fingertip where there are no keys.
+Held<Control> made_for(field_hud::Place place, bool keys) {
     if (place == field_hud::QUESTS)
         return make<Text>(5 * 60);
     if (place == field_hud::TACKLE)
@@ -68,6 +69,10 @@ Held<Control> made_for(field_hud::Place place) {
         control->set_least(0, 100);
     if (place == field_hud::NOTE)
         control->set_least(0, 30);
+    if (!keys && (place == field_hud::LEAVE || place == field_hud::RUN || place == field_hud::RIDE))
+        control->set_least(0, 63);
+    if (!keys && place == field_hud::TOWER)
+        control->set_least(0, 116);
     return control;
 }
 
@@ -104,7 +109,7 @@ TEST(field_hud, lays_nothing_over_anything_else) {
             Places places = common(window.keys);
             places.insert(places.end(), moment.shown.begin(), moment.shown.end());
             for (const field_hud::Place place : places)
-                shown.push_back({place, hud->hang(place, made_for(place))});
+                shown.push_back({place, hud->hang(place, made_for(place, window.keys))});
             tree.frame();
             const std::string where = format("%s, %d × %d", moment.name, window.size.x, window.size.y);
             for (size_t i = 0; i < shown.size(); i++) {
@@ -132,9 +137,9 @@ TEST(field_hud, map_and_quests_give_way_to_notices) {
         hud->fill_parent();
         Control* map = nullptr;
         for (const field_hud::Place place : common(window.keys))
-            if (Control* made = hud->hang(place, made_for(place)); place == field_hud::MINIMAP)
+            if (Control* made = hud->hang(place, made_for(place, window.keys)); place == field_hud::MINIMAP)
                 map = made;
-        Control* quests = hud->hang(field_hud::QUESTS, made_for(field_hud::QUESTS));
+        Control* quests = hud->hang(field_hud::QUESTS, made_for(field_hud::QUESTS, window.keys));
         tree.frame();
         const Rect corner = notification_layout::area();
         // As tall as a toast with two lines.
