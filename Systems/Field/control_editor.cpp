@@ -21,6 +21,8 @@ constexpr Colour WARM{1.35f, 1.15f, 0.75f};
 constexpr int NOBODY = -2;
 // Keys take the place of these.
 constexpr std::array<std::string_view, 5> FINGERS_ONLY = {"stick", "fire", "interaction", "reload", "run"};
+// These are only read, so that none of them is as high as a phone's buttons.
+constexpr std::array<std::string_view, 5> READ = {"vitals", "experience", "fps", "ping", "effects"};
 
 bool is_offered(std::string_view key) {
     return !key_bindings::enabled() || std::ranges::find(FINGERS_ONLY, key) == FINGERS_ONLY.end();
@@ -61,6 +63,8 @@ public:
             one->set_pointer(Pointer::ignores);
             one->set_wrapped(true);
             one->override("font_size", 18.0);
+            if (std::ranges::find(READ, key) != READ.end())
+                one->override("least_height", 0.0);
             one->set_visible(is_offered(key));
             _previews[i] = one;
         }

@@ -214,7 +214,7 @@ void open_notice(Control& window) {
 
 void open_editor(Control& window) {
     control_layout::reserve_corner(control_layout::MENU_CORNER);
-    window.add<control_editor>();
+    window.add<control_editor>()->set_theme(VovezevOS::page_theme());
 }
 
 }
