@@ -52,7 +52,7 @@ constexpr double MOST_SLOT = 76, LEAST_SLOT = 48, LEAST_ON_PHONE = 36;
 // Milliseconds.
 constexpr int TOUCH = 20;
 constexpr double CAPTION_SIZE = 19;
-constexpr double CAPTION = 24, GAP = 6, DETAILS = 26, PLAQUE = 34;
+constexpr double CAPTION = 24, GAP = 6, DETAILS = 26, PLAQUE = 34, RIVETS = 28;
 
 std::string hint(const std::string& name, const Value& item) {
     if (!item.has("definition_id"))
@@ -201,7 +201,8 @@ void landscape_equipment::arrange() {
     place(*_pet,
           {middle.x + 0.56 * middle.width, 0.55 * ground.height, 0.44 * middle.width, 0.45 * ground.height - PLAQUE});
     place(*_statuses, {middle.x, 6, middle.width, 42});
-    place(*_plaque, {wide + GAP, ground.height - PLAQUE - 2, size().x - 2 * (wide + GAP), PLAQUE});
+    const double rating = std::max(size().x - 2 * (wide + GAP), _plaque->width_needed() + RIVETS);
+    place(*_plaque, {(size().x - rating) / 2, ground.height - PLAQUE - 2, rating, PLAQUE});
     _details->set_visible(!small);
     place(*_details, {4, height, size().x - 8, DETAILS});
 }

@@ -68,7 +68,7 @@ public:
         const std::string levels =
             ranked ? format("%d УРОВЕНЬ", from) : format("%d–%d УРОВНИ", rules["min_level"].whole(10), from - 1);
         for (const std::string& line : {levels, std::string(ranked ? "Очки рейтинга и звание" : "Бой за Жетоны")}) {
-            _lines.push_back(column->add(label(line, 22)));
+            _lines.push_back(column->add(label(line, phone ? 20 : 22)));
             _lines.back()->set_wrapped(true);
         }
         for (soft_label* text : {_caption, _lines[0], _lines[1]})

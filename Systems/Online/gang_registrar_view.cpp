@@ -23,6 +23,12 @@ const Value& rules() {
     return gang_model::rules();
 }
 
+// On a phone the button that founds the gang needs that room.
+void add_caption(Control& parent, const char* words) {
+    if (!safe_layout::phone())
+        parent.add(FieldTheme::label(words, 20, FieldTheme::GOLD));
+}
+
 }
 
 gang_registrar_view::gang_registrar_view(std::string npc)
@@ -58,7 +64,7 @@ void gang_registrar_view::assemble() {
 }
 
 void gang_registrar_view::_add_colours(Control& parent) {
-    parent.add(FieldTheme::label("ЦВЕТ ЗНАМЕНИ", 20, FieldTheme::GOLD));
+    add_caption(parent, "ЦВЕТ ЗНАМЕНИ");
     auto* swatches = parent.add<Grid>(static_cast<int>(rules()["colors"].size()));
     swatches->set_even(true);
     swatches->set_gaps(8, 8);
@@ -79,7 +85,7 @@ void gang_registrar_view::_add_colours(Control& parent) {
 }
 
 void gang_registrar_view::_add_emblems(Control& parent) {
-    parent.add(FieldTheme::label("ЭМБЛЕМА", 20, FieldTheme::GOLD));
+    add_caption(parent, "ЭМБЛЕМА");
     auto* emblems = parent.add<Grid>(EMBLEM_COLUMNS);
     emblems->set_even(true);
     emblems->set_gaps(8, 8);
