@@ -340,7 +340,7 @@ Rect field_hud::_free_place(const Rect& wanted) {
     std::vector<Rect> obstacles = {{size() - corner, corner},
                                    {size() / 2 - Size{CROSSHAIR, CROSSHAIR} / 2, {CROSSHAIR, CROSSHAIR}}};
     for (const Place place : {STICK, FIRE, QUICKBAR, RELOAD, INTERACTION, RUN, LEAVE, QUESTS, VISION, DEPARTURE, VITALS,
-                              EXPERIENCE, TOWER, MINIMAP, RADAR, WEAPON, AIM})
+                              EXPERIENCE, TOWER, CANCEL_THROW, MINIMAP, RADAR, WEAPON, AIM})
         if (const Rect area = _area(place); !area.empty())
             obstacles.push_back(area.grown(MARGIN));
     const auto is_free = [&obstacles](const Rect& area) {
