@@ -18,6 +18,7 @@
 #include "Systems/UI/large_picture.h"
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/safe_frame.h"
+#include "Systems/UI/safe_layout.h"
 
 using namespace FieldTheme;
 
@@ -167,13 +168,14 @@ void landscape_combat::_add_enemy(Control& heading) {
 void landscape_combat::_add_odds(Control& column) {
     const Value enemy = adventure_model::enemy(profile);
     const adventure_model::Damage damage = adventure_model::incoming_range(profile);
-    // He reads it in a hurry.
-    constexpr int WORDS = 30, TITLE = 45;
+    // He reads it in a hurry. On a phone both healths are seen at once.
+    constexpr int WORDS = 30;
+    const int title = safe_layout::phone() ? WORDS : 45;
     concept_layout::text(column, format("Урон противника · %d–%d", damage.low, damage.high), WORDS, MUTED);
     if (enemy["id"].view() == "kolos_773")
         concept_layout::text(column, "Уязвим только к энергетическому урону", WORDS, GOLD);
-    _countdown = concept_layout::text(column, "", TITLE, GOLD);
-    concept_layout::text(column, "На вас нападает: " + enemy["name"].text(), TITLE);
+    _countdown = concept_layout::text(column, "", title, GOLD);
+    concept_layout::text(column, "На вас нападает: " + enemy["name"].text(), title);
     concept_layout::text(
         column, format("Здоровье · противник: %d · вы: %d", enemy["health"].whole(), profile["health"].whole()), WORDS,
         GOLD);

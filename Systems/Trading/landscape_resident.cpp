@@ -186,7 +186,7 @@ void landscape_resident::_add_gang_offices() {
                      [this] { _open(make<gang_registrar_view>(_npc)); });
     }
     if (he["lands_out"].boolean())
-        _add_service("lands_out", "exit", "В ХИЩНЫЕ ЗЕМЛИ", "Всегда PVP. Выйдете в случайном зелёном лагере",
+        _add_service("lands_out", "exit", "В ХИЩНЫЕ ЗЕМЛИ", "Всегда PVP. Выйдете в зелёном лагере",
                      [this] { _ask_for_lands(); });
     if (he["lands_back"].boolean())
         _add_service("lands_back", "exit", "ВЫВЕСТИ ОБРАТНО", "Туда, откуда вы пришли", [this] {
