@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/grid.h"
 #include "Systems/Landscape/concept_layout.h"
@@ -180,6 +181,8 @@ void landscape_phone::_show_state() {
 
 void landscape_phone::_hear(const Value& answer) {
     const std::string action = answer["action"].text();
+    if (action != "refresh")
+        _answered = Clock::now();
     if (_page)
         _page->hear(answer);
     if (std::ranges::count(CONFIRMED, action))
@@ -206,4 +209,8 @@ bool landscape_phone::live() const {
 void landscape_phone::act(std::string_view action, std::string_view target, std::string_view text) {
     if (service)
         service->act(action, target, text);
+}
+
+bool landscape_phone::just_answered() const {
+    return Clock::now() < _answered + DOUBLE_PRESS;
 }

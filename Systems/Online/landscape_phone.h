@@ -20,6 +20,8 @@ class social_service;
 
 class landscape_phone : public device_page {
 public:
+    static constexpr double DOUBLE_PRESS = 0.6;
+
     landscape_phone() { set_name("FieldPhone"); }
 
     social_service* service = nullptr;
@@ -38,6 +40,8 @@ public:
     // Whether asking makes sense.
     bool live() const;
     void act(std::string_view action, std::string_view target = {}, std::string_view text = {});
+    // Whether something has just come of an action: a double press isn't meant for what now stands under the mouse.
+    bool just_answered() const;
     // In the line at the bottom, until another page is opened.
     void say(const std::string& text);
     // To the end of what stands in the middle.
@@ -58,6 +62,7 @@ private:
     std::string _shown;
     Value _peer;
     std::string _said;
+    double _answered = 0;
 
     phone_contacts* _contacts = nullptr;
     phone_group* _group = nullptr;

@@ -50,8 +50,10 @@ public:
         auto* row = add<Row>();
         row->set_gap(8);
         for (const Answer& answer : answers)
-            _buttons.push_back(
-                wide_button(*row, answer.caption, [this, answer] { _phone.act(answer.action, _target); }));
+            _buttons.push_back(wide_button(*row, answer.caption, [this, answer] {
+                if (!_phone.just_answered())
+                    _phone.act(answer.action, _target);
+            }));
         if (answers.size() > 1)
             FieldTheme::primary(*_buttons[0]);
     }

@@ -1,8 +1,10 @@
 #include "Systems/Online/phone_person.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Data/Models/item_catalog.h"
+#include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/art.h"
 #include "Platform/Interface/shown_list.h"
@@ -111,8 +113,12 @@ void phone_person::_add_actions() {
 }
 
 void phone_person::_make_friends() {
+    // Whom the other has already asked, he is a friend at once: a double press doesn't end that.
+    const double pressed_before = std::exchange(_friend_pressed, Clock::now());
     if (!_is_friend)
         return _phone.act("friend_request", _person["id"].view());
+    if (_friend_pressed < pressed_before + landscape_phone::DOUBLE_PRESS)
+        return;
     _phone.act("remove_friend", _person["id"].view());
     _phone.navigate("friends");
 }

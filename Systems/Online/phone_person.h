@@ -24,6 +24,7 @@ private:
     landscape_phone& _phone;
     Value _person;
     bool _is_friend = false;
+    double _friend_pressed = 0;
 
     community_portrait* _portrait;
     soft_label *_name, *_presence, *_facts;

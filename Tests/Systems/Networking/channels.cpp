@@ -93,10 +93,11 @@ TEST_F(social_channel, sends_a_lost_action_again_as_the_same) {
 
 TEST_F(social_channel, takes_a_second_press_for_the_first) {
     for (int press = 0; press < 3; press++)
-        social->act("send", "p2", "привет");
+        for (const char* action : {"send", "chat_send"})
+            social->act(action, "p2", "привет");
     social->act("group_leave");
-    EXPECT_TRUE(peer.until([&] { return peer.heard.size() >= 2 && !social->busy(); }));
-    EXPECT_EQ(heard(), Names({"send", "group_leave"}));
+    EXPECT_TRUE(peer.until([&] { return peer.heard.size() >= 3 && !social->busy(); }));
+    EXPECT_EQ(heard(), Names({"send", "chat_send", "group_leave"}));
 }
 
 TEST_F(social_channel, tells_each_event_once_and_asks_for_all_when_a_patch_does_not_fit) {

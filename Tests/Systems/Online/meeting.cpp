@@ -44,6 +44,9 @@ TEST(meeting, leaves_nothing_said_given_or_counted_twice) {
     anna.type("SearchName", "борис");
     anna.press("Найти");
     anna.press("Found_" + boris.id);
+    // Where she pressed twice now stands what takes it back.
+    anna.press("Отозвать");
+    anna.wait(0.5);
     ASSERT_TRUE(anna.until([&] { return !boris.look()["requests"].empty(); }));
     look(anna, "asked");
     EXPECT_EQ(boris.act("accept_friend", her)["social"]["friends"].size(), 1u);
