@@ -55,24 +55,6 @@ const char* search(social_turn& now) {
     return nullptr;
 }
 
-const char* friend_request(social_turn& now) {
-    const character* other = now.all.people.by_id(now.target);
-    if (!other || other->id == now.who.id || other->world != now.who.world)
-        return "player_not_found";
-    const Value known = bond(now.all, now.who.id, now.target);
-    if (!known.is_null())
-        return known["accepted"].whole() ? "already_friends" : "invite_pending";
-    if (is_full(now.all, now.who.id))
-        return "friends_full";
-    now.all.kept.change("INSERT INTO friends (asking, asked) VALUES (?, ?)", {now.who.id, now.target});
-    std::string invitation = now.who.profile["display_name"].text() + " предлагает дружбу.";
-    // Only those whom the server plays say why: nobody shall be shown a stranger's words.
-    if (bots::is_one(now.who.id) && !now.text.empty())
-        invitation += " «" + now.text + "»";
-    social::notify(now.all, now.target, "friend_invite", invitation, now.who.id);
-    return nullptr;
-}
-
 const char* accept_friend(social_turn& now) {
     const Value asked = bond(now.all, now.who.id, now.target);
     if (asked["accepted"].whole())
@@ -84,6 +66,29 @@ const char* accept_friend(social_turn& now) {
     now.all.kept.change("UPDATE friends SET accepted = 1 WHERE asking = ? AND asked = ?", {now.target, now.who.id});
     social::notify(now.all, now.target, "friend", now.who.profile["display_name"].text() + " теперь у вас в друзьях.",
                    now.who.id);
+    return nullptr;
+}
+
+const char* friend_request(social_turn& now) {
+    const character* other = now.all.people.by_id(now.target);
+    if (!other || other->id == now.who.id || other->world != now.who.world)
+        return "player_not_found";
+    const Value known = bond(now.all, now.who.id, now.target);
+    if (known["accepted"].whole())
+        return "already_friends";
+    // Both want it.
+    if (known["asking"] == now.target)
+        return accept_friend(now);
+    if (!known.is_null())
+        return "invite_pending";
+    if (is_full(now.all, now.who.id))
+        return "friends_full";
+    now.all.kept.change("INSERT INTO friends (asking, asked) VALUES (?, ?)", {now.who.id, now.target});
+    std::string invitation = now.who.profile["display_name"].text() + " предлагает дружбу.";
+    // Only those whom the server plays say why: nobody shall be shown a stranger's words.
+    if (bots::is_one(now.who.id) && !now.text.empty())
+        invitation += " «" + now.text + "»";
+    social::notify(now.all, now.target, "friend_invite", invitation, now.who.id);
     return nullptr;
 }
 

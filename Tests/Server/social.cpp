@@ -26,7 +26,8 @@ TEST(social, friends_find_and_write_each_other) {
     EXPECT_EQ(invited["requests"][0]["incoming"], true);
     EXPECT_EQ(invited["events"][0]["kind"].text(), "friend_invite");
     EXPECT_EQ(invited["badge_count"].whole(), 1);
-    boris.act("accept_friend", anna.id);
+    // To ask her as well is to accept.
+    EXPECT_EQ(boris.refused("friend_request", anna.id), "");
     EXPECT_EQ(boris.refused("accept_friend", anna.id), "already_friends");
     anna.act("send", his, "Привет!");
     EXPECT_EQ(boris.look()["unread"].whole(), 1);
