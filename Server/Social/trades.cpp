@@ -293,7 +293,8 @@ const char* lay_down(social_turn& now) {
         return "trade_missing";
     if (deal.deadline > 0)
         return "trade_locked";
-    if (!is_present(deal, told))
+    // His side is his own: both may lay something down at once. Whoever has agreed will be asked again anyway.
+    if (!told["revision"].is_whole(0, deal.revision))
         return "trade_changed";
     if (!told["rubles"].is_whole(0, social_limits::TRADED_RUBLES))
         return "trade_amount";

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <utility>
 #include <vector>
 
 #include "Data/Models/market_model.h"
@@ -71,10 +72,11 @@ TEST_F(trades, change_hands_as_both_have_seen_them) {
     const Value rifle = rows::find(trade["inventory"], "definition_id", "toz");
     EXPECT_EQ(anna.refused("trade_offer", trade["id"], offer(trade, Value::list({stack(rifle["instance_id"], 1)}), 0)),
               "");
-    trade = boris.look()["trade"];
+    const Value empty = std::exchange(trade, boris.look()["trade"]);
     EXPECT_EQ(trade["offers"][anna.id]["display_items"][0], rifle);
     const Value bread = rows::find(trade["inventory"], "definition_id", "bread");
-    boris.act("trade_offer", trade["id"], offer(trade, Value::list({stack(bread["instance_id"], 3)}), 900));
+    // He hadn't seen the rifle when he chose.
+    boris.act("trade_offer", trade["id"], offer(empty, Value::list({stack(bread["instance_id"], 3)}), 900));
     EXPECT_EQ(anna.refused("trade_confirm", trade["id"], R"({"revision": 1})"), "trade_changed");
     EXPECT_EQ(anna.refused("trade_confirm", trade["id"], R"({"revision": 2})"), "");
     EXPECT_EQ(boris.refused("trade_confirm", trade["id"], R"({"revision": 2})"), "");
@@ -140,7 +142,7 @@ TEST_F(trades, refuse_what_nobody_could_mean) {
         laid("what is hers alone", one(id_of("rename_card"), 1), 0, "personal_item"),
         laid("what a quest needs", one(id_of("patrol_tag"), 1), 0, "personal_item"),
         {"no record", anna, "trade_offer", trade["id"], "[1]", "trade_changed"},
-        {"an old revision", anna, "trade_offer", trade["id"], R"({"revision": 7, "items": [], "rubles": 0})",
+        {"a revision to come", anna, "trade_offer", trade["id"], R"({"revision": 7, "items": [], "rubles": 0})",
          "trade_changed"},
         {"nothing for nothing", anna, "trade_confirm", trade["id"], R"({"revision": 0})", "trade_empty"},
         {"a stranger's offer", vera, "trade_offer", trade["id"], offer(trade, Value::list(), 1), "trade_missing"},
