@@ -38,7 +38,9 @@ std::vector<std::string> status_lines(const Value& profile, const canvas& scene,
     const Value& field = profile["travel"]["cordon"];
     std::vector<std::string> lines = {tower(field["radio"], profile, repairing),
                                       reinforcement(scene.encounter["field"]["reinforcement"], now)};
-    if (const Value& sync = profile["pve_status"]; !sync.empty()) {
+    // In a duel nobody's strength is levelled, and everybody knows who shoots.
+    const bool duels = !profile["duel_id"].is_null();
+    if (const Value& sync = profile["pve_status"]; !sync.empty() && !duels) {
         const int64_t real = sync["real_level"].whole(), effective = sync["effective_level"].whole();
         lines.push_back(real > effective ? format("СИНХРОНИЗАЦИЯ СИЛЫ · ур. %d → %d", real, effective) : "");
         lines.push_back(sync["rewards"].text());
@@ -49,9 +51,8 @@ std::vector<std::string> status_lines(const Value& profile, const canvas& scene,
     };
     clock("Возрождение босса · ", field["boss_timer"]["respawn_at"]);
     clock("Тело исчезнет · ", field["boss_timer"]["corpse_until"]);
-    // In a duel everybody knows who that is.
     const Value& hurt = profile["pvp"]["hurt"];
-    if (!hurt.empty() && profile["duel_id"].is_null() && now - hurt["at"].real() < HURT_SECONDS)
+    if (!hurt.empty() && !duels && now - hurt["at"].real() < HURT_SECONDS)
         lines.push_back(format("PVP · ПО ВАМ СТРЕЛЯЕТ %s", text::upper(hurt["name"].text())));
     for (const Value& cross : pvp_model::crosses(profile, now, scene.map_id, scene.room).items())
         lines.push_back(format("КРЕСТ %s · %d с", text::upper(cross["name"].text()),

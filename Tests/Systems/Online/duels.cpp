@@ -10,6 +10,7 @@
 #include "Systems/Networking/social_service.h"
 #include "Systems/UI/event_toasts.h"
 #include "Tests/Systems/Menu/gamer.h"
+#include "Tests/Systems/eyes.h"
 #include "Tests/read_json.h"
 
 namespace {
@@ -57,7 +58,8 @@ TEST_P(duel, is_fought_and_the_field_beneath_rests) {
                     {read_json(R"(["equipment", "primary_weapon"])"), gun},
                     {read_json(R"(["travel", "cordon", "weapon_slot"])"), "primary_weapon"}});
     const Value before = player.session().profile()["travel"]["cordon"]["point"];
-    player.game.server->arrange(read_json(R"({"player": "Боец", "duel": {"way": "shoots", "skill": 0}})"));
+    player.game.server->arrange(read_json(R"({"player": "Боец", "duel": {"way": "shoots", "skill": 0},
+        "set": [[["pve_status"], {"real_level": 12, "effective_level": 6, "rewards": "Опыт — как на уровне 6"}]]})"));
     ASSERT_TRUE(player.until([&] { return duel_of(player)["phase"] == "prepare"; }));
     ASSERT_TRUE(player.until([&] { return player.sees("DuelView"); }));
     player.wait(0.1);
@@ -65,6 +67,8 @@ TEST_P(duel, is_fought_and_the_field_beneath_rests) {
     ASSERT_TRUE(player.until([&] { return !player.page->loading(); }));
     player.picture("duel_start");
     ASSERT_TRUE(player.until([&] { return duel_of(player)["phase"] == "field"; }));
+    const Control* status = player.see("PveStatus");
+    EXPECT_TRUE(!status || eyes::caption_of(*status).empty()) << "the clock lies over it";
     if (GetParam().argument != Gamer::PHONE.argument) {
         player.press_key(keys::ESCAPE);
         EXPECT_TRUE(player.sees("Сдаться?")) << "the field holds the mouse: how else does he reach the button?";
