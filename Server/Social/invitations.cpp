@@ -107,8 +107,10 @@ Value invitations::find(game& all, const character& who, std::string_view kind, 
 
 Value invitations::take(game& all, const character& who, std::string_view kind, std::string_view id) {
     const Value found = find(all, who, kind, id);
+    // Whoever has asked the same of the one who asks him has his answer, too.
     if (!found.is_null())
-        all.kept.change("DELETE FROM invitations WHERE id = ?", {found["id"]});
+        all.kept.change("DELETE FROM invitations WHERE id = ?1 OR (kind = ?2 AND asking = ?3 AND asked = ?4)",
+                        {found["id"], kind, who.id, found["asking"]});
     return found;
 }
 

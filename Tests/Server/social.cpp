@@ -57,12 +57,14 @@ TEST(social, a_group_has_a_leader_and_room_for_five) {
     EXPECT_EQ(anna.refused("invite_group", boris.id), "");
     EXPECT_EQ(anna.refused("invite_group", boris.id), "too_many_invites");
     EXPECT_EQ(boris.look()["badge_count"].whole(), 1);
+    EXPECT_EQ(boris.refused("invite_group", anna.id), "");
     // Nobody answers for another, nor twice.
     const Value his = invitation(boris);
     EXPECT_EQ(vera.refused("accept_invite", his), "invite_expired");
     EXPECT_EQ(boris.refused("accept_invite", his), "");
     EXPECT_EQ(boris.refused("accept_invite", his), "already_in_group");
     EXPECT_EQ(names(boris), "Анна Борислав ");
+    EXPECT_EQ(anna.look()["invites"].size(), 0u) << "he had asked the same of her";
     EXPECT_EQ(boris.refused("invite_group", vera.id), "leader_only");
     EXPECT_EQ(vera.refused("invite_group", boris.id), "already_in_group");
 
