@@ -146,9 +146,10 @@ public:
         community_layout::tint(*_said, said.empty() ? FieldTheme::MUTED : FieldTheme::TEXT);
         _change->set_visible(screen.may("motd"));
         const int64_t next = gang["xp_next"].whole(), debt = gang["debt"].whole();
-        _next->set_text("Следующий уровень: " + (next > 0 ? format("%s · опыта %s из %s", gang["perk_next"].text(),
-                                                                   grouped(gang["xp"].whole()), grouped(next))
-                                                          : std::string("банда на вершине.")));
+        _next->set_text("Следующий уровень: " +
+                        (next > 0 ? format("%s · опыта %s из %s", gang["perk_next"].text(),
+                                           grouped(gang["xp"].whole(), "\u00A0"), grouped(next, "\u00A0"))
+                                  : std::string("банда на вершине.")));
         concept_layout::say(*_debt, debt > 0 ? format("Ваш долг по налогу: %s. Спишется, как только появятся деньги.",
                                                       gang_model::money(debt))
                                              : "");
