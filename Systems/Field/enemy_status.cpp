@@ -178,6 +178,15 @@ bool revealed(const canvas& host, const EnemyRow& enemy) {
 
 }
 
+Rect enemy_status::Plate::area() const {
+    if (!visible)
+        return {};
+    if (!cells.empty())
+        return panel;
+    const double left = std::min(bar.x, name_at.x), right = std::max(bar.right(), badge.right());
+    return {left, awareness.y, right - left, bar.bottom() - awareness.y};
+}
+
 Value enemy_status::shown_body(const ::canvas& host, const EnemyRow& enemy) {
     const double health = host.body_health(enemy.body);
     if (!enemy.visible || health <= 0 || !revealed(host, enemy))

@@ -44,6 +44,9 @@ struct Plate {
     double icon = 0;
     std::vector<Cell> cells = {};
     bool legend = false;
+
+    // All that it covers, with the mark; empty where it found no place.
+    Rect area() const;
 };
 
 // What is over the figure's head at `anchor`, and what the plate must keep clear of.

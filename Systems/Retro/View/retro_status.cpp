@@ -27,6 +27,8 @@ constexpr size_t MOST_THREATS = 4;
 constexpr int NAME_SIZE = 18;
 // How far a name moves up from its head to make room for another, in lines; then it gives way.
 constexpr double MOST_LINES_UP = 3;
+// The same for enemies' plates, in plates.
+constexpr double MOST_PLATES_UP = 2;
 constexpr int RING_FRAMES = 8;
 constexpr Colour PARTNER = rgb(0x9fdc8c);
 // Below that share of his health a partner needs help.
@@ -122,23 +124,39 @@ std::optional<retro_status::Seen> retro_status::_seen(Point3 feet, double height
     return Seen{from_window(view.window_place(head)), from_window(view.window_place(feet)), distance};
 }
 
+// Plates of those who come together don't cover each other: the nearest keeps its place.
 void retro_status::_draw_enemies(Canvas& canvas) const {
     const ::canvas& state = *_field.canvas;
-    const std::vector<Rect> reserved = state.status_reserved_rects();
-    const int64_t level = state.profile()["level"].whole(1);
+    struct Enemy {
+        Seen seen;
+        Value body;
+    };
+    std::vector<Enemy> enemies;
     for (const auto& [id, row] : state.enemy_rows) {
         const RetroActor* actor = _field.enemy_actor(id);
         if (!actor)
             continue;
         // The dark costs more to look through than walls: it is asked only for those who are near.
         const auto seen = _seen(actor->place + Point3{0, actor->visual_lift, 0}, actor->height * actor->crown, PLATES);
-        const Value body = seen ? enemy_status::shown_body(state, row) : Value();
-        if (body.is_null())
+        if (const Value body = seen ? enemy_status::shown_body(state, row) : Value(); !body.is_null())
+            enemies.push_back({*seen, body});
+    }
+    std::ranges::stable_sort(enemies, {}, [](const Enemy& one) { return one.seen.distance; });
+    // A boss's panel looks for its place by itself; an ordinary plate moves up.
+    std::vector<Rect> reserved = state.status_reserved_rects(), taken;
+    const int64_t level = state.profile()["level"].whole(1);
+    for (const auto& [seen, body] : enemies) {
+        enemy_status::Around around{seen.head - Point{0, 10}, seen.figure(), reserved};
+        const Rect wanted = enemy_status::layout(body, size(), around).area();
+        const auto free = free_above(wanted, taken, MOST_PLATES_UP * wanted.height);
+        if (!free || *free < wanted.height)
             continue;
-        const Point mark =
-            enemy_status::paint(canvas, size(), body, {seen->head - Point{0, 10}, seen->figure(), reserved},
-                                ecology_model::con_color(level, std::max<int64_t>(1, body["level"].whole())));
-        if (seen->distance <= AWARENESS)
+        taken.push_back({wanted.x, *free - wanted.height, wanted.width, wanted.height});
+        reserved.push_back(taken.back());
+        around.anchor.y += *free - wanted.bottom();
+        const Point mark = enemy_status::paint(
+            canvas, size(), body, around, ecology_model::con_color(level, std::max<int64_t>(1, body["level"].whole())));
+        if (seen.distance <= AWARENESS)
             awareness_indicator::paint(canvas, mark, body, state.world_time);
     }
 }
