@@ -203,15 +203,21 @@ void retro_status::_draw_person(Canvas& canvas, const Person& one, std::vector<R
 }
 
 std::optional<double> retro_status::free_above(Rect wanted, std::span<const Rect> taken, double farthest) {
+    // The bottom itself is moved: from the top it would come out rounded, and might touch for ever what it has just
+    // left.
     const double lowest = wanted.bottom();
-    const auto covers = [&](const Rect& one) { return one.overlaps(wanted); };
+    double bottom = lowest;
+    const auto covers = [&](const Rect& one) {
+        return one.x < wanted.right() && wanted.x < one.right() && one.y < bottom &&
+               bottom - wanted.height < one.bottom();
+    };
     for (auto other = std::ranges::find_if(taken, covers); other != taken.end();
          other = std::ranges::find_if(taken, covers)) {
-        wanted.y = other->y - wanted.height;
-        if (lowest - wanted.bottom() > farthest)
+        bottom = other->y;
+        if (lowest - bottom > farthest)
             return {};
     }
-    return wanted.bottom();
+    return bottom;
 }
 
 double retro_status::_write_name(Canvas& canvas, Point bottom, const RemotePlayer& person, bool with_nick,

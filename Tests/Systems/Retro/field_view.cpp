@@ -216,6 +216,9 @@ TEST(names_over_heads, move_up_or_give_way) {
                           {{120, 99, 60, 20}, {}}};
     for (const Case& c : cases)
         EXPECT_EQ(retro_status::free_above(c.wanted, taken, 50), c.bottom) << c.wanted.x << " " << c.wanted.y;
+    // 60.1 - 20.7 + 20.7 is a little more than 60.1: once the game stood still there.
+    const std::vector<Rect> uneven = {{0, 60.1, 60, 20}};
+    EXPECT_EQ(retro_status::free_above({0, 65, 60, 20.7}, uneven, 50), 60.1);
 }
 
 TEST(loading_cards, first_tell_where_work_is) {
