@@ -23,7 +23,11 @@ TEST(arena, leads_whoever_is_alone_to_a_great_boss_and_back) {
     Gamer anna(Gamer::DESKTOP, Gamer::open_world());
     anna.enter_world("Анна");
     const auto profile = [&] { return anna.session().profile(); };
-    anna.arrange({{Value::list({"level"}), 18}, {Value::list({"tokens"}), 62}});
+    // Hardy enough to look around beside the boss.
+    anna.arrange({{Value::list({"level"}), 18},
+                  {Value::list({"tokens"}), 62},
+                  {Value::list({"base_stats", "health"}), 3000},
+                  {Value::list({"health"}), 3000}});
     open_app(anna, "arena");
     anna.press("ЛАВКА");
     anna.press("ArenaBuy_pvp_10_b_head");
