@@ -216,11 +216,9 @@ Plate enemy_status::layout(const Value& body, Size bounds, const Around& around,
     return plate;
 }
 
-Point enemy_status::paint(Canvas& canvas, Size bounds, const Value& body, const Around& around,
-                          const Colour& level_tint) {
-    const Plate plate = layout(body, bounds, around);
+void enemy_status::paint(Canvas& canvas, const Plate& plate, const Value& body, const Colour& level_tint) {
     if (!plate.visible)
-        return plate.awareness;
+        return;
     const bool is_panel = !plate.cells.empty();
     if (is_panel)
         paint_panel(canvas, plate);
@@ -230,5 +228,4 @@ Point enemy_status::paint(Canvas& canvas, Size bounds, const Value& body, const 
         paint_panel_texts(canvas, plate, level_tint);
     else
         paint_plate(canvas, plate, level_tint);
-    return plate.awareness;
 }

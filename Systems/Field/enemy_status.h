@@ -30,7 +30,7 @@ struct Plate {
     // Size of the letters.
     int points = 24;
     Rect bar = {};
-    // Where the mark of its awareness goes.
+    // Where the mark of its awareness goes, even where no plate found a place.
     Point awareness = {};
 
     // Of an ordinary plate: where its lines begin, and its badge.
@@ -60,8 +60,6 @@ struct Around {
 // The body that gets a plate: null for the dead, for those who aren't shown, and for those whom the dark hides.
 Value shown_body(const ::canvas& host, const EnemyRow& enemy);
 Plate layout(const Value& body, Size bounds, const Around& around, bool compact = false);
-// Gives the point for the mark of its awareness, even where no plate found a place.
-Point paint(Canvas& canvas, Size bounds, const Value& body, const Around& around,
-            const Colour& level_tint = FieldTheme::TEXT);
+void paint(Canvas& canvas, const Plate& plate, const Value& body, const Colour& level_tint = FieldTheme::TEXT);
 
 }

@@ -147,17 +147,21 @@ void retro_status::_draw_enemies(Canvas& canvas) const {
     const int64_t level = state.profile()["level"].whole(1);
     for (const auto& [seen, body] : enemies) {
         enemy_status::Around around{seen.head - Point{0, 10}, seen.figure(), reserved};
-        const Rect wanted = enemy_status::layout(body, size(), around).area();
+        enemy_status::Plate plate = enemy_status::layout(body, size(), around);
+        const Rect wanted = plate.area();
         const auto free = free_above(wanted, taken, MOST_PLATES_UP * wanted.height);
         if (!free || *free < wanted.height)
             continue;
         taken.push_back({wanted.x, *free - wanted.height, wanted.width, wanted.height});
         reserved.push_back(taken.back());
-        around.anchor.y += *free - wanted.bottom();
-        const Point mark = enemy_status::paint(
-            canvas, size(), body, around, ecology_model::con_color(level, std::max<int64_t>(1, body["level"].whole())));
+        if (*free != wanted.bottom()) {
+            around.anchor.y += *free - wanted.bottom();
+            plate = enemy_status::layout(body, size(), around);
+        }
+        enemy_status::paint(canvas, plate, body,
+                            ecology_model::con_color(level, std::max<int64_t>(1, body["level"].whole())));
         if (seen.distance <= AWARENESS)
-            awareness_indicator::paint(canvas, mark, body, state.world_time);
+            awareness_indicator::paint(canvas, plate.awareness, body, state.world_time);
     }
 }
 
@@ -189,13 +193,15 @@ void retro_status::_draw_person(Canvas& canvas, const Person& one, std::vector<R
         return;
     double free = seen->head.y - 8;
     if (has_plate) {
-        const Value plate = Value::record({{"name", person.name},
-                                           {"health", person.health},
-                                           {"max_health", std::max(1.0, *person.max_health)},
-                                           {"level", std::max<int64_t>(1, person.level)}});
+        const Value body = Value::record({{"name", person.name},
+                                          {"health", person.health},
+                                          {"max_health", std::max(1.0, *person.max_health)},
+                                          {"level", std::max<int64_t>(1, person.level)}});
         const enemy_status::Around around{seen->head - Point{0, 10}, seen->figure(),
                                           _field.canvas->status_reserved_rects()};
-        free = enemy_status::paint(canvas, size(), plate, around).y + 8;
+        const enemy_status::Plate plate = enemy_status::layout(body, size(), around);
+        enemy_status::paint(canvas, plate, body);
+        free = plate.awareness.y + 8;
     }
     free = _write_name(canvas, {seen->head.x, free}, person, has_nick, taken);
     if (person.pvp)
