@@ -8,6 +8,7 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
+#include "Data/Models/social_limits.h"
 #include "Data/Models/travel_model.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/random.h"
@@ -153,7 +154,7 @@ bool are_free(game& all, const gathering& its) {
 void fill(game& all, gathering& its, const Value& boss) {
     const double now = all.now();
     Random chance = Random::free();
-    while (its.people.size() < groups::LARGEST && now >= its.next_at) {
+    while (its.people.size() < social_limits::GROUP && now >= its.next_at) {
         its.next_at += chance.real(SOONEST, LATEST);
         const std::string next = next_companion(all, its, boss);
         if (next.empty())
@@ -161,7 +162,7 @@ void fill(game& all, gathering& its, const Value& boss) {
         its.people.push_back(next);
         its.since[next] = now;
     }
-    if (its.people.size() < groups::LARGEST || !are_free(all, its))
+    if (its.people.size() < social_limits::GROUP || !are_free(all, its))
         return;
     // Others may have been asked before: this is another question.
     its.id = random_hex(8);
@@ -411,7 +412,7 @@ Value finder::shown(game& all, const character& who) {
         shown.set("queue", Value::record({{"boss", its->boss},
                                           {"name", adventure_model::rules()["enemies"][its->boss]["name"]},
                                           {"waiting", static_cast<int64_t>(its->people.size())},
-                                          {"need", static_cast<int64_t>(groups::LARGEST)},
+                                          {"need", static_cast<int64_t>(social_limits::GROUP)},
                                           {"since", its->since.find(who.id)->second},
                                           {"server_time", now}}));
     return shown;

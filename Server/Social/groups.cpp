@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Data/Models/social_limits.h"
 #include "Server/Social/invitations.h"
 #include "Server/Social/social.h"
 
@@ -23,7 +24,7 @@ const char* invite(social_turn& now) {
     const std::vector<std::string> own = groups::members(now.all, now.who.id);
     if (!own.empty() && own.front() != now.who.id)
         return "leader_only";
-    if (own.size() >= groups::LARGEST)
+    if (own.size() >= social_limits::GROUP)
         return "group_full";
     if (!groups::members(now.all, now.target).empty())
         return "already_in_group";
@@ -39,7 +40,7 @@ const char* accept(social_turn& now) {
     const std::vector<std::string> theirs = groups::members(now.all, leader);
     if (invitation.is_null() || (!theirs.empty() && theirs.front() != leader))
         return "invite_expired";
-    if (theirs.size() >= groups::LARGEST)
+    if (theirs.size() >= social_limits::GROUP)
         return "group_full";
     if (theirs.empty())
         join(now.all, invitation["id"], leader);

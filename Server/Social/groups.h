@@ -5,12 +5,9 @@
 #include <string_view>
 #include <vector>
 
-#include "Data/Models/social_limits.h"
 #include "Server/Frame/game.h"
 
 namespace groups {
-
-constexpr size_t LARGEST = social_limits::GROUP;
 
 // The ids of all in the character's group, the leader first; nobody without a group, and a group of one is none.
 std::vector<std::string> members(game& all, std::string_view character);
