@@ -23,7 +23,7 @@ struct Page {
             canvas.shift({i % 20 * 80.0, i / 20 * 60.0});
             canvas.clip({0, 0, 78, 58});
             canvas.nine(plate, {0, 0, 78, 58}, {.margins = 6});
-            canvas.text(font, 15, {4, 20}, format("Ящик номер %d", i),
+            canvas.text(font, 15, {4, 20}, worded("Ящик номер %d", i),
                         {.colour = rgb(0xffffff), .shadow_offset = {1, 1}, .shadow = {0, 0, 0, 0.7f}});
             if (i % 3 == 0)
                 canvas.box({4, 30, 60, 20},

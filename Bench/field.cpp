@@ -26,7 +26,7 @@ namespace {
 constexpr double MIDNIGHT = 5400 * 1000.0 + 4500;
 
 Value enemy(int i, double shift) {
-    return Value::record({{"enemy_id", format("wild_dog_%d", 101 + i)},
+    return Value::record({{"enemy_id", worded("wild_dog_%d", 101 + i)},
                           {"point", Value::list({1200 + 60 * i + shift, 1700})},
                           {"health", 30},
                           {"max_health", 30},

@@ -43,7 +43,7 @@ struct Fight {
         root.set_theme(FieldTheme::create());
         Value enemies = Value::list();
         for (int i = 0; i < 6; i++)
-            enemies.add(Value::record({{"enemy_id", format("wild_dog_%d", 101 + i)},
+            enemies.add(Value::record({{"enemy_id", worded("wild_dog_%d", 101 + i)},
                                        {"point", Value::list({1200 + 60 * i, 1700})},
                                        {"health", 30},
                                        {"max_health", 30},

@@ -48,9 +48,9 @@ struct Page {
         grid->set_gaps(2, 2);
         for (int i = 0; i < 400; i++) {
             if (i % 4 == 3)
-                grid->add<Button>(format("Взять %d", i));
+                grid->add<Button>(worded("Взять %d", i));
             else
-                label = grid->add<Panel>()->add<CountingLabel>(format("Бинт × %d", i));
+                label = grid->add<Panel>()->add<CountingLabel>(worded("Бинт × %d", i));
         }
     }
     void draw() {
@@ -126,7 +126,7 @@ void long_list(benchmark::State& state) {
     auto* column = scroll->add<Column>();
     for (int i = 0; i < 3000; i++) {
         auto* row = column->add<Panel>()->add<Row>();
-        row->add<Label>(format("Бинт × %d", i))->set_stretch(1);
+        row->add<Label>(worded("Бинт × %d", i))->set_stretch(1);
         row->add<Label>("0.05 кг");
         row->add<Button>("Взять");
     }

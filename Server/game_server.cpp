@@ -181,7 +181,7 @@ bool game_server::Desk::open() {
         return false;
     }
     if (!server.listen(all.settings.address, all.settings.port)) {
-        tell(format("Nobody can be served at %s:%d: another program has the port, or the address isn't this machine's.",
+        tell(worded("Nobody can be served at %s:%d: another program has the port, or the address isn't this machine's.",
                     all.settings.address, all.settings.port));
         return false;
     }

@@ -35,7 +35,7 @@ void draw_sheet(const std::vector<std::string>& paths, const std::string& file) 
         auto* cell = grid->add<Column>();
         cell->add<Art>(Picture(wave.picture(1520 / columns, 130)), Art::Fit::own_size);
         const std::string name = path.substr(path.rfind('/') + 1);
-        auto* label = cell->add<Label>(format("%s  %.1f s", name.substr(0, name.rfind('.')), wave.seconds()));
+        auto* label = cell->add<Label>(worded("%s  %.1f s", name.substr(0, name.rfind('.')), wave.seconds()));
         label->override("font_size", 14.0);
     }
     for (int frame = 0; frame < 3; frame++)
@@ -51,7 +51,7 @@ void draw_sheets(const std::string& folder, const std::string& only) {
         if (path.find(only) != std::string::npos)
             sheet.push_back(path);
         if (sheet.size() == COLUMNS * ROWS || (&path == &all.back() && !sheet.empty())) {
-            draw_sheet(sheet, format("%s/sounds_%d.png", folder, number++));
+            draw_sheet(sheet, worded("%s/sounds_%d.png", folder, number++));
             sheet.clear();
         }
     }

@@ -96,7 +96,7 @@ int publish(const std::string& folder, const std::string& label, const std::stri
     const std::string key = private_key(), open_key = public_half(key);
     if (open_key.empty())
         return refuse("Ключ подписи не читается: " + user_files::place(KEY));
-    const std::string offered = data + format("/android/base%d/", client_patches::BASE_CODE);
+    const std::string offered = data + worded("/android/base%d/", client_patches::BASE_CODE);
     const std::string channel = offered + "channel.json", fresh = offered + "new.zip";
     const Value before = client_patches::decode(user_files::read(channel).value_or(""), open_key);
     if (user_files::exists(channel) && before.empty())

@@ -54,7 +54,7 @@ double shards_of_an_hour(int64_t level) {
             tier = row[1].whole();
     double rubles = 0;
     for (const Entry& kind : rules["shards"].entries()) {
-        const std::string shard = format("shard_%s_%d", kind.value[0].text(), tier);
+        const std::string shard = worded("shard_%s_%d", kind.value[0].text(), tier);
         double price = 0;
         for (const Value& merchant : game_data::parsed("merchants.json")["merchants"].items())
             price = std::max(price, merchant_model::quoted_price(merchant["id"].view(), shard, 0));
@@ -108,7 +108,7 @@ void print(const Characters& characters) {
             return median(characters, [&](const Memories& its) { return (its.stretches[i].*way).hourly(); });
         };
         std::printf("%-52s %4.0f; %.0f; %.0f ₽   (none ten times the next)\n",
-                    format("an hour of tasks; anomalies; hunting, from level %d", std::max<size_t>(1, 10 * i)).c_str(),
+                    worded("an hour of tasks; anomalies; hunting, from level %d", std::max<size_t>(1, 10 * i)).c_str(),
                     hourly(&Memories::Stretch::tasks), shards_of_an_hour(int64_t(10 * i + 5)),
                     hourly(&Memories::Stretch::hunting));
     }

@@ -24,7 +24,7 @@ constexpr const char* MEDICINES[] = {"medkit_field", "ai2", "bandage"};
 
 std::string clock(double seconds) {
     const auto minutes = static_cast<int64_t>(seconds / 60);
-    return format("%3d:%02d", minutes / 60, minutes % 60);
+    return worded("%3d:%02d", minutes / 60, minutes % 60);
 }
 
 }
@@ -73,7 +73,7 @@ void Wanderer::play(int64_t level) {
 }
 
 void Wanderer::_note(const std::string& line) {
-    _memories.diary.push_back(format("%s  lvl %2d  %6.0f ₽  ", clock(_now), _profile["level"].whole(), _rubles) +
+    _memories.diary.push_back(worded("%s  lvl %2d  %6.0f ₽  ", clock(_now), _profile["level"].whole(), _rubles) +
                               line);
 }
 
@@ -285,7 +285,7 @@ void Wanderer::_fight(Patrol& patrol) {
     patrol.returns = _now + ecology_model::data()["respawn_seconds"].real();
     if (enemy["world_boss"].boolean()) {
         _memories.bosses[patrol.enemy] = {_profile["level"].whole(), forecast.seconds, forecast.rubles()};
-        _note(format("beat %s in %.1f minutes, %.0f ₽ in cartridges", enemy["name"].text(), forecast.seconds / 60,
+        _note(worded("beat %s in %.1f minutes, %.0f ₽ in cartridges", enemy["name"].text(), forecast.seconds / 60,
                      forecast.rubles()));
     }
     _won(patrol, enemy);

@@ -259,7 +259,7 @@ void Wanderer::_report(const Value& quest, const Value& stage) {
     _income += rubles;
     _memories.earned["tasks"] += rubles;
     _memories.tasks.push_back(_now);
-    _note(format("did «%s» (level %d) for %.0f ₽", quest["name"].text(), quest["level"].whole(), rubles));
+    _note(worded("did «%s» (level %d) for %.0f ₽", quest["name"].text(), quest["level"].whole(), rubles));
     for (const Entry& thing : (end.has("rewards") ? end["rewards"] : quest["rewards"]).entries())
         _find(thing.key.text(), thing.value.real());
     _learn(quest["xp"].whole());

@@ -152,7 +152,7 @@ bool Wanderer::_buy(const std::string& merchant, const std::string& item, const 
     _memories.spent[why] += price;
     _memories.spent["all"] += price;
     if (why == "gear")
-        _note(format("bought %s for %.0f ₽", item_catalog::peek(item)["name"].text(item), price));
+        _note(worded("bought %s for %.0f ₽", item_catalog::peek(item)["name"].text(item), price));
     _take(item, offer["pack"].real(1));
     return true;
 }

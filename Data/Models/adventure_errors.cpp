@@ -73,7 +73,7 @@ const std::unordered_map<std::string_view, const char*> MESSAGES = {
 
 std::string adventure_model::error_message(std::string_view code) {
     if (code == "quest_tracking_full")
-        return format("Уже отслеживаются %d заданий. Снимите отслеживание с одного из них.",
+        return worded("Уже отслеживаются %d заданий. Снимите отслеживание с одного из них.",
                       campaign_model::MAX_TRACKED);
     const auto found = MESSAGES.find(code);
     return found == MESSAGES.end() ? "Не удалось выполнить действие. Повторите попытку." : found->second;

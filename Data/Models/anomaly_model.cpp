@@ -54,14 +54,14 @@ Value instance(const Slot& slot, double now) {
     if (now - start >= open)
         return {};
     const Value& site = sites[slot.number + slots * pick(slot, cycle, count)];
-    return Value::record({{"id", format("%s:%s:%d:%d", sector, kind, slot.number, cycle)},
+    return Value::record({{"id", worded("%s:%s:%d:%d", sector, kind, slot.number, cycle)},
                           {"sector", sector},
                           {"kind", kind},
                           {"position", Value::list({site[0].real(), site[1].real()})},
                           {"level", site[2].whole()},
                           {"starts_at", start},
                           {"expires_at", start + open},
-                          {"room", format("anomaly_%s_%s", kind, sector)}});
+                          {"room", worded("anomaly_%s_%s", kind, sector)}});
 }
 
 Value schedule(double now) {

@@ -100,7 +100,7 @@ std::string arena_model::picture(std::string_view path) {
 }
 
 std::string arena_model::emblem(int64_t rank_id) {
-    return picture(std::string(ART) + format("rank_%02d.png", std::clamp<int64_t>(rank_id, 1, EMBLEMS)));
+    return picture(std::string(ART) + worded("rank_%02d.png", std::clamp<int64_t>(rank_id, 1, EMBLEMS)));
 }
 
 std::string arena_model::emblem_of(const Value& gear_set) {

@@ -58,7 +58,7 @@ Value planned(std::string_view mode, const Value& row, const Value& product, Val
 
 void want_recipe(Value& plan, const Value& profile, std::string_view profession, const Value& recipe) {
     if (!knows(profile, profession, recipe))
-        object(plan, UNKNOWN, format("Рецепт «%s» — у учителя", recipe["name"].text(name_of(plan["product"].view()))));
+        object(plan, UNKNOWN, worded("Рецепт «%s» — у учителя", recipe["name"].text(name_of(plan["product"].view()))));
 }
 
 Value making(const Value& profile, std::string_view profession, std::string_view chosen) {
@@ -104,7 +104,7 @@ Value refaceting(const Value& profile, std::string_view profession, std::string_
     if (tier == 0 || !rules.has("facet"))
         return {};
     if (now >= rules["max_facets"].whole()) {
-        Value plan = at_its_limit("facet", stone, format("Камень огранён до предела: %d★", now));
+        Value plan = at_its_limit("facet", stone, worded("Камень огранён до предела: %d★", now));
         plan.set("cost", 0);
         plan.set("facets", now);
         return plan;
@@ -125,7 +125,7 @@ Value improving(const Value& profile, std::string_view profession, std::string_v
     const Value& rules = bench_model::rules(profession)["upgrade"];
     const int64_t now = bench_model::steps_done(profession, item);
     if (now >= rules["max"].whole()) {
-        Value plan = at_its_limit("upgrade", item, format("%s до предела: +%d", rules["name"].text(), now));
+        Value plan = at_its_limit("upgrade", item, worded("%s до предела: +%d", rules["name"].text(), now));
         plan.set("step", now);
         return plan;
     }
@@ -251,7 +251,7 @@ std::vector<bench_model::Objection> bench_model::objections(const Value& profile
     const int64_t wanted = highest(plan["tools"]), here = shelter_model::bench_here(profile, profession);
     if (wanted > here)
         found.push_back({here == 0 ? "bench_required" : "bench_level_required",
-                         format("Нужен станок %d уровня (здесь %d): улучшите его на верстаке убежища.", wanted, here)});
+                         worded("Нужен станок %d уровня (здесь %d): улучшите его на верстаке убежища.", wanted, here)});
     if (plan.empty())
         return found;
     for (const char* refusal : REFUSALS)
@@ -260,7 +260,7 @@ std::vector<bench_model::Objection> bench_model::objections(const Value& profile
     const Value& row = profession_model::active(profile, profession);
     if (row.empty() || row["level"].whole(1) < plan["level"].whole())
         found.push_back({row.empty() ? "profession_required" : "profession_level_required",
-                         format("Нужен %d уровень профессии", plan["level"].whole())});
+                         worded("Нужен %d уровень профессии", plan["level"].whole())});
     if (profile["dust"].whole() < plan["cost"].whole())
         found.push_back({"materials_missing", "Не хватает пыльцы"});
     for (const Entry& material : plan["materials"].entries())
@@ -269,7 +269,7 @@ std::vector<bench_model::Objection> bench_model::objections(const Value& profile
     for (const Entry& need : plan["tools"].entries())
         if (!tools.has(need.name())) {
             const int64_t tier = std::clamp<int64_t>(need.value.whole(), 1, std::size(TIER_NAMES));
-            found.push_back({"not_available", format("Нужен инструмент: %s, %s или лучше",
+            found.push_back({"not_available", worded("Нужен инструмент: %s, %s или лучше",
                                                      tool_name(profession, need.name()), TIER_NAMES[tier - 1])});
         }
     return found;

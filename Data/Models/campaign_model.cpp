@@ -34,18 +34,18 @@ bool among(const Value& profile, const Entry& flag) {
 }
 
 std::string unmet_rubles(const Value& profile, const Value& rubles) {
-    return profile["rubles"].whole() < rubles.whole() ? format("нужно %d ₽", rubles.whole()) : "";
+    return profile["rubles"].whole() < rubles.whole() ? worded("нужно %d ₽", rubles.whole()) : "";
 }
 
 std::string unmet_items(const Value& profile, const Value& items) {
     for (const auto& [id, count] : items.entries())
         if (workshop_model::count(profile, id.view()) < count.whole())
-            return format("нужно: %s ×%d", item_catalog::peek(id.view())["name"].text(id.view()), count.whole());
+            return worded("нужно: %s ×%d", item_catalog::peek(id.view())["name"].text(id.view()), count.whole());
     return {};
 }
 
 std::string unmet_level(const Value& profile, const Value& level) {
-    return profile["level"].whole(1) < level.whole() ? format("нужен %d уровень", level.whole()) : "";
+    return profile["level"].whole(1) < level.whole() ? worded("нужен %d уровень", level.whole()) : "";
 }
 
 std::string unmet_reputation(const Value& profile, const Value& wanted) {
@@ -53,7 +53,7 @@ std::string unmet_reputation(const Value& profile, const Value& wanted) {
     const int64_t level = wanted["level"].whole();
     if (reputation_model::level(profile, npc) >= level)
         return {};
-    return format("репутация «%s» у %s", reputation_model::rules()["levels"][level]["name"].text(),
+    return worded("репутация «%s» у %s", reputation_model::rules()["levels"][level]["name"].text(),
                   campaign_model::data()["npcs"][npc]["name"].text(npc));
 }
 

@@ -69,7 +69,7 @@ void add_items(Value& list, const Value& profile, const Value& stage) {
         const int64_t have = std::min(workshop_model::count(profile, id), need);
         const std::string name = item_catalog::peek(id)["name"].text(id);
         list.add(
-            objective("item:" + id, format("%s · %d/%d", name, have, need), have, need, places_to_find(stage, id)));
+            objective("item:" + id, worded("%s · %d/%d", name, have, need), have, need, places_to_find(stage, id)));
     }
 }
 
@@ -80,7 +80,7 @@ void add_kills(Value& list, const Value& profile, std::string_view quest, const 
         const int64_t need = target["count"].whole();
         const int64_t killed = campaign_model::kill_count(profile, quest, target);
         const std::string name = ecology_model::data()["enemies"][enemy]["name"].text(enemy);
-        list.add(objective("kill:" + key, format("%s · %d/%d", name, killed, need), std::min(killed, need), need,
+        list.add(objective("kill:" + key, worded("%s · %d/%d", name, killed, need), std::min(killed, need), need,
                            campaign_model::place_name(target["site"].text())));
     }
 }
@@ -88,7 +88,7 @@ void add_kills(Value& list, const Value& profile, std::string_view quest, const 
 void add_visits(Value& list, const Value& profile, const Value& record, const Value& stage) {
     for (const Value& place : stage["visits"].items()) {
         const int have = visited(profile, record, place) ? 1 : 0;
-        list.add(objective("visit:" + place.text(), format("Посетить · %d/1", have), have, 1,
+        list.add(objective("visit:" + place.text(), worded("Посетить · %d/1", have), have, 1,
                            campaign_model::place_name(place.text())));
     }
 }
@@ -99,7 +99,7 @@ void add_radio(Value& list, const Value& profile, const Value& stage) {
     const int64_t need = stage["radio_repairs"].whole();
     const int64_t have = campaign_model::radio_count(profile, stage);
     list.add(
-        objective("radio", format("Радиовышки · %d/%d", have, need), have, need, campaign_model::radio_place(stage)));
+        objective("radio", worded("Радиовышки · %d/%d", have, need), have, need, campaign_model::radio_place(stage)));
 }
 
 void add_boss(Value& list, const Value& profile, const Value& stage) {
@@ -109,7 +109,7 @@ void add_boss(Value& list, const Value& profile, const Value& stage) {
     const Value& homes = lairs(boss);
     const std::string place = homes.empty() ? "" : campaign_model::place_name(homes[homes.size() - 1].text());
     const int have = beaten(profile, boss) ? 1 : 0;
-    list.add(objective("boss", format("%s · %d/1", campaign_model::boss_name(boss), have), have, 1, place));
+    list.add(objective("boss", worded("%s · %d/1", campaign_model::boss_name(boss), have), have, 1, place));
 }
 
 // Marks --------------------------------------------------------------------------------------------------------------
@@ -227,7 +227,7 @@ int64_t campaign_model::ready_count(const Value& profile) {
 }
 
 std::string campaign_model::kill_key(int64_t stage, const Value& target) {
-    return format("%d|%s|%s", stage, target["site"].text(), target["enemy"].text());
+    return worded("%d|%s|%s", stage, target["site"].text(), target["enemy"].text());
 }
 
 int64_t campaign_model::kill_count(const Value& profile, std::string_view id, const Value& target) {
@@ -288,7 +288,7 @@ Value campaign_model::tracking_goal(const Value& profile, std::string_view id) {
             goal.set("place", fallback);
         return goal;
     }
-    return objective("talk", format("Поговорить: %s · 0/1", person["name"].text()), 0, 1, fallback);
+    return objective("talk", worded("Поговорить: %s · 0/1", person["name"].text()), 0, 1, fallback);
 }
 
 int campaign_model::indicator_priority(std::string_view state) {

@@ -33,7 +33,7 @@ bool cleared(const Value& record, int64_t stage, const Value& targets, const Val
 }
 
 bool issued(const Value& record, std::string_view site) {
-    return record["stock_issued"].contains(format("%d|%s", record["stage"].whole(), site));
+    return record["stock_issued"].contains(worded("%d|%s", record["stage"].whole(), site));
 }
 
 int64_t on_corpses(const Value& profile, std::string_view item_id, double now) {

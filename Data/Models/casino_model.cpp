@@ -110,7 +110,7 @@ std::string casino_model::unavailable_reason(const Value& profile, std::string_v
     const int64_t needed = rules()["level"].whole();
     const int64_t level = profile["level"].whole(1);
     if (level < needed)
-        return format("Игра в «Фортовом» доступна с %d уровня.\nВаш уровень: %d.", needed, level);
+        return worded("Игра в «Фортовом» доступна с %d уровня.\nВаш уровень: %d.", needed, level);
     if (profile["health"].real() <= 0 || adventure_model::locked(profile))
         return "Сначала завершите встречу и вернитесь в казино.";
     if (!profile["travel"]["journey"].is_null())

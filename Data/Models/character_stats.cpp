@@ -95,9 +95,9 @@ std::string next_tier_line(int64_t worn, int64_t size) {
     for (const Value& tier : rule["tiers"].items()) {
         const int64_t count = tier[0].whole();
         if (count > worn && count < size)
-            return format("\n%d вещей: +%d%%, весь комплект: +%d%%", count, percent(tier[1].real()), full);
+            return worded("\n%d вещей: +%d%%, весь комплект: +%d%%", count, percent(tier[1].real()), full);
     }
-    return format("\nВесь комплект: +%d%%", full);
+    return worded("\nВесь комплект: +%d%%", full);
 }
 
 // What is worn adds to each stat, all in all.
@@ -193,9 +193,9 @@ std::string character_stats::set_line(const Value& profile, const Value& definit
         items, [&](const Value& item) { return item_catalog::definition_of(item)["equipment_set"] == set; });
     const int64_t size = set_size(set);
     const int64_t bonus = percent(set_share(set, worn));
-    std::string text = format("Комплект %s: надето %d из %d", set_title(definition), worn, size);
+    std::string text = worded("Комплект %s: надето %d из %d", set_title(definition), worn, size);
     if (bonus > 0)
-        text += format(" · бонус +%d%% к характеристикам вещей", bonus);
+        text += worded(" · бонус +%d%% к характеристикам вещей", bonus);
     return worn < size ? text + next_tier_line(worn, size) : text;
 }
 
@@ -227,7 +227,7 @@ void character_stats::refresh(Value& profile) {
 
 std::string character_stats::format_bonus(std::string_view stat, double value) {
     const Value row = rows::find(definitions(), "id", stat);
-    return format("%s%d%s", value > 0 ? "+" : "", cut(value), row["unit"].text());
+    return worded("%s%d%s", value > 0 ? "+" : "", cut(value), row["unit"].text());
 }
 
 bool character_stats::is_integer(const Value& value) {

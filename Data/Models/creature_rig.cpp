@@ -19,7 +19,7 @@ std::vector<std::string> legs_and_arms(const Value& rig) {
     std::vector<std::string> names;
     for (const char* side : {"left", "right"})
         for (int64_t number = 0; number < rig["leg_pairs"].whole(); number++)
-            names.push_back(format("%s_leg_%d", side, number));
+            names.push_back(worded("%s_leg_%d", side, number));
     if (rig["has_arms"].boolean(true))
         names.insert(names.end(), {"left_arm", "right_arm"});
     return names;
@@ -27,7 +27,7 @@ std::vector<std::string> legs_and_arms(const Value& rig) {
 
 bool valid_event(const Value& event, int64_t generation) {
     return event.is_record() && event.size() == 8 && event["part"].is_text() &&
-           event["id"].text() == format("%d:%s", generation, event["part"].text()) && event["at"].is_number() &&
+           event["id"].text() == worded("%d:%s", generation, event["part"].text()) && event["at"].is_number() &&
            event["at"].real() >= 0 && event["angle"].is_number(0, TAU) && event["lift"].is_number(18, 34) &&
            event["direction"].is_whole(0, 7) && is_point(event["point"], 0, geometry::MAX_COORD) &&
            is_point(event["landing"], 0, geometry::MAX_COORD) &&

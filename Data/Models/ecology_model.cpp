@@ -130,7 +130,7 @@ std::string ecology_model::killer(const Value& death_marker) {
     const Value& killer = death_marker["killer"];
     if (killer.is_null())
         return {};
-    return format("Виновник: %s, ур. %d.\n%s", killer["name"].text(), killer["level"].whole(1),
+    return worded("Виновник: %s, ур. %d.\n%s", killer["name"].text(), killer["level"].whole(1),
                   data()["enemies"][kind(killer["id"].view())]["advice"].text());
 }
 

@@ -25,5 +25,5 @@ Rect equipment_art::region(const Value& source) {
 
 std::string equipment_art::texture_path(std::string_view item) {
     const std::string own = layout(item)["texture_path"].text();
-    return own.empty() ? format("Data/Art/Equipment/%s.png", alias(item)) : own;
+    return own.empty() ? worded("Data/Art/Equipment/%s.png", alias(item)) : own;
 }

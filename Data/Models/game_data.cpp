@@ -37,7 +37,7 @@ int64_t starts_before = 0;
 bool overlay_loaded = false;
 
 std::string folder_of(int64_t version) {
-    return format("content/%d", version);
+    return worded("content/%d", version);
 }
 
 Value record_in(const std::optional<std::string>& content) {

@@ -29,13 +29,13 @@ bool within(const Value& place, double radius, Point point) {
 std::string income_part(const Entry& part) {
     const int64_t amount = part.value.whole();
     if (part.name() == "money")
-        return format("%d ₽", amount);
+        return worded("%d ₽", amount);
     if (part.name() == "xp")
-        return format("%d опыта", amount);
+        return worded("%d опыта", amount);
     const Value resource = gang_model::resource(part.name());
     if (resource.empty())
-        return format("%d %s", amount, part.name());
-    return format("%d %s %s", amount, resource["unit"].view(), text::lower(resource["name"].view()));
+        return worded("%d %s", amount, part.name());
+    return worded("%d %s %s", amount, resource["unit"].view(), text::lower(resource["name"].view()));
 }
 
 }
@@ -126,10 +126,10 @@ std::string gang_model::money(int64_t value) {
 std::string gang_model::left_text(double seconds) {
     const int64_t left = std::max<int64_t>(0, cut(seconds));
     if (left >= 172800)
-        return format("%d дн.", left / 86400);
+        return worded("%d дн.", left / 86400);
     if (left >= 3600)
-        return format("%d ч %d мин", left / 3600, left % 3600 / 60);
+        return worded("%d ч %d мин", left / 3600, left % 3600 / 60);
     if (left >= 60)
-        return format("%d мин", left / 60);
-    return format("%d с", left);
+        return worded("%d мин", left / 60);
+    return worded("%d с", left);
 }

@@ -92,5 +92,5 @@ std::string inventory_capacity::format_mass(int64_t grams) {
 std::string inventory_capacity::summary(const Value& profile) {
     const int64_t carried = used(profile);
     const int64_t most = maximum(profile);
-    return format("Вес: %s / %s%s", format_mass(carried), format_mass(most), carried > most ? " · ПЕРЕГРУЗ" : "");
+    return worded("Вес: %s / %s%s", format_mass(carried), format_mass(most), carried > most ? " · ПЕРЕГРУЗ" : "");
 }

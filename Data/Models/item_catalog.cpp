@@ -52,7 +52,7 @@ std::string wear_lines(const Value& definition, double condition, double wear) {
     std::string trigger = definition["damage"].empty() ? "при получении урона" : "за атаку до поправки на темп оружия";
     if (definition["slots"].contains("feet"))
         trigger += " и за каждый 1 км пешком или бегом";
-    return format("Состояние: %s%%\nБазовый износ: −%s%% %s\nТаланты и премиум могут снижать износ.",
+    return worded("Состояние: %s%%\nБазовый износ: −%s%% %s\nТаланты и премиум могут снижать износ.",
                   short_decimals(condition, 1), short_decimals(wear, 2), trigger);
 }
 
@@ -94,7 +94,7 @@ std::string item_catalog::damage_summary(std::string_view id) {
     std::vector<std::string> lines;
     for (const Value& part : damage_components(id).items()) {
         const int64_t value = part["value"].whole();
-        lines.push_back(format("%s урон: %d–%d", damage_type(part["type"].text())["name"].text("Неизвестный"),
+        lines.push_back(worded("%s урон: %d–%d", damage_type(part["type"].text())["name"].text("Неизвестный"),
                                part["min"].whole(value), part["max"].whole(value)));
     }
     return text::join(lines, "\n");
@@ -166,7 +166,7 @@ std::string item_catalog::condition_summary(const Value& instance) {
     const std::string id = instance["definition_id"].text();
     const Value& item = peek(id);
     if (item.has("servings_max"))
-        return format("Вода: %d / 5 порций", instance["servings"].whole(SERVINGS));
+        return worded("Вода: %d / 5 порций", instance["servings"].whole(SERVINGS));
     if (item.has("water_capacity"))
         return "Вода: 0 / 5 · Наполните у колодца";
     if (!durable(id))
@@ -176,7 +176,7 @@ std::string item_catalog::condition_summary(const Value& instance) {
         return "Уничтожено · Состояние: 0%\nСохранено для восстановления у мастера ремонта.";
     const double wear = wear_rate(id);
     if (wear <= 0)
-        return format("Состояние: %d%% · Не изнашивается", rounded(condition));
+        return worded("Состояние: %d%% · Не изнашивается", rounded(condition));
     return wear_lines(item, condition, wear);
 }
 
@@ -184,18 +184,18 @@ std::string item_catalog::utility_summary(const Value& definition) {
     std::vector<std::string> lines;
     if (definition.has("vision")) {
         const Value& vision = definition["vision"];
-        lines.push_back(format("Обзор: %s м · Угол: %s° · Батарея: %d мин", plain(vision["range_m"].real()),
+        lines.push_back(worded("Обзор: %s м · Угол: %s° · Батарея: %d мин", plain(vision["range_m"].real()),
                                plain(vision["cone_degrees"].real()), rounded(vision["battery_seconds"].real() / 60)));
         lines.push_back("Переключение и замена батарейки доступны в локальной сцене.");
     }
     if (const int64_t grams = definition["carry_bonus_g"].whole(); grams != 0)
-        lines.push_back(format("Переносимый вес: +%d кг при исправном рюкзаке", grams / 1000));
+        lines.push_back(worded("Переносимый вес: +%d кг при исправном рюкзаке", grams / 1000));
     if (definition.has("search_time_multiplier"))
         lines.push_back(
-            format("Время обыска: −%d%%", rounded((1 - definition["search_time_multiplier"].real(1)) * 100)));
+            worded("Время обыска: −%d%%", rounded((1 - definition["search_time_multiplier"].real(1)) * 100)));
     if (definition.has("reveal_radius_multiplier"))
         lines.push_back(
-            format("Радиус обзора: +%d%%", rounded((definition["reveal_radius_multiplier"].real(1) - 1) * 100)));
+            worded("Радиус обзора: +%d%%", rounded((definition["reveal_radius_multiplier"].real(1) - 1) * 100)));
     if (const std::string left = peek(definition["returns_item"].text())["name"].text(); !left.empty())
         lines.push_back("После использования: " + text::lower(text::first(left, 1)) + std::string(text::part(left, 1)) +
                         " ×1");
@@ -208,5 +208,5 @@ std::string item_catalog::charge_summary(const Value& instance) {
     if (full <= 0)
         return "";
     const double charge = instance["charge_seconds"].real(full);
-    return format("Заряд: %d%% · %s мин", rounded(charge / full * 100), short_decimals(charge / 60, 1));
+    return worded("Заряд: %d%% · %s мин", rounded(charge / full * 100), short_decimals(charge / 60, 1));
 }

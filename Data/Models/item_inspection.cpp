@@ -88,7 +88,7 @@ Damage damage_of(const Value& component) {
 Value marks(const Value& item, const Value& spec) {
     Value rows = Value::list();
     if (spec.has("item_level"))
-        rows.add(fact("rating", "Рейтинг", format("%d РТ", spec["item_level"].whole()), "gold"));
+        rows.add(fact("rating", "Рейтинг", worded("%d РТ", spec["item_level"].whole()), "gold"));
     if (!spec.has("ammo"))
         if (const Value line = item_inspection::ammo_line(spec); !line.empty())
             rows.add(line);
@@ -110,7 +110,7 @@ Value cut_facts(const Value& item, const Value& spec) {
     const int64_t last = static_cast<int64_t>(powers.size()) - 1;
     const double power = powers[std::clamp<int64_t>(facets - 1, 0, std::max<int64_t>(0, last))].real(1);
     return Value::list(
-        {fact("facets", "Огранка", format("%d из %d · сила ×%.1f", facets, bench["max_facets"].whole(), power),
+        {fact("facets", "Огранка", worded("%d из %d · сила ×%.1f", facets, bench["max_facets"].whole(), power),
               facets > 1 ? "gold" : "neutral")});
 }
 
@@ -127,16 +127,16 @@ Value tool_facts(const Value& spec) {
                 name = row["name"].text(name);
             }
     return Value::list({fact("tool", "Инструмент · " + text::lower(bench_title),
-                             format("%s · уровень %d из 4", name, tool["tier"].whole()), "gold")});
+                             worded("%s · уровень %d из 4", name, tool["tier"].whole()), "gold")});
 }
 
 std::string upgrade_effect(std::string_view target, double effect) {
     const int64_t percent = rounded(effect * 100);
     if (target == "weapon")
-        return format("урон +%d%%", rounded(effect));
+        return worded("урон +%d%%", rounded(effect));
     if (target == "clothing")
-        return format("характеристики +%d%%", percent);
-    return target == "durable" ? format("износ −%d%%", percent) : format("камни +%d%%", percent);
+        return worded("характеристики +%d%%", percent);
+    return target == "durable" ? worded("износ −%d%%", percent) : worded("камни +%d%%", percent);
 }
 
 Value upgrade_facts(const Value& item, const Value& spec) {
@@ -148,7 +148,7 @@ Value upgrade_facts(const Value& item, const Value& spec) {
         const int64_t step = item[field].whole();
         if (step <= 0 || (field == "upgrade" && (target == "weapon") != profession_model::weapon(spec)))
             continue;
-        rows.add(fact("upgrade_" + field, format("%s +%d", rule["name"].view(), step),
+        rows.add(fact("upgrade_" + field, worded("%s +%d", rule["name"].view(), step),
                       upgrade_effect(target, rule["per_level"].real() * static_cast<double>(step)), "positive"));
     }
     return rows;
@@ -161,11 +161,11 @@ Value gem_facts(const Value& item, const Value& spec, size_t rows_before) {
         return rows;
     const Value& cells = item["cells"];
     const int64_t filled = static_cast<int64_t>(cells.size());
-    rows.add(fact("sockets", "Гнёзда для камней", format("%d / %d", filled, sockets), filled > 0 ? "gold" : "neutral"));
+    rows.add(fact("sockets", "Гнёзда для камней", worded("%d / %d", filled, sockets), filled > 0 ? "gold" : "neutral"));
     for (int64_t i = 0; i < filled; i++) {
         const int64_t facets = item["cell_facets"][i].whole(1);
-        rows.add(fact(format("cell_%d", rows_before + rows.size()), item_catalog::peek(cells[i].view())["name"].text(),
-                      facets > 1 ? format("огранка %d", facets) : "", "positive"));
+        rows.add(fact(worded("cell_%d", rows_before + rows.size()), item_catalog::peek(cells[i].view())["name"].text(),
+                      facets > 1 ? worded("огранка %d", facets) : "", "positive"));
     }
     return rows;
 }
@@ -177,7 +177,7 @@ Value damage_facts(const Value& spec) {
     for (const Value& component : spec["damage"].items()) {
         const std::string type = component["type"].text();
         const Damage damage = damage_of(component);
-        rows.add(fact("damage_" + type, damage_label(type), format("%d–%d", damage.least, damage.most), "gold"));
+        rows.add(fact("damage_" + type, damage_label(type), worded("%d–%d", damage.least, damage.most), "gold"));
     }
     return rows;
 }
@@ -190,9 +190,9 @@ Value detector_facts(const Value& spec) {
     const std::string_view mode = detector["mode"].view();
     std::string shown = mode == "exact" ? "точное место" : mode == "point" ? "точка" : "область";
     if (mode != "exact")
-        shown += format(" · ±%d м", rounded(detector["error"].real() * geometry::meters_per_pixel()));
+        shown += worded(" · ±%d м", rounded(detector["error"].real() * geometry::meters_per_pixel()));
     return Value::list(
-        {fact("detector_scan", "Скан осколка", seconds > 1 ? format("раз в %d с", seconds) : "каждую секунду", "gold"),
+        {fact("detector_scan", "Скан осколка", seconds > 1 ? worded("раз в %d с", seconds) : "каждую секунду", "gold"),
          fact("detector_mode", "Показывает", shown, "neutral")});
 }
 
@@ -222,16 +222,16 @@ Value content_facts(const Value& item) {
     Value rows = Value::list(
         {fact("mass", "Вес", inventory_capacity::format_mass(inventory_capacity::item_mass(item)), "neutral")});
     if (item.has("servings"))
-        rows.add(fact("servings", "Вода", format("%d / 5 порций", item["servings"].whole()), "positive"));
+        rows.add(fact("servings", "Вода", worded("%d / 5 порций", item["servings"].whole()), "positive"));
     if (item.has("fuel_liters") && transport_model::needs_fuel(transport_model::vehicle_rules(item)))
-        rows.add(fact("fuel", "Топливо", format("%.2f л", item["fuel_liters"].real()), "gold"));
+        rows.add(fact("fuel", "Топливо", worded("%.2f л", item["fuel_liters"].real()), "gold"));
     return rows;
 }
 
 void append_lines(Value& rows, const std::string& lines) {
     for (const std::string_view line : text::split(lines, "\n"))
         if (!line.empty())
-            rows.add(fact(format("utility_%d", rows.size()), line, "", "positive"));
+            rows.add(fact(worded("utility_%d", rows.size()), line, "", "positive"));
 }
 
 // --- Against what is worn.
@@ -245,7 +245,7 @@ void compare_number(Value& rows, std::string_view key, std::string_view label, c
     if (before == 0 && after == 0)
         return;
     const std::string change = signed_decimals(after - before) + unit;
-    rows.add(fact(key, label, format("%s → %s (%s)", short_decimals(before, 1), short_decimals(after, 1), change),
+    rows.add(fact(key, label, worded("%s → %s (%s)", short_decimals(before, 1), short_decimals(after, 1), change),
                   tone_of(after - before)));
 }
 
@@ -277,7 +277,7 @@ void compare_stats(Value& rows, const Value& worn, const Value& spec) {
         const std::string id = stat["id"].text();
         rows.add(
             fact(id, stat["name"].text(id),
-                 format("%s → %s (%s)", character_stats::format_bonus(id, before),
+                 worded("%s → %s (%s)", character_stats::format_bonus(id, before),
                         character_stats::format_bonus(id, after), character_stats::format_bonus(id, after - before)),
                  tone_of(after - before)));
     }
@@ -292,7 +292,7 @@ void compare_damage(Value& rows, const Value& worn, const Value& spec) {
             continue;
         const int64_t change = after.least + after.most - before.least - before.most;
         rows.add(fact("damage_" + std::string(type.name()), damage_label(type.name()),
-                      format("%d–%d → %d–%d", before.least, before.most, after.least, after.most),
+                      worded("%d–%d → %d–%d", before.least, before.most, after.least, after.most),
                       tone_of(static_cast<double>(change))));
     }
 }
@@ -326,7 +326,7 @@ Value item_inspection::ammo_line(const Value& definition) {
     for (const Ammunition& ammunition : AMMO_FITS)
         if (definition["id"].view() == ammunition.id) {
             const int64_t users = users_of(ammunition.id);
-            return fact("ammo_fits", "Подходит к", format("%s · %d %s", ammunition.fits, users, kinds_word(users)),
+            return fact("ammo_fits", "Подходит к", worded("%s · %d %s", ammunition.fits, users, kinds_word(users)),
                         "gold");
         }
     return Value::record();

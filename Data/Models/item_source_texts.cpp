@@ -21,7 +21,7 @@ std::string item_name(std::string_view id) {
 
 std::string merchant(const ItemSource& source) {
     const Value its = merchant_model::definition(source.where);
-    return format("%s (%s)", its["name"].text(source.where), campaign_model::place_name(its["location_id"].view()));
+    return worded("%s (%s)", its["name"].text(source.where), campaign_model::place_name(its["location_id"].view()));
 }
 
 std::string place(const ItemSource& source) {
@@ -35,18 +35,18 @@ std::string enemy(const ItemSource& source) {
 }
 
 std::string quest(const ItemSource& source) {
-    return format("«%s»", campaign_model::quest(source.where)["name"].text(source.where));
+    return worded("«%s»", campaign_model::quest(source.where)["name"].text(source.where));
 }
 
 std::string maker(const ItemSource& source) {
     if (source.where == "use")
-        return format("остаётся от вещи «%s»", item_name(source.needs.begin()->first));
+        return worded("остаётся от вещи «%s»", item_name(source.needs.begin()->first));
     if (source.where == "shelter")
         return "делают дома";
     if (!workshop_model::recipe(source.where).empty())
         return "делают руками: Походное ремесло";
     const std::string profession = profession_model::recipe_of(source.where)[0]["profession"].text();
-    return format("делают по профессии «%s»", profession_model::definition(profession)["name"].text(profession));
+    return worded("делают по профессии «%s»", profession_model::definition(profession)["name"].text(profession));
 }
 
 std::string shelf(const ItemSource& source) {

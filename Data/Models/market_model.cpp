@@ -15,7 +15,7 @@
 namespace {
 
 constexpr int64_t SLOTS = 10, PREMIUM_SLOTS = 30;
-constexpr int64_t FEE_SHARE = 10;
+constexpr int64_t FEE_PERCENT = 10;
 
 // Against the most that a merchant pays.
 constexpr double ASKED = 2, GIVEN = 1.4;
@@ -80,7 +80,7 @@ int64_t market_model::most_price(int64_t count) {
 }
 
 int64_t market_model::fee(int64_t total) {
-    return (total + FEE_SHARE - 1) / FEE_SHARE;
+    return (total * FEE_PERCENT + 99) / 100;
 }
 
 int64_t market_model::total(const Value& lot, int64_t count) {

@@ -35,7 +35,7 @@ std::string offer_fault(const Value& offer) {
     if (!offer["can_buy"].is_boolean() || !offer["can_sell"].is_boolean())
         return "Флаги покупки и продажи должны быть логическими.";
     if (!checks::is_money(offer["buy_price"]) || !checks::is_money(offer["sell_price"]))
-        return format("Цена должна быть целым числом от 0 до %d.", checks::MOST_MONEY);
+        return worded("Цена должна быть целым числом от 0 до %d.", checks::MOST_MONEY);
     if (offer["can_buy"].boolean() && offer["can_sell"].boolean() &&
         offer["sell_price"].whole() > offer["buy_price"].whole())
         return "Цена продажи не должна превышать цену покупки: " + offer["definition_id"].text();

@@ -47,7 +47,7 @@ std::string premium_model::description(int64_t days) {
         "Золотой ник и окантовка на карте. Повторная покупка продлевает срок; преимущества не складываются.";
     if (days <= 0)
         return std::string(BENEFITS);
-    return format("%d реальных %s\n\n%s", days, days == 3 ? "дня" : "дней", BENEFITS);
+    return worded("%d реальных %s\n\n%s", days, days == 3 ? "дня" : "дней", BENEFITS);
 }
 
 std::string premium_model::remaining(const Value& profile, double now) {
@@ -58,6 +58,6 @@ std::string premium_model::remaining(const Value& profile, double now) {
     const int64_t hours = seconds % 86400 / 3600;
     const int64_t minutes = seconds % 3600 / 60;
     if (days > 0)
-        return format("Осталось %d д. %02d ч. %02d мин.", days, hours, minutes);
-    return format("Осталось %02d ч. %02d мин. %02d с.", hours, minutes, seconds % 60);
+        return worded("Осталось %d д. %02d ч. %02d мин.", days, hours, minutes);
+    return worded("Осталось %02d ч. %02d мин. %02d с.", hours, minutes, seconds % 60);
 }

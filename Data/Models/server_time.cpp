@@ -18,5 +18,5 @@ int64_t countdown_seconds(double left) {
 
 std::string countdown_clock(double left) {
     const int64_t seconds = countdown_seconds(left);
-    return format("%02d:%02d", seconds / 60, seconds % 60);
+    return worded("%02d:%02d", seconds / 60, seconds % 60);
 }

@@ -58,7 +58,7 @@ Value painting_offer(const Value& profile) {
     const bool hung = !shelter_model::state(profile)["painting"].is_null();
     const size_t carried = shelter_model::paintings(profile).size();
     return Value::record({{"action", "painting"},
-                          {"name", hung ? "Изменить картину" : format("Повесить картину (в рюкзаке: %d)", carried)}});
+                          {"name", hung ? "Изменить картину" : worded("Повесить картину (в рюкзаке: %d)", carried)}});
 }
 
 Value place_offer(const Value& candidates) {
@@ -66,13 +66,13 @@ Value place_offer(const Value& candidates) {
     return Value::record(
         {{"action", "place"},
          {"item", candidates[0]},
-         {"name", format("Разместить: %s (Доступно %d/%d)", name, candidates.size(), candidates.size())}});
+         {"name", worded("Разместить: %s (Доступно %d/%d)", name, candidates.size(), candidates.size())}});
 }
 
 Value empty_offer(const Value& slot) {
     const std::string name = is_bench_slot(slot["id"].view())
                                  ? "Место под станок профессии"
-                                 : format("%s: нужен предмет с верстака убежища", slot["name"].text());
+                                 : worded("%s: нужен предмет с верстака убежища", slot["name"].text());
     return Value::record({{"action", "none"}, {"name", name}});
 }
 

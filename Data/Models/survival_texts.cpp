@@ -39,15 +39,15 @@ Value radiation_status(int64_t level) {
     if (is_sick)
         return status(
             "irradiated", "Лучевая болезнь",
-            format("Радиация %d: здоровье убывает тем быстрее, чем выше доза. Помогут цистамин и антирад.", level),
+            worded("Радиация %d: здоровье убывает тем быстрее, чем выше доза. Помогут цистамин и антирад.", level),
             "irradiated.png");
-    return status("irradiated", "Радиация", format("Накопленная радиация %d: здоровье не восстанавливается.", level),
+    return status("irradiated", "Радиация", worded("Накопленная радиация %d: здоровье не восстанавливается.", level),
                   "irradiated.png");
 }
 
 Value psyche_status(int64_t level) {
     return status("psyche", "Психика",
-                  format("Нагрузка на психику %d из 100. На 100 — срыв: потеря сознания и пробуждение в незнакомом "
+                  worded("Нагрузка на психику %d из 100. На 100 — срыв: потеря сознания и пробуждение в незнакомом "
                          "месте. Помогут глицин и феназепам.",
                          level),
                   "psyche.png");
@@ -55,13 +55,13 @@ Value psyche_status(int64_t level) {
 
 void add_effect_lines(std::vector<std::string>& lines, const std::string& id) {
     const Value& effect = survival_model::definitions()["effects"][id];
-    lines.push_back(format("%s: %d сек.", effect["name"].text(id), effect["duration"].whole()));
+    lines.push_back(worded("%s: %d сек.", effect["name"].text(id), effect["duration"].whole()));
     const double speed = effect["speed_multiplier"].real(1) - 1;
     if (std::abs(speed) > 1e-5)
-        lines.push_back(format("Скорость: %+d%%", rounded(speed * 100)));
+        lines.push_back(worded("Скорость: %+d%%", rounded(speed * 100)));
     for (const Label& protection : PROTECTIONS) {
         if (effect.has(protection.key))
-            lines.push_back(format("%s: +%d%%", protection.name, effect[protection.key].whole()));
+            lines.push_back(worded("%s: +%d%%", protection.name, effect[protection.key].whole()));
     }
     if (effect["blocks_health_regeneration"].boolean())
         lines.push_back("Здоровье не восстанавливается");
@@ -108,9 +108,9 @@ std::string survival_model::item_summary(const Value& definition) {
     for (const Label& points : POINTS) {
         if (rule[points.key].real() == 0)
             continue;
-        std::string line = format("%s %+d", points.name, rule[points.key].whole());
+        std::string line = worded("%s %+d", points.name, rule[points.key].whole());
         if (points.key == std::string_view("health") && rule.has("health_percent"))
-            line += format(" и %d%% максимума", rule["health_percent"].whole());
+            line += worded(" и %d%% максимума", rule["health_percent"].whole());
         lines.push_back(line);
     }
     if (rule.has("remove_effect")) {

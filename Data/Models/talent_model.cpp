@@ -43,13 +43,13 @@ const Value& nodes_by_id() {
 }
 
 std::string search_text(double speed) {
-    return format(
+    return worded(
         "Обычный обыск: %d с\nКонтейнеры, тела врагов и боссов.\nДолгий обыск сокращается до 4 с на III ранге.",
         rounded(mix(10, 4, std::clamp(speed, 0.0, 1.0))));
 }
 
 std::string mastery_text(int64_t rank) {
-    return format("Владение: %d. %s", rank,
+    return worded("Владение: %d. %s", rank,
                   rank == 0 ? "Обычное распределение урона."
                             : "Попадания чаще наносят урон ближе к верхней границе; диапазон прежний.");
 }
@@ -58,8 +58,8 @@ std::string usual_text(const std::string& key, double value) {
     const auto found = std::ranges::find(NAMES, key, &Name::key);
     const std::string_view name = found == NAMES.end() ? std::string_view(key) : found->name;
     if (key == "health" || key == "stamina")
-        return format("%s: +%d", name, rounded(value));
-    return format("%s: %s%d%%", name, found != NAMES.end() && found->is_saving ? MINUS : "+", rounded(value * 100));
+        return worded("%s: +%d", name, rounded(value));
+    return worded("%s: %s%d%%", name, found != NAMES.end() && found->is_saving ? MINUS : "+", rounded(value * 100));
 }
 
 }
@@ -128,19 +128,19 @@ std::string talent_model::effect_text(const Value& node, int64_t rank) {
     if (key == "search_speed")
         return search_text(value);
     if (node["id"] == "brawler")
-        return format("Урон кулаков: %d–%d до брони\nШанс крита: %d%%", 2 + rank, 5 + rank, 5 + 3 * rank);
+        return worded("Урон кулаков: %d–%d до брони\nШанс крита: %d%%", 2 + rank, 5 + rank, 5 + 3 * rank);
     if (key.starts_with("wear_"))
-        return format("Износ оружия: −%d%%", percent);
+        return worded("Износ оружия: −%d%%", percent);
     if (key.starts_with("crit_"))
-        return format("Шанс крита: %d%% (база 5%% + бонус %d п.п.)", 5 + percent, percent);
+        return worded("Шанс крита: %d%% (база 5%% + бонус %d п.п.)", 5 + percent, percent);
     if (key.starts_with("mastery_"))
         return mastery_text(rank);
     if (key == "carry_g")
-        return format("Бонус переносимого веса: +%s кг", plain(value / 1000));
+        return worded("Бонус переносимого веса: +%s кг", plain(value / 1000));
     if (key == "block_chance")
-        return format("Шанс защиты: %d%%", percent);
+        return worded("Шанс защиты: %d%%", percent);
     if (key == "block_fraction")
-        return format("Бонус шанса защиты: +%d п.п.\nПоглощение при защите: %d%%",
+        return worded("Бонус шанса защиты: +%d п.п.\nПоглощение при защите: %d%%",
                       rounded(node["bonuses"]["block_chance"].real() * static_cast<double>(rank) * 100),
                       rounded(5 + value * 100));
     return usual_text(key, value);

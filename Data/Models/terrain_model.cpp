@@ -41,8 +41,8 @@ std::optional<Cell> cell_at(Point point) {
 std::string key_of(const Cell& cell) {
     const std::string_view id = cell.sector["id"].view();
     if (id == HOME)
-        return format("world/wild_%d_%d", cell.x, cell.y);
-    return format("world/wild_%s_%d_%d", id, cell.x, cell.y);
+        return worded("world/wild_%d_%d", cell.x, cell.y);
+    return worded("world/wild_%s_%d_%d", id, cell.x, cell.y);
 }
 
 Point center_of(const Cell& cell) {

@@ -64,7 +64,7 @@ double transport_model::supply(const Value& profile) {
 
 std::string transport_model::item_name(const Value& item) {
     if (item_catalog::definition_of(item).has("fuel_liters"))
-        return format("Канистра с бензином · %s л", short_decimals(can_liters(item), 2));
+        return worded("Канистра с бензином · %s л", short_decimals(can_liters(item), 2));
     return item_catalog::definition_of(item)["name"].text("Предмет");
 }
 

@@ -94,5 +94,5 @@ double world_clock::hour(double time) {
 
 std::string world_clock::caption(double time) {
     const int64_t minutes = cut(std::floor(hour(time) * 60)) % 1440;
-    return format("%02d:%02d", minutes / 60, minutes % 60);
+    return worded("%02d:%02d", minutes / 60, minutes % 60);
 }

@@ -41,5 +41,5 @@ world_coordinates::Square world_coordinates::cell(Point point, Point bounds, Poi
 
 std::string world_coordinates::caption(Point point, Point bounds, Point lower) {
     const Square at = cell(point, bounds, lower);
-    return format("%s-%d", row_name(at.row), at.column + 1);
+    return worded("%s-%d", row_name(at.row), at.column + 1);
 }

@@ -170,7 +170,7 @@ bool world_roads::outdoors(const Value& profile) {
 std::string world_roads::level_caption(const Value& definition) {
     const int64_t only = definition["level"].whole(1), low = definition["level_min"].whole(only);
     const int64_t high = definition["level_max"].whole(definition["level"].whole(low));
-    return low == high ? format("ур. %d", low) : format("ур. %d–%d", low, high);
+    return low == high ? worded("ур. %d", low) : worded("ур. %d–%d", low, high);
 }
 
 std::string_view world_roads::compass(Point from, Point to) {

@@ -29,7 +29,7 @@ unsigned compile(unsigned kind, std::string_view name, const std::string& source
         return shader;
     std::array<char, 2000> reason{};
     glGetShaderInfoLog(shader, reason.size(), nullptr, reason.data());
-    tell_once(format("shader %s: %s", name, reason.data()));
+    tell_once(worded("shader %s: %s", name, reason.data()));
     glDeleteShader(shader);
     return 0;
 }
@@ -45,7 +45,7 @@ unsigned link(std::string_view name, unsigned vertex, unsigned fragment) {
         return program;
     std::array<char, 2000> reason{};
     glGetProgramInfoLog(program, reason.size(), nullptr, reason.data());
-    tell_once(format("shader %s: %s", name, reason.data()));
+    tell_once(worded("shader %s: %s", name, reason.data()));
     glDeleteProgram(program);
     return 0;
 }

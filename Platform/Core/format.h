@@ -1,5 +1,5 @@
 // format.h
-// Texts put together from a pattern that stands in the code: `format("%d из %s", taken, name)`.
+// Texts put together from a pattern that stands in the code: `worded("%d из %s", taken, name)`.
 //
 // `%d` whole number (a real is cut toward zero), `%s` text, `%x` hexadecimal, `%.2f` decimals with a point whatever
 // the language, halves away from zero; `%5d`, `%02d`, `%+d` and `%%` as usual. Kinds are checked by the compiler.
@@ -76,7 +76,7 @@ std::string put_together(std::string_view pattern, std::span<const Argument> arg
 }
 
 template <class... Given>
-std::string format(format_detail::Pattern<std::type_identity_t<Given>...> pattern, const Given&... given) {
+std::string worded(format_detail::Pattern<std::type_identity_t<Given>...> pattern, const Given&... given) {
     const format_detail::Argument arguments[] = {given..., 0};
     return format_detail::put_together(pattern.text, {arguments, sizeof...(given)});
 }

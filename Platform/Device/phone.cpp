@@ -28,7 +28,7 @@ void PretendedPhone::request_notifications() {
 }
 
 void PretendedPhone::watch_journey(const std::string& address, const std::string& token) {
-    asked.push_back(format("watch_journey %s %s", address, token));
+    asked.push_back(worded("watch_journey %s %s", address, token));
     _watching = true;
 }
 
@@ -43,7 +43,7 @@ bool PretendedPhone::restart_app() {
 }
 
 void PretendedPhone::vibrate(int milliseconds) {
-    asked.push_back(format("vibrate %d", milliseconds));
+    asked.push_back(worded("vibrate %d", milliseconds));
 }
 
 void PretendedPhone::to_background() {
@@ -55,7 +55,7 @@ void PretendedPhone::keep_landscape(bool landscape) {
 }
 
 void PretendedPhone::ask_frame_rate(int rate) {
-    asked.push_back(format("ask_frame_rate %d", rate));
+    asked.push_back(worded("ask_frame_rate %d", rate));
 }
 
 void PretendedPhone::describe(Screen& screen) {

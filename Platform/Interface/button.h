@@ -32,7 +32,6 @@ public:
     void set_icon_behind(bool behind);
 
     // Stays down until it is pressed again. Setting `on` tells nobody.
-    bool is_toggle() const { return _toggle; }
     void set_toggle(bool toggle) { _toggle = toggle; }
     bool on() const { return _on; }
     void set_on(bool on);

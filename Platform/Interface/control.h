@@ -78,7 +78,6 @@ public:
 
     // In the slot that its parent gives it.
     void set_fill(Fill across, Fill down);
-    Fill fill_across() const { return _across; }
     Fill fill_down() const { return _down; }
     // Its part of the room that is left over in a row or column, compared with its siblings'; 0 takes none.
     void set_stretch(double across, double down = 0);

@@ -313,11 +313,11 @@ void HttpServer::Visitor::send_file(const std::string& path) {
         return send(404, {}, {});
     const std::optional<Stretch> range = read_range(header_value(lines(_parser->get()), "Range"), size);
     if (range && range->from >= size)
-        return send(416, {}, {format("Content-Range: bytes */%d", size)});
+        return send(416, {}, {worded("Content-Range: bytes */%d", size)});
     const Stretch sent = range.value_or(Stretch{0, size});
     std::vector<std::string> headers = {"Content-Type: application/octet-stream", "Accept-Ranges: bytes"};
     if (range)
-        headers.push_back(format("Content-Range: bytes %d-%d/%d", sent.from, sent.to - 1, size));
+        headers.push_back(worded("Content-Range: bytes %d-%d/%d", sent.from, sent.to - 1, size));
     _begin_answer(range ? 206 : 200, headers);
     _file.seekg(sent.from);
     _left = sent.to - sent.from;

@@ -122,7 +122,7 @@ std::string cut_with_ellipsis(Font::Face* face, std::string_view line, double mo
 Font::Font() = default;
 
 Font Font::load(std::string_view path, const FontLook& look) {
-    const std::string key = format("%s|%d|%s|%d", path, look.weight, plain(look.bolder), look.smooth ? 1 : 0);
+    const std::string key = worded("%s|%d|%s|%d", path, look.weight, plain(look.bolder), look.smooth ? 1 : 0);
     const auto [known, is_new] = loaded_fonts().try_emplace(key);
     if (!is_new)
         return known->second;
@@ -135,7 +135,7 @@ Font Font::load(std::string_view path, const FontLook& look) {
     const auto* data = reinterpret_cast<const FT_Byte*>(face->bytes.data());
     if (FT_New_Memory_Face(type_library(), data, static_cast<FT_Long>(face->bytes.size()), 0, &face->type) != 0 ||
         !FT_IS_SCALABLE(face->type)) {
-        tell_once(format("missing or damaged font: %s", path));
+        tell_once(worded("missing or damaged font: %s", path));
         return known->second;
     }
     set_weight(face->type, look.weight);

@@ -61,7 +61,7 @@ Image hatched() {
 // What is known under a path, or else what `read` gives: null for nothing.
 template <class Read>
 std::shared_ptr<Picture::Source> source_of(const std::string& path, Area wanted, const Read& read) {
-    const std::string key = wanted.empty() ? path : path + format("@%dx%d", wanted.width, wanted.height);
+    const std::string key = wanted.empty() ? path : path + worded("@%dx%d", wanted.width, wanted.height);
     Kept& one = kept()[key];
     one.asked = ++asked;
     if (one.source)

@@ -41,7 +41,7 @@ unsigned make_texture(const Image& image, const std::vector<Image>& smaller = {}
     int largest = 0;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &largest);
     if (image.width() > largest || image.height() > largest) {
-        tell(format("a picture of %d x %d is too large for this graphics card", image.width(), image.height()));
+        tell(worded("a picture of %d x %d is too large for this graphics card", image.width(), image.height()));
         return 0;
     }
     unsigned texture = 0;

@@ -324,7 +324,7 @@ namespace {
 
 std::string defines(const Shading& shading) {
     std::string lines =
-        format("#define LAMPS %d\n#define SKY_AROUND %d.0\n#define SKY_UP %d.0\n", shading.lamps, SKY_AROUND, SKY_UP);
+        worded("#define LAMPS %d\n#define SKY_AROUND %d.0\n#define SKY_UP %d.0\n", shading.lamps, SKY_AROUND, SKY_UP);
     const auto define = [&](bool on, std::string_view name) {
         if (on)
             lines += "#define " + std::string(name) + "\n";
@@ -349,7 +349,7 @@ std::string defines(const Shading& shading) {
 std::string lamp_light(const Shading& shading) {
     std::string text(LAMP_LIGHT);
     for (int lamp = 0; lamp < shading.lamps; lamp++)
-        text += format("    light += one_light(%d, place, normal);\n", lamp);
+        text += worded("    light += one_light(%d, place, normal);\n", lamp);
     return text + "    return light;\n}\n";
 }
 

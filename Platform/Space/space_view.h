@@ -63,7 +63,6 @@ public:
     int coarseness() const { return _coarseness; }
     void set_coarseness(int window_pixels);
     // Fills the whole window, wherever the control stands and whatever clips it.
-    bool covers_window() const { return _covers_window; }
     void set_covers_window(bool covers);
     // Shows its last picture and doesn't draw the world.
     bool still() const { return _still; }

@@ -43,7 +43,7 @@ std::string six_digits() {
         for (const char byte : random_bytes(4))
             number = number << 8 | static_cast<uint8_t>(byte);
         if (number < END)
-            return format("%06d", number % 1000000);
+            return worded("%06d", number % 1000000);
     }
 }
 
@@ -59,8 +59,8 @@ std::string mail_folder(const game& all) {
 
 // Letters lie in the data folder, the newest last. Their names tell when they were written, and nothing else.
 void mail(game& all, std::string_view to, std::string_view subject, std::string_view text) {
-    const std::string letter = TO + format("%s\nТема: %s\n\n%s\n", to, subject, text);
-    user_files::write(mail_folder(all) + format("%d-%s.txt", all.now() * 1000, random_hex(4)), letter);
+    const std::string letter = TO + worded("%s\nТема: %s\n\n%s\n", to, subject, text);
+    user_files::write(mail_folder(all) + worded("%d-%s.txt", all.now() * 1000, random_hex(4)), letter);
     if (all.settings.shows_mail)
         std::fprintf(stderr, "\n%s\n", letter.c_str());
 }
@@ -102,7 +102,7 @@ codes::Sent codes::send(game& all, const Letter& letter) {
          text::lower(letter.email), digest(request, code), json::write(letter.given), all.now()});
     if (letter.is_known)
         mail(all, letter.email, std::ranges::find(SUBJECTS, letter.purpose, &Subject::purpose)->text,
-             format("Ваш код: %s\nОн действует 10 минут. Если вы его не просили, ничего не делайте.", code));
+             worded("Ваш код: %s\nОн действует 10 минут. Если вы его не просили, ничего не делайте.", code));
     return {"", request};
 }
 

@@ -66,7 +66,7 @@ void add_quest_things(Value& profile, std::string_view site, Value& loot) {
                 workshop_model::count(profile, item.view()) + campaign_model::waiting_stock(profile, item.view(), site);
             add(loot, item.view(), std::min(count.whole(), stage["items"][item.view()].whole() - have), true);
         }
-        const std::string mark = format("%d|%s", record["stage"].whole(), site);
+        const std::string mark = worded("%d|%s", record["stage"].whole(), site);
         Value issued = record["stock_issued"].is_list() ? record["stock_issued"] : Value::list();
         if (!hidden.empty() && !issued.contains(mark)) {
             issued.add(mark);

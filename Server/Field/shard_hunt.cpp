@@ -110,7 +110,7 @@ void hide_shard(field_moment& moment) {
         colours[chance.whole(0, std::max<int64_t>(1, static_cast<int64_t>(colours.size())) - 1)].text("emerald");
     keep(moment, "point", to_value(best));
     keep(moment, "color", colour);
-    keep(moment, "item_id", format("shard_%s_%d", colour, hunt(moment)["tier"].whole(1)));
+    keep(moment, "item_id", worded("shard_%s_%d", colour, hunt(moment)["tier"].whole(1)));
 }
 
 void begin(field_moment& moment) {

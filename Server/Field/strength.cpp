@@ -40,7 +40,7 @@ void strength::show(field_moment& moment) {
         const double part = share(moment);
         status = Value::record({{"real_level", real},
                                 {"effective_level", effective},
-                                {"rewards", format("Опыт — как на уровне %d", effective)}});
+                                {"rewards", worded("Опыт — как на уровне %d", effective)}});
         health = Value::record({{"health", rounded(std::ceil(profile["health"].real() * part))},
                                 {"max_health", rounded(std::ceil(profile["stats"]["health"].real() * part))}});
     }

@@ -66,7 +66,7 @@ Refusal radio_start(turn& now) {
     if (now.profile["radio"]["job"]["tower_id"].view() == tower)
         return nullptr;
     const int64_t number = now.profile["radio"]["serial"].whole() + 1;
-    set_job(now.profile, Value::record({{"id", format("radio_%d", number)},
+    set_job(now.profile, Value::record({{"id", worded("radio_%d", number)},
                                         {"tower_id", tower},
                                         {"start", now.now},
                                         {"end", now.now + radio_model::data()["repair_seconds"].real()},

@@ -43,8 +43,8 @@ const Command* find_command(std::string_view stage, std::string_view action) {
             return &*found;
         // Whoever writes a command without a stage, or a page that sends to the wrong one, learns it here.
         tell(right.empty()
-                 ? format("The command %s is missing in command_stages.cpp", action)
-                 : format("The command %s was sent to the stage \"%s\" and belongs to \"%s\"", action, stage, right));
+                 ? worded("The command %s is missing in command_stages.cpp", action)
+                 : worded("The command %s was sent to the stage \"%s\" and belongs to \"%s\"", action, stage, right));
         return nullptr;
     }
     return nullptr;

@@ -41,7 +41,7 @@ uint64_t number(std::string_view digits) {
 std::string password::hash(std::string_view password) {
     const std::string salt = random_bytes(SALT);
     const Cost cost;
-    return format("%d$%d$%d$%s$%s", cost.n, cost.r, cost.p, to_hex(salt), to_hex(derive(password, salt, cost)));
+    return worded("%d$%d$%d$%s$%s", cost.n, cost.r, cost.p, to_hex(salt), to_hex(derive(password, salt, cost)));
 }
 
 bool password::matches(std::string_view password, std::string_view hashed) {

@@ -89,7 +89,7 @@ void show_something(game& all, const Deal& deal) {
         return say(all, deal, "Мне отдать нечего, а твоё посмотрю.");
     if (!lay_down(all, deal, Value::list({thing}), 0))
         say(all, deal,
-            format("%s — за %d ₽ или за вещи на столько же.",
+            worded("%s — за %d ₽ или за вещи на столько же.",
                    item_catalog::definition_of(thing)["name"].text(), asked(Value::list({thing}))));
 }
 
@@ -117,7 +117,7 @@ void bargains::go_on(game& all, const Deal& deal) {
         return;
     }
     if (const int64_t missing = price - worth - deal.theirs.rubles; missing > 0)
-        return say(all, deal, format("Маловато. Ещё бы %d ₽.", missing));
+        return say(all, deal, worded("Маловато. Ещё бы %d ₽.", missing));
     if (social::perform(all, *deal.own, "trade_confirm", deal.id,
                         json::write(Value::record({{"revision", deal.revision}}))))
         say(all, deal, "Столько мне не унести.");

@@ -28,7 +28,7 @@ Value thing_of(const Value& lot) {
 
 // "Щука × 3 за 63 ₽."; the mail page reads the name out of it.
 std::string told(const Value& thing, int64_t count, int64_t rubles) {
-    return format("%s × %d за %d ₽.", item_catalog::definition_of(thing)["name"].text(), count, rubles);
+    return worded("%s × %d за %d ₽.", item_catalog::definition_of(thing)["name"].text(), count, rubles);
 }
 
 Value find(game& all, const character& who, std::string_view id) {

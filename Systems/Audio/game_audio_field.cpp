@@ -41,7 +41,7 @@ void game_audio::play_spatial(std::string_view key, Point offset, double level, 
 
 int game_audio::_shot_variants(const std::string& family) const {
     int count = 0;
-    while (_paths.has(format("weapon67_%s_%d", family, count)))
+    while (_paths.has(worded("weapon67_%s_%d", family, count)))
         count++;
     return std::max(1, count);
 }
@@ -55,8 +55,8 @@ void game_audio::field_shot(const Value& weapon, const Value& environment, Point
     const int count = _shot_variants(family);
     const auto variant =
         family == "energy" ? static_cast<int>(_random.whole(0, count - 1)) : field_acoustics::voice(weapon, count);
-    std::string key = format("weapon67_%s_%d", family, variant);
-    const std::string far = format("weapon67_%s_far_%d", family, variant), other = key + "_alt";
+    std::string key = worded("weapon67_%s_%d", family, variant);
+    const std::string far = worded("weapon67_%s_far_%d", family, variant), other = key + "_alt";
     if (distance >= field_acoustics::FAR_FROM && _paths.has(far))
         key = far;
     else if (_paths.has(other) && _random.chance(0.5))
@@ -84,7 +84,7 @@ void game_audio::field_explosion(std::string_view key, std::string_view environm
         return _play_at(key, side(_seen(offset)), field_acoustics::blast_gain(distance), pitch, "SFX");
     constexpr double FAR_BLAST = 1.8 * field_acoustics::FAR_FROM;
     const std::string blast =
-        distance >= FAR_BLAST ? "explosion102_far_0" : format("explosion102_%d", _random.whole(0, 2));
+        distance >= FAR_BLAST ? "explosion102_far_0" : worded("explosion102_%d", _random.whole(0, 2));
     _play_at(_paths.has(blast) ? blast : key, side(_seen(offset)),
              field_acoustics::explosion_gain(environment, distance), pitch, field_acoustics::profile(environment).bus);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Data/Models/attack_kinds.h"
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/creature_rig.h"
 #include "Data/Models/ecology_model.h"
@@ -30,11 +31,6 @@ struct Voice {
 constexpr Voice VOICES[] = {
     {"wild_dog", "dog_hurt_", 2, -13}, {"wild_bear", "bear_hurt_", 2, -12}, {"rat_swarm", "rat_hurt_", 2, -16}};
 constexpr Voice HUMAN = {"", "human_hurt_", 3, -13};
-
-bool shoots(std::string_view enemy) {
-    const Value& behaviors = game_data::parsed("enemy_behaviors.json");
-    return behaviors["archetypes"][behaviors["enemies"][enemy].view()]["kind"].view() == "bullet";
-}
 
 bool is_machine(const Value& enemy) {
     return enemy["material"].view() == "metal" || enemy["material"].view() == "hybrid";
@@ -176,7 +172,7 @@ void profile_sounds::_enemy_strikes(const Value& enemy) {
     } else if (id == "rat_swarm") {
         _audio->play(_one_of("rat_attack_", 2), -16);
         _audio->play(_one_of("rat_bite_", 2), -14);
-    } else if (ecology_model::human(id) && shoots(id)) {
+    } else if (ecology_model::human(id) && attack_kinds::of_enemy(id).shoots) {
         _audio->play("automatic", -12);
         _audio->play(_one_of("human_attack_", 2), -15);
     } else {
@@ -203,5 +199,5 @@ void profile_sounds::_react(std::string_view group, std::string_view prefix, int
 }
 
 std::string profile_sounds::_one_of(std::string_view prefix, int64_t count) {
-    return format("%s%d", prefix, _random.whole(0, count - 1));
+    return worded("%s%d", prefix, _random.whole(0, count - 1));
 }

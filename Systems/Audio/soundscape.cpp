@@ -234,7 +234,7 @@ void soundscape::_step(double seconds) {
     const int64_t other = _random.whole(0, 3);
     _last_step = other >= _last_step ? other + 1 : other;
     const bool runs = _present["travel"]["journey"]["mode"].view() == "run";
-    _audio->play(format("step_%s_%d", surface(_present), _last_step), runs ? -13 : -17, _random.real(0.97, 1.03));
+    _audio->play(worded("step_%s_%d", surface(_present), _last_step), runs ? -13 : -17, _random.real(0.97, 1.03));
     _step_in = (runs ? 0.32 : 0.57) * _random.real(0.94, 1.06);
 }
 
@@ -245,7 +245,7 @@ void soundscape::_rummage(double seconds) {
     _search_in -= seconds;
     if (_search_in > 0)
         return;
-    _audio->play(format("search_%d", _random.whole(0, 2)), -20, _random.real(0.95, 1.05));
+    _audio->play(worded("search_%d", _random.whole(0, 2)), -20, _random.real(0.95, 1.05));
     _search_in = _random.real(1.1, 2.1);
 }
 

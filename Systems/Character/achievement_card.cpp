@@ -66,7 +66,7 @@ void achievement_card::refresh(const Value& newer) {
     for (int64_t i = 0; earned && i < tier; i++)
         status += "◆";
     _status->set_text(compact ? "ДОСТИЖЕНИЕ ПОЛУЧЕНО" : status);
-    _counter->set_text(format("%d / %d", cut(achievement_model::progress(profile, entry)), entry["required"].whole()));
+    _counter->set_text(worded("%d / %d", cut(achievement_model::progress(profile, entry)), entry["required"].whole()));
     title->override("font_color", chrome_palette::color(earned ? FieldTheme::GOLD : FieldTheme::MUTED));
     redraw();
 }

@@ -48,11 +48,11 @@ std::string countdown(double now) {
                                        : "Сезон готовится к открытию";
     const double next = std::min(end, start + (std::floor((now - start) / DAY) + 1) * DAY);
     const auto left = static_cast<int64_t>(std::ceil(end - now)), today = static_cast<int64_t>(std::ceil(next - now));
-    const std::string tasks = format("Новые задания: %02d:%02d:%02d", today / 3600, today / 60 % 60, today % 60);
+    const std::string tasks = worded("Новые задания: %02d:%02d:%02d", today / 3600, today / 60 % 60, today % 60);
     // Nobody hurries for a day that is years away.
     if (left > 100 * static_cast<int64_t>(DAY))
         return tasks;
-    return format("До конца: %d д. %02d:%02d · ", left / 86400, left / 3600 % 24, left / 60 % 60) + tasks;
+    return worded("До конца: %d д. %02d:%02d · ", left / 86400, left / 3600 % 24, left / 60 % 60) + tasks;
 }
 
 class task_card : public Panel {
@@ -63,7 +63,7 @@ public:
         column->set_gap(6);
         concept_layout::text(*column, _task["name"].text() + " · +60 опыта", 24, rgb(0x82b4d2));
         concept_layout::text(
-            *column, format("%s · %d %s", _task["description"].text(), _task["target"].whole(), _task["unit"].text()),
+            *column, worded("%s · %d %s", _task["description"].text(), _task["target"].whole(), _task["unit"].text()),
             20, rgb(0xb3cbd9));
         _bar = column->add<Progress>();
         _bar->set_least(0, 12);
@@ -76,7 +76,7 @@ public:
     void show(const Value& dealt) {
         const double done = dealt["progress"].real(), target = _task["target"].real();
         _bar->set_value(done);
-        _count->set_text(done >= target ? "ВЫПОЛНЕНО" : format("%.1f / %d", done, static_cast<int64_t>(target)));
+        _count->set_text(done >= target ? "ВЫПОЛНЕНО" : worded("%.1f / %d", done, static_cast<int64_t>(target)));
     }
 
 private:
@@ -173,7 +173,7 @@ void battle_pass_view::update_profile(const Value& newer) {
 void battle_pass_view::_refresh() {
     const Value pass = battle_pass_model::state(profile);
     _buy->set_visible(!(pass["purchased_at"].real() > 0));
-    _rank->set_text(format("УРОВЕНЬ %d / %d · %d / %d ОПЫТА", battle_pass_model::level(profile),
+    _rank->set_text(worded("УРОВЕНЬ %d / %d · %d / %d ОПЫТА", battle_pass_model::level(profile),
                            battle_pass_model::data()["levels"].whole(), pass["xp"].whole(), most_xp()));
     _bar->set_value(pass["xp"].real());
     _rewards->update_profile(profile);
@@ -241,7 +241,7 @@ void battle_pass_view::_open_reward(const Value& reward) {
     detail_dialog& dialog =
         _window(premium || last, "pass_claim", Value::record({{"track", reward["track"]}, {"level", reward["level"]}}));
     Column& body = *dialog.body;
-    concept_layout::text(body, format("Уровень пропуска %d · %s", reward["level"].whole(),
+    concept_layout::text(body, worded("Уровень пропуска %d · %s", reward["level"].whole(),
                                       premium ? "бонус при действующем PREMIUM" : "основная награда"));
     if (last && !premium) {
         auto* face = body.add(even_art(Picture::load(OPERATOR)));
@@ -250,11 +250,11 @@ void battle_pass_view::_open_reward(const Value& reward) {
     for (const Value& item : reward["items"].items()) {
         auto* row = body.add<Row>();
         row->add(concept_layout::icon(item_catalog::make_instance(item[0].view(), ""), {64, 64}));
-        concept_layout::text(*row, format("%s ×%d", item_catalog::peek(item[0].view())["name"].text(), item[1].whole()),
+        concept_layout::text(*row, worded("%s ×%d", item_catalog::peek(item[0].view())["name"].text(), item[1].whole()),
                              22);
     }
     if (reward["rubles"].whole() > 0)
-        concept_layout::text(body, format("%d рублей", reward["rubles"].whole()), 22);
+        concept_layout::text(body, worded("%d рублей", reward["rubles"].whole()), 22);
     concept_layout::text(
         body,
         "Если в рюкзаке нет места, предметы останутся в ожидающих наградах и поступят после освобождения "
@@ -281,7 +281,7 @@ void battle_pass_view::_show_answer() {
     ok.set_text(owned                                       ? "ПОЛУЧЕНО"
                 : ready                                     ? (busy() ? "ОФОРМЛЯЕМ…" : "ПОЛУЧИТЬ")
                 : !bought                                   ? "НУЖЕН ПРОПУСК"
-                : battle_pass_model::level(profile) < level ? format("НУЖЕН УРОВЕНЬ %d", level)
+                : battle_pass_model::level(profile) < level ? worded("НУЖЕН УРОВЕНЬ %d", level)
                                                             : "НУЖЕН PREMIUM");
     ok.set_enabled(ready && !busy());
 }

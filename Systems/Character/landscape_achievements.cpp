@@ -55,7 +55,7 @@ void landscape_achievements::_count() {
     const Value& all = achievement_model::data()["cards"];
     const int64_t earned = std::ranges::count_if(
         all.items(), [this](const Value& card) { return achievement_model::earned(profile, card["id"].view()); });
-    _summary->set_text(format("%d / %d", earned, all.size()));
+    _summary->set_text(worded("%d / %d", earned, all.size()));
 }
 
 void landscape_achievements::update_profile(const Value& newer) {

@@ -28,7 +28,7 @@ std::string value_of(const Line& line, const Value& profile) {
         return line.reading(profile);
     const Value& counted = profile["field_record"]["counters"][line.counter];
     const bool is_way = std::string_view(line.counter).starts_with("distance");
-    return is_way ? format("%.2f км", counted.real()) : std::to_string(counted.whole());
+    return is_way ? worded("%.2f км", counted.real()) : std::to_string(counted.whole());
 }
 
 const std::vector<Section> SECTIONS = {
@@ -60,7 +60,7 @@ const std::vector<Section> SECTIONS = {
       {"Записей в энциклопедии", nullptr,
        [](const Value& profile) { return std::to_string(field_record::known_entries(profile).size()); }},
       {"Вышек восстановлено", nullptr,
-       [](const Value& profile) { return format("%d / 4", profile["radio"]["repaired"].size()); }},
+       [](const Value& profile) { return worded("%d / 4", profile["radio"]["repaired"].size()); }},
       {"Ёмкостей наполнено", nullptr,
        [](const Value& profile) { return std::to_string(profile["workshop"]["water_delivered"].whole()); }},
       {"Порций приготовлено", nullptr,

@@ -125,12 +125,12 @@ void landscape_stats::_refresh() {
     const int64_t wanted = adventure_model::xp_required(level);
     _way->set_visible(!highest);
     _next->set_visible(!highest);
-    _level->set_text(format("Ур. %d", level) + (highest ? " · максимум" : ""));
-    _next->set_text(format("Ур. %d", std::min(HIGHEST_SHOWN, level + 1)));
+    _level->set_text(worded("Ур. %d", level) + (highest ? " · максимум" : ""));
+    _next->set_text(worded("Ур. %d", std::min(HIGHEST_SHOWN, level + 1)));
     _xp->set_range(0, static_cast<double>(std::max<int64_t>(1, wanted)));
     _xp->set_value(static_cast<double>(xp));
-    _xp_line->set_text(format("%d / %d ОП", xp, wanted));
-    _poison->set_text(format("Накопленная радиация: %d / 100\nТоксичность: %d / 100", profile["radiation"].whole(),
+    _xp_line->set_text(worded("%d / %d ОП", xp, wanted));
+    _poison->set_text(worded("Накопленная радиация: %d / 100\nТоксичность: %d / 100", profile["radiation"].whole(),
                              profile["needs"]["toxicity"].whole()));
     const Value totals = character_stats::calculate(profile), worn = character_stats::bonuses(profile);
     for (const Stat& stat : _stats)
@@ -142,20 +142,20 @@ void landscape_stats::_show(const Stat& stat, const Value& totals, const Value& 
     const int64_t total = totals[id].whole();
     if (is_vital(stat.definition)) {
         const int64_t now = std::clamp<int64_t>(profile[id].whole(total), 0, std::max<int64_t>(0, total));
-        stat.value->set_text(format("%d / %d", now, total));
+        stat.value->set_text(worded("%d / %d", now, total));
         stat.bar->set_range(0, static_cast<double>(std::max<int64_t>(1, total)));
         stat.bar->set_value(static_cast<double>(now));
     } else {
-        stat.value->set_text(format("%d%s", total, unit));
+        stat.value->set_text(worded("%d%s", total, unit));
         stat.bar->set_range(0, 100);
         stat.bar->set_value(static_cast<double>(total));
     }
     const double equipment = worn[id].real();
     const auto grown = static_cast<int64_t>(character_stats::level_bonus(profile, id));
-    stat.parts->set_text(format("База %d%s  ·  Снаряжение %s",
+    stat.parts->set_text(worded("База %d%s  ·  Снаряжение %s",
                                 profile["base_stats"][id].whole(stat.definition["base"].whole()), unit,
                                 character_stats::format_bonus(id, equipment)) +
-                         (grown > 0 ? format("  ·  Уровень +%d", grown) : ""));
+                         (grown > 0 ? worded("  ·  Уровень +%d", grown) : ""));
     stat.parts->override("font_color", chrome_palette::color(equipment < 0   ? rgb(0xba9a80)
                                                              : equipment > 0 ? FieldTheme::GREEN
                                                                              : FieldTheme::MUTED));

@@ -48,12 +48,12 @@ std::string stars(int64_t rank, int64_t ranks) {
 
 std::string description(const Value& profile, const Value& node) {
     const int64_t rank = talent_model::rank(profile, node["id"].view()), ranks = node["ranks"].whole();
-    std::string text = node["description"].text() + format("\n\nСЕЙЧАС · РАНГ %d / %d\n", rank, ranks) +
+    std::string text = node["description"].text() + worded("\n\nСЕЙЧАС · РАНГ %d / %d\n", rank, ranks) +
                        talent_model::effect_text(node, rank);
     if (rank >= ranks)
         return text + "\n\nВсе ранги изучены.";
     return text + "\n\nСЛЕДУЮЩИЙ РАНГ\n" + talent_model::effect_text(node, rank + 1) +
-           format("\n\nНужно: уровень %d · 1 очко\nДоступно очков: %d", node["rank_levels"][rank].whole(),
+           worded("\n\nНужно: уровень %d · 1 очко\nДоступно очков: %d", node["rank_levels"][rank].whole(),
                   talent_model::available(profile));
 }
 
@@ -161,13 +161,13 @@ void landscape_talents::_add_card(const Value& node) {
 
 void landscape_talents::_refresh() {
     _points->set_text(
-        format("Очки талантов: %d  ·  Вложено: %d", talent_model::available(profile), talent_model::spent(profile)));
+        worded("Очки талантов: %d  ·  Вложено: %d", talent_model::available(profile), talent_model::spent(profile)));
     for (const Card& card : _cards) {
         const std::string id = card.node["id"].text();
         const int64_t rank = talent_model::rank(profile, id), ranks = card.node["ranks"].whole();
         card.rank->set_text(stars(rank, ranks));
         card.gate->set_text(rank >= ranks ? "Изучено"
-                                          : format("Следующий ранг · ур. %d", card.node["rank_levels"][rank].whole()));
+                                          : worded("Следующий ранг · ур. %d", card.node["rank_levels"][rank].whole()));
         const float light = rank > 0 || talent_model::can_learn(profile, card.node) ? 1 : 0.5f;
         card.art->set_own_tint({light, light, light});
         FieldTheme::selection(*card.button, id == _selected);
@@ -187,7 +187,7 @@ void landscape_talents::_show_selected() {
     _picture->set_picture(picture_of(node));
     _learn->set_text(busy()                          ? "Подтверждаем…"
                      : rank >= node["ranks"].whole() ? "Изучено полностью"
-                                                     : format("Изучить ранг %d · 1 очко", rank + 1));
+                                                     : worded("Изучить ранг %d · 1 очко", rank + 1));
     offer(*_learn, talent_model::can_learn(profile, node) && profile["adventure"]["encounter"].is_null());
 }
 

@@ -32,7 +32,7 @@ std::string title(const Value& reward) {
     for (const Value& item : reward["items"].items())
         pieces += item[1].whole();
     return reward["name"].text() +
-           (pieces > 0 ? format(" · %d\u00A0шт.", pieces) : format(" · %d\u00A0₽", reward["rubles"].whole()));
+           (pieces > 0 ? worded(" · %d\u00A0шт.", pieces) : worded(" · %d\u00A0₽", reward["rubles"].whole()));
 }
 
 Held<Control> picture_of(const Value& reward) {
@@ -79,7 +79,7 @@ pass_rewards::Level pass_rewards::_make(int64_t number) {
     column->set_gap(7);
     // On a phone the cards need the room, and they name their level themselves.
     if (!safe_layout::phone())
-        column->add(FieldTheme::label(format("%02d", number), 22, FieldTheme::GOLD))->set_align(Align::center);
+        column->add(FieldTheme::label(worded("%02d", number), 22, FieldTheme::GOLD))->set_align(Align::center);
     Level level{column, {}};
     for (const char* track : {"main", "premium"})
         if (const Value reward = battle_pass_model::reward(track, number); !reward.is_null())
@@ -137,7 +137,7 @@ void pass_rewards::_show(const Card& card) const {
     card.line->set_visible(!ready);
     card.state->set_stretch(ready ? 1 : 0);
     card.state->set_align(ready ? Align::center : Align::right);
-    card.state->set_text(owned ? "ПОЛУЧЕНО" : ready ? "ПОЛУЧИТЬ" : format("УР. %d", level));
+    card.state->set_text(owned ? "ПОЛУЧЕНО" : ready ? "ПОЛУЧИТЬ" : worded("УР. %d", level));
     card.state->override("font_color", chrome_palette::color(ready ? READY : FieldTheme::GOLD));
     reward_look look = card.material->look();
     look.available = ready;

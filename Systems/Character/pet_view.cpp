@@ -22,7 +22,7 @@ Answer answer_of(const Value& profile, const Value& pet) {
     const std::string id = pet["id"].text();
     const Value pets = pet_model::state(profile);
     if (profile["level"].whole(1) < pet["level"].whole())
-        return {format("ТРЕБУЕТСЯ УРОВЕНЬ %d", pet["level"].whole())};
+        return {worded("ТРЕБУЕТСЯ УРОВЕНЬ %d", pet["level"].whole())};
     if (pets["active"].view() == id)
         return {"РЯДОМ С ВАМИ"};
     if (pets["owned"].contains(id))
@@ -32,7 +32,7 @@ Answer answer_of(const Value& profile, const Value& pet) {
     if (pet["black_market"].boolean())
         return {"ЧЁРНЫЙ РЫНОК"};
     const int64_t price = pet_model::purchase_price(profile, id);
-    return {format("КУПИТЬ · %d ₽", price), profile["rubles"].whole() >= price};
+    return {worded("КУПИТЬ · %d ₽", price), profile["rubles"].whole() >= price};
 }
 
 class pet_card : public Panel {
@@ -48,10 +48,10 @@ public:
         texts->set_gap(4);
         texts->set_stretch(1);
         concept_layout::text(*texts, pet["name"].text(), 24, colour);
-        concept_layout::text(*texts, format("Ур. %d · %s", pet["level"].whole(), rarity["name"].text()), 18,
+        concept_layout::text(*texts, worded("Ур. %d · %s", pet["level"].whole(), rarity["name"].text()), 18,
                              FieldTheme::MUTED);
         concept_layout::text(*texts,
-                             format("Урон %d–%d после вашего удара\nНаходка питомца: шанс %d%%",
+                             worded("Урон %d–%d после вашего удара\nНаходка питомца: шанс %d%%",
                                     pet["damage_min"].whole(), pet["damage_max"].whole(), pet["find_chance"].whole()),
                              18);
         button = concept_layout::button(*texts, "", [] {});
@@ -125,7 +125,7 @@ void pet_view::_confirm_purchase(const std::string& id) {
     _question->body->clear();
     concept_layout::text(
         *_question->body,
-        format(
+        worded(
             "%s\nУровень %d · %d–%d урона\nШанс находки %d%%\nЦена: %d ₽ · У вас: %d ₽",
             pet["name"].text(), pet["level"].whole(), pet["damage_min"].whole(), pet["damage_max"].whole(),
             pet["find_chance"].whole(), pet_model::purchase_price(profile, id), profile["rubles"].whole()),

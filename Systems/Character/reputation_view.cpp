@@ -64,15 +64,15 @@ public:
         const int64_t from = its["points"].whole(), reached = reputation_model::points(profile, _npc) - from;
         const bool highest = level + 1 >= static_cast<int64_t>(levels.size());
         const int64_t span = highest ? 1 : levels[level + 1]["points"].whole() - from;
-        _rank->set_text(format("%d / %d · %s", level + 1, levels.size(), its["name"].text()));
+        _rank->set_text(worded("%d / %d · %s", level + 1, levels.size(), its["name"].text()));
         _bar->set_range(0, static_cast<double>(span));
         _bar->set_value(static_cast<double>(highest ? 1 : reached));
         _number->set_text(highest ? "Доверие проверено временем"
-                                  : format("%d / %d до следующего уровня", reached, span));
+                                  : worded("%d / %d до следующего уровня", reached, span));
         // Whoever keeps the kennel sells companions, and has no shop of his own for it.
         const bool trades = _npc == pet_model::rules()["provider"].view() || !merchant_model::definition(_npc).empty();
         _prices->set_text(
-            trades ? format("Покупка −%d%% · Продажа %d%% цены", its["buy_discount"].whole(), its["sell_share"].whole())
+            trades ? worded("Покупка −%d%% · Продажа %d%% цены", its["buy_discount"].whole(), its["sell_share"].whole())
                    : "Этот персонаж не торгует предметами");
     }
 
@@ -104,7 +104,7 @@ void reputation_view::assemble() {
     const Value& rules = reputation_model::rules();
     Control* footer = concept_layout::text(
         *whole,
-        format(
+        worded(
             "За задание +%d. За каждые %d ₽ в сделках +1. Максимум: покупка −15%%, продажа +12%%.",
             rules["quest_points"].whole(), rules["rubles_per_trade_point"].whole()),
         18, FieldTheme::MUTED);

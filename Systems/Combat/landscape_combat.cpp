@@ -146,7 +146,7 @@ void landscape_combat::_build_warning(Control& parent) {
     };
     primary(*add_answer(*answers, "BeginCombat", "Атаковать", [this] { _ask("attack"); }));
     const int64_t chance = ecology_model::flee_chance(profile, adventure_model::enemy(profile));
-    _flee = add_answer(*answers, "FleeEncounter", format("Сбежать · %d%%", chance), [this] { _ask("flee"); });
+    _flee = add_answer(*answers, "FleeEncounter", worded("Сбежать · %d%%", chance), [this] { _ask("flee"); });
     add_answer(*right, "PrepareEquipment", "Экипировка", [this] { equipment_requested.emit(); });
 }
 
@@ -162,7 +162,7 @@ void landscape_combat::_add_enemy(Control& heading) {
         mark->set_pointer(Pointer::passes);
         break;
     }
-    heading.add(label(format("Ур. %d", enemy["level"].whole(1)), 30, GOLD));
+    heading.add(label(worded("Ур. %d", enemy["level"].whole(1)), 30, GOLD));
 }
 
 void landscape_combat::_add_odds(Control& column) {
@@ -171,13 +171,13 @@ void landscape_combat::_add_odds(Control& column) {
     // He reads it in a hurry. On a phone both healths are seen at once.
     constexpr int WORDS = 30;
     const int title = safe_layout::phone() ? WORDS : 45;
-    concept_layout::text(column, format("Урон противника · %d–%d", damage.low, damage.high), WORDS, MUTED);
+    concept_layout::text(column, worded("Урон противника · %d–%d", damage.low, damage.high), WORDS, MUTED);
     if (enemy["id"].view() == "kolos_773")
         concept_layout::text(column, "Уязвим только к энергетическому урону", WORDS, GOLD);
     _countdown = concept_layout::text(column, "", title, GOLD);
     concept_layout::text(column, "На вас нападает: " + enemy["name"].text(), title);
     concept_layout::text(
-        column, format("Здоровье · противник: %d · вы: %d", enemy["health"].whole(), profile["health"].whole()), WORDS,
+        column, worded("Здоровье · противник: %d · вы: %d", enemy["health"].whole(), profile["health"].whole()), WORDS,
         GOLD);
     concept_layout::text(column,
                          std::string(key_bindings::enabled() ? "Двигайтесь клавишами, цельтесь мышью"
@@ -198,7 +198,7 @@ void landscape_combat::_add_odds(Control& column) {
 // Large, where the words leave room.
 void landscape_combat::_add_attacker(Control& column) {
     const Value enemy = adventure_model::enemy(profile);
-    const std::string path = format("Data/Art/Encyclopedia/Creatures/%s.png", ecology_model::kind(enemy["id"].view()));
+    const std::string path = worded("Data/Art/Encyclopedia/Creatures/%s.png", ecology_model::kind(enemy["id"].view()));
     if (!Picture::exists(path))
         return;
     // Beasts leave much of their picture empty.
@@ -293,13 +293,13 @@ void landscape_combat::_tick() {
         offer(*_flee, !is_used && server_time(profile) >= _encounter()["next_flee_at"].real());
     } else if (group == "search") {
         _countdown->set_text(
-            format("Обыск · %d сек.", countdown_seconds(seconds_until(profile, _encounter()["search_end"]))));
+            worded("Обыск · %d сек.", countdown_seconds(seconds_until(profile, _encounter()["search_end"]))));
     } else if (group == "defeat") {
         const double wait = _wait();
         if (_countdown) {
             _countdown->set_visible(wait > 0);
             _countdown->set_text(
-                format("Возрождение через %d с · убийца может обыскать ваш крест", countdown_seconds(wait)));
+                worded("Возрождение через %d с · убийца может обыскать ваш крест", countdown_seconds(wait)));
         }
         offer(*_wake, wait <= 0);
         if (wait <= 0 && !busy() && Clock::now() >= _wakes_at) {

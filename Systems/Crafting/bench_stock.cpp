@@ -91,8 +91,8 @@ Value bench_stock::entries(const Value& profile, std::string_view profession, co
 std::string bench_stock::caption(const Tab& tab, const Value& entry) {
     const std::string_view id = tab.id;
     const int64_t mark = entry["mark"].whole(), count = entry["count"].whole(1);
-    return id == "shard"  ? format("×%d", count)
-           : id == "cell" ? format("%d★ ×%d", mark, count)
-           : id == "make" ? format("ур. %d", mark)
-                          : format("+%d", mark);
+    return id == "shard"  ? worded("×%d", count)
+           : id == "cell" ? worded("%d★ ×%d", mark, count)
+           : id == "make" ? worded("ур. %d", mark)
+                          : worded("+%d", mark);
 }

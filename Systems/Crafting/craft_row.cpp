@@ -51,9 +51,9 @@ Colour rarity_of(const Value& definition) {
 
 std::string facts(const Value& recipe) {
     const std::string time =
-        format("Время: %d сек. · Ур. %d", recipe["seconds"].whole(), recipe["required_level"].whole(1));
+        worded("Время: %d сек. · Ур. %d", recipe["seconds"].whole(), recipe["required_level"].whole(1));
     const int64_t experience = recipe["first_craft_xp"].whole();
-    return experience == 0 ? time : time + format("\nПервое изготовление: %d опыта", experience);
+    return experience == 0 ? time : time + worded("\nПервое изготовление: %d опыта", experience);
 }
 
 }
@@ -140,6 +140,6 @@ void craft_row::show_job(const running_job& job, double progress, bool busy) {
     _veil->set_progress(progress);
     _veil->set_working(working);
     _phase->set_text(working ? "СБОРКА" : "ЗАВЕРШЕНО");
-    _timer->set_text(working ? format("00:%02d", job.seconds_left()) : "ГОТОВО");
+    _timer->set_text(working ? worded("00:%02d", job.seconds_left()) : "ГОТОВО");
     _timer->override("font_color", working ? GOLD : READY);
 }

@@ -215,7 +215,7 @@ void landscape_bench::_refresh() {
         _tools = bench_model::tools(profile, _profession, _plan, _picked);
     }
     if (_dust)
-        _dust->set_text(format("Пыльца: %d", profile["dust"].whole()));
+        _dust->set_text(worded("Пыльца: %d", profile["dust"].whole()));
     for (tool_slot* slot : _slots)
         slot->show(_plan["tools"][slot->kind()].whole(), _tools[slot->kind()]);
     _tell_plan();
@@ -232,7 +232,7 @@ void landscape_bench::_refresh() {
     if (busy() || _playing)
         return;
     if (profession_model::active(profile, _profession).empty())
-        problems = format("Станок доступен изучившим профессию «%s».",
+        problems = worded("Станок доступен изучившим профессию «%s».",
                           profession_model::definition(_profession)["name"].text(_profession));
     _status->set_text(problems);
 }
@@ -241,7 +241,7 @@ void landscape_bench::_tell_plan() {
     const bool empty = _plan.empty();
     _piece->set_text(_piece_line());
     const double chance = bench_model::chance(profile, _profession, _plan, _tools);
-    _chance->set_text(chance > 0 ? format("Шанс удачи: %d%%", rounded(100 * chance)) : "");
+    _chance->set_text(chance > 0 ? worded("Шанс удачи: %d%%", rounded(100 * chance)) : "");
     _chance->set_visible(chance > 0);
     _offer->set_text(empty ? "" : _terms());
     _offer->set_visible(!_offer->text().empty());
@@ -275,17 +275,17 @@ std::string landscape_bench::_piece_line() const {
     const std::string name = name_of(_plan["product"].view()), upgrade = text::lower(_upgrade_name());
     if (_plan.empty())
         return mode == "upgrade"
-                   ? format("Положите на станок вещь — %s: %s.", upgrade, rules["upgrade"]["effect"].text())
+                   ? worded("Положите на станок вещь — %s: %s.", upgrade, rules["upgrade"]["effect"].text())
                    : _tab->prompt;
     if (mode == "make") {
         const int64_t count = _plan["count"].whole(1);
-        return name + (count > 1 ? format(" ×%d", count) : "") + format(" · рецепт %d ур.", _plan["level"].whole());
+        return name + (count > 1 ? worded(" ×%d", count) : "") + worded(" · рецепт %d ур.", _plan["level"].whole());
     }
     if (mode == "cut")
         return name_of(_plan["shard"].view());
     if (mode == "facet")
-        return name + format(" · огранка %d из %d", _plan["facets"].whole(), rules["max_facets"].whole());
-    return name + format(" · %s +%d из %d", upgrade, _plan["step"].whole(), rules["upgrade"]["max"].whole());
+        return name + worded(" · огранка %d из %d", _plan["facets"].whole(), rules["max_facets"].whole());
+    return name + worded(" · %s +%d из %d", upgrade, _plan["step"].whole(), rules["upgrade"]["max"].whole());
 }
 
 // What comes of it, or what it takes beside materials.
@@ -295,12 +295,12 @@ std::string landscape_bench::_terms() const {
     if (_plan["talents"].empty())
         return "";
     if (mode == "cut")
-        return format("Выход: %s и %d–%d пыльцы", name_of(_plan["product"].view()), _plan["dust"][0].whole(),
+        return worded("Выход: %s и %d–%d пыльцы", name_of(_plan["product"].view()), _plan["dust"][0].whole(),
                       _plan["dust"][1].whole());
     if (mode == "facet")
-        return format("Пыльца: %d из %d", _plan["cost"].whole(), profile["dust"].whole());
+        return worded("Пыльца: %d из %d", _plan["cost"].whole(), profile["dust"].whole());
     if (mode == "upgrade")
-        return format("Шаг +%d: %s", _plan["step"].whole() + 1,
+        return worded("Шаг +%d: %s", _plan["step"].whole() + 1,
                       bench_model::rules(_profession)["upgrade"]["effect"].text());
     return "";
 }
@@ -367,21 +367,21 @@ void landscape_bench::_tell_result() {
     for (const auto& [tool, lost] : result["wear"].entries()) {
         const Value& row = rows::find(bench_model::rules(_profession)["tools"], "id", tool);
         wear += (wear.empty() ? "" : " · ") +
-                format("%s −%s%%", text::lower(row["name"].text(tool.text())), plain(lost.real()));
+                worded("%s −%s%%", text::lower(row["name"].text(tool.text())), plain(lost.real()));
     }
     std::string told = "Неудача.";
     if (ok) {
         told = "Удача! " + item_catalog::peek(result["product"].view())["name"].text();
         if (kind == "facet")
-            told += format(" · огранка %d", result["facets"].whole());
+            told += worded(" · огранка %d", result["facets"].whole());
         if (const int64_t count = result["count"].whole(1); count > 1)
-            told += format(" ×%d", count);
+            told += worded(" ×%d", count);
         if (kind == "upgrade")
-            told += format(" · %s +%d", text::lower(_upgrade_name()), result["step"].whole());
+            told += worded(" · %s +%d", text::lower(_upgrade_name()), result["step"].whole());
         if (dust > 0)
-            told += format("\n+%d пыльцы", dust);
+            told += worded("\n+%d пыльцы", dust);
     }
-    _outcome->set_text(told + format("\nОпыт +%d", result["xp"].whole()) + (wear.empty() ? "" : " · износ: " + wear));
+    _outcome->set_text(told + worded("\nОпыт +%d", result["xp"].whole()) + (wear.empty() ? "" : " · износ: " + wear));
     _outcome->override("font_color", ok ? GREEN : FAILED);
     _facts->show(_outcome);
 }

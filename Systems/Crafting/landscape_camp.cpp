@@ -188,8 +188,8 @@ void landscape_camp::_show() {
 
     const int64_t matches = workshop_model::count(profile, "matches");
     _ignite->set_text(burns ? "Огонь горит · добавляйте припасы"
-                      : igniting ? format("Удерживайте · Розжиг · %d сек.", camp_model::seconds_left(camp, now))
-                                 : format("Удерживать · Разжечь · 3 сек. · Спички: %d", matches));
+                      : igniting ? worded("Удерживайте · Розжиг · %d сек.", camp_model::seconds_left(camp, now))
+                                 : worded("Удерживать · Разжечь · 3 сек. · Спички: %d", matches));
     const bool ready = igniting || !camp_model::objection(profile, camp, "ignite", "", now);
     _ignite->set_enabled(open && !burns && ready && (!busy() || _ignite->holding()));
     _kindled->set_value(camp_model::kindled(camp, now));
@@ -206,17 +206,17 @@ void landscape_camp::_show_slots(const Value& camp, double now, bool open) {
     const int64_t fuel = camp_model::fuel(camp), food = camp_model::food(camp), water = camp_model::water(camp);
     const std::string pot = camp["cookware"].text();
     _dress(_slots[0], "branches",
-           burns ? format("ОГОНЬ · %d сек.\nДобавить ветку", camp_model::seconds_left(camp, now))
-                 : format("ТОПЛИВО · %d веток\nНажмите, чтобы добавить", fuel),
+           burns ? worded("ОГОНЬ · %d сек.\nДобавить ветку", camp_model::seconds_left(camp, now))
+                 : worded("ТОПЛИВО · %d веток\nНажмите, чтобы добавить", fuel),
            burns || fuel > 0);
     _dress(_slots[1], pot.empty() ? "mess_tin" : pot.c_str(),
            pot.empty() ? "ПОСУДА · ПУСТО\nВыберите из рюкзака" : "✓ ПОСУДА УСТАНОВЛЕНА\n" + name_of(pot), !pot.empty());
     _dress(_slots[2], camp["raw_id"].view() == "raw_game" ? "raw_game" : "raw_pork",
-           food > 0 ? format("ЕДА НА КОСТРЕ\nМясо: %d · Похлёбка: %d", camp["raw"].whole(), camp["stews"].size())
+           food > 0 ? worded("ЕДА НА КОСТРЕ\nМясо: %d · Похлёбка: %d", camp["raw"].whole(), camp["stews"].size())
                     : "ЕДА · ПУСТО\nВыберите мясо или рецепт",
            food > 0);
     _dress(_slots[3], "dirty_water",
-           water > 0 ? format("ВОДА НА КОСТРЕ · %d\nГотовая вода вернётся в рюкзак", water)
+           water > 0 ? worded("ВОДА НА КОСТРЕ · %d\nГотовая вода вернётся в рюкзак", water)
                      : "ВОДА · ПУСТО\nДобавьте грязную воду",
            water > 0);
     for (const Slot& slot : _slots)
@@ -261,22 +261,22 @@ Value landscape_camp::_choices() const {
                                {"possible", camp_model::objection(profile, camp, action, item, now) == nullptr}}));
     };
     if (_open == "fuel")
-        add("branches", format("Добавить ветку · в рюкзаке %d\nКаждая ветка — 60 сек. огня", carried("branches")),
+        add("branches", worded("Добавить ветку · в рюкзаке %d\nКаждая ветка — 60 сек. огня", carried("branches")),
             "fuel");
     if (_open == "pot" && !camp["cookware"].view().empty())
         add(camp["cookware"].view(), "Забрать посуду в рюкзак", "pot_remove");
     else if (_open == "pot")
         for (const std::string_view pot : camp_model::POTS)
-            add(pot, format("Установить: %s · %d шт.", name_of(pot), carried(pot)), "pot", pot);
+            add(pot, worded("Установить: %s · %d шт.", name_of(pot), carried(pot)), "pot", pot);
     if (_open == "water") {
         for (const std::string_view vessel : camp_model::VESSELS)
-            add(vessel, format("Добавить: %s · %d шт.", name_of(vessel), carried(vessel)), "water", vessel);
+            add(vessel, worded("Добавить: %s · %d шт.", name_of(vessel), carried(vessel)), "water", vessel);
         if (const Value& queued = camp["water"]; !queued.empty())
             add(queued[queued.size() - 1].view(), "Забрать последнюю ёмкость до кипячения", "water_remove");
     }
     if (_open == "food") {
         for (const std::string_view meat : camp_model::MEATS) {
-            add(meat, format("Жарить: %s · %d шт.\nОдин кусок · 10 сек.", name_of(meat), carried(meat)),
+            add(meat, worded("Жарить: %s · %d шт.\nОдин кусок · 10 сек.", name_of(meat), carried(meat)),
                 meat == "raw_pork" ? "food" : "food_game");
             add(meat, "Сварить похлёбку · 15 сек.\n1 мясо + 1 чистая вода + посуда", "stew", meat);
         }

@@ -102,8 +102,8 @@ void landscape_craft::_show_details() {
         lines += (lines.empty() ? "" : "\n") + item_sources::line(material.name());
     _sources->set_text(lines);
     const int64_t experience = recipe["first_craft_xp"].whole();
-    _time->set_text(format("%d сек. · Уровень %d", recipe["seconds"].whole(), recipe["required_level"].whole(1)) +
-                    (experience == 0 ? "" : format("\nПервое изготовление: %d опыта", experience)));
+    _time->set_text(worded("%d сек. · Уровень %d", recipe["seconds"].whole(), recipe["required_level"].whole(1)) +
+                    (experience == 0 ? "" : worded("\nПервое изготовление: %d опыта", experience)));
 }
 
 void landscape_craft::_refresh() {

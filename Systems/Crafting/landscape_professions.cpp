@@ -48,7 +48,7 @@ std::string caption(const std::string& tab) {
 std::string teachers(std::string_view profession) {
     std::string all;
     for (const Value& teacher : profession_model::teachers(profession).items())
-        all += (all.empty() ? "" : ", ") + format("%s (%s)", teacher["name"].text(), teacher["place"].text());
+        all += (all.empty() ? "" : ", ") + worded("%s (%s)", teacher["name"].text(), teacher["place"].text());
     return "Учителя: " + all;
 }
 

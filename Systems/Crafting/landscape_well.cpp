@@ -133,7 +133,7 @@ void landscape_well::update_profile(const Value& newer) {
     if (workshop["water_delivered"].whole() > before) {
         _kind.clear();
         _line->set_text(
-            format("✓ ГОТОВО · %s в рюкзаке.", item_catalog::peek(workshop["last_water_item"].view())["name"].text()));
+            worded("✓ ГОТОВО · %s в рюкзаке.", item_catalog::peek(workshop["last_water_item"].view())["name"].text()));
     }
     _show();
 }
@@ -155,21 +155,21 @@ void landscape_well::_show() {
     const bool fills = _fills(), is_clean = well_model::region(profile, region_id)["water_item"] == "clean_water";
     const char* water = is_clean ? "чистая вода" : "грязная вода · прокипятите на костре";
     _hint->set_text(_kind.empty() ? "1. Выберите тару   2. Нажмите «Набрать воду»"
-                                  : format("%s → %s", _kind == "canteen" ? "Фляга · 5/5" : "Бутылка", water));
+                                  : worded("%s → %s", _kind == "canteen" ? "Фляга · 5/5" : "Бутылка", water));
     const int64_t bottles = workshop_model::count(profile, "empty_bottle"), canteens = _count("canteen");
     _show_vessel(
         _vessels[0],
-        format("%s · %d шт.", _kind == "empty_bottle" ? "✓ БУТЫЛКА УСТАНОВЛЕНА" : "Пустая бутылка · выбрать", bottles),
+        worded("%s · %d шт.", _kind == "empty_bottle" ? "✓ БУТЫЛКА УСТАНОВЛЕНА" : "Пустая бутылка · выбрать", bottles),
         bottles > 0);
     _show_vessel(
         _vessels[1],
-        format("%s · %d шт.", _kind == "canteen" ? "✓ ФЛЯГА УСТАНОВЛЕНА" : "Фляга · наполнить до 5/5", canteens),
+        worded("%s · %d шт.", _kind == "canteen" ? "✓ ФЛЯГА УСТАНОВЛЕНА" : "Фляга · наполнить до 5/5", canteens),
         canteens > 0);
     _fill->set_text(fills ? "Отменить набор" : "Набрать воду · 8 сек.");
     _fill->set_enabled(!busy() && (fills || (!_kind.empty() && _count(_kind) > 0)));
     _veil->set_visible(fills);
     if (fills)
-        _countdown->set_text(format("НАБИРАЕМ ВОДУ\n%02d сек.", _job.seconds_left()));
+        _countdown->set_text(worded("НАБИРАЕМ ВОДУ\n%02d сек.", _job.seconds_left()));
     _progress->set_value(fills ? _job.progress() : 0);
 }
 

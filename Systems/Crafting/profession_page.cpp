@@ -112,7 +112,7 @@ void profession_page::_add_talents(Control& parent) {
 void profession_page::_show() {
     const Value row = profession_model::active(profile, _profession);
     const int64_t level = row["level"].whole(1), points = profession_model::talent_points(row);
-    _level->set_text(format("%s · %s · ур. %d / %d",
+    _level->set_text(worded("%s · %s · ур. %d / %d",
                             profession_model::definition(_profession)["name"].text(_profession),
                             profession_model::rank(row)["name"].text(), level, profession_model::cap(row)));
     _experience->set_range(0, static_cast<double>(profession_model::xp_to_next(level)));
@@ -124,17 +124,17 @@ void profession_page::_show() {
         const bool known = row["recipes"].contains(recipe["id"]);
         heading->set_text(recipe["name"].text(recipe["id"].text()) +
                           (known ? ""
-                                 : format(" · у учителя: %d ₽, ур. %d", recipe["price"].whole(),
+                                 : worded(" · у учителя: %d ₽, ур. %d", recipe["price"].whole(),
                                           recipe["level"].whole())));
         heading->override("font_color",
                           known ? profession_model::color(row, recipe["level"].whole()) : chrome_palette::color(MUTED));
     }
-    _points->set_text(format("ТАЛАНТЫ · свободных очков: %d", points));
+    _points->set_text(worded("ТАЛАНТЫ · свободных очков: %d", points));
     for (const Talent& talent : _talents) {
         const int64_t taken = row["talents"][talent.definition["id"].view()].whole(),
                       ranks = talent.definition["ranks"].whole(), least = talent.definition["level"].whole();
-        talent.caption->set_text(format("%s · %d/%d", talent.definition["name"].text(), taken, ranks) +
-                                 (level < least ? format(" · с %d ур.", least) : ""));
+        talent.caption->set_text(worded("%s · %d/%d", talent.definition["name"].text(), taken, ranks) +
+                                 (level < least ? worded(" · с %d ур.", least) : ""));
         offer(*talent.more, points > 0 && taken < ranks && level >= least);
     }
     _job.follow(profile, profile["workshop"]["job"]);
@@ -175,7 +175,7 @@ void profession_page::_ask_to_abandon() {
     }
     _question->body->clear();
     concept_layout::text(*_question->body,
-                         format("Забыть профессию «%s»? Уровень, таланты и выученные рецепты пропадут, вещи "
+                         worded("Забыть профессию «%s»? Уровень, таланты и выученные рецепты пропадут, вещи "
                                 "останутся. Изучить её снова можно у учителя.",
                                 profession_model::definition(_profession)["name"].text(_profession)),
                          24);

@@ -20,7 +20,7 @@ constexpr double PICTURE = 64, BUTTON = 60;
 std::string title(const Value& recipe, const Value& variant) {
     const int64_t count = recipe["count"].whole(1);
     const std::string product = variant["product"].text();
-    return item_catalog::peek(product)["name"].text(product) + (count > 1 ? format(" ×%d", count) : "");
+    return item_catalog::peek(product)["name"].text(product) + (count > 1 ? worded(" ×%d", count) : "");
 }
 
 }
@@ -62,10 +62,10 @@ void recipe_line::show(const Value& profile, const Value& row) {
     const int64_t level = _recipe["level"].whole();
     _title->override("font_color", _known ? profession_model::color(row, level) : chrome_palette::color(MUTED));
     _info->set_text(
-        !_known ? format("Рецепт у учителя: %d ₽, с %d уровня", _recipe["price"].whole(), level)
+        !_known ? worded("Рецепт у учителя: %d ₽, с %d уровня", _recipe["price"].whole(), level)
         : _recipe.has("bench")
-            ? format("Ур. %d · на станке", level)
-            : format("Ур. %d · %d с", level, rounded(profession_model::craft_seconds(profile, _recipe))));
+            ? worded("Ур. %d · на станке", level)
+            : worded("Ур. %d · %d с", level, rounded(profession_model::craft_seconds(profile, _recipe))));
     _cost->show(profile, _variant["ingredients"]);
     _enough = _cost->enough();
     if (_button)

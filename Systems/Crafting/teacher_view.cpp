@@ -74,18 +74,18 @@ void teacher_view::_add_card(const std::string& profession) {
         concept_layout::text(*texts, definition["description"].text(), 24);
         const int64_t price = ranks[0]["price"].whole();
         const bool free = profession_model::can_learn_more(profile);
-        _add_offer(*column, free ? format("ИЗУЧИТЬ · %d ₽", price) : "ИЗУЧЕНЫ ДВЕ ПРОФЕССИИ",
+        _add_offer(*column, free ? worded("ИЗУЧИТЬ · %d ₽", price) : "ИЗУЧЕНЫ ДВЕ ПРОФЕССИИ",
                    free && rubles >= price, "profession_learn", payload);
         return;
     }
     const int64_t cap = profession_model::cap(row);
-    concept_layout::text(*texts, format("%s · ур. %d / %d", profession_model::rank(row)["name"].text(), level, cap),
+    concept_layout::text(*texts, worded("%s · ур. %d / %d", profession_model::rank(row)["name"].text(), level, cap),
                          24);
     if (const Value& next = ranks[std::clamp<int64_t>(row["rank"].whole(), 0, std::ssize(ranks)) + 1]; !next.empty()) {
         const bool ready = level >= cap && profile["level"].whole(1) >= next["player_level"].whole();
-        std::string caption = format("РАНГ «%s» · %d ₽", next["name"].text(), next["price"].whole());
+        std::string caption = worded("РАНГ «%s» · %d ₽", next["name"].text(), next["price"].whole());
         if (!ready)
-            caption += format(" · нужен ур. %d профессии и %d персонажа", cap, next["player_level"].whole());
+            caption += worded(" · нужен ур. %d профессии и %d персонажа", cap, next["player_level"].whole());
         _add_offer(*column, caption, ready && rubles >= next["price"].whole(), "profession_rank", payload);
     }
     for (const Value& recipe : profession_model::recipes_of(profession).items())
@@ -101,10 +101,10 @@ void teacher_view::_add_recipe(Control& parent, const Value& row, const Value& r
     auto* line = parent.add<Row>();
     auto* picture = line->add(even_art(item_icon::texture_for(product)));
     picture->set_least(PICTURE, PICTURE);
-    auto* title = concept_layout::text(*line, format("%s · ур. %d", name, level), 24, MUTED);
+    auto* title = concept_layout::text(*line, worded("%s · ур. %d", name, level), 24, MUTED);
     if (grown)
         title->override("font_color", profession_model::color(row, level));
-    auto* button = _add_offer(*line, format("%d ₽", price), grown && profile["rubles"].whole() >= price,
+    auto* button = _add_offer(*line, worded("%d ₽", price), grown && profile["rubles"].whole() >= price,
                               "recipe_learn", Value::record({{"recipe", recipe["id"]}}));
     button->set_least(PRICE, 46);
 }

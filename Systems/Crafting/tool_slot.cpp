@@ -32,7 +32,7 @@ void tool_slot::show(int64_t tier, const Value& tool) {
     set_tooltip(there ? definition["name"].text() : "");
     _art->set_visible(there);
     _art->set_picture(there ? item_icon::texture_for(definition) : Picture());
-    _text->set_text(there       ? format("%d%%", rounded(tool["condition"].real(100)))
+    _text->set_text(there       ? worded("%d%%", rounded(tool["condition"].real(100)))
                     : tier == 0 ? _name + "\n—"
-                                : _name + format("\nнет · ур. %d", tier));
+                                : _name + worded("\nнет · ур. %d", tier));
 }

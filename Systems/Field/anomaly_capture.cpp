@@ -57,7 +57,7 @@ anomaly_capture::anomaly_capture(Words words) : _words(std::move(words)) {
 }
 
 void anomaly_capture::set_key(const std::string& caption) {
-    _button->set_text(format("[%s] %s", caption, _words.button));
+    _button->set_text(worded("[%s] %s", caption, _words.button));
 }
 
 void anomaly_capture::restyle() {
@@ -141,7 +141,7 @@ void anomaly_capture::_draw_head(Canvas& canvas, const Rect& bar) const {
     const Font& font = FieldTheme::tier_font(LETTERS);
     const int points = FieldTheme::font_size(LETTERS);
     const int64_t steps = _record["steps"].whole();
-    const std::string title = running() ? format("%s  ·  ШАГ %d из %d", _words.caption, _step, steps) : _words.caption;
+    const std::string title = running() ? worded("%s  ·  ШАГ %d из %d", _words.caption, _step, steps) : _words.caption;
     FieldTheme::draw_text(canvas, font, {bar.x, bar.y - 6}, title, Align::left, 0, points, FieldTheme::GOLD);
     for (int64_t i = 0; i < steps; i++) {
         const Point at{bar.right() - 16 * static_cast<double>(steps - i) + 6, bar.y - 0.45 * points - 4};

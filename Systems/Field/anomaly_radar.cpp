@@ -47,7 +47,7 @@ const Design& design_of(std::string_view style) {
 const Picture& bezel(const std::string& style) {
     static std::map<std::string, Picture> known;
     const auto [found, is_new] = known.try_emplace(style);
-    const std::string path = format("Data/Art/Anomaly/Radar/%s.png", style);
+    const std::string path = worded("Data/Art/Anomaly/Radar/%s.png", style);
     if (is_new && Picture::exists(path))
         found->second = Picture::load(path);
     return found->second;
@@ -246,8 +246,8 @@ void anomaly_radar::_draw_dosimeter(Canvas& canvas, double top) const {
     const Font& font = FieldTheme::tier_font(LETTERS);
     const int points = FieldTheme::font_size(LETTERS);
     const auto share = [](double value) { return static_cast<float>(std::clamp(value / 100, 0.0, 1.0)); };
-    const std::string level = format("РАД %d", cut(_radiation)), psyche = format("ПСИ %d", rounded(_psyche));
-    const std::string rising = _dose >= NOTICED ? level + format(" +%.1f/с", _dose) : level;
+    const std::string level = worded("РАД %d", cut(_radiation)), psyche = worded("ПСИ %d", rounded(_psyche));
+    const std::string rising = _dose >= NOTICED ? level + worded(" +%.1f/с", _dose) : level;
     const double right = FieldTheme::text_width(font, psyche, points);
     const bool fits = FieldTheme::text_width(font, rising, points) + right + GAP + 2 * EDGE <= size().x;
     const double baseline = top + points + 2;

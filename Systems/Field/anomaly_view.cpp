@@ -98,7 +98,7 @@ void anomaly_view::_tell(const Value& result) {
         _host.note("Шаг захвата пройден — следующий!", 3);
         field_sounds::play("capture_step", -8);
     } else if (kind == "captured") {
-        _host.note(format("Осколок захвачен: %s · +%d опыта",
+        _host.note(worded("Осколок захвачен: %s · +%d опыта",
                           item_catalog::peek(result["item_id"].view())["name"].text("Осколок"), result["xp"].whole()),
                    NOTE);
         field_sounds::play("capture_success", -4);
@@ -147,7 +147,7 @@ void anomaly_view::_click(double seconds) {
     for (_until_click -= seconds; _until_click <= 0;
          _until_click -= std::log(std::max(0.0001, _random.real())) / rate) {
         Player& click = *_clicks[_turn++ % _clicks.size()];
-        click.set_sound(audio->stream(format("geiger_%d", _random.whole(1, 3))));
+        click.set_sound(audio->stream(worded("geiger_%d", _random.whole(1, 3))));
         click.set_level(-14 + _random.real(-2, 1));
         click.set_pitch(_random.real(0.92, 1.1));
         click.play();

@@ -38,5 +38,5 @@ void boss_departure::update(double seconds) {
     if (!visible())
         return;
     _now += seconds;
-    _caption->set_text(format("%d с", countdown_seconds(_deadline - _now)));
+    _caption->set_text(worded("%d с", countdown_seconds(_deadline - _now)));
 }

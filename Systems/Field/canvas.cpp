@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "Data/Models/attack_kinds.h"
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/boss_motion.h"
 #include "Data/Models/campaign_model.h"
@@ -146,20 +147,16 @@ void canvas::_sample(EnemyRow& row, const std::string& id) {
 
 void canvas::_announce_attack(const EnemyRow& row, std::string_view id) {
     const Value& body = row.body;
-    const std::string_view kind = body["attack_kind"].view();
-    if (kind == "bite" || kind == "pounce" || kind == "claw" || kind == "slam") {
-        const bool teeth = kind == "bite" || kind == "pounce";
-        field_sounds::at(teeth ? "dog_bite_0" : "melee_0", row.target - point, -16);
+    const attack_kind& kind = attack_kinds::of(body["attack_kind"].view());
+    if (!kind.blow.empty())
+        return field_sounds::at(kind.blow, row.target - point, -16);
+    if (!kind.shoots || !body.has("attack_origin") || !damage_fx)
         return;
-    }
-    const bool energy = kind == "energy";
-    if ((!energy && kind != "bullet") || !body.has("attack_origin") || !damage_fx)
-        return;
+    const bool energy = kind.id == "energy";
     const Point source = to_point(body["attack_origin"]) + RAISED;
-    const Colour colour = energy ? rgb(0x64bbff) : rgb(0xffd494);
-    damage_fx->light(source, colour, 100, 0.09);
+    damage_fx->light(source, kind.light, 100, 0.09);
     if (body.has("attack_target"))
-        damage_fx->enemy_shot(source, to_point(body["attack_target"]) + RAISED, colour, energy);
+        damage_fx->enemy_shot(source, to_point(body["attack_target"]) + RAISED, kind.light, energy);
     const Value weapon = energy ? Value::record({{"family", "automatic"}, {"energy", true}})
                                 : Value::record({{"item_id", enemy_voice(body["enemy_id"].view(), id)}});
     field_sounds::shot(*this, weapon, source - point);
@@ -171,8 +168,7 @@ void canvas::_announce_windup(EnemyRow& row) {
         return;
     row.warning_started = started;
     if (world_time < row.body["windup_end"].real())
-        field_sounds::at(row.body["attack_kind"].view() == "pounce" ? "dog_growl_0" : "notice", row.target - point,
-                         -18);
+        field_sounds::at(attack_kinds::of(row.body["attack_kind"].view()).warning, row.target - point, -18);
 }
 
 void canvas::_move_enemy(EnemyRow& row, double seconds) {

@@ -60,7 +60,7 @@ void code_lock_view::_build_display(Control& parent, const Value& lock) {
     digits->set_align(Fill::center);
     for (int64_t i = 0; i < lock["length"].whole(8); i++) {
         soft_label* cell = digits->add(FieldTheme::label("_", 30, DIGIT));
-        cell->set_name(format("Digit%d", i));
+        cell->set_name(worded("Digit%d", i));
         cell->set_least(24, 0);
         cell->set_align(Align::center);
         _cells.push_back(cell);
@@ -156,7 +156,7 @@ void code_lock_view::_submit() {
         return;
     const double rests = std::ceil(campaign_model::code_retry_at(_profile, _lock_id) - _now);
     if (rests > 0)
-        return _say(format("ЗАМОК ПЕРЕЗАГРУЖАЕТСЯ · %d С", static_cast<int64_t>(rests)), WRONG);
+        return _say(worded("ЗАМОК ПЕРЕЗАГРУЖАЕТСЯ · %d С", static_cast<int64_t>(rests)), WRONG);
     _waiting_attempts = campaign_model::code_attempts(_profile, _lock_id);
     _say("ПРОВЕРКА КОДА…", FieldTheme::GOLD);
     submitted.emit(_entered);

@@ -54,7 +54,7 @@ effects_bar::effects_bar() {
 
 std::string effects_bar::time_left(double seconds) {
     const int64_t whole = countdown_seconds(seconds);
-    return whole < 60 ? format("%d с", whole) : format("%d:%02d", whole / 60, whole % 60);
+    return whole < 60 ? worded("%d с", whole) : worded("%d:%02d", whole / 60, whole % 60);
 }
 
 void effects_bar::_set(std::string_view id, double ends, bool client) {

@@ -203,9 +203,9 @@ Plate enemy_status::layout(const Value& body, Size bounds, const Around& around,
     if (bounds.x <= 12 || bounds.y <= 12)
         return plate;
     const auto health = static_cast<int64_t>(std::ceil(std::max(0.0, body["health"].real())));
-    plate.hp = format("%d/%d", health, std::max<int64_t>(1, body["max_health"].whole()));
+    plate.hp = worded("%d/%d", health, std::max<int64_t>(1, body["max_health"].whole()));
     const int64_t level = std::max<int64_t>(1, body["level"].whole());
-    plate.level = format("Ур. %d", level);
+    plate.level = worded("Ур. %d", level);
     plate.level_number = std::to_string(level);
     plate.title = body["name"].text() + (body["preparing"].boolean() ? " · подготовка" : "");
     plate.points = compact ? FieldTheme::font_size(14) : FieldTheme::scaled_size(14);

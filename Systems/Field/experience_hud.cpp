@@ -36,9 +36,9 @@ void experience_hud::draw(Canvas& canvas) {
         const double free = size().x - hud_look::width(text, points);
         hud_look::write(canvas, {free * share, size().y - bar - 3 - 0.2 * points}, text, points, LETTERS);
     };
-    write(format("Ур. %d", _level), 0);
-    write(_capped ? "Предел уровня" : format("%d / %d", _experience, _required), 0.5);
-    write(_capped ? "МАКС." : format("Ур. %d", _level + 1), 1);
+    write(worded("Ур. %d", _level), 0);
+    write(_capped ? "Предел уровня" : worded("%d / %d", _experience, _required), 0.5);
+    write(_capped ? "МАКС." : worded("Ур. %d", _level + 1), 1);
 
     const Rect track{0, size().y - bar, size().x, bar};
     const double share = _capped ? 1 : static_cast<double>(_experience) / static_cast<double>(_required);

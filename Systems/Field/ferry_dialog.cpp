@@ -18,7 +18,7 @@ void ferry_dialog::open(const Value& profile, const Value& boat) {
     body->clear();
     body->add(FieldTheme::label(boat["text"].text(), 17))->set_wrapped(true);
     body->add(FieldTheme::label(
-                  price > 0 ? format("Цена: %d ₽ · у вас %d ₽", price, owned) : "Обратно — бесплатно", 17,
+                  price > 0 ? worded("Цена: %d ₽ · у вас %d ₽", price, owned) : "Обратно — бесплатно", 17,
                   price <= owned ? FieldTheme::GOLD : TOO_MUCH))
         ->set_wrapped(true);
     ok->set_enabled(price <= owned);

@@ -242,7 +242,7 @@ field_commands::End field_commands::ended(int number, const request_failure* ref
         if (!_moves_under_way() || !is_walked(action))
             return End::done;
         std::puts(
-            format("Field: the server answered move %d without it (state %d); its steps are dropped", _sent_seq, _seq)
+            worded("Field: the server answered move %d without it (state %d); its steps are dropped", _sent_seq, _seq)
                 .c_str());
         _steps.confirm();
         _sent_seq = -1;

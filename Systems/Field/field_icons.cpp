@@ -11,6 +11,6 @@ Picture hud_icon(std::string_view name) {
     static std::map<std::string, Picture, std::less<>> known;
     if (const auto found = known.find(name); found != known.end())
         return found->second;
-    const std::string path = format("Data/Art/Retro/ui/hud/%s.png", name);
+    const std::string path = worded("Data/Art/Retro/ui/hud/%s.png", name);
     return known[std::string(name)] = Picture::exists(path) ? Picture::load(path) : Picture();
 }

@@ -48,7 +48,7 @@ Value corpse(std::string id, const Value& point, const Value& enemy, std::string
     return Value::record({{"id", id},
                           {"kind", "corpse"},
                           {"name", "Обыскать"},
-                          {"choice_name", format("Тело: %s", name)},
+                          {"choice_name", worded("Тело: %s", name)},
                           {"point", point},
                           {"enemy", enemy}});
 }

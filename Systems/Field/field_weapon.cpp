@@ -53,18 +53,18 @@ bool field_weapon::can_reload(double now) const {
 
 std::string field_weapon::state_text(double now) const {
     if (switching(now))
-        return format("Смена · %d с", std::ceil(_record["ready_at"].real() - now));
+        return worded("Смена · %d с", std::ceil(_record["ready_at"].real() - now));
     if (is_grenade())
         return "Удерживайте для броска";
     if (reloading(now))
-        return format("Перезарядка · %.1f с", std::max(0.0, _record["reload_end"].real() - now));
+        return worded("Перезарядка · %.1f с", std::max(0.0, _record["reload_end"].real() - now));
     if (_record["capacity"].whole() == 0)
         return "Ближний бой";
     if (is_empty())
         return "НЕТ ПАТРОНОВ";
-    std::string text = format("%d / %d", _record["rounds"].whole(), _record["capacity"].whole());
+    std::string text = worded("%d / %d", _record["rounds"].whole(), _record["capacity"].whole());
     if (_record["ammo"].whole() > 0)
-        text += format(" · всего %d", _record["ammo"].whole());
+        text += worded(" · всего %d", _record["ammo"].whole());
     return text;
 }
 

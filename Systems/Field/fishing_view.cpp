@@ -138,7 +138,7 @@ bool fishing_view::reels() const {
 
 void fishing_view::set_key(const std::string& caption) {
     _reel->set_key(caption);
-    _hook_button->set_text(format("[%s] ВЫЛОВИТЬ", caption));
+    _hook_button->set_text(worded("[%s] ВЫЛОВИТЬ", caption));
 }
 
 bool fishing_view::waits_for_press() const {
@@ -228,8 +228,8 @@ void fishing_view::_tell(const Value& result) {
         const std::string name = item_catalog::peek(item)["name"].text(is_fish ? "рыба" : "хлам");
         _reel->result("captured");
         _fx.caught(item);
-        _host.note(is_fish ? format("Улов: %s!%s", name, learnt > 0 ? format(" · +%d опыта рыбака", learnt) : "")
-                           : format("Улов неудачника: %s.", name),
+        _host.note(is_fish ? worded("Улов: %s!%s", name, learnt > 0 ? worded(" · +%d опыта рыбака", learnt) : "")
+                           : worded("Улов неудачника: %s.", name),
                    is_fish ? 6 : 5);
         return field_sounds::play(is_fish ? "fishing_catch" : "fishing_junk", is_fish ? -4 : -6);
     }
@@ -320,7 +320,7 @@ void fishing_view::_list_gear() {
             "Космический, Великознаменск.",
             16, FieldTheme::TEXT);
     else
-        _add_text(format("Рыбак · ур. %d", fisher["level"].whole(1)), 16, QUIET);
+        _add_text(worded("Рыбак · ур. %d", fisher["level"].whole(1)), 16, QUIET);
 
     if (rods.empty()) {
         _add_text("Нет удочки. Удочки продают рыбаки и бакалейщики.", 16, WRONG);
@@ -330,8 +330,8 @@ void fishing_view::_list_gear() {
         const int64_t level = item_catalog::definition_of(rod)["required_level"].whole();
         _add_gear(
             "Удочка", rods, _rod,
-            (level > _profile["level"].whole(1) ? format("нужен ур. %d · ", level) : "") +
-                format("ширина шкалы +%d%% · редкая рыба +%d%%", percent(rules["power"]), percent(rules["rare"])));
+            (level > _profile["level"].whole(1) ? worded("нужен ур. %d · ", level) : "") +
+                worded("ширина шкалы +%d%% · редкая рыба +%d%%", percent(rules["power"]), percent(rules["rare"])));
     }
     if (baits.empty()) {
         _add_text("Нет наживки. Хлеб и червей продают рыбаки, наживку готовит сам рыбак.", 16, WRONG);
@@ -339,7 +339,7 @@ void fishing_view::_list_gear() {
         const Value& bait = baits[_bait % baits.size()];
         const Value& rules = traits(bait, "fishing_bait");
         _add_gear("Наживка", baits, _bait,
-                  format("×%d · клюёт быстрее на %d%% · редкая +%d%%", bait["quantity"].whole(1),
+                  worded("×%d · клюёт быстрее на %d%% · редкая +%d%%", bait["quantity"].whole(1),
                          rounded((1 - rules["bite"].real(1)) * 100), percent(rules["rare"])));
     }
     _add_groundbait(thrown);
@@ -368,7 +368,7 @@ void fishing_view::_add_gear(const char* caption, const Value& items, size_t& in
     auto* lines = row->add<Column>();
     lines->set_gap(0);
     lines->set_stretch(1);
-    lines->add(FieldTheme::label(format("%s: %s", caption, definition["name"].text()), 19));
+    lines->add(FieldTheme::label(worded("%s: %s", caption, definition["name"].text()), 19));
     soft_label* traits = lines->add(FieldTheme::label(detail, 16, QUIET));
     traits->set_wrapped(true);
     if (items.size() < 2)
@@ -385,7 +385,7 @@ void fishing_view::_add_groundbait(const Value& thrown) {
     const Value owned = fishing_model::gear(_profile, "fishing_groundbait");
     if (!thrown.empty()) {
         const int64_t left = cut(thrown["until"].real() - _now);
-        return _add_text(format("Прикормка: %s · ещё %d:%02d", item_catalog::peek(thrown["id"].view())["name"].text(),
+        return _add_text(worded("Прикормка: %s · ещё %d:%02d", item_catalog::peek(thrown["id"].view())["name"].text(),
                                 left / 60, left % 60),
                          16, LIVELY);
     }
@@ -393,7 +393,7 @@ void fishing_view::_add_groundbait(const Value& thrown) {
         return;
     soft_button* button =
         _add_button(*_list,
-                    format("Бросить прикормку: %s ×%d", item_catalog::definition_of(owned[0])["name"].text(),
+                    worded("Бросить прикормку: %s ×%d", item_catalog::definition_of(owned[0])["name"].text(),
                            owned[0]["quantity"].whole(1)),
                     "GroundbaitButton", false);
     button->pressed.connect(this, [this, item = owned[0]["instance_id"]] {

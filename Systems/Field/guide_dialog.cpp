@@ -53,7 +53,7 @@ void guide_dialog::open(const Value& profile, std::string_view map, const Value&
     if (offers.empty())
         line(*body, "Вы ещё не бывали в других деревнях с путеводителем. Побывайте — и он отвезёт туда в любой момент.",
              16, FieldTheme::MUTED);
-    line(*body, format("У вас %d ₽", profile["rubles"].whole()), 16, FieldTheme::GOLD);
+    line(*body, worded("У вас %d ₽", profile["rubles"].whole()), 16, FieldTheme::GOLD);
     for (const Value& offer : offers.items())
         _add_offer(offer, guide["id"].text("guide"));
     for (const Value& region : travel_model::map_definition(map)["regions"].items())
@@ -65,10 +65,10 @@ void guide_dialog::open(const Value& profile, std::string_view map, const Value&
 void guide_dialog::_add_offer(const Value& offer, const std::string& guide) {
     const std::string to = offer["map_id"].text(), why = offer["why"].text();
     const bool possible = why.empty();
-    auto* row = add_row(*body, format("%s · ур. %d", offer["name"].text(), offer["level"].whole()),
+    auto* row = add_row(*body, worded("%s · ур. %d", offer["name"].text(), offer["level"].whole()),
                         possible ? FieldTheme::TEXT : FieldTheme::MUTED);
     row->set_name("Guide_" + to);
-    row->add(FieldTheme::label(why == "level" ? "мал уровень" : format("%d ₽", offer["price"].whole()), 16,
+    row->add(FieldTheme::label(why == "level" ? "мал уровень" : worded("%d ₽", offer["price"].whole()), 16,
                                possible ? FieldTheme::GOLD : BLOCKED));
     soft_button* go = add_button(*row, "Ехать");
     go->set_name("GuideGo_" + to);
@@ -80,7 +80,7 @@ void guide_dialog::_add_offer(const Value& offer, const std::string& guide) {
 }
 
 void guide_dialog::_add_lands(const std::string& npc) {
-    auto* row = add_row(*body, format("Хищные земли · ур. %d", gang_model::rules()["hq"]["lands_level"].whole()),
+    auto* row = add_row(*body, worded("Хищные земли · ур. %d", gang_model::rules()["hq"]["lands_level"].whole()),
                         FieldTheme::TEXT);
     soft_button* ask = add_button(*row, "Узнать");
     ask->set_name("GuideLands");

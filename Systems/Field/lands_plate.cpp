@@ -66,7 +66,7 @@ void lands_plate::_tell(const Value& territory) {
     const Value& owner = row["owner_view"];
     const double attack = row["attack"].real();
     _title->set_text(territory["name"].text());
-    _owner->set_text((owner.empty() ? "" : format("Держит: %s · ", owner["name"].text())) +
+    _owner->set_text((owner.empty() ? "" : worded("Держит: %s · ", owner["name"].text())) +
                      std::string(told(row["state"].text("free"))));
     // Dark colours would drown in the steel.
     _owner->set_own_tint(owner.empty() ? FieldTheme::TEXT : gang_model::color(owner["color"].whole()).lightened(0.45f));

@@ -91,7 +91,7 @@ const Picture& icon_picture(std::string_view icon) {
     static std::map<std::string, Picture, std::less<>> known;
     auto found = known.find(icon);
     if (found == known.end()) {
-        const std::string path = format("%sicon_%s.png", ART, icon);
+        const std::string path = worded("%sicon_%s.png", ART, icon);
         found = known.emplace(icon, Picture::exists(path) ? Picture::load(path) : Picture()).first;
     }
     return found->second;
@@ -131,7 +131,7 @@ minimap::minimap(const ::canvas& scene) : _scene(scene) {
     set_name("Minimap");
     set_pointer(Pointer::ignores);
     set_updating(true);
-    if (const std::string path = format("%sframe.png", ART); Picture::exists(path))
+    if (const std::string path = worded("%sframe.png", ART); Picture::exists(path))
         _frame = Picture::load(path);
 }
 
@@ -142,7 +142,7 @@ bool minimap::hostile(const Value& body) {
 }
 
 std::string_view minimap::trade(std::string_view npc, std::string_view title) {
-    const std::string text = format("%s %s ", role_of(npc), text::lower(title));
+    const std::string text = worded("%s %s ", role_of(npc), text::lower(title));
     for (const Trade& one : TRADES)
         for (const std::string_view word : one.words)
             if (text.find(word) != std::string::npos)
@@ -202,7 +202,7 @@ void minimap::_mark_calls() {
 }
 
 void minimap::draw(Canvas& canvas) {
-    static const Rect window = find_window(format("%sframe.png", ART));
+    static const Rect window = find_window(worded("%sframe.png", ART));
     const auto whole = [](double share, double side) { return std::round(share * side); };
     Frame frame;
     frame.screen = {whole(window.x, size().x), whole(window.y, size().y), whole(window.width, size().x),

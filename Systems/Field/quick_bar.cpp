@@ -123,7 +123,7 @@ void quick_bar::update_profile(const Value& profile) {
         const Value item = is_medicine(i) ? field_loadout::medicine(profile) : profile["equipment"][KINDS[i].key];
         const bool worn = item.is_record() && !item.empty();
         const std::string shown =
-            worn ? format("%s:%d", item["definition_id"].text(), item["quantity"].whole(1)) : std::string();
+            worn ? worded("%s:%d", item["definition_id"].text(), item["quantity"].whole(1)) : std::string();
         if (shown != slot.shown)
             _fill(i, worn ? item : Value());
         else if (slot.icon)
@@ -152,7 +152,7 @@ void quick_bar::_count_down() {
         if (seconds == slot.seconds)
             continue;
         slot.seconds = seconds;
-        slot.button->count = seconds > 0 ? format("%d", seconds) : "";
+        slot.button->count = seconds > 0 ? worded("%d", seconds) : "";
         redraw();
         const bool usable = !slot.empty || i == MELEE || is_medicine(i);
         slot.button->set_enabled(usable && (seconds == 0 || slot.active));

@@ -36,7 +36,7 @@ radio_repair::radio_repair() {
 }
 
 void radio_repair::set_key(const std::string& caption) {
-    _button->set_text(format("Удерживайте [%s] · Ремонтировать", caption));
+    _button->set_text(worded("Удерживайте [%s] · Ремонтировать", caption));
 }
 
 // The first tower of a running quest that he stands at and that is still silent.
@@ -123,7 +123,7 @@ void radio_repair::command_failed() {
 
 std::string radio_repair::_caption(double progress) const {
     if (progress >= 0)
-        return format("РЕМОНТ · %d%%", cut(progress * 100));
+        return worded("РЕМОНТ · %d%%", cut(progress * 100));
     const std::string quest = radio_model::quest_id(_tower);
     int64_t repaired = 0, all = 0;
     for (const Value& tower : radio_model::data()["towers"].items())
@@ -131,7 +131,7 @@ std::string radio_repair::_caption(double progress) const {
             all++;
             repaired += _profile["radio"]["repaired"].contains(tower["id"]);
         }
-    return format("Восстановлено %d / %d", repaired, all);
+    return worded("Восстановлено %d / %d", repaired, all);
 }
 
 void radio_repair::update(double seconds) {

@@ -52,12 +52,12 @@ void shelter_hud::update_profile(const Value& profile) {
     const bool inside = shelter_model::inside(profile);
     const Value &departs = state["depart_at"], &job = state["job"];
     if (departs.is_number() && !inside) {
-        _begin(Mode::depart, format("depart:%.3f", departs.real()), shelter_model::rules()["countdown_seconds"].real());
+        _begin(Mode::depart, worded("depart:%.3f", departs.real()), shelter_model::rules()["countdown_seconds"].real());
         if (!profile["adventure"]["encounter"].empty())
             cancel();
     } else if (!job.empty() && inside) {
         const double start = job["start"].real();
-        _begin(Mode::place, format("place:%s:%.3f", job["slot"].text(), start), job["end"].real() - start);
+        _begin(Mode::place, worded("place:%s:%.3f", job["slot"].text(), start), job["end"].real() - start);
         std::string name;
         for (const Value& item : profile["inventory"].items())
             if (item["instance_id"] == job["instance_id"])
@@ -116,7 +116,7 @@ void shelter_hud::update(double seconds) {
     _wait = std::max(0.0, _wait - seconds);
     _bar->set_value(1 - _left / _total);
     if (_mode == Mode::depart)
-        _title->set_text(format("В убежище через %d", std::ceil(_left)));
+        _title->set_text(worded("В убежище через %d", std::ceil(_left)));
     if (_left <= 0 && _wait <= 0)
         _ask();
 }

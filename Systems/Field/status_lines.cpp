@@ -15,7 +15,7 @@ std::string tower(const Value& radio, const Value& profile, bool repairing) {
     if (profile["radio"]["repaired"].contains(radio["tower_id"]))
         return "ВЫШКА ВОССТАНОВЛЕНА";
     if (radio["remaining"].whole() > 0)
-        return format("ОХРАНА ВЫШКИ · %d", radio["remaining"].whole());
+        return worded("ОХРАНА ВЫШКИ · %d", radio["remaining"].whole());
     if (!radio["cleared"].boolean())
         return {};
     return repairing ? "УДЕРЖИВАЙТЕ КНОПКУ РЕМОНТА" : "ПОДОЙДИТЕ К РЕМОНТНОМУ УЗЛУ";
@@ -27,8 +27,8 @@ std::string reinforcement(const Value& coming, double now) {
     const std::string name = coming["name"].text("Атлант");
     const int64_t seconds = countdown_seconds(coming["ready_at"].real() - now);
     if (name == "Атлант")
-        return format("АТЛАНТ ГОТОВИТСЯ · %d с · добейте К.Р.А.Б.!", seconds);
-    return format("%s ПРОБУЖДАЕТСЯ · %d с", text::upper(name), seconds);
+        return worded("АТЛАНТ ГОТОВИТСЯ · %d с · добейте К.Р.А.Б.!", seconds);
+    return worded("%s ПРОБУЖДАЕТСЯ · %d с", text::upper(name), seconds);
 }
 
 }
@@ -42,7 +42,7 @@ std::vector<std::string> status_lines(const Value& profile, const canvas& scene,
     const bool duels = !profile["duel_id"].is_null();
     if (const Value& sync = profile["pve_status"]; !sync.empty() && !duels) {
         const int64_t real = sync["real_level"].whole(), effective = sync["effective_level"].whole();
-        lines.push_back(real > effective ? format("СИНХРОНИЗАЦИЯ СИЛЫ · ур. %d → %d", real, effective) : "");
+        lines.push_back(real > effective ? worded("СИНХРОНИЗАЦИЯ СИЛЫ · ур. %d → %d", real, effective) : "");
         lines.push_back(sync["rewards"].text());
     }
     const auto clock = [&](const char* pattern, const Value& until) {
@@ -53,9 +53,9 @@ std::vector<std::string> status_lines(const Value& profile, const canvas& scene,
     clock("Тело исчезнет · ", field["boss_timer"]["corpse_until"]);
     const Value& hurt = profile["pvp"]["hurt"];
     if (!hurt.empty() && !duels && now - hurt["at"].real() < HURT_SECONDS)
-        lines.push_back(format("PVP · ПО ВАМ СТРЕЛЯЕТ %s", text::upper(hurt["name"].text())));
+        lines.push_back(worded("PVP · ПО ВАМ СТРЕЛЯЕТ %s", text::upper(hurt["name"].text())));
     for (const Value& cross : pvp_model::crosses(profile, now, scene.map_id, scene.room).items())
-        lines.push_back(format("КРЕСТ %s · %d с", text::upper(cross["name"].text()),
+        lines.push_back(worded("КРЕСТ %s · %d с", text::upper(cross["name"].text()),
                                countdown_seconds(cross["until"].real() - now)));
     std::erase(lines, "");
     return lines;

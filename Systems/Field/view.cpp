@@ -423,7 +423,7 @@ void view::_watch_target() {
     else if (_target_since < 0)
         _target_since = Clock::now();
     else if (Clock::now() - _target_since > TARGET_SECONDS) {
-        std::puts(format("Durazud182: the field's object %s waited past %d ms (busy=%d halted=%d); freed", target,
+        std::puts(worded("Durazud182: the field's object %s waited past %d ms (busy=%d halted=%d); freed", target,
                          TARGET_SECONDS * 1000, _commands->busy(), _commands->halted())
                       .c_str());
         target.clear();
@@ -492,7 +492,7 @@ void view::_act(double seconds) {
 void view::_remark(bool may_fire) {
     if (trigger->held && may_fire && _weapon->is_firearm() && _weapon->is_empty())
         return _note(
-            format("Нет патронов: %s", item_catalog::peek(_weapon->record()["ammo_kind"].view())["name"].text()), 1.5);
+            worded("Нет патронов: %s", item_catalog::peek(_weapon->record()["ammo_kind"].view())["name"].text()), 1.5);
     if ((trigger->held || _in_fight()) && _weapon->is_unloaded() && !_weapon->reloading(_now()))
         return _note(_keys ? "Магазин пуст: " + _keys->caption("reload") : "Магазин пуст: перезарядите", 0.5);
     // These aren't worth hiding the status for.

@@ -43,7 +43,7 @@ std::string first_keys(const desktop_input& keys) {
     std::string ways;
     for (const char* way : {"up", "left", "down", "right"})
         ways += keys.caption(way);
-    return format("%s — ходьба · мышь — обзор · %s — выстрел\n%s — действие · %s — вещи · Esc — терминал", ways,
+    return worded("%s — ходьба · мышь — обзор · %s — выстрел\n%s — действие · %s — вещи · Esc — терминал", ways,
                   keys.caption("fire"), keys.caption("interact"), keys.caption("character"));
 }
 
@@ -216,7 +216,7 @@ void view::_show_controls() {
     _ride_button->set_enabled(offers_ride || riding);
     const std::string litres = !drinks || vehicle.is_null()
                                    ? ""
-                                   : " · " + text::replace(format("%.1f Л", vehicle["fuel_liters"].real()), ".", ",");
+                                   : " · " + text::replace(worded("%.1f Л", vehicle["fuel_liters"].real()), ".", ",");
     _ride_button->set_text((riding ? "ПЕШКОМ" : "ТРАНСПОРТ") + litres);
     _ride_button->set_tooltip(riding ? "Слезть с транспорта" : "Сесть на свой транспорт");
     _ride_button->set_on(riding);
@@ -347,7 +347,7 @@ void view::_show_interaction() {
     }
     if (!_hint)
         return;
-    _hint->set_text(format("[%s] %s", _keys->caption("interact"), interact->text()));
+    _hint->set_text(worded("[%s] %s", _keys->caption("interact"), interact->text()));
     _hint->set_visible(interact->enabled() && !interact->text().empty() && !_activities->waits_for_press() &&
                        !_activities->repairs());
 }

@@ -127,7 +127,7 @@ void view::toggle_fire_mode() {
     if (_weapon->mode().empty())
         return;
     _weapon->toggle_mode();
-    _note(format("Режим огня: %s", _weapon->mode() == "single" ? "одиночный" : "очередь"), 1.6);
+    _note(worded("Режим огня: %s", _weapon->mode() == "single" ? "одиночный" : "очередь"), 1.6);
     field_sounds::play("click", 0);
 }
 

@@ -124,7 +124,7 @@ double vision_control::_charge(std::string_view kind) const {
 
 std::string vision_control::_caption(std::string_view kind) const {
     const auto* row = std::ranges::find(KINDS, kind, &Kind::id);
-    return format("%s · %s · %d%%", row == KINDS.end() ? "" : row->word,
+    return worded("%s · %s · %d%%", row == KINDS.end() ? "" : row->word,
                   vision_model::active(_profile, kind) ? "ВКЛ" : "ВЫКЛ", std::ceil(100 * _charge(kind)));
 }
 

@@ -158,9 +158,9 @@ void item_icon::update_condition(const Value& item) {
     _item = item;
     _art->set_material(surface_of(_art->shown(), destroyed()));
     if (_servings)
-        _servings->set_text(format("%d/5", _item["servings"].whole(_definition.has("servings_max") ? 5 : 0)));
+        _servings->set_text(worded("%d/5", _item["servings"].whole(_definition.has("servings_max") ? 5 : 0)));
     const int64_t quantity = _item["quantity"].whole(1);
-    _count->set_text(quantity > 1 ? format("×%d", quantity) : "");
+    _count->set_text(quantity > 1 ? worded("×%d", quantity) : "");
     if (_condition) {
         const double condition = _item["condition"].real(100);
         _condition->set_value(condition);

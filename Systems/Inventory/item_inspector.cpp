@@ -206,7 +206,7 @@ void item_inspector::_show_picture(const Value& definition, const Value& item) {
 
 void item_inspector::_show_level(int64_t required) {
     const bool low = _profile["level"].whole(1) < required;
-    _level->set_text(format("Требуется уровень %d", required));
+    _level->set_text(worded("Требуется уровень %d", required));
     _level->override("font_color", chrome_palette::color(low ? rgb(0xf18b78) : FieldTheme::MUTED));
 }
 
@@ -269,7 +269,7 @@ void item_inspector::update(double) {
 
 void item_inspector::_count_down() {
     const double seconds = std::ceil(field_loadout::cooldown(_profile, server_time(_profile)));
-    _main->set_text(seconds > 0 ? format("%s · %d с", _offered.caption, static_cast<int64_t>(seconds))
+    _main->set_text(seconds > 0 ? worded("%s · %d с", _offered.caption, static_cast<int64_t>(seconds))
                                 : _offered.caption);
     _main->set_enabled(_possible && !_busy && seconds <= 0);
 }
@@ -290,11 +290,11 @@ void item_inspector::show_pet(const Value& profile, const Value& pet) {
     _facts->display(
         Value::list({Value::record({{"key", "damage"},
                                     {"label", "Урон после вашего удара"},
-                                    {"value", format("%d–%d", pet["damage_min"].whole(), pet["damage_max"].whole())},
+                                    {"value", worded("%d–%d", pet["damage_min"].whole(), pet["damage_max"].whole())},
                                     {"tone", "gold"}}),
                      Value::record({{"key", "find"},
                                     {"label", "Шанс находки питомца"},
-                                    {"value", format("%d%%", pet["find_chance"].whole())},
+                                    {"value", worded("%d%%", pet["find_chance"].whole())},
                                     {"tone", "positive"}})}));
     const bool free = pet_model::available(profile);
     _description->set_text(

@@ -61,7 +61,7 @@ std::string hint(const std::string& name, const Value& item) {
     const std::string id = item["definition_id"].text(), damage = item_catalog::damage_summary(id);
     std::string text = name + " · " + definition["name"].text("Предмет");
     if (definition.has("item_level"))
-        text += format("\nРейтинг · %d РТ", definition["item_level"].whole());
+        text += worded("\nРейтинг · %d РТ", definition["item_level"].whole());
     if (item_catalog::durable(id))
         text += "\n" + item_catalog::condition_summary(item);
     return damage.empty() ? text : text + "\nУрон: " + damage;
@@ -130,7 +130,7 @@ void landscape_equipment::_show_person() {
     _figure->configure(profile["equipment"]);
     const std::string pet = pet_model::active(profile)["texture"].text();
     _pet->set_picture(pet.empty() ? Picture() : Picture::load(pet));
-    _rating->set_text(format("СР. РТ · %d", equipment_level::average(profile)));
+    _rating->set_text(worded("СР. РТ · %d", equipment_level::average(profile)));
     for (const Place& place : _places)
         if (place.slot == PETS)
             place.button->set_enabled(pet_model::available(profile));

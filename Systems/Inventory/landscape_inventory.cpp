@@ -38,10 +38,10 @@ struct Collection {
 const std::map<std::string, Collection> COLLECTIONS = {
     {"transport",
      {"ТРАНСПОРТ", "У вас пока нет транспорта.",
-      [](size_t count) { return format("Транспорт: %d · без веса и ячеек", count); }}},
+      [](size_t count) { return worded("Транспорт: %d · без веса и ячеек", count); }}},
     {"pets",
      {"ПИТОМЦЫ", "У вас пока нет питомцев.",
-      [](size_t count) { return format("Питомцев: %d · без веса и ячеек", count); }}},
+      [](size_t count) { return worded("Питомцев: %d · без веса и ячеек", count); }}},
     {"medicine",
      {"", "В рюкзаке пока нет лекарств.", [](size_t) { return std::string("ЛЕКАРСТВА · выберите быстрый слот"); }}}};
 
@@ -145,7 +145,7 @@ Value landscape_inventory::_in_order(const Value& things) {
             if (!fresh.empty())
                 fresh.erase(fresh.begin());
         }
-        shown.add(item.is_null() ? Value::record({{"instance_id", format("gone_%d", shown.size())}}) : item);
+        shown.add(item.is_null() ? Value::record({{"instance_id", worded("gone_%d", shown.size())}}) : item);
     }
     for (const std::string& id : fresh) {
         _order.push_back(id);

@@ -120,7 +120,7 @@ void profession_actions::_offer_stones(const Value& item, const Value& definitio
             const int64_t need =
                 profession_model::data()["cell_levels"][std::to_string(its["cell"]["tier"].whole())].whole(1);
             const bool able = reach >= static_cast<double>(need);
-            _add("Вставить: " + its["name"].text() + (able ? "" : format(" · сборщик %d ур.", need)),
+            _add("Вставить: " + its["name"].text() + (able ? "" : worded(" · сборщик %d ур.", need)),
                  able && item["condition"].real(100) > 0, [this, id = stone["instance_id"]] {
                      _ask("socket_insert", Value::record({{"instance_id", _instance}, {"cell", id}}));
                  });
@@ -142,7 +142,7 @@ void profession_actions::_offer_dismantling(const Value& item, const Value& defi
                                                         : nullptr;
     _add("Разобрать · " + (reason ? std::string(reason)
                            : free ? "бесплатно (техник)"
-                                  : format("набор инструментов (есть %d)", kits(_profile))),
+                                  : worded("набор инструментов (есть %d)", kits(_profile))),
          !reason, [this] { _confirm_dismantling(); });
 }
 
@@ -158,7 +158,7 @@ void profession_actions::_offer_repair(const Value& item, const Value& definitio
         if (!its.has("repair_kit"))
             continue;
         const bool strong = mends_all || definition["required_level"].whole(1) <= rules["max_level"].whole();
-        _add(format("Починить: %s (+%d%%)", its["name"].text(), std::llround(rules["power"].real() * more)),
+        _add(worded("Починить: %s (+%d%%)", its["name"].text(), std::llround(rules["power"].real() * more)),
              strong && technician["level"].whole() >= rules["profession_level"].whole(),
              [this, id = kit["instance_id"]] {
                  _ask("repair_kit", Value::record({{"instance_id", _instance}, {"kit", id}}));
@@ -179,15 +179,15 @@ void profession_actions::_confirm_dismantling() {
     body.clear();
     const bool free = profession_model::dismantle_free(_profile);
     concept_layout::text(
-        body, format("«%s» пропадёт. Цена разбора: %s.", name_of(item["definition_id"].view()),
-                     free ? "бесплатно, вы техник" : format("1 набор инструментов (есть %d)", kits(_profile))));
+        body, worded("«%s» пропадёт. Цена разбора: %s.", name_of(item["definition_id"].view()),
+                     free ? "бесплатно, вы техник" : worded("1 набор инструментов (есть %d)", kits(_profile))));
     const Value parts = profession_model::dismantle_parts(_profile, item);
     concept_layout::text(body, parts.empty() ? "Деталей не будет, только шанс находки." : "Детали:", 20,
                          FieldTheme::GOLD);
     for (const auto& [part, amount] : parts.entries()) {
         const auto low = static_cast<int64_t>(std::floor(amount.real())),
                    high = static_cast<int64_t>(std::ceil(amount.real()));
-        add_part(body, part.text(), low == high ? std::to_string(low) : format("%d–%d", low, high));
+        add_part(body, part.text(), low == high ? std::to_string(low) : worded("%d–%d", low, high));
     }
     if (item.has("bound_owner"))
         concept_layout::text(body, "Вещь личная: детали тоже будут личными.", 20, FieldTheme::GOLD);
@@ -227,7 +227,7 @@ void profession_actions::_show_result() {
     for (Signal<>* end : {&result->confirmed, &result->dismissed})
         end->connect(result, [result] { result->free_later(); });
     Column& body = *result->body;
-    concept_layout::text(body, format("«%s» разобрано%s.", name_of(record["item"].view()),
+    concept_layout::text(body, worded("«%s» разобрано%s.", name_of(record["item"].view()),
                                       record["toolkit"].boolean() ? ", ушёл 1 набор инструментов" : " бесплатно"));
     if (record["parts"].empty())
         concept_layout::text(body, "Ничего полезного не нашлось.");

@@ -46,7 +46,7 @@ void refuel_sheet::assemble() {
     column->set_gap(14);
     concept_layout::text(*column, "Заправить: " + item_catalog::definition_of(_vehicle)["name"].text(), 28,
                          FieldTheme::GOLD);
-    concept_layout::text(*column, format("В баке: %s / %s л", short_decimals(_vehicle["fuel_liters"].real(), 2),
+    concept_layout::text(*column, worded("В баке: %s / %s л", short_decimals(_vehicle["fuel_liters"].real(), 2),
                                          fixed(transport_model::vehicle_rules(_vehicle)["tank_liters"].real(), 1)));
     _amount = concept_layout::text(*column, "", 22);
     _amount->set_name("RefuelAmount");
@@ -74,6 +74,6 @@ void refuel_sheet::assemble() {
 }
 
 void refuel_sheet::_show_amount() {
-    _amount->set_text(format("%s л / %s л в рюкзаке", short_decimals(_slider->value(), 2), short_decimals(_supply, 2)));
+    _amount->set_text(worded("%s л / %s л в рюкзаке", short_decimals(_slider->value(), 2), short_decimals(_supply, 2)));
     _ok->set_enabled(_slider->value() > DROP && _reason().empty());
 }

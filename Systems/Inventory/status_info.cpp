@@ -49,7 +49,7 @@ std::string status_info::time_left(const Value& status, double now) {
     if (!status.has("expires_at"))
         return {};
     const int64_t seconds = countdown_seconds(status["expires_at"].real() - now);
-    return format("%d:%02d", seconds / 60, seconds % 60);
+    return worded("%d:%02d", seconds / 60, seconds % 60);
 }
 
 void status_info::update_statuses(const Value& statuses, double now) {

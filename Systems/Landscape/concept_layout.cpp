@@ -87,14 +87,14 @@ void concept_layout::item_facts(Control& parent, const Value& item) {
         return line.empty() ? nullptr : text(parent, line, 19, color);
     };
     text(parent, spec["name"].text(), 26, GOLD);
-    add(format("%s  ·  ×%d", inventory_capacity::format_mass(inventory_capacity::item_mass(item)),
+    add(worded("%s  ·  ×%d", inventory_capacity::format_mass(inventory_capacity::item_mass(item)),
                item["quantity"].whole(1)));
     if (item.has("condition"))
-        add(format("Состояние: %d%%", item["condition"].whole()));
+        add(worded("Состояние: %d%%", item["condition"].whole()));
     if (item.has("servings"))
-        add(format("Вода: %d / 5 порций", item["servings"].whole()));
+        add(worded("Вода: %d / 5 порций", item["servings"].whole()));
     if (item.has("fuel_liters"))
-        add(format("Топливо: %.2f л", item["fuel_liters"].real()));
+        add(worded("Топливо: %.2f л", item["fuel_liters"].real()));
     add(item_catalog::damage_summary(id), GOLD);
     if (Control* description = add(spec["description"].text(), MUTED))
         description->set_mark(text_scale::CATEGORY, "description");
@@ -103,7 +103,7 @@ void concept_layout::item_facts(Control& parent, const Value& item) {
     for (const Value& bonus : spec["stats"].items())
         for (const Value& stat : character_stats::definitions().items())
             if (stat["id"] == bonus["stat"])
-                add(format("%s: %s", stat["short_name"].text(stat["id"].text()),
+                add(worded("%s: %s", stat["short_name"].text(stat["id"].text()),
                            character_stats::format_bonus(stat["id"].text(), bonus["value"].real())),
                     GOLD);
 }

@@ -157,7 +157,7 @@ void landscape_overview::_show_meters() {
         const double now = (reading.is_need ? profile["needs"][reading.id] : profile[reading.id]).real(100);
         const double most = reading.is_need ? 100 : profile["stats"][reading.id].real(100);
         _meters[i].number->set_text(
-            format("%d / %d", static_cast<int64_t>(std::ceil(now)), static_cast<int64_t>(most)));
+            worded("%d / %d", static_cast<int64_t>(std::ceil(now)), static_cast<int64_t>(most)));
         _meters[i].bar->set_range(0, most);
         _meters[i].bar->set_value(now);
     }

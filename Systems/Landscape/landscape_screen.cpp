@@ -21,7 +21,7 @@
 #include "Systems/Landscape/rename_dialog.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/social_service.h"
-#include "Systems/Online/duel_view.h"
+#include "Systems/Online/Arena/duel_view.h"
 #include "Systems/Online/online_controller.h"
 #include "Systems/Settings/key_bindings.h"
 #include "Systems/UI/cross_button.h"
@@ -347,7 +347,7 @@ void landscape_screen::_tell_time_left() {
     const Value& encounter = profile["adventure"]["encounter"];
     if (encounter["phase"] == "warning") {
         const std::string left = countdown_clock(encounter["deadline"].real() - server_time(profile));
-        _preparation->set_text(format("Подготовка · %s · Вернуться к нападению", left));
+        _preparation->set_text(worded("Подготовка · %s · Вернуться к нападению", left));
     } else {
         _preparation->set_text(adventure_model::equipment_locked(profile) ? "Идёт бой · Вернуться в локацию"
                                                                           : "Вернуться в локацию");

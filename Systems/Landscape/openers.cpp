@@ -55,7 +55,7 @@ void openers::open_npc(const std::string& npc) {
         return;
     if (!gang_model::npc_open(profile, npc))
         return _host.notifications->push(
-            "Штаб банды", format("Этот кабинет откроется на %d уровне банды.", gang_model::npc_level(npc)), "!");
+            "Штаб банды", worded("Этот кабинет откроется на %d уровне банды.", gang_model::npc_level(npc)), "!");
     const Value region = _region_of(npc);
     if (region.is_null())
         return _talk_note("Подойдите ближе к персонажу.");

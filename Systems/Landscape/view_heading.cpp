@@ -14,7 +14,7 @@ constexpr double HEIGHT = 130, ON_PHONE = 72, HIGHER = 176, HIGHER_ON_PHONE = 10
 
 view_heading::view_heading(std::string title, std::string_view view) : Margin({24, 4, 16, 8}) {
     set_clips(true);
-    _view = add<pixel_art>(Picture::load(format("Data/Art/Retro/ui/views/%s.png", view)), Art::Fit::cover);
+    _view = add<pixel_art>(Picture::load(worded("Data/Art/Retro/ui/views/%s.png", view)), Art::Fit::cover);
     _view->fill_parent();
     add<Drawing>([](Canvas& canvas, Size size) {
         const Colour dark = rgb(0x14191a, 0.85f), clear = rgb(0x14191a, 0);

@@ -32,7 +32,7 @@ Picture VovezevOS::wallpaper() {
 }
 
 Picture VovezevOS::icon(std::string_view app) {
-    const std::string path = format("Data/Art/Retro/ui/os/app_%s.png", app);
+    const std::string path = worded("Data/Art/Retro/ui/os/app_%s.png", app);
     return Picture::exists(path) ? Picture::load(path) : Picture();
 }
 

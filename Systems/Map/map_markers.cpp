@@ -148,7 +148,7 @@ void map_canvas::_draw_anomaly(Canvas& canvas, const Value& anomaly) {
     const bool ends = left <= rules["warning_seconds"].real();
     write("Аномалия · " + rules["kinds"][anomaly["kind"].view()]["short"].text(), center - Point{0, above + 16}, 12,
           colour);
-    write(format("ур. %d · %s", anomaly["level"].whole(), map_captions::duration(left)), center + Point{0, above + 17},
+    write(worded("ур. %d · %s", anomaly["level"].whole(), map_captions::duration(left)), center + Point{0, above + 17},
           10, ends ? rgb(0xff8f5a) : FieldTheme::MUTED);
 }
 
@@ -199,6 +199,6 @@ void map_canvas::_draw_scale(Canvas& canvas) {
     for (const Point end : {from, to})
         canvas.line(end - Point{0, 3}, end + Point{0, 3}, INK);
     map_captions::draw(
-        canvas, distance >= 1 ? format("%.1f км", distance) : format("%d м", static_cast<int64_t>(distance * 1000)),
+        canvas, distance >= 1 ? worded("%.1f км", distance) : worded("%d м", static_cast<int64_t>(distance * 1000)),
         from + Point{LENGTH / 2, -7}, 10, INK);
 }

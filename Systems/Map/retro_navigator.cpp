@@ -46,7 +46,7 @@ std::string room(const Value& profile) {
 
 // "3 дороги"
 std::string road_count(int64_t count) {
-    return format("%d %s", count, count == 1 ? "дорога" : count >= 2 && count <= 4 ? "дороги" : "дорог");
+    return worded("%d %s", count, count == 1 ? "дорога" : count >= 2 && count <= 4 ? "дороги" : "дорог");
 }
 
 bool lies_at(const std::string& place, const std::string& road) {
@@ -97,7 +97,7 @@ std::string way_within(const Value& profile, const std::string& map, const std::
     const Point here = to_point(profile["travel"]["position"]), there = to_point(its["center"]);
     if (room(profile) != "yard" || here.distance(there) <= its["radius"].real())
         return "вы на месте: " + its["name"].text();
-    return format("вы на месте: %s (%s)", its["name"].text(), world_roads::compass(here, there));
+    return worded("вы на месте: %s (%s)", its["name"].text(), world_roads::compass(here, there));
 }
 
 int64_t kilometres(double distance) {
@@ -259,7 +259,7 @@ void retro_navigator::_show_goal() {
     _next.clear();
     if (goal.place.empty() && !goal.quest.empty()) {
         _goal->set_text("! " + goal.thing);
-        _why->set_text(format("Задание «%s» · %s", goal.quest, goal.somewhere));
+        _why->set_text(worded("Задание «%s» · %s", goal.quest, goal.somewhere));
         _canvas->set_goal("", {}, false);
         return;
     }
@@ -278,7 +278,7 @@ void retro_navigator::_show_goal() {
                             : route.size() > 1 ? way_along(route)
                                                : "по дороге";
     _goal->set_text("! " + name_of(goal.place));
-    _why->set_text(format("%s «%s» · %s", goal.ready ? "Сдать задание" : "Задание", goal.quest, way));
+    _why->set_text(worded("%s «%s» · %s", goal.ready ? "Сдать задание" : "Задание", goal.quest, way));
     _canvas->set_goal(is_road ? "" : goal.place, route, is_here);
     _next = is_here ? "" : is_road ? goal.place : next_stop(map, route);
 }
@@ -313,7 +313,7 @@ void retro_navigator::_add_road(const Value& road) {
                          is_next  ? GOAL
                          : locked ? FieldTheme::MUTED
                                   : FieldTheme::TEXT);
-    line->add(locked ? FieldTheme::label(format("нужен ур. %d", needed - gap + 1), 18, LOCKED)
+    line->add(locked ? FieldTheme::label(worded("нужен ур. %d", needed - gap + 1), 18, LOCKED)
                      : FieldTheme::label(world_roads::level_caption(map_of(to)), 18, FieldTheme::MUTED));
 }
 
@@ -364,7 +364,7 @@ void retro_navigator::_show_anomalies() {
     if (open.empty())
         hint("Сейчас в секторе выбросов нет.");
     else if (!is_near)
-        hint(format("Войти можно не дальше %d км от выброса: дойдите до места рядом с ним.", kilometres(reach)));
+        hint(worded("Войти можно не дальше %d км от выброса: дойдите до места рядом с ним.", kilometres(reach)));
     else if (!outdoors)
         hint("Войти можно со двора или с дороги.");
     else if (!detects)
@@ -376,7 +376,7 @@ void retro_navigator::_add_anomaly(const Value& row, bool enterable) {
     const auto* tint = std::ranges::find(anomaly_model::KIND_COLORS, kind, &anomaly_model::Tint::id);
     Row* line = add_line(
         *_anomalies, row["way"].view(), tint == anomaly_model::KIND_COLORS.end() ? FieldTheme::GOLD : tint->colour,
-        format("%s · %d км · ещё %d мин", anomaly_model::rules()["kinds"][kind]["name"].text("Аномалия"),
+        worded("%s · %d км · ещё %d мин", anomaly_model::rules()["kinds"][kind]["name"].text("Аномалия"),
                row["km"].whole(), row["minutes"].whole()),
         row["near"].boolean() ? FieldTheme::TEXT : FieldTheme::MUTED);
     if (!enterable)

@@ -154,7 +154,7 @@ void boot::update(double seconds) {
     _shown = std::min(_target, _shown + std::min(seconds, LONGEST_FRAME) * SPEED);
     const bool ready = _shown >= 1;
     _bar->set_value(_shown);
-    _caption->set_text(format("%s · %d%%",
+    _caption->set_text(worded("%s · %d%%",
                               ready      ? "ГОТОВО К ВХОДУ"
                               : _loading ? "ПОДГОТОВКА СЕКТОРА"
                                          : "ПРОВЕРКА ОБНОВЛЕНИЙ",

@@ -18,7 +18,7 @@ std::string parts_of(const Value& components) {
         for (const Value& holder : part["holders"].items())
             holders += (holders.empty() ? "" : "; ") + holder.text();
         all +=
-            format("%s%s — %s\n© %s", all.empty() ? "" : "\n\n", part["name"].text(), part["licence"].text(), holders);
+            worded("%s%s — %s\n© %s", all.empty() ? "" : "\n\n", part["name"].text(), part["licence"].text(), holders);
     }
     return all;
 }
@@ -37,7 +37,7 @@ credits_dialog::credits_dialog() {
     }
     const Value built_on = json::read(packaged::text("Data/Licences/components.json")).value_or(Value());
     _heading("СОСТАВНЫЕ ЧАСТИ");
-    _folded(format("Компоненты (%d)", built_on["components"].size()),
+    _folded(worded("Компоненты (%d)", built_on["components"].size()),
             [parts = built_on["components"]] { return parts_of(parts); });
     if (!built_on["texts"].empty())
         _heading("ТЕКСТЫ ЛИЦЕНЗИЙ");

@@ -116,7 +116,7 @@ void game_rules::_build_overview(Control& parent) {
         add_paragraph(*_explanations, text);
     for (size_t i = 0; i < std::size(DOCUMENTS); i++) {
         auto* button = _documents[i] = column->add(admission_style::button(DOCUMENTS[i].name));
-        button->set_name(format("Document%d", i));
+        button->set_name(worded("Document%d", i));
         decorate_button(*button, "document");
         button->set_align(Align::left);
         button->set_icon(icon(DOCUMENTS[i].icon));
@@ -172,7 +172,7 @@ void game_rules::_build_answer(Column& page) {
 
     const std::string version = _document["version"].text("—");
     _note = add_paragraph(
-        *band, format("Версия документов: %s     |     Принятие сохраняется в учётной записи игрока.", version), MUTED);
+        *band, worded("Версия документов: %s     |     Принятие сохраняется в учётной записи игрока.", version), MUTED);
     _note->set_align(Align::center);
     // News and regions have none.
     _note->set_visible(!version.empty());

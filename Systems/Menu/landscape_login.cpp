@@ -321,7 +321,7 @@ void landscape_login::_submit() {
     if ((_mode == REGISTER_CODE || _mode == RESET_CODE) && !is_code(_code->text()))
         return _say("Введите код из письма целиком: в нём 6 цифр.", ERROR_COLOUR);
     if (_mode == RESET_CODE && text::length(_new_password->text()) < LEAST_PASSWORD)
-        return _say(format("Новый пароль должен быть не короче %d символов.", LEAST_PASSWORD), ERROR_COLOUR);
+        return _say(worded("Новый пароль должен быть не короче %d символов.", LEAST_PASSWORD), ERROR_COLOUR);
     if (!_is_complete() || (_mode == RESET_CODE && !_agree(*_new_password, *_new_password_again)))
         return;
     // Whoever only went back to look at his details has a code already.
@@ -373,7 +373,7 @@ void landscape_login::update(double) {
         return;
     const int left = std::max(0, static_cast<int>(std::ceil(_resend_at - Clock::now())));
     _resend_link->set_enabled(!_submitting && left == 0);
-    _resend_link->set_text(left == 0 ? "Отправить код ещё раз" : format("Отправить код ещё раз · %d с", left));
+    _resend_link->set_text(left == 0 ? "Отправить код ещё раз" : worded("Отправить код ещё раз · %d с", left));
 }
 
 void landscape_login::_open_consent() {

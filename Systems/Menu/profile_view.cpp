@@ -223,7 +223,7 @@ void profile_view::_show_player() {
     const std::string name = _account["nickname"].text(profile["display_name"].text());
     _name->set_text(name);
     _name->set_tooltip(name);
-    _level->set_text(profile.empty() ? "УРОВЕНЬ —" : format("УРОВЕНЬ %d", profile["level"].whole(1)));
+    _level->set_text(profile.empty() ? "УРОВЕНЬ —" : worded("УРОВЕНЬ %d", profile["level"].whole(1)));
     _premium->set_visible(!profile.empty() && premium_model::active(profile));
 }
 

@@ -53,9 +53,9 @@ server_queue::server_queue() : Popup(0) {
 void server_queue::show_state(std::string world, const Value& state) {
     const int64_t place = state["position"].whole();
     _world->set_text(std::move(world));
-    _place->set_text(format("%d", place));
-    _total->set_text(format("ваше место в очереди из %d", std::max(place, state["total"].whole())));
-    _seats->set_text(format("В мире сейчас %d из %d", state["online"].whole(), state["capacity"].whole()));
+    _place->set_text(worded("%d", place));
+    _total->set_text(worded("ваше место в очереди из %d", std::max(place, state["total"].whole())));
+    _seats->set_text(worded("В мире сейчас %d из %d", state["online"].whole(), state["capacity"].whole()));
     _wait->set_text(caption(state["wait_seconds"]));
     _note->set_text(NOTE);
 }
@@ -72,6 +72,6 @@ std::string server_queue::caption(const Value& wait) {
     if (minutes <= 1)
         return "Ждать примерно: меньше минуты";
     if (minutes < TWO_HOURS)
-        return format("Ждать примерно: %d мин", minutes);
-    return format("Ждать примерно: %d ч", std::ceil(minutes / 60));
+        return worded("Ждать примерно: %d мин", minutes);
+    return worded("Ждать примерно: %d ч", std::ceil(minutes / 60));
 }

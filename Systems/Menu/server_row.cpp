@@ -21,7 +21,7 @@ constexpr double STATUS = 664;
 constexpr double FIRST_LINE = 34;
 
 std::string count(const Value& value) {
-    return value.is_number() ? format("%d", value.whole()) : "—";
+    return value.is_number() ? worded("%d", value.whole()) : "—";
 }
 
 soft_label* add_line(Control& parent, const Colour& colour = TEXT, int most_lines = 1) {
@@ -83,14 +83,14 @@ void server_row::show_world(const Value& world, int ping, bool chosen) {
 
 void server_row::_show_ping(bool wide) {
     // Only wide rows stand under a heading that tells what the figure is.
-    _ping->set_text(_delay < 0 ? "—" : format("%d", _delay) + (wide ? "" : " мс"));
+    _ping->set_text(_delay < 0 ? "—" : worded("%d", _delay) + (wide ? "" : " мс"));
 }
 
 void server_row::_show_character(const Value& character) {
     const bool exists = character["exists"].boolean();
     _character_icon->set_picture(icon(exists ? "character" : "nobody"));
     _character->set_text(
-        exists ? format("Ваш персонаж\n%s   Ур. %d", character["name"].text(), character["level"].whole(1))
+        exists ? worded("Ваш персонаж\n%s   Ур. %d", character["name"].text(), character["level"].whole(1))
         : character.is_record() ? "Персонаж не создан"
                                 : "Нет данных о персонаже");
 }

@@ -175,7 +175,7 @@ void server_terminal::_show_details(const Value& world, int ping) {
     _region->set_text(world["region"].text("Регион не указан"));
     _description->set_text(world["description"].text());
     _stats[PLAYERS]->set_text(server_row::players(world));
-    _stats[PING]->set_text(ping < 0 ? "—" : format("%d мс", ping));
+    _stats[PING]->set_text(ping < 0 ? "—" : worded("%d мс", ping));
     _stats[STATUS]->set_text(text::upper(world["status"].text()));
     _stats[STATUS]->override("font_color", server_row::status_colour(world));
     _stats[MODE]->set_text(world["mode"].text());

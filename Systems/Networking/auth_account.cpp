@@ -17,7 +17,7 @@ bool auth_service::request_account(const Value& payload, int request) {
 
 bool auth_service::request_support(const Value& payload, int64_t ticket, int64_t before, int request) {
     const std::string path = "/v1/support";
-    return _consult(SUPPORT, payload.empty() ? path + format("?ticket=%d&before=%d", ticket, before) : path, payload,
+    return _consult(SUPPORT, payload.empty() ? path + worded("?ticket=%d&before=%d", ticket, before) : path, payload,
                     request);
 }
 

@@ -128,7 +128,7 @@ void auth_service::_dispatch() {
         headers.push_back("X-Tverdyn-Patch-Format: 2");
     }
     const std::string path =
-        refreshes ? _fast_poll ? "/v1/me?poll=1" : "/v1/me" : format("/v1/%s/action", _line->now.stage->name);
+        refreshes ? _fast_poll ? "/v1/me?poll=1" : "/v1/me" : worded("/v1/%s/action", _line->now.stage->name);
     if (_send(path, std::move(headers), _line->now.body))
         return;
     mark_unsent();
@@ -146,7 +146,7 @@ void auth_service::_watch_held() {
     const auto dropped = _line->take_overdue();
     if (!dropped)
         return;
-    std::puts(format("Durazud182: a held %s command waited past %d ms behind the snapshot; dropped",
+    std::puts(worded("Durazud182: a held %s command waited past %d ms behind the snapshot; dropped",
                      dropped->stage->name, request_line::LONGEST_WAIT_MS)
                   .c_str());
     _refuse_unsent(*dropped, "Сервер не ответил. Попробуйте ещё раз.");

@@ -35,11 +35,11 @@ std::string client_identity::install_header() {
 
 std::string client_identity::content_header() {
     const int64_t newest = std::max(game_data::version(), game_data::refused());
-    return format("X-Tverdyn-Content: %d;%d", newest, game_data::client());
+    return worded("X-Tverdyn-Content: %d;%d", newest, game_data::client());
 }
 
 std::string client_identity::client_header() {
-    return format("X-Tverdyn-Client: %d", game_data::client());
+    return worded("X-Tverdyn-Client: %d", game_data::client());
 }
 
 std::string client_identity::remembered_token(std::string_view server) {

@@ -44,7 +44,7 @@ void gang_service::_tick() {
 void gang_service::refresh() {
     if (!_may_talk() || !(window_open || vault_open || hud_open))
         return;
-    const std::string query = window_open || vault_open ? format("vault=%d&after=0", vault_open ? 1 : 0) : "hud=1";
+    const std::string query = window_open || vault_open ? worded("vault=%d&after=0", vault_open ? 1 : 0) : "hud=1";
     _reading->start(auth->base_url() + "/v1/gang?" + query, {bearer_header(auth->token())});
 }
 

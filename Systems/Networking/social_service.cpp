@@ -163,7 +163,7 @@ void social_service::_send(const Value& command) {
     _request->time_limit = is_of_duel(command) ? LIMIT_IN_DUEL : TIME_LIMIT;
     std::vector<std::string> headers = {bearer_header(_token), "Content-Type: application/json",
                                         "X-Tverdyn-Social-Revision: " + (_revision.empty() ? "full" : _revision)};
-    const std::string look_up = format("/v1/social?after=%d%s", _last_event, chat_open ? "&chat=1" : "");
+    const std::string look_up = worded("/v1/social?after=%d%s", _last_event, chat_open ? "&chat=1" : "");
     const auto started = command.is_null() ? _request->start(_address + look_up, std::move(headers))
                                            : _request->start(_address + "/v1/social/action", std::move(headers), "POST",
                                                              json::write(command));

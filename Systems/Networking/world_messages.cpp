@@ -164,7 +164,7 @@ const char* find(const Messages& messages, std::string_view code) {
 // Empty for a code that belongs to one kind of command.
 std::string shared(std::string_view code) {
     if (code == "gang_lands_level")
-        return format("В Хищные земли проводник берёт с %d уровня.", gang_model::rules()["hq"]["lands_level"].whole());
+        return worded("В Хищные земли проводник берёт с %d уровня.", gang_model::rules()["hq"]["lands_level"].whole());
     if (OF_ADVENTURE.contains(code))
         return adventure_model::error_message(code);
     const char* message = find(WORLD, code);

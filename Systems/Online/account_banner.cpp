@@ -87,7 +87,7 @@ void account_banner::update(double) {
     const int left = static_cast<int>(std::ceil(std::max(0.0, _due - Clock::now())));
     _countdown->set_text(left == 0 ? "Персонаж сбрасывается…"
                          : _asked  ? "Отменяем сброс…"
-                                  : format("Сброс персонажа через %02d:%02d", left / 60, left % 60));
+                                  : worded("Сброс персонажа через %02d:%02d", left / 60, left % 60));
     _cancel->set_enabled(left > 0 && !_asked);
 }
 

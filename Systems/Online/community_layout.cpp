@@ -58,12 +58,12 @@ std::string community_layout::date(double epoch, bool with_time) {
     if (epoch <= 0)
         return {};
     const year_month_day day(floor<days>(local(epoch)));
-    const std::string written = format("%02d.%02d.%04d", static_cast<unsigned>(day.day()),
+    const std::string written = worded("%02d.%02d.%04d", static_cast<unsigned>(day.day()),
                                        static_cast<unsigned>(day.month()), static_cast<int>(day.year()));
     return with_time ? written + "  " + clock(epoch) : written;
 }
 
 std::string community_layout::clock(double epoch) {
     const hh_mm_ss time(local(epoch) - floor<days>(local(epoch)));
-    return format("%02d:%02d", time.hours().count(), time.minutes().count());
+    return worded("%02d:%02d", time.hours().count(), time.minutes().count());
 }

@@ -50,9 +50,9 @@ public:
         _portrait->child<Control>("OfflineSignal")->set_visible(!connected);
         _name->set_text(taken ? member["name"].text() : "+ Свободно");
         _health->set_visible(taken);
-        _health->set_text(format("%d / %d", member["health"].whole(), member["max_health"].whole()));
+        _health->set_text(worded("%d / %d", member["health"].whole(), member["max_health"].whole()));
         _distance->set_visible(taken);
-        _distance->set_text(connected ? format("%.1f км", member["distance_km"].real()) : "Не в сети");
+        _distance->set_text(connected ? worded("%.1f км", member["distance_km"].real()) : "Не в сети");
         _kick->set_name("Kick_" + _id);
         _kick->set_visible(taken && may_kick);
     }
@@ -94,7 +94,7 @@ void group_panel::_refresh() {
         return;
     _group = group;
     const Value own = snapshot["self"]["id"];
-    _title->set_text(format("ГРУППА · %d / %d", group["members"].size(), social_limits::GROUP));
+    _title->set_text(worded("ГРУППА · %d / %d", group["members"].size(), social_limits::GROUP));
     Value others = Value::list();
     for (const Value& member : group["members"].items())
         if (member["id"] != own)

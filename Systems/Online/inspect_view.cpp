@@ -6,8 +6,8 @@
 #include "Systems/Inventory/landscape_equipment.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Networking/gang_service.h"
+#include "Systems/Online/Gang/gang_layout.h"
 #include "Systems/Online/community_portrait.h"
-#include "Systems/Online/gang_layout.h"
 #include "Systems/Online/online_layout.h"
 
 namespace {
@@ -20,11 +20,11 @@ constexpr double FACE = 460, FACE_ON_PHONE = 260;
 }
 
 inspect_view::inspect_view(const Value& person, const Value& own)
-    : page_window(NUMBER, WANTED, format("%s · Ур. %d", person["name"].text("Выживший"), person["level"].whole(1))),
+    : page_window(NUMBER, WANTED, worded("%s · Ур. %d", person["name"].text("Выживший"), person["level"].whole(1))),
       _name(person["name"].text()) {
     set_name("InspectView");
     if (const std::string gang = person["gang_name"].text(); !gang.empty()) {
-        body->add(FieldTheme::label(format("Банда «%s»", gang), 20, gang_layout::ink(person["gang_color"])))
+        body->add(FieldTheme::label(worded("Банда «%s»", gang), 20, gang_layout::ink(person["gang_color"])))
             ->set_name("InspectGang");
     } else if (!gang_model::membership(own).empty() && !_name.empty()) {
         _call = heading->insert(1, make<soft_button>());

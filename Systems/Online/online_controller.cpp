@@ -10,17 +10,17 @@
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/gang_service.h"
 #include "Systems/Networking/social_service.h"
+#include "Systems/Online/Arena/arena_chip.h"
+#include "Systems/Online/Arena/arena_confirm_view.h"
+#include "Systems/Online/Arena/arena_result_view.h"
+#include "Systems/Online/Arena/boss_ready_view.h"
+#include "Systems/Online/Arena/duel_intro.h"
+#include "Systems/Online/Arena/duel_view.h"
+#include "Systems/Online/Phone/landscape_phone.h"
+#include "Systems/Online/Trade/trade_view.h"
 #include "Systems/Online/account_banner.h"
-#include "Systems/Online/arena_chip.h"
-#include "Systems/Online/arena_confirm_view.h"
-#include "Systems/Online/arena_result_view.h"
-#include "Systems/Online/boss_ready_view.h"
 #include "Systems/Online/connection_guard.h"
-#include "Systems/Online/duel_intro.h"
-#include "Systems/Online/duel_view.h"
 #include "Systems/Online/inspect_view.h"
-#include "Systems/Online/landscape_phone.h"
-#include "Systems/Online/trade_view.h"
 #include "Systems/UI/event_toasts.h"
 
 // An event that asks something, and the actions that answer it.
@@ -128,7 +128,7 @@ void online_controller::_hear_gang() {
     });
     gangs->done.connect(this, [this, gangs, tell](const std::string& action) {
         if (action == "gang_accept")
-            tell(format("Вы теперь в банде «%s».", gangs->snapshot()["gang"]["name"].text()), "✓");
+            tell(worded("Вы теперь в банде «%s».", gangs->snapshot()["gang"]["name"].text()), "✓");
         else if (action == "gang_decline")
             tell("Вы отказались.", "✓");
         // Its window has just closed.

@@ -25,7 +25,7 @@ void doctor_quest_view::_build() {
     _column->clear();
     concept_layout::button(*_column, "← Назад к заданиям", [this] { back_requested.emit(); });
     concept_layout::text(*_column, rules["name"].text(), 30, FieldTheme::GOLD);
-    concept_layout::text(*_column, format("ДОКТОР ЛЕНКА · УРОВЕНЬ %d", rules["level"].whole()), 20, FieldTheme::MUTED);
+    concept_layout::text(*_column, worded("ДОКТОР ЛЕНКА · УРОВЕНЬ %d", rules["level"].whole()), 20, FieldTheme::MUTED);
     for (const Value& line : rules["dialogue"].items()) {
         auto* said = _column->add<Panel>();
         said->set_style(FieldTheme::header_material(12));
@@ -37,12 +37,12 @@ void doctor_quest_view::_build() {
         for (const Entry& item : rules["requirements"].entries()) {
             const int64_t have = workshop_model::count(profile, item.name()), need = item.value.whole();
             concept_layout::text(*_column,
-                                 format("%s   %d / %d", item_catalog::peek(item.name())["name"].text(), have, need), 20,
+                                 worded("%s   %d / %d", item_catalog::peek(item.name())["name"].text(), have, need), 20,
                                  have >= need ? FieldTheme::GREEN : rgb(0xc27476));
         }
     concept_layout::text(
         *_column,
-        format("НАГРАДА · %s ×%d · %d ОП", item_catalog::peek(rules["reward_item"].view())["name"].text(),
+        worded("НАГРАДА · %s ×%d · %d ОП", item_catalog::peek(rules["reward_item"].view())["name"].text(),
                rules["reward_count"].whole(), rules["reward_xp"].whole()),
         20, FieldTheme::GOLD);
     if (state == "available" || state == "ready") {

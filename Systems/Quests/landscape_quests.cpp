@@ -196,7 +196,7 @@ void landscape_quests::_show_detail() {
 void landscape_quests::_show_journal_entry(const Value& quest) {
     auto* heading = _reading->add<view_heading>(quest["name"].text());
     heading->set_view(quest_detail::view(profile, quest));
-    heading->set_line(format("Уровень %d · %s", quest["level"].whole(), name_of(quest["npc"].view())));
+    heading->set_line(worded("Уровень %d · %s", quest["level"].whole(), name_of(quest["npc"].view())));
     if (campaign_model::active(profile, selected))
         _add_tools(*heading->tools);
     auto* column = concept_layout::hinted_scroll(*_reading)->add<Margin>(Sides(20, 0, 16, 16))->add<Column>();
@@ -223,7 +223,7 @@ void landscape_quests::_show_conversation(const Value& quest) {
     names->set_gap(0);
     names->set_stretch(1);
     concept_layout::text(*names, quest["name"].text(), 28, FieldTheme::GOLD);
-    concept_layout::text(*names, format("Уровень %d · %s", quest["level"].whole(), name_of(quest["npc"].view())), 21);
+    concept_layout::text(*names, worded("Уровень %d · %s", quest["level"].whole(), name_of(quest["npc"].view())), 21);
     if (campaign_model::active(profile, selected))
         _add_tools(*_info->add<Row>());
     if (campaign_model::state(profile, selected) == "locked")
@@ -324,12 +324,12 @@ void landscape_quests::_update_tools() {
     const bool full = followed.size() >= static_cast<size_t>(campaign_model::MAX_TRACKED);
     _eye->set_icon(FieldTheme::icon(is_followed ? "eye_open" : "eye_closed"), 32);
     _eye->set_tooltip(is_followed ? "Не отслеживать"
-                      : full ? format("Уже отслеживаются %d заданий", campaign_model::MAX_TRACKED)
+                      : full ? worded("Уже отслеживаются %d заданий", campaign_model::MAX_TRACKED)
                              : "Отслеживать");
     FieldTheme::selection(*_eye, is_followed);
     offer(*_eye, is_followed || !full);
     offer(*_abandon);
-    _followed->set_text(format("%d/%d", followed.size(), campaign_model::MAX_TRACKED));
+    _followed->set_text(worded("%d/%d", followed.size(), campaign_model::MAX_TRACKED));
 }
 
 void landscape_quests::_update_action() {
@@ -337,7 +337,7 @@ void landscape_quests::_update_action() {
         _update_tools();
     if (_fuses->visible()) {
         const int64_t missing = radio_model::missing_fuses(profile);
-        _fuses->set_text(missing > 0 ? format("Попросить предохранители · %d шт.", missing)
+        _fuses->set_text(missing > 0 ? worded("Попросить предохранители · %d шт.", missing)
                                      : "Предохранителей достаточно");
         offer(*_fuses, missing > 0 && radio_model::supply_near(profile));
     }
@@ -356,7 +356,7 @@ void landscape_quests::_confirm_abandon() {
     _question->body->clear();
     concept_layout::text(
         *_question->body,
-        format("Отказаться от задания «%s»?\n\nЕго можно снова взять у %s. Выполненные этапы и уже выданные "
+        worded("Отказаться от задания «%s»?\n\nЕго можно снова взять у %s. Выполненные этапы и уже выданные "
                "предметы сохранятся; повторной выдачи не будет.",
                quest["name"].text(), name_of(quest["npc"].view())),
         20);

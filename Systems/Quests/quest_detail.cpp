@@ -50,7 +50,7 @@ void add_items(Control& parent, const Value& profile, const Value& quest, const 
         const std::string id = item.text();
         const int64_t need = count.whole(), have = handed_over ? need : workshop_model::count(profile, id);
         Column* texts =
-            add_thing(parent, id, format("%s · %d / %d", item_catalog::peek(id)["name"].text(id), have, need),
+            add_thing(parent, id, worded("%s · %d / %d", item_catalog::peek(id)["name"].text(id), have, need),
                       have >= need ? FieldTheme::GREEN : MISSING);
         if (handed_over)
             continue;
@@ -75,7 +75,7 @@ void add_kills(Control& parent, const Value& profile, const Value& quest, const 
         const int64_t need = target["count"].whole();
         concept_layout::text(
             parent,
-            format("%s · %s / %s · %d / %d", ecology_model::data()["enemies"][enemy]["name"].text(enemy),
+            worded("%s · %s / %s · %d / %d", ecology_model::data()["enemies"][enemy]["name"].text(enemy),
                    name_of_map(site[0]), rows::find(regions, "id", region)["name"].text(region), killed, need),
             POINTS, killed >= need ? FieldTheme::GREEN : FieldTheme::GOLD);
     }
@@ -95,7 +95,7 @@ void add_visits(Control& parent, const Value& profile, const Value& quest, const
 void add_boss(Control& parent, const Value& profile, const std::string& boss) {
     const bool beaten = profile["campaign"]["bosses"][boss].boolean();
     const std::string name = adventure_model::rules()["enemies"][boss]["name"].text(boss);
-    concept_layout::text(parent, format("Победить: %s · %d / 1", name, beaten ? 1 : 0), POINTS,
+    concept_layout::text(parent, worded("Победить: %s · %d / 1", name, beaten ? 1 : 0), POINTS,
                          beaten ? FieldTheme::GREEN : FieldTheme::GOLD);
 }
 
@@ -111,7 +111,7 @@ void add_fragments(Control& parent, const Value& profile, const Value& quest) {
             if (fragment["quest"] != quest["id"])
                 continue;
             const std::string title = lock.value["fragment_title"].text();
-            concept_layout::text(parent, format("%s · %s", title, done ? fragment["digits"].text() : "две цифры"),
+            concept_layout::text(parent, worded("%s · %s", title, done ? fragment["digits"].text() : "две цифры"),
                                  POINTS, done ? FieldTheme::GOLD : FieldTheme::MUTED);
             if (done)
                 concept_layout::text(parent, fragment["note"].text(), POINTS);
@@ -128,10 +128,10 @@ void add_pet(Control& parent, const Value& pet) {
     texts->set_align(Fill::center);
     texts->set_stretch(1);
     const Colour colour = rarity_of(pet);
-    concept_layout::text(*texts, format("СПУТНИК · %s · ур. %d", pet["name"].text(), pet["level"].whole()), POINTS,
+    concept_layout::text(*texts, worded("СПУТНИК · %s · ур. %d", pet["name"].text(), pet["level"].whole()), POINTS,
                          colour);
     concept_layout::text(*texts,
-                         format("Находка: %d%% · урон %d–%d", pet["find_chance"].whole(), pet["damage_min"].whole(),
+                         worded("Находка: %d%% · урон %d–%d", pet["find_chance"].whole(), pet["damage_min"].whole(),
                                 pet["damage_max"].whole()),
                          POINTS, colour);
 }
@@ -157,7 +157,7 @@ Picture quest_detail::view(const Value& profile, const Value& quest) {
 }
 
 std::string quest_detail::reason(const Value& profile, const Value& quest) {
-    std::string text = format("Требуется уровень %d.", quest["level"].whole());
+    std::string text = worded("Требуется уровень %d.", quest["level"].whole());
     for (const Value& id : quest["previous"].items())
         if (!campaign_model::done(profile, id.view()))
             text += "\nСначала: " + campaign_model::quest(id.view())["name"].text(id.view());
@@ -168,11 +168,11 @@ void quest_detail::add_story(Control& parent, const Value& profile, const Value&
     const Value& stage = stage_of(profile, quest);
     const int64_t index = campaign_model::display_stage(profile, quest["id"].view());
     const int64_t level = quest["level"].whole();
-    const std::string count = format("ЭТАП %d / %d", stage["step_no"].whole(index + 1),
+    const std::string count = worded("ЭТАП %d / %d", stage["step_no"].whole(index + 1),
                                      quest["step_total"].whole(static_cast<int64_t>(quest["stages"].size())));
     const std::string story =
         campaign_model::state(profile, quest["id"].view()) == "locked"
-            ? format(
+            ? worded(
                   "Ты пока недостаточно опытен для этого дела. Наберись опыта и возвращайся, когда достигнешь %d-го "
                   "уровня.",
                   level)
@@ -203,7 +203,7 @@ void quest_detail::add_goals(Control& parent, const Value& profile, const Value&
         FieldTheme::MUTED);
     if (stage.has("radio_repairs")) {
         const int64_t have = campaign_model::radio_count(profile, stage), need = stage["radio_repairs"].whole();
-        concept_layout::text(parent, format("Вышки восстановлены · %d / %d", have, need), POINTS,
+        concept_layout::text(parent, worded("Вышки восстановлены · %d / %d", have, need), POINTS,
                              have >= need ? FieldTheme::GREEN : FieldTheme::GOLD);
     }
     add_items(parent, profile, quest, stage);
@@ -220,14 +220,14 @@ void quest_detail::add_reward(Control& parent, const Value& profile, const Value
         campaign_model::prize(quest, done ? profile["campaign"]["quests"][id]["ending"].text() : std::string());
     const std::string line =
         quest["reward_pending"].boolean() ? "Продолжение истории машины и награда появятся позже."
-        : open                            ? format("НАГРАДА · %d опыта · рубли и вещи зависят от исхода", quest["xp"].whole())
-               : format("НАГРАДА · %d опыта · %d ₽", quest["xp"].whole(), prize["rubles"].whole());
+        : open                            ? worded("НАГРАДА · %d опыта · рубли и вещи зависят от исхода", quest["xp"].whole())
+               : worded("НАГРАДА · %d опыта · %d ₽", quest["xp"].whole(), prize["rubles"].whole());
     concept_layout::text(parent, line, POINTS, FieldTheme::GOLD);
     if (!open)
         for (const auto& [item, count] : prize["rewards"].entries()) {
             const Value& definition = item_catalog::peek(item.view());
             add_thing(parent, item.text(),
-                      format("%s ×%d · ур. %d", definition["name"].text(item.view()), count.whole(),
+                      worded("%s ×%d · ур. %d", definition["name"].text(item.view()), count.whole(),
                              definition["required_level"].whole(1)),
                       rarity_of(definition));
         }
@@ -237,7 +237,7 @@ void quest_detail::add_reward(Control& parent, const Value& profile, const Value
     for (const Value& letter : quest["reward_mail"].items()) {
         const int64_t rubles = letter["rubles"].whole();
         concept_layout::text(
-            parent, format("ПИСЬМО · %s%s", letter["subject"].text(), rubles > 0 ? format(" · %d ₽", rubles) : ""),
+            parent, worded("ПИСЬМО · %s%s", letter["subject"].text(), rubles > 0 ? worded(" · %d ₽", rubles) : ""),
             POINTS);
     }
 }

@@ -35,7 +35,7 @@ quest_row::quest_row(const std::string& quest_id) : _quest(quest_id) {
     texts->set_align(Fill::center);
     texts->set_stretch(1);
     _name = line(*texts, quest["name"].text(), 22, FieldTheme::GOLD);
-    line(*texts, format("Ур. %d · %s", quest["level"].whole(), campaign_model::data()["npcs"][npc]["name"].text(npc)),
+    line(*texts, worded("Ур. %d · %s", quest["level"].whole(), campaign_model::data()["npcs"][npc]["name"].text(npc)),
          18, FieldTheme::TEXT);
     _status = line(*texts, "", 18, FieldTheme::MUTED);
     if (quest["icon"].view() == "house")

@@ -42,10 +42,10 @@ void quest_tracker::update_profile(const Value& profile) {
     int number = 1;
     for (const Value& row : rows.items()) {
         const Value goal = row["goal"];
-        std::string line = format("%d. %s · %s", number++, goal["label"].text(), goal["place"].text());
+        std::string line = worded("%d. %s · %s", number++, goal["label"].text(), goal["place"].text());
         // Two quests may want the same of him.
         if (std::ranges::count_if(rows.items(), [&](const Value& other) { return other["goal"] == goal; }) > 1)
-            line += format(" («%s»)", row["name"].text());
+            line += worded(" («%s»)", row["name"].text());
         auto* text = add(FieldTheme::label(std::move(line), 16));
         text->set_wrapped(true);
         text->set_tooltip(row["name"].text());

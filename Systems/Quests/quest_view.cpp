@@ -39,7 +39,7 @@ std::string moment(double at) {
     const auto midnight = floor<days>(local);
     const year_month_day date(midnight);
     const hh_mm_ss time(local - midnight);
-    return format("%02d.%02d.%d %02d:%02d", unsigned(date.day()), unsigned(date.month()), int(date.year()),
+    return worded("%02d.%02d.%d %02d:%02d", unsigned(date.day()), unsigned(date.month()), int(date.year()),
                   time.hours().count(), time.minutes().count());
 }
 
@@ -95,7 +95,7 @@ void quest_view::_build() {
 void quest_view::_add_doctor() {
     const int64_t level = doctor_quest::rules()["level"].whole();
     auto* button = concept_layout::button(*_column,
-                                          format("Ур. %d   %s\n%s", level, doctor_quest::rules()["name"].text(),
+                                          worded("Ур. %d   %s\n%s", level, doctor_quest::rules()["name"].text(),
                                                  state_of(doctor_quest::state(profile)).word),
                                           [this] { _open_doctor(); });
     button->set_name("DoctorQuest");
@@ -124,7 +124,7 @@ void quest_view::_add_summary() {
     }
     const int64_t level = errand()["level"].whole();
     auto* button = concept_layout::button(
-        *_column, format("Ур. %d   %s\n%s", level, errand()["name"].text(), state.word), [this] { _open_detail(); });
+        *_column, worded("Ур. %d   %s\n%s", level, errand()["name"].text(), state.word), [this] { _open_detail(); });
     button->set_name("StarterQuest");
     button->override("font_color",
                      claimed ? FieldTheme::MUTED : adventure_model::quest_color(level, profile["level"].whole(1)));
@@ -143,7 +143,7 @@ void quest_view::_add_detail() {
     const State& state = state_of(profile["adventure"]["quest_state"].view());
     const Value& said = profile["adventure"]["dialogue"];
     concept_layout::text(*_column, errand()["name"].text(), 30, FieldTheme::GOLD);
-    concept_layout::text(*_column, format("РЕКОМЕНДУЕМЫЙ УРОВЕНЬ %d · %s", errand()["level"].whole(), state.word), 20,
+    concept_layout::text(*_column, worded("РЕКОМЕНДУЕМЫЙ УРОВЕНЬ %d · %s", errand()["level"].whole(), state.word), 20,
                          FieldTheme::MUTED);
     if (said.empty())
         concept_layout::text(*_column, "Поговорите с Бекеном в магазине «У Бекена». Он ищет пропавший рюкзак.");
@@ -157,7 +157,7 @@ void quest_view::_add_detail() {
     }
     concept_layout::text(*_column, state.task);
     concept_layout::text(*_column, "НАГРАДА", 24, FieldTheme::GOLD);
-    concept_layout::text(*_column, format("%d ₽  ·  %s ×%d  ·  %d ОП", errand()["reward_rubles"].whole(),
+    concept_layout::text(*_column, worded("%d ₽  ·  %s ×%d  ·  %d ОП", errand()["reward_rubles"].whole(),
                                           item_catalog::peek(errand()["reward_item"].view())["name"].text(),
                                           errand()["reward_count"].whole(), errand()["reward_xp"].whole()));
     if (state.id != "available" && state.id != "ready")

@@ -70,7 +70,7 @@ int runtime_settings::render_lines() {
 }
 
 std::string runtime_settings::line_caption(int lines) {
-    return format("%d × %d", static_cast<int>(std::lround(lines * 16 / 9.0)), lines);
+    return worded("%d × %d", static_cast<int>(std::lround(lines * 16 / 9.0)), lines);
 }
 
 int runtime_settings::ui_scale_index() {

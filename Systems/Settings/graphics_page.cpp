@@ -58,7 +58,7 @@ void landscape_menu::_fill_window() {
         const Size size = runtime_settings::WINDOW_SIZES[static_cast<size_t>(index)];
         if (size == runtime_settings::window_size())
             selected = static_cast<int>(names.size());
-        names.push_back(format("%d × %d", static_cast<int>(size.x), static_cast<int>(size.y)));
+        names.push_back(worded("%d × %d", static_cast<int>(size.x), static_cast<int>(size.y)));
     }
     _choice("WindowSize", names, selected,
             [sizes](int entry) { save_setting("window_size", sizes[static_cast<size_t>(entry)]); });
@@ -99,7 +99,7 @@ void landscape_menu::_fill_picture() {
         const int lines = runtime_settings::line_options()[i];
         const std::string name = runtime_settings::LINE_NAMES[i];
         entries.push_back(desktop ? runtime_settings::line_caption(lines) + " · " + text::lower(name)
-                                  : format("%s · %d строк", name, lines));
+                                  : worded("%s · %d строк", name, lines));
     }
     _caption("Размер картинки");
     _choice("RenderDetail", entries, runtime_settings::render_detail(),
@@ -141,7 +141,7 @@ void landscape_menu::_fill_frame_rate() {
     };
     for (const int rate : runtime_settings::FPS_OPTIONS) {
         auto* button = rates->add<soft_button>(std::to_string(rate));
-        button->set_name(format("FPS%d", rate));
+        button->set_name(worded("FPS%d", rate));
         button->set_least(88, 52);
         button->pressed.connect(this, [rate, mark] {
             save_setting("fps_limit", rate);

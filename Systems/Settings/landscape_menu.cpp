@@ -160,7 +160,7 @@ soft_button* landscape_menu::_button(const char* name, std::string text, std::fu
 void landscape_menu::_factor(const char* key, const char* title, runtime_settings::Bounds bounds) {
     constexpr double STEP = 0.05;
     const auto words = [title](double now) {
-        return format("%s · %d %%", title, static_cast<int>(std::lround(now * 100)));
+        return worded("%s · %d %%", title, static_cast<int>(std::lround(now * 100)));
     };
     const double value = runtime_settings::setting(key).real();
     soft_label* caption = _caption(words(value));

@@ -69,7 +69,7 @@ const Preference* row_of(std::string_view key) {
 }
 
 // A stored value as the row wants it.
-Value sound_value(const Preference& row, const Value& stored) {
+Value within_bounds(const Preference& row, const Value& stored) {
     if (stored.is_null())
         return row.usual;
     if (row.key == "fps_limit")
@@ -107,7 +107,7 @@ Memory& memory() {
 Value runtime_settings::setting(std::string_view key) {
     const Value& stored = memory().sections[GENERAL][key];
     const Preference* row = row_of(key);
-    return row ? sound_value(*row, stored) : stored;
+    return row ? within_bounds(*row, stored) : stored;
 }
 
 Value runtime_settings::setting(std::string_view key, const Value& otherwise, std::string_view section) {

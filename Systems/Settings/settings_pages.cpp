@@ -74,7 +74,7 @@ void landscape_menu::_fill_crosshair() {
             static_cast<int>(shape - crosshair_style::SHAPES.begin()),
             [change](int index) { change("shape", crosshair_style::SHAPES[static_cast<size_t>(index)]); });
 
-    const auto size_words = [](double size) { return format("Размер · %d", static_cast<int>(size)); };
+    const auto size_words = [](double size) { return worded("Размер · %d", static_cast<int>(size)); };
     soft_label* size = _caption(size_words(now.size));
     _slider("CrosshairSize", 1, 4, 1, now.size, [=](double value) {
         size->set_text(size_words(value));
@@ -99,7 +99,7 @@ void landscape_menu::_fill_crosshair() {
     }
 
     const auto alpha_words = [](double alpha) {
-        return format("Прозрачность · %d %%", static_cast<int>(std::lround(100 - alpha * 100)));
+        return worded("Прозрачность · %d %%", static_cast<int>(std::lround(100 - alpha * 100)));
     };
     soft_label* alpha = _caption(alpha_words(now.alpha));
     _slider("CrosshairOpacity", 0.2, 1, 0.05, now.alpha, [=](double value) {
@@ -115,7 +115,7 @@ void landscape_menu::_fill_text_sizes() {
         "подстраиваются под свободное место.");
     for (const TextSize& size : TEXT_SIZES) {
         const auto words = [title = size.title](double value) {
-            return format("%s · %s", title, value > 100 ? "Крупный" : "Обычный");
+            return worded("%s · %s", title, value > 100 ? "Крупный" : "Обычный");
         };
         const double now = runtime_settings::setting(size.key).real();
         // One of two sizes.
@@ -171,7 +171,7 @@ void landscape_menu::_fill_account() {
 
 void landscape_menu::_ask_to_close() {
     auto* question =
-        concept_layout::question(*this, format("Покинуть %s?", release::NAME), "Закрыть игру?", "Закрыть", "Остаться");
+        concept_layout::question(*this, worded("Покинуть %s?", release::NAME), "Закрыть игру?", "Закрыть", "Остаться");
     question->set_least_window(300, 150);
     question->confirmed.connect(this, [] { system_services::quit(); });
 }

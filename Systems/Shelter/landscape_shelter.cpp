@@ -197,7 +197,7 @@ void landscape_shelter::_build_home() {
     if (!shelter_model::unlocked(profile)) {
         Column* card =
             add_card(room,
-                     format("Своего угла пока нет. Прораб Кузьмич в стройконторе Зувадове знает кирпичный дом "
+                     worded("Своего угла пока нет. Прораб Кузьмич в стройконторе Зувадове знает кирпичный дом "
                             "лесника в сосновом бору и отдаст его тому, кто доведёт дело до конца: задания со "
                             "значком домика, с %d уровня.",
                             rules["level"].whole()),
@@ -208,9 +208,9 @@ void landscape_shelter::_build_home() {
     const int64_t level = shelter_model::level(profile);
     const Value row = shelter_model::level_row(level), repairs = shelter_model::repairs(profile, Clock::epoch());
     Column* card =
-        add_card(room, format("Дом лесника · уровень %d: %s", level, row["name"].text()), row["description"].text());
+        add_card(room, worded("Дом лесника · уровень %d: %s", level, row["name"].text()), row["description"].text());
     concept_layout::text(*card,
-                         format("Бесплатный ремонт на верстаке: осталось %d из %d в этот час. Комод: %d ячеек.",
+                         worded("Бесплатный ремонт на верстаке: осталось %d из %d в этот час. Комод: %d ячеек.",
                                 repairs["left"].whole(), repairs["limit"].whole(), shelter_model::capacity(profile)),
                          20, MUTED);
     const bool inside = shelter_model::inside(profile);
@@ -227,7 +227,7 @@ void landscape_shelter::_build_home() {
 void landscape_shelter::_ask_to_leave() {
     _question->body->clear();
     concept_layout::text(*_question->body,
-                         format("Через %d секунд вы окажетесь в доме лесника. Выйдя через дверь, вернётесь на это же "
+                         worded("Через %d секунд вы окажетесь в доме лесника. Выйдя через дверь, вернётесь на это же "
                                 "место.\n\nНельзя уйти из боя, из боя с игроками и с Хищных земель.",
                                 shelter_model::rules()["countdown_seconds"].whole()),
                          24);
@@ -273,12 +273,12 @@ void landscape_shelter::_add_work(Control& card, const Value& cost, int64_t rubl
 void landscape_shelter::_add_house(Control& list) {
     const int64_t level = shelter_model::level(profile);
     const Value row = shelter_model::level_row(level), next = shelter_model::next_level(profile);
-    add_card(list, format("Сейчас: уровень %d · %s", level, row["name"].text()), row["description"].text());
+    add_card(list, worded("Сейчас: уровень %d · %s", level, row["name"].text()), row["description"].text());
     if (next.empty()) {
         add_card(list, "Дом готов", "Лучшего и желать нельзя.");
         return;
     }
-    Column* card = add_card(list, format("Дальше: уровень %d · %s", next["level"].whole(), next["name"].text()),
+    Column* card = add_card(list, worded("Дальше: уровень %d · %s", next["level"].whole(), next["name"].text()),
                             next["description"].text());
     _add_work(*card, next["cost"], next["rubles"].whole(), "УЛУЧШИТЬ ДОМ", "shelter_upgrade",
               Value::record({{"level", next["level"]}}));
@@ -296,16 +296,16 @@ void landscape_shelter::_add_furniture(Control& list) {
         }
         const std::string present = standing.empty() ? "пока ничего" : name_of(standing);
         if (next.is_null()) {
-            add_card(list, format("%s: %s", line.text, present), "Лучшая в своём роде.", picture_of(standing));
+            add_card(list, worded("%s: %s", line.text, present), "Лучшая в своём роде.", picture_of(standing));
             continue;
         }
         const std::string id = next["id"].text(), description = item_catalog::peek(id)["description"].text();
-        Column* card = add_card(list, format("%s: %s → %s", line.text, present, name_of(id)),
+        Column* card = add_card(list, worded("%s: %s → %s", line.text, present, name_of(id)),
                                 description.substr(0, description.find(" Разместите")), picture_of(id));
         if (!rows::find(profile["inventory"], "definition_id", id).is_null())
             concept_layout::text(*card, "Собрано: подойдите к разметке и разместите.", 20, READY);
         else if (next["tier"].whole(1) > shelter_model::level(profile))
-            concept_layout::text(*card, format("Нужен дом %d уровня.", next["tier"].whole()), 20, MISSING);
+            concept_layout::text(*card, worded("Нужен дом %d уровня.", next["tier"].whole()), 20, MISSING);
         else
             _add_work(*card, next["cost"], next["rubles"].whole(), "СОБРАТЬ", "shelter_craft",
                       Value::record({{"piece", id}}));
@@ -333,13 +333,13 @@ void landscape_shelter::_add_benches(Control& list) {
             continue;
         }
         const int reach = REACH[std::min<int64_t>(level, std::ssize(REACH)) - 1];
-        Column* card = add_card(list, format("%s · уровень %d", name, level),
-                                format("Открыты работы до %d уровня.", reach), picture);
+        Column* card = add_card(list, worded("%s · уровень %d", name, level),
+                                worded("Открыты работы до %d уровня.", reach), picture);
         const Value next = shelter_model::bench_row(level + 1);
         if (next.empty())
             continue;
         if (next["house"].whole() > shelter_model::level(profile))
-            concept_layout::text(*card, format("Следующий уровень станка: нужен дом %d уровня.", next["house"].whole()),
+            concept_layout::text(*card, worded("Следующий уровень станка: нужен дом %d уровня.", next["house"].whole()),
                                  20, MISSING);
         else
             _add_work(*card, shelter_model::bench_cost(id, level + 1), next["rubles"].whole(), "УЛУЧШИТЬ СТАНОК",

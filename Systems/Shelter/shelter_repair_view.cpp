@@ -48,10 +48,10 @@ void shelter_repair_view::update(double seconds) {
 void shelter_repair_view::_show_left() {
     const Value allowed = shelter_model::repairs(_profile, Clock::epoch());
     std::string line =
-        format("Бесплатный ремонт: осталось %d из %d в этот час", allowed["left"].whole(), allowed["limit"].whole());
+        worded("Бесплатный ремонт: осталось %d из %d в этот час", allowed["left"].whole(), allowed["limit"].whole());
     if (allowed["left"].whole() == 0) {
         const auto next = static_cast<int64_t>(std::ceil(allowed["next_in"].real()));
-        line += format(" · следующий через %d мин %02d с", next / 60, next % 60);
+        line += worded(" · следующий через %d мин %02d с", next / 60, next % 60);
         // One comes free while he waits.
     } else if (!_busy && _worn->children().size() > 0) {
         _show_worn();
@@ -84,7 +84,7 @@ void shelter_repair_view::_show_worn() {
             return row;
         },
         [is_open](soft_button& row, const Value& item) {
-            row.set_text(format("%s · %.0f%%  →  100%%", item_catalog::definition_of(item)["name"].text(),
+            row.set_text(worded("%s · %.0f%%  →  100%%", item_catalog::definition_of(item)["name"].text(),
                                 item["condition"].real()));
             row.set_enabled(is_open);
         });

@@ -134,13 +134,13 @@ void bank_view::show() {
     const Value offered = tiers();
     for (size_t i = 0; i < _tiers.size(); i++) {
         const int64_t its = offered[i]["level"].whole(), price = offered[i]["price"].whole();
-        _tiers[i]->set_text(format("%d ур. · %d ячеек\n%s", its, offered[i]["slots"].whole(),
+        _tiers[i]->set_text(worded("%d ур. · %d ячеек\n%s", its, offered[i]["slots"].whole(),
                                    level >= its ? "ОТКРЫТО" : grouped(price) + " ₽"));
         _tiers[i]->set_enabled(!busy() && its == level + 1 && rubles >= price);
         FieldTheme::selection(*_tiers[i], its == level);
     }
     _store_title->set_text(
-        format("%s · %d / %d ячеек", pane_title(), static_cast<int64_t>(kept["items"].size()), room));
+        worded("%s · %d / %d ячеек", pane_title(), static_cast<int64_t>(kept["items"].size()), room));
     _bag_title->set_text("РЮКЗАК · " + inventory_capacity::summary(profile));
     Value carried = Value::list();
     for (const Value& item : profile["inventory"].items())
@@ -178,10 +178,10 @@ void bank_view::_ask_to_move(const Value& item, bool from_store) {
 void bank_view::_ask_to_buy(const Value& tier) {
     const std::string price = grouped(tier["price"].whole());
     Column& words =
-        offer(format("КУПИТЬ · %s ₽", price), "bank_upgrade", Value::record({{"level", tier["level"]}}));
+        offer(worded("КУПИТЬ · %s ₽", price), "bank_upgrade", Value::record({{"level", tier["level"]}}));
     concept_layout::text(
         words,
-        format(
+        worded(
             "Уровень %d: всего %d ячеек.\nЦена этого расширения: %s ₽.\nВещи сохранятся во всех "
             "отделениях банка.",
             tier["level"].whole(), tier["slots"].whole(), price),

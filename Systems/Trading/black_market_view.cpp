@@ -68,7 +68,7 @@ int tier_of(const Value& offer) {
 }
 
 std::string price_of(const Value& offer) {
-    return format("%d ЗПС", offer["price"].whole());
+    return worded("%d ЗПС", offer["price"].whole());
 }
 
 Style framed(int tier, float darkness) {
@@ -200,7 +200,7 @@ void black_market_view::_add_card(Control& parent, const Value& offer) {
     if (premium)
         name = text::replace(name, " · ", "\n");
     if (offer.has("rubles"))
-        name += format(" · %d ₽", offer["rubles"].whole());
+        name += worded(" · %d ₽", offer["rubles"].whole());
     auto* title = concept_layout::text(*column, name, premium ? 30 : 20, premium ? GOLD : TEXT);
     title->set_align(Align::center);
     title->set_most_lines(2);
@@ -280,8 +280,8 @@ void black_market_view::_fill_question(const Value& offer) {
             auto* line = right->add<Row>();
             line->add<item_icon>(definition)->set_least(40, 40);
             const std::string level =
-                definition["slots"].empty() ? "" : format(" · ур. %d", definition["required_level"].whole(1));
-            concept_layout::text(*line, format("%s ×%d%s", definition["name"].text(), item[1].whole(1), level), 22);
+                definition["slots"].empty() ? "" : worded(" · ур. %d", definition["required_level"].whole(1));
+            concept_layout::text(*line, worded("%s ×%d%s", definition["name"].text(), item[1].whole(1), level), 22);
         }
 }
 
@@ -292,13 +292,13 @@ void black_market_view::_show_answer() {
     const bool pending = !_purchase.pending.is_null(), his = _purchase.pending["offer"] == _selected["id"];
     const char* refusal = black_market_model::purchase_refusal(profile, _selected);
     const std::string_view code = refusal ? refusal : "";
-    std::string caption = format("КУПИТЬ · %s", price_of(_selected));
+    std::string caption = worded("КУПИТЬ · %s", price_of(_selected));
     if (_purchase.waiting)
         caption = "СЧИТАЕМ ПЛАСТИНЫ…";
     else if (pending)
         caption = "ПРОВЕРИТЬ ПОКУПКУ";
     else if (code == "market_level")
-        caption = format("С %d УРОВНЯ", _selected["level"].whole());
+        caption = worded("С %d УРОВНЯ", _selected["level"].whole());
     else if (const auto* found = std::ranges::find(REFUSALS, code, &Refusal::code); found != std::end(REFUSALS))
         caption = found->caption;
     _question->ok->set_text(caption);

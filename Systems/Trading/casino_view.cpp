@@ -91,7 +91,7 @@ void casino_view::_add_controls(Control& parent) {
     bets->set_even(true);
     bets->set_gaps(8, 8);
     for (const Value& bet : casino_model::rules()["bets"].items()) {
-        auto* button = concept_layout::button(*bets, format("%d", bet.whole()), [this, bet] { _choose(bet.whole()); });
+        auto* button = concept_layout::button(*bets, worded("%d", bet.whole()), [this, bet] { _choose(bet.whole()); });
         button->set_stretch(1);
         _bets.push_back(button);
     }
@@ -128,13 +128,13 @@ void casino_view::_show() {
     const bool pending = !_request.pending.is_null();
     // What was won is seen when the machine has told it.
     const int64_t untold = _replaying ? state["last"]["win"].whole() : 0;
-    _balance->set_text(format("У ВАС · %d ПЫЛЬЦЫ", dust - untold));
+    _balance->set_text(worded("У ВАС · %d ПЫЛЬЦЫ", dust - untold));
     _play->set_enabled(!busy() && !_request.waiting && !_replaying && (pending || (dust >= _bet && left == 0)));
     _play->set_text(_request.waiting ? "ОБДУМЫВАЕМ СТАВКУ…"
                     : _replaying     ? "ИДЁТ РОЗЫГРЫШ"
                     : pending        ? "ПРОВЕРИТЬ СТАВКУ"
-                    : left > 0       ? format("СЛЕДУЮЩАЯ СТАВКА · %d С", left)
-                                     : format("КРУТИТЬ · %d ПЫЛЬЦЫ", _bet));
+                    : left > 0       ? worded("СЛЕДУЮЩАЯ СТАВКА · %d С", left)
+                                     : worded("КРУТИТЬ · %d ПЫЛЬЦЫ", _bet));
     const Value& bets = casino_model::rules()["bets"];
     const bool idle = !_request.waiting && !_replaying;
     if (dust < bets[0].whole() && idle && !pending && _words->text() == INTRODUCTION)
@@ -185,7 +185,7 @@ Task<> casino_view::_replay(Value receipt) {
     _reserve->set_visible(false);
     _show();
     const int64_t bet = receipt["bet"].whole();
-    _announce(format("СТАВКА · %d ПЫЛЬЦЫ", bet));
+    _announce(worded("СТАВКА · %d ПЫЛЬЦЫ", bet));
     _say("Цепь замыкается…");
     const Value frames = receipt["frames"];
     co_await _board->drop_grid(frames[0]["grid"], Value::list());
@@ -196,7 +196,7 @@ Task<> casino_view::_replay(Value receipt) {
             for (const Value& cell : win["cells"].items())
                 removed.add(cell);
         units += frames[i]["units"].whole();
-        _announce(format("КАСКАД ×%d · %d ПЫЛЬЦЫ", frames[i]["factor"].whole(), bet * units / 100));
+        _announce(worded("КАСКАД ×%d · %d ПЫЛЬЦЫ", frames[i]["factor"].whole(), bet * units / 100));
         _say("Контакты сошлись. Заряжаем следующий ряд…");
         play("casino_cascade");
         co_await _board->flash(removed);
@@ -231,9 +231,9 @@ Task<> casino_view::_close_circuit() {
         .to(_result, Control::TINT, Colour{1, 1, 1}, FADES);
     co_await seconds(SPARKS + FADES);
     const int64_t factor = _circuits < CIRCUITS ? std::min(SHOWN[_circuits - 1], _bonus) : _bonus;
-    _announce(format("КОНТУР %d / 3 · ×%d", _circuits, factor));
+    _announce(worded("КОНТУР %d / 3 · ×%d", _circuits, factor));
     if (_circuits < CIRCUITS) {
-        _reserve->set_text(format("ЗАМКНУТЬ КОНТУР %d", _circuits + 1));
+        _reserve->set_text(worded("ЗАМКНУТЬ КОНТУР %d", _circuits + 1));
         _reserve->set_enabled(true);
         co_return;
     }
@@ -248,11 +248,11 @@ void casino_view::_show_result(const Value& receipt, bool earlier) {
     const int64_t win = receipt["win"].whole(), bet = receipt["bet"].whole(), bonus = receipt["bonus"].whole();
     if (!earlier && win > 0)
         play("casino_payout");
-    _announce(format("ВЫПЛАТА · %d ПЫЛЬЦЫ", win));
+    _announce(worded("ВЫПЛАТА · %d ПЫЛЬЦЫ", win));
     std::string words = earlier ? "Последний результат сохранён.\n" : "";
-    words += format("Ставка %d · итог %s%d пыльцы", bet, win >= bet ? "+" : "", win - bet);
+    words += worded("Ставка %d · итог %s%d пыльцы", bet, win >= bet ? "+" : "", win - bet);
     if (bonus > 0)
-        words += format("\nРезервный генератор · ×%d", bonus);
+        words += worded("\nРезервный генератор · ×%d", bonus);
     _say(words);
 }
 

@@ -273,7 +273,7 @@ std::string landscape_merchant::_reason(const char* refusal, const std::string& 
     if (busy())
         return "Дождитесь подтверждения сделки.";
     if (code == "level_required")
-        return format("Покупка с уровня %d.", item_catalog::peek(definition)["required_level"].whole(1));
+        return worded("Покупка с уровня %d.", item_catalog::peek(definition)["required_level"].whole(1));
     if (code == "purchase_cooldown") {
         const double elapsed = server_time(profile) - profile["travel"]["updated_at"].real();
         return "Снова в продаже через " +
@@ -308,7 +308,7 @@ void landscape_merchant::_show() {
         _chosen = first;
     }
     _caption->set_text(CATEGORIES[_category].caption);
-    _count->set_text(format("%d ПРЕДМЕТОВ", shown));
+    _count->set_text(worded("%d ПРЕДМЕТОВ", shown));
     _tiles->show(
         list, [this](const Value& item) { return _mode + item["instance_id"].text(); },
         [this](const Value& item) {
@@ -362,7 +362,7 @@ void landscape_merchant::_show_details(const Offered* chosen) {
     concept_layout::text(*_details, "У ВАС: " + item_catalog::definition_of(own)["name"].text(), 18, GOLD);
     concept_layout::text(*_details,
                          own.has("condition") ? item_catalog::condition_summary(own)
-                                              : format("Количество: %d", own["quantity"].whole(1)),
+                                              : worded("Количество: %d", own["quantity"].whole(1)),
                          20, MUTED);
 }
 
@@ -379,7 +379,7 @@ void landscape_merchant::_show_deal(const Offered* chosen) {
     }
     const int64_t price = chosen->price, pieces = _buying() ? chosen->count : 1;
     _deal->set_text((_buying() ? "КУПИТЬ ЗА " : "ПРОДАТЬ ЗА ") + money(price));
-    _price_caption->set_text(pieces > 1 ? format("Цена за %d шт.", pieces) : "Цена за 1 предмет");
+    _price_caption->set_text(pieces > 1 ? worded("Цена за %d шт.", pieces) : "Цена за 1 предмет");
     _price->set_text(money(price));
     _after->set_text(money(profile["rubles"].whole() + (_buying() ? -price : price)));
 

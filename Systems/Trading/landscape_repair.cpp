@@ -80,7 +80,7 @@ void landscape_repair::_choose(const std::string& instance) {
 void landscape_repair::_show() {
     const Value item = _chosen();
     const bool chosen = !item.is_null();
-    _slot->set_text(chosen ? format("%s\nСостояние: %.1f%% → 100%%", name_of(item), item["condition"].real(100))
+    _slot->set_text(chosen ? worded("%s\nСостояние: %.1f%% → 100%%", name_of(item), item["condition"].real(100))
                            : "+  Выбрать оружие или одежду");
     _slot->set_icon(chosen ? item_icon::texture_for(item_catalog::definition_of(item)) : Picture(), PICTURE);
     _slot->set_enabled(!busy());
@@ -109,13 +109,13 @@ void landscape_repair::_show() {
             return row;
         },
         [this](soft_button& row, const Value& one) {
-            row.set_text(format("%s · %.1f%%", name_of(one), one["condition"].real(100)));
+            row.set_text(worded("%s · %.1f%%", name_of(one), one["condition"].real(100)));
             row.set_enabled(!busy());
         });
 
     const int64_t price = chosen ? repair_model::provider_quote(profile, item) : 0, rubles = profile["rubles"].whole();
-    _price->set_text(format("Цена ремонта: %d ₽   ·   У вас: %d ₽", price, rubles));
-    _confirm->set_text(chosen && price == 0 ? "Вещь в полном порядке" : format("Починить · %d ₽", price));
+    _price->set_text(worded("Цена ремонта: %d ₽   ·   У вас: %d ₽", price, rubles));
+    _confirm->set_text(chosen && price == 0 ? "Вещь в полном порядке" : worded("Починить · %d ₽", price));
     _confirm->set_enabled(!busy() && price > 0 && price <= rubles);
     if (price > rubles)
         say("Недостаточно рублей.", FieldTheme::GOLD);

@@ -15,8 +15,8 @@
 #include "Systems/Character/pet_view.h"
 #include "Systems/Crafting/teacher_view.h"
 #include "Systems/Landscape/concept_layout.h"
-#include "Systems/Online/gang_registrar_view.h"
-#include "Systems/Online/gang_vault_view.h"
+#include "Systems/Online/Gang/gang_registrar_view.h"
+#include "Systems/Online/Gang/gang_vault_view.h"
 #include "Systems/Trading/bank_view.h"
 #include "Systems/Trading/casino_view.h"
 #include "Systems/Trading/landscape_repair.h"
@@ -133,7 +133,7 @@ void landscape_resident::_add_board() {
     const std::string greeting(npc_greeting::line(_npc)), says = he["text"].text();
     const bool greets = !greeting.empty() && greeting != says;
     if (greets)
-        concept_layout::text(*speech, format("«%s»", greeting), 30);
+        concept_layout::text(*speech, worded("«%s»", greeting), 30);
     concept_layout::text(*speech, says, greets || text::length(says) > SHORT ? 24 : 30);
 
     _list = concept_layout::hinted_scroll(*column);
@@ -181,7 +181,7 @@ void landscape_resident::_add_gang_offices() {
     if (he["gang_registrar"].boolean()) {
         const Value& rules = gang_model::rules()["register"];
         _add_service("gang_registrar", "bank", "РЕГИСТРАЦИЯ БАНДЫ",
-                     format("%d-й уровень и %s: стать Боссом", rules["level"].whole(),
+                     worded("%d-й уровень и %s: стать Боссом", rules["level"].whole(),
                             gang_model::money(rules["price"].whole())),
                      [this] { _open(make<gang_registrar_view>(_npc)); });
     }
@@ -207,7 +207,7 @@ void landscape_resident::_ask_for_lands() {
             "проходит. Вернуться можно только через проводника в зелёном лагере.",
             20);
         concept_layout::text(*_lands->body,
-                             format("Нужен %d уровень.", gang_model::rules()["hq"]["lands_level"].whole()), 20, GOLD);
+                             worded("Нужен %d уровень.", gang_model::rules()["hq"]["lands_level"].whole()), 20, GOLD);
         _lands->ok->set_text("ИДТИ");
         _lands->confirmed.connect(this, [this] {
             travel_requested.emit("gang_lands_enter", Value::record({{"npc", _npc}}));

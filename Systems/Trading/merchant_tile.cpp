@@ -40,7 +40,7 @@ merchant_tile::merchant_tile(const Value& item) {
 }
 
 void merchant_tile::show(const Goods& goods, bool chosen) {
-    _count->set_text(format("×%d", goods.count));
+    _count->set_text(worded("×%d", goods.count));
     _price->set_text(market_presentation::money(goods.price));
     _worn->set_visible(goods.worn);
     _art->set_opacity(goods.refused ? REFUSED : 1);

@@ -34,11 +34,11 @@ Value npc_rumors::lines(std::string_view npc, std::string_view map) {
     if (const Value& here = all["locations"][map]; here.is_text())
         list.insert(0, here);
     list.add(
-        format("Митяй в Опарино собирает чистую воду для патрулей. Сейчас даёт %d рублей за бутылку. Это его цена "
+        worded("Митяй в Опарино собирает чистую воду для патрулей. Сейчас даёт %d рублей за бутылку. Это его цена "
                "покупки у тебя — проверь список продажи, когда доберёшься.",
                given_for("mityay", "clean_water")));
     list.add(
-        format("Фома принимает бензин по %d рублей за литр: запускает генераторы и обкатывает моторы. Генерал "
+        worded("Фома принимает бензин по %d рублей за литр: запускает генераторы и обкатывает моторы. Генерал "
                "Фугас даёт %d за литр для аэродромного резерва.",
                given_for("foma", "fuel_can_1"), given_for("fugas", "fuel_can_1")));
     for (const Entry& place : all["locations"].entries())
@@ -80,6 +80,6 @@ void npc_rumors::enter() {
 
 void npc_rumors::_tell() {
     size_t& count = told()[_npc];
-    _words->set_text(format("«%s»", _lines[count % _lines.size()].text()));
+    _words->set_text(worded("«%s»", _lines[count % _lines.size()].text()));
     count++;
 }

@@ -11,24 +11,24 @@
 
 const cost_line::Form cost_line::WORKSHOP = {
     .write = [](const std::string& name, int64_t have,
-                int64_t need) { return format("%s\n%d / %d", name, have, need); },
+                int64_t need) { return worded("%s\n%d / %d", name, have, need); },
     .enough = rgb(0x94af83),
     .missing = rgb(0xc27476),
 };
 const cost_line::Form cost_line::RECIPE = {
-    .write = [](const std::string& name, int64_t have, int64_t need) { return format("%s %d/%d", name, have, need); },
+    .write = [](const std::string& name, int64_t have, int64_t need) { return worded("%s %d/%d", name, have, need); },
     .enough = rgb(0x94af83),
     .missing = rgb(0xc27476),
     .together = true,
 };
 const cost_line::Form cost_line::BENCH = {
-    .write = [](const std::string& name, int64_t have, int64_t need) { return format("%s: %d/%d", name, have, need); },
+    .write = [](const std::string& name, int64_t have, int64_t need) { return worded("%s: %d/%d", name, have, need); },
     .enough = FieldTheme::TEXT,
     .missing = rgb(0xe08a6c),
     .picture = 36,
 };
 const cost_line::Form cost_line::HOUSE = {
-    .write = [](const std::string& name, int64_t have, int64_t need) { return format("%s %d/%d", name, have, need); },
+    .write = [](const std::string& name, int64_t have, int64_t need) { return worded("%s %d/%d", name, have, need); },
     .enough = rgb(0xb9f5c4),
     .missing = rgb(0xf0a08a),
     .picture = 36,
@@ -67,7 +67,7 @@ void cost_line::show(const Value& profile, const Value& cost, int64_t rubles) {
         return;
     const bool rich = profile["rubles"].whole() >= rubles;
     _enough &= rich;
-    _tell(part, format("%d ₽", rubles), rich);
+    _tell(part, worded("%d ₽", rubles), rich);
 }
 
 void cost_line::_make_parts(bool money) {

@@ -25,7 +25,7 @@ void fps_counter::update(double) {
     const double elapsed = Clock::now() - _since;
     if (elapsed < INTERVAL - HAIR)
         return;
-    caption->set_text(format("%d FPS", rounded(_frames / elapsed)));
+    caption->set_text(worded("%d FPS", rounded(_frames / elapsed)));
     _frames = 0;
     _since += elapsed;
 }

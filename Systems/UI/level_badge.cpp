@@ -135,7 +135,7 @@ void level_badge::set_level(int level) {
     if (level == _level)
         return;
     _level = level;
-    set_tooltip(format("Уровень %d", level));
+    set_tooltip(worded("Уровень %d", level));
     redraw();
 }
 

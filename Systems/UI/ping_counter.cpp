@@ -58,7 +58,7 @@ ping_counter::State ping_counter::state(int milliseconds, int losses) {
 }
 
 void ping_counter::show(int milliseconds, int losses) {
-    caption->set_text(milliseconds < 0 ? "— мс" : format("%d мс", milliseconds));
+    caption->set_text(milliseconds < 0 ? "— мс" : worded("%d мс", milliseconds));
     if (const State now = state(milliseconds, losses); now != std::exchange(_state, now))
         redraw();
 }

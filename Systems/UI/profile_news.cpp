@@ -69,7 +69,7 @@ void tell_journal(const Change& change) {
 void tell_radio(const Change& change) {
     const size_t repaired = change.after["radio"]["repaired"].size();
     if (repaired > change.before["radio"]["repaired"].size())
-        change.tell(format("Вышка восстановлена · %d / %d", repaired, radio_model::data()["towers"].size()),
+        change.tell(worded("Вышка восстановлена · %d / %d", repaired, radio_model::data()["towers"].size()),
                     "Геопозиционирование работает. Область открыта на карте.", "⌖");
 }
 
@@ -103,7 +103,7 @@ void tell_quests(const Change& change) {
             tell_objectives(change, quest);
         else if (campaign_model::done(change.after, id) && !campaign_model::done(change.before, id))
             change.news.push_back(
-                {format("Задание %s выполнено", quoted(quest["name"].view())), {{"Награда получена."}}, "✓", id});
+                {worded("Задание %s выполнено", quoted(quest["name"].view())), {{"Награда получена."}}, "✓", id});
     }
 }
 
@@ -118,13 +118,13 @@ void tell_workshop(const Change& change) {
         change.tell("Лагерь разбит", "На карте появилась точка лагеря. Войдите в его круг, чтобы разжечь костёр.", "⌖");
     if (const int64_t count = change.grown("water_delivered"); count > 0)
         change.tell("Добавлено в инвентарь",
-                    format("%s ×%d", item_name(after["last_water_item"].text("clean_water")), count), "✓");
+                    worded("%s ×%d", item_name(after["last_water_item"].text("clean_water")), count), "✓");
     if (const int64_t count = change.grown("cooked_delivered"); count > 0)
-        change.tell("Еда готова", format("Готовая еда ×%d добавлена в рюкзак.", count), "✓");
+        change.tell("Еда готова", worded("Готовая еда ×%d добавлена в рюкзак.", count), "✓");
     if (const int64_t count = change.grown("boiled_total"); count > 0)
         change.tell(
             "Вода прокипячена",
-            format("Чистая вода готова · ёмкостей: %d. При полном рюкзаке она ожидает свободного места.", count), "✓");
+            worded("Чистая вода готова · ёмкостей: %d. При полном рюкзаке она ожидает свободного места.", count), "✓");
     if (before["job"]["phase"] == "working" && after["job"]["phase"] == "ready")
         change.tell(
             "Крафт завершён",
@@ -135,7 +135,7 @@ void tell_events(const Change& change) {
     for (const Value& event : change.after["world_events"].items())
         if (event["seq"].whole() > change.before["world_event_seq"].whole())
             change.tell("Мировой босс повержен",
-                        format("Мировой босс %s был убит игроком %s.", quoted(event["boss_name"].view()),
+                        worded("Мировой босс %s был убит игроком %s.", quoted(event["boss_name"].view()),
                                quoted(event["player_name"].view())),
                         "★");
     for (const Value& event : change.after["item_events"].items())
@@ -200,7 +200,7 @@ std::vector<std::string> profile_news::queued_delivery(const Value& before, cons
         const int64_t held = workshop_model::count(after, id.view()) - workshop_model::count(before, id.view());
         const int64_t received = std::min(count.whole() - left[id.view()].whole(), held);
         if (received > 0)
-            lines.push_back(format("%s ×%d", item_name(id.view()), received));
+            lines.push_back(worded("%s ×%d", item_name(id.view()), received));
     }
     return lines;
 }

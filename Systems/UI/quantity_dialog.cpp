@@ -72,5 +72,5 @@ void quantity_dialog::assemble() {
 }
 
 void quantity_dialog::_show_total(int64_t quantity) {
-    _total->set_text(format("Итого: %d ₽", unit_price * quantity));
+    _total->set_text(worded("Итого: %d ₽", unit_price * quantity));
 }

@@ -43,7 +43,7 @@ void quantity_picker::choose(int64_t value) {
 }
 
 void quantity_picker::show_value() {
-    _caption->set_text(format("Количество: %d / %d", _value, _maximum));
+    _caption->set_text(worded("Количество: %d / %d", _value, _maximum));
     _slider->set_value(static_cast<double>(_value));
 }
 

@@ -22,7 +22,7 @@ constexpr double UNSEEN = 0.05;
 
 const Picture& icon(size_t reading) {
     static const auto load = [](const char* key) {
-        const std::string path = format("Data/Art/Retro/ui/hud/vital_%s.png", key);
+        const std::string path = worded("Data/Art/Retro/ui/hud/vital_%s.png", key);
         return Picture::exists(path) ? Picture::load(path) : FieldTheme::icon(key);
     };
     static const std::array<Picture, 4> icons = {load(KEYS[0]), load(KEYS[1]), load(KEYS[2]), load(KEYS[3])};
@@ -98,7 +98,7 @@ void survival_hud::draw(Canvas& canvas) {
     // "57/120" in the largest letters that leave room for "120/120" everywhere, or "57" alone.
     const auto fits = [&](int points) {
         return std::ranges::all_of(_readings, [&](const Reading& reading) {
-            const std::string widest = format("%d/%d", reading.most, reading.most);
+            const std::string widest = worded("%d/%d", reading.most, reading.most);
             return FieldTheme::text_width(FieldTheme::BODY_FONT, widest, points) <= width - 31 * scale;
         });
     };
@@ -115,7 +115,7 @@ void survival_hud::draw(Canvas& canvas) {
         canvas.picture(icon(i), {left + 5 * scale, (size().y - 4 * scale - side) / 2, side, side});
         canvas.set_material({});
 
-        const std::string text = format("%d", std::ceil(reading.shown * reading.most / 100 - 0.001));
+        const std::string text = worded("%d", std::ceil(reading.shown * reading.most / 100 - 0.001));
         const Colour color =
             i == STAMINA ? EXHAUSTED.mixed(FRESH, static_cast<float>(reading.shown / 100)) : value_color(reading.shown);
         FieldTheme::draw_text(canvas, font, {left + 29 * scale, baseline}, text, Align::left, 0, points, color);
@@ -123,14 +123,14 @@ void survival_hud::draw(Canvas& canvas) {
         if (tells_most)
             FieldTheme::draw_text(
                 canvas, font, {left + 29 * scale + FieldTheme::text_width(font, text, points), baseline},
-                format("/%d", reading.most), Align::left, 0, points, color.saturated(0.4f).darkened(0.3f));
+                worded("/%d", reading.most), Align::left, 0, points, color.saturated(0.4f).darkened(0.3f));
         const Rect line{left + 5 * scale, size().y - 5 * scale, width - 14 * scale, 3 * scale};
         canvas.rect(line, rgb(0, 0.5f));
         canvas.rect({line.place(), {line.width * reading.shown / 100, line.height}}, color);
     }
     for (const Gain& gain : _gains) {
         const Point place{static_cast<double>(gain.reading) * width + 36 * scale, -6 - 18 * scale * gain.age};
-        FieldTheme::draw_text(canvas, font, place, format("+%d", gain.amount), Align::left, 0, points,
+        FieldTheme::draw_text(canvas, font, place, worded("+%d", gain.amount), Align::left, 0, points,
                               GAINED.with_alpha(static_cast<float>(1 - gain.age * gain.age)));
     }
 }

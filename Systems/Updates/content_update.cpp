@@ -103,7 +103,7 @@ Task<bool> content_update::_ask() {
 }
 
 std::string content_update::size_text(int64_t bytes) {
-    std::string text = format("%.1f МБ", static_cast<double>(bytes) / (1 << 20));
+    std::string text = worded("%.1f МБ", static_cast<double>(bytes) / (1 << 20));
     std::ranges::replace(text, '.', ',');
     return text;
 }

@@ -47,7 +47,7 @@ std::optional<pack_fetch::End> pack_fetch::_ask() {
         return {};
     std::vector<std::string> headers = {"Cache-Control: no-cache", "Accept-Encoding: identity"};
     if (_place > 0)
-        headers.push_back(format("Range: bytes=%d-", _place));
+        headers.push_back(worded("Range: bytes=%d-", _place));
     _asked = true;
     _heard = Clock::now();
     return _connection.ask("GET", _address->path, headers) ? std::nullopt : std::optional(no_connection);
@@ -62,7 +62,7 @@ std::optional<pack_fetch::End> pack_fetch::_take_head() {
             break;
         case 206: {
             const std::string range = header_value(_connection.headers(), "Content-Range");
-            if (!range.starts_with(format("bytes %d-", _place)) || !range.ends_with(format("/%d", _bytes)))
+            if (!range.starts_with(worded("bytes %d-", _place)) || !range.ends_with(worded("/%d", _bytes)))
                 return invalid;
             break;
         }

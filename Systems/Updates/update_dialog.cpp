@@ -130,7 +130,7 @@ Task<> update_dialog::_offer(Value level) {
     const int64_t size = size_of(co_await work(missing_packs, level));
     set_share(0);
     say("ДОСТУПНО ОБНОВЛЕНИЕ",
-        format("%s → %s\nДля скачивания: %s\nЗагружаются только изменённые файлы игры.", release::version(),
+        worded("%s → %s\nДля скачивания: %s\nЗагружаются только изменённые файлы игры.", release::version(),
                level["version"].view(), bytes_text(size)),
         "Для входа необходимо обновление. Прогресс персонажа хранится на сервере.");
     set_answers("СКАЧАТЬ ОБНОВЛЕНИЕ");
@@ -245,14 +245,14 @@ std::string update_dialog::progress_text(int64_t received, int64_t total, double
     std::string left = "расчёт…";
     if (rate > 1) {
         const auto seconds = static_cast<int64_t>(std::ceil(static_cast<double>(total - received) / rate));
-        left = format("%d мин %02d сек", seconds / 60, seconds % 60);
+        left = worded("%d мин %02d сек", seconds / 60, seconds % 60);
     }
-    return format("%d%% · %s / %s\n%s/с · осталось %s", percent_of(received, total), bytes_text(received),
+    return worded("%d%% · %s / %s\n%s/с · осталось %s", percent_of(received, total), bytes_text(received),
                   bytes_text(total), bytes_text(static_cast<int64_t>(rate)), left);
 }
 
 std::string update_dialog::bytes_text(int64_t bytes) {
     constexpr int64_t MEGABYTE = 1 << 20;
     const auto size = static_cast<double>(bytes);
-    return bytes >= MEGABYTE ? format("%.1f МБ", size / MEGABYTE) : format("%.1f КБ", size / 1024);
+    return bytes >= MEGABYTE ? worded("%.1f МБ", size / MEGABYTE) : worded("%.1f КБ", size / 1024);
 }

@@ -25,7 +25,7 @@ TEST(arena_shop, sells_what_one_may_have) {
         {1, 99, "pvp_10_b_tail", "not_available"},
     };
     for (const Case& one : cases) {
-        him.arrange(format(R"({"set": [[["level"], %d], [["tokens"], %d]]})", one.level, one.tokens));
+        him.arrange(worded(R"({"set": [[["level"], %d], [["tokens"], %d]]})", one.level, one.tokens));
         EXPECT_EQ(him.refused("arena_buy", one.target), one.refused) << one.target;
     }
     const Value profile = him.arrange("{}");
@@ -46,7 +46,7 @@ TEST(finder, brings_strangers_to_a_boss_and_the_player_back) {
     EXPECT_EQ(him.act("finder_board")["finder_board"]["rows"][1]["fits"], true);
     ASSERT_EQ(him.refused("finder_queue", "kolos_773"), "");
     const auto wait = [&](const char* seconds) {
-        game.server->arrange(json::read(format(R"({"skip": %s})", seconds)).value());
+        game.server->arrange(json::read(worded(R"({"skip": %s})", seconds)).value());
         return him.look();
     };
     EXPECT_EQ(him.look()["finder"]["queue"]["waiting"], 1);

@@ -19,7 +19,7 @@ void join(const OnlinePlayer& leader, const OnlinePlayer& who) {
 
 // In a place of the field, with nothing going on.
 void stand(const OnlinePlayer& who, const char* map, const char* room, int x, int y) {
-    who.arrange(format(R"({"set": [[["travel", "map_id"], "%s"], [["travel", "cordon", "room"], "%s"], [["level"], 33],
+    who.arrange(worded(R"({"set": [[["travel", "map_id"], "%s"], [["travel", "cordon", "room"], "%s"], [["level"], 33],
         [["travel", "cordon", "point"], [%d, %d]], [["location"], "%s"]]})",
                        map, room, x, y, map));
 }
@@ -193,7 +193,7 @@ TEST(companions, are_not_all_there_are_in_the_woods) {
             if (const Point spot = there + Point{200, 0}.turned(i * 0.39);
                 geometry::clear(spot, walls) && ways::sees(there, spot, walls))
                 beside = spot;
-        anna.arrange(format(R"({"set": [[["travel", "cordon", "point"], [%d, %d]], [["health"], 900]]})",
+        anna.arrange(worded(R"({"set": [[["travel", "cordon", "point"], [%d, %d]], [["health"], 900]]})",
                             static_cast<int>(beside.x), static_cast<int>(beside.y)));
         stay(1);
     };

@@ -199,7 +199,7 @@ TEST(duels, refuse_what_no_client_would_send_and_go_on) {
     for (int i = 0; i < 9 && refused.empty(); i++)
         refused = anna.player.refused(
             "duel_input", anna.duel["id"],
-            format(R"({"action": "cordon_move", "payload": {"seq": %d, "steps": [[0, 2, false]], "fire": false}})",
+            worded(R"({"action": "cordon_move", "payload": {"seq": %d, "steps": [[0, 2, false]], "fire": false}})",
                    anna.field()["seq"].whole() + 1 + i));
     EXPECT_EQ(refused, "slow_down");
     anna.look();

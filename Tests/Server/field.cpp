@@ -138,7 +138,7 @@ TEST(field, searches_take_a_moment_and_leave_what_is_not_taken) {
     for (const int64_t left : {4, 1}) {
         const Value found = search();
         EXPECT_EQ(found["phase"].text(), "search_loot");
-        EXPECT_EQ(json::write(found["loot"]), format(R"([{"id":"branches","count":%d}])", left));
+        EXPECT_EQ(json::write(found["loot"]), worded(R"([{"id":"branches","count":%d}])", left));
         finish(found, left == 4 ? 3 : 1);
     }
     stand(2100, 2400);

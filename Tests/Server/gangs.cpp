@@ -366,7 +366,7 @@ TEST(gangs, a_flag_changes_its_colour_when_nobody_stops_it) {
         const Value kept = all.gangs.lands("oparino")["flags"]["checkpoint"];
         const Value now = flags::at(kept, all.now());
         return std::string(flags::state(kept, all.now())) +
-               format(" %d %d", rounded(now["hold"].real()), rounded(now["attack"].real()));
+               worded(" %d %d", rounded(now["hold"].real()), rounded(now["attack"].real()));
     };
     field_run guarded;
     enemy guard;

@@ -273,7 +273,7 @@ TEST_F(trades, lose_and_double_nothing_in_an_evening) {
         if (chance.chance(0.03))
             who.arrange(R"({"set": [[["travel", "cordon", "point"], [2600, 1376]]]})");
         else if (chance.chance(0.02))
-            who.arrange(format(R"({"set": [[["pvp"], {"enabled": true, "combat_until": %f}]]})",
+            who.arrange(worded(R"({"set": [[["pvp"], {"enabled": true, "combat_until": %f}]]})",
                                seen["server_time"].real() + rivals::FIGHTS));
         else if (trade.empty() && !seen["trade_invites"].empty())
             insist(who, "trade_accept", seen["trade_invites"][0]["id"], "");

@@ -21,13 +21,13 @@ std::map<std::string, Hand, std::less<>>& hands() {
 const Hand& hand(std::string_view brush) {
     const auto found = hands().find(brush);
     if (found == hands().end())
-        throw Fault(format("there is no brush \"%s\"", brush));
+        throw Fault(worded("there is no brush \"%s\"", brush));
     return found->second;
 }
 
 // A drawing with one bar for each run of equal pixels.
 std::string squares(const Image& picture) {
-    std::string drawing = format("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"%d\" height=\"%d\">",
+    std::string drawing = worded("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"%d\" height=\"%d\">",
                                  picture.width(), picture.height());
     for (int y = 0; y < picture.height(); y++)
         for (int x = 0, end = 0; x < picture.width(); x = end) {
@@ -35,7 +35,7 @@ std::string squares(const Image& picture) {
             while (end < picture.width() && picture.at(end, y) == own)
                 end++;
             if (own.a > 0)
-                drawing += format("<path fill=\"#%s\" d=\"M%d %dh%dv1h-%dz\"/>", colour(own).with_alpha(1).hex(), x, y,
+                drawing += worded("<path fill=\"#%s\" d=\"M%d %dh%dv1h-%dz\"/>", colour(own).with_alpha(1).hex(), x, y,
                                   end - x, end - x);
         }
     return drawing + "</svg>";
@@ -68,6 +68,6 @@ std::string make(std::string_view brush, std::string_view path, const Value& row
 Image paint(const Value& row, Materials& materials) {
     const Hand& own = hand(row["brush"].text());
     if (!own.paint)
-        throw Fault(format("\"%s\" makes no picture", row["brush"].text()));
+        throw Fault(worded("\"%s\" makes no picture", row["brush"].text()));
     return own.paint(row, materials);
 }

@@ -51,7 +51,7 @@ std::string content(const fs::path& file) {
 void write(const fs::path& file, const std::string& bytes) {
     fs::create_directories(file.parent_path());
     // Another build may be at work on the same files.
-    const fs::path beside = format("%s.%d", file.string(), static_cast<int>(getpid()));
+    const fs::path beside = worded("%s.%d", file.string(), static_cast<int>(getpid()));
     std::ofstream(beside, std::ios::binary).write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
     fs::rename(beside, file);
 }

@@ -42,14 +42,14 @@ Material& material(std::string_view path) {
         own.text = std::move(content).str();
         return own;
     }
-    throw Fault(format("%s is missing", path));
+    throw Fault(worded("%s is missing", path));
 }
 
 const Value& value(Material& own, std::string_view path) {
     if (!own.value)
         own.value = json::read(own.text);
     if (!own.value)
-        throw Fault(format("%s is no sound JSON", path));
+        throw Fault(worded("%s is no sound JSON", path));
     return *own.value;
 }
 
@@ -106,6 +106,6 @@ const Value& Materials::json(std::string_view path) {
 Value Materials::part(std::string_view path, std::string_view names) {
     const std::lock_guard lock(guard);
     const Value own = below(value(material(path), path), names);
-    _read.insert(format("%s#%s", path, names));
+    _read.insert(worded("%s#%s", path, names));
     return own;
 }

@@ -29,7 +29,7 @@ Ramp read(std::string_view name, Materials& materials) {
         return mixed(Colour::from_hex(name), 0.72);
     const Value row = materials.part(TABLE, name);
     if (row.is_null())
-        throw Fault(format("there is no material \"%s\"", name));
+        throw Fault(worded("there is no material \"%s\"", name));
     Ramp made = mixed(Colour::from_hex(row["colour"].text()), row["contrast"].real(0.72));
     made.grain = row["grain"].real();
     made.shine = row["shine"].real(0.3);

@@ -10,7 +10,7 @@ std::vector<Recipe> recipes_in(const std::string& table) {
     for (const Value& group : groups.items()) {
         const std::string brush = group["brush"].text(), to = group["to"].text();
         if (brush.empty() || to.empty() || !group["rows"].is_record())
-            throw Fault(format("%s: a group needs \"brush\", \"to\" and \"rows\"", table));
+            throw Fault(worded("%s: a group needs \"brush\", \"to\" and \"rows\"", table));
         for (const Entry& row : group["rows"].entries()) {
             Value whole = row.value;
             if (group.has("all")) {
@@ -22,7 +22,7 @@ std::vector<Recipe> recipes_in(const std::string& table) {
             for (int64_t take = 0; take < whole["takes"].whole(); take++) {
                 Value one = whole;
                 one.set("take", take);
-                all.push_back({text::replace(to, "%s", format("%s_%d", row.name(), take)), brush, one});
+                all.push_back({text::replace(to, "%s", worded("%s_%d", row.name(), take)), brush, one});
             }
         }
     }

@@ -18,16 +18,16 @@ constexpr float FAR = 1e9f;
 
 std::string body(std::string_view drawing, Materials& materials) {
     if (drawing.starts_with('M'))
-        return format("<path d=\"%s\"/>", drawing);
-    const Value icon = materials.part(DRAWINGS, format("icons/%s", drawing));
+        return worded("<path d=\"%s\"/>", drawing);
+    const Value icon = materials.part(DRAWINGS, worded("icons/%s", drawing));
     if (icon.is_null())
-        throw Fault(format("there is no drawing \"%s\"", drawing));
+        throw Fault(worded("there is no drawing \"%s\"", drawing));
     return text::replace(icon["body"].text(), "currentColor", "#000");
 }
 
 Image drawn(const std::string& inner, const Rect& view, int side) {
     return Image::read(
-        format("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"%d\" height=\"%d\" viewBox=\"%s %s %s %s\">"
+        worded("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"%d\" height=\"%d\" viewBox=\"%s %s %s %s\">"
                "%s</svg>",
                side, side, plain(view.x), plain(view.y), plain(view.width), plain(view.height), inner));
 }
@@ -102,7 +102,7 @@ std::vector<Shape> silhouettes(const std::vector<std::string>& drawings, const P
                                Materials& materials) {
     const double middle = CANVAS / 2;
     const std::string turn =
-        format("<g transform=\"translate(%s %s) rotate(%s) scale(%s 1) translate(%s %s)\">", plain(middle),
+        worded("<g transform=\"translate(%s %s) rotate(%s) scale(%s 1) translate(%s %s)\">", plain(middle),
                plain(middle), plain(placement.turn), plain((placement.mirrored ? -1 : 1) * placement.stretch),
                plain(-middle), plain(-middle));
     std::vector<std::string> bodies;
@@ -114,7 +114,7 @@ std::vector<Shape> silhouettes(const std::vector<std::string>& drawings, const P
     const Rect all = {-middle, -middle, 2 * CANVAS, 2 * CANVAS};
     const Area lies = drawn(together + "</g>", all, LOOK).drawn();
     if (lies.empty())
-        throw Fault(format("nothing is seen of \"%s\"", drawings.empty() ? "" : drawings[0]));
+        throw Fault(worded("nothing is seen of \"%s\"", drawings.empty() ? "" : drawings[0]));
     const double unit = all.width / LOOK;
     const Rect own = {all.x + lies.x * unit, all.y + lies.y * unit, lies.width * unit, lies.height * unit};
 

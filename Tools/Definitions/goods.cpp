@@ -64,7 +64,7 @@ void check_balance(const Value& set, Faults& faults) {
         }
         if (best > 0 && (own < LEAST * best || own > MOST * best))
             faults.push_back({"arena.json", "gear/" + set["id"].text(),
-                              format("its %s is worth %.0f, and the best other of its level %.0f", what, own, best)});
+                              worded("its %s is worth %.0f, and the best other of its level %.0f", what, own, best)});
     };
     compare("gun", strength_of_gun, {"primary_weapon"});
     compare("armour", armour_of, {"head", "chest", "armor", "hands", "legs", "feet"});

@@ -6,6 +6,7 @@
 #include <set>
 #include <string>
 
+#include "Data/Models/attack_kinds.h"
 #include "Data/Models/game_data.h"
 #include "Platform/Core/text.h"
 #include "Platform/Files/packaged.h"
@@ -131,7 +132,6 @@ const std::map<std::string_view, std::set<std::string_view>> WORDS = {
     {"craft_bonus",
      {"bench_success", "buff_duration", "cell_level", "craft_speed", "cut_success", "dismantle_yield", "facet_success",
       "meal_power", "repair_bonus", "repair_full", "salvage", "upgrade_success"}},
-    {"attack", {"bullet", "energy", "bite", "pounce", "claw", "slam", "self_destruct"}},
     {"rig", {"biped", "quadruped", "swarm", "flying", "arthropod", "walker", "centipede", "none"}},
     {"swing", {"stab", "slash", "chop", "blunt", "punch"}},
     {"vision", {"nvg", "flashlight"}},
@@ -212,6 +212,8 @@ Ids read_ids() {
     }
     for (const auto& [kind, words] : WORDS)
         ids[std::string(kind)].insert(words.begin(), words.end());
+    for (const attack_kind& kind : attack_kinds::all())
+        ids["attack"].emplace(kind.id);
     for (const Drawn& drawn : DRAWN)
         for (std::string_view file : packaged::list(drawn.folder))
             if (file.starts_with(drawn.before) && file.ends_with(drawn.after)) {
@@ -264,5 +266,7 @@ std::string known_ids::home(std::string_view kind, std::string_view id) {
     if (WORDS.contains(kind))
         return "teach it to " + code + ", then write it into \"" + std::string(kind) +
                "\" in Tools/Definitions/known_ids.cpp";
+    if (kind == "attack")
+        return "a row in Data/Models/attack_kinds.cpp";
     return kind == "bench_tool" ? "a tool of a bench in professions.json" : "a row in campaign.json, \"npcs\"";
 }

@@ -111,11 +111,11 @@ private:
         for (size_t i = 0; i < starts.size(); i++) {
             const Point start = to_point(starts[i]);
             if (!geometry::clear(start, walls) || !reach.comes_near(start, 24))
-                add("spawns", format("start %d is blocked", i + 1));
+                add("spawns", worded("start %d is blocked", i + 1));
             for (size_t j = 0; j < i; j++) {
                 const Point way = to_point(starts[j]) - start;
                 if (geometry::ray_length(start, way.direction(), way.length(), walls) >= way.length())
-                    add("spawns", format("starts %d and %d see each other", j + 1, i + 1));
+                    add("spawns", worded("starts %d and %d see each other", j + 1, i + 1));
             }
         }
     }

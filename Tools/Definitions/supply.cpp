@@ -34,7 +34,7 @@ public:
             if (had == item_sources::NEVER)
                 add("items.json", "items/" + id, "can't be had anywhere");
             else if (!item["slots"].empty() && worn <= LAST_LEVEL && had > worn + PATIENCE)
-                add("items.json", "items/" + id, format("may be worn at %d and is first to be had at %d", worn, had));
+                add("items.json", "items/" + id, worded("may be worn at %d and is first to be had at %d", worn, had));
         }
     }
 
@@ -54,7 +54,7 @@ public:
             const std::string path = "quests/" + quest["id"].text();
             const int64_t level = item_sources::quest_level(quest["id"].view());
             if (level > quest["level"].whole())
-                add(STORY, path, format("waits for a task of level %d", level));
+                add(STORY, path, worded("waits for a task of level %d", level));
             for (const Value& stage : quest["stages"].items())
                 check_stage(path, stage, level);
         }
@@ -62,7 +62,7 @@ public:
             if (std::ranges::none_of(campaign_model::data()["quests"].items(), [&](const Value& quest) {
                     return quest["level"].is_whole(level, level + PATIENCE);
                 }))
-                add(STORY, "quests", format("nothing new from level %d to %d", level, level + PATIENCE));
+                add(STORY, "quests", worded("nothing new from level %d to %d", level, level + PATIENCE));
     }
 
     // Guides, registrars, the gang's people and those whom one only meets on the road have no page with tasks.
@@ -107,14 +107,14 @@ private:
     void in_time(const char* file, const std::string& path, const Value& items, int64_t level) {
         for (const Entry& item : items.entries())
             if (const int64_t had = item_sources::earliest(item.name()); had > level)
-                add(file, path, format("wants %s at %d, first to be had at %d", item.key.text(), level, had));
+                add(file, path, worded("wants %s at %d, first to be had at %d", item.key.text(), level, had));
     }
 
     void open_in_time(const std::string& path, std::string_view place, int64_t level) {
         const std::string_view map = place.substr(0, place.find('/'));
         const int64_t open = item_sources::entry_level(map == "world" ? place.substr(place.find('/') + 1) : map);
         if (open > level)
-            add(STORY, path, format("leads at %d to %s, which opens at %d", level, std::string(place), open));
+            add(STORY, path, worded("leads at %d to %s, which opens at %d", level, std::string(place), open));
     }
 
     void check_stage(const std::string& path, const Value& stage, int64_t level) {

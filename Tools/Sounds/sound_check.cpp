@@ -100,7 +100,7 @@ std::set<std::string> named_by_definitions() {
     collect(game_data::parsed("local_scenes.json"), "surface", surfaces);
     for (const std::string& surface : surfaces)
         for (int take = 0; take < 5; take++)
-            keys.insert(format("step_%s_%d", surface, take));
+            keys.insert(worded("step_%s_%d", surface, take));
     for (const Value& item : game_data::parsed("items.json")["items"].items())
         if (const std::string style = item["detector"]["style"].text(); !style.empty())
             keys.insert("radar_" + style);
@@ -146,20 +146,20 @@ void judge(const Measured& sound, std::vector<std::string>& faults) {
     constexpr double HIGHEST = -0.3, NEAR = -3;
     // Too soft is only what could be louder.
     if (off > 1.5 || (off < -1.5 && facts.peak < NEAR))
-        tell(format("%.1f dB too %s", std::abs(off), off > 0 ? "loud" : "soft"));
+        tell(worded("%.1f dB too %s", std::abs(off), off > 0 ? "loud" : "soft"));
     if (facts.peak > HIGHEST)
-        tell(format("its peaks reach %.1f dB", facts.peak));
+        tell(worded("its peaks reach %.1f dB", facts.peak));
     if (facts.constant > 0.002)
-        tell(format("a constant part of %.4f", facts.constant));
+        tell(worded("a constant part of %.4f", facts.constant));
     // What is longer may take its time.
     if (facts.silence > (facts.bangs ? 0.005 : 0.05 + 0.02 * facts.seconds) && !facts.loops)
-        tell(format("%d ms of silence before it", static_cast<int>(facts.silence * 1000)));
+        tell(worded("%d ms of silence before it", static_cast<int>(facts.silence * 1000)));
     if (!facts.loops && facts.end > -34)
-        tell(format("ends at %.0f dB below its peak", -facts.end));
+        tell(worded("ends at %.0f dB below its peak", -facts.end));
     if (facts.jump > 1)
-        tell(format("a jump where it joins its beginning, %.1f times as large as any other", facts.jump));
+        tell(worded("a jump where it joins its beginning, %.1f times as large as any other", facts.jump));
     if (facts.step > std::max(4.0, facts.usual_step))
-        tell(format("%.1f dB from its end to its beginning", facts.step));
+        tell(worded("%.1f dB from its end to its beginning", facts.step));
 }
 
 }
@@ -180,7 +180,7 @@ std::vector<std::string> sound_check::missing() {
             if (some.count == 0)
                 needed.emplace(key);
             for (int i = 0; i < some.count; i++)
-                needed.insert(format("%s%d", key, i));
+                needed.insert(worded("%s%d", key, i));
         }
     for (const std::string& path : all()) {
         needed.erase(name_of(path));
@@ -200,7 +200,7 @@ std::vector<std::string> sound_check::faults() {
             const SoundFacts &one = sounds[i].facts, &other = sounds[j].facts;
             const bool at_once = are_told_apart(sounds[i].path, sounds[j].path);
             if (const double far = at_once ? one.difference_at_once(other) : one.difference(other); far < COPY)
-                faults.push_back(format("%s: like %s, only %.1f dB apart", sounds[i].path, sounds[j].path, far));
+                faults.push_back(worded("%s: like %s, only %.1f dB apart", sounds[i].path, sounds[j].path, far));
         }
     return faults;
 }

@@ -28,7 +28,7 @@ Panel* block(Control& parent, std::string text, double width = 0, double height 
 void show_containers(Column& page) {
     auto* shares = row_of(*section(page, "Строка: 1 : 2 : 1, последний столько, сколько нужно"));
     for (const int ratio : {1, 2, 1, 0})
-        block(*shares, ratio ? format("%d", ratio) : std::string("по содержимому"))->set_stretch(ratio);
+        block(*shares, ratio ? worded("%d", ratio) : std::string("по содержимому"))->set_stretch(ratio);
 
     auto* fills = row_of(*section(page, "В своём месте: целиком, в начале, посередине, в конце"));
     for (const Fill fill : {Fill::whole, Fill::start, Fill::center, Fill::end}) {
@@ -42,7 +42,7 @@ void show_containers(Column& page) {
     auto* grid = section(*halves, "Сетка: столбцы по ширине", 1)->add<Grid>();
     grid->set_column_width(150);
     for (int i = 1; i <= 7; i++)
-        block(*grid, format("№ %d", i));
+        block(*grid, worded("№ %d", i));
     auto* flow = section(*halves, "Друг за другом, с переносом", 1)->add<Flow>();
     for (const char* word : {"вода", "бинты", "патроны 5,45", "соль", "консервы", "фильтр к противогазу", "спички"})
         block(*flow, word);
@@ -66,7 +66,7 @@ void show_scrolling(Column& page) {
     auto* list = outer->add<Column>();
     for (int i = 1; i <= 12; i++) {
         if (i != 2) {
-            block(*list, format("Строка %d", i), 0, 60);
+            block(*list, worded("Строка %d", i), 0, 60);
             continue;
         }
         auto* frame = list->add<Panel>();
@@ -74,7 +74,7 @@ void show_scrolling(Column& page) {
         inner->set_least(0, 200);
         auto* rows = inner->add<Column>();
         for (int k = 1; k <= 9; k++)
-            block(*rows, format("Внутри: %d", k));
+            block(*rows, worded("Внутри: %d", k));
         if (gallery_poses())
             inner->to_end();
     }
@@ -83,7 +83,7 @@ void show_scrolling(Column& page) {
     wide->set_bars(Scroll::Bar::always, Scroll::Bar::always);
     auto* map = wide->add<Grid>(8);
     for (int i = 0; i < 64; i++)
-        block(*map, format("%d-%d", i / 8 + 1, i % 8 + 1), 130, 90);
+        block(*map, worded("%d-%d", i / 8 + 1, i % 8 + 1), 130, 90);
     if (gallery_poses())
         wide->show(map->children()[36] ? static_cast<Control*>(map->children()[36]) : nullptr);
 }
@@ -96,7 +96,7 @@ void show_scaling(Column& page) {
         scaled->set_fill(Fill::whole, Fill::start);
         auto* panel = scaled->add<Panel>();
         auto* column = panel->add<Column>();
-        column->add<Label>(format("× %.1f", factor))->set_kind("Heading");
+        column->add<Label>(worded("× %.1f", factor))->set_kind("Heading");
         column->add<CheckBox>("Бег")->set_on(true);
         column->add<Slider>()->set_value(0.6);
         column->add<Button>("Готово");
@@ -136,7 +136,7 @@ void show_rows(Column& page) {
                 return row;
             },
             [](Button& row, const Value& item) {
-                row.set_text(format("%s × %d", item["name"].text(), item["count"].whole()));
+                row.set_text(worded("%s × %d", item["name"].text(), item["count"].whole()));
             });
     };
     auto bag = std::make_shared<Value>(Value::list());

@@ -167,9 +167,9 @@ void show_ranges(Column& page) {
         slider->set_step(step);
         slider->set_value(0.4);
         slider->set_enabled(step != 0.5);
-        auto* shown = line->add<Label>(format("%.2f", slider->value()));
+        auto* shown = line->add<Label>(worded("%.2f", slider->value()));
         shown->set_least(80, 0);
-        slider->changed.connect(shown, [shown](double value) { shown->set_text(format("%.2f", value)); });
+        slider->changed.connect(shown, [shown](double value) { shown->set_text(worded("%.2f", value)); });
     }
     auto* upright = row_of(*section(page, "Стоячие"));
     for (const double value : {0.0, 0.3, 0.7, 1.0}) {

@@ -3,9 +3,9 @@
 #include "Data/Models/item_catalog.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Networking/gang_service.h"
-#include "Systems/Online/gang_registrar_view.h"
-#include "Systems/Online/gang_vault_view.h"
-#include "Systems/Online/landscape_gang.h"
+#include "Systems/Online/Gang/gang_registrar_view.h"
+#include "Systems/Online/Gang/gang_vault_view.h"
+#include "Systems/Online/Gang/landscape_gang.h"
 #include "Tools/gallery/device.h"
 #include "Tools/gallery/page.h"
 

@@ -58,7 +58,7 @@ void put(Value& profile, const char* key, const Value& value) {
 }
 
 Value enemy(int number, double x, double y) {
-    return Value::record({{"enemy_id", format("wild_dog_%d", number)},
+    return Value::record({{"enemy_id", worded("wild_dog_%d", number)},
                           {"point", Value::list({x, y})},
                           {"health", 30},
                           {"max_health", 30},

@@ -65,6 +65,6 @@ void show_layout(Column& page) {
     concept_layout::text(*last, "Список длиннее плиты: край тает, стрелка зовёт вниз.");
     auto* list = concept_layout::hinted_scroll(*last)->add<Column>();
     for (int i = 1; i <= 12; i++)
-        concept_layout::button(*list, format("Дело № %d", i), [] {});
+        concept_layout::button(*list, worded("Дело № %d", i), [] {});
     concept_layout::compact(*concept_layout::button(*last, "Взяться за дело", [] {}), 260, 64);
 }

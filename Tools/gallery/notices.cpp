@@ -92,7 +92,7 @@ void show_achievements(Column& page) {
 
 void show_vitals(Column& page) {
     for (const Size size : {Size{440, 32}, {660, 48}, {300, 32}, {220, 24}}) {
-        auto* strip = section(page, format("%d × %d", size.x, size.y))->add<Flow>();
+        auto* strip = section(page, worded("%d × %d", size.x, size.y))->add<Flow>();
         strip->set_gaps(24, 24);
         for (const Value& profile : {hero(120, 100, 100, 100), hero(57, 40, 62, 31), hero(1, 3, 0, 12)}) {
             auto* vitals = strip->add<survival_hud>();

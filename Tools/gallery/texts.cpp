@@ -124,7 +124,7 @@ void show_chat(Column& page) {
     std::vector<TextTable::Row> rows;
     for (int i = 0; i < 18; i++) {
         const Said& said = SAID[i % 6];
-        rows.push_back({{format("12:%02d", 10 + i), rgb(0x8f8d82)},
+        rows.push_back({{worded("12:%02d", 10 + i), rgb(0x8f8d82)},
                         {std::string(said.who) + ":", rgb(said.colour)},
                         {said.what, rgb(0xd6d2c4)}});
     }

@@ -183,12 +183,12 @@ void show_cards(Column& page) {
     auto* achievements = flow_of(*section(page, "achievement_frame"));
     add_box(*achievements, "не получено", std::make_shared<achievement_frame>(1, false), {150, 130});
     for (const int tier : {1, 2, 3, 4})
-        add_box(*achievements, format("ступень %d", tier), std::make_shared<achievement_frame>(tier, true), {150, 130});
+        add_box(*achievements, worded("ступень %d", tier), std::make_shared<achievement_frame>(tier, true), {150, 130});
     auto* frames = flow_of(*section(page, "market_frame"));
     for (const int tier : {0, 1, 2, 3}) {
         auto frame = black_market_art::frame(tier);
         frame->set_background(header_material(16));
-        add_box(*frames, format("редкость %d", tier), frame, {150, 130});
+        add_box(*frames, worded("редкость %d", tier), frame, {150, 130});
     }
 }
 

@@ -109,7 +109,7 @@ void show_market(Column& page) {
         auto* panel = frames->add<Panel>();
         panel->set_style(frame);
         panel->set_least(220, 240);
-        panel->add(label(format("Редкость %d", tier), 22, black_market_art::rarity_color(tier)))
+        panel->add(label(worded("Редкость %d", tier), 22, black_market_art::rarity_color(tier)))
             ->set_align(Align::center);
     }
     auto* plank = frames->add<Art>(black_market_art::price_plank());

@@ -345,7 +345,7 @@ void draw_halls(const std::string& folder) {
         Moment moment("gang_hq", "hall", time_of("razdolye", NOON, "clear"), profile);
         moment.field->yaw = 0;
         for (int i = 0; i < 10; i++)
-            moment.add_person(format("Сварщик %d", i + 1), moment.ahead(260 + 90 * i, (i % 5 - 2) * 90));
+            moment.add_person(worded("Сварщик %d", i + 1), moment.ahead(260 + 90 * i, (i % 5 - 2) * 90));
         moment.pass(0.5);
         moment.save(folder, "hall_" + look["id"].text());
     }
@@ -379,7 +379,7 @@ void draw_lands(const std::string& folder) {
             moment.state->point = flag - way * AWAY;
             moment.field->yaw = turn_to_look(way);
             moment.pass(0.3);
-            moment.save(folder, format("lands_%s_%s", territory["id"].view(), light));
+            moment.save(folder, worded("lands_%s_%s", territory["id"].view(), light));
         }
         // The camp in the north, whose beacon leads there.
         const Point camp = to_point(rules["hq"]["green_zones"][1]["point"]);
@@ -388,7 +388,7 @@ void draw_lands(const std::string& folder) {
             moment.state->point = camp - way * away;
             moment.field->yaw = turn_to_look(way);
             moment.pass(0.3);
-            moment.save(folder, format("lands_camp_%.0f_%s", away / 32, light));
+            moment.save(folder, worded("lands_camp_%.0f_%s", away / 32, light));
         }
     }
     service->free_later();
@@ -473,7 +473,7 @@ void draw_crowd(const std::string& folder) {
                 std::this_thread::sleep_for(std::chrono::milliseconds(5));
             }
             moment.pass(0.2);
-            moment.save(folder, format("crowd_%s_%d", light.name, metres));
+            moment.save(folder, worded("crowd_%s_%d", light.name, metres));
             if (light.hour != NOON || metres != 3)
                 continue;
             // One after the other is hurt, rides, or falls.
@@ -524,7 +524,7 @@ void draw_indoors(const std::string& folder) {
                 profile.set("vision", Value::record({{"flashlight", "f1"}}));
             Moment moment(map, room, time_of(map, hour, "clear"), profile);
             moment.pass(0.5);
-            moment.save(folder, format("indoors_%s_%s", room, hour == NOON ? "day" : "night"));
+            moment.save(folder, worded("indoors_%s_%s", room, hour == NOON ? "day" : "night"));
         }
 }
 

@@ -67,7 +67,7 @@ void farewell_panel::refresh() {
     }
     const int left = page.seconds_until(due);
     concept_layout::say(*_countdown, !scheduled ? ""
-                                     : left > 0 ? format("%s: %02d:%02d", _words.remaining, left / 60, left % 60)
+                                     : left > 0 ? worded("%s: %02d:%02d", _words.remaining, left / 60, left % 60)
                                                 : _words.due);
     _go->set_text(caption());
     _go->set_visible(!scheduled);
@@ -165,7 +165,7 @@ second_character::second_character(profile_view& page) : account_panel(page, "В
     page.refreshed.connect(this, [this, &page, who, swap] {
         const Value& other = page.account()["second_character"];
         set_visible(other.is_record());
-        who->set_text(format("Второй персонаж: %s, ур. %d. ЗПС и премиум всегда у того, кем вы играете.",
+        who->set_text(worded("Второй персонаж: %s, ур. %d. ЗПС и премиум всегда у того, кем вы играете.",
                              other["name"].text(), other["level"].whole()));
         page.offer(*swap);
     });

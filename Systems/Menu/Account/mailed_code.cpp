@@ -69,7 +69,7 @@ void mailed_code::_take() {
     _digits->set_text("");
     set_visible(true);
     const std::string letters = main::letter_box();
-    _page.say(format("Код отправлен на %s. Он действует 10 минут. Введите его и нажмите кнопку ещё раз.",
+    _page.say(worded("Код отправлен на %s. Он действует 10 минут. Введите его и нажмите кнопку ещё раз.",
                      code["email"].text()) +
               (letters.empty() ? "" : " " + letters));
     if (auto* list = above<Scroll>())

@@ -58,7 +58,7 @@ void pvp_switch::_turn(bool on) {
     if (on)
         _warn();
     else if (locked > 0)
-        page.show_error(format("Выключить PVP можно через %02d:%02d.", locked / 60, locked % 60));
+        page.show_error(worded("Выключить PVP можно через %02d:%02d.", locked / 60, locked % 60));
     else
         page.send("pvp_mode", Value::record({{"enabled", false}}));
 }
@@ -85,7 +85,7 @@ void pvp_switch::_refresh() {
     page.offer(*_switch, !page.account().empty());
     _state->override("font_color", chrome_palette::color(_is_on() ? RED : FieldTheme::GREEN));
     _state->set_text(!_is_on() ? "Сейчас: PVE — игроки не могут нанести вам урон."
-                     : dead > 0 ? format("Сейчас: PVP. Вы убиты — возрождение через %d с.", dead)
-                     : locked > 0 ? format("Сейчас: PVP. Выключить можно через %02d:%02d.", locked / 60, locked % 60)
+                     : dead > 0 ? worded("Сейчас: PVP. Вы убиты — возрождение через %d с.", dead)
+                     : locked > 0 ? worded("Сейчас: PVP. Выключить можно через %02d:%02d.", locked / 60, locked % 60)
                                   : "Сейчас: PVP. Можно выключить.");
 }

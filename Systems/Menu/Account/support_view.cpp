@@ -73,7 +73,7 @@ public:
         FieldTheme::list_row(*this, chosen);
         _title->set_text(title_of(ticket));
         community_layout::tint(*_title, chosen ? FieldTheme::GOLD : FieldTheme::TEXT);
-        _facts->set_text(format("№ %d · %s · %s", ticket["id"].whole(), state_of(ticket),
+        _facts->set_text(worded("№ %d · %s · %s", ticket["id"].whole(), state_of(ticket),
                                 community_layout::date(ticket["updated"].real())));
         community_layout::tint(*_facts, ticket["status"].view() == "open" ? FieldTheme::GREEN : FieldTheme::MUTED);
     }
@@ -348,9 +348,9 @@ void support_view::_show_tickets() {
 void support_view::_show_talk() {
     const Value ticket = _ticket(_selected);
     _title->set_text(!_selected         ? "Новое обращение"
-                     : ticket.is_null() ? format("Обращение № %d", _selected)
+                     : ticket.is_null() ? worded("Обращение № %d", _selected)
                                         : title_of(ticket));
-    _state->set_text(ticket.is_null() ? "" : format("№ %d · %s", _selected, state_of(ticket)));
+    _state->set_text(ticket.is_null() ? "" : worded("№ %d · %s", _selected, state_of(ticket)));
     if (_sending || !_pending.empty() || (_selected && _status->text() == SENT))
         return;
     const bool closed = ticket["status"].view() == "closed";

@@ -104,7 +104,7 @@ void retro_speedometer::_draw_fuel(Canvas& canvas, const Dial& dial, double lite
     write_centred(canvas, on(center, empty, radius + 10), "E", FieldTheme::MUTED);
     write_centred(canvas, on(center, FUEL_FROM, radius + 10), "F", FieldTheme::MUTED);
 
-    std::string left = text::replace(format("%.1f", liters), ".", ",");
+    std::string left = text::replace(worded("%.1f", liters), ".", ",");
     if (left.ends_with(",0"))
         left.resize(left.size() - 2);
     left += " Л";

@@ -522,7 +522,7 @@ void RetroBounds::_plant() {
         if (std::ranges::any_of(_kit.gate_lanes, [at](const Rect& lane) { return lane.holds(at); }) ||
             _place.ground->in_water(at) || !_kit.trees->room(at))
             continue;
-        const std::string path = RetroAssets::sprite_path(format("tree_%d", _random->next() % 4));
+        const std::string path = RetroAssets::sprite_path(worded("tree_%d", _random->next() % 4));
         _kit.trees->add(path, at, 11 * _random->real(0.8, 1.2));
     }
 }

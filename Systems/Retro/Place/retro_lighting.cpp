@@ -58,7 +58,7 @@ RetroLighting::WindowLook RetroLighting::window_look(const Value& owner) const {
 }
 
 Finish RetroLighting::window_glass(std::string_view kind, uint32_t seed, const WindowLook& look) {
-    const std::string base = format("windows/%s_%s_", kind, seed % 2 ? "b" : "a");
+    const std::string base = worded("windows/%s_%s_", kind, seed % 2 ? "b" : "a");
     if (!exists(base + "day"))
         return {};
     if (look.abandoned)

@@ -67,7 +67,7 @@ Task<> RetroScatter::scatter() {
             const Point at{x, random.real(outer.y, outer.bottom())};
             if (!is_free(at, growth))
                 continue;
-            const std::string key = format("%s_%d", growth.picture, random.next() % growth.kinds);
+            const std::string key = worded("%s_%d", growth.picture, random.next() % growth.kinds);
             _kit.trees->add(RetroAssets::sprite_path(key), at, growth.height * random.real(0.85, 1.25));
             placed++;
         }
@@ -95,7 +95,7 @@ Task<> RetroScatter::add_verges() {
             if (!bounds.grown(1).holds(spot) || std::ranges::any_of(_kit.doorsteps, near) ||
                 _place.ground->road_at(spot) > 0.25 || _place.ground->in_water(spot) || holds(_kit.gate_lanes, spot))
                 continue;
-            _kit.trees->add(RetroAssets::sprite_path(format("grass_%d", kind)), spot, height);
+            _kit.trees->add(RetroAssets::sprite_path(worded("grass_%d", kind)), spot, height);
         }
     }
 }
@@ -103,7 +103,7 @@ Task<> RetroScatter::add_verges() {
 void RetroScatter::add_bushes() {
     constexpr std::array HIGHEST = {1.8, 1.6, 1.7, 1.2, 1.1, 2.6, 1.0, 0.9};
     constexpr double WIDEST = 1.2, OFF = 0.5, FROM_DOOR = 2.2;
-    const auto path = [](int64_t kind) { return RetroAssets::sprite_path(format("bush_%d", kind)); };
+    const auto path = [](int64_t kind) { return RetroAssets::sprite_path(worded("bush_%d", kind)); };
     if (_kit.burned_place || !Picture::exists(path(0)))
         return;
     Random random = RetroKit::draws(_place.map_id + "/bushes");
@@ -295,7 +295,7 @@ void RetroScatter::add_forage() {
             const std::string skin = known->kind == "apples" ? "apple_tree" : std::string(known->model);
             shown = _kit.mesh(model.with(prop_material(RetroAssets::model_picture_path(skin))), at);
         } else {
-            const std::string path = format("Data/Art/Retro/forage/%s.png", known->picture);
+            const std::string path = worded("Data/Art/Retro/forage/%s.png", known->picture);
             if (const Picture picture = RetroAssets::texture(path)) {
                 const double height = known->width * picture.size().y / picture.size().x;
                 auto* copies = _place.add<Copies>(RetroTrees::standing(path, _place.palette.sprite, height));

@@ -149,5 +149,5 @@ std::string RetroSigns::pointer_line(const Value& item, Point at, const DoorFace
     const double metres = way.length() * _place.scenes["meters_per_pixel"].real(0.03125);
     const Point looking = -face.n, right{-looking.y, looking.x};
     const char* arrow = way.direction().dot(looking) > 0.72 ? "↑" : way.dot(right) > 0 ? "→" : "←";
-    return format("%s %d М", arrow, std::max<int64_t>(10, std::llround(metres / 10) * 10));
+    return worded("%s %d М", arrow, std::max<int64_t>(10, std::llround(metres / 10) * 10));
 }

@@ -69,7 +69,7 @@ std::string night_sky(std::string_view kind) {
 }
 
 std::string day_sky(std::string_view sector, int64_t period, std::string_view kind) {
-    const uint32_t roll = text_hash(format("sky:%s:%d", sector, period)) % 100;
+    const uint32_t roll = text_hash(worded("sky:%s:%d", sector, period)) % 100;
     if (kind == "clear")
         return "fair";
     if (kind == "overcast")
@@ -109,7 +109,7 @@ Change change_at(double now, const WeatherState& weather) {
 }
 
 std::string RetroSkies::path(std::string_view name) {
-    return format("Data/Art/Retro/textures/skies/%s.png", name);
+    return worded("Data/Art/Retro/textures/skies/%s.png", name);
 }
 
 Picture RetroSkies::texture(std::string_view name) {
@@ -144,7 +144,7 @@ DischargeState RetroSkies::discharge(double now) {
     const int second = static_cast<int>(t);
     if (second < 1 || second > DISCHARGE_STRIKES)
         return state;
-    const uint32_t roll = text_hash(format("%s:%d:%d", DISCHARGE_SKY, state.wave, second));
+    const uint32_t roll = text_hash(worded("%s:%d:%d", DISCHARGE_SKY, state.wave, second));
     const double late = t - second;
     if (roll % 100 >= 34 || late >= STRIKE_FLASH)
         return state;

@@ -169,7 +169,7 @@ void RetroTrees::grove(const Rect& ground, const Grove& grove) {
     if (!chosen)
         spots = _free_spots(ground, grove.count, random);
     for (const Point spot : spots) {
-        std::string path = RetroAssets::sprite_path(format("tree_%d", random.next() % 4));
+        std::string path = RetroAssets::sprite_path(worded("tree_%d", random.next() % 4));
         if (grove.apple)
             path = APPLE_TREE;
         if (!RetroAssets::texture(path))
@@ -189,8 +189,8 @@ void RetroTrees::thicket(const Rect& ground, const Grove& trees) {
     grove(ground, trees);
     _kit.solid(ground, 3, "");
     Random random = RetroKit::draws(_place.map_id + RetroKit::key(ground.place()));
-    const std::string paths[] = {RetroAssets::sprite_path(format("bush_%d", random.whole(0, 7))),
-                                 RetroAssets::sprite_path(format("bush_%d", random.whole(0, 7)))};
+    const std::string paths[] = {RetroAssets::sprite_path(worded("bush_%d", random.whole(0, 7))),
+                                 RetroAssets::sprite_path(worded("bush_%d", random.whole(0, 7)))};
     for (const Side side : SIDES) {
         const WallFace edge = retro_facade::face_of(ground.grown(-INSIDE), side);
         const Point way = (edge.right - edge.left).direction();

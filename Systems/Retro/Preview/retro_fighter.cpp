@@ -1,6 +1,7 @@
 // retro_fighter.cpp
 #include "Systems/Retro/Preview/retro_fighter.h"
 
+#include "Data/Models/attack_kinds.h"
 #include "Data/Models/game_data.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Retro/Preview/retro_player.h"
@@ -14,9 +15,8 @@ constexpr double WALK_FPS = 7;
 constexpr double PAIN = 0.22, BLOW = 0.35, BLOW_ENDS = 0.6;
 
 bool fights_from_afar(std::string_view enemy) {
-    const Value& behaviors = game_data::parsed("enemy_behaviors.json");
-    const std::string kind = behaviors["archetypes"][behaviors["enemies"][enemy].text()]["kind"].text();
-    return kind == "bullet" || kind == "energy" || behaviors["bosses"][enemy]["range"].real() > 300;
+    return attack_kinds::of_enemy(enemy).shoots ||
+           game_data::parsed("enemy_behaviors.json")["bosses"][enemy]["range"].real() > 300;
 }
 
 // Halfway between two angles for a share of 0.5.

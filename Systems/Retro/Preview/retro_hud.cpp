@@ -114,8 +114,8 @@ void RetroHud::_draw_names(Canvas& canvas) const {
     if (rats_total == 0)
         return;
     const bool clear = rats_killed >= rats_total;
-    const std::string count = clear ? format("ЗАЧИЩЕНО: %d / %d", rats_killed, rats_total)
-                                    : format("КРЫСЫ: %d / %d", rats_killed, rats_total);
+    const std::string count = clear ? worded("ЗАЧИЩЕНО: %d / %d", rats_killed, rats_total)
+                                    : worded("КРЫСЫ: %d / %d", rats_killed, rats_total);
     draw_shadowed(canvas, {size().x / 2 - title_font().width(count, 26) / 2, 44}, count, 26,
                   clear ? Colour{0.6f, 0.9f, 0.5f} : AMBER);
 }
@@ -133,7 +133,7 @@ void RetroHud::_draw_bar(Canvas& canvas) const {
     _draw_stat(canvas, panel(0), "ЗДОРОВЬЕ", std::to_string(player->health), RED, share(player->health));
     _draw_stat(canvas, panel(1), "БРОНЯ", std::to_string(player->armor), STEEL, share(player->armor));
     _draw_stat(canvas, panel(2), "ПАТРОНЫ",
-               player->reloading > 0 ? "ПЕРЕЗАРЯДКА" : format("%d / %d", player->mag, player->reserve), AMBER, -1);
+               player->reloading > 0 ? "ПЕРЕЗАРЯДКА" : worded("%d / %d", player->mag, player->reserve), AMBER, -1);
     _draw_slot(canvas, 0, "ai2", player->medkits, "H");
     _draw_slot(canvas, 1, "rgd", player->grenades, "G");
     _draw_slot(canvas, 2, {}, 0, {});

@@ -124,7 +124,7 @@ void RetroPlayer::_use_weapon() {
 void RetroPlayer::_shoot() {
     _until_shot = 0.1;
     mag--;
-    _voice->say(format("weapon102_automatic_%d.ogg", _random.whole(0, 2)));
+    _voice->say(worded("weapon102_automatic_%d.ogg", _random.whole(0, 2)));
     _recoil = std::min(0.08, _recoil + 0.012);
     _muzzle->energy = 2.6;
     const double spread = 0.008 + 0.025 * speed_ratio;
@@ -204,7 +204,7 @@ void RetroPlayer::take_damage(int64_t amount) {
     armor -= absorbed;
     health = std::max<int64_t>(0, health - (amount - absorbed));
     _shake = 0.15;
-    _voice->say(format("human_hurt_%d.ogg", _random.whole(0, 1)));
+    _voice->say(worded("human_hurt_%d.ogg", _random.whole(0, 1)));
     damaged.emit(amount);
     stats_changed.emit();
     if (health > 0)

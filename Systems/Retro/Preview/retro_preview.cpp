@@ -348,11 +348,11 @@ Task<> retro_preview::_tour_map() {
                 const auto number = [&](size_t index) { return std::atof(spots[i + index].c_str()); };
                 const Point at = _place->rect(_place->room["bounds"]).place() + Point{number(0), number(1)};
                 _player->stand_at(raised(at), number(2) * M_PI / 180);
-                co_await _shoot(format("%s_%d", room, i / 3));
+                co_await _shoot(worded("%s_%d", room, i / 3));
             }
         }
     tell("shots: " + _map + " missing sprites" + (_place ? joined(_place->missing_sprites) : ""));
-    tell(format("shots: %s has at most %d triangles, in %s", _map, _most_triangles, _most_in));
+    tell(worded("shots: %s has at most %d triangles, in %s", _map, _most_triangles, _most_in));
     _most_triangles = 0;
 }
 

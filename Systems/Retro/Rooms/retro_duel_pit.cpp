@@ -165,7 +165,7 @@ void retro_duel_pit::_crowd() {
     constexpr std::array DEPTHS = {0.65, 1.5};
     std::vector<Finish> people;
     for (const std::string_view one : WHO)
-        people.push_back(RetroAssets::cutout(format("Data/Art/Retro/figures/people/%s.png", one), {0.1f, 0.1f, 0.1f},
+        people.push_back(RetroAssets::cutout(worded("Data/Art/Retro/figures/people/%s.png", one), {0.1f, 0.1f, 0.1f},
                                              {1.7f, 1.5f, 1.4f}));
     Random random = RetroKit::draws("world/duel/crowd");
     for (const Side side : SIDES) {

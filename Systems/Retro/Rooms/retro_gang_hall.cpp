@@ -65,7 +65,7 @@ Finish retro_gang_hall::_surface(std::string_view part) const {
 // Shines by itself. Equal ones are the same.
 Finish retro_gang_hall::_glowing(const Colour& colour) {
     static std::map<std::string, Finish> known;
-    Finish& finish = known[format("%f %f %f", colour.r, colour.g, colour.b)];
+    Finish& finish = known[worded("%f %f %f", colour.r, colour.g, colour.b)];
     if (!finish)
         finish = Finish({.tint = colour, .lit = false});
     return finish;

@@ -50,7 +50,7 @@ std::optional<Point> retro_gang_hall::_stand(std::string_view slot) const {
 }
 
 void retro_gang_hall::_set_up(const Value& item) {
-    const std::string path = format("Data/Art/Retro/decor/gang_look_%s_%d.png", _id, item["n"].whole());
+    const std::string path = worded("Data/Art/Retro/decor/gang_look_%s_%d.png", _id, item["n"].whole());
     if (!Picture::exists(path))
         return;
     const Picture picture = RetroAssets::texture(path);

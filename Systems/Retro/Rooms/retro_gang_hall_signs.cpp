@@ -122,7 +122,7 @@ void retro_gang_hall::_name_keeper(const Value& keeper) {
     if (open)
         return;
     _hang("gang_sign_" + _named("blank"), {raised(at + n * 0.02, low - TAG_BELOW), n}, TAG, false, low);
-    _letters(format("УР. %d", gang_model::npc_level(npc)), {raised(at + n * 0.12, low - LETTERS_BELOW), n},
+    _letters(worded("УР. %d", gang_model::npc_level(npc)), {raised(at + n * 0.12, low - LETTERS_BELOW), n},
              {0.95f, 0.72f, 0.4f}, {1.8, 0.5});
 }
 
@@ -136,7 +136,7 @@ void retro_gang_hall::_name_gang() {
     const Point at{_shell.center().x, Z};
     _hang("gang_sign_" + _named("blank"), {raised(at, LOW), {0, 1}}, SIZE, true, HEIGHT);
     const Colour colour = own_colour(gang).mixed({}, 0.12f);
-    const std::string emblem = format(gang_model::EMBLEMS, gang["emblem"].whole());
+    const std::string emblem = worded(gang_model::EMBLEMS, gang["emblem"].whole());
     for (const Point n : {Point{0, 1}, {0, -1}}) {
         _letters(text::upper(gang["name"].view()), {raised(at + n * FACE, MIDDLE), n}, colour, LETTERS);
         for (const double side : {-1.0, 1.0})
@@ -154,7 +154,7 @@ void retro_gang_hall::_banners() {
                           {{_shell.right(), MIDDLE, c.y}, {-1, 0}},
                           {{c.x - 8, MIDDLE, _shell.bottom()}, {0, -1}},
                           {{c.x + 8, MIDDLE, _shell.bottom()}, {0, -1}}};
-    const std::string emblem = format(gang_model::EMBLEMS, _place.gang["emblem"].whole());
+    const std::string emblem = worded(gang_model::EMBLEMS, _place.gang["emblem"].whole());
     for (const Spot& spot : spots) {
         if (_covers_wall(spot.n))
             continue;

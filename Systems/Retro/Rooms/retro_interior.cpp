@@ -311,7 +311,7 @@ void RetroInterior::_add_doors(RetroMeshBatch& batch, Room& room) {
 // Seen from within: a pale sky by day, black glass at night.
 Finish RetroInterior::_window_glass(const RetroMeshBatch& batch, const Room& room) {
     const char* variant = text_hash(_place.map_id + _place.room_id) % 2 == 0 ? "a" : "b";
-    const std::string base = format("windows/interior_%s_", variant);
+    const std::string base = worded("windows/interior_%s_", variant);
     if (Picture::exists(RetroAssets::texture_path(base + "day"))) {
         Finish glass = RetroAssets::surface(base + (room.inhabited ? "day" : "broken")).copy();
         FinishLook look = glass.look();

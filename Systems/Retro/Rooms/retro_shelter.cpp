@@ -268,7 +268,7 @@ Finish retro_shelter::_in_light(const Finish& plain, bool turns) {
         its_look.facing = Facing::upright;
     made.set_look(std::move(its_look));
     for (const char* light : {"lm1", "lm2"})
-        if (const Picture picture = picture_at(set_path(format("%s_%d", light, look_of(_level)))))
+        if (const Picture picture = picture_at(set_path(worded("%s_%d", light, look_of(_level)))))
             made.set(light, picture);
     made.set("thing", turns ? 2 : 1);
     const float corner[] = {static_cast<float>(_origin.x), static_cast<float>(_origin.y),
@@ -289,7 +289,7 @@ void retro_shelter::_build_shell() {
     walls.set("mould", own.mould);
     walls.set("wet", own.wet);
     Model* shell =
-        _house->add<Model>(RetroAssets::model(format("shelter_shell_%d", look_of(_level))).with(walls), at({}));
+        _house->add<Model>(RetroAssets::model(worded("shelter_shell_%d", look_of(_level))).with(walls), at({}));
     shell->set_name("Shell");
 }
 
@@ -305,7 +305,7 @@ void retro_shelter::_build_views() {
 void retro_shelter::_add_view(const Opening& opening) {
     const Look& own = look(_level);
     Finish view({.lit = false, .fogged = false, .shader = "retro_shelter_view"});
-    const std::pair<const char*, std::string> pictures[] = {{"sky_day", format("sky_%d", look_of(_level))},
+    const std::pair<const char*, std::string> pictures[] = {{"sky_day", worded("sky_%d", look_of(_level))},
                                                             {"sky_night", "sky_night"},
                                                             {"far_tex", "far"},
                                                             {"mid_tex", "mid"},
@@ -332,7 +332,7 @@ void retro_shelter::_add_view(const Opening& opening) {
 
 void retro_shelter::_build_window() {
     Model* frame =
-        _house->add<Model>(RetroAssets::model(format("shelter_window_%d", look_of(_level))), at({1.25, 0.95, -0.14}));
+        _house->add<Model>(RetroAssets::model(worded("shelter_window_%d", look_of(_level))), at({1.25, 0.95, -0.14}));
     frame->finish = _kit;
     if (look_of(_level) > 1)
         return;

@@ -48,7 +48,7 @@ bool is_bench(std::string_view slot) {
 }
 
 std::string bench_model(std::string_view piece, int64_t level) {
-    return format("shelter_bench_%s_%d", item_catalog::peek(piece)["bench_profession"].text(), level);
+    return worded("shelter_bench_%s_%d", item_catalog::peek(piece)["bench_profession"].text(), level);
 }
 
 // How far along the way the box begins: 0 from within, less than that where it isn't met.
@@ -157,7 +157,7 @@ retro_shelter::WallSpot retro_shelter::_wall_spot(const Value& slot, double push
 
 void retro_shelter::_hang_carpet(const Value& slot, std::string_view piece) {
     const WallSpot spot = _wall_spot(slot, 0.018);
-    const std::string path = format("Data/Art/Shelter/carpet_%d.png", shelter_model::tier(piece));
+    const std::string path = worded("Data/Art/Shelter/carpet_%d.png", shelter_model::tier(piece));
     _flat(_pieces, spot.size, _facing(spot.middle, spot.normal),
           _in_light(RetroAssets::cutout(path, {0.3f, 0.2f, 0.15f})));
 }
@@ -182,7 +182,7 @@ void retro_shelter::_hang_painting() {
 void retro_shelter::_lay_pet(const Value& slot) {
     constexpr double WIDE = 1.2, LIFT = 0.06;
     const std::string pet = shelter_model::state(_profile)["pet"].text();
-    const std::string path = format("Data/Art/Shelter/Pets/%s.png", pet);
+    const std::string path = worded("Data/Art/Shelter/Pets/%s.png", pet);
     if (pet.empty() || !Picture::exists(path))
         return;
     const Finish lying = _in_light(RetroAssets::cutout(path), true);

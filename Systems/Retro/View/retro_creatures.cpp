@@ -1,5 +1,6 @@
 #include "Systems/Retro/View/retro_creatures.h"
 
+#include "Data/Models/attack_kinds.h"
 #include "Data/Models/boss_motion.h"
 #include "Data/Models/creature_rig.h"
 #include "Data/Models/death_marker.h"
@@ -112,7 +113,7 @@ double retro_creatures::_crouch(const Value& body) const {
     const double now = _field.canvas->world_time, started = body["windup_started"].real();
     const Value& motion = body["motion"];
     const double leaps_at = motion.is_record() ? motion["start"].real() : body["windup_end"].real();
-    if (body["attack_kind"].view() != "pounce" || started <= 0 || now >= leaps_at)
+    if (!attack_kinds::of(body["attack_kind"].view()).crouches || started <= 0 || now >= leaps_at)
         return 0;
     return DEEPEST * std::clamp((now - started) / FALLING, 0.0, 1.0);
 }

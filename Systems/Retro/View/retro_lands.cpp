@@ -61,7 +61,7 @@ bool retro_lands::applies(std::string_view map, std::string_view room) {
 void retro_lands::assemble() {
     set_name("PredatoryLands");
     for (int i = 0; i < 4; i++)
-        if (const std::string path = format("Data/Art/Retro/decor/gang_flag_%d.png", i); Picture::exists(path))
+        if (const std::string path = worded("Data/Art/Retro/decor/gang_flag_%d.png", i); Picture::exists(path))
             _frames.push_back(Picture::load(path));
     const Value& rules = gang_model::rules();
     for (const Value& row : rules["territories"].items())

@@ -1,5 +1,6 @@
 #include "Systems/Retro/View/retro_ordnance.h"
 
+#include "Data/Models/attack_kinds.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/ordnance_model.h"
 #include "Data/Models/points.h"
@@ -280,16 +281,13 @@ void retro_ordnance::_show_glint(const EnemyRow& row, double share) {
     const RetroActor* actor = _field.enemy_actor(row.body["enemy_id"].view());
     if (!actor)
         return;
-    const std::string_view kind = row.body["attack_kind"].view();
-    const bool shoots = kind == "bullet" || kind == "energy";
-    const Point3 eyes = actor->place + Point3{0, (shoots ? 0.68 : 0.75) * actor->height * actor->crown, 0};
+    const attack_kind& kind = attack_kinds::of(row.body["attack_kind"].view());
+    const Point3 eyes = actor->place + Point3{0, (kind.shoots ? 0.68 : 0.75) * actor->height * actor->crown, 0};
     const Camera* camera = _field.space().camera();
     const Point3 before = camera ? (camera->world_place() - eyes).direction() * 0.35 : Point3{};
     const double flicker = 0.85 + 0.15 * std::sin(40 * _state.world_time);
     sprite(RetroAssets::sprite("flash"), eyes + before, (0.1 + 0.4 * share * share) * flicker, {},
-           kind == "energy" ? Colour{0.6f, 0.85f, 1}
-           : shoots         ? Colour{1, 0.9f, 0.6f}
-                            : Colour{1, 0.45f, 0.25f});
+           kind.glint);
 }
 
 void retro_ordnance::_show_windup(const EnemyRow& row) {
@@ -304,7 +302,7 @@ void retro_ordnance::_show_windup(const EnemyRow& row) {
     if (kind == "self_destruct")
         return _zone(key, from, body["attack_radius"].real(132), WARNING);
     const Point here = _state.point + _state.visual_offset;
-    if (kind == "bullet" || kind == "energy") {
+    if (attack_kinds::of(kind).shoots) {
         if (here.distance(to) < SHOT_RADIUS)
             _threat = std::max(_threat, share);
         // From the muzzle to his chest; it swells to the shot.

@@ -144,7 +144,7 @@ void RetroQuestMarks::_show(const Marks& marks) {
         if (is_new) {
             shown.picture = mark.picture;
             shown.sprite = _place.add<Sprite>(
-                RetroAssets::texture(format("Data/Art/Retro/ui/marks/%s.png", mark.picture)), mark.place);
+                RetroAssets::texture(worded("Data/Art/Retro/ui/marks/%s.png", mark.picture)), mark.place);
             shown.sprite->set_name("QuestMarkArt");
             shown.sprite->facing = Facing::fully;
             // It rocks for as long as it is there.

@@ -274,7 +274,7 @@ void retro_status::_draw_search(Canvas& canvas) const {
     const auto search = search_of(*_field.canvas);
     if (!search)
         return;
-    const std::string text = format("ОБЫСК %.1f С", std::max(0.0, search->end - _field.canvas->world_time));
+    const std::string text = worded("ОБЫСК %.1f С", std::max(0.0, search->end - _field.canvas->world_time));
     const Font& font = FieldTheme::tier_font(16);
     const double ring =
         to_window().undone()(_field.space().surface_above().surface_to_window()({0, _field.search_ring().bottom()})).y;

@@ -14,11 +14,11 @@ constexpr int LAYER = 60;
 constexpr double ROW = 92, EDGE = 16, WIDTH = 520;
 
 std::string notes(const Value& item) {
-    std::string text = format("×%d", item["quantity"].whole(1)) + "  " +
+    std::string text = worded("×%d", item["quantity"].whole(1)) + "  " +
                        inventory_capacity::format_mass(inventory_capacity::item_mass(item));
     const double condition = item["condition"].real(100);
     if (condition < 100 && item_catalog::durable(item["definition_id"].view()))
-        text += format("  состояние %d%%", std::lround(condition));
+        text += worded("  состояние %d%%", std::lround(condition));
     return text;
 }
 
@@ -95,7 +95,7 @@ bool find_window::show() {
         const double most = std::max(ROW, safe_layout::rect().height / _holder->factor() - 330);
         _list->set_least(0, std::clamp(static_cast<double>(std::min<size_t>(4, items.size())) * ROW, ROW, most));
     }
-    _weight->set_text(format("Рюкзак: %s из %s", inventory_capacity::format_mass(inventory_capacity::used(profile)),
+    _weight->set_text(worded("Рюкзак: %s из %s", inventory_capacity::format_mass(inventory_capacity::used(profile)),
                              inventory_capacity::format_mass(inventory_capacity::maximum(profile))));
     _place();
     return true;

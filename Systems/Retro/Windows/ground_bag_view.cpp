@@ -43,5 +43,5 @@ void ground_bag_view::take(const std::vector<std::string>& instances) {
 }
 
 std::string ground_bag_view::time_text(int64_t seconds) const {
-    return format("Пакет исчезнет через %d с", seconds);
+    return worded("Пакет исчезнет через %d с", seconds);
 }

@@ -113,7 +113,7 @@ Held<Control> loot_window::_finds_panel() {
         button("RetroTakeAll", "ЗАБРАТЬ ВСЁ", "Незабранное останется здесь.", Take::all);
         button("RetroTakeChosen", "ВЫБРАННОЕ", "Забрать выбранное. Незабранное останется здесь.", Take::chosen);
         if (key_bindings::enabled())
-            column->add(retro_loot::label(format("%s — забрать всё", key_bindings::caption(static_cast<int>(
+            column->add(retro_loot::label(worded("%s — забрать всё", key_bindings::caption(static_cast<int>(
                                                                          key_bindings::read()["interact"].whole()))),
                                           18, retro_loot::MUTED));
     }
@@ -195,10 +195,10 @@ void loot_window::_refresh() {
         const Value item = _taken(find);
         const int64_t mass = inventory_capacity::item_mass(item);
         const std::string_view id = item["definition_id"].view();
-        std::vector<std::string> notes = {format("×%d", item["quantity"].whole()),
+        std::vector<std::string> notes = {worded("×%d", item["quantity"].whole()),
                                           inventory_capacity::format_mass(mass)};
         if (const double condition = item["condition"].real(100); condition < 100 && item_catalog::durable(id))
-            notes.push_back(format("состояние %d%%", std::lround(condition)));
+            notes.push_back(worded("состояние %d%%", std::lround(condition)));
         if (find.for_quest)
             notes.emplace_back("для задания");
         if (find.from_pet)
@@ -211,7 +211,7 @@ void loot_window::_refresh() {
     }
     const int64_t all = inventory_capacity::used(_profile) + added, most = inventory_capacity::maximum(_profile);
     _weight->set_text(
-        format("РЮКЗАК · ВЕС %s / %s", inventory_capacity::format_mass(all), inventory_capacity::format_mass(most)));
+        worded("РЮКЗАК · ВЕС %s / %s", inventory_capacity::format_mass(all), inventory_capacity::format_mass(most)));
     _load->set_range(0, static_cast<double>(std::max<int64_t>(1, most)));
     _load->set_value(static_cast<double>(all));
     _overload->set_visible(all > most);

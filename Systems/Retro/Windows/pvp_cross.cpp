@@ -37,5 +37,5 @@ double pvp_cross::seconds_left(const Value& entry) const {
 }
 
 std::string pvp_cross::time_text(int64_t seconds) const {
-    return format("Крест исчезнет через %d с", seconds);
+    return worded("Крест исчезнет через %d с", seconds);
 }

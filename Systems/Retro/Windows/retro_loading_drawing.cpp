@@ -162,7 +162,7 @@ void RetroLoadingScreen::_draw_live(Canvas& canvas) {
     _write(canvas, _at.status.place(), _step + (works ? "…" : ""), 30, DIM);
     if (_card.waiting || _card.failed)
         return;
-    const std::string share = format("%d%%", rounded(_shown_ratio * 100));
+    const std::string share = worded("%d%%", rounded(_shown_ratio * 100));
     _write(canvas, {_at.bar.right() - _width(share, 30), _at.status.y}, share, 30, AMBER);
 }
 

@@ -278,7 +278,7 @@ TEST(canvas, a_full_page_takes_few_calls) {
         canvas.shift({i % 20 * 80.0, i / 20 * 60.0});
         canvas.clip({0, 0, 78, 58});
         canvas.nine(plate, {0, 0, 78, 58}, {.margins = 6});
-        canvas.text(font, 15, {4, 20}, format("Ящик %d", i), {.colour = rgb(0xffffff), .shadow_offset = {1, 1}});
+        canvas.text(font, 15, {4, 20}, worded("Ящик %d", i), {.colour = rgb(0xffffff), .shadow_offset = {1, 1}});
         if (i % 3 == 0)
             canvas.box({4, 30, 60, 20},
                        {.fill = rgb(0x304050), .border = rgb(0x8090a0), .border_width = 1, .radius = 4});

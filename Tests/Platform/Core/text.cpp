@@ -29,10 +29,10 @@ TEST(text, counts_and_cuts_characters) {
 }
 
 TEST(format, puts_texts_together) {
-    EXPECT_EQ(format("%d из %s: %.1f %%", 2.9, "ста", 0.25), "2 из ста: 0.3 %");
-    EXPECT_EQ(format("%02d:%02d %+d %+d %5d|", 7, 5, 3, -3, -42), "07:05 +3 -3   -42|");
-    EXPECT_EQ(format("%s", std::string("100 %d")), "100 %d");
-    EXPECT_EQ(format("%08x", 48879), "0000beef");
+    EXPECT_EQ(worded("%d из %s: %.1f %%", 2.9, "ста", 0.25), "2 из ста: 0.3 %");
+    EXPECT_EQ(worded("%02d:%02d %+d %+d %5d|", 7, 5, 3, -3, -42), "07:05 +3 -3   -42|");
+    EXPECT_EQ(worded("%s", std::string("100 %d")), "100 %d");
+    EXPECT_EQ(worded("%08x", 48879), "0000beef");
     struct Case {
         double number;
         int decimals;

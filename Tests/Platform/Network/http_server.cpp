@@ -132,7 +132,7 @@ TEST(http_server, sends_files_whole_or_from_where_they_are_wanted) {
         EXPECT_TRUE(body == content.substr(static_cast<size_t>(c.from), static_cast<size_t>(c.to - c.from)));
         if (c.status == 206) {
             EXPECT_EQ(header_value(connection.headers(), "Content-Range"),
-                      format("bytes %d-%d/%d", c.from, c.to - 1, size));
+                      worded("bytes %d-%d/%d", c.from, c.to - 1, size));
         }
     }
 }

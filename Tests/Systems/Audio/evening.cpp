@@ -37,7 +37,7 @@ protected:
     }
     void walk(const char* surface, double seconds) {
         for (double left = seconds; left > 0; left -= 0.5) {
-            audio->play(format("step_%s_%d", surface, static_cast<int>(left * 2) % 5), -17);
+            audio->play(worded("step_%s_%d", surface, static_cast<int>(left * 2) % 5), -17);
             pass_seconds(0.5);
         }
     }

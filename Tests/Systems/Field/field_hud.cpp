@@ -111,7 +111,7 @@ TEST(field_hud, lays_nothing_over_anything_else) {
             for (const field_hud::Place place : places)
                 shown.push_back({place, hud->hang(place, made_for(place, window.keys))});
             tree.frame();
-            const std::string where = format("%s, %d × %d", moment.name, window.size.x, window.size.y);
+            const std::string where = worded("%s, %d × %d", moment.name, window.size.x, window.size.y);
             for (size_t i = 0; i < shown.size(); i++) {
                 const Rect area = shown[i].second->area();
                 EXPECT_FALSE(area.empty()) << where << ": " << shown[i].first;

@@ -24,7 +24,7 @@ protected:
         return game.server->arrange(Value::record({{"player", name}, {"set", std::move(set)}}))["profile"];
     }
     static Value beside_the_way(int x) {
-        return read_json(format(R"([[["location"], "%s"], [["travel", "map_id"], "%s"],
+        return read_json(worded(R"([[["location"], "%s"], [["travel", "map_id"], "%s"],
             [["travel", "cordon"], {"room": "yard", "point": [%d, 1950], "seq": 0, "direction": 0,
                                     "weapon_slot": "primary_weapon"}]])",
                                 std::string(ROAD), std::string(ROAD), x));

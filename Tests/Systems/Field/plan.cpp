@@ -24,7 +24,7 @@ void draw_way(Canvas& canvas, const std::vector<Point>& way, const Colour& colou
     // A mark for every two seconds.
     for (size_t i = 120; i < way.size(); i += 120) {
         canvas.disc(way[i], 3 * unit, colour);
-        FieldTheme::draw_text(canvas, FieldTheme::BODY_FONT, way[i] + Point{4, 4} * unit, format("%d", i / 60),
+        FieldTheme::draw_text(canvas, FieldTheme::BODY_FONT, way[i] + Point{4, 4} * unit, worded("%d", i / 60),
                               Align::left, 0, static_cast<int>(13 * unit), colour);
     }
 }
@@ -103,5 +103,5 @@ void plan::save(const std::string& name) const {
         canvas.line(death - Point{6, -6} * unit, death + Point{6, -6} * unit, rgb(0xffffff), 2 * unit);
     }
     canvas.finish();
-    user_files::write(format("%s/%s.png", folder, name), target.image().png());
+    user_files::write(worded("%s/%s.png", folder, name), target.image().png());
 }

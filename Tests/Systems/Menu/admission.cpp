@@ -343,7 +343,7 @@ TEST_F(every_window, has_room_for_all_screens) {
                 page->put(safe_layout::rect());
             pass();
             pass();
-            check(format("%s, %d × %d, keyboard %d", screen.name, form.pixels.x, form.pixels.y, form.keyboard));
+            check(worded("%s, %d × %d, keyboard %d", screen.name, form.pixels.x, form.pixels.y, form.keyboard));
         }
         root().clear();
         pass();

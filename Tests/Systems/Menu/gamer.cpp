@@ -18,7 +18,7 @@
 #include "Systems/Menu/boot.h"
 #include "Systems/Menu/main.h"
 #include "Systems/Networking/auth_service.h"
-#include "Systems/Online/duel_view.h"
+#include "Systems/Online/Arena/duel_view.h"
 #include "Tests/Systems/eyes.h"
 #include "Tests/patience.h"
 
@@ -265,7 +265,7 @@ void Gamer::picture(const std::string& name) {
     const char* pictures = std::getenv("PICTURES");
     if (!pictures)
         return;
-    const std::string file = format("%s/%s-%02d-%s.png", pictures, form.name, ++_pictures, name);
+    const std::string file = worded("%s/%s-%02d-%s.png", pictures, form.name, ++_pictures, name);
     EXPECT_TRUE(user_files::write(file, root().image().png()));
 }
 
@@ -284,7 +284,7 @@ void Gamer::look_everywhere(const std::string& name) {
     look(name);
     for (const Size window : OTHER_WINDOWS) {
         resize(window);
-        look(format("%s-%dx%d", name, window.x, window.y));
+        look(worded("%s-%dx%d", name, window.x, window.y));
     }
     if (form.name == PHONE.name) {
         resize(LONG_PHONE);

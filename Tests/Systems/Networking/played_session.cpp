@@ -40,7 +40,7 @@ PlayedSession::PlayedSession(int64_t capacity, bool codes, Held<Node> root_of_tr
     _write_down("inventory_action_failed", auth->inventory_action_failed);
     _write_down("rename_failed", auth->rename_failed);
     auth->profile_updated.connect(
-        root, [this](const Value&, int number) { _told.push_back(format("profile_updated %d", number)); });
+        root, [this](const Value&, int number) { _told.push_back(worded("profile_updated %d", number)); });
     auth->login_succeeded.connect(root, [this] { _told.push_back("login_succeeded"); });
     auth->server_entered.connect(root, [this] { _told.push_back("server_entered"); });
     auth->server_queued.connect(root, [this] { _told.push_back("server_queued"); });
@@ -56,7 +56,7 @@ PlayedSession::~PlayedSession() {
 
 void PlayedSession::_write_down(const char* name, Signal<request_failure>& signal) {
     signal.connect(&tree.root(), [this, name](const request_failure& failure) {
-        _told.push_back(format("%s %d %s", name, failure.request, failure.reason()));
+        _told.push_back(worded("%s %d %s", name, failure.request, failure.reason()));
     });
 }
 

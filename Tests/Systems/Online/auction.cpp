@@ -1,5 +1,5 @@
 // The market's page shows what belongs to the present wish, and asks for no more money than the player was told.
-#include "Systems/Online/landscape_auction.h"
+#include "Systems/Online/Trade/landscape_auction.h"
 
 #include "Platform/Core/format.h"
 #include "Platform/Interface/number_field.h"
@@ -28,7 +28,7 @@ protected:
     }
     static std::function<void(const HttpReply&)> market(int offset, const char* lots, bool more = false,
                                                         const char* others = "") {
-        return ToldServer::say(format(
+        return ToldServer::say(worded(
             R"({"social_revision":"m","social":{"server_time":1000},"market":{"offset":%d,"category":"","mine":false,
                 "listings":[%s],"more":%s,"balance":120,"slots_used":1,"slots_limit":10,"self":"1","server_time":1000,
                 "inventory":[{"instance_id":"s","definition_id":"fish_okun","quantity":12}%s]}})",

@@ -4,7 +4,7 @@
 #include "Platform/Interface/number_field.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Networking/social_service.h"
-#include "Systems/Online/landscape_phone.h"
+#include "Systems/Online/Phone/landscape_phone.h"
 #include "Systems/UI/event_toasts.h"
 #include "Systems/UI/ui_theme.h"
 #include "Tests/Data/Models/whole_profile.h"
@@ -35,7 +35,7 @@ protected:
     // Whatever the snapshot holds beside the time.
     static std::function<void(const HttpReply&)> answer(const std::string& more = "") {
         static int revision = 0;
-        return ToldServer::say(format(R"({"social_revision":"%d","social":{"server_time":1000%s}})", ++revision, more));
+        return ToldServer::say(worded(R"({"social_revision":"%d","social":{"server_time":1000%s}})", ++revision, more));
     }
     void settle() {
         ASSERT_TRUE(peer.until([this] { return !social->busy(); }));
@@ -107,7 +107,7 @@ TEST_F(other_people, ask_once_and_are_answered_once) {
 TEST_F(other_people, get_ready_for_a_great_boss_together) {
     const auto request = [](const char* id, bool he_is_ready, bool other_is_ready, const char* leader) {
         return answer(
-            format(R"(,"boss_ready":{"id":"%s","name":"Врата ядра","self":"1","leader":"%s","server_time":1000,
+            worded(R"(,"boss_ready":{"id":"%s","name":"Врата ядра","self":"1","leader":"%s","server_time":1000,
             "expires":1040,"members":[{"id":"1","name":"Волк","ready":%s},{"id":"2","name":"Лис","ready":%s}]})",
                    std::string(id), std::string(leader), std::string(he_is_ready ? "true" : "false"),
                    std::string(other_is_ready ? "true" : "false")));
@@ -143,7 +143,7 @@ TEST_F(other_people, get_ready_for_a_great_boss_together) {
 TEST_F(other_people, are_heard_when_they_write) {
     const auto with_unread = [](int count, const char* last) {
         return answer(
-            format(R"(,"conversations":[{"id":"9","name":"Лис","unread":%d,"last":"%s"}])", count, std::string(last)));
+            worded(R"(,"conversations":[{"id":"9","name":"Лис","unread":%d,"last":"%s"}])", count, std::string(last)));
     };
     hear(with_unread(1, "Ты где?"));
     EXPECT_EQ(count("Ты где?"), 0) << "the badge tells what came before";
@@ -187,7 +187,7 @@ TEST_F(other_people, see_the_end_of_a_character_together_with_its_player) {
 TEST_F(other_people, write_to_each_other_without_losing_a_word) {
     constexpr const char* UNREAD = R"(,"self":{"id":"1"},"conversations":[{"id":"9","name":"Лис","unread":1}])";
     const auto with_thread = [](const char* messages) {
-        return ToldServer::say(format(R"({"social_revision":"t","social":{"server_time":1000,"self":{"id":"1"}},
+        return ToldServer::say(worded(R"({"social_revision":"t","social":{"server_time":1000,"self":{"id":"1"}},
             "thread":{"peer":{"id":"9"},"messages":[%s]}})",
                                       std::string(messages)));
     };
@@ -231,12 +231,12 @@ TEST_F(other_people, write_to_each_other_without_losing_a_word) {
 
 TEST_F(other_people, send_letters_that_are_read_taken_and_thrown_away) {
     const auto page_of = [](int offset, const char* letters, bool more) {
-        return ToldServer::say(format(R"({"social_revision":"m","social":{"server_time":1000},
+        return ToldServer::say(worded(R"({"social_revision":"m","social":{"server_time":1000},
             "mail":{"offset":%d,"more":%s,"letters":[%s]}})",
                                       offset, std::string(more ? "true" : "false"), std::string(letters)));
     };
     const auto done = [](const char* more) {
-        return ToldServer::say(format(R"({"social_revision":"m","social":{"server_time":1000}%s})", std::string(more)));
+        return ToldServer::say(worded(R"({"social_revision":"m","social":{"server_time":1000}%s})", std::string(more)));
     };
     constexpr const char* PARCEL =
         R"({"id":"5","subject":"Посылка","body":"Лови.","seen":true,"at":900,"claimed":false,
@@ -283,7 +283,7 @@ TEST_F(other_people, send_letters_that_are_read_taken_and_thrown_away) {
 
 TEST_F(other_people, trade_only_what_both_have_looked_at) {
     const auto trade = [](int revision, const char* phase, const char* theirs) {
-        return answer(format(
+        return answer(worded(
             R"(,"trade":{"id":"5","self":"1","players":["2","1"],"phase":"%s","revision":%d,"ready":{"1":false,"2":true},
             "offers":{"1":{"rubles":20,"items":[],"display_items":[]},"2":{"rubles":0,"items":[],"display_items":[%s]}},
             "actors":{"1":{"name":"Волк"},"2":{"name":"Лис"}},"balance":900,"server_time":1000,"deadline":1004,
@@ -346,7 +346,7 @@ TEST_F(other_people, trade_only_what_both_have_looked_at) {
 
 TEST_F(other_people, are_told_whether_one_comes_until_they_know) {
     const auto match = [](const char* id, const char* ready) {
-        return answer(format(R"(,"arena":{"match":{"id":"%s","mode":"duel","self":"1","ready":[%s],"expires":1020,
+        return answer(worded(R"(,"arena":{"match":{"id":"%s","mode":"duel","self":"1","ready":[%s],"expires":1020,
             "server_time":1000,"cards":[{"id":"1","name":"Лис"},{"id":"2","name":"Щ"}]}})",
                              std::string(id), std::string(ready)));
     };
@@ -388,7 +388,7 @@ TEST_F(other_people, are_beaten_once_a_fight) {
         {R"("id":"5","mode":"ranked","rating":1100,"change":-20,"rank":3,"rank_before":4)", "(-20)", "+"},
     };
     for (const Case& one : cases) {
-        const auto result = answer(format(R"(,"arena":{"result":{%s}})", std::string(one.result)));
+        const auto result = answer(worded(R"(,"arena":{"result":{%s}})", std::string(one.result)));
         hear(result);
         auto* window = screen->find<Control>("ArenaResult");
         ASSERT_TRUE(window) << one.result;

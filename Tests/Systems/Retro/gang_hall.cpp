@@ -32,7 +32,7 @@ TEST(retro_gang_hall, each_look_has_its_pictures) {
     for (const Value& look : gang_model::rules()["hall_looks"].items())
         for (const Value& item : look["decor"].items()) {
             const std::string path =
-                format("Data/Art/Retro/decor/gang_look_%s_%d.png", look["id"].text(), item["n"].whole());
+                worded("Data/Art/Retro/decor/gang_look_%s_%d.png", look["id"].text(), item["n"].whole());
             EXPECT_TRUE(Picture::exists(path)) << path;
         }
 }
@@ -52,6 +52,6 @@ TEST(retro_gang_hall, tells_whose_it_is_and_who_comes_later) {
         EXPECT_TRUE(hall.holds("gang_treasurer") && hall.holds("gang_doorman"));
         // Who isn't there yet has his counter, and a board tells when he comes.
         EXPECT_EQ(hall.holds("gang_teacher"), c.teacher);
-        EXPECT_EQ(hall.says(format("УР. %d", gang_model::npc_level("gang_teacher"))), !c.teacher);
+        EXPECT_EQ(hall.says(worded("УР. %d", gang_model::npc_level("gang_teacher"))), !c.teacher);
     }
 }

@@ -273,7 +273,7 @@ TEST_P(whole_places, hold_together) {
     const BuiltPlace place(RetroField::scenes(), GetParam().map, GetParam().room);
     const Inspection inspection(*place.place);
     const auto where = [&](const Inspection::Fault& fault) {
-        return format("%.1f m² at %.0f, %.0f", fault.area, fault.at.x / place->mpp, fault.at.y / place->mpp);
+        return worded("%.1f m² at %.0f, %.0f", fault.area, fault.at.x / place->mpp, fault.at.y / place->mpp);
     };
     for (const std::string& house : inspection.overgrown())
         ADD_FAILURE() << "a tree grows through " << house;

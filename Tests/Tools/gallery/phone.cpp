@@ -90,7 +90,7 @@ TEST_P(phone, shows_all_there_is) {
         for (const int percent : {100, 130, 150}) {
             set_letters(percent);
             pass();
-            look(format("%s, letters of %d %%", screen.name, percent));
+            look(worded("%s, letters of %d %%", screen.name, percent));
         }
         window->free_later();
         pass(1);
@@ -113,5 +113,5 @@ TEST_P(phone_picture, shows_all_there_is) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, phone, testing::Values(Size{1280, 590}, Size{2400, 1080}, Size{1280, 720}),
-                         [](const auto& form) { return format("%dx%d", form.param.x, form.param.y); });
+                         [](const auto& form) { return worded("%dx%d", form.param.x, form.param.y); });
 INSTANTIATE_TEST_SUITE_P(, phone_picture, testing::Values(Size{1280, 590}));

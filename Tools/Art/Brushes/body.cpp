@@ -23,9 +23,9 @@
 namespace {
 
 Value table_part(const Value& names, Materials& materials) {
-    Value found = materials.part(format("Tools/Art/Models/%s.json", names[0].text()), names[1].text());
+    Value found = materials.part(worded("Tools/Art/Models/%s.json", names[0].text()), names[1].text());
     if (found.is_null())
-        throw Fault(format("there is no model \"%s\"", names[1].text()));
+        throw Fault(worded("there is no model \"%s\"", names[1].text()));
     return found;
 }
 
@@ -63,7 +63,7 @@ public:
         else if (kind == "card")
             _add_card(_spot(part, 1), part[4].real(), part[5].real(), part[6]);
         else
-            throw Fault(format("nothing is known of the part \"%s\"", kind));
+            throw Fault(worded("nothing is known of the part \"%s\"", kind));
     }
 
     const std::string& text() const { return _text; }
@@ -77,7 +77,7 @@ private:
         const auto names = _skins["of"].items();
         const auto found = std::ranges::find_if(names, [&](const Value& one) { return one.view() == name; });
         if (found == names.end())
-            throw Fault(format("there is no skin \"%s\"", name));
+            throw Fault(worded("there is no skin \"%s\"", name));
         const int64_t number = std::distance(names.begin(), found), across = _skins["cells"][0].whole(1);
         const double wide = 1.0 / static_cast<double>(across), high = 1.0 / _skins["cells"][1].real(1);
         return {static_cast<double>(number % across) * wide, static_cast<double>(number / across) * high, wide, high};
@@ -118,14 +118,14 @@ private:
         std::string face = "f";
         for (size_t i = 0; i < 4; i++) {
             const Point at = _skin.place() + Point{spots[i].x * _skin.width, spots[i].y * _skin.height};
-            _text += format("v %.4f %.3f %.4f", corners[i].x / _ground.x, corners[i].y, corners[i].z / _ground.y);
+            _text += worded("v %.4f %.3f %.4f", corners[i].x / _ground.x, corners[i].y, corners[i].z / _ground.y);
             if (_by_metre) {
                 const double tone = (0.62 + 0.38 * std::clamp(corners[i].y / 0.7, 0.0, 1.0)) * (looks_down ? 0.6 : 1);
-                _text += format(" %.2f %.2f %.2f", tone, tone, tone);
+                _text += worded(" %.2f %.2f %.2f", tone, tone, tone);
             }
-            _text += format("\nvt %.4f %.4f\n", at.x, 1 - at.y);
+            _text += worded("\nvt %.4f %.4f\n", at.x, 1 - at.y);
             _corners++;
-            face += format(" %d/%d", _corners, _corners);
+            face += worded(" %d/%d", _corners, _corners);
         }
         _text += face + "\n";
     }

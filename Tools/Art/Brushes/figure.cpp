@@ -76,7 +76,7 @@ Value looks_of(const Value& row, Materials& materials) {
         if (const Value& found = table["rows"][row["person"].text()]; !found.is_null() && !found.has("of"))
             looks = found;
     if (looks.is_null())
-        throw Fault(format("nobody has a portrait \"%s\"", row["person"].text()));
+        throw Fault(worded("nobody has a portrait \"%s\"", row["person"].text()));
     looks.merge(row);
     return looks;
 }
@@ -334,7 +334,7 @@ private:
 void put(Image& sheet, const Seen& seen, const Area& cell, int middle) {
     const int left = seen.foot + middle - cell.width / 2;
     if (seen.drawn.x < left || seen.drawn.x + seen.drawn.width > left + cell.width || seen.drawn.height > cell.height)
-        throw Fault(format(
+        throw Fault(worded(
             "a figure of %d × %d pixels doesn't fit into %d × %d",
             2 * std::max(left + cell.width / 2 - seen.drawn.x, seen.drawn.x + seen.drawn.width - left - cell.width / 2),
             seen.drawn.height, cell.width, cell.height));
@@ -384,7 +384,7 @@ const Value& row_of(std::string_view name, Materials& materials) {
         for (const Entry& entry : table["rows"].entries())
             if (table["brush"].view() == "figure" && (entry.name() == name || entry.value["key"].view() == name))
                 return entry.value;
-    throw Fault(format("there is no figure \"%s\"", name));
+    throw Fault(worded("there is no figure \"%s\"", name));
 }
 
 Image paint_lights(const Value& row, Materials& materials) {

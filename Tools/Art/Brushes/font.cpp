@@ -96,7 +96,7 @@ std::string gather(const Value& row, Materials& materials) {
             take(sign, sign);
     for (const Entry& like : row["like"].entries())
         if (!take(text::characters(like.name()).at(0), text::characters(like.value.text()).at(0)))
-            throw Fault(format("the font lacks %s", like.value.text()));
+            throw Fault(worded("the font lacks %s", like.value.text()));
     return truetype(made);
 }
 

@@ -20,7 +20,7 @@ std::string outline(std::string_view frame) {
         return "M70 20h372l50 50v372l-50 50h-372l-50-50v-372z";
     if (frame == "hexagon")
         return "M256 10l210 122v248l-210 122-210-122v-248z";
-    throw Fault(format("there is no frame \"%s\"", frame));
+    throw Fault(worded("there is no frame \"%s\"", frame));
 }
 
 // With the name of its brush.
@@ -32,7 +32,7 @@ Value recipe_of(const std::string& item, Materials& materials) {
             found.set("brush", table["brush"]);
             return found;
         }
-    throw Fault(format("there is no item \"%s\"", item));
+    throw Fault(worded("there is no item \"%s\"", item));
 }
 
 Image drawn(const std::string& item, int side, Materials& materials) {

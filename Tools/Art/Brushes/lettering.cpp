@@ -111,7 +111,7 @@ Image paint_lettering(const Value& row, Materials& materials) {
         const int down = whole(line["down"]), size = whole(line["size"]);
         const Image letters = typesetter.line(line["text"].text(), size, whole(line["gap"]));
         if (letters.width() > drawn.width() - 2)
-            throw Fault(format("\"%s\" is %d pixels wide", line["text"].text(), letters.width()));
+            throw Fault(worded("\"%s\" is %d pixels wide", line["text"].text(), letters.width()));
         drawn.blend(letters, (drawn.width() - letters.width()) / 2, down);
         add_bars(drawn, letters, down, whole(line["bars"]));
         forge(picture, drawn, down, size, row);

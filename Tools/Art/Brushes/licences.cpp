@@ -11,7 +11,7 @@ std::string make_licences(const Value& row, Materials& materials) {
     for (const Value& one : row["components"].items()) {
         const std::string name = one["name"].text(), licence = one["licence"].text();
         components.add(Value::record({{"name", name}, {"licence", licence}, {"holders", one["holders"]}}));
-        texts.set(format("%s · %s", name, licence),
+        texts.set(worded("%s · %s", name, licence),
                   one.has("address") ? one["address"].text() : materials.text(one["text"].text()));
     }
     return json::write(Value::record({{"components", components}, {"texts", texts}}));

@@ -108,7 +108,7 @@ private:
             return _model.ring(middle, _length(part, 5), _length(part, 6));
         if (kind == "drum")
             return _model.drum(middle, _length(part, 5), _length(part, 6), _length(part, 7, 0.4f));
-        throw Fault(format("there is no solid \"%s\"", kind));
+        throw Fault(worded("there is no solid \"%s\"", kind));
     }
 
     Model& _model;
@@ -122,9 +122,9 @@ Image paint_model(const Value& row, Materials& materials) {
     const double scale = side / UNITS;
     Value parts = row["parts"];
     if (const Value& model = row["model"]; model.is_list()) {
-        parts = materials.part(format("Tools/Art/Models/%s.json", model[0].text()), model[1].text());
+        parts = materials.part(worded("Tools/Art/Models/%s.json", model[0].text()), model[1].text());
         if (parts.is_null())
-            throw Fault(format("there is no model \"%s\"", model[1].text()));
+            throw Fault(worded("there is no model \"%s\"", model[1].text()));
     }
     Model model(materials);
     const Builder builder(model, viewed(row["view"]), static_cast<float>(scale * row["zoom"].real(1)), row["swap"]);

@@ -48,7 +48,7 @@ public:
         for (const Value& name : _row["things"].items()) {
             const Value& thing = _materials.json(THINGS)[name.view()];
             if (thing.is_null())
-                throw Fault(format("nothing outdoors is called \"%s\"", name.text()));
+                throw Fault(worded("nothing outdoors is called \"%s\"", name.text()));
             build_parts(solids, thing["parts"], thing["stuffs"]);
         }
         build_parts(solids, _row["parts"], _row["stuffs"]);

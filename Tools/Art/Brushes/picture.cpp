@@ -18,9 +18,9 @@ Value completed(const Value& row, Materials& materials) {
     const Value& as = row["as"];
     if (!as.is_list())
         return row;
-    Value whole = materials.part(format("Tools/Art/Models/%s.json", as[0].text()), as[1].text());
+    Value whole = materials.part(worded("Tools/Art/Models/%s.json", as[0].text()), as[1].text());
     if (whole.is_null())
-        throw Fault(format("nothing is known of \"%s\"", as[1].text()));
+        throw Fault(worded("nothing is known of \"%s\"", as[1].text()));
     whole.merge(row);
     return whole;
 }

@@ -28,7 +28,7 @@ public:
                   height = static_cast<int>(room["size"][1].real(1536) * _scale);
         const Value& ground = row["grounds"][room["surface"].text()];
         if (ground.is_null())
-            throw Fault(format("nothing is known of the ground \"%s\"", room["surface"].text()));
+            throw Fault(worded("nothing is known of the ground \"%s\"", room["surface"].text()));
         _picture = surface(ground, width, height);
     }
 
@@ -180,9 +180,9 @@ private:
 
 Image paint_place(const Value& row, Materials& materials) {
     const Value room =
-        materials.part(SCENES, format("maps/%s/rooms/%s", row["place"].text(), row["room"].text("yard")));
+        materials.part(SCENES, worded("maps/%s/rooms/%s", row["place"].text(), row["room"].text("yard")));
     if (room.is_null())
-        throw Fault(format("there is no place \"%s\"", row["place"].text()));
+        throw Fault(worded("there is no place \"%s\"", row["place"].text()));
     return Place(row, room, materials.part(PIECES, "kinds")).painted();
 }
 

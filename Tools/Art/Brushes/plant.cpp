@@ -431,7 +431,7 @@ Image paint_plant(const Value& row, Materials& materials) {
     const std::string name = row["plant"].text();
     Value look = materials.part("Tools/Art/Models/plants.json", name);
     if (look.is_null())
-        throw Fault(format("there is no plant \"%s\"", name));
+        throw Fault(worded("there is no plant \"%s\"", name));
     look.set("snow", row["snow"]);
     look.set("bare", row["bare"]);
     return Plant(look, materials).grown();

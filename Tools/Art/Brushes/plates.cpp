@@ -78,13 +78,13 @@ public:
                 const double ring = std::sin(v * M_PI);
                 const Point3 way{std::sin(u * 2 * M_PI) * ring, std::cos(v * M_PI), std::cos(u * 2 * M_PI) * ring};
                 const Point3 at = _middle + way * _radius;
-                _text += format("v %.3f %.3f %.3f\nvt %.4f %.4f\nvn %.3f %.3f %.3f\n", at.x, at.y, at.z, u, 1 - v,
+                _text += worded("v %.3f %.3f %.3f\nvt %.4f %.4f\nvn %.3f %.3f %.3f\n", at.x, at.y, at.z, u, 1 - v,
                                 way.x, way.y, way.z);
             }
         for (int row = 0; row < high; row++)
             for (int column = 0; column < around; column++) {
                 const int a = row * (around + 1) + column + 1, b = a + around + 1;
-                _text += format("f %d/%d/%d %d/%d/%d %d/%d/%d %d/%d/%d\n", a, a, a, b, b, b, b + 1, b + 1, b + 1, a + 1,
+                _text += worded("f %d/%d/%d %d/%d/%d %d/%d/%d %d/%d/%d\n", a, a, a, b, b, b, b + 1, b + 1, b + 1, a + 1,
                                 a + 1, a + 1);
             }
         return _text;
@@ -159,9 +159,9 @@ private:
     }
 
     void _corner(Point3 at, Point spot, std::string& face) {
-        _text += format("v %.3f %.3f %.3f\nvt %.4f %.4f\n", at.x, at.y, at.z, spot.x, 1 - spot.y);
+        _text += worded("v %.3f %.3f %.3f\nvt %.4f %.4f\n", at.x, at.y, at.z, spot.x, 1 - spot.y);
         _count++;
-        face += format(" %d/%d", _count, _count);
+        face += worded(" %d/%d", _count, _count);
     }
 
     void _add(const std::vector<Point3>& outline, Point3 way, const Transform3& place) {

@@ -38,7 +38,7 @@ constexpr const char* PLACES = "Tools/Art/Models/places.json";
 Image backdrop(const Value& row, const Frame& frame, Materials& materials) {
     const Value& place = materials.json(PLACES)[row["place"].text("shop")];
     if (place.is_null())
-        throw Fault(format("there is no place \"%s\"", row["place"].text()));
+        throw Fault(worded("there is no place \"%s\"", row["place"].text()));
     Solids solids(materials);
     build_parts(solids, place["parts"], place["stuffs"]);
     // A wall two metres wide, 60 cm behind the head.
@@ -66,7 +66,7 @@ const Value& row_of(const std::string& name, Materials& materials) {
     for (const Value& table : materials.json(TABLE).items())
         if (const Value& found = table["rows"][name]; !found.is_null() && !found.has("of"))
             return found;
-    throw Fault(format("nobody is called \"%s\"", name));
+    throw Fault(worded("nobody is called \"%s\"", name));
 }
 
 Image paint_portrait(const Value& asked, Materials& materials) {

@@ -82,9 +82,9 @@ double strength_at(Point at, const Road& road) {
 Image paint_roads(const Value& row, Materials& materials) {
     const std::string map = row["map"].text(), id = row["room"].text("yard");
     const Value room =
-        materials.part(SCENES, map == "world" ? format("arenas/%s", id) : format("maps/%s/rooms/%s", map, id));
+        materials.part(SCENES, map == "world" ? worded("arenas/%s", id) : worded("maps/%s/rooms/%s", map, id));
     if (room.is_null())
-        throw Fault(format("there is no place \"%s\" in \"%s\"", id, map));
+        throw Fault(worded("there is no place \"%s\" in \"%s\"", id, map));
     const Size size{room["size"][0].real(2304), room["size"][1].real(1536)};
     // Four pixels a metre, where the place isn't too large.
     const double unit = std::max(METRE / 4, size.x / WIDEST);

@@ -103,10 +103,10 @@ public:
                     const Point3 at = side.at(end.x, end.y);
                     const Point seen = side.spot(end.x, end.y);
                     const int tone = side.boards ? 0 : 1;
-                    text += format("v %.3f %.3f %.3f %d %d %d\nvt %.5f %.5f\n", at.x, at.y, at.z, tone, tone, tone,
+                    text += worded("v %.3f %.3f %.3f %d %d %d\nvt %.5f %.5f\n", at.x, at.y, at.z, tone, tone, tone,
                                    seen.x, 1 - seen.y);
                     corners++;
-                    face += format(" %d/%d", corners, corners);
+                    face += worded(" %d/%d", corners, corners);
                 }
                 text += face + "\n";
             }
@@ -236,7 +236,7 @@ private:
             high = std::max(high, side.height);
         }
         if (y + high > HIGH)
-            throw Fault(format("the room's light takes %d rows of %d", y + high, HIGH));
+            throw Fault(worded("the room's light takes %d rows of %d", y + high, HIGH));
     }
 
     // A side without its openings.
@@ -447,9 +447,9 @@ private:
 
 Value table_of(const Value& row, Materials& materials) {
     const Value& room = row["room"];
-    Value table = materials.part(format("Tools/Art/Models/%s.json", room[0].text()), room[1].text());
+    Value table = materials.part(worded("Tools/Art/Models/%s.json", room[0].text()), room[1].text());
     if (table.is_null())
-        throw Fault(format("there is no room \"%s\"", room[1].text()));
+        throw Fault(worded("there is no room \"%s\"", room[1].text()));
     return table;
 }
 

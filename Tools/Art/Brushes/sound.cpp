@@ -67,7 +67,7 @@ private:
     Samples _recorded() {
         const Value& order = _row["order"];
         const int64_t number = order[order.empty() ? 0 : _take % static_cast<int64_t>(order.size())].whole();
-        const std::string name = text::replace(_row["recording"].text(), "%d", format("%d", number));
+        const std::string name = text::replace(_row["recording"].text(), "%d", worded("%d", number));
         Samples all = recording(name, _materials);
         const double from = _row["cut"][0].real();
         const auto begin = all.begin() + static_cast<ptrdiff_t>(std::min(samples_in(from), all.size()));

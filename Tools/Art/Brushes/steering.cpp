@@ -83,7 +83,7 @@ Image paint_sleeves(const Value& row, Materials& materials) {
         if (const Value& found = table["rows"][row["of"].text()];
             table["brush"].view() == "steering" && !found.is_null())
             return painted(found, materials, true);
-    throw Fault(format("nothing steers like \"%s\"", row["of"].text()));
+    throw Fault(worded("nothing steers like \"%s\"", row["of"].text()));
 }
 
 const Brush steering("steering", paint_steering);

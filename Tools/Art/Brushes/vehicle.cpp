@@ -55,7 +55,7 @@ private:
 const Value& look_of(const Value& row, Materials& materials) {
     const Value& look = materials.json("Tools/Art/Models/parked.json")[row["vehicle"].text()];
     if (look.is_null())
-        throw Fault(format("there is no vehicle \"%s\"", row["vehicle"].text()));
+        throw Fault(worded("there is no vehicle \"%s\"", row["vehicle"].text()));
     return look;
 }
 
@@ -170,9 +170,9 @@ private:
         std::string face = "f";
         for (size_t i = 0; i < corners.size(); i++) {
             const Point3 at = corners[i] / 100;
-            _text += format("v %.3f %.3f %.3f\nvt %.4f %.4f\n", at.x, at.y, at.z, spots[i].x, 1 - spots[i].y);
+            _text += worded("v %.3f %.3f %.3f\nvt %.4f %.4f\n", at.x, at.y, at.z, spots[i].x, 1 - spots[i].y);
             _count++;
-            face += format(" %d/%d", _count, _count);
+            face += worded(" %d/%d", _count, _count);
         }
         _text += face + "\n";
     }

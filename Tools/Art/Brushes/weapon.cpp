@@ -173,7 +173,7 @@ Image paint_sleeve(const Value& row, Materials& materials) {
     for (const Value& table : materials.json(TABLE).items())
         if (const Value& found = table["rows"][row["of"].text()]; table["brush"].view() == "weapon" && !found.is_null())
             return Weapon(found, materials).sleeves();
-    throw Fault(format("there is no weapon \"%s\"", row["of"].text()));
+    throw Fault(worded("there is no weapon \"%s\"", row["of"].text()));
 }
 
 const Brush weapon("weapon", paint_weapon);

@@ -197,9 +197,9 @@ private:
 
 Image paint_window(const Value& row, Materials& materials) {
     const std::string table = row["window"][0].text(), name = row["window"][1].text();
-    const Value look = materials.part(format("Tools/Art/Models/%s.json", table), name);
+    const Value look = materials.part(worded("Tools/Art/Models/%s.json", table), name);
     if (look.is_null())
-        throw Fault(format("there is no window \"%s\"", name));
+        throw Fault(worded("there is no window \"%s\"", name));
     return Window(look, row["state"].text(), materials).made();
 }
 

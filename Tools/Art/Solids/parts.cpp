@@ -94,7 +94,7 @@ private:
         } else if (kind == "sheet") {
             _solids.sheet(spot(part, 2), spot(part, 5), spot(part, 8), spot(part, 11));
         } else {
-            throw Fault(format("there is no solid \"%s\"", kind));
+            throw Fault(worded("there is no solid \"%s\"", kind));
         }
     }
 

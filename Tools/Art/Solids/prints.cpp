@@ -45,7 +45,7 @@ Print prints::named(const Value& print) {
         return flowers(number(print, 1, 5));
     if (name == "knitted")
         return knitted(number(print, 1, 1));
-    throw Fault(format("there is no print \"%s\"", name));
+    throw Fault(worded("there is no print \"%s\"", name));
 }
 
 Print prints::wood(int along) {

@@ -579,7 +579,7 @@ void build_machine(Solids& solids, std::string_view name, const Gait& gait, floa
     };
     const auto found = known.find(name);
     if (found == known.end())
-        throw Fault(format("there is no machine \"%s\"", name));
+        throw Fault(worded("there is no machine \"%s\"", name));
     Machine machine(solids, gait, broken);
     found->second(machine);
     solids.stand({});

@@ -373,7 +373,7 @@ void build_vehicle(Solids& solids, std::string_view name, const Colour& paint) {
     };
     const auto found = known.find(name);
     if (found == known.end())
-        throw Fault(format("there is no vehicle \"%s\"", name));
+        throw Fault(worded("there is no vehicle \"%s\"", name));
     Vehicle vehicle(solids, paint);
     found->second(vehicle);
 }

@@ -10,7 +10,7 @@ void Bust::_held() {
         return;
     const Value& thing = _materials.json(TRADES)[_row["shows"].text()];
     if (thing.is_null())
-        throw Fault(format("nobody shows \"%s\"", _row["shows"].text()));
+        throw Fault(worded("nobody shows \"%s\"", _row["shows"].text()));
     const float side = _number("hand", _row["turn"].real(16) > 0 ? -1 : 1);
     const float lean = static_cast<float>(thing["lean"].real(12)) * 3.14159f / 180;
     const Spot3 up = unit({side * std::sin(lean), std::cos(lean), 0.12f}), right = unit(cross(up, {0, 0, 1}));

@@ -87,7 +87,7 @@ Track music(const Value& score, double seconds, Materials& materials) {
     const std::unique_ptr<fluid_synth_t, void (*)(fluid_synth_t*)> synth(new_fluid_synth(settings.get()),
                                                                          delete_fluid_synth);
     if (fluid_synth_sfload(synth.get(), file_of(INSTRUMENTS, materials).c_str(), 1) < 0)
-        throw Fault(format("no instruments in %s", INSTRUMENTS));
+        throw Fault(worded("no instruments in %s", INSTRUMENTS));
 
     std::vector<Event> events;
     int next_channel = 0;

@@ -41,7 +41,7 @@ Samples lump(std::string_view name, const std::string& archive) {
             samples.push_back((static_cast<float>(static_cast<uint8_t>(archive[at])) - 128) / 128);
         return at_our_rate(samples, number<uint16_t>(archive, place + 2));
     }
-    throw Fault(format("no sound %s in %s", name, ARCHIVE));
+    throw Fault(worded("no sound %s in %s", name, ARCHIVE));
 }
 
 // What the library asks for when it reads from memory.
@@ -74,7 +74,7 @@ Samples recording(std::string_view name, Materials& materials) {
     SF_INFO info = {};
     SNDFILE* file = sf_open_virtual(&calls, SFM_READ, &info, &reader);
     if (!file)
-        throw Fault(format("%s is no sound", name));
+        throw Fault(worded("%s is no sound", name));
     const auto channels = static_cast<size_t>(info.channels);
     Samples all(static_cast<size_t>(info.frames) * channels);
     const auto frames = static_cast<size_t>(std::max<sf_count_t>(0, sf_readf_float(file, all.data(), info.frames)));

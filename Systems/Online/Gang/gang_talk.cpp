@@ -1,0 +1,133 @@
+// gang_talk.cpp
+// What has happened in the gang, and what its people say to one another.
+#include <chrono>
+
+#include "Data/Models/social_limits.h"
+#include "Platform/Core/format.h"
+#include "Platform/Core/text.h"
+#include "Platform/Interface/scroll.h"
+#include "Platform/Interface/text_table.h"
+#include "Systems/Landscape/concept_layout.h"
+#include "Systems/Online/Gang/gang_page.h"
+#include "Systems/UI/chrome_palette.h"
+
+using namespace std::chrono;
+
+namespace {
+
+// Whoever reads so near the end is taken along.
+constexpr double NEAR_END = 24;
+// All clocks of gangs show Moscow's time.
+constexpr hours MOSCOW{3};
+
+std::string moscow_time(const Value& epoch) {
+    const sys_seconds moment = sys_seconds(seconds(epoch.whole())) + MOSCOW;
+    const year_month_day day(floor<days>(moment));
+    const hh_mm_ss time(moment - floor<days>(moment));
+    return worded("%02d.%02d %02d:%02d", static_cast<unsigned>(day.month()), static_cast<unsigned>(day.day()),
+                  time.hours().count(), time.minutes().count());
+}
+
+// Lines of two columns, of which a part of the gang's record is the source.
+class lines_page : public gang_page {
+public:
+    using gang_page::gang_page;
+
+    void refresh() override {
+        const Value& lines = screen.gang()[_section];
+        if (lines == _lines)
+            return;
+        const bool follows = _scroll->most_offset().y - _scroll->offset().y <= NEAR_END;
+        _lines = lines;
+        std::vector<TextTable::Row> rows;
+        for (const Value& line : lines.items())
+            rows.push_back(row_of(line));
+        if (rows.empty())
+            rows.push_back({{_nothing, chrome_palette::color(FieldTheme::MUTED)}});
+        _table->set_rows(std::move(rows));
+        if (follows && _newest_below)
+            _scroll->to_end();
+    }
+
+protected:
+    virtual TextTable::Row row_of(const Value& line) const = 0;
+    Column* add_lines(const char* name, const char* section, const char* nothing, bool newest_below) {
+        _section = section;
+        _nothing = nothing;
+        _newest_below = newest_below;
+        Column* column = concept_layout::panel(*this);
+        _scroll = concept_layout::hinted_scroll(*column);
+        _scroll->set_name(name);
+        _table = _scroll->add<TextTable>();
+        return column;
+    }
+
+private:
+    const char *_section = nullptr, *_nothing = nullptr;
+    bool _newest_below = false;
+    Value _lines = false;
+    Scroll* _scroll = nullptr;
+    TextTable* _table = nullptr;
+};
+
+class log_page : public lines_page {
+public:
+    using lines_page::lines_page;
+
+protected:
+    TextTable::Row row_of(const Value& line) const override {
+        return {{moscow_time(line["at"]), chrome_palette::color(FieldTheme::MUTED)},
+                {line["text"].text(), chrome_palette::color(FieldTheme::TEXT)}};
+    }
+    void assemble() override { add_lines("GangLog", "log", "Пока пусто.", false); }
+};
+
+class chat_page : public lines_page {
+public:
+    using lines_page::lines_page;
+
+    // What was refused stays, to be mended or sent again.
+    void hear(const std::string& action) override {
+        if (action == "gang_chat" && text::trim(_draft->text()) == _sent)
+            _draft->set_text("");
+    }
+
+protected:
+    TextTable::Row row_of(const Value& line) const override {
+        return {{line["name"].text() + ":", chrome_palette::color(FieldTheme::GOLD)},
+                {line["text"].text(), chrome_palette::color(FieldTheme::TEXT)}};
+    }
+    void assemble() override {
+        auto* row = add_lines("GangChat", "chat", "Напишите первым.", true)->add<Row>();
+        row->set_gap(8);
+        _draft = row->add<soft_line_edit>("Сообщение своим");
+        _draft->set_name("GangChatInput");
+        _draft->set_most(social_limits::GANG_LINE);
+        _draft->set_stretch(1);
+        _draft->set_least(0, 52);
+        _draft->submitted.connect(this, [this] { _send(); });
+        soft_button* send = concept_layout::button(*row, "ОТПРАВИТЬ", [this] { _send(); });
+        send->set_name("GangChatSend");
+        FieldTheme::primary(*send);
+    }
+
+private:
+    void _send() {
+        _sent = text::trim(_draft->text());
+        if (!_sent.empty())
+            screen.act("gang_chat", Value::record({{"text", _sent}}));
+    }
+
+    soft_line_edit* _draft = nullptr;
+    std::string _sent;
+};
+
+}
+
+Held<gang_page> gang_pages::log(landscape_gang& screen) {
+    return make<log_page>(screen);
+}
+
+Held<gang_page> gang_pages::chat(landscape_gang& screen) {
+    return make<chat_page>(screen);
+}
