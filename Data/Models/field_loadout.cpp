@@ -53,6 +53,20 @@ Value field_loadout::medicine(const Value& profile) {
     return Value::record();
 }
 
+std::string field_loadout::next_medicine(const Value& profile, std::string_view kind) {
+    std::string_view next;
+    for (const Value& item : profile["inventory"].items()) {
+        const Value definition = item_catalog::definition_of(item);
+        if (!is_medicine(definition))
+            continue;
+        if (item["definition_id"].view() == kind)
+            return item["instance_id"].text();
+        if (next.empty() && definition["consumable"]["health"].real() > 0)
+            next = item["instance_id"].view();
+    }
+    return std::string(next);
+}
+
 double field_loadout::cooldown(const Value& profile, double now) {
     return std::max(0.0, profile["needs"]["medicine_ready_at"].real() - now);
 }

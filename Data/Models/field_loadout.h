@@ -1,6 +1,7 @@
 // field_loadout.h
 // What the player brings into the field: the rule of each weapon, and the medicine of the quick slot.
 #pragma once
+#include <string>
 #include <string_view>
 
 #include "Platform/Core/value.h"
@@ -13,6 +14,9 @@ Value weapon_definition(std::string_view item_id);
 bool is_medicine(const Value& definition);
 // The inventory item in the medicine slot, or nothing.
 Value medicine(const Value& profile);
+// What takes the place of medicine that is used up, by its instance: the same kind if there is more, else the first
+// that heals. Empty for none.
+std::string next_medicine(const Value& profile, std::string_view kind);
 // Seconds until medicine can be used again.
 double cooldown(const Value& profile, double now);
 bool valid(const Value& profile);

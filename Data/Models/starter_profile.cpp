@@ -3,6 +3,7 @@
 #include <string>
 
 #include "Data/Models/character_stats.h"
+#include "Data/Models/field_loadout.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/player_profile.h"
@@ -34,6 +35,7 @@ void equip(Value& profile) {
     }
     profile.set("equipment", equipment);
     profile.set("inventory", inventory);
+    profile.set("medicine_slot", field_loadout::next_medicine(profile, ""));
 }
 
 Value at_home(double now) {

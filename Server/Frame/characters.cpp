@@ -75,15 +75,19 @@ Value finish(const Value& before, Value& profile) {
 
 }
 
+const std::string& characters::played(int64_t account, std::string_view world) {
+    std::string& id = _played[{account, std::string(world)}];
+    if (id.empty())
+        id = _kept
+                 .row("SELECT id FROM characters WHERE account = ? AND world = ? ORDER BY played_at DESC",
+                      {account, world})["id"]
+                 .text();
+    return id;
+}
+
 character* characters::find(int64_t account, std::string_view world) {
-    std::string& played = _played[{account, std::string(world)}];
-    if (const auto known = _present.find(played); known != _present.end())
-        return &known->second;
-    const Value row = _kept.row(
-        "SELECT id, account, world, state FROM characters WHERE account = ? AND world = ? ORDER BY played_at DESC",
-        {account, world});
-    played = row["id"].text();
-    return row.is_null() ? nullptr : _read(row);
+    const std::string& id = played(account, world);
+    return id.empty() ? nullptr : by_id(id);
 }
 
 character* characters::by_id(std::string_view id) {

@@ -60,7 +60,8 @@ class characters {
 public:
     explicit characters(store& kept) : _kept(kept) {}
 
-    // The one that the account plays in a world; null before its first visit.
+    // The one that the account plays in a world; nothing before its first visit.
+    const std::string& played(int64_t account, std::string_view world);
     character* find(int64_t account, std::string_view world);
     character* by_id(std::string_view id);
     // The other one of the account in the same world; null when there is only one.

@@ -4,6 +4,7 @@
 #include <tuple>
 #include <vector>
 
+#include "Data/Models/field_loadout.h"
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_state.h"
@@ -141,10 +142,16 @@ void backpack::stack(Value& items, const Value& item) {
     }
     if (left <= 0)
         return;
+    // What was packed long ago may be more than a stack holds today.
     Value rest = item;
-    if (rest.has("quantity"))
-        rest.set("quantity", left);
-    items.add(rest);
+    for (; left > 0; left -= most) {
+        if (most > 1)
+            rest.set("quantity", std::min(left, most));
+        else
+            rest.remove("quantity");
+        items.add(rest);
+        rest.set("instance_id", random_hex(8));
+    }
 }
 
 void backpack::replace(Value& profile, const Value& item) {
@@ -165,9 +172,9 @@ void backpack::take(Value& profile, std::string_view instance, int64_t count) {
     }
     if (const std::string_view slot = worn_in(profile, id); !slot.empty())
         profile.set({"equipment", slot}, {});
-    if (profile["medicine_slot"].view() == id)
-        profile.set("medicine_slot", "");
     profile.remove({"inventory", place_of(profile, id)});
+    if (profile["medicine_slot"].view() == id)
+        profile.set("medicine_slot", field_loadout::next_medicine(profile, item["definition_id"].view()));
 }
 
 Value backpack::hand_out(Value& profile, std::string_view instance, int64_t count) {

@@ -124,9 +124,13 @@ double social::hundredths(double number) {
 }
 
 bool social::is_present(game& all, const character& who) {
-    // Nobody leaves the world in the middle of a fight with players, whatever his client says.
-    return bots::is_one(who.id) || all.places.has_seat(who.world, who.account) ||
-           pvp_model::state(who.profile)["combat_until"].real() > all.now();
+    if (bots::is_one(who.id))
+        return true;
+    // Whom his player has put away for another one isn't there. And nobody leaves the world in the middle of a fight
+    // with players, whatever his client says.
+    return all.people.played(who.account, who.world) == who.id &&
+           (all.places.has_seat(who.world, who.account) ||
+            pvp_model::state(who.profile)["combat_until"].real() > all.now());
 }
 
 // Made once for all who look at him.

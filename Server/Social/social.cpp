@@ -184,9 +184,11 @@ Value social::card(game& all, std::string_view character) {
     const Value row = all.kept.row("SELECT account, world FROM characters WHERE id = ?", {character});
     if (row.is_null())
         return {};
-    return Value::record(
-        {{"id", character},
-         {"name", all.people.section(character, "display_name")},
-         {"level", all.people.section(character, "level")},
-         {"online", bots::is_one(character) || all.places.has_seat(row["world"].view(), row["account"].whole())}});
+    const int64_t account = row["account"].whole();
+    const std::string_view world = row["world"].view();
+    return Value::record({{"id", character},
+                          {"name", all.people.section(character, "display_name")},
+                          {"level", all.people.section(character, "level")},
+                          {"online", bots::is_one(character) || (all.places.has_seat(world, account) &&
+                                                                 all.people.played(account, world) == character)}});
 }

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "Data/Models/attack_kinds.h"
 #include "Data/Models/adventure_model.h"
+#include "Data/Models/attack_kinds.h"
 #include "Data/Models/creature_rig.h"
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/encounter_targets.h"

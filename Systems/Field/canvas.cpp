@@ -3,8 +3,8 @@
 
 #include <algorithm>
 
-#include "Data/Models/attack_kinds.h"
 #include "Data/Models/adventure_model.h"
+#include "Data/Models/attack_kinds.h"
 #include "Data/Models/boss_motion.h"
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/character_rig.h"

@@ -96,6 +96,11 @@ double field_hud::_lower_band() {
     return vitals > size().y / 2 ? std::min(bar, vitals) : bar;
 }
 
+double field_hud::_middle_top() {
+    const double top = std::max(COLUMN_TOP, _area(TITLE).y + 40), covered = notification_layout::middle_bottom();
+    return _previews || covered < 0 ? top : std::max(top, to_window().undone()({0, covered}).y + 8);
+}
+
 void field_hud::arrange() {
     _layout = control_layout::effective(size(), _changed);
     for (Hung& one : _hung)
@@ -218,7 +223,7 @@ void field_hud::_arrange_left() {
 }
 
 void field_hud::_arrange_busy() {
-    const double w = size().x, half = w / 2, top = std::max(COLUMN_TOP, _area(TITLE).y + 40);
+    const double w = size().x, half = w / 2, top = _middle_top();
     // The column at the left may leave them less.
     double left = 0;
     for (const Place place : {RADAR, MINIMAP, QUESTS})
@@ -255,6 +260,8 @@ void field_hud::_arrange_middle() {
     const double w = size().x, band = _lower_band();
     if (const Hung* effects = _shown(EFFECTS); effects && !_moved(EFFECTS)) {
         Rect area = _area(EFFECTS);
+        if (notification_layout::middle_bottom() >= 0)
+            area.y = std::max(area.y, _middle_top());
         if (const Rect above = _area(DEPARTURE); area.overlaps(above))
             area.y = above.bottom() + 8;
         area = _between_sides(area);
@@ -264,7 +271,7 @@ void field_hud::_arrange_middle() {
     }
     if (const Hung* note = _shown(NOTE)) {
         // Below whatever stands in the middle above.
-        double top = std::max(COLUMN_TOP, _area(TITLE).y + 40);
+        double top = _middle_top();
         for (const Place place : {EFFECTS, CAPTURE, REEL, TACKLE, BITE, DEPARTURE})
             top = std::max(top, _area(place).bottom() + 8);
         const double widest = std::min(560.0, w - 24);

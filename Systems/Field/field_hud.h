@@ -96,6 +96,8 @@ private:
     void _fade(Place place, Control& control);
     bool _moved(Place place) const;
     double _lower_band();
+    // Where lines and bars in the middle begin: below the title, and below what lies over all screens.
+    double _middle_top();
 
     void _arrange_top();
     void _arrange_weapon();

@@ -11,6 +11,7 @@
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/UI/floating_panel.h"
+#include "Systems/UI/notification_layout.h"
 #include "Systems/UI/safe_layout.h"
 #include "Systems/UI/ui_theme.h"
 
@@ -28,6 +29,7 @@ constexpr int REQUEST = -1;
 account_banner::account_banner() : Layer(NUMBER) {
     set_name("AccountBanner");
     set_pointer(Pointer::ignores);
+    set_updating(true);
 }
 
 Value account_banner::section(const Value& snapshot) {
@@ -73,17 +75,17 @@ void account_banner::assemble() {
 
 void account_banner::show(const Value& section) {
     const double at = section["reset_at"].real();
-    _reset->set_visible(at > 0);
+    _resets = at > 0;
     _edit->set_visible(section["admin_edit"].boolean());
     _due = Clock::now() + at - service->snapshot()["server_time"].real();
-    set_updating(at > 0);
-    if (at > 0)
-        update(0);
+    update(0);
 }
 
 void account_banner::update(double) {
     // The account's own page says all of it itself.
-    _reset->set_visible(!dynamic_cast<const profile_view*>(screen->page()));
+    _reset->set_visible(_resets && !dynamic_cast<const profile_view*>(screen->page()));
+    const Rect reset = _reset->visible() ? _reset->window_area() : Rect();
+    notification_layout::cover_middle(name(), _edit->visible() ? _edit->window_area() : reset);
     const int left = static_cast<int>(std::ceil(std::max(0.0, _due - Clock::now())));
     _countdown->set_text(left == 0 ? "Персонаж сбрасывается…"
                          : _asked  ? "Отменяем сброс…"
@@ -95,4 +97,8 @@ void account_banner::_cancel_reset() {
     if (auth_service* session = screen->account_service)
         _asked = session->request_account(Value::record({{"action", "cancel_reset"}, {"request_id", random_hex(16)}}),
                                           REQUEST);
+}
+
+void account_banner::leave() {
+    notification_layout::cover_middle(name(), {});
 }

@@ -19,6 +19,7 @@ public:
 protected:
     void assemble() override;
     void update(double seconds) override;
+    void leave() override;
 
 private:
     void _cancel_reset();
@@ -27,8 +28,9 @@ private:
     Panel* _edit = nullptr;
     soft_label* _countdown = nullptr;
     soft_button* _cancel = nullptr;
-    // By the program's clock.
+    // By the program's clock; only while he will begin anew.
     double _due = 0;
+    bool _resets = false;
     // The way back was asked for.
     bool _asked = false;
 };

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <map>
+#include <string>
 
 #include "Platform/Interface/surface.h"
 #include "Platform/Scene/tree.h"
@@ -14,6 +17,12 @@ namespace {
 constexpr double NOTHING = -1;
 double bottom = NOTHING;
 bool leaves_way_back = false;
+std::map<std::string, Rect, std::less<>> middle;
+
+void tell_listeners() {
+    tree().for_group<notification_layout::Listener>(notification_layout::LISTENERS,
+                                                    [](auto& listener) { listener.notification_corner_changed(); });
+}
 
 }
 
@@ -39,7 +48,25 @@ void notification_layout::publish_corner(double now) {
     if (std::abs(now - bottom) < HAIR)
         return;
     bottom = now;
-    tree().for_group<Listener>(LISTENERS, [](Listener& listener) { listener.notification_corner_changed(); });
+    tell_listeners();
+}
+
+void notification_layout::cover_middle(std::string_view name, const Rect& area) {
+    const auto known = middle.find(name);
+    if (known == middle.end() ? area.empty() : known->second == area)
+        return;
+    if (area.empty())
+        middle.erase(known);
+    else
+        middle.insert_or_assign(std::string(name), area);
+    tell_listeners();
+}
+
+double notification_layout::middle_bottom() {
+    double lowest = NOTHING;
+    for (const auto& [name, area] : middle)
+        lowest = std::max(lowest, area.bottom());
+    return lowest;
 }
 
 double notification_layout::readable(double logical, double physical) {

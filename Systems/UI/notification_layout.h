@@ -2,6 +2,8 @@
 // The upper left corner, where toasts, achievements and the notice of a new level appear. What the field writes there
 // itself gives way.
 #pragma once
+#include <string_view>
+
 #include "Platform/Core/plane.h"
 
 namespace notification_layout {
@@ -21,6 +23,11 @@ void leave_way_back(bool leaves);
 // How far down the corner is covered at this moment; -1 when nothing is shown.
 double corner_bottom();
 void publish_corner(double bottom);
+
+// What lies over the middle of all screens for long, by name: a search, a countdown. Nothing gives the room back. The
+// field begins its own lines below.
+void cover_middle(std::string_view name, const Rect& area);
+double middle_bottom();
 
 // A size in units, or more where that would cover fewer than `physical` pixels of the window.
 double readable(double logical, double physical);

@@ -20,6 +20,7 @@ public:
 protected:
     void assemble() override;
     void update(double seconds) override;
+    void leave() override;
 
 private:
     Value _search;

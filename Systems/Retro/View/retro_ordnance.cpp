@@ -286,8 +286,7 @@ void retro_ordnance::_show_glint(const EnemyRow& row, double share) {
     const Camera* camera = _field.space().camera();
     const Point3 before = camera ? (camera->world_place() - eyes).direction() * 0.35 : Point3{};
     const double flicker = 0.85 + 0.15 * std::sin(40 * _state.world_time);
-    sprite(RetroAssets::sprite("flash"), eyes + before, (0.1 + 0.4 * share * share) * flicker, {},
-           kind.glint);
+    sprite(RetroAssets::sprite("flash"), eyes + before, (0.1 + 0.4 * share * share) * flicker, {}, kind.glint);
 }
 
 void retro_ordnance::_show_windup(const EnemyRow& row) {
