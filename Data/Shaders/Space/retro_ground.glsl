@@ -5,7 +5,6 @@ uniform sampler2D asphalt;   // hard repeated
 uniform sampler2D dirt;      // hard repeated
 uniform vec2 area_size;      // 100 100
 uniform float snow_amount;
-uniform float snow_base;
 uniform float wet_amount;    // 0.6
 uniform vec4 ash_tint;       // 1 1 1 1
 uniform float shade_amount;
@@ -46,17 +45,19 @@ vec4 paint(vec2 at) {
     mirror += step(1.02 - 0.04 * wet_amount, drop) * 0.16;
     ground = mix(ground, mirror, wet_amount * trodden * step(0.72 - 0.15 * wet_amount, hollow));
 
-    // Snow lies everywhere but where wheels and boots took it away.
-    float driven = max(paved, trodden * 0.8) * smoothstep(0.35, 0.55, fine * 0.6 + broad * 0.4);
-    float snow = snow_amount * step(driven * 0.8, snow_base + 0.35 * grain);
-    ground = mix(ground, vec3(0.8, 0.82, 0.85) * (0.9 + 0.06 * grain + 0.1 * middle), snow);
+    // Snow: fresh, trodden where people go, and earth only where wheels dug through it.
+    float worn = max(paved, trodden * 0.8) + fine * 0.5 + middle * 0.7;
+    float pressed = step(1.25, worn), dug = step(1.62, worn);
+    vec3 snow = mix(vec3(0.82, 0.84, 0.87), vec3(0.65, 0.68, 0.72), pressed) * (0.92 + 0.04 * grain + 0.1 * broad);
+    float snowy = snow_amount * (1.0 - dug);
+    ground = mix(ground, snow, snowy);
 
     // What the sun doesn't reach, in dotted steps; and the dirt at the feet of walls.
     vec2 within_room = step(vec2(0.0), spot) * step(spot, area_size);
     vec2 dark = textureLod(mask, spot / area_size, 0.0).gb * within_room.x * within_room.y;
     float shade = floor(dark.x * shade_amount * 4.0 + grain * 0.8) / 4.0;
-    // The sun is warm, and shadows have the colour of the sky.
-    vec3 sunlit = mix(vec3(1.0), vec3(1.13, 1.07, 0.96), shade_amount);
+    // The sun is warm, but for snow, which would turn into cream; and shadows have the colour of the sky.
+    vec3 sunlit = mix(vec3(1.0), vec3(1.13, 1.07, 0.96), shade_amount * (1.0 - snowy));
     ground *= mix(sunlit, vec3(0.64, 0.7, 0.82), clamp(shade, 0.0, 1.0));
     ground *= 1.0 - 0.45 * floor(dark.y * 4.0 + grain) / 4.0;
     return vec4(ground * ash_tint.rgb, 1.0) * tint;

@@ -41,14 +41,12 @@ Picture ground_picture(std::string_view name, const Colour& otherwise) {
 Finish ground_finish(const RetroKit& kit, const Picture& mask, Size size) {
     const std::string own = "sets/ground_" + kit.biome + "_main";
     const bool has_own = Picture::exists(RetroAssets::texture_path(own));
-    const bool winter = kit.place.season == "winter";
     Finish ground({.shader = "retro_ground"});
     ground.set("mask", mask);
     ground.set("asphalt", ground_picture("asphalt", {0.3f, 0.3f, 0.3f}));
     ground.set("dirt", ground_picture(has_own ? own : "ground_dirt", {0.36f, 0.33f, 0.26f}));
     ground.set("area_size", size);
-    ground.set("snow_amount", winter ? 1 : 0);
-    ground.set("snow_base", winter ? 0.4 : 0);
+    ground.set("snow_amount", kit.place.season == "winter" ? 1 : 0);
     if (kit.burned_place)
         ground.set("ash_tint", Colour{0.52f, 0.5f, 0.48f});
     return ground;
