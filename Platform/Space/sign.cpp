@@ -25,7 +25,7 @@ double line_step(const SignLook& look) {
 // In pixels of the letters.
 Size extent(const std::string& text, const SignLook& look) {
     const auto lines = static_cast<double>(lines_of(text).size());
-    return {std::ceil(look.font.width(text, look.size) + 2 * look.outline + 2),
+    return {std::ceil(look.font.width(text, look.size) + 2 * look.outline + look.bold + 2),
             std::ceil(look.font.line_height(look.size) + (lines - 1) * line_step(look) + 2 * look.outline + 2)};
 }
 
@@ -37,12 +37,13 @@ Picture written(const std::string& text, const SignLook& look) {
         return {};
     double baseline = look.outline + 1 + look.font.ascent(look.size);
     for (const std::string_view line : lines_of(text)) {
-        canvas.text(look.font, look.size, {0, baseline}, line,
-                    {.colour = look.colour,
-                     .align = Align::center,
-                     .width = size.x,
-                     .outline = look.outline,
-                     .outline_colour = look.outline_colour});
+        for (double aside = 0; aside <= look.bold; aside++)
+            canvas.text(look.font, look.size, {aside, baseline}, line,
+                        {.colour = look.colour,
+                         .align = Align::center,
+                         .width = size.x - look.bold,
+                         .outline = look.outline,
+                         .outline_colour = look.outline_colour});
         baseline += line_step(look);
     }
     canvas.finish();
@@ -67,7 +68,8 @@ void Sign::show(space_parts::Scene& scene, const Transform3& to_world) {
                           .facing = look.facing,
                           .lit = look.lit,
                           .both_sides = look.both_sides,
-                          .over_all = look.over_all});
+                          .over_all = look.over_all,
+                          .shader = look.shader});
         _mesh = shapes::quad(size()).with(ink);
     }
     scene.add(_mesh, {}, to_world);

@@ -16,10 +16,14 @@ struct SignLook {
     double outline = 12;
     Colour outline_colour{0, 0, 0, 1};
     double line_spacing = 0;
+    // Strokes are that many pixels wider.
+    double bold = 0;
     Facing facing = Facing::fixed;
     bool lit = false;
     bool both_sides = true;
     bool over_all = false;
+    // As that of a finish.
+    std::string shader = {};
 
     bool operator==(const SignLook&) const = default;
 };

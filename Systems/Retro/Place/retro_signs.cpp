@@ -9,8 +9,8 @@
 namespace {
 
 constexpr double LETTERS = 64;
-// Letters are kept in the pixels they were drawn in: in finer ones, strokes would get lost from afar.
-constexpr double DRAWN = 15;
+// Letters are kept in the pixels they were drawn in, two for each of the font's, and one more for wider strokes.
+constexpr double DRAWN = 30;
 constexpr Colour PALE{0.97f, 0.97f, 0.97f};
 
 Point right_of(Point facing) {
@@ -69,8 +69,10 @@ void RetroSigns::label(Point3 at, Point facing, std::string_view text, const Col
                                            .pixel = scale * LETTERS / DRAWN,
                                            .colour = colour,
                                            .outline = 0,
+                                           .bold = 1,
                                            .lit = lit,
-                                           .both_sides = false},
+                                           .both_sides = false,
+                                           .shader = "retro_sign"},
                                   at);
     sign->turn.y = turn_to_face(facing);
 }
