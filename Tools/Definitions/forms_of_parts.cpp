@@ -35,6 +35,9 @@ constexpr forms::Form PARTS[] = {
         retro_water ? *             whole 0..
         retro_ocean ? *             side
         retro_build ? *             piece
+        retro_decor ? *
+            rect                    rect
+            kind                    furniture
 
         look ?                      room_look
         sign ?                      text ..20

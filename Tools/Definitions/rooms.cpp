@@ -201,6 +201,8 @@ private:
             return !GROUND.contains(kind.builder) && is_near(row["rect"]);
         };
         return std::ranges::any_of(_room["retro_build"].items(), is_thing) ||
+               std::ranges::any_of(_room["retro_decor"].items(),
+                                   [&](const Value& row) { return is_near(row["rect"]); }) ||
                (_id != "yard" && std::ranges::any_of(_room["solids"].items(), is_near));
     }
 
