@@ -8,6 +8,7 @@
 #include "Data/Models/area_progress.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
+#include "Data/Models/rows.h"
 #include "Data/Models/strike_model.h"
 #include "Platform/Core/log.h"
 #include "Platform/Core/number.h"
@@ -229,10 +230,28 @@ bool rings_out(const field_moment& moment) {
 }
 
 // Who takes part: all that live when it begins or have just fallen, and whoever comes later. The dead stay until it is
-// over.
-bool takes_part(const field_moment& moment, const enemy& one, const Value& targets) {
-    return one.alive() || moment.now < one.died_at + RINGS ||
-           std::ranges::any_of(targets.items(), [&](const Value& row) { return row["id"].view() == one.id; });
+// over. Of more than a client takes he is shown whoever is after him, and then the nearest; who is shown already
+// doesn't give way to somebody a few steps nearer.
+std::vector<const enemy*> taking_part(const field_moment& moment, const Value& targets) {
+    constexpr double IS_AFTER_HIM = 1e6, STAYS = 300;
+    const Point him = moment.run.way.at(moment.now);
+    std::vector<std::pair<double, const enemy*>> found;
+    for (const enemy& one : moment.run.enemies) {
+        const bool is_shown = !rows::find(targets, "id", one.id).empty(), falls = moment.now < one.died_at + RINGS,
+                   is_after_him = one.hunts() && one.prey == moment.profile["id"].view();
+        if (one.alive() || falls || is_shown)
+            found.emplace_back(
+                one.point.distance(him) - (is_shown ? STAYS : 0) - (is_after_him || falls ? IS_AFTER_HIM : 0), &one);
+    }
+    if (found.size() > MOST_BODIES) {
+        std::ranges::nth_element(found, found.begin() + MOST_BODIES);
+        found.resize(MOST_BODIES);
+        std::ranges::sort(found, {}, [](const auto& one) { return one.second; });
+    }
+    std::vector<const enemy*> members;
+    for (const auto& [away, one] : found)
+        members.push_back(one);
+    return members;
 }
 
 // Whether the fight is told as one of these, each as strong as it is now: a great boss grows with its foes, and whoever
@@ -289,10 +308,7 @@ void show_fight(field_moment& moment) {
     const field_run& run = moment.run;
     Value encounter = moment.profile["adventure"]["encounter"];
     const bool goes_on = encounter["phase"].view() == "field";
-    std::vector<const enemy*> members;
-    for (const enemy& one : run.enemies)
-        if (members.size() < MOST_BODIES && takes_part(moment, one, goes_on ? encounter["targets"] : Value()))
-            members.push_back(&one);
+    const std::vector<const enemy*> members = taking_part(moment, goes_on ? encounter["targets"] : Value());
     const Point him = run.way.at(moment.now);
     const enemy& first = **std::ranges::min_element(
         members, {}, [&](const enemy* one) { return (one->hunts() ? 0 : 1e6) + one->point.distance(him); });

@@ -386,6 +386,42 @@ TEST(people_in_fights, guards_of_a_flag_let_their_own_gang_be) {
     Clock::let_go();
 }
 
+// A fight can tell of fewer than live in the lands.
+TEST(people_in_fights, guards_of_each_flag_are_seen_when_they_fight) {
+    Clock::hold();
+    LocalGame game;
+    Fighter anna(game, "Анна", {2600, 21300}, "predator_lands");
+    for (const Value& territory : gang_model::rules()["territories"].items()) {
+        const Point flag = to_point(territory["point"]);
+        const Value there = Value::list({Value::list({"travel", "cordon", "point"}), to_value(flag)});
+        anna.profile = anna.arrange(
+            json::write(Value::record({{"set", Value::list({there, Value::list({Value::list({"health"}), 900})})}})));
+        anna.ask("cordon_reload");
+        Clock::move(5);
+        std::set<std::string> guards;
+        double aim = 0;
+        // She shoots at one of them until they know of her.
+        for (int i = 0; i < 80 && anna.encounter().is_null(); i++) {
+            Clock::move(0.5);
+            anna.move(i / 4 % 2 ? 2 : 6, i % 2 == 0, aim);
+            for (const Value& body : anna.profile["travel"]["cordon"]["population"].items())
+                if (to_point(body["point"]).distance(flag) < 900) {
+                    guards.insert(body["enemy_id"].text());
+                    aim = (to_point(body["point"]) - anna.point()).angle();
+                }
+        }
+        const std::string name = territory["name"].text();
+        EXPECT_FALSE(guards.empty()) << name;
+        for (const std::string& guard : guards)
+            EXPECT_TRUE(anna.encounter()["field"]["bodies"].has(guard)) << name << ": " << guard;
+        // They go home.
+        anna.arrange(R"({"set": [[["travel", "cordon", "point"], [2600, 21300]]]})");
+        Clock::move(300);
+        anna.sync();
+    }
+    Clock::let_go();
+}
+
 // What a blow, a blast and a few shots do, and what those do that nobody could carry out.
 TEST(people_in_fights, hurt_by_what_is_in_the_hands_and_by_nothing_else) {
     Clock::hold();
