@@ -11,6 +11,7 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/loot_rows.h"
 #include "Data/Models/rows.h"
+#include "Data/Models/talent_model.h"
 #include "Data/Models/terrain_model.h"
 #include "Data/Models/workshop_model.h"
 #include "Data/Models/world_geometry.h"
@@ -122,6 +123,13 @@ Value area_progress::state(const Value& profile, std::string_view key) {
 
 bool area_progress::emptied(const Value& state) {
     return state["searched"].boolean() && state["loot"].empty();
+}
+
+double area_progress::search_seconds(const Value& profile) {
+    double seconds = talent_model::search_seconds(talent_model::bonus(profile, "search_speed"));
+    for (const Entry& worn : profile["equipment"].entries())
+        seconds *= item_catalog::definition_of(worn.value)["search_time_multiplier"].real(1);
+    return seconds;
 }
 
 bool area_progress::complete(const Value& profile, std::string_view key) {

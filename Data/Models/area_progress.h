@@ -26,6 +26,8 @@ Value states(const Value& profile);
 Value state(const Value& profile, std::string_view key);
 // Of a state: nothing is left of what lay there.
 bool emptied(const Value& state);
+// How long the player searches, by his talent and by what he wears.
+double search_seconds(const Value& profile);
 // Guardian beaten, searched, and nothing left.
 bool complete(const Value& profile, std::string_view key);
 bool quest_search_needed(const Value& profile, std::string_view key);

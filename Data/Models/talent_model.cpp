@@ -45,7 +45,7 @@ const Value& nodes_by_id() {
 std::string search_text(double speed) {
     return worded(
         "Обычный обыск: %d с\nКонтейнеры, тела врагов и боссов.\nДолгий обыск сокращается до 4 с на III ранге.",
-        rounded(mix(10, 4, std::clamp(speed, 0.0, 1.0))));
+        rounded(talent_model::search_seconds(speed)));
 }
 
 std::string mastery_text(int64_t rank) {
@@ -98,6 +98,10 @@ double talent_model::bonus(const Value& profile, std::string_view key) {
             sum += each * static_cast<double>(talents[node["id"].view()].whole());
     }
     return sum;
+}
+
+double talent_model::search_seconds(double speed) {
+    return mix(10, 4, std::clamp(speed, 0.0, 1.0));
 }
 
 bool talent_model::can_learn(const Value& profile, const Value& node) {

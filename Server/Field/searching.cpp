@@ -10,7 +10,6 @@
 #include "Data/Models/loot_rows.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
-#include "Data/Models/talent_model.h"
 #include "Data/Models/workshop_model.h"
 #include "Platform/Core/format.h"
 #include "Server/Field/encounters.h"
@@ -20,7 +19,6 @@
 namespace {
 
 // Seconds.
-constexpr double LASTS = 4;
 constexpr double FILLS_UP = 900;
 
 bool is_container(std::string_view site) {
@@ -109,7 +107,7 @@ Refusal search(turn& now) {
     if (is_container(site))
         made.set("container", site);
     made.set("local_search", Value::record({{"started", now.now}}));
-    made.set("search_end", now.now + LASTS / (1 + talent_model::bonus(now.profile, "search_speed")));
+    made.set("search_end", now.now + area_progress::search_seconds(now.profile));
     now.profile.set({"adventure", "encounter"}, made);
     return nullptr;
 }

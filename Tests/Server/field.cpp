@@ -125,7 +125,7 @@ TEST(field, searches_take_a_moment_and_leave_what_is_not_taken) {
         stand(2100, 2400);
         Value profile = act("search", heap)["profile"];
         EXPECT_EQ(profile["adventure"]["encounter"]["phase"].text(), "search");
-        Clock::move(5);
+        Clock::move(11);
         const Value before = std::exchange(profile, game.ask("/v1/me", {}, token).body["profile"]);
         EXPECT_EQ(player_profile::fault(profile, before), "");
         return profile["adventure"]["encounter"];
