@@ -86,10 +86,10 @@ strike_model::Range strike_model::damage(const Value& profile, const Value& weap
         sum.least += part["min"].real(part["value"].real());
         sum.most += part["max"].real(part["value"].real());
     }
-    const double more = family_of(weapon) == "unarmed"
-                            ? fists(profile)
-                            : profession_model::cell_stats(weapon, "weapon")["damage"].real();
-    return {sum.least + more, sum.most + more};
+    if (family_of(weapon) == "unarmed")
+        return {sum.least + fists(profile), sum.most + fists(profile)};
+    const double share = 1 + profession_model::cell_stats(weapon, "weapon")["damage"].real() / 100;
+    return {sum.least * share, sum.most * share};
 }
 
 double strike_model::critical_chance(const Value& profile, const Value& weapon) {

@@ -33,8 +33,8 @@ Line line(Point ground, Point source, double angle, double range, const geometry
 Point end(Point ground, Point source, double angle, const Value& weapon, std::string_view room, std::string_view map,
           const Value& encounter);
 
-// What a weapon in the character's hands does before protection: its own damage with gems and upgrades, for fists what
-// the talent adds.
+// What a weapon in the character's hands does before protection: its own damage and the percent that gems and
+// upgrades add, for fists what the talent adds.
 struct Range {
     double least = 0;
     double most = 0;
