@@ -391,33 +391,36 @@ TEST(people_in_fights, guards_of_each_flag_are_seen_when_they_fight) {
     Clock::hold();
     LocalGame game;
     Fighter anna(game, "Анна", {2600, 21300}, "predator_lands");
-    for (const Value& territory : gang_model::rules()["territories"].items()) {
-        const Point flag = to_point(territory["point"]);
-        const Value there = Value::list({Value::list({"travel", "cordon", "point"}), to_value(flag)});
-        anna.profile = anna.arrange(
+    const auto stand = [&](Point point) {
+        const Value there = Value::list({Value::list({"travel", "cordon", "point"}), to_value(point)});
+        anna.arrange(
             json::write(Value::record({{"set", Value::list({there, Value::list({Value::list({"health"}), 900})})}})));
+    };
+    for (const Value& territory : gang_model::rules()["territories"].items()) {
+        anna.sync();
+        const Point flag = to_point(territory["point"]);
+        std::set<std::string> guards;
+        Point one;
+        for (const Value& body : anna.profile["travel"]["cordon"]["population"].items())
+            if (to_point(body["point"]).distance(flag) < 900) {
+                guards.insert(body["enemy_id"].text());
+                one = to_point(body["point"]);
+            }
+        const std::string name = territory["name"].text();
+        EXPECT_FALSE(guards.empty()) << name;
+        stand(flag);
         anna.ask("cordon_reload");
         Clock::move(5);
-        std::set<std::string> guards;
-        double aim = 0;
         // She shoots at one of them until they know of her.
         for (int i = 0; i < 80 && anna.encounter().is_null(); i++) {
             Clock::move(0.5);
-            anna.move(i / 4 % 2 ? 2 : 6, i % 2 == 0, aim);
-            for (const Value& body : anna.profile["travel"]["cordon"]["population"].items())
-                if (to_point(body["point"]).distance(flag) < 900) {
-                    guards.insert(body["enemy_id"].text());
-                    aim = (to_point(body["point"]) - anna.point()).angle();
-                }
+            anna.move(i / 4 % 2 ? 2 : 6, i % 2 == 0, (one - anna.point()).angle());
         }
-        const std::string name = territory["name"].text();
-        EXPECT_FALSE(guards.empty()) << name;
         for (const std::string& guard : guards)
             EXPECT_TRUE(anna.encounter()["field"]["bodies"].has(guard)) << name << ": " << guard;
         // They go home.
-        anna.arrange(R"({"set": [[["travel", "cordon", "point"], [2600, 21300]]]})");
+        stand({2600, 21300});
         Clock::move(300);
-        anna.sync();
     }
     Clock::let_go();
 }
