@@ -8,17 +8,37 @@
 namespace {
 
 // At least, with a title alone and with a line below it: large letters may need more.
-constexpr double HEIGHT = 130, ON_PHONE = 72, HIGHER = 176, HIGHER_ON_PHONE = 104;
+constexpr double HEIGHT = 130, ON_PHONE = 104, HIGHER = 176;
+// How much of the view's height is cut off above: its houses stand on the ground.
+constexpr double SKY_CUT = 0.7;
+
+// The title's words lie in the dark, and the view opens beside them.
+void draw_shade(Canvas& canvas, Size size, double tools) {
+    constexpr double OPEN = 0.7, BEFORE_TOOLS = 120;
+    const auto dark = [](float much) { return rgb(0x14191a, much); };
+    // A whole picture instead of a strip: its words lie at its foot.
+    if (constexpr double STRIP = 260; size.y > STRIP)
+        return canvas.gradient({0, 0.35 * size.y, size.x, 0.65 * size.y}, dark(0), dark(0), dark(0.9f), dark(0.9f));
+    // Falls slowly at first, as far as the words reach.
+    const double half = OPEN * size.x / 2;
+    canvas.gradient({0, 0, half, size.y}, dark(0.96f), dark(0.7f), dark(0.7f), dark(0.96f));
+    canvas.gradient({half, 0, half, size.y}, dark(0.7f), dark(0), dark(0), dark(0.7f));
+    if (tools <= 0)
+        return;
+    const double left = size.x - tools - BEFORE_TOOLS;
+    canvas.gradient({left, 0, BEFORE_TOOLS, size.y}, dark(0), dark(0.8f), dark(0.8f), dark(0));
+    canvas.rect({left + BEFORE_TOOLS, 0, tools, size.y}, dark(0.8f));
+}
 
 }
 
 view_heading::view_heading(std::string title, std::string_view view) : Margin({24, 4, 16, 8}) {
     set_clips(true);
     _view = add<pixel_art>(Picture::load(worded("Data/Art/Retro/ui/views/%s.png", view)), Art::Fit::cover);
+    _view->set_cut(SKY_CUT);
     _view->fill_parent();
-    add<Drawing>([](Canvas& canvas, Size size) {
-        const Colour dark = rgb(0x14191a, 0.85f), clear = rgb(0x14191a, 0);
-        canvas.gradient({0, 0.2 * size.y, size.x, 0.8 * size.y}, clear, clear, dark, dark);
+    add<Drawing>([this](Canvas& canvas, Size size) {
+        draw_shade(canvas, size, tools->children().empty() ? 0 : tools->size().x + margins().right);
     })->fill_parent();
     auto* foot = add<Column>();
     foot->set_align(Fill::end);
@@ -38,8 +58,10 @@ view_heading::view_heading(std::string title, std::string_view view) : Margin({2
 }
 
 void view_heading::set_view(const Picture& view) {
-    if (view)
-        _view->set_picture(view);
+    if (!view)
+        return;
+    _view->set_picture(view);
+    _view->set_cut(0.5);
 }
 
 void view_heading::set_line(std::string line) {
@@ -49,5 +71,5 @@ void view_heading::set_line(std::string line) {
 
 void view_heading::fit(double) {
     const bool phone = safe_layout::phone();
-    set_least(0, _line->visible() ? (phone ? HIGHER_ON_PHONE : HIGHER) : phone ? ON_PHONE : HEIGHT);
+    set_least(0, phone ? ON_PHONE : _line->visible() ? HIGHER : HEIGHT);
 }

@@ -1,5 +1,5 @@
 // view_heading.h
-// The title of a page that has no picture of its own: a view of the Sector, which darkens downwards.
+// The title of a page that has no picture of its own: a view of the Sector, which darkens towards the words.
 #pragma once
 #include "Platform/Interface/panel.h"
 #include "Platform/Interface/series.h"

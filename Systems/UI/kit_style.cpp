@@ -16,6 +16,7 @@ struct Margins {
 };
 constexpr Margins MARGINS[] = {
     {"panel_window", 12},
+    {"panel_plain", 12},
     {"panel_inset", 6},
     {"panel_header", {10, 6, 10, 6}},
     {"tooltip", 5},

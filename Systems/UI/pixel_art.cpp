@@ -21,7 +21,9 @@ void pixel_art::draw(Canvas& canvas) {
     const Size drawn = own * (whole / pixel);
     const auto to_pixel = [pixel](double place) { return std::round(place * pixel) / pixel; };
     canvas.clip(inside());
-    canvas.picture(shown(), {to_pixel((room.x - drawn.x) / 2), to_pixel((room.y - drawn.y) / 2), drawn.x, drawn.y},
+    canvas.picture(shown(),
+                   {to_pixel((room.x - drawn.x) / 2), to_pixel((room.y - drawn.y) * (_covers ? _cut_above : 0.5)),
+                    drawn.x, drawn.y},
                    {.hard = true});
 }
 

@@ -7,12 +7,15 @@ class pixel_art : public Art {
 public:
     // `cover` fills the room and cuts what is too much around the middle; else the picture stands there whole.
     explicit pixel_art(Picture picture = {}, Fit fit = Fit::whole);
+    // Which share of what is too much is cut off above, instead of a half.
+    void set_cut(double above) { _cut_above = above; }
 
 protected:
     void draw(Canvas& canvas) override;
 
 private:
     const bool _covers;
+    double _cut_above = 0.5;
 };
 
 // For such pictures at sizes that they can't choose: where a square ends inside a pixel of the window, both sides have

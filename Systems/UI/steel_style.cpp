@@ -60,7 +60,13 @@ void draw_kit_slot(Canvas& canvas, const Rect& area, const steel_look& look) {
         canvas.rect(ground, {0.85f, 0.5f, 0.15f, 0.07f});
 }
 
-std::string_view kit_piece_for(const steel_look& look, const Rect& area) {
+// A plate has rivets only where nothing lies on them.
+bool has_room_for_rivets(const Rect& area, const Sides& content) {
+    constexpr double HEIGHT = 150, RIVETS = 20;
+    return area.height >= HEIGHT && std::min({content.left, content.top, content.right, content.bottom}) >= RIVETS;
+}
+
+std::string_view kit_piece_for(const steel_look& look, const Rect& area, const Sides& content) {
     constexpr double LOW_FIELD = 40;
     if (!look.kit_piece.empty())
         return look.kit_piece;
@@ -70,7 +76,7 @@ std::string_view kit_piece_for(const steel_look& look, const Rect& area) {
         return "panel_header";
     if (look.button)
         return is_selected(look) ? "button_selected" : is_dull(look) ? "button_disabled" : "button_normal";
-    return "panel_window";
+    return has_room_for_rivets(area, content) || !kit_style::has("panel_plain") ? "panel_window" : "panel_plain";
 }
 
 bool draw_kit_meter(Canvas& canvas, const Rect& area, const steel_look& look) {
@@ -82,16 +88,16 @@ bool draw_kit_meter(Canvas& canvas, const Rect& area, const steel_look& look) {
 }
 
 // False where the kit lacks the piece.
-bool draw_kit(Canvas& canvas, const Rect& area, const steel_look& look) {
+bool draw_kit(Canvas& canvas, const Rect& area, const steel_look& look, const Sides& content) {
     if (look.meter)
         return draw_kit_meter(canvas, area, look);
     if (look.slot_surface && look.kit_piece.empty()) {
         draw_kit_slot(canvas, area, look);
         return true;
     }
-    const std::string_view piece = kit_piece_for(look, area);
+    const std::string_view piece = kit_piece_for(look, area, content);
     Colour shade = look.kit_shade;
-    const bool window = piece == "panel_window";
+    const bool window = piece == "panel_window" || piece == "panel_plain";
     if ((window || look.button) && is_red(look))
         shade = shade * Colour{1, 0.72f, 0.66f};
     else if ((window || look.button) && is_green(look))
@@ -212,7 +218,7 @@ void steel_style::draw(Canvas& canvas, const Rect& area) {
     if (area.empty())
         return;
     const bool hollow = _look.fill.a <= 0;
-    if (!hollow && kit_style::available() && draw_kit(canvas, area, _look))
+    if (!hollow && kit_style::available() && draw_kit(canvas, area, _look, margins()))
         return;
     if (_look.slot_surface)
         draw_slot(canvas, area, _look);
