@@ -8,6 +8,7 @@
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/Arena/arena_layout.h"
 #include "Systems/Online/community_layout.h"
+#include "Systems/UI/pixel_art.h"
 #include "Systems/UI/safe_layout.h"
 
 using namespace FieldTheme;
@@ -15,30 +16,44 @@ using namespace FieldTheme;
 namespace {
 
 constexpr double REFRESH_SECONDS = 5;
-constexpr Colour FIGHT = rgb(0xff9a5a), WARM = rgb(0x33291a);
-constexpr double APP = 64, APP_ON_PHONE = 40, BOSS = 128, BOSS_ON_PHONE = 96;
+constexpr Colour FIGHT = rgb(0xff9a5a), NIGHT = rgb(0x0e1213), WARM = rgb(0x33210c);
+constexpr double APP = 64, APP_ON_PHONE = 40;
+constexpr double EDGE = 4;
 
+// A boss before its own place, and what is to be said about it at the foot of the picture.
 class boss_plate : public Panel {
 public:
     boss_plate(const Value& row, std::function<void()> seek) {
         const bool phone = safe_layout::phone();
-        set_stretch(1);
-        auto* parts = add<Row>();
-        _picture = arena_layout::picture(*parts, arena_model::picture(worded(arena_model::BOSS, row["id"].text())),
-                                         phone ? BOSS_ON_PHONE : BOSS);
-        auto* texts = parts->add<Column>();
-        texts->set_gap(2);
-        texts->set_stretch(1);
-        texts->set_align(Fill::center);
-        _name = texts->add(label("", 30));
-        _place = texts->add(label("", 22, MUTED));
+        set_stretch(1, 1);
+        set_least(0, phone ? 330 : 420);
+        _picture =
+            add(even_art(community_layout::load(arena_model::picture(worded(arena_model::BOSS, row["id"].text())))));
+        _picture->set_fit(Art::Fit::cover);
+        _picture->set_needs_room(false);
+        _picture->fill_parent(EDGE);
+        add<Drawing>([this](Canvas& canvas, Size size) {
+            const Colour ground = _is_sought ? WARM : NIGHT;
+            canvas.gradient({0, 0.4 * size.y, size.x, 0.35 * size.y}, ground.with_alpha(0), ground.with_alpha(0),
+                            ground.with_alpha(0.86f), ground.with_alpha(0.86f));
+            canvas.rect({0, 0.75 * size.y, size.x, 0.25 * size.y}, ground.with_alpha(0.86f));
+        })->fill_parent(EDGE);
+        auto* foot = add<Column>();
+        foot->set_gap(2);
+        foot->set_align(Fill::end);
+        _name = foot->add(label("", 30));
+        _place = foot->add(label("", 22, MUTED));
         for (soft_label* text : {_name, _place})
             text->set_most_lines(1);
-        _state = concept_layout::text(*texts, "", 22);
-        _seek = concept_layout::button(*parts, "В ПОИСК", std::move(seek));
+        auto* last = foot->add<Row>();
+        last->set_gap(8);
+        _state = concept_layout::text(*last, "", 22);
+        set_points(*_state, phone ? 21 : 20);
+        _state->set_fill(Fill::whole, Fill::center);
+        _seek = concept_layout::button(*last, "В ПОИСК", std::move(seek));
         _seek->set_name("FinderSeek_" + row["id"].text());
-        _seek->set_fill(Fill::end, Fill::center);
-        _seek->set_least(phone ? 150 : 200, phone ? 60 : 70);
+        _seek->set_fill(Fill::end, Fill::end);
+        _seek->set_least(phone ? 110 : 150, 56);
     }
 
     void show(const Value& row, const std::string& sought) {
@@ -46,11 +61,12 @@ public:
             return;
         _row = row;
         _sought = sought;
-        const bool fits = row["fits"].boolean(), is_sought = row["id"].view() == sought;
-        set_style(box(is_sought ? WARM : PANEL, is_sought ? arena_layout::BRIGHT : BORDER, 4, 10));
+        const bool fits = row["fits"].boolean();
+        _is_sought = row["id"].view() == sought;
+        set_style(box(PANEL, _is_sought ? arena_layout::BRIGHT : BORDER, 4, 14));
         _picture->set_own_tint(fits ? Colour() : Colour(0.55f, 0.55f, 0.55f));
         _name->set_text(row["name"].text());
-        community_layout::tint(*_name, fits ? TEXT : MUTED);
+        community_layout::tint(*_name, fits ? GOLD : MUTED);
         _place->set_text(
             worded("%s · %d–%d уровни", row["place"].text(), row["min_level"].whole(), row["max_level"].whole()));
         const bool can = fits && sought.empty();
@@ -78,6 +94,7 @@ private:
 
     Value _row;
     std::string _sought;
+    bool _is_sought = false;
     Art* _picture;
     soft_label *_name, *_place, *_state;
     soft_button* _seek;
@@ -90,7 +107,10 @@ void landscape_finder::assemble() {
     column->set_gap(8);
     _add_head(*column);
     _bosses = concept_layout::hinted_scroll(*column)->add<ShownList>();
-    _bosses->set_gaps(0, 8);
+    _bosses->set_gaps(8, 8);
+    _bosses->set_column_width(300, 1, 3);
+    _bosses->set_even(true);
+    _bosses->set_stretch(1, 1);
     if (service) {
         service->changed.connect(this, &landscape_finder::_follow);
         service->response.connect(this, [this](const Value& answer) {
@@ -117,14 +137,18 @@ void landscape_finder::_add_head(Control& parent) {
     plate->set_style(plaque(phone ? 6 : 12));
     auto* row = plate->add<Row>();
     arena_layout::picture(*row, "Data/Art/Retro/ui/os/app_finder.png", phone ? APP_ON_PHONE : APP);
-    auto* texts = row->add<Column>();
-    texts->set_gap(0);
+    // On phones the bosses need the height.
+    auto* texts = row->add<Series>(!phone);
+    texts->set_gap(phone ? 24 : 0);
     texts->set_stretch(1);
     texts->set_align(Fill::center);
     _title = texts->add(label("", 30, arena_layout::BRIGHT));
-    _title->set_most_lines(1);
+    if (!phone)
+        _title->set_most_lines(1);
+    _title->set_fill(Fill::start, Fill::center);
     _subtitle = concept_layout::text(*texts, "", 22);
     _subtitle->set_most_lines(2);
+    _subtitle->set_fill(Fill::whole, Fill::center);
     _leave = concept_layout::button(*row, "ОТМЕНИТЬ ПОИСК", [this] { _act("finder_leave"); });
     _leave->set_name("FinderLeave");
     _return = concept_layout::button(*row, "ВЕРНУТЬСЯ", [this] { _act("finder_return"); });
