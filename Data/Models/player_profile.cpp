@@ -118,18 +118,10 @@ bool valid_inventory(const Value& profile, const Value& previous, ItemsById& ite
     return true;
 }
 
-bool fits(const Value& item, std::string_view slot, bool night_vision_is_free) {
-    const std::string_view id = item["definition_id"].view();
-    // Goggles may sit on the head while their own place is free.
-    return item_catalog::fits(id, slot) ||
-           (slot == "head" && night_vision_is_free && item_catalog::fits(id, "night_vision"));
-}
-
 bool valid_equipment(const Value& equipment, const ItemsById& items) {
     const size_t slots = player_profile::EQUIPMENT_SLOTS.size();
     if (!equipment.is_record() || equipment.size() != (equipment.has("night_vision") ? slots : slots - 1))
         return false;
-    const bool night_vision_is_free = equipment["night_vision"].is_null();
     std::vector<std::string_view> worn;
     for (const std::string_view slot : player_profile::EQUIPMENT_SLOTS) {
         const Value& item = equipment[slot];
@@ -139,7 +131,7 @@ bool valid_equipment(const Value& equipment, const ItemsById& items) {
         const auto owned = items.find(id);
         if (!item.is_record() || owned == items.end() || *owned->second != item ||
             std::ranges::find(worn, id) != worn.end() || item["condition"].real(100) <= 0 ||
-            !fits(item, slot, night_vision_is_free))
+            !player_profile::fits(equipment, item, slot))
             return false;
         worn.push_back(id);
     }
@@ -214,6 +206,12 @@ Value player_profile::validate_display_name(std::string_view name) {
     if (length < 3 || length > 24)
         return answer(false, stripped, "Имя должно содержать от 3 до 24 символов.");
     return answer(true, stripped, "");
+}
+
+bool player_profile::fits(const Value& equipment, const Value& item, std::string_view slot) {
+    const std::string_view id = item["definition_id"].view();
+    return item_catalog::fits(id, slot) ||
+           (slot == "head" && equipment["night_vision"].is_null() && item_catalog::fits(id, "night_vision"));
 }
 
 std::string_view player_profile::fault(const Value& profile, const Value& previous, const Value& changed) {

@@ -18,6 +18,10 @@ inline constexpr std::array<std::string_view, 15> EQUIPMENT_SLOTS = {
 // `ok`, the stripped `name`, and the `error` that the player reads.
 Value validate_display_name(std::string_view name);
 
+// Whether somebody with this equipment may wear the item there: goggles may sit on the head while their own place is
+// free.
+bool fits(const Value& equipment, const Value& item, std::string_view slot);
+
 // Whether a profile can be used. With the `previous` profile of the same character and the set of top-level keys
 // that `changed` (a record, as `profile_patch::apply` fills it), only what these keys touch is checked again.
 bool is_valid(const Value& profile, const Value& previous = {}, const Value& changed = {});

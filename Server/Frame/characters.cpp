@@ -10,7 +10,7 @@
 #include "Platform/Core/random.h"
 #include "Platform/Core/text.h"
 #include "Server/Frame/passing_time.h"
-#include "Server/Travel/whereabouts.h"
+#include "Server/Frame/up_to_date.h"
 
 namespace {
 
@@ -141,12 +141,13 @@ character* characters::_read(const Value& row) {
             stored.remove(part.row);
         }
     who.profile = stored;
-    whereabouts::leave_walls(who.profile);
     // Nobody has one before his first steps.
     const Value field = _kept.row("SELECT run FROM fields WHERE character = ?", {id});
     who.run = field_run::from_value(json::read(field["run"].text("{}")).value_or(Value()));
+    bring_up_to_date(stored);
     character& present = _present[id] = std::move(who);
-    present.given.give(present.profile);
+    // What has changed is written down at once: a thing that has moved between two sections must never lie in both.
+    _take_over(present, stored, changes(present.profile, stored));
     return &present;
 }
 

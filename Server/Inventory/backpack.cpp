@@ -11,6 +11,9 @@
 #include "Data/Models/merchant_model.h"
 #include "Data/Models/player_profile.h"
 #include "Data/Models/rows.h"
+#include "Data/Models/transport_model.h"
+#include "Platform/Core/json.h"
+#include "Platform/Core/log.h"
 #include "Platform/Core/random.h"
 
 namespace {
@@ -21,6 +24,27 @@ size_t place_of(const Value& profile, std::string_view instance) {
     while (place < inventory.size() && inventory[place]["instance_id"].view() != instance)
         place++;
     return place;
+}
+
+// A thing that was packed under other rules, as today's allow it.
+Value fitted(Value item) {
+    const Value& definition = item_catalog::definition_of(item);
+    const auto keep_below = [&](const char* key, double most) {
+        if (item[key].real() > most)
+            item.set(key, most);
+    };
+    if (definition.has("vision"))
+        keep_below("charge_seconds", definition["vision"]["battery_seconds"].real());
+    else
+        item.remove("charge_seconds");
+    if (definition.has("vehicle"))
+        keep_below("fuel_liters", transport_model::vehicle_rules(item)["tank_liters"].real());
+    else if (definition.has("fuel_liters"))
+        keep_below("fuel_liters", definition["fuel_liters"].real());
+    // What no longer wears can't be broken either.
+    if (item["condition"].real(100) <= 0 && !item_catalog::durable(item["definition_id"].view()))
+        item.remove("condition");
+    return item;
 }
 
 // What must be equal for two stacks to become one.
@@ -130,7 +154,10 @@ void backpack::put(Value& profile, const Value& item) {
             replace(profile, carried[i]);
 }
 
-void backpack::stack(Value& items, const Value& item) {
+void backpack::stack(Value& items, const Value& given) {
+    if (item_catalog::definition_of(given).empty())
+        return tell("Nobody knows what this is any more, and it was thrown away: " + json::write(given));
+    const Value item = item_state::valid(given) ? given : fitted(given);
     const int64_t most = item_catalog::stack_limit(item["definition_id"].view());
     int64_t left = item["quantity"].whole(1);
     for (size_t i = 0; most > 1 && left > 0 && i < items.size(); i++) {

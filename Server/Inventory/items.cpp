@@ -154,11 +154,7 @@ Refusal equip(turn& now) {
         return choose_medicine(now, item);
     if (std::ranges::find(player_profile::EQUIPMENT_SLOTS, slot) == player_profile::EQUIPMENT_SLOTS.end())
         return "invalid_slot";
-    const std::string_view id = item["definition_id"].view();
-    // Goggles may sit on the head while their own place is free.
-    const bool sits_on_head =
-        slot == "head" && item_catalog::fits(id, "night_vision") && now.profile["equipment"]["night_vision"].is_null();
-    if (!item_catalog::fits(id, slot) && !sits_on_head)
+    if (!player_profile::fits(now.profile["equipment"], item, slot))
         return "incompatible_slot";
     if (now.profile["level"].whole() < item_catalog::definition_of(item)["required_level"].whole(1))
         return "level_required";

@@ -149,7 +149,10 @@ void whereabouts::move(Value& profile, Point point) {
 void whereabouts::leave_walls(Value& profile) {
     const Value travel = profile["travel"], field = travel["cordon"];
     const std::string map = travel["map_id"].text(), room = field["room"].text();
-    if (!geometry::active(map) || field["point"].size() < 2 || geometry::room_data(room, map).is_null())
+    const bool is_gone = map != "world" && !travel_model::definitions()["maps"].has(map);
+    if (is_gone || (geometry::active(map) && !room.empty() && geometry::room_data(room, map).is_null()))
+        return put(profile, geometry::HOME, OUTDOORS, travel["updated_at"].real());
+    if (!geometry::active(map) || room.empty() || field["point"].size() < 2)
         return;
     const Point point = to_point(field["point"]);
     if (!geometry::clear(point, room, map))

@@ -25,7 +25,7 @@ bool meet(const Value& one, const Value& other);
 // A step within the room.
 void move(Value& profile, Point point);
 
-// Where a wall was built since, a stored character is put beside it.
+// Where a wall was built since, a stored character is put beside it; at home, where his place is gone.
 void leave_walls(Value& profile);
 
 // The nearest free point to one that may stand in a wall or on the edge, on the way to the middle of the room.

@@ -1,0 +1,307 @@
+#include "Server/Frame/up_to_date.h"
+
+#include <algorithm>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "Data/Models/achievement_model.h"
+#include "Data/Models/adventure_model.h"
+#include "Data/Models/area_progress.h"
+#include "Data/Models/bank_model.h"
+#include "Data/Models/battle_pass_model.h"
+#include "Data/Models/black_market_model.h"
+#include "Data/Models/campaign_model.h"
+#include "Data/Models/casino_model.h"
+#include "Data/Models/character_stats.h"
+#include "Data/Models/field_loadout.h"
+#include "Data/Models/field_record.h"
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/item_state.h"
+#include "Data/Models/ordnance_model.h"
+#include "Data/Models/pet_model.h"
+#include "Data/Models/player_profile.h"
+#include "Data/Models/profession_model.h"
+#include "Data/Models/radio_model.h"
+#include "Data/Models/reputation_model.h"
+#include "Data/Models/rows.h"
+#include "Data/Models/survival_model.h"
+#include "Data/Models/talent_model.h"
+#include "Data/Models/travel_model.h"
+#include "Data/Models/workshop_model.h"
+#include "Platform/Core/log.h"
+#include "Platform/Core/text.h"
+#include "Server/Inventory/backpack.h"
+#include "Server/Progress/deeds.h"
+#include "Server/Travel/whereabouts.h"
+
+namespace {
+
+// What was dropped, for the log.
+using Gone = std::vector<std::string>;
+
+// --- What is known by its id
+
+// Lists of ids, and records with ids for keys.
+struct Ids {
+    std::string_view section;
+    // Empty for the section itself.
+    std::string_view key;
+    bool (*exists)(std::string_view id);
+};
+
+bool is_gate(std::string_view id) {
+    return !rows::find(travel_model::map_definition("world")["regions"], "id", id).is_null();
+}
+
+const Ids ALL_IDS[] = {
+    {"talents", "", [](auto id) { return !rows::find(talent_model::data()["nodes"], "id", id).is_null(); }},
+    {"professions", "", [](auto id) { return !profession_model::definition(id).is_null(); }},
+    {"workshop", "xp_recipes", [](auto id) { return !workshop_model::recipe(id).empty(); }},
+    {"campaign", "tracked", [](auto id) { return !campaign_model::quest(id).empty(); }},
+    {"achievements", "earned", [](auto id) { return !achievement_model::card(id).empty(); }},
+    {"field_record", "entries", [](auto id) { return field_record::catalog()["entries"].has(id); }},
+    {"reputation", "npcs", [](auto id) { return campaign_model::data()["npcs"].has(id); }},
+    {"radio", "repaired", [](auto id) { return !radio_model::tower(id).empty(); }},
+    {"pets", "owned", [](auto id) { return !pet_model::definition(id).empty(); }},
+    {"travel", "discovered_regions", is_gate},
+    {"adventure", "areas", [](auto id) { return !area_progress::definition(id).empty(); }},
+    {"adventure", "container_areas", [](auto id) { return !area_progress::definition(id).empty(); }},
+};
+
+void drop_unknown(Value& profile, const Ids& ids, Gone& gone) {
+    const Step steps[] = {ids.section, ids.key};
+    const Path path(std::span<const Step>(steps, ids.key.empty() ? 1 : 2));
+    const Value before = profile.at(path);
+    Value left = before;
+    const auto drop = [&](std::string_view id, const Step& place) {
+        gone.push_back(std::string(ids.key.empty() ? ids.section : ids.key) + " " + std::string(id));
+        left.remove(place);
+    };
+    for (const Entry& entry : before.entries())
+        if (!ids.exists(entry.name()))
+            drop(entry.name(), entry.name());
+    for (size_t i = before.is_list() ? before.size() : 0; i-- > 0;)
+        if (!ids.exists(before[i].view()))
+            drop(before[i].view(), i);
+    if (left.size() < before.size())
+        profile.set(path, left);
+}
+
+// --- Things
+
+bool exists(const Value& item) {
+    return !item_catalog::definition_of(item).empty();
+}
+
+// The things themselves, unless one of them fits no more.
+Value fitted(const Value& things, Gone& gone) {
+    const auto all = things.items();
+    if (std::ranges::all_of(all, [](const Value& item) { return exists(item) && item_state::valid(item); }))
+        return things;
+    Value kept = Value::list();
+    for (const Value& item : all) {
+        if (!exists(item))
+            gone.push_back(item["definition_id"].text() + " ×" + std::to_string(item["quantity"].whole(1)));
+        else if (item_state::valid(item))
+            kept.add(item);
+        else
+            // In as many stacks as it takes.
+            backpack::stack(kept, item);
+    }
+    return kept;
+}
+
+void wear_what_fits(Value& profile) {
+    const Value before = profile["equipment"];
+    Value worn = Value::record();
+    for (const std::string_view slot : player_profile::EQUIPMENT_SLOTS) {
+        const Value item =
+            before[slot].is_null() ? Value() : backpack::find(profile, before[slot]["instance_id"].view());
+        const bool fits = item["condition"].real(100) > 0 && player_profile::fits(before, item, slot);
+        worn.set(slot, fits ? item : Value());
+    }
+    if (worn != before)
+        profile.set("equipment", worn);
+}
+
+void keep_things(Value& profile, Gone& gone) {
+    const Value before = profile["inventory"];
+    const Value carried = fitted(before, gone);
+    if (!same(carried, before)) {
+        profile.set("inventory", carried);
+        if (backpack::find(profile, profile["medicine_slot"].view()).is_null())
+            profile.set("medicine_slot", field_loadout::next_medicine(profile, ""));
+    }
+    wear_what_fits(profile);
+    if (const Value stash = profile["shelter"]["stash"]; !stash.empty())
+        profile.set({"shelter", "stash"}, fitted(stash, gone));
+    Value waiting = Value::list();
+    for (const Value& row : profile["workshop"]["pending"].items())
+        item_catalog::peek(row["id"].view()).empty() ? gone.push_back(row["id"].text()) : void(waiting.add(row));
+    if (waiting.size() < profile["workshop"]["pending"].size())
+        profile.set({"workshop", "pending"}, waiting);
+}
+
+void keep_bank(Value& profile, Gone& gone) {
+    if (!profile.has("bank"))
+        return;
+    const auto tiers = static_cast<int64_t>(bank_model::rules()["tiers"].size());
+    if (profile["bank"]["level"].whole() > tiers)
+        profile.set({"bank", "level"}, tiers);
+    const Value stored = fitted(profile["bank"]["items"], gone);
+    const auto places = static_cast<size_t>(bank_model::slots(profile));
+    Value left = Value::list();
+    for (size_t i = 0; i < std::min(places, stored.size()); i++)
+        left.add(stored[i]);
+    profile.set({"bank", "items"}, stored.size() > places ? left : stored);
+    for (size_t i = places; i < stored.size(); i++)
+        backpack::give_back(profile, stored[i]);
+}
+
+// --- What he is and can
+
+void keep_stats(Value& profile) {
+    const Value before = profile["base_stats"];
+    if (character_stats::valid_values(before))
+        return;
+    Value base = Value::record();
+    for (const Value& row : character_stats::definitions().items()) {
+        const int64_t value = before[row["id"].view()].whole(row["base"].whole());
+        base.set(row["id"].view(), std::clamp(value, row["min"].whole(), row["max"].whole(INT64_MAX)));
+    }
+    profile.set("base_stats", base);
+}
+
+// Where levels cost less now, he has reached the next.
+void keep_level(Value& profile) {
+    const int64_t most = adventure_model::rules()["progression"]["max_level"].whole();
+    if (profile["level"].whole() > most) {
+        profile.set("level", most);
+        profile.set("xp", 0);
+    }
+    if (profile["xp"].whole() >= adventure_model::xp_required(profile["level"].whole()))
+        deeds::earn_experience(profile, 0);
+}
+
+// Points above the ranks of a talent come back by themselves.
+void keep_talents(Value& profile) {
+    if (talent_model::valid(profile))
+        return;
+    int64_t points = profile["level"].whole();
+    const Value talents = profile["talents"];
+    for (const Entry& learnt : talents.entries()) {
+        const Value node = rows::find(talent_model::data()["nodes"], "id", learnt.key);
+        const int64_t rank = std::clamp<int64_t>(learnt.value.whole(), 0, std::min(node["ranks"].whole(), points));
+        profile.set({"talents", learnt.name()}, rank);
+        points -= rank;
+    }
+}
+
+void keep_needs(Value& profile) {
+    const auto is_known = [](const Value& effect) {
+        return survival_model::definitions()["effects"].has(effect["id"].view());
+    };
+    const Value effects = profile["needs"]["effects"];
+    if (std::ranges::all_of(effects.items(), is_known))
+        return;
+    Value left = Value::list();
+    for (const Value& effect : effects.items())
+        if (is_known(effect))
+            left.add(effect);
+    profile.set({"needs", "effects"}, left);
+}
+
+// --- What he has begun
+
+void keep_reputation(Value& profile) {
+    const Value levels = reputation_model::rules()["levels"];
+    const int64_t most = levels[levels.size() - 1]["points"].whole();
+    const Value people = profile["reputation"]["npcs"];
+    for (const Entry& npc : people.entries())
+        if (npc.value["trade_points"].whole() > most)
+            profile.set({"reputation", "npcs", npc.name(), "trade_points"}, most);
+}
+
+// A stage that is gone: the last one asks for what there is to do.
+void keep_quests(Value& profile) {
+    const Value quests = profile["campaign"]["quests"];
+    for (const Entry& quest : quests.entries()) {
+        const auto stages = static_cast<int64_t>(campaign_model::quest(quest.name())["stages"].size());
+        if (stages > 0 && quest.value["stage"].whole() >= stages)
+            profile.set({"campaign", "quests", quest.name(), "stage"}, stages - 1);
+    }
+}
+
+void keep_season(Value& profile) {
+    if (battle_pass_model::valid(profile))
+        return;
+    const Value& rules = battle_pass_model::data();
+    if (profile["battle_pass"]["season"] != rules["id"]) {
+        profile.remove("battle_pass");
+        return;
+    }
+    const int64_t step = rules["xp_per_level"].whole(), levels = rules["levels"].whole();
+    Value pass = profile["battle_pass"];
+    int64_t reached = pass["xp"].whole();
+    for (const char* track : {"claimed_main", "claimed_premium"}) {
+        Value claimed = Value::list();
+        for (const Value& level : pass[track].items()) {
+            if (level.whole() > levels)
+                continue;
+            claimed.add(level);
+            // Whoever was there once stays there, whatever a level costs now.
+            reached = std::max(reached, level.whole() * step);
+        }
+        pass.set(track, claimed);
+    }
+    pass.set("xp", std::min(reached, levels * step));
+    // Today's tasks are dealt anew.
+    pass.set("day", -1);
+    pass.set("tasks", Value::list());
+    profile.set("battle_pass", pass);
+}
+
+// Receipts of what was paid and given long ago.
+void keep_receipts(Value& profile) {
+    if (!casino_model::valid(profile))
+        profile.remove("casino");
+    if (!black_market_model::valid(profile))
+        profile.remove("black_market");
+}
+
+void keep_way(Value& profile) {
+    whereabouts::leave_walls(profile);
+    if (!profile["pets"]["owned"].contains(profile["pets"]["active"]) && !pet_model::valid(profile))
+        profile.set({"pets", "active"}, "");
+    if (const Value& job = profile["radio"]["job"]; !job.is_null() && !radio_model::valid(profile))
+        profile.set({"radio", "job"}, {});
+    if (!ordnance_model::valid(profile))
+        profile.remove({"travel", "cordon", "projectiles"});
+    // A search, say, in a place that is gone.
+    if (!profile["adventure"]["encounter"].is_null() && !adventure_model::valid_state(profile))
+        profile.set({"adventure", "encounter"}, {});
+}
+
+}
+
+void bring_up_to_date(Value& profile) {
+    Gone gone;
+    for (const Ids& ids : ALL_IDS)
+        drop_unknown(profile, ids, gone);
+    keep_stats(profile);
+    keep_level(profile);
+    keep_talents(profile);
+    keep_needs(profile);
+    keep_things(profile, gone);
+    character_stats::refresh(profile);
+    // What it can't hold any more he carries, as far as he can by now.
+    keep_bank(profile, gone);
+    keep_reputation(profile);
+    keep_quests(profile);
+    keep_season(profile);
+    keep_receipts(profile);
+    keep_way(profile);
+    if (!gone.empty())
+        tell(profile["display_name"].text() + " had what is gone now: " + text::join(gone, ", "));
+}

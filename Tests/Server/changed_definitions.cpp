@@ -1,0 +1,174 @@
+// Seasons end, prices and stacks change, a quest is taken out: whoever plays since yesterday comes in all the same.
+#include <gtest/gtest.h>
+
+#include "Data/Models/bank_model.h"
+#include "Data/Models/player_profile.h"
+#include "Data/Models/reputation_model.h"
+#include "Server/Frame/characters.h"
+#include "Server/Inventory/backpack.h"
+#include "Tests/Data/Models/changed.h"
+#include "Tests/Data/Models/definitions.h"
+#include "Tests/Data/Models/whole_profile.h"
+#include "Tests/user_folder.h"
+
+namespace {
+
+// A path in which rows stand by their ids; "+" is a new last row.
+std::string by_places(const Value& definitions, std::string_view path) {
+    std::string found;
+    Value at = definitions;
+    for (const std::string_view step : text::split(path, ".")) {
+        std::string place(step);
+        for (size_t i = 0; at.is_list() && i < at.size(); i++)
+            if (at[i]["id"].view() == step)
+                place = std::to_string(i);
+        if (step == "+")
+            place = std::to_string(at.size());
+        found += (found.empty() ? "" : ".") + place;
+        at = at.is_list() ? at[std::atoi(place.c_str())] : at[place];
+    }
+    return found;
+}
+
+Value found(Value record, std::string_view path) {
+    if (path.empty())
+        return {};
+    for (const std::string_view step : text::split(path, "."))
+        record = record[step];
+    return record;
+}
+
+// Everything that he has filled to the brim.
+Value veteran_at_all_limits() {
+    Value profile = whole_profile();
+    profile.set({"adventure", "encounter"}, {});
+    profile.set("xp", adventure_model::xp_required(60) - 1);
+    profile.set({"talents", "brawler"}, 5);
+    const Value levels = reputation_model::rules()["levels"];
+    profile.set({"reputation", "npcs", "beken", "trade_points"}, levels[levels.size() - 1]["points"]);
+    profile.set({"adventure", "container_areas", "razdolye/empty_house"},
+                R"({"enemy_defeated": true, "searched": true, "loot": [], "quest_spawned": false})"_json);
+    profile.set({"battle_pass", "day"}, 300);
+    for (size_t i = 0; i < profile["battle_pass"]["tasks"].size(); i++)
+        profile.set({"battle_pass", "tasks", i, "progress"}, battle_pass_model::data()["tasks"][i]["target"]);
+    while (std::ssize(profile["bank"]["items"]) < bank_model::slots(profile))
+        profile.add({"bank", "items"}, backpack::fresh(profile, "bread", 1)[0]);
+    const auto own = [&](const char* id, const char* key, const Value& value, const char* slot) {
+        Value item = backpack::find(profile, std::string("item_") + id);
+        item.set(key, value);
+        backpack::replace(profile, item);
+        if (slot)
+            profile.set({"equipment", slot}, item);
+    };
+    own("ammo_heavy", "quantity", 300, nullptr);
+    own("pm", "condition", 80, "secondary_weapon");
+    own("flashlight", "charge_seconds", item_catalog::peek("flashlight")["vision"]["battery_seconds"], "device_1");
+    own("vehicle_sokol", "fuel_liters", game_data::parsed("transport.json")["vehicles"]["sokol"]["tank_liters"],
+        nullptr);
+    return profile;
+}
+
+// How many of each kind he has, wherever they are.
+Value belongings(const Value& profile) {
+    Value all = Value::record();
+    const auto add = [&](const Value& things) {
+        for (const Value& item : things.items()) {
+            const Value& id = item[item.has("id") ? "id" : "definition_id"];
+            all.set(id.view(), all[id.view()].whole() + item[item.has("count") ? "count" : "quantity"].whole(1));
+        }
+    };
+    for (const Value& things : {profile["inventory"], profile["bank"]["items"], profile["workshop"]["pending"]})
+        add(things);
+    return all;
+}
+
+}
+
+TEST(changed_definitions, take_nothing_from_those_who_play) {
+    struct Case {
+        const char* file;
+        Change change;
+        // What becomes of him by that.
+        Change then;
+    };
+    const Case cases[] = {
+        {"battle_pass.json", {"id", "\"lens_2\""}, {"battle_pass", ""}},
+        {"battle_pass.json", {"duration_days", "100"}, {"battle_pass.xp", "250"}},
+        {"battle_pass.json", {"tasks.walk.target", "1"}, {"battle_pass.xp", "250"}},
+        {"battle_pass.json", {"tasks.walk.id", "\"stroll\""}, {"battle_pass.claimed_main", "[1, 2]"}},
+        {"battle_pass.json", {"xp_per_level", "200"}, {"battle_pass.xp", "400"}},
+        {"adventure.json", {"progression.quadratic", "11.9"}, {"level", "61"}},
+        {"adventure.json", {"progression.max_level", "50"}, {"level", "50"}},
+        {"character_stats.json",
+         {"stats.+", R"({"id": "cold", "name": "Холод", "base": 3, "min": 0})"},
+         {"base_stats.cold", "3"}},
+        {"character_stats.json", {"stats.stamina.min", "200"}, {"base_stats.stamina", "200"}},
+        {"talents.json", {"nodes.brawler.ranks", "3"}, {"talents.brawler", "3"}},
+        {"talents.json", {"nodes.brawler", ""}, {"talents.brawler", ""}},
+        {"items.json", {"items.ammo_heavy.stack_limit", "100"}, {}},
+        {"items.json", {"items.pm.slots", R"(["primary_weapon"])"}, {"equipment.secondary_weapon", ""}},
+        {"items.json", {"items.flashlight.vision.battery_seconds", "9"}, {"equipment.device_1.charge_seconds", "9"}},
+        {"items.json", {"items.pm", ""}, {"equipment.secondary_weapon", ""}},
+        {"transport.json", {"vehicles.sokol.tank_liters", "30"}, {}},
+        {"bank.json", {"tiers.3.slots", "45"}, {}},
+        {"casino.json", {"cooldown", "6"}, {"casino.revision", "4"}},
+        {"casino.json", {"bets", "[7]"}, {"casino", ""}},
+        {"reputation.json",
+         {"levels", R"([{"points": 0}, {"points": 9}])"},
+         {"reputation.npcs.beken.trade_points", "9"}},
+        {"crafting.json", {"recipes.bait_worm", ""}, {}},
+        {"campaign.json", {"quests.beken_rucksack", ""}, {}},
+        {"campaign.json", {"npcs.beken", ""}, {"reputation.npcs.beken", ""}},
+        {"achievements.json", {"cards.kills_2", ""}, {"achievements.earned.kills_2", ""}},
+        {"survival.json", {"effects.satiated", ""}, {}},
+        {"world.json", {"maps.razdolye.regions.empty_house", ""}, {}},
+        {"world.json", {"maps.burned_ozerki", ""}, {"travel.map_id", "\"razdolye\""}},
+    };
+    const UserFolder folder;
+    store kept;
+    ASSERT_TRUE(kept.open(user_files::place("world.sqlite")));
+    characters people(kept);
+    const Value veteran = veteran_at_all_limits();
+    people.make(0, "oparino", "Волк_07", veteran::NOW, veteran::NOW, "c1");
+    for (const Case& one : cases) {
+        SCOPED_TRACE(std::string(one.file) + " " + std::string(one.change.path));
+        ASSERT_TRUE(people.put(*people.by_id("c1"), veteran)) << player_profile::fault(veteran);
+        people.forget();
+        const Value& now = game_data::parsed(one.file);
+        const Definitions later = {{one.file, changed(now, {by_places(now, one.change.path), one.change.json})}};
+
+        Value profile = people.by_id("c1")->profile;
+        EXPECT_EQ(player_profile::fault(profile), "");
+        const Value expected = one.then.json.empty() ? Value() : *json::read(one.then.json);
+        EXPECT_EQ(found(profile, one.then.path), expected) << one.then.path;
+        Value had = belongings(veteran);
+        for (const Entry& thing : belongings(veteran).entries())
+            if (item_catalog::peek(thing.name()).empty())
+                had.remove(thing.name());
+        EXPECT_EQ(belongings(profile), had);
+        // He plays on, and is the same when he comes again.
+        profile.set("rubles", profile["rubles"].whole() + 1);
+        ASSERT_TRUE(people.put(*people.by_id("c1"), profile));
+        people.forget();
+        EXPECT_EQ(people.by_id("c1")->profile, profile);
+    }
+}
+
+// Letters, lots, bags, crosses and vaults hold things as they were packed.
+TEST(changed_definitions, fit_what_was_on_its_way) {
+    const char* packed[] = {
+        R"({"instance_id": "a", "definition_id": "ammo_heavy", "quantity": 300})",
+        R"({"instance_id": "b", "definition_id": "flashlight", "charge_seconds": 1e6})",
+        R"({"instance_id": "c", "definition_id": "vehicle_sokol", "fuel_liters": 1e6})",
+        R"({"instance_id": "d", "definition_id": "thing_of_last_year"})",
+    };
+    const Value& items = game_data::parsed("items.json");
+    const Definitions now = {{"items.json", changed(items, {by_places(items, "items.ammo_heavy.stack_limit"), "100"})}};
+    Value profile = starter_profile::make("c2", "Получатель", veteran::NOW);
+    const int64_t had = workshop_model::count(profile, "ammo_heavy");
+    for (const char* thing : packed) {
+        backpack::put(profile, *json::read(thing));
+        EXPECT_EQ(player_profile::fault(profile), "") << thing;
+    }
+    EXPECT_EQ(workshop_model::count(profile, "ammo_heavy"), had + 300);
+}
