@@ -43,6 +43,8 @@ double duration_for_distance(const Value& profile, double kilometres, std::strin
 double movement_seconds(std::string_view mode, std::string_view map, const Value& profile);
 // Stamina per kilometre.
 double stamina_cost(const Value& profile, std::string_view mode, double time);
+// Stamina per second of a run in the field.
+double running_cost(const Value& profile, double time);
 // Stamina regained by resting from `start` to `end`.
 double regeneration(const Value& profile, double start, double end);
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "Data/Models/adventure_model.h"
+#include "Data/Models/geometry.h"
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/points.h"
 #include "Data/Models/premium_model.h"
@@ -355,6 +356,12 @@ double travel_model::stamina_cost(const Value& profile, std::string_view mode, d
         return 0;
     const double running = movement()["stamina_per_km"].real();
     return mode == "walk" ? running * 0.25 * (1 - talent_model::bonus(profile, "walk_saving")) : running;
+}
+
+double travel_model::running_cost(const Value& profile, double time) {
+    if (survival_model::has_effect(profile, "energized", time))
+        return 0;
+    return geometry::rules()["run_stamina_per_second"].real() * (1 - talent_model::bonus(profile, "walk_saving"));
 }
 
 double travel_model::regeneration(const Value& profile, double start, double end) {

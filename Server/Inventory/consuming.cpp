@@ -1,11 +1,13 @@
 #include "Server/Inventory/consuming.h"
 
 #include <algorithm>
+#include <initializer_list>
 
 #include "Data/Models/field_loadout.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/profession_model.h"
 #include "Data/Models/survival_model.h"
+#include "Data/Models/talent_model.h"
 #include "Platform/Core/number.h"
 #include "Server/Inventory/backpack.h"
 
@@ -48,8 +50,8 @@ Cooking cooking(const Value& profile, const Value& dish) {
             1 + profession_model::bonus(profile, COOK, "buff_duration")};
 }
 
-Value strengthened(Value effects, double power) {
-    for (const char* key : {"hunger", "thirst", "health", "stamina"})
+Value strengthened(Value effects, double power, std::initializer_list<const char*> keys) {
+    for (const char* key : keys)
         if (effects[key].real() > 0)
             effects.set(key, effects[key].real() * power);
     return effects;
@@ -119,7 +121,7 @@ void use_up(Value& profile, const Value& item) {
 
 Refusal consume(turn& now, const Value& item) {
     const Value definition = item_catalog::definition(item["definition_id"].view());
-    const Value effects = definition["consumable"];
+    Value effects = definition["consumable"];
     const bool is_medicine = field_loadout::is_medicine(definition);
     if (effects.is_null())
         return "not_consumable";
@@ -130,7 +132,10 @@ Refusal consume(turn& now, const Value& item) {
     if (is_wasted(now.profile["needs"], effects))
         return "already_full";
     const Cooking skill = cooking(now.profile, definition);
-    apply(now.profile, skill.power > 1 ? strengthened(effects, skill.power) : effects, now.now, skill.lasts);
+    effects = strengthened(effects, skill.power, {"hunger", "thirst", "health", "stamina"});
+    if (is_medicine)
+        effects = strengthened(effects, 1 + talent_model::bonus(now.profile, "healing"), {"health", "health_percent"});
+    apply(now.profile, effects, now.now, skill.lasts);
     if (is_medicine)
         now.profile.set({"needs", "medicine_ready_at"}, now.now + MEDICINE_PAUSE);
     use_up(now.profile, item);

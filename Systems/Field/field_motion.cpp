@@ -7,7 +7,9 @@
 
 #include "Data/Models/field_fight.h"
 #include "Data/Models/geometry.h"
+#include "Data/Models/server_time.h"
 #include "Data/Models/transport_model.h"
+#include "Data/Models/travel_model.h"
 #include "Data/Models/world_geometry.h"
 #include "Platform/Core/number.h"
 #include "Systems/Field/canvas.h"
@@ -172,7 +174,7 @@ bool field_motion::can_run() const {
 }
 
 double field_motion::_drain() const {
-    const double rule = geometry::rules()["run_stamina_per_second"].real();
+    const double rule = travel_model::running_cost(_profile, server_time(_profile));
     return rule > 0 ? std::max(0.0, rule - regeneration()) : 0;
 }
 
