@@ -122,6 +122,7 @@ strike_model::Hit strike_model::taken(const Value& profile, const Value& enemy, 
     const double usual = static_cast<double>(adventure_model::incoming_from(profile, enemy));
     const bool blocked = luck.guard < talent_model::bonus(profile, "block_chance");
     const double absorbed = blocked ? ABSORBED + talent_model::bonus(profile, "block_fraction") : 0;
-    const double rolled = usual * share * mix(0.7, 1.3, luck.damage) * (1 - std::min(1.0, absorbed));
-    return {std::max<int64_t>(1, rounded(rolled)), false, blocked};
+    const double rolled = usual * share * mix(0.7, 1.3, luck.damage);
+    const int64_t damage = std::max<int64_t>(1, rounded(rolled * (1 - std::min(1.0, absorbed))));
+    return {damage, false, blocked, std::max<int64_t>(0, rounded(rolled) - damage)};
 }

@@ -52,6 +52,8 @@ struct Hit {
     int64_t damage = 0;
     bool critical = false;
     bool blocked = false;
+    // What a guard kept off.
+    int64_t absorbed = 0;
 };
 // What an enemy loses by a hit of the character's weapon (an item, or {"definition_id": "unarmed"}).
 Hit given(const Value& profile, const Value& weapon, const Value& enemy, const Luck& luck);

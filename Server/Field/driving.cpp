@@ -77,7 +77,7 @@ Refusal cordon_drive(turn& now) {
     now.field.set("seq", payload["seq"].whole());
     if (covered > 0)
         now.run.act();
-    walking::arrive(now, point);
+    walking::arrive(now, point, covered);
     field::go_on(now.field);
     return nullptr;
 }

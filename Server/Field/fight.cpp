@@ -20,6 +20,7 @@
 #include "Server/Field/moment.h"
 #include "Server/Field/strength.h"
 #include "Server/Field/ways.h"
+#include "Server/Field/wear.h"
 #include "Server/Inventory/consuming.h"
 #include "Server/Progress/deeds.h"
 
@@ -193,6 +194,7 @@ void field::wound(field_moment& moment, enemy& one, const Wound& wound) {
 }
 
 void field::feel(field_moment& moment, int64_t damage) {
+    wear::meet_hit(moment);
     // A third of all that somebody can bear, at once.
     if (3 * damage < moment.profile["stats"]["health"].whole() || moment.profile["health"].whole() <= 0)
         return;
@@ -214,7 +216,7 @@ void field::strike(field_moment& moment, const enemy& one, double hits, Random& 
     moment.profile.set("health", character_stats::health_value(moment.profile, std::max<int64_t>(0, left)));
     feel(moment, hit.damage);
     count(moment, "hurt", hit.damage);
-    count(moment, "blocked", hit.blocked);
+    count(moment, "blocked", hit.absorbed);
     moment.events.push_back(Value::record({{"target", "player"},
                                            {"attacker_id", one.id},
                                            {"damage", hit.damage},

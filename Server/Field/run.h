@@ -66,7 +66,7 @@ struct field_run {
     // What was in his hands before he took a grenade.
     std::string sheathed;
 
-    // Kilometres of the map that nobody has been told of yet.
+    // Kilometres that nobody has been told of yet.
     double walked = 0;
     double driven = 0;
 

@@ -10,6 +10,7 @@
 #include "Data/Models/travel_model.h"
 #include "Platform/Core/number.h"
 #include "Server/Field/weapons.h"
+#include "Server/Field/wear.h"
 #include "Server/Progress/deeds.h"
 #include "Server/Travel/whereabouts.h"
 #include "Server/areas.h"
@@ -70,15 +71,18 @@ Refusal take_stance(turn& now) {
 void walk(turn& now) {
     const std::string map = now.profile["travel"]["map_id"].text(), room = field_of(now.profile)["room"].text();
     const double scale = walking::pace(now.seen), faster = running(now.profile);
-    const double cost = geometry::rules()["run_stamina_per_second"].real();
+    const double cost = travel_model::running_cost(now.profile, now.now);
     const geometry::Obstacles around = field_fight::bodies(now.seen);
     const double all = walking::seconds_of(now.payload["steps"], 1);
-    double stamina = now.profile["stamina"].real() + now.profile["travel"]["stamina_remainder"].real(), walked = 0;
+    double stamina = now.profile["stamina"].real() + now.profile["travel"]["stamina_remainder"].real(), walked = 0,
+           way = 0;
     Point point = geometry::position(now.profile);
     for (const Value& step : now.payload["steps"].items()) {
         const bool runs = step[2].boolean() && faster > 1 && stamina > 0;
+        const Point from = point;
         point = geometry::move(point, room, static_cast<int>(step[0].whole()), step[1].real(), map,
                                scale * (runs ? faster : 1), around, is_first_person(now.payload));
+        way += from.distance(point);
         if (runs)
             stamina = std::max(0.0, stamina - step[1].real() * cost);
         walked += step[1].real();
@@ -86,7 +90,7 @@ void walk(turn& now) {
     }
     now.profile.set("stamina", cut(stamina));
     now.profile.set({"travel", "stamina_remainder"}, stamina - std::floor(stamina));
-    walking::arrive(now, point);
+    walking::arrive(now, point, way * geometry::meters_per_pixel());
 }
 
 // --- The commands
@@ -168,15 +172,16 @@ void walking::note(turn& now, Point point, double after, double all) {
     now.run.way.add(from + (now.now - from) * after / std::max(HAIR, all), point);
 }
 
-void walking::arrive(turn& now, Point point) {
-    const Point from = to_point(now.profile["travel"]["position"]);
+void walking::arrive(turn& now, Point point, double metres) {
     whereabouts::move(now.profile, point);
     const bool rides = field_of(now.profile)["riding"].boolean();
     double& way = rides ? now.run.driven : now.run.walked;
-    way += travel_model::distance_km(now.profile, from);
-    if (way >= TOLD_AFTER)
-        deeds::report(now.profile, {rides ? deed::Kind::drove : deed::Kind::walked, {}, std::exchange(way, 0)},
-                      now.now);
+    way += metres / 1000;
+    if (way < TOLD_AFTER)
+        return;
+    if (!rides)
+        wear::walk(now.field, way);
+    deeds::report(now.profile, {rides ? deed::Kind::drove : deed::Kind::walked, {}, std::exchange(way, 0)}, now.now);
 }
 
 void walking::keep_pace(Value& profile, double now) {

@@ -18,8 +18,8 @@ bool is_too_soon(turn& now, double seconds);
 double pace(const Value& profile);
 // He was at this point after so many of all the seconds that the steps took.
 void note(turn& now, Point point, double after, double all);
-// There he is now; the way counts among his deeds.
-void arrive(turn& now, Point point);
+// There he is now, after a way of so many metres, which counts among his deeds.
+void arrive(turn& now, Point point, double metres);
 
 // Tells the client how fast the character moves from now on.
 void keep_pace(Value& profile, double now);

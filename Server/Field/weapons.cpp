@@ -9,7 +9,6 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/ordnance_model.h"
 #include "Data/Models/points.h"
-#include "Data/Models/profession_model.h"
 #include "Data/Models/strike_model.h"
 #include "Data/Models/talent_model.h"
 #include "Platform/Core/number.h"
@@ -17,6 +16,7 @@
 #include "Server/Field/hunt.h"
 #include "Server/Field/rivals.h"
 #include "Server/Field/ways.h"
+#include "Server/Field/wear.h"
 #include "Server/Inventory/backpack.h"
 
 namespace {
@@ -25,7 +25,6 @@ constexpr std::array<std::string_view, 4> SLOTS = {"secondary_weapon", "primary_
 constexpr double DRAWING = 2;
 // Shots of one answer: a line that was held up doesn't empty the magazine at once.
 constexpr int MOST_AT_ONCE = 12;
-constexpr double LEAST_WEAR = 1;
 // Half a frame early is no cheating: clocks of both sides differ by more.
 constexpr double EARLY = 0.02;
 // Whoever was still firing after so long has gone on until he let go, at most so long after the client last said so.
@@ -72,23 +71,6 @@ void use_one(Value& profile, std::string_view kind) {
     for (const Value& item : profile["inventory"].items())
         if (item["definition_id"].view() == kind)
             return backpack::take(profile, item["instance_id"].view(), 1);
-}
-
-// Wear adds up until it is worth a change of the item.
-void wear(field_moment& moment, const Value& weapon) {
-    const std::string id = weapon["instance_id"].text(), kind = weapon["definition_id"].text();
-    if (id.empty() || !item_catalog::durable(kind))
-        return;
-    const std::string family = item_catalog::peek(kind)["weapon_family"].text("melee");
-    const double saved = talent_model::bonus(moment.profile, "wear_" + family) +
-                         talent_model::bonus(moment.profile, "wear_weapon") + profession_model::wear_saved(weapon);
-    const double sum = moment.run.worn[id].real() + item_catalog::wear_rate(kind) * std::max(0.0, 1 - saved);
-    moment.run.worn.set(id, sum < LEAST_WEAR ? sum : 0.0);
-    if (sum < LEAST_WEAR)
-        return;
-    Value item = backpack::find(moment.profile, id);
-    item.set("condition", std::max(0.0, item["condition"].real(100) - sum));
-    backpack::replace(moment.profile, item);
 }
 
 void note_trace(field_moment& moment, const Value& weapon, Point from, Point to, double angle, double at) {
@@ -167,7 +149,7 @@ void swing(field_moment& moment, const Value& weapon, const Value& rule, double 
     else if (nearest)
         hit(moment, *nearest, weapon, from, nearest->point, chance);
     if (man || nearest)
-        wear(moment, weapon);
+        wear::use(moment, weapon);
 }
 
 // Men duck when a bullet passes close by, and shoot a little later; not for somebody who stands there as a target.
@@ -216,7 +198,7 @@ void shoot(field_moment& moment, const Value& weapon, const Value& rule, double 
                                                        geometry::walls(moment.run.room, moment.run.map), targets);
     note_trace(moment, weapon, from, line.end, angle, at);
     moment.run.noise = std::max(moment.run.noise, rule["loud"].real(900));
-    wear(moment, weapon);
+    wear::use(moment, weapon);
     duck(moment, from, line);
     const auto met = static_cast<size_t>(line.met);
     if (line.met >= 0 && met < whose.size())

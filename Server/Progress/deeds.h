@@ -9,7 +9,7 @@
 
 struct deed {
     enum class Kind {
-        walked,     // `count` kilometres of the world map, on foot
+        walked,     // `count` kilometres on foot
         drove,      // kilometres on a vehicle of his own
         was_taken,  // kilometres with a driver or a boat
         arrived,    // in the region `of`, for the quests that send him there

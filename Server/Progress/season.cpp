@@ -5,6 +5,7 @@
 
 #include "Data/Models/battle_pass_model.h"
 #include "Data/Models/premium_model.h"
+#include "Data/Models/talent_model.h"
 #include "Platform/Core/random.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Progress/deeds.h"
@@ -29,6 +30,11 @@ Value drawn(const Value& from, size_t count, uint64_t seed) {
         left.erase(left.begin() + index);
     }
     return chosen;
+}
+
+// Without the talents nobody wards off a blow.
+bool can_be_done(const Value& profile, const Value& task) {
+    return task["metric"].view() != "damage_blocked" || talent_model::bonus(profile, "block_chance") > 0;
 }
 
 Refusal buy(turn& now) {
@@ -82,8 +88,11 @@ void season::go_on(Value& profile, double now) {
     if (pass["season"] == rules["id"] && pass["day"].whole(-1) == day)
         return;
     const Value week = drawn(rules["tasks"], A_WEEK, static_cast<uint64_t>(day / WEEK));
-    Value tasks = Value::list();
-    for (const Value& task : drawn(week, A_DAY, static_cast<uint64_t>(day) << 16).items())
+    Value open = Value::list(), tasks = Value::list();
+    for (const Value& task : week.items())
+        if (can_be_done(profile, task))
+            open.add(task);
+    for (const Value& task : drawn(open, A_DAY, static_cast<uint64_t>(day) << 16).items())
         tasks.add(Value::record({{"id", task["id"]}, {"progress", 0}}));
     pass.set("day", day);
     pass.set("tasks", tasks);

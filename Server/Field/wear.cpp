@@ -1,0 +1,61 @@
+#include "Server/Field/wear.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/premium_model.h"
+#include "Data/Models/profession_model.h"
+#include "Data/Models/talent_model.h"
+#include "Server/Inventory/backpack.h"
+
+namespace {
+
+// Wear adds up until it is worth a change of the item.
+constexpr double LEAST_WEAR = 1;
+
+// What is left of its wear.
+double share(const field_moment& moment, const Value& item) {
+    const Value& definition = item_catalog::definition_of(item);
+    const auto talent = [&](const std::string& key) { return talent_model::bonus(moment.profile, key); };
+    const double skill = profession_model::weapon(definition)
+                             ? talent("wear_" + definition["weapon_family"].text("melee")) + talent("wear_weapon")
+                             : talent("clothing_wear");
+    const double premium =
+        premium_model::active(moment.profile, moment.now) ? premium_model::rules()["wear_multiplier"].real(1) : 1;
+    return std::max(0.0, 1 - skill - profession_model::wear_saved(item)) * premium;
+}
+
+}
+
+void wear::use(field_moment& moment, const Value& item) {
+    const std::string id = item["instance_id"].text(), kind = item["definition_id"].text();
+    if (id.empty() || !item_catalog::durable(kind))
+        return;
+    const double sum = moment.run.worn[id].real() + item_catalog::wear_rate(kind) * share(moment, item);
+    moment.run.worn.set(id, sum < LEAST_WEAR ? sum : 0.0);
+    if (sum < LEAST_WEAR)
+        return;
+    Value worn = backpack::find(moment.profile, id);
+    worn.set("condition", std::max(0.0, worn["condition"].real(100) - sum));
+    backpack::replace(moment.profile, worn);
+}
+
+void wear::meet_hit(field_moment& moment) {
+    const Value equipment = moment.profile["equipment"];
+    for (const auto& [slot, item] : equipment.entries())
+        if (item.is_record() && !profession_model::weapon(item_catalog::definition_of(item)))
+            use(moment, item);
+}
+
+void wear::walk(field_moment& moment, double kilometres) {
+    const std::string id = moment.profile["equipment"]["feet"]["instance_id"].text();
+    if (id.empty())
+        return;
+    Value boots = backpack::find(moment.profile, id);
+    const double way = boots["walk_remainder_km"].real() + kilometres;
+    boots.set("walk_remainder_km", way - std::floor(way));
+    backpack::replace(moment.profile, boots);
+    if (way >= 1)
+        use(moment, boots);
+}
