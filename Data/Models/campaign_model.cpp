@@ -206,6 +206,10 @@ Value campaign_model::prize(const Value& quest, std::string_view ending) {
                           {"rewards", its.has("rewards") ? its["rewards"] : quest["rewards"]}});
 }
 
+Value campaign_model::farewell(const Value& profile, std::string_view id) {
+    return done(profile, id) ? quest(id)["stages"][display_stage(profile, id)]["farewell"] : Value();
+}
+
 int64_t campaign_model::display_stage(const Value& profile, std::string_view id) {
     const Value& its = record(profile, id);
     const Value& quest = campaign_model::quest(id);

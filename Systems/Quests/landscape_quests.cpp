@@ -177,7 +177,7 @@ void landscape_quests::_show_detail() {
     _answer->clear();
     _reading->clear();
     if (selected.empty() && !_answered.empty())
-        return _add_reply(_add_talk(merchant_id));
+        return _add_last_words(_add_talk(merchant_id), _answered);
     if (selected.empty()) {
         _reading->add<view_heading>("КАЖДАЯ ИСТОРИЯ НАЧИНАЕТСЯ С РАЗГОВОРА", "fire")->set_stretch(1, 1);
         concept_layout::text(
@@ -201,6 +201,8 @@ void landscape_quests::_show_journal_entry(const Value& quest) {
         _add_tools(*heading->tools);
     auto* column = concept_layout::hinted_scroll(*_reading)->add<Margin>(Sides(20, 0, 16, 16))->add<Column>();
     quest_detail::add_story(*column, profile, quest, true);
+    if (_finished)
+        _add_last_words(*column, selected);
     // Side by side while both have room.
     auto* facts = column->add<Grid>();
     facts->set_column_width(420, 1, 2);
@@ -236,7 +238,7 @@ void landscape_quests::_show_conversation(const Value& quest) {
     const bool replies = !_answered.empty() && !(talks && _answered == selected);
     Column* said = &_add_talk(npc);
     if (replies)
-        _add_reply(*said);
+        _add_last_words(*said, _answered);
     quest_detail::add_story(*said, profile, quest, false);
     if (talks) {
         auto scene = make<talk_scene>();
@@ -273,10 +275,10 @@ Column& landscape_quests::_add_talk(const std::string& npc) {
     return *said;
 }
 
-void landscape_quests::_add_reply(Column& said) {
+void landscape_quests::_add_last_words(Column& said, const std::string& id) {
     auto reply = make<talk_scene>();
     reply->points = 24;
-    reply->setup(profile, _answered, "");
+    reply->setup(profile, id, "");
     said.add(std::move(reply))->set_name("QuestReply");
 }
 
@@ -376,7 +378,8 @@ void landscape_quests::update_profile(const Value& newer) {
     if (!_title)
         return;
     for (const Entry& quest : profile["campaign"]["quests"].entries())
-        if (merchant_context && quest.value["talk"] != before["campaign"]["quests"][quest.name()]["talk"])
+        if (const Value& its = before["campaign"]["quests"][quest.name()];
+            merchant_context && (quest.value["talk"] != its["talk"] || quest.value["done"] != its["done"]))
             _answered = quest.name();
     if (merchant_context && !campaign_model::done(before, selected) && campaign_model::done(profile, selected))
         selected = quest_list::next(before, profile, merchant_id, selected);

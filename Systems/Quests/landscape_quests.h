@@ -47,7 +47,7 @@ private:
     void _show_conversation(const Value& quest);
     // The person beside what he says.
     Column& _add_talk(const std::string& npc);
-    void _add_reply(Column& said);
+    void _add_last_words(Column& said, const std::string& id);
     void _add_tools(Row& tools);
     void _add_answer(const Value& quest);
     void _update_tools();

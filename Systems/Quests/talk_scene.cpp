@@ -39,6 +39,8 @@ void talk_scene::build() {
         return;
     const Value scene = campaign_model::scene(campaign_model::quest(_quest), _slot);
     _say_last_reply();
+    for (const Value& line : campaign_model::farewell(_profile, _quest).items())
+        _say(line);
     for (const Value& line : scene["lines"].items())
         _say(line);
     for (const std::string& id : _asked) {

@@ -12,7 +12,7 @@ class talk_scene : public Column {
 public:
     talk_scene();
 
-    // The slot is "offer" or the index of a stage; empty for nothing but the last reply.
+    // The slot is "offer" or the index of a stage; empty for what was said last.
     void setup(const Value& profile, const std::string& quest_id, const std::string& slot);
     // In which size it is written; `build` shows a change.
     int points = 18;

@@ -282,6 +282,9 @@ constexpr forms::Form FORMS[] = {
                 find_at ? * {item}  whole 1..
                 search_plan ? {site} {item}  whole 1..20
                 talk ?              talk
+                farewell ? *
+                    who             speaker
+                    text            text ..400
                 step_no ?           whole 1..
                 next ?              whole 1..
                 end ?               flag

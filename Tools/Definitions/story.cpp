@@ -71,6 +71,8 @@ private:
             for (const Value& option : stage["talk"]["options"].items())
                 for (const Value& outcome : {option, option["check"]["then"], option["check"]["else"]})
                     check_effects(quest, outcome["effects"], path + "/" + option["id"].text());
+            if (campaign_model::is_final(quest, index) == stage["farewell"].empty())
+                add(path, "the last stages, and no others, need a farewell that tells who waits next");
             check(stage, path + "/stages/" + std::to_string(index++));
         }
     }
@@ -125,6 +127,7 @@ private:
             if (!area_progress::definition(site.name())["searchable"].boolean())
                 add(path + "/search_plan", std::string(site.name()) + " can't be searched");
         check_talk(stage["talk"], path + "/talk");
+        check_lines(stage["farewell"], path + "/farewell");
     }
 
     void check_talk(const Value& talk, const std::string& path) {

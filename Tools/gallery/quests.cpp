@@ -67,6 +67,15 @@ void open_first_quest(Control& window) {
     open_person(window, "beken", profile);
 }
 
+// The last page of a quest, and the next one below it.
+void open_farewell(Control& window) {
+    Value profile = storied_before("beken", "shop");
+    profile.set({"campaign", "quests"}, Value::record({{"winter_near", quest(0)}}));
+    landscape_quests* page = open_person(window, "beken", profile, "winter_near");
+    profile.set({"campaign", "quests", "winter_near"}, quest(0, true));
+    page->update_profile(profile);
+}
+
 void open_choice(Control& window) {
     open_person(window, "lenka", storied_before("lenka", "hospital"))->find<Button>("CampaignChoose")->click();
 }
@@ -100,6 +109,7 @@ std::vector<GalleryScreen> quest_screens() {
             {"quests_empty", "Задания: пустой журнал", open_empty_journal},
             {"quests_talk", "Задания: разговор", open_talk},
             {"quests_first", "Задания: первое поручение", open_first_quest},
+            {"quests_farewell", "Задания: последнее слово", open_farewell},
             {"quests_errand", "Рюкзак Бекена", open_errand},
             {"quests_samples", "Анализы для Ленки", open_samples},
             {"quests_person", "Задания: список жителя", open_choice}};

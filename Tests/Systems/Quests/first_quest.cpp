@@ -46,7 +46,8 @@ TEST_P(first_quest, is_taken_from_its_giver_followed_and_rewarded) {
     ASSERT_TRUE(player.until([&] { return campaign_model::done(player.session().profile(), QUEST); }));
     EXPECT_EQ(player.session().profile()["rubles"].whole(), before + campaign_model::quest(QUEST)["rubles"].whole());
     player.wait(1);
-    // The same person has more to do.
+    // He has a last word, and names who else waits; the same person has more to do.
+    EXPECT_TRUE(player.sees("QuestReply"));
     EXPECT_TRUE(player.sees("Рюкзак Бекена"));
     player.look("rewarded");
     player.press("Answer_go");
