@@ -6,10 +6,10 @@
 
 namespace {
 
-// Of a person's height: his head and shoulders.
-constexpr double FACE = 0.4;
+// Of a portrait's height: his face.
+constexpr double FACE = 0.72;
 
-// The upper square of a person, the middle one of a vehicle.
+// The upper square of a portrait, the middle one of a vehicle.
 Picture square(const Picture& whole, bool vehicle) {
     const Size size = whole.size();
     const double side = std::floor(std::min(size.x, size.y * (vehicle ? 1 : FACE)));
@@ -36,19 +36,18 @@ map_portrait::map_portrait(double side) {
 
 void map_portrait::update_profile(const Value& person) {
     const Value& worn = person["equipment"];
-    const Value& held = person["weapon"];
-    if (same(worn, _worn) && held == _held && shown())
+    const std::string_view name = person["name"].view();
+    if (same(worn, _worn) && name == _name && shown())
         return;
     _worn = worn;
-    _held = held;
+    _name = name;
     const std::string vehicle = vehicle_of(person);
-    const std::string_view weapon = held.is_record() ? held["item_id"].view() : held.view();
-    const std::string look = vehicle.empty() ? retro_appearance::key_of(worn, weapon) : vehicle;
+    const std::string look = vehicle.empty() ? retro_appearance::key_of(worn) + "/" + std::string(name) : vehicle;
     if (look == _look)
         return;
     _look = look;
     if (vehicle.empty())
-        return set_picture(square(retro_appearance::look_front(worn, false, weapon), false));
+        return set_picture(square(retro_appearance::look_near(worn, name), false));
     if (const RetroSheet sheet = RetroActor::sheet(vehicle))
         set_picture(square(sheet.picture.part(sheet.cell(0, 0)), true));
 }

@@ -15,6 +15,6 @@ public:
     void set_disconnected(bool disconnected);
 
 private:
-    Value _worn, _held;
-    std::string _look;
+    Value _worn;
+    std::string _name, _look;
 };

@@ -7,10 +7,10 @@
 namespace {
 
 constexpr Colour DUSK{0.8f, 0.82f, 0.78f};
-// Of the frame's height: the lower edge cuts him at the chest.
-constexpr double TOP = 0.06, HEIGHT = 1.5;
-// In a wide frame he stands aside: there is room for words.
-constexpr double WIDE = 1.4, ASIDE = 0.7;
+// Of the frame's height: the lower edge cuts him at the chest. Narrow frames cut his shoulders.
+constexpr double TOP = 0.02, HEIGHT = 1.12;
+// In a wide frame he stands aside, whole: there is room for words, and they don't reach his chin.
+constexpr double WIDE = 1.4, ASIDE = 0.76;
 constexpr Colour SHAPE{0.8f, 0.76f, 0.6f};
 
 }
@@ -31,15 +31,18 @@ community_portrait::community_portrait() {
 
 void community_portrait::arrange() {
     Control::arrange();
-    const double height = HEIGHT * size().y, middle = (size().x > WIDE * size().y ? ASIDE : 0.5) * size().x;
+    const bool wide = size().x > WIDE * size().y;
+    const double height = (wide ? 1 : HEIGHT) * size().y, middle = (wide ? ASIDE : 0.5) * size().x;
     place(*_person, {middle - height, TOP * size().y, 2 * height, height});
 }
 
-void community_portrait::show(const Value& equipment) {
+void community_portrait::show(const Value& equipment, std::string_view name) {
     const bool known = equipment.is_record();
     _person->set_visible(known);
     _stranger->set_visible(!known);
-    if (known && !same(equipment, _worn))
-        _person->configure(equipment);
+    if (!known || (name == _name && same(equipment, _worn)))
+        return;
     _worn = equipment;
+    _name = name;
+    _person->configure(equipment, name);
 }

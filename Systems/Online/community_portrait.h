@@ -10,8 +10,9 @@ class retro_portrait;
 class community_portrait : public Control {
 public:
     community_portrait();
-    // What he wears, by slot; null when nobody knows how he looks. Costs nothing while that is the same.
-    void show(const Value& equipment);
+    // What he wears, by slot; null when nobody knows how he looks. His name tells his face. Costs nothing while both
+    // are the same.
+    void show(const Value& equipment, std::string_view name);
 
 protected:
     void arrange() override;
@@ -20,4 +21,5 @@ private:
     retro_portrait* _person;
     Art* _stranger;
     Value _worn;
+    std::string _name;
 };

@@ -41,7 +41,7 @@ inspect_view::inspect_view(const Value& person, const Value& own)
     // Until something is chosen, one looks at him.
     auto* face = facts->add<community_portrait>();
     face->set_least(0, safe_layout::phone() ? FACE_ON_PHONE : FACE);
-    face->show(person["equipment"]);
+    face->show(person["equipment"], _name);
     concept_layout::text(*facts, "Выберите предмет", 22, FieldTheme::MUTED);
     auto figure = make<landscape_equipment>();
     figure->profile = person;

@@ -44,7 +44,7 @@ player_menu::player_menu(const Value& person, social_service& service) : Popup(N
     head->set_gap(16);
     auto* portrait = head->add<community_portrait>();
     portrait->set_least(phone ? PORTRAIT_ON_PHONE : PORTRAIT, phone ? PORTRAIT_ON_PHONE : PORTRAIT);
-    portrait->show(person["equipment"]);
+    portrait->show(person["equipment"], person["name"].view());
     auto* texts = head->add<Column>();
     texts->set_stretch(1);
     texts->set_align(Fill::center);

@@ -37,7 +37,8 @@ Value members(bool many) {
                                {"online", i % 3 != 2},
                                {"debt", many && i % 4 == 3 ? 12500 * i : 0},
                                {"given", 4000 * i},
-                               {"paid", 900 * i}}));
+                               {"paid", 900 * i},
+                               {"equipment", Value::record({{"head", "ushanka"}, {"chest", "quilted_jacket"}})}}));
     return all;
 }
 

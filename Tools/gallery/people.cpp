@@ -277,16 +277,21 @@ template <bool LEADS>
 void open_call(Control& window) {
     Value members = Value::list();
     const char* names[] = {"Волк_07", LONGEST_NAME, "Лис", "Мама Дима", "Щ"};
-    for (int i = 0; i < 5; i++)
-        members.add(Value::record({{"id", std::to_string(i + 1)}, {"name", names[i]}, {"ready", LEADS || i % 2 == 1}}));
-    gallery_device::open(window, "statistics", gallery_device::owner(),
-                         answer_with("boss_ready", Value::record({{"id", "r"},
-                                                                  {"name", "Врата ядра"},
-                                                                  {"members", members},
-                                                                  {"self", "1"},
-                                                                  {"leader", LEADS ? "1" : "2"},
-                                                                  {"server_time", NOW},
-                                                                  {"expires", NOW + 42}})));
+    Value group = Value::list();
+    for (int i = 0; i < 5; i++) {
+        const std::string id = std::to_string(i + 1);
+        members.add(Value::record({{"id", id}, {"name", names[i]}, {"ready", LEADS || i % 2 == 1}}));
+        group.add(member(id.c_str(), names[i], 12, true));
+    }
+    Value answer = answer_with("boss_ready", Value::record({{"id", "r"},
+                                                            {"name", "Врата ядра"},
+                                                            {"members", members},
+                                                            {"self", "1"},
+                                                            {"leader", LEADS ? "1" : "2"},
+                                                            {"server_time", NOW},
+                                                            {"expires", NOW + 42}}));
+    answer.set({"social", "group"}, Value::record({{"leader", "2"}, {"members", group}}));
+    gallery_device::open(window, "statistics", gallery_device::owner(), answer);
 }
 
 void open_lost(Control& window) {
@@ -298,11 +303,11 @@ void open_lost(Control& window) {
 void show_people(Column& page) {
     auto* portraits = row_of(*section(page, "Портреты: знакомый, незнакомый"));
     for (const Size size : {Size{88, 88}, Size{180, 220}, Size{330, 400}})
-        for (const bool known : {true, false}) {
+        for (const char* name : {LONGEST_NAME, "Вера Гильза", ""}) {
             auto* portrait = portraits->add<community_portrait>();
             portrait->set_least(size);
             portrait->set_fill(Fill::start, Fill::start);
-            portrait->show(known ? near_by("2", LONGEST_NAME, 12, 0.04)["equipment"] : Value());
+            portrait->show(*name ? near_by("2", name, 12, 0.04)["equipment"] : Value(), name);
         }
     auto* column = section(page, "Заголовок, лампы, даты");
     const community_layout::Heading heading = community_layout::heading(*column, "СВЯЗЬ", "phone");

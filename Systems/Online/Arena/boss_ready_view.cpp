@@ -8,13 +8,15 @@
 #include "Platform/Interface/grid.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/community_layout.h"
+#include "Systems/Online/community_portrait.h"
 #include "Systems/Online/online_layout.h"
+#include "Systems/Online/public_profile.h"
 
 namespace {
 
 constexpr int NUMBER = 29;
 constexpr Size WANTED{1040, 0};
-constexpr double MARK = 130;
+constexpr double MARK = 130, FACE = 44;
 
 }
 
@@ -24,22 +26,30 @@ public:
         set_stretch(1);
         set_style(FieldTheme::box(FieldTheme::PANEL, FieldTheme::BORDER, 12, 10));
         auto* row = add<Row>();
+        _face = row->add<community_portrait>();
+        _face->set_least(FACE, FACE);
         _name = row->add(FieldTheme::label("", 22));
         _name->set_stretch(1);
         _name->set_most_lines(1);
+        // A long name is cut, but never who he is here.
+        _role = row->add(FieldTheme::label("", 20, FieldTheme::GOLD));
         _mark = row->add(FieldTheme::label("", 20));
         _mark->set_least(MARK, 0);
         _mark->set_align(Align::right);
     }
 
-    void show(const std::string& name, bool ready) {
-        _name->set_text(name);
+    void show(const PublicProfile& known, const std::string& role, bool ready) {
+        _face->show(known.equipment, known.name);
+        _name->set_text(known.name);
+        _name->set_tooltip(role.empty() ? known.name : known.name + " · " + role);
+        _role->set_text(role);
         _mark->set_text(ready ? "✓ ГОТОВ" : "ОЖИДАЕМ");
         community_layout::tint(*_mark, ready ? FieldTheme::GREEN : FieldTheme::MUTED);
     }
 
 private:
-    soft_label *_name, *_mark;
+    community_portrait* _face;
+    soft_label *_name, *_role, *_mark;
 };
 
 boss_ready_view::boss_ready_view() : Popup(NUMBER) {
@@ -92,8 +102,13 @@ void boss_ready_view::show(const Value& section) {
     for (size_t i = 0; i < _rows.size(); i++) {
         const Value& member = members[i];
         _rows[i]->set_visible(!member.is_null());
-        const bool is_self = member["id"] == self, is_ready = member["ready"].boolean();
-        _rows[i]->show(member["name"].text() + (is_self ? " · вы" : "") + (member["id"] == leader ? " · командир" : ""),
+        const bool is_self = member["id"] == self, is_leader = member["id"] == leader,
+                   is_ready = member["ready"].boolean();
+        _rows[i]->show(PublicProfile(member, service->snapshot(), Value()),
+                       is_self && is_leader ? "вы · командир"
+                       : is_self            ? "вы"
+                       : is_leader          ? "командир"
+                                            : "",
                        is_ready);
         ready += is_ready;
         _own_ready |= is_self && is_ready;

@@ -9,12 +9,13 @@
 #include "Systems/Online/Gang/gang_layout.h"
 #include "Systems/Online/Gang/gang_page.h"
 #include "Systems/Online/community_layout.h"
+#include "Systems/Online/community_portrait.h"
 #include "Systems/UI/safe_layout.h"
 
 namespace {
 
 constexpr int LONGEST_NAME = 64;
-constexpr double ROW = 52, SIGN = 32;
+constexpr double ROW = 52, SIGN = 32, FACE = 150, FACE_ON_PHONE = 88;
 
 class member_row : public soft_button {
 public:
@@ -116,7 +117,15 @@ private:
                 member = one;
         if (member.is_null())
             return;
-        Column& body = screen.ask(text::upper(member["name"].view()), "", [] {}, {720, 560});
+        Column& question = screen.ask(text::upper(member["name"].view()), "", [] {}, {860, 560});
+        auto* row = question.add<Row>();
+        const double side = safe_layout::phone() ? FACE_ON_PHONE : FACE;
+        auto* face = row->add<community_portrait>();
+        face->set_least(side, side);
+        face->set_fill(Fill::start, Fill::start);
+        face->show(member["equipment"], member["name"].view());
+        auto& body = *row->add<Column>();
+        body.set_stretch(1);
         concept_layout::text(
             body,
             worded("%s · уровень %d · внёс в общаг %s · налог уплачен %s", gang_model::rank_name(member["rank"].view()),

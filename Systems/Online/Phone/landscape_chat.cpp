@@ -48,7 +48,7 @@ public:
         _name->set_most_lines(2);
     }
     void show(const Value& person, bool online) {
-        _face->show(person["equipment"]);
+        _face->show(person["equipment"], person["name"].view());
         _lamp->set_online(online);
         _name->set_text(person["name"].text(NOBODY));
         community_layout::tint(*_name, online ? FieldTheme::TEXT : FieldTheme::MUTED);

@@ -51,7 +51,7 @@ public:
     void show(const Value& member, bool leads, bool may_kick, bool live) {
         _id = member["id"].text();
         _name->set_text(member["name"].text("Выживший"));
-        _portrait->show(member["equipment"]);
+        _portrait->show(member["equipment"], member["name"].view());
         _role->set_text(leads ? "Лидер группы" : worded("Уровень %d", member["level"].whole(1)));
         community_layout::tint(*_role, leads ? FieldTheme::GOLD : FieldTheme::MUTED);
         _bar->set_range(0, std::max(1.0, member["max_health"].real(100)));

@@ -62,7 +62,7 @@ public:
     void show(const Value& person, const std::string& text, std::string target) {
         _target = std::move(target);
         const PublicProfile known = _phone.known(person);
-        _face->show(known.equipment);
+        _face->show(known.equipment, known.name);
         _text->set_text(known.name + text);
         for (soft_button* button : _buttons)
             button->set_enabled(_phone.live());

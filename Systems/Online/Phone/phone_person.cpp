@@ -72,9 +72,11 @@ phone_person::phone_person(landscape_phone& phone) : _phone(phone) {
     foot->fill_parent({16, 8, 16, 10});
     _name = foot->add(FieldTheme::label("", 45, FieldTheme::GOLD));
     FieldTheme::fit_caption(*_name, 45, 22);
-    _facts = foot->add(FieldTheme::label("", 20));
+    auto* line = foot->add<Row>();
+    _facts = line->add(FieldTheme::label("", 20));
     _facts->set_most_lines(1);
-    _presence = foot->add(FieldTheme::label("", 20));
+    _facts->set_stretch(1);
+    _presence = line->add(FieldTheme::label("", 20));
 
     _unseen = concept_layout::text(*this, "Внешность доступна рядом с игроком или в группе.", 18, FieldTheme::MUTED);
     _add_actions();
@@ -133,7 +135,7 @@ void phone_person::show(const PublicProfile& known) {
     _presence->set_text(presence(known, connected));
     community_layout::tint(*_presence,
                            connected && known.online.value_or(false) ? FieldTheme::GREEN : FieldTheme::MUTED);
-    _portrait->show(known.equipment);
+    _portrait->show(known.equipment, known.name);
     _unseen->set_visible(!seen);
     for (Control* row : {static_cast<Control*>(_meeting), static_cast<Control*>(_talking)})
         row->set_visible(!known.is_self);

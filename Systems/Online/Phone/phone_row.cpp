@@ -32,5 +32,5 @@ phone_row::phone_row() {
 void phone_row::show(const std::string& name, const Value& equipment, bool chosen, const std::string& more) {
     FieldTheme::list_row(*this, chosen);
     _name->set_text(name + more);
-    _face->show(equipment);
+    _face->show(equipment, name);
 }

@@ -7,6 +7,8 @@
 #include <memory>
 #include <mutex>
 
+#include "Platform/Core/hash.h"
+#include "Platform/Core/text.h"
 #include "Platform/Files/packaged.h"
 
 namespace {
@@ -696,6 +698,30 @@ Image figure_composer::front() {
         if (Pixel& own = standing.pixels()[i]; own.a == ACCENT_MARK)
             own.a = 255;
     return standing;
+}
+
+Image figure_composer::near_by(std::string_view name) const {
+    const Value& all = _table["portraits"];
+    const auto drawn = [&all](const std::string& thing) {
+        return cut(all[thing]["texture"], to_area(all[thing]["rect"]));
+    };
+    const std::string called = text::lower(name);
+    const bool is_woman = std::ranges::any_of(text::split(called, " "),
+                                              [this](std::string_view word) { return _table["women"].contains(word); });
+    const std::string kind = is_woman ? "woman_" : "man_";
+    uint32_t faces = 0;
+    while (all.has(kind + std::to_string(faces)))
+        faces++;
+    if (faces == 0)
+        return {};
+    const std::string head = kind + std::to_string(text_hash(name) % faces);
+    Image made = drawn(_parts.hat.empty() ? head : head + "_hat");
+    // Jackets are called by their sheets: "unarmed/field_jacket".
+    const std::string jacket = _parts.torso.substr(_parts.torso.rfind('/') + 1);
+    for (const std::string& worn : {jacket, _parts.vest, _parts.pack, _parts.face, _parts.hat, _parts.nv})
+        if (const Image own = drawn(worn); !own.empty())
+            made.blend(own, 0, 0);
+    return made;
 }
 
 figure_composer::Sheet figure_composer::walk() {

@@ -58,6 +58,8 @@ public:
     Sheet action(bool head_of_set);
     // Standing, from the front.
     Image front();
+    // Head and shoulders from near by. Everybody keeps his face, by his name. Empty where none are drawn.
+    Image near_by(std::string_view name) const;
 
     // --- What it is made of, open to tests.
     SpriteCell cell(const std::string& key, bool action, int row, int column, int wanted = 0);

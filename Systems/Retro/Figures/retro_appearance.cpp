@@ -13,8 +13,6 @@ using wear_layers::LookParts;
 
 // Looks that are kept for the next who wears the same.
 constexpr size_t LOOK_CACHE = 12;
-// Of the picture's height.
-constexpr double BUST = 0.55;
 
 // The latest last.
 std::deque<RetroActor::Look>& looks() {
@@ -60,11 +58,6 @@ struct Drawn {
 Drawn draw(const Value& table, const LookParts& parts, bool head_of_set) {
     figure_composer composer(table, parts);
     return {print(composer.walk()), print(composer.action(head_of_set))};
-}
-
-Picture upper(const Picture& standing, bool bust) {
-    const Size size = standing.size();
-    return bust ? standing.part({0, 0, size.x, std::round(size.y * BUST)}) : standing;
 }
 
 }
@@ -118,17 +111,29 @@ int retro_appearance::composed() {
     return count;
 }
 
-Picture retro_appearance::look_front(const Value& equipment, bool bust, std::string_view weapon) {
+Picture retro_appearance::look_front(const Value& equipment, std::string_view weapon) {
     const Value& table = wear_layers::table();
     if (table.size() == 0)
-        return front(wear_layers::sheet_for(equipment), bust);
+        return front(wear_layers::sheet_for(equipment));
     // One picture of many is soon made.
-    return upper(Picture(figure_composer(table, wear_layers::parts(equipment, weapon)).front()), bust);
+    return Picture(figure_composer(table, wear_layers::parts(equipment, weapon)).front());
 }
 
-Picture retro_appearance::front(std::string_view key, bool bust) {
+Picture retro_appearance::look_near(const Value& equipment, std::string_view name) {
+    // Of the figure's height: where nobody drew him from near by.
+    constexpr double BUST = 0.55;
+    const Value& table = wear_layers::table();
+    if (table.size() > 0)
+        if (Image drawn = figure_composer(table, wear_layers::parts(equipment)).near_by(name); !drawn.empty())
+            return Picture(std::move(drawn));
+    const Picture standing = look_front(equipment);
+    const Size size = standing.size();
+    return standing.part({0, 0, size.x, std::round(size.y * BUST)});
+}
+
+Picture retro_appearance::front(std::string_view key) {
     RetroSheet sheet = RetroActor::sheet(key);
     if (!sheet)
         sheet = RetroActor::sheet(std::string(key) + "_walk");
-    return sheet ? upper(sheet.picture.part(sheet.cell(0, 0)), bust) : Picture();
+    return sheet ? sheet.picture.part(sheet.cell(0, 0)) : Picture();
 }

@@ -22,9 +22,11 @@ Task<> open_wardrobe();
 bool is_composed(std::string_view key);
 // How many looks were put together since the start.
 int composed();
-// Standing, from the front: all of him, or head and shoulders.
-Picture look_front(const Value& equipment, bool bust = false, std::string_view weapon = {});
+// Standing, from the front.
+Picture look_front(const Value& equipment, std::string_view weapon = {});
+// Head and shoulders; everybody keeps his face, by his name.
+Picture look_near(const Value& equipment, std::string_view name);
 // The same of a ready sheet; nothing for an unknown one.
-Picture front(std::string_view sheet, bool bust = false);
+Picture front(std::string_view sheet);
 
 }

@@ -8,10 +8,10 @@
 
 class retro_portrait : public Art {
 public:
-    // Head and shoulders only.
+    // Head and shoulders from near by, or all of him as the field shows him.
     explicit retro_portrait(bool bust = false);
-    // By slot; costs nothing while he looks the same.
-    void configure(const Value& equipment);
+    // By slot; costs nothing while he looks the same. Everybody keeps his face, by his name.
+    void configure(const Value& equipment, std::string_view name = {});
 
 private:
     const bool _bust;

@@ -18,6 +18,7 @@
 #include "Platform/Core/json.h"
 #include "Tools/Art/Brushes/figure/limbs.h"
 #include "Tools/Art/Brushes/figure/person.h"
+#include "Tools/Art/Brushes/wear_portrait.h"
 #include "Tools/Art/Solids/look.h"
 #include "Tools/Art/brush.h"
 
@@ -596,6 +597,8 @@ public:
                                                  {"gloves", _gloves},
                                                  {"skin", Value::list({skin.r, skin.g, skin.b})},
                                                  {"held", _held},
+                                                 {"portraits", _portraits},
+                                                 {"women", _materials.json(wear_portrait::PEOPLE)["women"]},
                                                  {"feet_share", 0.1}}));
     }
 
@@ -611,6 +614,13 @@ private:
             _sources.set({row["of"].text(), "fall"}, _fall(texture, row["of"].view() == BODY));
         } else if (brush == "wear things") {
             _add_things(texture, row);
+        } else if (brush == "wear portrait") {
+            int x = 0;
+            for (const std::string& own : wear_portrait::names(row["shows"].view(), _materials)) {
+                const Area at = {x, 0, wear_portrait::SIDE, wear_portrait::SIDE};
+                _portraits.set(own, Value::record({{"texture", texture}, {"rect", rect(at)}}));
+                x += at.width;
+            }
         }
     }
 
@@ -654,7 +664,7 @@ private:
 
     Materials& _materials;
     Value _sources = Value::record(), _items = Value::record(), _overlays = Value::record(), _held = Value::record(),
-          _gloves = Value::record();
+          _gloves = Value::record(), _portraits = Value::record();
 };
 
 const Brush list("wear list", [](const Value& row, Materials& materials) { return List(materials).text(row); });

@@ -25,6 +25,9 @@ class Bust {
 public:
     Bust(Solids& solids, const Value& row, Materials& materials);
     void build();
+    // Without clothes: for those whose clothes are drawn for themselves.
+    void build_head();
+    const Stand& head() const { return _head; }
 
 private:
     float _number(std::string_view key, double otherwise = 0) const {

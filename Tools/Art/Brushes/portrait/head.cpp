@@ -32,17 +32,20 @@ const Value& Bust::_extra(std::string_view name) const {
     return none;
 }
 
-void Bust::build() {
-    _coat();
+void Bust::build_head() {
     _skull();
-    const std::string_view hat = _row["hat"][0].view();
     if (!_has("gas_mask")) {
         _eyes();
         _brows();
         _beard();
     }
     _hair();
-    if (!hat.empty()) {
+}
+
+void Bust::build() {
+    _coat();
+    build_head();
+    if (!_row["hat"][0].view().empty()) {
         Stand place = _head.moved({0, -7.3f, -0.3f});
         for (Spot3& axis : place.axes)
             axis = axis * 1.07f;
