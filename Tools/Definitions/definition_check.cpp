@@ -3,6 +3,8 @@
 #include <set>
 
 #include "Data/Models/game_data.h"
+#include "Platform/Core/format.h"
+#include "Platform/Core/json.h"
 #include "Platform/Files/packaged.h"
 #include "Tools/Definitions/forms_of_files.h"
 #include "Tools/Definitions/special_rules.h"
@@ -23,11 +25,44 @@ void collect_pictures(const Value& value, std::set<std::string>& pictures) {
 
 }
 
+Faults definition_check::written_twice(const std::string& file, std::string_view json) {
+    Faults found;
+    constexpr std::string_view BLANKS = " \t\r\n";
+    std::vector<std::set<std::string_view>> records;
+    int64_t line = 1;
+    for (size_t at = 0; at < json.size(); at++) {
+        const char sign = json[at];
+        line += sign == '\n';
+        if (sign == '{' || sign == '[')
+            records.emplace_back();
+        if (sign == '}' || sign == ']')
+            records.pop_back();
+        if (sign != '"')
+            continue;
+        const size_t begin = ++at;
+        while (json[at] != '"')
+            at += json[at] == '\\' ? 2 : 1;
+        const std::string_view word = json.substr(begin, at - begin);
+        const size_t next = json.find_first_not_of(BLANKS, at + 1);
+        if (next < json.size() && json[next] == ':' && !records.back().insert(word).second)
+            found.push_back({file, std::string(word),
+                             worded("is written twice, again in line %d; only the last one would count", line)});
+    }
+    return found;
+}
+
 Faults definition_check::form_faults() {
     Faults found;
     std::vector<std::string> formless = packaged::list(game_data::DEFINITIONS);
     for (const std::string& file : packaged::list(SERVER))
         formless.push_back(SERVER + file);
+    for (const std::string& file : formless) {
+        const std::string json =
+            packaged::text((file.starts_with(SERVER) ? "" : std::string(game_data::DEFINITIONS)) + file);
+        if (file.ends_with(".json") && json::read(json))
+            for (const Fault& fault : written_twice(file, json))
+                found.push_back(fault);
+    }
     for (const auto group : {forms::of_characters(), forms::of_trade(), forms::of_world(), forms::of_server()})
         for (const forms::Form& form : group) {
             forms::check(form, found);

@@ -169,8 +169,8 @@ const std::map<std::string_view, std::set<std::string_view>> WORDS = {
       "cars",  "bus",      "wreck", "low_prop", "landmark",   "utility", "stop_sign", "road_sign", "sign",
       "park",  "grove",    "bench", "wicket",   "foundation", "post",    "outpost",   "aircraft",  "find"}},
     {"piece_look",
-     {"columns", "clock", "neon", "cross", "balcony", "star", "awning", "flag", "aerials", "bulkhead", "coal",
-      "grain"}},
+     {"columns", "clock", "neon", "cross", "balcony", "star", "awning", "flag", "aerials", "bulkhead", "coal", "grain",
+      "salt"}},
     {"piece_trait", {"walled", "roofed", "closes_edge", "fenced_in", "planted", "burns", "holds_water", "vehicle"}},
 };
 

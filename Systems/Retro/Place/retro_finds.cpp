@@ -94,6 +94,23 @@ public:
         return high;
     }
 
+    // Off a harvester, with some grain left in it.
+    double hopper() {
+        constexpr double LEGS = 0.4, HIGH = 1.35;
+        const Finish sheet = _steel({0.95f, 0.42f, 0.3f});
+        const double radius = 0.5 * _width;
+        for (const double along : {-0.34, 0.34})
+            for (const double across : {-0.34, 0.34})
+                _box(along * _length, across * _width, 0.07, 0.07, 0, HIGH - 0.3, _dark());
+        _upright({.bottom = 0.3 * radius, .top = radius, .height = HIGH - LEGS, .sides = 8, .upper_end = false}, LEGS,
+                 sheet);
+        _upright({.bottom = 1.05 * radius, .top = 1.05 * radius, .height = 0.08, .sides = 8, .upper_end = false},
+                 HIGH - 0.06, sheet);
+        _upright({.bottom = 0.9 * radius, .top = 0.2 * radius, .height = 0.16, .sides = 8}, HIGH - 0.14,
+                 RetroAssets::surface("ground_dirt", {1.25f, 1.05f, 0.6f}));
+        return HIGH;
+    }
+
     // One looks down into the dark between its rims.
     double pit() {
         constexpr double RIM = 0.16, HIGH = 0.14;
@@ -141,7 +158,8 @@ public:
 
     // Keel up.
     double boat() {
-        const Finish wood = _kit.fences->material("planks");
+        const Finish wood =
+            _look == "salt" ? RetroAssets::surface("plaster", {1.1f, 1.1f, 1.06f}) : _kit.fences->material("planks");
         const double l = _length / 2, w = _width / 2, keel = 0.3 * _width + 0.1;
         const double from[] = {-1, -0.6, 0, 0.6, 1}, wide[] = {0.55, 0.95, 1, 0.8, 0.05},
                      high[] = {0.8, 1, 1, 0.9, 0.5};
@@ -198,8 +216,9 @@ private:
 };
 
 const std::map<std::string_view, double (Find::*)()> FINDS = {
-    {"chest", &Find::chest}, {"locker", &Find::locker}, {"bin", &Find::bin},         {"bag", &Find::bag},
-    {"heap", &Find::heap},   {"pit", &Find::pit},       {"balcony", &Find::balcony}, {"boat", &Find::boat}};
+    {"chest", &Find::chest},     {"locker", &Find::locker}, {"bin", &Find::bin},
+    {"bag", &Find::bag},         {"heap", &Find::heap},     {"pit", &Find::pit},
+    {"balcony", &Find::balcony}, {"boat", &Find::boat},     {"hopper", &Find::hopper}};
 
 }
 

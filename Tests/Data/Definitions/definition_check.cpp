@@ -139,6 +139,13 @@ TEST(definitions, tell_where_they_are_damaged) {
     }
 }
 
+TEST(definitions, have_no_key_twice) {
+    constexpr std::string_view TWICE = R"({"boat": {"wood": 1}, "cart": [{"wood": "\\"boat\\": 1"}, {"wood": 2}],
+                                           "boat" : {}})";
+    EXPECT_EQ(told(definition_check::written_twice("pieces.json", TWICE)),
+              "pieces.json: boat: is written twice, again in line 2; only the last one would count\n");
+}
+
 TEST(definitions, notice_money_that_grows) {
     // Bread bought, made into bait and sold: a dear bait would feed a whole village.
     Value merchants = game_data::parsed("merchants.json");

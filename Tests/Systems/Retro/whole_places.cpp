@@ -10,6 +10,7 @@
 #include "Platform/Space/sign.h"
 #include "Platform/Space/sprite.h"
 #include "Systems/Retro/Place/retro_gates.h"
+#include "Systems/Retro/Place/retro_ground.h"
 #include "Systems/Retro/View/retro_field.h"
 #include "Tests/Systems/Retro/built_place.h"
 
@@ -19,6 +20,10 @@ namespace {
 constexpr double CELL = 0.5;
 // What one walks into, between knee and head.
 constexpr double KNEE = 0.45, HEAD = 1.6;
+// What lies lower or hangs higher is in nobody's way.
+constexpr double LOW = 0.12, HIGH = 2.2;
+// The lower edge of plates, and the height from which they are read.
+constexpr double PLATE = 1.25, EYES = 1.6;
 
 // In field units: how near one comes to things. Whoever only touches them doesn't walk through.
 constexpr double NOSE = 18;
@@ -105,6 +110,42 @@ public:
         return _joined(std::move(open), 10);
     }
 
+    // Pieces that are longer one way, but drawn the other: most of their ground is an invisible wall.
+    std::vector<std::string> drawn_across() const {
+        constexpr double LONG = 1.6, STEP = 0.25;
+        std::vector<std::string> found;
+        for (const Value& item : _place.room["retro_build"].items()) {
+            const Rect ground = _place.rect(item["rect"]);
+            const double longer = std::max(ground.width, ground.height),
+                         shorter = std::min(ground.width, ground.height);
+            if (longer < LONG * shorter || !item["solid"].boolean(true))
+                continue;
+            const Point way = ground.width > ground.height ? Point{1, 0} : Point{0, 1}, across{way.y, way.x};
+            double bare = 0;
+            for (double at = STEP / 2 - longer / 2; at < longer / 2; at += STEP) {
+                bool drawn = false;
+                for (double aside = -shorter / 2; aside <= shorter / 2; aside += STEP) {
+                    const Point spot = ground.center() + way * at + across * aside;
+                    drawn = drawn || _drawn.contains(cell_of(spot)) || _is_free(spot, 1);
+                }
+                bare += drawn ? 0 : STEP;
+            }
+            if (bare > longer / 2)
+                found.push_back(item["id"].text());
+        }
+        return found;
+    }
+
+    // For whoever stands there: what hides a plate, which has posts of its own.
+    std::optional<Point> hidden_by(Point reader, Point plate) const {
+        constexpr double STEP = 0.25, POSTS = 1.2;
+        const Point way = (plate - reader).direction();
+        for (double far = 1; far < reader.distance(plate) - POSTS; far += STEP)
+            if (_high.contains(cell_of(reader + way * far)))
+                return reader + way * far;
+        return {};
+    }
+
     std::vector<std::string> overgrown() const {
         std::vector<std::string> found;
         for (const Value& item : _place.room["retro_build"].items()) {
@@ -149,8 +190,10 @@ private:
                              here(part.triangles[i + 2].place()));
                 }
             if (const auto* copies = dynamic_cast<const Copies*>(child))
-                for (const Transform3& one : copies->places())
+                for (const Transform3& one : copies->places()) {
                     _add_plant((here * one).origin, (here * one).y.y);
+                    _add_beam((here * one).origin, (here * one).y);
+                }
             if (dynamic_cast<const Sprite*>(child))
                 _drawn.insert(cell_of(here.origin.ground()));
             _look(*child, here);
@@ -161,13 +204,24 @@ private:
         if (height < 1)
             return;
         _drawn.insert(cell_of(at.ground()));
+        if (height > EYES)
+            _high.insert(cell_of(at.ground()));
         if (height >= 2 && at.y < 0.1)
             _trees.push_back(at.ground());
     }
 
+    // Copies of a bar, along their own height, that lie or lean.
+    void _add_beam(Point3 middle, Point3 length) {
+        if (length.ground().length() < CELL / 2)
+            return;
+        const int steps = static_cast<int>(std::ceil(length.length() / CELL * 2));
+        for (int i = 0; i <= steps; i++)
+            if (const Point3 at = middle + length * (static_cast<double>(i) / steps - 0.5); at.y > LOW && at.y < HIGH)
+                _drawn.insert(cell_of(at.ground()));
+    }
+
     // Halved until each piece fits into a cell.
     void _add(Point3 a, Point3 b, Point3 c) {
-        constexpr double LOW = 0.12, HIGH = 2.2;
         if (std::max({a.y, b.y, c.y}) < LOW || std::min({a.y, b.y, c.y}) > HIGH)
             return;
         const double ab = a.distance(b), bc = b.distance(c), ca = c.distance(a), longest = std::max({ab, bc, ca});
@@ -184,6 +238,8 @@ private:
             return;
         const Cell cell = cell_of(middle.ground());
         _drawn.insert(cell);
+        if (middle.y > PLATE && middle.y < EYES + 0.2)
+            _high.insert(cell);
         if (middle.y > KNEE && middle.y < HEAD && _is_free(middle.ground(), NOSE))
             _inside[cell] += (b - a).cross(c - a).length() / 2;
     }
@@ -238,6 +294,8 @@ private:
     const geometry::Walls& _walls;
     // Where something is drawn that one sees from near by, and how much surface stands where somebody may walk.
     std::set<Cell> _drawn;
+    // Where something stands before eyes that look at a plate.
+    std::set<Cell> _high;
     std::map<Cell, double> _inside;
     std::vector<Point> _trees;
 };
@@ -265,6 +323,41 @@ void expect_gates(const RetroPlace& place) {
     }
 }
 
+// Whoever walks along a road, or out of a place, reads from afar where it leads.
+void expect_signs(const RetroPlace& place, const Inspection& inspection) {
+    constexpr double BEFORE = 15, BESIDE = 7.5, FARTHEST = 12;
+    const auto expect_read = [&](Point reader, const Sign& sign) {
+        if (const auto thing = inspection.hidden_by(reader, sign.place.ground()))
+            ADD_FAILURE() << sign.text << " is hidden by what stands at " << std::lround(thing->x / place.mpp) << ", "
+                          << std::lround(thing->y / place.mpp);
+    };
+    std::vector<Point> posts;
+    for (const Value& item : place.room["retro_build"].items())
+        if (item["kind"].view() == "roadsign")
+            posts.push_back(place.rect(item["rect"]).center());
+    for (const Node* child : place.children()) {
+        const auto* sign = dynamic_cast<const Sign*>(child);
+        if (!sign)
+            continue;
+        const Point at = sign->place.ground(), facing{std::sin(sign->turn.y), std::cos(sign->turn.y)},
+                    aside{facing.y, -facing.x};
+        if (std::ranges::any_of(posts, [at](Point post) { return post.distance(at) < 0.5; })) {
+            // In the middle of the road.
+            double road = 0, wide = 0;
+            for (double far = -FARTHEST; far <= FARTHEST; far += 0.5)
+                if (place.ground->road_at(at + facing * BEFORE + aside * far) > 0.3) {
+                    road += far;
+                    wide++;
+                }
+            EXPECT_LT(std::abs(road / wide), BESIDE) << sign->text << " stands too far from the road";
+            expect_read(at + facing * BEFORE + aside * (road / wide), *sign);
+        }
+        for (const retro_gates::Gate& gate : retro_gates::gates(place.map_id))
+            if (sign->text == retro_gates::plate_text(gate) && facing.dot(gate.normal) < -0.9)
+                expect_read(gate.centre * place.mpp - gate.normal * BEFORE, *sign);
+    }
+}
+
 class whole_places : public testing::TestWithParam<Place> {};
 
 }
@@ -281,8 +374,12 @@ TEST_P(whole_places, hold_together) {
         ADD_FAILURE() << "one walks through " << where(fault);
     for (const Inspection::Fault& fault : inspection.blocked_by_nothing())
         ADD_FAILURE() << "nothing is seen that blocks " << where(fault);
-    if (place->room_id == "yard")
+    for (const std::string& piece : inspection.drawn_across())
+        ADD_FAILURE() << piece << " is drawn across its ground";
+    if (place->room_id == "yard") {
         expect_gates(*place.place);
+        expect_signs(*place.place, inspection);
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(all, whole_places, testing::ValuesIn(all_places()),
