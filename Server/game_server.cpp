@@ -176,10 +176,8 @@ bool game_server::Desk::open() {
             tell("The folder can't be used, or another server does: " + folder);
         return false;
     }
-    if (!all.kept.open(folder + STORE_FILE)) {
-        tell("The world can't be read or written: " + folder + STORE_FILE);
+    if (!all.kept.open(folder + STORE_FILE))
         return false;
-    }
     if (!server.listen(all.settings.address, all.settings.port)) {
         tell(worded("Nobody can be served at %s:%d: another program has the port, or the address isn't this machine's.",
                     all.settings.address, all.settings.port));
@@ -204,6 +202,7 @@ void game_server::Desk::_keep_settled() {
     server.after(SETTLE_EVERY, [this] {
         _beside.give([this, file = all.settings.data + STORE_FILE] {
             const bool is_long = store::settle(file);
+            store::keep_copy(file);
             server.after(0, [this, is_long] {
                 if (is_long) {
                     _write_down();

@@ -2,11 +2,18 @@
 
 #include <sqlite3.h>
 
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
 #include <utility>
 
 #include "Platform/Core/log.h"
+#include "Platform/Files/user_files.h"
 
 namespace {
+
+// Of the file's name.
+constexpr const char* COPY = ".copy";
 
 // Each entry was added once and is never altered: a file of any age is brought up by what it lacks.
 constexpr const char* STEPS[] = {
@@ -191,25 +198,50 @@ store::~store() {
     sqlite3_close(_file);
 }
 
-bool store::open(const std::string& file) {
-    if (sqlite3_open(file.c_str(), &_file) != SQLITE_OK)
-        return false;
+bool store::open(const std::string& file, int64_t version) {
+    const bool is_there = sqlite3_open(file.c_str(), &_file) == SQLITE_OK;
+    const std::string trouble = is_there ? _trouble(version) : sqlite3_errmsg(_file);
+    if (trouble.empty())
+        return true;
+    const bool has_copy = user_files::exists(file + COPY);
+    tell("The world can't be opened: " + file + ": " + trouble +
+         (has_copy ? ". Beside it lies a copy, a day older at most: " + file + COPY : ""));
+    return false;
+}
+
+std::string store::_trouble(int64_t version) {
+    constexpr const char* HABITS[] = {
+        // A commit outlives the process; only a power cut could lose the last ones.
+        "PRAGMA journal_mode = WAL",
+        "PRAGMA synchronous = NORMAL",
+        "PRAGMA foreign_keys = ON",
+        // What is played now is held in memory; and `settle` does the rest, unless it can't keep up.
+        "PRAGMA cache_size = -65536",
+        "PRAGMA wal_autocheckpoint = 150000",
+    };
     sqlite3_busy_timeout(_file, 2000);
-    // A commit outlives the process; only a power cut could lose the last ones.
-    _run("PRAGMA journal_mode = WAL");
-    _run("PRAGMA synchronous = NORMAL");
-    _run("PRAGMA foreign_keys = ON");
-    // What is played now is held in memory; and `settle` does the rest, unless it can't keep up.
-    _run("PRAGMA cache_size = -65536");
-    _run("PRAGMA wal_autocheckpoint = 150000");
-    const int64_t done = row("PRAGMA user_version")["user_version"].whole();
-    for (int64_t step = done; step < std::ssize(STEPS); step++) {
-        _run("BEGIN IMMEDIATE");
-        _run(STEPS[step]);
-        _run(("PRAGMA user_version = " + std::to_string(step + 1)).c_str());
-        _run("COMMIT");
+    const bool is_ready = std::ranges::all_of(HABITS, [this](const char* habit) { return _run(habit); });
+    if (!is_ready)
+        return sqlite3_errmsg(_file);
+    std::string found;
+    const auto keep = [](void* to, int, char** row, char**) {
+        *static_cast<std::string*>(to) = row[0];
+        return 0;
+    };
+    if (sqlite3_exec(_file, "PRAGMA quick_check(1)", keep, &found, nullptr) != SQLITE_OK || found != "ok")
+        return "it is damaged";
+    return _upgrade(version) ? "" : sqlite3_errmsg(_file);
+}
+
+// Each step stands whole, with its number, or not at all.
+bool store::_upgrade(int64_t version) {
+    const int64_t newest = std::min<int64_t>(version, std::ssize(STEPS));
+    for (int64_t step = row("PRAGMA user_version")["user_version"].whole(); step < newest; step++) {
+        const std::string number = "PRAGMA user_version = " + std::to_string(step + 1);
+        if (!_run("BEGIN IMMEDIATE") || !_run(STEPS[step]) || !_run(number.c_str()) || !_run("COMMIT"))
+            return false;
     }
-    return !std::exchange(_failed, false);
+    return true;
 }
 
 Value store::rows(Statement text, std::initializer_list<Value> given) {
@@ -287,6 +319,28 @@ bool store::settle(const std::string& file) {
     return pages > LONG_JOURNAL;
 }
 
+void store::keep_copy(const std::string& file) {
+    constexpr auto LASTS = std::chrono::hours(24);
+    const std::string copy = file + COPY, made = copy + ".tmp";
+    std::error_code error;
+    const auto last = std::filesystem::last_write_time(copy, error);
+    if (!error && std::filesystem::file_time_type::clock::now() - last < LASTS)
+        return;
+    user_files::remove(made);
+    sqlite3* own = nullptr;
+    sqlite3_stmt* statement = nullptr;
+    bool is_whole = sqlite3_open_v2(file.c_str(), &own, SQLITE_OPEN_READWRITE, nullptr) == SQLITE_OK &&
+                    sqlite3_prepare_v2(own, "VACUUM INTO ?", -1, &statement, nullptr) == SQLITE_OK;
+    if (is_whole) {
+        const Value place = made;
+        bind(statement, 1, place);
+        is_whole = sqlite3_step(statement) == SQLITE_DONE;
+    }
+    sqlite3_finalize(statement);
+    sqlite3_close(own);
+    is_whole ? user_files::rename(made, copy) : user_files::remove(made);
+}
+
 void store::begin_journal() {
     sqlite3_wal_checkpoint_v2(_file, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
 }
@@ -307,9 +361,6 @@ sqlite3_stmt* store::_prepared(const char* text, std::initializer_list<Value> gi
     return statement;
 }
 
-void store::_run(const char* text) {
-    if (sqlite3_exec(_file, text, nullptr, nullptr, nullptr) == SQLITE_OK)
-        return;
-    tell(std::string("The store can't be written: ") + sqlite3_errmsg(_file));
-    _failed = true;
+bool store::_run(const char* text) {
+    return sqlite3_exec(_file, text, nullptr, nullptr, nullptr) == SQLITE_OK;
 }

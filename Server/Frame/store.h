@@ -3,6 +3,7 @@
 // at all, and survive the server being killed.
 #pragma once
 #include <cstddef>
+#include <cstdint>
 #include <initializer_list>
 #include <map>
 #include <string>
@@ -30,8 +31,9 @@ public:
     store& operator=(const store&) = delete;
     ~store();
 
-    // Makes the file and its tables when there are none.
-    bool open(const std::string& file);
+    // Makes the file and its tables when there are none, and brings an older one up. What hinders that is told, and
+    // takes nothing from the file. `version` is for tests: a world as an earlier program left it.
+    bool open(const std::string& file, int64_t version = NEWEST);
 
     // Rows as records by the names of their columns.
     Value rows(Statement statement, std::initializer_list<Value> given = {});
@@ -50,12 +52,21 @@ public:
     // Brings what was committed from the journal into the file itself. Any thread may do it, beside all other work.
     // True when the journal is so long that it should begin anew: after a kill it is read from its beginning.
     static bool settle(const std::string& file);
+    // Keeps a copy beside the file for when a disk spoils it, made anew once a day: whoever has his account erased is
+    // soon gone there, too. Any thread may do it.
+    static void keep_copy(const std::string& file);
     // Brings over the little that has come since, which lets the journal begin anew. Between two commits.
     void begin_journal();
 
 private:
+    static constexpr int64_t NEWEST = INT64_MAX;
+
+    // Empty when all is well.
+    std::string _trouble(int64_t version);
+    bool _upgrade(int64_t version);
     sqlite3_stmt* _prepared(const char* statement, std::initializer_list<Value> given);
-    void _run(const char* text);
+    // False when it fails; what has begun then stands as it stood.
+    bool _run(const char* text);
     void _roll_back();
 
     sqlite3* _file = nullptr;

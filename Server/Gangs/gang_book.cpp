@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "Platform/Core/json.h"
+#include "Server/Gangs/gang_record.h"
 
 std::map<std::string, Value, std::less<>>& gang_book::_gangs() {
     if (std::exchange(_known, true))
@@ -11,8 +12,11 @@ std::map<std::string, Value, std::less<>>& gang_book::_gangs() {
     _lands.clear();
     _rests_until.clear();
     _gang_of.clear();
-    for (const Value& row : _kept.rows("SELECT record FROM gangs ORDER BY rowid").items())
-        _enter(json::read(row["record"].view()).value_or(Value()));
+    for (const Value& row : _kept.rows("SELECT record FROM gangs ORDER BY rowid").items()) {
+        Value gang = json::read(row["record"].view()).value_or(Value());
+        gang_record::learn_ranks(gang);
+        _enter(gang);
+    }
     for (const Value& row : _kept.rows("SELECT world, flags FROM gang_lands").items())
         _lands[row["world"].text()] = json::read(row["flags"].view()).value_or(Value());
     return _by_id;

@@ -30,40 +30,50 @@ double gang_record::seconds_of_day(double now) {
 
 Value gang_record::make(std::string_view id, std::string_view world, std::string_view name, int64_t color,
                         int64_t emblem, double now) {
-    Value rights = Value::record(), limits = Value::record(), amounts = Value::record(), stock = Value::record();
-    for (const Value& rank : rules()["ranks"].items()) {
-        amounts.set(rank["id"].view(), 0);
-        if (!rank.has("rights"))
-            continue;
-        rights.set(rank["id"].view(), rank["rights"]);
-        limits.set(rank["id"].view(), rank["limits"]);
-    }
+    Value stock = Value::record();
     for (const Value& resource : rules()["resources"].items())
         stock.set(resource["id"].view(), 0);
-    return Value::record({{"id", id},
-                          {"world", world},
-                          {"name", name},
-                          {"color", color},
-                          {"emblem", emblem},
-                          {"motd", ""},
-                          {"xp", 0},
-                          {"treasury", 0},
-                          {"members", Value::list()},
-                          {"invited", Value::list()},
-                          {"rights", rights},
-                          {"limits", limits},
-                          {"tax", Value::record({{"period", 0}, {"amounts", amounts}, {"next_at", 0.0}})},
-                          {"stock", stock},
-                          {"warehouse", 1},
-                          {"look", ""},
-                          {"looks", Value::list()},
-                          {"look_next", 0.0},
-                          {"cells", Value::list({"Ячейка 1"})},
-                          {"vault", Value::list()},
-                          {"day", day_of(now)},
-                          {"tasks", Value::record()},
-                          {"log", Value::list()},
-                          {"chat", Value::list()}});
+    Value made = Value::record({{"id", id},
+                                {"world", world},
+                                {"name", name},
+                                {"color", color},
+                                {"emblem", emblem},
+                                {"motd", ""},
+                                {"xp", 0},
+                                {"treasury", 0},
+                                {"members", Value::list()},
+                                {"invited", Value::list()},
+                                {"rights", Value::record()},
+                                {"limits", Value::record()},
+                                {"tax", Value::record({{"period", 0}, {"amounts", Value::record()}, {"next_at", 0.0}})},
+                                {"stock", stock},
+                                {"warehouse", 1},
+                                {"look", ""},
+                                {"looks", Value::list()},
+                                {"look_next", 0.0},
+                                {"cells", Value::list({"Ячейка 1"})},
+                                {"vault", Value::list()},
+                                {"day", day_of(now)},
+                                {"tasks", Value::record()},
+                                {"log", Value::list()},
+                                {"chat", Value::list()}});
+    learn_ranks(made);
+    return made;
+}
+
+void gang_record::learn_ranks(Value& gang) {
+    for (const Value& rank : rules()["ranks"].items()) {
+        const std::string_view id = rank["id"].view();
+        if (!gang["tax"]["amounts"].has(id))
+            gang.set({"tax", "amounts", id}, 0);
+        // The boss may do everything.
+        for (const char* table : {"rights", "limits"})
+            if (rank.has(table) && !gang[table].has(id))
+                gang.set({table, id}, rank[table]);
+    }
+    for (size_t i = 0; i < gang["members"].size(); i++)
+        if (height(gang["members"][i]["rank"].view()) < 0)
+            gang.set({"members", i, "rank"}, lowest_rank());
 }
 
 int64_t gang_record::level(const Value& gang) {

@@ -29,6 +29,9 @@ double seconds_of_day(double now);
 Value make(std::string_view id, std::string_view world, std::string_view name, int64_t color, int64_t emblem,
            double now);
 
+// The same for ranks that it doesn't know yet; whose rank is gone begins at the lowest.
+void learn_ranks(Value& gang);
+
 int64_t level(const Value& gang);
 // The row of the rules for its level.
 Value level_row(const Value& gang);

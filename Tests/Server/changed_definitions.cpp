@@ -5,6 +5,8 @@
 #include "Data/Models/player_profile.h"
 #include "Data/Models/reputation_model.h"
 #include "Server/Frame/characters.h"
+#include "Server/Gangs/gang_book.h"
+#include "Server/Gangs/gang_record.h"
 #include "Server/Inventory/backpack.h"
 #include "Tests/Data/Models/changed.h"
 #include "Tests/Data/Models/definitions.h"
@@ -171,4 +173,23 @@ TEST(changed_definitions, fit_what_was_on_its_way) {
         EXPECT_EQ(player_profile::fault(profile), "") << thing;
     }
     EXPECT_EQ(workshop_model::count(profile, "ammo_heavy"), had + 300);
+}
+
+TEST(changed_definitions, give_every_gang_the_new_rank) {
+    const UserFolder folder;
+    store kept;
+    ASSERT_TRUE(kept.open(user_files::place("world.sqlite")));
+    gang_book gangs(kept);
+    Value gang = gang_record::make("g", "oparino", "Штопор", 0, 0, veteran::NOW);
+    gang_record::add_member(gang, "c1", "recruit");
+    gangs.put(gang);
+    gangs.forget();
+    const Definitions now = {{"gangs.json", changed(game_data::parsed("gangs.json"),
+                                                    {"ranks.4", R"({"id": "guest", "name": "Гость", "rights": ["stock"],
+                                                        "limits": {"money": 0, "items": 1}})"})}};
+    gang = gangs.find("g");
+    EXPECT_TRUE(gang_record::may(gang, "guest", "stock"));
+    EXPECT_EQ(gang["limits"]["guest"]["items"], 1);
+    EXPECT_EQ(gang["tax"]["amounts"]["guest"], 0);
+    EXPECT_EQ(gang["members"][0]["rank"], "guest");
 }

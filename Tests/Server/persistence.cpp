@@ -1,4 +1,7 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <csignal>
 
 #include "Data/Models/geometry.h"
 #include "Data/Models/rows.h"
@@ -78,6 +81,63 @@ TEST(persistence, one_command_can_be_undone_among_others) {
     ASSERT_TRUE(kept.open(file));
     const Value names = kept.rows("SELECT username FROM attempts ORDER BY rowid");
     EXPECT_EQ(json::write(names), R"([{"username":"second"},{"username":"fourth"}])");
+}
+
+// The disk is full at each moment of an upgrade in turn. With room again nothing is missing.
+TEST(persistence, an_upgrade_stands_whole_or_not_at_all) {
+    const UserFolder folder;
+    const std::string old = user_files::place("old.sqlite"), file = user_files::place("world.sqlite");
+    {
+        store kept;
+        ASSERT_TRUE(kept.open(old, 1));
+        kept.change("INSERT INTO characters (id, world, name_key) VALUES ('a', 'oparino', 'путник')");
+        kept.change(
+            "INSERT INTO sections (character, name, value) VALUES ('a', 'travel', '{\"explored\":[1,2],\"at\":3}')");
+        ASSERT_TRUE(kept.commit());
+    }
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    bool had_room = false;
+    int failures = 0;
+    for (rlim_t room = 0; !had_room; room += 8192) {
+        user_files::remove_tree("world.sqlite-wal");
+        std::filesystem::copy_file(old, file, std::filesystem::copy_options::overwrite_existing);
+        const rlimit full = {room, usual.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+        had_room = store().open(file);
+        setrlimit(RLIMIT_FSIZE, &usual);
+        failures += !had_room;
+
+        store kept;
+        ASSERT_TRUE(kept.open(file));
+        EXPECT_EQ(json::write(kept.rows("SELECT name, value FROM sections ORDER BY name")),
+                  R"([{"name":"travel","value":"{\"at\":3}"},{"name":"travel/explored","value":"[1,2]"}])");
+        for (const Statement table : {Statement("SELECT * FROM promocodes"), Statement("SELECT * FROM fields"),
+                                      Statement("SELECT * FROM letters"), Statement("SELECT * FROM lots")})
+            kept.rows(table);
+        ASSERT_TRUE(kept.commit()) << room;
+    }
+    EXPECT_GT(failures, 10);
+}
+
+TEST(persistence, a_spoilt_world_has_a_copy) {
+    const UserFolder folder;
+    const std::string file = user_files::place("world.sqlite");
+    {
+        store kept;
+        ASSERT_TRUE(kept.open(file));
+        kept.change("INSERT INTO attempts (username, at) VALUES ('путник', 1)");
+        ASSERT_TRUE(kept.commit());
+        store::keep_copy(file);
+    }
+    std::string content = *user_files::read(file);
+    content.replace(8192, 4096, 4096, 'x');
+    user_files::write(file, content);
+    EXPECT_FALSE(store().open(file));
+    store copy;
+    ASSERT_TRUE(copy.open(file + ".copy"));
+    EXPECT_EQ(copy.row("SELECT username FROM attempts")["username"], "путник");
 }
 
 // After a kill the journal is read from its beginning, while all players wait.
