@@ -6,6 +6,7 @@
 #include "Data/Models/geometry.h"
 #include "Server/Arena/duels.h"
 #include "Server/Field/hunt.h"
+#include "Server/Field/news.h"
 #include "Server/Field/rivals.h"
 #include "Server/Social/groups.h"
 #include "Server/Social/social.h"
@@ -14,8 +15,8 @@ namespace {
 
 // The longest time for which a fight waits to hear where somebody is.
 constexpr double WAITS = 0.25;
-// By then everybody's enemies have gone home.
-constexpr double ASLEEP = 60;
+// As long as bodies lie there, whoever lost his line finds his share of them.
+constexpr double ASLEEP = enemy::LIES;
 // Whoever is silent for longer isn't waited for.
 constexpr double SILENCE = 3;
 
@@ -35,6 +36,13 @@ Value left_there(const field_run& run) {
     for (const char* key : {"map", "room", "step", "since", "version", "back", "enemies"})
         row.set(key, kept[key]);
     return row;
+}
+
+// Whoever falls still has his share of what the others end within a minute.
+bool has_fallen_lately(const Value& profile, const field_run& there, double now) {
+    constexpr double LATELY = 60;
+    const Value& fell = profile["adventure"]["death_marker"];
+    return fell["map_id"].view() == there.map && fell["room"].view() == there.room && now <= fell["at"].real() + LATELY;
 }
 
 void take_over(field_moment& moment, const field_run& from) {
@@ -57,7 +65,9 @@ void take_over(field_moment& moment, const field_run& from) {
         one.corpse = is_his ? known->corpse : "";
         one.loot = is_his ? known->loot : Value();
         one.earned = is_his ? known->earned : 0;
-        if (is_new && was_there && one.ended_band && moment.profile["health"].whole() > 0)
+        const bool has_share =
+            moment.profile["health"].whole() > 0 || has_fallen_lately(moment.profile, own, one.died_at);
+        if (is_new && was_there && one.ended_band && has_share)
             field::gain(moment, one);
     }
 }
@@ -175,6 +185,16 @@ void company::part(field_run& run) {
     for (const character* other : fellows(run))
         tell(other->id, left_there(run));
     run.since = 0;
+}
+
+void company::share_with_the_fallen(const field_moment& moment, const enemy& one) {
+    const std::vector<character*>& here = fellows(moment.run);
+    for (const std::string& id : _group) {
+        const character* other = id == _who.id ? nullptr : _all.people.by_id(id);
+        if (other && std::ranges::find(here, other) == here.end() &&
+            has_fallen_lately(other->profile, moment.run, moment.now))
+            tell(id, news::kill(moment.run, one));
+    }
 }
 
 double company::known_until(const field_run& run, double now) {

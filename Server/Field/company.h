@@ -7,7 +7,8 @@
 //
 // Whoever hunts together shares the enemies of whoever was there first. Each has all of them in his own run and, before
 // he does anything, takes over what the others have made of them; what fell meanwhile fell for him, too, and leaves him
-// loot and experience of his own. So each gets all of it once, whatever happens to lines and servers.
+// loot and experience of his own. So each gets all of it once, whatever happens to lines and servers. Whoever was in
+// the fight has his share as long as the bodies lie there, also when he was without a line or has just fallen himself.
 #pragma once
 #include <functional>
 #include <string>
@@ -46,6 +47,8 @@ public:
     void share(field_moment& moment);
     // He leaves the room: whoever stays goes on from where he leaves the enemies.
     void part(field_run& run);
+    // The last of a band has fallen, and some of his people, who fell just before, have been carried off.
+    void share_with_the_fallen(const field_moment& moment, const enemy& one);
     // Up to when everybody's way is known. Who has nothing from somebody for long goes on without him.
     double known_until(const field_run& run, double now);
 

@@ -15,6 +15,7 @@
 #include "Data/Models/strike_model.h"
 #include "Platform/Core/number.h"
 #include "Server/Field/boss_lair.h"
+#include "Server/Field/company.h"
 #include "Server/Field/encounters.h"
 #include "Server/Field/hunt.h"
 #include "Server/Field/moment.h"
@@ -145,6 +146,8 @@ void field::fall(field_moment& moment, enemy& one) {
     if (!one.ended_band)
         return;
     gain(moment, one);
+    if (moment.with)
+        moment.with->share_with_the_fallen(moment, one);
     if (is_boss)
         wake_next(moment, one);
 }

@@ -237,6 +237,7 @@ void field::go_on(field_moment& moment) {
     if (!lives(moment.profile)) {
         if (moment.with)
             moment.with->part(run);
+        news::take(moment);
         run.heard_at = moment.now;
         // Nobody hunts him in an anomaly, but he may load his weapon there.
         if (anomaly_model::inside(moment.profile))

@@ -35,11 +35,31 @@ void take_cross(field_moment& moment, const Value& row) {
     crosses::find(moment, row["cross"]);
 }
 
+void take_kill(field_moment& moment, const Value& row) {
+    field_run there;
+    there.map = row["map"].text();
+    there.room = row["room"].text();
+    enemy one = enemies::from_value(row["body"]);
+    if (!enemies::complete(one))
+        return;
+    enemy* here = there.map == moment.run.map && there.room == moment.run.room ? moment.run.find(one.id) : nullptr;
+    // He is back already.
+    if (here)
+        return field::gain(moment, *here);
+    there.enemies.push_back(std::move(one));
+    field_moment then{moment.profile, there, moment.now, {}, moment.with};
+    field::gain(then, there.enemies.front());
+    moment.run.leave_body(there.map, there.room, there.enemies.front(), row["back"].real());
+}
+
 struct Kind {
     std::string_view name;
     void (*take)(field_moment& moment, const Value& row);
+    // The others wait until he is in the field again.
+    bool anywhere = false;
 };
-constexpr Kind KINDS[] = {{"blow", take_blow}, {"hit", take_hit}, {"cross", take_cross}};
+constexpr Kind KINDS[] = {
+    {"blow", take_blow}, {"hit", take_hit}, {"cross", take_cross, true}, {"kill", take_kill, true}};
 
 }
 
@@ -62,12 +82,24 @@ Value news::cross(const Value& cross) {
     return Value::record({{"kind", "cross"}, {"cross", cross}});
 }
 
+Value news::kill(const field_run& there, const enemy& one) {
+    return Value::record({{"kind", "kill"},
+                          {"map", there.map},
+                          {"room", there.room},
+                          {"back", there.back[one.id]},
+                          {"body", enemies::to_value(one)}});
+}
+
 void news::take(field_moment& moment) {
     if (moment.run.news.empty())
         return;
+    const bool is_there = field::lives(moment.profile);
     const Value waiting = std::exchange(moment.run.news, Value::list());
-    for (const Value& row : waiting.items())
-        for (const Kind& kind : KINDS)
-            if (kind.name == row["kind"].view())
-                kind.take(moment, row);
+    for (const Value& row : waiting.items()) {
+        const auto kind = std::ranges::find(KINDS, row["kind"].view(), &Kind::name);
+        if (kind != std::end(KINDS) && (is_there || kind->anywhere))
+            kind->take(moment, row);
+        else if (!is_there)
+            moment.run.news.add(row);
+    }
 }

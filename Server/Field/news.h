@@ -19,6 +19,10 @@ Value blast(const Value& attacker, int64_t damage, const Value& thrown);
 // Somebody has fallen by his hand, and left a cross.
 Value cross(const Value& cross);
 
+// His companions have killed what he fought himself, until he fell: it is his kill, too, and its body keeps his loot
+// while it lies there.
+Value kill(const field_run& there, const enemy& one);
+
 // All of it, in the order in which it came.
 void take(field_moment& moment);
 

@@ -105,6 +105,18 @@ Value field_run::killed_in(std::string_view some_map, std::string_view some_room
     return map == some_map && room == some_room ? back : left[place(some_map, some_room)]["back"];
 }
 
+void field_run::leave_body(std::string_view some_map, std::string_view some_room, const enemy& one, double back_at) {
+    const std::string there = place(some_map, some_room);
+    Value bodies = Value::list({enemies::to_value(one)});
+    for (const Value& row : left[there]["bodies"].items())
+        if (enemies::from_value(row).id != one.id)
+            bodies.add(row);
+    if (!left.has(there))
+        left.set(there, Value::record({{"back", Value::record()}}));
+    left.set({there, "bodies"}, bodies);
+    left.set({there, "back", one.id}, back_at);
+}
+
 enemy* field_run::find(std::string_view id) {
     const auto found = std::ranges::find(enemies, id, &enemy::id);
     return found == enemies.end() ? nullptr : &*found;

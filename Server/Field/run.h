@@ -87,6 +87,8 @@ struct field_run {
     void settle(double now);
     // By id: when those whom he has killed in some room are back.
     Value killed_in(std::string_view some_map, std::string_view some_room) const;
+    // Somebody has fallen in a room that he has left: the body lies there when he comes back soon.
+    void leave_body(std::string_view some_map, std::string_view some_room, const enemy& one, double back_at);
     enemy* find(std::string_view id);
     const enemy* find(std::string_view id) const { return const_cast<field_run*>(this)->find(id); }
 

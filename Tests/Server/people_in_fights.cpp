@@ -193,7 +193,7 @@ TEST(people_in_fights, leave_something_to_newcomers) {
     Clock::let_go();
 }
 
-// Whoever falls is carried off, and the others go on without him.
+// Whoever falls is carried off, and the others end it for him, too.
 TEST(people_in_fights, bring_down_a_great_boss_one_by_one) {
     Clock::hold();
     LocalGame game;
@@ -217,8 +217,56 @@ TEST(people_in_fights, bring_down_a_great_boss_one_by_one) {
         fight(anna, beat);
     boris.sync();
     EXPECT_GT(anna.profile["xp"].whole(), hers);
-    EXPECT_EQ(boris.profile["xp"].whole(), his);
+    EXPECT_EQ(boris.profile["xp"].whole() - his, anna.profile["xp"].whole() - hers);
     Clock::let_go();
+}
+
+// Whoever was in the fight has his share of what the others end, and finds it while the body lies there.
+TEST(people_in_fights, wait_with_the_share_of_whoever_is_missing) {
+    constexpr Point RATS = {896, 2560};
+    enum Trouble { fell, lost_his_line, fell_long_ago, lost_it_for_long };
+    struct Case {
+        Trouble trouble;
+        bool has_share;
+    };
+    const Case cases[] = {{fell, true}, {lost_his_line, true}, {fell_long_ago, false}, {lost_it_for_long, false}};
+    for (const auto& [trouble, has_share] : cases) {
+        Clock::hold();
+        LocalGame game;
+        Fighter anna(game, "Анна", RATS + Point{0, 200}, "yurga"),
+            boris(game, "Борислав", RATS + Point{300, 200}, "yurga");
+        join(anna, boris);
+        int beat = 0;
+        for (; beat < 100 && (anna.encounter().is_null() || boris.encounter().is_null()); beat++)
+            for (Fighter* one : {&anna, &boris})
+                fight(*one, beat);
+        const bool has_fallen = trouble == fell || trouble == fell_long_ago;
+        if (has_fallen) {
+            boris.arrange(R"({"set": [[["health"], 0]]})");
+            boris.sync();
+            game.command(boris.token, "adventure", "recover");
+        }
+        if (trouble == fell_long_ago) {
+            const Value path = Value::list({"adventure", "death_marker", "at"});
+            const double at = boris.profile["adventure"]["death_marker"]["at"].real() - 60;
+            boris.arrange(json::write(Value::record({{"set", Value::list({Value::list({path, at})})}})));
+        }
+        const int64_t hers = anna.profile["xp"].whole(), his = boris.profile["xp"].whole();
+        for (; beat < 900 && anna.profile["xp"].whole() == hers; beat++)
+            fight(anna, beat);
+        EXPECT_GT(anna.profile["xp"].whole(), hers);
+        Clock::move(trouble == lost_his_line ? 70 : trouble == lost_it_for_long ? 130 : 0);
+        if (has_fallen) {
+            boris.sync();
+            EXPECT_NE(boris.profile["travel"]["map_id"].text(), "yurga");
+            EXPECT_EQ(boris.profile["xp"].whole() > his, has_share) << trouble;
+            boris.arrange(R"({"set": [[["location"], "yurga"], [["travel", "map_id"], "yurga"],
+                                      [["travel", "cordon", "room"], "yard"], [["health"], 900]]})");
+        }
+        EXPECT_EQ(search_bodies(game, boris) > 0, has_share) << trouble;
+        EXPECT_EQ(boris.profile["xp"].whole() > his, has_share) << trouble;
+        Clock::let_go();
+    }
 }
 
 TEST(people_in_fights, hurt_those_who_want_it_where_they_may) {
