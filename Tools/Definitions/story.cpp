@@ -4,7 +4,10 @@
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/game_data.h"
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/item_sources.h"
 #include "Data/Models/rows.h"
+#include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Tools/Definitions/contents.h"
 #include "Tools/Definitions/known_ids.h"
@@ -13,6 +16,7 @@
 namespace {
 
 constexpr const char* FILE_NAME = "campaign.json";
+constexpr double PLENTY = 100;
 
 class Story {
 public:
@@ -66,6 +70,9 @@ private:
         if (std::set<std::string> above; needs_itself(quest, above))
             add(path, "waits for itself");
         check_talk(quest["offer"], path + "/offer");
+        check_rewards(quest, quest["rewards"], path + "/rewards");
+        for (const Entry& ending : quest["endings"].entries())
+            check_rewards(quest, ending.value["rewards"], path + "/endings/" + std::string(ending.name()));
         int64_t index = 0;
         for (const Value& stage : quest["stages"].items()) {
             for (const Value& option : stage["talk"]["options"].items())
@@ -74,6 +81,17 @@ private:
             if (campaign_model::is_final(quest, index) == stage["farewell"].empty())
                 add(path, "the last stages, and no others, need a farewell that tells who waits next");
             check(stage, path + "/stages/" + std::to_string(index++));
+        }
+    }
+
+    // Whoever gets a thing can use it then, without a craft that he may never learn.
+    void check_rewards(const Value& quest, const Value& rewards, const std::string& path) {
+        for (const Entry& reward : rewards.entries()) {
+            const Value& item = item_catalog::peek(reward.name());
+            if (item["required_level"].whole(1) > quest["level"].whole())
+                add(path, worded("%s can't be used before level %d", reward.name(), item["required_level"].whole()));
+            if (item.has("repair_kit") || item.has("fishing_groundbait"))
+                add(path, std::string(reward.name()) + " can be used only with a profession");
         }
     }
 
@@ -126,8 +144,47 @@ private:
         for (const Entry& site : stage["search_plan"].entries())
             if (!area_progress::definition(site.name())["searchable"].boolean())
                 add(path + "/search_plan", std::string(site.name()) + " can't be searched");
+        check_finds(stage, path);
         check_talk(stage["talk"], path + "/talk");
         check_lines(stage["farewell"], path + "/farewell");
+    }
+
+    // How many of a thing one finds on the way through a place, on average; a merchant or the water always has more.
+    static double lies_at(std::string_view item, std::string_view site) {
+        using Way = ItemSource::Way;
+        double found = 0;
+        for (const ItemSource& source : item_sources::of(item)) {
+            const Value& seller = campaign_model::data()["npcs"][source.where];
+            const std::string where =
+                source.way == Way::bought ? seller["map"].text() + "/" + seller["region"].text() : source.where;
+            const std::string map(site.substr(0, site.find('/')));
+            const bool is_there = where == site || where.starts_with(std::string(site) + "/") ||
+                                  where.starts_with(map + "/roaming/") ||
+                                  (source.way == Way::caught && site.starts_with(where + "/"));
+            if (source.way == Way::cooked)
+                for (const auto& [raw, count] : source.needs)
+                    found +=
+                        count > 0 && item_catalog::category(item_catalog::peek(raw)) == "food" ? lies_at(raw, site) : 0;
+            else if (is_there)
+                found += source.way == Way::found || source.way == Way::taken ? source.count : PLENTY;
+        }
+        return found;
+    }
+
+    // Whoever goes where the tracker sends him comes back with what was asked for.
+    void check_finds(const Value& stage, const std::string& path) {
+        for (const auto& [item, asked] : stage["items"].entries()) {
+            double found = 0;
+            bool is_named = false;
+            for (const auto& [site, things] : stage["find_at"].entries()) {
+                is_named |= things.has(item.view());
+                if (things.has(item.view()))
+                    found += lies_at(item.view(), site.view()) + stage["search_plan"][site.view()][item.view()].real();
+            }
+            if (is_named && found < asked.real())
+                add(path + "/find_at", worded("%d of %s are asked for, and one finds %s there", asked.whole(),
+                                              item.view(), short_decimals(found, 1)));
+        }
     }
 
     void check_talk(const Value& talk, const std::string& path) {
