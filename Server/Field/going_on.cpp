@@ -55,7 +55,8 @@ quarry perceived(const Value& profile, const field_run& run, double now) {
     him.stands = run.way.stands(now);
     him.running = cordon["running"].boolean() || cordon["riding"].boolean();
     him.reloading = cordon["weapon"]["reload_end"].real() > now;
-    him.shines = vision_model::active(profile, "flashlight");
+    if (vision_model::active(profile, "flashlight"))
+        him.shines = vision_model::spec(profile, "flashlight")["range_m"].real() / geometry::meters_per_pixel();
     him.absent = now > run.heard_at + SILENCE || now < run.arrived_at + ARRIVING || profile["health"].whole() <= 0;
     him.fights = now < cordon["shot_at"].real() + FIGHTING;
     him.unaware = run.warned_at <= 0 || now < run.warned_at + LOOKS_UP || now < run.surprised_at + ARRIVING;

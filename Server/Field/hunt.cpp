@@ -16,7 +16,8 @@ using Mood = enemy::Mood;
 // Seconds of a clear view until somebody is sure.
 constexpr double SURE = 0.5;
 constexpr double BEHIND = 0.3;
-constexpr double LAMP_SEEN = 1000;
+// A lamp is seen from farther than it shines.
+constexpr double LAMP_SEEN = 1.4;
 // Nobody hunts what is further away, or what he has lost for so long.
 constexpr double LOST = 1700, FORGOTTEN = 8;
 constexpr double STROLL = 190, STROLLING = 60;
@@ -196,8 +197,8 @@ bool hunt::_perceives(const enemy& one) const {
                                    geometry::direction(static_cast<int>(one.direction)).angle()) < PI / 2;
     if (!faces_him && !one.hunts())
         sight *= BEHIND;
-    if (_him->shines && dark > 0.5 && one.its->sees_at_night > 0)
-        sight = std::max(sight, LAMP_SEEN);
+    if (dark > 0.5 && one.its->sees_at_night > 0)
+        sight = std::max(sight, _him->shines * LAMP_SEEN);
     if (one.hunts())
         sight *= 2;
     const double speed = _him->velocity.length();

@@ -22,8 +22,8 @@ struct quarry {
     bool stands = false;
     bool running = false;
     bool reloading = false;
-    // A lamp shines from him.
-    bool shines = false;
+    // How far his lamp shines; 0 for none.
+    double shines = 0;
     // Somebody who can't be hurt isn't hunted: dead, or without a word from his client.
     bool absent = false;
     // He has shot lately.

@@ -124,7 +124,7 @@ void retro_air::_follow_profile() {
     // No figure in a room is tinted darker than 0.65.
     const double lit =
         place.outdoor ? smoothstep(0.4, 0.9, _light) : smoothstep(0.65, 1, std::max({room.r, room.g, room.b}));
-    _field.light_torch(_torch ? mix(TORCH_ENERGY, TORCH_BY_DAY, lit) : 0);
+    _field.light_torch(_torch ? mix(TORCH_ENERGY, TORCH_BY_DAY, lit) : 0, vision_model::spec(profile, "flashlight"));
     _field.tint_night_vision(sees_at_night);
 }
 

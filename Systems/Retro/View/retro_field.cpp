@@ -546,8 +546,11 @@ void RetroField::light_hands(const Colour& tint) {
     _weapon->set_tint(tint);
 }
 
-void RetroField::light_torch(double energy) {
+void RetroField::light_torch(double energy, const Value& lamp) {
     _torch->energy = energy;
+    _torch->range = lamp["range_m"].real(22);
+    // The usual flashlight's cone looks widest at 24 degrees; a lamp without a reflector shines all around.
+    _torch->angle = std::min(PI, lamp["cone_degrees"].real(55) / 55 * 24 * DEGREES);
 }
 
 void RetroField::tint_night_vision(bool on) {

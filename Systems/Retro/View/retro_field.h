@@ -136,7 +136,8 @@ public:
     // The heart of the laboratory, where there is one.
     void show_core(bool alive, bool bursts);
     void light_hands(const Colour& tint);
-    void light_torch(double energy);
+    // As bright as that, and as far and wide as the lamp shines (`range_m`, `cone_degrees`).
+    void light_torch(double energy, const Value& lamp);
     void tint_night_vision(bool on);
     void tint_flash(double strength);
 
