@@ -196,6 +196,11 @@ std::string item_catalog::utility_summary(const Value& definition) {
     if (definition.has("reveal_radius_multiplier"))
         lines.push_back(
             worded("Радиус обзора: +%d%%", rounded((definition["reveal_radius_multiplier"].real(1) - 1) * 100)));
+    if (const Value& kit = definition["repair_kit"]; kit.is_record())
+        lines.push_back(worded("Ремонт: +%d%% · Вещи до %d уровня\nНужен техник %d уровня", kit["power"].whole(),
+                               kit["max_level"].whole(), kit["profession_level"].whole()));
+    if (definition.has("fishing_groundbait"))
+        lines.push_back("Нужен рыбак");
     if (const std::string left = peek(definition["returns_item"].text())["name"].text(); !left.empty())
         lines.push_back("После использования: " + text::lower(text::first(left, 1)) + std::string(text::part(left, 1)) +
                         " ×1");

@@ -89,8 +89,9 @@ Refusal forget_talents(turn& now, const Value& item) {
 }
 
 // All of the sector that the character stands in.
-Refusal reveal_sector(turn& now, const Value& item) {
-    fog::clear_sector(now.profile);
+Refusal reveal_world(turn& now, const Value& item) {
+    for (const Value& sector : world_geometry::sectors().items())
+        fog::clear_sector(now.profile, sector);
     backpack::take(now.profile, item["instance_id"].view(), 1);
     return nullptr;
 }
@@ -112,7 +113,7 @@ struct Use {
 };
 constexpr Use USES[] = {
     {"consumable", consume},          {"blueprint_recipe", learn_recipe}, {"camp_placeable", place_camp},
-    {"talent_reset", forget_talents}, {"reveals_world", reveal_sector},   {"unlock_character", open_second_character},
+    {"talent_reset", forget_talents}, {"reveals_world", reveal_world},    {"unlock_character", open_second_character},
 };
 
 // --- The commands

@@ -45,9 +45,7 @@ void fog::clear_area(Value& profile, const Value& polygon) {
     clear(profile, area, [&](Point point) { return world_geometry::contains_region(point, region); });
 }
 
-void fog::clear_sector(Value& profile) {
-    const Value& sector = world_geometry::sector_at(to_point(profile["travel"]["world_position"]));
+void fog::clear_sector(Value& profile, const Value& sector) {
     const Rect area(to_point(sector["origin"]), {1, 1});
-    if (!sector.is_null())
-        clear(profile, area, [&](Point point) { return area.holds(point); });
+    clear(profile, area, [&](Point point) { return area.holds(point); });
 }

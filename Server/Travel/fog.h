@@ -9,7 +9,6 @@ namespace fog {
 void clear_around(Value& profile, double now);
 // All within an outline of world points: what a repaired tower covers.
 void clear_area(Value& profile, const Value& polygon);
-// All of the sector that the character is in.
-void clear_sector(Value& profile);
+void clear_sector(Value& profile, const Value& sector);
 
 }

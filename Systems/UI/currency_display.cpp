@@ -21,7 +21,7 @@ constexpr Lamp LAMPS[] = {
      rgb(0x88ef80),
      {0.24f, 0.55f, 0.29f, 0.2f}},
     {" ЗПС: на них торгует чёрный рынок", rgb(0xffac38), {0.6f, 0.3f, 0.06f, 0.2f}},
-    {" жетонов: ставки в казино", rgb(0xff7a5e), {0.62f, 0.16f, 0.08f, 0.2f}},
+    {" жетонов: магазин Арены", rgb(0xff7a5e), {0.62f, 0.16f, 0.08f, 0.2f}},
 };
 
 const Lamp& lamp_of(Currency currency) {

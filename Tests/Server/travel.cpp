@@ -50,11 +50,9 @@ TEST(travel, nobody_pays_on_each_step_for_a_map_that_he_has_bought) {
         [["travel", "map_id"], "zone_razdolye__topi"], [["travel", "cordon"], {"room": "yard", "point": [250, 1100], "seq": 0}]]})"))
                         ["profile"];
     const Value& home = world_geometry::sector_at(world_roads::profile_point(profile))["id"];
-    for (const Value& sector : world_geometry::sectors().items()) {
-        profile.set({"travel", "world_position"}, to_value(to_point(sector["origin"]) + Point{0.5, 0.5}));
+    for (const Value& sector : world_geometry::sectors().items())
         if (sector["id"] != home)
-            fog::clear_sector(profile);
-    }
+            fog::clear_sector(profile, sector);
     ASSERT_EQ(profile["travel"]["map_id"].text(), "zone_razdolye__topi");
     size_t told = 0, steps = 0;
     for (double x = 250; x < 7000; x += STEP, steps++) {
