@@ -464,6 +464,10 @@ constexpr forms::Form FORMS[] = {
             items * *               any
         gloves {item}               list 3..3
         skin                        list 3..3
+        women *                     text
+        portraits *
+            texture                 picture
+            rect                    list 4..4
         held
             texture                 picture
             classes * *             any
