@@ -94,7 +94,8 @@ Value card_of(const Value& profile, int64_t rating) {
                           {"rating", rating},
                           {"gear", profile["stats"]["armor"].whole()},
                           {"weapon", rounded(weapon_score(profile, weapon))},
-                          {"weapon_id", weapon}});
+                          {"weapon_id", weapon},
+                          {"equipment", social::clothes(profile["equipment"])}});
 }
 
 double strength(const Value& card) {

@@ -65,15 +65,6 @@ Value invites(game& all, const character& who) {
     return shown;
 }
 
-// As much of it as his portrait shows: a gang has many members, and tells of them often.
-Value clothes(const Value& equipment) {
-    Value worn = Value::record();
-    for (const char* slot : {"head", "face", "chest", "armor", "backpack", "night_vision"})
-        if (const Value& id = equipment[slot]["definition_id"]; !id.is_null())
-            worn.set(slot, id);
-    return worn;
-}
-
 // From the boss down.
 Value members(game& all, const Value& gang) {
     Value shown = Value::list();
@@ -83,7 +74,7 @@ Value members(game& all, const Value& gang) {
             continue;
         for (const char* key : {"rank", "debt", "given", "paid"})
             row.set(key, member[key]);
-        row.set("equipment", clothes(all.people.section(member["id"].view(), "equipment")));
+        row.set("equipment", social::clothes(all.people.section(member["id"].view(), "equipment")));
         shown.add(row);
     }
     shown.sort([](const Value& a, const Value& b) {

@@ -180,6 +180,14 @@ void social::notify(game& all, std::string_view character, std::string_view kind
                     {character, kind, text, target, all.now()});
 }
 
+Value social::clothes(const Value& equipment) {
+    Value worn = Value::record();
+    for (const char* slot : {"head", "face", "chest", "armor", "backpack", "night_vision"})
+        if (const Value& id = equipment[slot]["definition_id"]; !id.is_null())
+            worn.set(slot, id);
+    return worn;
+}
+
 Value social::card(game& all, std::string_view character) {
     const Value row = all.kept.row("SELECT account, world FROM characters WHERE id = ?", {character});
     if (row.is_null())

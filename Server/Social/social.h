@@ -61,6 +61,9 @@ void notify(game& all, std::string_view character, std::string_view kind, std::s
 // `id`, `name`, `level` and `online` of anybody; null when there is no such character.
 Value card(game& all, std::string_view character);
 
+// As much of what he wears as his portrait shows, for lists of many.
+Value clothes(const Value& equipment);
+
 // The same action by whomever: the code of its refusal, or null. What it would tell is lost.
 const char* perform(game& all, character& who, std::string_view action, std::string_view target, std::string_view text);
 

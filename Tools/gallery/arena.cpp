@@ -100,7 +100,9 @@ Value card(const char* id, const char* name, int64_t level, int64_t rating, cons
                           {"rating", rating},
                           {"gear", 148},
                           {"weapon", 71},
-                          {"weapon_id", weapon}});
+                          {"weapon_id", weapon},
+                          {"equipment", Value::record({{"head", level > 20 ? "dozor_head" : "ushanka"},
+                                                       {"chest", level > 23 ? "quilted_jacket" : "field_jacket"}})}});
 }
 
 Value match(const char* mode, const Value& cards) {

@@ -12,6 +12,7 @@
 #include "Systems/Online/Arena/arena_layout.h"
 #include "Systems/Online/community_layout.h"
 #include "Systems/Online/online_layout.h"
+#include "Systems/Retro/Figures/retro_portrait.h"
 
 using namespace arena_layout;
 
@@ -23,21 +24,31 @@ constexpr double USUAL_TIME = 20, FEW = 0.3;
 constexpr int TICKS = 5;
 // Cards come in from both sides, then all of it shakes.
 constexpr double SLIDES = 0.45, SECOND_LATER = 0.08, HEADING = 0.22, SHAKES_UNTIL = 0.5, SHAKE = 6;
-constexpr double CARD = 480;
+constexpr double OUTLINE = 2.5;
 
 // For a desktop and for a phone.
 struct Sizes {
     int heading;
     double face, face_in_group, ring, ring_in_group, button;
+    // How far people stand out above their plates.
+    double person, person_in_group;
 };
 const Sizes& sizes() {
-    static constexpr Sizes DESKTOP{60, 144, 96, 132, 84, 320}, PHONE{45, 72, 48, 92, 56, 280};
+    static constexpr Sizes DESKTOP{60, 144, 96, 132, 84, 320, 320, 200}, PHONE{45, 72, 48, 92, 56, 280, 200, 80};
     return safe_layout::phone() ? PHONE : DESKTOP;
 }
 
 std::string weapon_picture(const Value& card) {
     const std::string path = "Data/Art/Retro/icons/" + card["weapon_id"].text("unarmed") + ".png";
     return Picture::exists(path) ? path : "Data/Art/Retro/icons/unarmed.png";
+}
+
+// Before the picture of the pit, on no plate.
+soft_label* line(Control& parent, std::string text, int points, const Colour& colour) {
+    soft_label* made = concept_layout::text(parent, std::move(text), points, colour);
+    made->set_align(Align::center);
+    made->override("outline_size", OUTLINE);
+    return made;
 }
 
 double eased(double share) {
@@ -54,6 +65,7 @@ public:
         set_stretch(1);
         set_style(FieldTheme::plaque(10));
         set_fill(Fill::whole, Fill::center);
+        _add_person(card, fight ? sizes().person : sizes().person_in_group);
         // A phone is wide and low.
         auto* parts = add<Series>(!phone || !fight);
         parts->set_gap(8);
@@ -91,6 +103,17 @@ public:
     }
 
 private:
+    // He stands behind his plate and looks over it.
+    void _add_person(const Value& card, double height) {
+        constexpr double BEHIND = 4;
+        if (!card["equipment"].is_record())
+            return;
+        auto* person = add<retro_portrait>(true);
+        person->configure(card["equipment"], card["name"].view());
+        person->set_behind(true);
+        person->anchor({{0, 0, 1, 0}, {0, BEHIND - height, 0, BEHIND}});
+    }
+
     soft_label* _mark;
     bool _ready = false;
 };
@@ -107,12 +130,9 @@ void arena_confirm_view::assemble() {
     auto* column = frame->add<Column>();
     column->set_gap(4);
     _heading = column->add(FieldTheme::label("", sizes().heading, BRIGHT));
-    _subtitle = concept_layout::text(*column, "", 26);
-    for (soft_label* text : {_heading, _subtitle}) {
-        text->set_align(Align::center);
-        // Somebody of the picture may stand behind it.
-        text->override("outline_size", 2.5);
-    }
+    _heading->set_align(Align::center);
+    _heading->override("outline_size", OUTLINE);
+    _subtitle = line(*column, "", 26, FieldTheme::TEXT);
     _middle = column->add<Row>();
     _middle->set_stretch(1, 1);
     _middle->set_align(Fill::center);
@@ -222,7 +242,7 @@ void arena_confirm_view::_add_cards() {
         const std::pair<std::string, Colour> lines[] = {
             {"ПРОТИВ", FOE}, {worded("Равенство сил %d%%", _match["fair"].whole()), FieldTheme::GREEN}};
         for (const auto& [text, colour] : lines)
-            concept_layout::text(*between, text, colour == FOE ? 36 : 22, colour)->set_align(Align::center);
+            line(*between, text, colour == FOE ? 36 : 22, colour);
     }
 }
 
