@@ -25,6 +25,8 @@ constexpr int TICKS = 5;
 // Cards come in from both sides, then all of it shakes.
 constexpr double SLIDES = 0.45, SECOND_LATER = 0.08, HEADING = 0.22, SHAKES_UNTIL = 0.5, SHAKE = 6;
 constexpr double OUTLINE = 2.5;
+// Of a fighter's card, and how far it stays away from the edge of the screen.
+constexpr double CARD = 480, EDGE = 76, EDGE_ON_PHONE = 44;
 
 // For a desktop and for a phone.
 struct Sizes {
@@ -230,9 +232,13 @@ void arena_confirm_view::_add_cards() {
         return _add_ring(*column, sizes().ring_in_group);
     }
     for (size_t i = 0; i < people.size(); i++) {
-        auto* side = _middle->add<Margin>();
+        const double edge = safe_layout::phone() ? EDGE_ON_PHONE : EDGE;
+        auto* side = _middle->add<Margin>(i == 0 ? Sides{edge, 0, 0, 0} : Sides{0, 0, edge, 0});
         side->set_stretch(1.4, 1);
         add_card(*side, people[i]);
+        fighter_card* card = _cards[people[i]["id"].text()];
+        card->set_wanted_width(CARD);
+        card->set_fill(i == 0 ? Fill::start : Fill::end, Fill::center);
         if (i > 0)
             continue;
         auto* between = _middle->add<Column>();
