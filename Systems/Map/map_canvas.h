@@ -57,6 +57,8 @@ protected:
     bool wheel(const Touch& touch, Point notches) override;
 
     void redraw_ground();
+    // What lies over the map and hides it: no caption is written there.
+    virtual std::vector<Rect> instruments() const { return {clock->area(), slider->area()}; }
 
     day_clock* clock = nullptr;
     map_zoom* slider = nullptr;
@@ -75,7 +77,8 @@ private:
     void _draw_markers(Canvas& canvas);
     void _draw_regions(Canvas& canvas);
     void _draw_anomalies(Canvas& canvas);
-    void _draw_anomaly(Canvas& canvas, const Value& anomaly);
+    // Its caption gives way to what is taken.
+    void _draw_anomaly(Canvas& canvas, const Value& anomaly, std::vector<Rect>& taken);
     void _draw_companions(Canvas& canvas);
     void _draw_player(Canvas& canvas);
     void _draw_cross(Canvas& canvas);

@@ -18,6 +18,7 @@
 #include "Systems/Map/death_cross.h"
 #include "Systems/Map/map_canvas.h"
 #include "Systems/Map/map_captions.h"
+#include "Systems/Map/sector_borders.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/UI/ui_theme.h"
 
@@ -118,12 +119,15 @@ void map_canvas::draw_camps(Canvas& canvas) const {
 
 void map_canvas::_draw_anomalies(Canvas& canvas) {
     const Rect seen = Rect({}, _view.size).grown(80);
+    std::vector<Rect> taken = instruments();
+    for (const Rect& name : sector_borders::captions(_view))
+        taken.push_back(name);
     for (const Value& anomaly : anomaly_model::active(_time).items())
         if (seen.holds(map_to_screen(to_point(anomaly["position"]))))
-            _draw_anomaly(canvas, anomaly);
+            _draw_anomaly(canvas, anomaly, taken);
 }
 
-void map_canvas::_draw_anomaly(Canvas& canvas, const Value& anomaly) {
+void map_canvas::_draw_anomaly(Canvas& canvas, const Value& anomaly, std::vector<Rect>& taken) {
     const Value& rules = anomaly_model::rules();
     const Colour colour = kind_colour(anomaly["kind"].view());
     const Point center = map_to_screen(to_point(anomaly["position"]));
@@ -141,8 +145,12 @@ void map_canvas::_draw_anomaly(Canvas& canvas, const Value& anomaly) {
     if (_view.zoom + 0.000001 < CAPTIONED)
         return;
     const auto write = [&](const std::string& text, Point place, int points, const Colour& ink) {
-        if (inside().holds(map_captions::area(text, place, points)))
-            map_captions::draw(canvas, text, place, points, ink);
+        const Rect area = map_captions::area(text, place, points);
+        if (!inside().holds(area) || sector_borders::hidden_by(_view, area) > 0 ||
+            std::ranges::any_of(taken, [&](const Rect& own) { return own.overlaps(area); }))
+            return;
+        taken.push_back(area);
+        map_captions::draw(canvas, text, place, points, ink);
     };
     const double left = std::max(0.0, anomaly["expires_at"].real() - _time), above = std::max(radius, icon / 2);
     const bool ends = left <= rules["warning_seconds"].real();

@@ -241,6 +241,9 @@ void NavigatorOverlay::_draw_places(Canvas& canvas) const {
     // Levels give way to plates and marks.
     const std::vector<Rect> marks = _marks();
     taken.insert(taken.end(), marks.begin(), marks.end());
+    // … and to the letters of the map's rows.
+    constexpr double ROWS = 44;
+    taken.push_back({_canvas.view().seen_world().place(), {ROWS, size().y}});
     for (const Sign& sign : signs) {
         const double width = letters().width(sign.level, LEVEL);
         const Rect area{sign.dot.x - width / 2, sign.dot.y + 8, width, LEVEL};

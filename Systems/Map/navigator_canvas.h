@@ -59,8 +59,8 @@ public:
     const std::string& goal() const { return _goal; }
     const std::vector<std::string>& route() const { return _route; }
     bool goal_is_here() const { return _goal_is_here; }
-    // What lies over the map and hides it: clock, slider, compass and scale.
-    std::vector<Rect> instruments() const;
+    // Compass and scale, too.
+    std::vector<Rect> instruments() const override;
 
 protected:
     void assemble() override;

@@ -3,8 +3,10 @@
 #include <cmath>
 
 #include "Data/Models/points.h"
+#include "Data/Models/travel_model.h"
 #include "Data/Models/world_geometry.h"
 #include "Systems/Map/map_captions.h"
+#include "Systems/Retro/Place/retro_roads.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -19,13 +21,37 @@ struct Caption {
     Point baseline;
 };
 
+Rect area_of(const Caption& name) {
+    const double letters = FieldTheme::scaled_size(NAME),
+                 width = FieldTheme::text_width(FieldTheme::BODY_FONT, name.text, NAME);
+    return {name.baseline.x - width / 2, name.baseline.y - letters, width, letters + 6};
+}
+
+// Where nothing hides it: above, or else aside or below.
+Caption placed(const map_view& view, const std::string& text, const Rect& part) {
+    Caption best;
+    int least = 1000;
+    for (const double down : {35.0, part.height - 16})
+        for (const double across : {0.5, 0.28, 0.72}) {
+            const Caption own = {text, {part.x + across * part.width, part.y + down}};
+            const Rect area = area_of(own);
+            if (area.x < part.x || area.right() > part.right())
+                continue;
+            if (const int hidden = sector_borders::hidden_by(view, area); hidden < least) {
+                least = hidden;
+                best = own;
+            }
+        }
+    return least < 1000 ? best : Caption{text, {part.center().x, part.y + 35}};
+}
+
 std::vector<Caption> names(const map_view& view) {
     std::vector<Caption> all;
     for (const Value& sector : world_geometry::sectors().items()) {
         const Point corner = view.to_screen(to_point(sector["origin"]));
         const Rect part = Rect(corner, {view.extent, view.extent}).cut({{}, view.size});
         if (part.width >= NAMED.x && part.height >= NAMED.y)
-            all.push_back({"Сектор " + sector["name"].text(), {part.center().x, part.y + 35}});
+            all.push_back(placed(view, "Сектор " + sector["name"].text(), part));
     }
     return all;
 }
@@ -71,13 +97,30 @@ std::vector<sector_borders::Stroke> sector_borders::strokes(const map_view& view
     return dashes;
 }
 
+int sector_borders::hidden_by(const map_view& view, const Rect& name) {
+    constexpr Size SIGN{110, 76};
+    constexpr double ROAD = 6, STEPS = 6;
+    int count = 0;
+    for (const auto& [start, end] : retro_roads::roads()) {
+        const Point from = view.to_screen(start), to = view.to_screen(end);
+        for (double step = 0; step <= STEPS; step++)
+            if (const Point at{name.x + name.width * step / STEPS, name.center().y};
+                world_geometry::segment_distance(at, from, to) < name.height / 2 + ROAD) {
+                count++;
+                break;
+            }
+    }
+    for (const Value& place : travel_model::map_definition("world")["regions"].items())
+        if (place["location_id"].is_text() &&
+            Rect(view.to_screen(to_point(place["center"])) - SIGN / 2, SIGN).overlaps(name))
+            count++;
+    return count;
+}
+
 std::vector<Rect> sector_borders::captions(const map_view& view) {
     std::vector<Rect> areas;
-    const double letters = FieldTheme::scaled_size(NAME);
-    for (const Caption& name : names(view)) {
-        const double width = FieldTheme::text_width(FieldTheme::BODY_FONT, name.text, NAME);
-        areas.emplace_back(name.baseline.x - width / 2, name.baseline.y - letters, width, letters + 6);
-    }
+    for (const Caption& name : names(view))
+        areas.push_back(area_of(name));
     return areas;
 }
 

@@ -17,6 +17,8 @@ std::vector<Stroke> edges();
 std::vector<Stroke> strokes(const map_view& view);
 // The room that the sectors' names take.
 std::vector<Rect> captions(const map_view& view);
+// How many roads and signs of places would lie over a caption there.
+int hidden_by(const map_view& view, const Rect& caption);
 void draw(Canvas& canvas, const map_view& view);
 
 }
