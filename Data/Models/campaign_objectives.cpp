@@ -106,7 +106,7 @@ void add_boss(Value& list, const Value& profile, const Value& stage) {
     const std::string boss = stage["boss"].text();
     if (boss.empty())
         return;
-    const Value& homes = lairs(boss);
+    const Value homes = lairs(boss);
     const std::string place = homes.empty() ? "" : campaign_model::place_name(homes[homes.size() - 1].text());
     const int have = beaten(profile, boss) ? 1 : 0;
     list.add(objective("boss", worded("%s · %d/1", campaign_model::boss_name(boss), have), have, 1, place));

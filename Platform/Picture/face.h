@@ -5,6 +5,7 @@
 #include FT_FREETYPE_H
 
 #include <array>
+#include <cstdint>
 #include <string>
 #include <unordered_map>
 

@@ -76,7 +76,7 @@ void landscape_encyclopedia::_add_chapter(const std::string& id, const std::stri
         return text::natural_order(entry_of(a.text())["name"].view(), entry_of(b.text())["name"].view()) < 0;
     });
     for (const Value& key : keys) {
-        const Value& entry = entry_of(key.text());
+        const Value entry = entry_of(key.text());
         auto* button = _navigation->add<soft_button>();
         button->set_name("Entry_" + text::replace(key.view(), ":", "_"));
         button->override("most_width", 0.0);

@@ -38,7 +38,7 @@ shelter_hud::shelter_hud() {
     stop->set_name("ShelterCancel");
     stop->set_least(200, 46);
     stop->set_fill(Fill::center, Fill::start);
-    stop->pressed.connect(this, [this] { cancel(); });
+    stop->pressed.connect(this, [this] { call_off(); });
 }
 
 void shelter_hud::arrange() {
@@ -54,7 +54,7 @@ void shelter_hud::update_profile(const Value& profile) {
     if (departs.is_number() && !inside) {
         _begin(Mode::depart, worded("depart:%.3f", departs.real()), shelter_model::rules()["countdown_seconds"].real());
         if (!profile["adventure"]["encounter"].empty())
-            cancel();
+            call_off();
     } else if (!job.empty() && inside) {
         const double start = job["start"].real();
         _begin(Mode::place, worded("place:%s:%.3f", job["slot"].text(), start), job["end"].real() - start);
@@ -90,7 +90,7 @@ void shelter_hud::refused() {
     _key.clear();
 }
 
-bool shelter_hud::cancel() {
+bool shelter_hud::call_off() {
     const Mode mode = _mode;
     _end();
     if (mode == Mode::depart)

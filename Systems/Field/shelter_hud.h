@@ -19,7 +19,7 @@ public:
 
     void update_profile(const Value& profile);
     // He thinks better of it; false when nothing is under way.
-    bool cancel();
+    bool call_off();
     // The server wouldn't have what was asked.
     void refused();
 

@@ -564,7 +564,7 @@ bool view::cancel_action() {
         _close_find();
         return true;
     }
-    if (_shelter->cancel())
+    if (_shelter->call_off())
         return true;
     if (!is_searching())
         return false;

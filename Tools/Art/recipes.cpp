@@ -5,7 +5,7 @@
 #include "Tools/Art/materials.h"
 
 std::vector<Recipe> recipes_in(const std::string& table) {
-    const Value& groups = Materials().json(table);
+    const Value groups = Materials().json(table);
     std::vector<Recipe> all;
     for (const Value& group : groups.items()) {
         const std::string brush = group["brush"].text(), to = group["to"].text();

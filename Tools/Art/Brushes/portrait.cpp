@@ -70,7 +70,7 @@ const Value& row_of(const std::string& name, Materials& materials) {
 }
 
 Image paint_portrait(const Value& asked, Materials& materials) {
-    const Value& row = asked.has("of") ? row_of(asked["of"].text(), materials) : asked;
+    const Value row = asked.has("of") ? row_of(asked["of"].text(), materials) : asked;
     const Frame frame(row["frame"]);
     Solids solids(materials);
     Bust(solids, row, materials).build();
