@@ -24,6 +24,7 @@ event_toasts::event_toasts() : Layer(NUMBER), _toast(add<toast_panel>()) {
     set_pointer(Pointer::ignores);
     join_group(HEARS_FIRST);
     join_group(safe_layout::LISTENERS);
+    join_group(notification_layout::LISTENERS);
     _toast->set_visible(false);
 }
 
@@ -179,10 +180,15 @@ void event_toasts::visibility_changed() {
 
 // The corner ---------------------------------------------------------------------------------------------------------
 
+void event_toasts::notification_corner_changed() {
+    if (notification_layout::area() != _corner)
+        relayout();
+}
+
 void event_toasts::arrange() {
-    const Rect area = notification_layout::area();
+    _corner = notification_layout::area();
     for (Control* part : parts())
-        place(*part, {area.place(), {area.width, part->height_needed(area.width)}});
+        place(*part, {_corner.place(), {_corner.width, part->height_needed(_corner.width)}});
     defer([this] { _publish_corner(); });
 }
 

@@ -11,13 +11,17 @@
 #include <set>
 
 #include "Platform/Interface/surface.h"
+#include "Systems/UI/notification_layout.h"
 #include "Systems/UI/safe_layout.h"
 #include "Systems/UI/toast_panel.h"
 
 class achievement_card;
 class level_up;
 
-class event_toasts : public Layer, public HearsFirst, public safe_layout::Listener {
+class event_toasts : public Layer,
+                     public HearsFirst,
+                     public safe_layout::Listener,
+                     public notification_layout::Listener {
 public:
     // The group of those before whom all news waits: nobody reads while he fights for his life.
     static constexpr const char* HOLDS = "holds_news";
@@ -34,6 +38,7 @@ public:
     void observe(const Value& before, const Value& after);
 
     void safe_layout_changed() override { relayout(); }
+    void notification_corner_changed() override;
 
 protected:
     void leave() override;
@@ -66,6 +71,7 @@ private:
     bool _playing = false;
     std::set<std::string> _told_achievements;
 
+    Rect _corner;
     toast_panel* _toast;
     Weak<achievement_card> _banner;
     Weak<level_up> _level_up;

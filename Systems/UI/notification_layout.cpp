@@ -18,6 +18,7 @@ constexpr double NOTHING = -1;
 double bottom = NOTHING;
 bool leaves_way_back = false;
 std::map<std::string, Rect, std::less<>> middle;
+std::map<std::string, double, std::less<>> left;
 
 void tell_listeners() {
     tree().for_group<notification_layout::Listener>(notification_layout::LISTENERS,
@@ -29,14 +30,27 @@ void tell_listeners() {
 Rect notification_layout::area() {
     constexpr double SHARE = 0.42, MARGIN = 8, WAY_BACK = 270, BELOW = 12, LEAST_HEIGHT = 96;
     const Rect safe = safe_layout::rect();
-    const Point place = safe.place() + Point{leaves_way_back ? WAY_BACK : MARGIN, MARGIN};
     const double width = std::min(std::clamp(SHARE * safe.width, 360.0, 520.0), safe.width - 2 * MARGIN);
+    Point place = safe.place() + Point{leaves_way_back ? WAY_BACK : MARGIN, MARGIN};
+    for (const auto& [name, right] : left)
+        place.x = std::max(place.x, std::min(right + MARGIN, safe.right() - MARGIN - width));
     const double height = std::min(SHARE * safe.height, safe.bottom() - place.y - BELOW);
     return {place, {width, std::max(LEAST_HEIGHT, height)}};
 }
 
 void notification_layout::leave_way_back(bool leaves) {
     leaves_way_back = leaves;
+}
+
+void notification_layout::cover_left(std::string_view name, double right) {
+    const auto known = left.find(name);
+    if ((known == left.end() ? 0 : known->second) == right)
+        return;
+    if (right <= 0)
+        left.erase(known);
+    else
+        left.insert_or_assign(std::string(name), right);
+    tell_listeners();
 }
 
 double notification_layout::corner_bottom() {

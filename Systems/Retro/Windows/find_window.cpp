@@ -7,6 +7,7 @@
 #include "Platform/Core/format.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Retro/Windows/retro_loot.h"
+#include "Systems/UI/notification_layout.h"
 
 namespace {
 
@@ -126,6 +127,12 @@ void find_window::_place() {
     const Rect safe = safe_layout::rect().grown(-EDGE);
     const double width = _holder->width_needed(), height = _holder->height_needed(width);
     _holder->put({safe.x, safe.y + std::max(0.0, (safe.height - height) / 2), width, height});
+    notification_layout::cover_left(_name, safe.x + width);
+}
+
+void find_window::leave() {
+    notification_layout::cover_left(_name, 0);
+    Layer::leave();
 }
 
 void find_window::update(double) {

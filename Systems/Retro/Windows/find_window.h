@@ -27,6 +27,7 @@ protected:
     find_window(std::string name, std::string title);
 
     void assemble() override;
+    void leave() override;
     void update(double seconds) override;
 
     // What lies there now; null when it is gone.

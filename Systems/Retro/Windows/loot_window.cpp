@@ -15,6 +15,8 @@
 #include "Systems/Retro/Windows/retro_loot.h"
 #include "Systems/Settings/key_bindings.h"
 #include "Systems/Trading/market_quantity.h"
+#include "Systems/UI/event_toasts.h"
+#include "Systems/UI/notification_layout.h"
 #include "Systems/UI/safe_layout.h"
 
 namespace {
@@ -52,6 +54,9 @@ loot_window::loot_window(Value profile, const Value& loot, std::string from)
 
 void loot_window::assemble() {
     _finds_holder = add(retro_loot::enlarged(_finds_panel()));
+    // There is no room between them on a phone: news waits until one has chosen.
+    if (safe_layout::phone())
+        join_group(event_toasts::HOLDS);
     add<Control>()->set_stretch(1);
     add(retro_loot::enlarged(_backpack_panel(), Fill::end));
     _refresh();
@@ -60,8 +65,13 @@ void loot_window::assemble() {
     _finds_holder->needs_changed.connect(this, &loot_window::_fit);
 }
 
+void loot_window::leave() {
+    notification_layout::cover_left(name(), 0);
+}
+
 // On a small screen, or with large letters, fewer finds are seen at once, so that the buttons below them stay in sight.
 void loot_window::_fit() {
+    notification_layout::cover_left(name(), _finds_holder->window_area().right());
     // Its own height grows with what it needs.
     const double place = above<Control>()->size().y - 2 * area().y, factor = _finds_holder->factor();
     const double others = _finds_holder->height_needed(_finds_holder->size().x) / factor - _list->least().y;

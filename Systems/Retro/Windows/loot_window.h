@@ -29,6 +29,7 @@ public:
 
 protected:
     void assemble() override;
+    void leave() override;
 
 private:
     struct Find {
