@@ -1,0 +1,293 @@
+// Every effect that the definitions name is taken out of them, one by one: whoever has it must live differently
+// without.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <functional>
+#include <set>
+#include <tuple>
+
+#include "Data/Models/area_progress.h"
+#include "Data/Models/character_stats.h"
+#include "Data/Models/game_data.h"
+#include "Data/Models/inventory_capacity.h"
+#include "Data/Models/item_catalog.h"
+#include "Data/Models/player_profile.h"
+#include "Data/Models/profession_model.h"
+#include "Data/Models/rows.h"
+#include "Data/Models/strike_model.h"
+#include "Data/Models/survival_model.h"
+#include "Data/Models/travel_model.h"
+#include "Data/Models/vision_model.h"
+#include "Platform/Core/clock.h"
+#include "Platform/Core/json.h"
+#include "Server/Field/rivals.h"
+#include "Server/Field/wear.h"
+#include "Server/Frame/passing_time.h"
+#include "Server/Inventory/backpack.h"
+#include "Server/Travel/fog.h"
+#include "Tests/Server/fighting_player.h"
+#include "Tests/local_game.h"
+
+namespace {
+
+constexpr const char* WEAPONS[] = {"pm", "aks74u", "sks", "mosin", "toz", "axe", "iskra", "acid_flask"};
+
+Value thing(std::string_view kind, std::string_view id) {
+    return Value::record({{"instance_id", id}, {"definition_id", kind}});
+}
+
+// What somebody gives, takes and wears out within some minutes.
+class life {
+public:
+    explicit life(const std::function<void(Value&)>& gift) : _one(1, 60, "aks74u", {"wild_dog", "fpv_drone"}) {
+        for (const char* kind : WEAPONS)
+            _one.profile.add("inventory", thing(kind, kind));
+        // The cartridges of a whole war weigh too much for anybody to rest.
+        for (const char* ammo : {"ammo_pistol", "ammo_rifle", "ammo_heavy", "ammo_shell"})
+            backpack::pay(_one.profile, ammo, 390);
+        gift(_one.profile);
+        character_stats::refresh(_one.profile);
+    }
+
+    std::string told() {
+        _take();
+        _give();
+        _go_on();
+        return json::write(_told);
+    }
+
+private:
+    void _note(double value) { _told.add(value); }
+
+    void _take() {
+        for (const enemy& one : _one.run.enemies)
+            for (int hit = 0; hit < 60; hit++) {
+                _one.now += 5;
+                _one.profile.set("health", _one.profile["stats"]["health"]);
+                field_moment moment{_one.profile, _one.run, _one.now};
+                field::strike(moment, one, 1, _chance);
+                _note(_one.profile["health"].real());
+            }
+        for (const char* kind : WEAPONS)
+            _note(static_cast<double>(
+                rivals::hit(Value::record({{"level", 60}}), thing(kind, kind), _one.profile, {}).damage));
+        for (const char* kind : {"radiation", "psychological"})
+            _note(survival_model::resistance(_one.profile, kind, _one.now));
+    }
+
+    void _give() {
+        field_moment moment{_one.profile, _one.run, _one.now};
+        for (const Value& item :
+             {_one.profile["equipment"]["primary_weapon"], Value::record({{"definition_id", "unarmed"}})})
+            _note(strike_model::damage(_one.profile, item).most);
+        for (const Value& item : _one.profile["inventory"].items()) {
+            if (item_catalog::peek(item["definition_id"].view())["damage"].empty())
+                continue;
+            for (int shot = 0; shot < 40; shot++)
+                _note(static_cast<double>(strike_model::given(_one.profile, item, _one.run.enemies[0].spec,
+                                                              {_chance.real(), _chance.real(), 1})
+                                              .damage));
+            wear::use(moment, item);
+        }
+        _told.add(_one.run.worn);
+        _told.add(_one.profile["inventory"]);
+    }
+
+    void _go_on() {
+        Value& he = _one.profile;
+        he.set("health", 20);
+        he.set("stamina", 0);
+        he.set({"travel", "updated_at"}, _one.now);
+        he.set({"needs", "updated_at"}, _one.now);
+        pass_time(he, _one.now + 20);
+        _told.add(he["stamina"]);
+        pass_time(he, _one.now + 500);
+        for (const char* key : {"health", "stamina", "needs"})
+            _told.add(he[key]);
+        _told.add(he["travel"]["cordon"]["speed_multiplier"]);
+        _note(area_progress::search_seconds(he));
+        _note(travel_model::running_cost(he, _one.now));
+        _told.add(inventory_capacity::maximum(he, _one.now));
+        _told.add(vision_model::spec(he, "flashlight"));
+        _told.add(vision_model::spec(he, "nvg"));
+        he.set({"travel", "explored"}, Value::list());
+        fog::clear_around(he, _one.now);
+        _told.add(static_cast<int64_t>(he["travel"]["explored"].size()));
+    }
+
+    fighting_player _one;
+    Random _chance{7};
+    Value _told = Value::list();
+};
+
+// Without `path` in a file of the definitions.
+std::string without(const char* file, const Path& path, const std::function<std::string()>& lived) {
+    Value changed = game_data::parsed(file);
+    changed.remove(path);
+    game_data::replace(file, changed);
+    const std::string told = lived();
+    game_data::restore();
+    return told;
+}
+
+void expect_felt(const char* file, const Path& path, const std::string& name, const std::function<void(Value&)>& gift) {
+    const auto lived = [&] { return life(gift).told(); };
+    EXPECT_NE(lived(), without(file, path, lived)) << file << ": nothing reads " << name;
+}
+
+}
+
+TEST(effects, of_talents_are_felt) {
+    const auto lived = [](const std::function<void(Value&)>& learns) { return life(learns).told(); };
+    const std::string plain = lived([](Value&) {});
+    size_t index = 0;
+    for (const Value& node : game_data::parsed("talents.json")["nodes"].items()) {
+        const std::string id = node["id"].text();
+        const auto learns = [&](Value& he) { he.set({"talents", id}, node["ranks"]); };
+        // What medicine does is seen below.
+        if (node["key"].view() != "healing") {
+            EXPECT_NE(lived(learns), plain) << "nothing reads " << id;
+        }
+        for (const Entry& more : node["bonuses"].entries())
+            expect_felt("talents.json", {"nodes", index, "bonuses", more.name()}, id + " " + more.key.text(), learns);
+        index++;
+    }
+}
+
+TEST(effects, of_meals_and_medicine_are_felt_as_long_as_they_last) {
+    const Value effects = game_data::parsed("survival.json")["effects"];
+    for (const auto& [id, effect] : effects.entries())
+        for (const auto& [key, value] : effect.entries()) {
+            const bool is_told =
+                key == "name" || key == "icon" || key == "duration" || key == "group" || key == "description";
+            if (is_told || value == Value(1.0) || value == Value(1))
+                continue;
+            expect_felt(
+                "survival.json", {"effects", id.view(), key.view()}, id.text() + " " + key.text(), [&](Value& he) {
+                    he.set({"needs", "effects"}, Value::list({Value::record({{"id", id}, {"expires_at", 1e12}})}));
+                });
+        }
+}
+
+TEST(effects, of_things_are_felt_by_whoever_wears_them) {
+    std::set<std::string> known;
+    const Value items = item_catalog::all_items();
+    // The strongest come last in the file.
+    for (size_t index = items.size(); index-- > 0;) {
+        const Value& item = items[index];
+        const auto wears = [&](Value& he) {
+            const Value worn = thing(item["id"].view(), "worn");
+            he.add("inventory", worn);
+            he.set({"equipment", item["slots"][0].view()}, worn);
+        };
+        const auto check = [&](const std::string& name, const Path& path) {
+            if (known.insert(name).second)
+                expect_felt("items.json", path, item["id"].text() + " " + name, wears);
+        };
+        // What its card tells of it.
+        for (const Entry& trait : item.entries()) {
+            Value plain = item;
+            plain.remove(trait.name());
+            if (!item["slots"].empty() && item_catalog::utility_summary(item) != item_catalog::utility_summary(plain))
+                check(trait.key.text(), {"items", index, trait.name()});
+        }
+        for (size_t i = 0; i < item["stats"].size(); i++)
+            check(item["stats"][i]["stat"].text(), {"items", index, "stats", i});
+    }
+    EXPECT_GT(known.size(), 10u);
+}
+
+TEST(effects, of_stones_and_benches_are_felt_in_what_they_were_put_into) {
+    const auto wears = [](Value& he, const char* slot, const char* kind, const char* key, const Value& mark) {
+        Value item = thing(kind, "marked");
+        item.set("cells", Value::list({"cell_emerald_3"}));
+        item.set(key, mark);
+        he.add("inventory", item);
+        he.set({"equipment", slot}, item);
+    };
+    std::set<std::string> known;
+    const Value items = item_catalog::all_items();
+    for (size_t index = items.size(); index-- > 0;) {
+        const Value& stone = items[index];
+        for (const auto& [slot, kind, use] :
+             {std::tuple("primary_weapon", "aks74u", "weapon"), {"chest", "quilted_jacket", "armor"}})
+            for (const Entry& stat : stone["cell"][use].entries())
+                if (known.insert(use + stat.key.text()).second)
+                    expect_felt("items.json", {"items", index, "cell", use, stat.name()},
+                                stone["id"].text() + " " + use,
+                                [&](Value& he) { wears(he, slot, kind, "cells", Value::list({stone["id"]})); });
+    }
+    for (const auto& [profession, bench] : profession_model::data()["bench"].entries())
+        if (const Value upgrade = bench["upgrade"]; upgrade.is_record()) {
+            const bool is_gun = upgrade["target"] == "weapon";
+            expect_felt("professions.json", {"bench", profession.view(), "upgrade", "per_level"},
+                        upgrade["name"].text(), [&](Value& he) {
+                            wears(he, is_gun ? "primary_weapon" : "chest", is_gun ? "aks74u" : "quilted_jacket",
+                                  upgrade["field"].text().c_str(), 5);
+                        });
+        }
+}
+
+TEST(effects, of_premium_are_felt) {
+    for (const auto& [key, value] : game_data::parsed("black_market.json")["premium"].entries())
+        if (value != Value(1.0))
+            expect_felt("black_market.json", {"premium", key.view()}, key.text(),
+                        [](Value& he) { he.set("premium_until", 1e12); });
+}
+
+TEST(effects, of_food_and_medicine_are_felt_at_once) {
+    LocalGame game;
+    const std::string token = game.play("Едок");
+    const auto eats = [&](const std::string& item) {
+        Value needs = survival_model::initial_state(Clock::epoch());
+        for (const char* key : {"hunger", "thirst", "toxicity", "psyche"})
+            needs.set(key, 50);
+        for (const Entry& effect : survival_model::definitions()["effects"].entries())
+            needs.add("effects", Value::record({{"id", effect.key}, {"expires_at", 1e12}}));
+        Value set = Value::list();
+        const auto arrange = [&](const char* key, Value value) {
+            set.add(Value::list({Value::list({key}), std::move(value)}));
+        };
+        arrange("needs", needs);
+        arrange("level", 60);
+        arrange("health", 30);
+        arrange("stamina", 20);
+        arrange("radiation", 50);
+        arrange("talents", Value::record({{"medic_hand", 5}}));
+        arrange("inventory", Value::list({thing(item, "bite")}));
+        Value naked = Value::record();
+        for (const std::string_view slot : player_profile::EQUIPMENT_SLOTS)
+            naked.set(slot, {});
+        arrange("equipment", naked);
+        arrange("medicine_slot", "");
+        game.server->arrange(Value::record({{"player", "Едок"}, {"set", set}}));
+        const LocalGame::Reply reply =
+            game.command(token, "inventory", "use", Value::record({{"instance_id", "bite"}}));
+        EXPECT_EQ(reply.status, 200) << item << " " << reply.body["error"].text();
+        Value told = Value::list();
+        for (const char* key : {"health", "stamina", "radiation", "needs"})
+            told.add(reply.body["profile"][key]);
+        return json::write(told);
+    };
+    Clock::hold();
+    std::set<std::string> known;
+    size_t index = 0;
+    const Value items = item_catalog::all_items();
+    for (const Value& item : items.items()) {
+        const auto lived = [&] { return eats(item["id"].text()); };
+        for (const Entry& effect : item["consumable"].entries())
+            if (known.insert(effect.key.text()).second) {
+                EXPECT_NE(lived(), without("items.json", {"items", index, "consumable", effect.name()}, lived))
+                    << item["id"].view() << " " << effect.name();
+            }
+        index++;
+    }
+    const auto heals = [&] { return eats("bandage"); };
+    const Value& nodes = game_data::parsed("talents.json")["nodes"];
+    size_t talent = 0;
+    while (nodes[talent]["key"] != "healing")
+        talent++;
+    EXPECT_NE(heals(), without("talents.json", {"nodes", talent, "value"}, heals));
+    Clock::let_go();
+}
