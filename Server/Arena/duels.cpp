@@ -303,8 +303,7 @@ const char* accept(social_turn& now) {
 }
 
 const char* decline(social_turn& now) {
-    invitations::take(now.all, now.who, "duel", now.target);
-    return nullptr;
+    return invitations::decline(now.all, now.who, "duel", now.target);
 }
 
 // The duel that he means, if it is his; up to the present.

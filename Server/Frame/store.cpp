@@ -153,6 +153,7 @@ constexpr const char* STEPS[] = {
     CREATE INDEX lots_until ON lots (expires);
     CREATE INDEX lots_wanted ON lots (wanted_at) WHERE wanted_at > 0;
     )",
+    "ALTER TABLE invitations ADD COLUMN declined INTEGER DEFAULT 0;",
 };
 
 Value column(sqlite3_stmt* statement, int index) {

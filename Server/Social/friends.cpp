@@ -2,12 +2,15 @@
 // Finding people, and asking them to be friends.
 #include "Platform/Core/text.h"
 #include "Server/Social/bots.h"
+#include "Server/Social/invitations.h"
 #include "Server/Social/social.h"
 
 namespace {
 
 constexpr int64_t MOST_FRIENDS = 50;
 constexpr int MOST_FOUND = 20;
+// So long nobody is asked again by whom he has refused.
+constexpr double REFUSED = 24 * 3600;
 
 // Their row, whoever asked; null for strangers.
 Value bond(game& all, std::string_view one, std::string_view other) {
@@ -23,6 +26,14 @@ bool is_full(game& all, std::string_view character) {
            all.kept.row("SELECT count(*) AS count FROM friends WHERE accepted = 1 AND (asking = ?1 OR asked = ?1)",
                         {character})["count"]
                    .whole() >= MOST_FRIENDS;
+}
+
+// Whom he has asked will be friends, too.
+bool may_ask_more(game& all, std::string_view character) {
+    return bots::is_one(character) ||
+           all.kept.row("SELECT count(*) AS count FROM friends WHERE asking = ?1 OR (accepted = 1 AND asked = ?1)",
+                        {character})["count"]
+                   .whole() < MOST_FRIENDS;
 }
 
 // A text that LIKE finds as it stands.
@@ -79,9 +90,9 @@ const char* friend_request(social_turn& now) {
     // Both want it.
     if (known["asking"] == now.target)
         return accept_friend(now);
-    if (!known.is_null())
+    if (!known.is_null() || invitations::was_refused(now.all, now.who.id, now.target, "friend"))
         return "invite_pending";
-    if (is_full(now.all, now.who.id))
+    if (!may_ask_more(now.all, now.who.id))
         return "friends_full";
     now.all.kept.change("INSERT INTO friends (asking, asked) VALUES (?, ?)", {now.who.id, now.target});
     std::string invitation = now.who.profile["display_name"].text() + " предлагает дружбу.";
@@ -93,6 +104,9 @@ const char* friend_request(social_turn& now) {
 }
 
 const char* remove_friend(social_turn& now) {
+    const Value known = bond(now.all, now.who.id, now.target);
+    if (known["asking"] == now.target && !known["accepted"].whole())
+        invitations::refuse(now.all, now.target, now.who.id, "friend", REFUSED);
     now.all.kept.change("DELETE FROM friends WHERE (asking = ?1 AND asked = ?2) OR (asking = ?2 AND asked = ?1)",
                         {now.who.id, now.target});
     return nullptr;
@@ -118,7 +132,7 @@ void social::add_friends(game& all, const character& who, Value& snapshot) {
 
 SocialCommands friend_actions() {
     static const SocialCommand TABLE[] = {
-        {"search", search, {"invalid_search"}},
+        {"search", search, {"invalid_search"}, SocialCommand::Repeated::asks_anew},
         {"friend_request", friend_request, {"player_not_found", "already_friends", "invite_pending", "friends_full"}},
         {"accept_friend", accept_friend, {"already_friends", "invite_expired", "friends_full"}},
         {"remove_friend", remove_friend, {}},

@@ -50,8 +50,7 @@ const char* accept(social_turn& now) {
 }
 
 const char* decline(social_turn& now) {
-    invitations::take(now.all, now.who, "group", now.target);
-    return nullptr;
+    return invitations::decline(now.all, now.who, "group", now.target);
 }
 
 const char* leave(social_turn& now) {

@@ -23,11 +23,17 @@ struct Kind {
     const char* text;
     // Where the snapshot lists them.
     const char* section;
+    // What whoever asked is told, after the name of the other: of a no, and of silence.
+    const char* declined;
+    const char* unanswered;
 };
 constexpr Kind KINDS[] = {
-    {"group", "group_invite", " зовёт вас в группу.", "invites"},
-    {"duel", "duel_invite", " вызывает вас на дуэль.", "duel_invites"},
-    {"trade", "trade_invite", " предлагает обмен.", "trade_invites"},
+    {"group", "group_invite", " зовёт вас в группу.", "invites", " не идёт в вашу группу.",
+     " не отвечает на приглашение в группу."},
+    {"duel", "duel_invite", " вызывает вас на дуэль.", "duel_invites", " отказывается от дуэли.",
+     " не отвечает на вызов."},
+    {"trade", "trade_invite", " предлагает обмен.", "trade_invites", " отказывается от обмена.",
+     " не отвечает на предложение обмена."},
 };
 // A mouse that turns the view can't press the notice's buttons.
 constexpr const char* WHERE_TO_ANSWER = " Ответить можно и в терминале: «Связь», «Приглашения».";
@@ -85,8 +91,8 @@ const char* invitations::ask(game& all, const character& who, std::string_view o
     if (const char* refused = hindrance(all, who, other))
         return refused;
     const Value open = all.kept.row(
-        "SELECT count(*) AS count, coalesce(sum(asked = ? AND kind = ?), 0) AS same FROM invitations "
-        "WHERE asking = ? AND until > ?",
+        "SELECT coalesce(sum(kind IN ('group', 'duel', 'trade')), 0) AS count, coalesce(sum(asked = ? AND kind = ?), 0) AS same "
+        "FROM invitations WHERE asking = ? AND until > ?",
         {other, kind, who.id, all.now()});
     if (open["same"].whole() > 0 || open["count"].whole() >= MOST_OPEN)
         return "too_many_invites";
@@ -101,7 +107,8 @@ const char* invitations::ask(game& all, const character& who, std::string_view o
 
 Value invitations::find(game& all, const character& who, std::string_view kind, std::string_view id) {
     return all.kept.row(
-        "SELECT id, asking, about FROM invitations WHERE asked = ? AND kind = ? AND until > ? AND id = ?",
+        "SELECT id, asking, about FROM invitations WHERE asked = ? AND kind = ? AND until > ? AND id = ? AND "
+        "declined = 0",
         {who.id, kind, all.now(), id});
 }
 
@@ -114,11 +121,36 @@ Value invitations::take(game& all, const character& who, std::string_view kind, 
     return found;
 }
 
+const char* invitations::decline(game& all, const character& who, std::string_view kind, std::string_view id) {
+    const Value found = find(all, who, kind, id);
+    if (found.is_null())
+        return nullptr;
+    all.kept.change("UPDATE invitations SET declined = 1 WHERE id = ?", {found["id"]});
+    social::notify(all, found["asking"].view(), "declined",
+                   who.profile["display_name"].text() + find_kind(kind)->declined, id);
+    return nullptr;
+}
+
+void invitations::refuse(game& all, std::string_view asking, std::string_view asked, std::string_view kind,
+                         double seconds) {
+    all.kept.change("INSERT INTO invitations (kind, asking, asked, until, declined) VALUES (?, ?, ?, ?, 1)",
+                    {kind, asking, asked, all.now() + seconds});
+}
+
+bool invitations::was_refused(game& all, std::string_view asking, std::string_view asked, std::string_view kind) {
+    return !all.kept
+                .row("SELECT id FROM invitations WHERE asking = ? AND asked = ? AND kind = ? AND until > ?",
+                     {asking, asked, kind, all.now()})
+                .is_null();
+}
+
 void invitations::show(game& all, const character& who, Value& snapshot) {
     for (const Kind& kind : KINDS)
         snapshot.set(kind.section, Value::list());
     for (const Value& row :
-         all.kept.rows("SELECT id, kind, asking FROM invitations WHERE asked = ? AND until > ?", {who.id, all.now()})
+         all.kept
+             .rows("SELECT id, kind, asking FROM invitations WHERE asked = ? AND until > ? AND declined = 0",
+                   {who.id, all.now()})
              .items())
         if (const Kind* kind = find_kind(row["kind"].view()))
             snapshot.add(
@@ -137,5 +169,12 @@ int64_t invitations::waiting(const Value& snapshot) {
 }
 
 void invitations::clear_out(game& all) {
+    for (const Value& row :
+         all.kept.rows("SELECT id, kind, asking, asked FROM invitations WHERE until <= ? AND declined = 0", {all.now()})
+             .items())
+        if (const Kind* kind = find_kind(row["kind"].view()))
+            social::notify(all, row["asking"].view(), "declined",
+                           all.people.section(row["asked"].view(), "display_name").text() + kind->unanswered,
+                           std::to_string(row["id"].whole()));
     all.kept.change("DELETE FROM invitations WHERE until <= ?", {all.now()});
 }

@@ -1,6 +1,7 @@
 // messages.cpp
 // Letters between friends, and the chat that everybody in a world reads.
 #include <algorithm>
+#include <utility>
 
 #include "Data/Models/social_limits.h"
 #include "Platform/Core/text.h"
@@ -23,10 +24,21 @@ bool are_friends(game& all, std::string_view one, std::string_view other) {
                 .is_null();
 }
 
+// What somebody has written once may always be read again.
 const char* read(social_turn& now) {
-    if (!are_friends(now.all, now.who.id, now.target))
+    const bool have_written = !now.all.kept
+                                   .row(
+                                       "SELECT id FROM messages WHERE (sender = ?1 AND receiver = ?2) OR "
+                                       "(sender = ?2 AND receiver = ?1) LIMIT 1",
+                                       {now.who.id, now.target})
+                                   .is_null();
+    if (!have_written && !are_friends(now.all, now.who.id, now.target))
         return "friends_only";
-    now.all.kept.change("UPDATE messages SET seen = 1 WHERE sender = ? AND receiver = ?", {now.target, now.who.id});
+    const Value unseen = now.all.kept.row(
+        "SELECT id FROM messages WHERE sender = ? AND receiver = ? AND seen = 0 LIMIT 1", {now.target, now.who.id});
+    if (!unseen.is_null())
+        now.all.kept.change("UPDATE messages SET seen = 1 WHERE sender = ? AND receiver = ? AND seen = 0",
+                            {now.target, now.who.id});
     const Value other = social::card(now.all, now.target);
     now.reply.set("thread",
                   Value::record({{"peer", Value::record({{"id", other["id"]}, {"name", other["name"]}})},
@@ -70,7 +82,17 @@ const char* chat_send(social_turn& now) {
 
 bool social::is_writing(std::string_view text, size_t longest) {
     const auto is_control = [](char32_t c) { return c < U' ' || (c >= 0x7f && c < 0xa0); };
-    return !text.empty() && text::length(text) <= longest && std::ranges::none_of(text::characters(text), is_control);
+    // Blanks of all widths, and what only joins or turns others.
+    constexpr std::pair<char32_t, char32_t> UNSEEN[] = {
+        {0x20, 0x20},     {0xa0, 0xa0},     {0xad, 0xad},     {0x34f, 0x34f},   {0x61c, 0x61c},
+        {0x115f, 0x1160}, {0x1680, 0x1680}, {0x17b4, 0x17b5}, {0x180b, 0x180f}, {0x2000, 0x200f},
+        {0x2028, 0x202f}, {0x205f, 0x206f}, {0x2800, 0x2800}, {0x3000, 0x3000}, {0x3164, 0x3164},
+        {0xfe00, 0xfe0f}, {0xfeff, 0xfeff}, {0xffa0, 0xffa0}, {0xfff0, 0xfffb}, {0xe0000, 0xe0fff}};
+    const auto is_seen = [&](char32_t c) {
+        return std::ranges::none_of(UNSEEN, [c](const auto& range) { return c >= range.first && c <= range.second; });
+    };
+    const std::u32string signs = text::characters(text);
+    return signs.size() <= longest && std::ranges::none_of(signs, is_control) && std::ranges::any_of(signs, is_seen);
 }
 
 void social::add_messages(game& all, const character& who, Value& snapshot) {
@@ -100,7 +122,7 @@ void social::add_messages(game& all, const character& who, Value& snapshot) {
 
 SocialCommands message_actions() {
     static const SocialCommand TABLE[] = {
-        {"read", read, {"friends_only"}},
+        {"read", read, {"friends_only"}, SocialCommand::Repeated::asks_anew},
         {"send", send, {"friends_only", "invalid_message"}},
         {"chat_send", chat_send, {"invalid_message", "chat_cooldown"}},
     };

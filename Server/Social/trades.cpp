@@ -270,8 +270,7 @@ const char* accept(social_turn& now) {
 }
 
 const char* decline(social_turn& now) {
-    invitations::take(now.all, now.who, "trade", now.target);
-    return nullptr;
+    return invitations::decline(now.all, now.who, "trade", now.target);
 }
 
 // The trade that the action is about, as it is by now; without `own` when it isn't the character's.

@@ -82,9 +82,13 @@ struct Heading {
     bool at_once = false;
 };
 constexpr const char* ANY = "Связь сектора";
-constexpr Heading NOTICES[] = {{"asked", ANY, "✓", true},        {"group_attack", "Группа", "!", true},
-                               {"pvp_attack", "PVP", "!", true}, {"gang_alert", "Тревога банды", "!"},
-                               {"gang", "Банда", "✓"},           {"duel_result", "Дуэль завершена", "✓"}};
+constexpr Heading NOTICES[] = {{"asked", ANY, "✓", true},
+                               {"declined", ANY, "!", true},
+                               {"group_attack", "Группа", "!", true},
+                               {"pvp_attack", "PVP", "!", true},
+                               {"gang_alert", "Тревога банды", "!"},
+                               {"gang", "Банда", "✓"},
+                               {"duel_result", "Дуэль завершена", "✓"}};
 
 // The other side has changed the character.
 constexpr std::string_view CHANGES[] = {"trade_result", "auction_sale", "arena_result", "boss_ready_entered"};

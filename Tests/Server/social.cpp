@@ -36,10 +36,57 @@ TEST(social, friends_find_and_write_each_other) {
     EXPECT_EQ(anna.look()["friends"][0]["online"], true);
     EXPECT_FALSE(rows::find(anna.look()["players"], "name", "Борислав").is_null());
 
+    // Old letters stay, whoever ends the friendship, and the last one can still be read.
+    anna.act("send", his, "Пока!");
+    anna.act("remove_friend", his);
+    EXPECT_EQ(boris.act("read", anna.id)["thread"]["messages"][1]["text"].text(), "Пока!");
+    EXPECT_EQ(boris.look()["unread"].whole(), 0);
+    EXPECT_EQ(boris.refused("send", anna.id, "Как так?"), "friends_only");
+
     EXPECT_FALSE(anna.look().has("chat"));
+    // Nothing of this can be seen.
+    EXPECT_EQ(boris.refused("chat_send", "", "\u200b \u2800\ufe0f"), "invalid_message");
     boris.act("chat_send", "", "Есть кто живой?");
     EXPECT_EQ(boris.refused("chat_send", "", "Ау!"), "chat_cooldown");
     EXPECT_EQ(anna.look("&chat=1")["chat"][0]["text"].text(), "Есть кто живой?");
+}
+
+// Whoever asks learns what came of it, and a no holds for a while.
+TEST(social, nobody_is_asked_again_and_again) {
+    LocalGame game;
+    const OnlinePlayer anna(game, "Анна"), boris(game, "Борислав");
+    const auto told = [](const OnlinePlayer& who, const char* kind) {
+        return rows::find(who.look()["events"], "kind", kind)["text"].text();
+    };
+    struct Case {
+        const char *asks, *declines, *where, *answer;
+    };
+    constexpr Case CASES[] = {
+        {"invite_group", "decline_invite", "invites", "Борислав не идёт в вашу группу."},
+        {"duel_request", "duel_decline", "duel_invites", "Борислав отказывается от дуэли."},
+        {"trade_request", "trade_decline", "trade_invites", "Борислав отказывается от обмена."},
+    };
+    for (const Case& one : CASES) {
+        EXPECT_EQ(anna.refused(one.asks, boris.id), "") << one.asks;
+        const Value id = boris.look()[one.where][0]["id"];
+        EXPECT_EQ(boris.refused(one.declines, id), "");
+        EXPECT_EQ(boris.look()[one.where].size(), 0u);
+        const Value events = anna.look()["events"];
+        EXPECT_EQ(events[events.size() - 1]["text"].text(), one.answer);
+        EXPECT_EQ(anna.refused(one.asks, boris.id), "too_many_invites");
+        EXPECT_EQ(boris.refused(one.declines, id), "");
+        EXPECT_EQ(anna.look()["events"].size(), events.size()) << "declined once";
+    }
+    EXPECT_EQ(boris.refused("invite_group", anna.id), "") << "he may ask her";
+    game.server->arrange(Value::record({{"skip", 121}}));
+    EXPECT_EQ(told(boris, "declined"), "Анна не отвечает на приглашение в группу.");
+
+    EXPECT_EQ(anna.refused("friend_request", boris.id), "");
+    boris.act("remove_friend", anna.id);
+    EXPECT_EQ(anna.refused("friend_request", boris.id), "invite_pending");
+    EXPECT_EQ(boris.refused("friend_request", anna.id), "");
+    anna.act("accept_friend", boris.id);
+    EXPECT_EQ(anna.look()["friends"].size(), 1u);
 }
 
 TEST(social, a_group_has_a_leader_and_room_for_five) {
