@@ -26,11 +26,14 @@ vec4 paint(vec2 at) {
     // Up to half a metre beside the place, for a ragged edge.
     vec2 inside = (spot + (vec2(fine, middle) - 0.5) * 0.9 + (grain - 0.5) * 0.16) / area_size;
     vec2 within = step(vec2(0.0), inside) * step(inside, vec2(1.0));
-    float road = textureLod(mask, inside, 0.0).r * within.x * within.y;
+    vec2 sown = textureLod(mask, inside, 0.0).ra;
+    float road = sown.x * within.x * within.y;
+    float lawn = step(sown.y, 0.75) * within.x * within.y;
     // Beside the road and on paths the soil is trodden bare; wheels brought mud onto the asphalt.
     float trodden = smoothstep(0.1, 0.3, road);
-    soil = mix(soil, vec3(grey(soil)) * vec3(1.06, 0.95, 0.82), trodden * 0.7);
-    float paved = step(0.55, road);
+    soil = mix(soil, vec3(grey(soil)) * mix(vec3(1.06, 0.95, 0.82), vec3(0.86, 0.92, 0.6), lawn),
+               max(trodden * 0.7, lawn));
+    float paved = step(0.55, road) * (1.0 - lawn);
     float muddy = smoothstep(0.5, 0.75, middle * 0.6 + fine * 0.4);
     vec3 ground = mix(soil, mix(paving, soil, muddy * 0.5), paved);
 

@@ -8,6 +8,7 @@
 #include "Systems/Retro/Place/retro_bounds.h"
 #include "Systems/Retro/Place/retro_burn.h"
 #include "Systems/Retro/Place/retro_facade.h"
+#include "Systems/Retro/Place/retro_shadows.h"
 #include "Systems/Retro/Place/retro_trees.h"
 
 namespace {
@@ -45,6 +46,27 @@ Polygon blot(const Rect& ground, Random& random, double least) {
 
 Finish dirt(const Colour& tint) {
     return RetroAssets::surface("ground_dirt", tint);
+}
+
+// Earth thrown up around a hollow that gets darker toward its middle.
+void crater(RetroMeshBatch& batch, const Rect& ground, Random& random) {
+    const Polygon outer = blot(ground, random, 0.8);
+    const double high = std::clamp(0.08 * std::min(ground.width, ground.height), 0.15, 0.45);
+    std::vector<double> crest;
+    for (size_t i = 0; i < outer.size(); i++)
+        crest.push_back(high * random.real(0.45, 1));
+    const Point c = ground.center();
+    const auto ring = [&](size_t i, double share, double up) { return raised(c + (outer[i] - c) * share, up); };
+    const Finish fresh = dirt({0.62f, 0.52f, 0.42f}), burned = dirt({0.4f, 0.34f, 0.29f});
+    Polygon bottom;
+    for (size_t i = 0; i < outer.size(); i++) {
+        const size_t next = (i + 1) % outer.size();
+        const Point3 top = ring(i, 0.8, crest[i]), next_top = ring(next, 0.8, crest[next]);
+        batch.quad3(fresh, {next_top, top, ring(i, 1, 0), ring(next, 1, 0)}, {2, 2});
+        batch.quad3(burned, {top, next_top, ring(next, 0.45, 0.05), ring(i, 0.45, 0.05)}, {2, 2});
+        bottom.push_back(ring(i, 0.47, 0).ground());
+    }
+    batch.polygon(dirt({0.17f, 0.14f, 0.12f}), bottom, 0.055, 2);
 }
 
 }
@@ -250,9 +272,8 @@ void RetroFences::ground_mark(RetroMeshBatch& batch, const Rect& ground, std::st
             batch.flat(RetroAssets::color({0.58f, 0.48f, 0.24f}), {x, y, width, random.real(0.1, 0.3)}, 0.04, 1);
         }
     } else if (kind == "scorch") {
-        batch.polygon(dirt({0.6f, 0.53f, 0.46f}), blot(ground, random, 0.85), 0.025, 3);
+        _kit.shadows->add_scorch(ground);
         const Rect inner = ground.grown(-0.18 * std::min(ground.width, ground.height));
-        batch.polygon(dirt({0.42f, 0.37f, 0.33f}), blot(inner, random, 0.8), 0.03, 3);
         // Embers lead the way by night.
         for (int i = 0; i < 4 && _kit.burned_place && _kit.fires; i++) {
             const double x = random.real(inner.x, inner.right());
@@ -260,8 +281,8 @@ void RetroFences::ground_mark(RetroMeshBatch& batch, const Rect& ground, std::st
             _kit.fires->add_fire(at / _place.mpp, 0.05, i == 0 ? 0.7 : 0, i == 0 ? 0.9 : 0);
         }
     } else {
-        batch.polygon(dirt({0.3f, 0.26f, 0.22f}), blot(ground, random, 0.82), 0.035, 2);
-        batch.polygon(dirt({0.13f, 0.11f, 0.1f}), blot(ground.grown(-0.26 * ground.width), random, 0.8), 0.04, 2);
+        _kit.shadows->add_scorch(ground.grown(1));
+        crater(batch, ground, random);
     }
 }
 

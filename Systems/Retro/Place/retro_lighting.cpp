@@ -228,9 +228,12 @@ void RetroLighting::_light_room(double darkness) {
                                {"fire_colour", {1.3f, 0.7f, 0.3f}, {2.4f, 1.2f, 0.5f}},
                                {"sun_colour", {2.2f, 1.9f, 1.4f}, {0, 0, 0}}};
     const auto night = static_cast<float>(smoothstep(0.25, 0.75, darkness));
+    // Eyes get used to the dark: one finds furniture and doors without a torch.
+    const float moon = _moonlit ? 4 : 1;
+    const Colour gain{moon, moon, moon};
     for (size_t i = 0; i < std::size(KINDS); i++) {
         if (_follows_day)
-            _room_colours[i] = KINDS[i].day.mixed(KINDS[i].night, night);
+            _room_colours[i] = KINDS[i].day.mixed(KINDS[i].night * gain, night);
         for (Finish& finish : _room_finishes)
             finish.set(KINDS[i].name, _room_colours[i]);
     }

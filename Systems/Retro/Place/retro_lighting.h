@@ -37,6 +37,8 @@ public:
     void add_room_finish(const Finish& finish) { _room_finishes.push_back(finish); }
     // Of windows, lamps, fire and sun, at all hours alike; otherwise they follow the day.
     void set_room_colours(const std::array<Colour, 4>& colours);
+    // Nobody's: it has only what the moon sends through its windows.
+    void leave_dark() { _moonlit = true; }
     void set_air(retro_room_rays::Air air) { _air = std::move(air); }
     // How a figure is tinted that stands there: white without such light.
     Colour figure_tint(Point at) const;
@@ -85,5 +87,5 @@ private:
     retro_room_rays::Air _air;
     // The hour's colours of windows, lamps, fire and sun.
     std::array<Colour, 4> _room_colours{};
-    bool _follows_day = true;
+    bool _follows_day = true, _moonlit = false;
 };

@@ -1,5 +1,6 @@
 #include "Systems/Retro/Place/retro_object_props.h"
 
+#include "Data/Models/piece_kinds.h"
 #include "Platform/Core/meanwhile.h"
 #include "Platform/Core/text.h"
 #include "Systems/Retro/Place/retro_settlement.h"
@@ -107,7 +108,7 @@ void RetroObjectProps::add_lone(RetroMeshBatch& batch) {
         return;
     for (const Value& object : _place.room["objects"].items()) {
         const std::string kind = kind_of_object(object);
-        if (kind.empty() || object["point"].size() < 2)
+        if (kind.empty() || object["point"].size() < 2 || _has_find(object["point"]))
             continue;
         const Point at = _place.m(object["point"]).ground();
         const bool is_well = kind == "well";
@@ -126,6 +127,15 @@ void RetroObjectProps::add_lone(RetroMeshBatch& batch) {
         const Meanwhile seen(_kit.visual_only, true);
         _kit.settlement->plan(batch, spot, item);
     }
+}
+
+// A rucksack from a lorry's footboard lies there without the lorry.
+bool RetroObjectProps::_has_find(const Value& point) const {
+    constexpr double NEAR = 60;
+    const Point at{point[0].real(), point[1].real()};
+    return std::ranges::any_of(_place.room["retro_build"].items(), [at](const Value& item) {
+        return piece_kinds::of(item["kind"].view()).builder == "find" && RetroKit::px_distance(item["rect"], at) < NEAR;
+    });
 }
 
 Rect RetroObjectProps::_free_beside(Point at, Size size) const {

@@ -22,6 +22,8 @@ public:
 
 private:
     bool _in_yard() const;
+    // Whether something of its own was planned where one searches.
+    bool _has_find(const Value& point) const;
     Rect _free_beside(Point at, Size size) const;
 
     // By the solid's rectangle.

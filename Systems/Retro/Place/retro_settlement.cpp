@@ -175,10 +175,14 @@ void RetroSettlement::_burned_house(RetroMeshBatch& batch, const Piece& piece) {
     }
     if (!_kit.fires)
         return;
-    constexpr Point FIRES[] = {{-0.22, -0.2}, {0.2, 0.12}, {0, 0.3}};
-    for (const Point share : FIRES) {
-        const Point at = piece.ground.center() + Point{share.x * piece.ground.width, share.y * piece.ground.height};
-        _kit.fires->add_fire(at / _place.mpp, 2.2, 2.6, share.y < 0 ? 3.4 : 0);
+    // No two burn alike.
+    constexpr struct {
+        Point share;
+        double low, flame, smoke;
+    } FIRES[] = {{{-0.22, -0.2}, 2.2, 3.1, 3.4}, {{0.2, 0.12}, 2.3, 1.7, 0}, {{0, 0.3}, 1.6, 1, 0}};
+    for (const auto& fire : FIRES) {
+        const Point aside{fire.share.x * piece.ground.width, fire.share.y * piece.ground.height};
+        _kit.fires->add_fire((piece.ground.center() + aside) / _place.mpp, fire.low, fire.flame, fire.smoke);
     }
 }
 
@@ -367,10 +371,7 @@ void RetroSettlement::_grove(RetroMeshBatch&, const Piece& piece) {
 
 void RetroSettlement::_park(RetroMeshBatch& batch, const Piece& piece) {
     batch.shade = {};
-    const std::string own = "sets/ground_" + _kit.biome + "_main";
-    batch.flat(RetroAssets::surface(Picture::exists(RetroAssets::texture_path(own)) ? own : "ground_dirt",
-                                    {0.7f, 0.85f, 0.6f}, {0.3f, 0.4f, 0.2f}),
-               piece.ground, 0.02, 3);
+    _kit.shadows->add_lawn(piece.ground);
     const Finish walk = piece.item["natural"].boolean()
                             ? RetroAssets::surface("ground_dirt", {0.8f, 0.78f, 0.7f})
                             : _kit.facade("brick_village", "floor", RetroAssets::surface("plaster", {0.7f, 0.7f, 0.7f}),

@@ -65,10 +65,43 @@ Task<> RetroShadows::paint() {
         co_await _kit.slice();
         _spread(from, to, 1.1, &Pixel::r, TRODDEN);
     }
+    for (const Rect& scorch : _scorches) {
+        co_await _kit.slice();
+        _burn(scorch);
+    }
+    for (const Rect& lawn : _lawns) {
+        co_await _kit.slice();
+        _sow(lawn);
+    }
     co_await _kit.slice();
     _place.ground->set_mask(Picture(co_await work(with_smaller, std::exchange(_picture, {}))));
     _meshes.clear();
     _paths.clear();
+}
+
+void RetroShadows::_burn(const Rect& scorch) {
+    const Point middle = scorch.center() * _pixels, half = scorch.size() * (_pixels / 2);
+    for (int y = std::max(0, static_cast<int>(middle.y - half.y));
+         y < std::min<double>(_picture.height(), middle.y + half.y); y++)
+        for (int x = std::max(0, static_cast<int>(middle.x - half.x));
+             x < std::min<double>(_picture.width(), middle.x + half.x); x++) {
+            const Point away{(x + 0.5 - middle.x) / half.x, (y + 0.5 - middle.y) / half.y};
+            // A ragged edge: tongues of fire ran out to all sides.
+            const double reach = 0.84 + 0.16 * std::sin(5 * std::atan2(away.y, away.x) + middle.x);
+            const double heat = std::clamp(1.7 * (1 - away.length() / reach), 0.0, 1.0);
+            _darken(x, y, &Pixel::b, static_cast<uint8_t>(heat * FULL));
+            _darken(x, y, &Pixel::g, static_cast<uint8_t>(heat * FULL));
+        }
+}
+
+void RetroShadows::_sow(const Rect& lawn) {
+    constexpr uint8_t SOWN = 127;
+    const int left = std::max(0, static_cast<int>(lawn.x * _pixels)),
+              right = std::min(_picture.width(), static_cast<int>(lawn.right() * _pixels)),
+              bottom = std::min(_picture.height(), static_cast<int>(lawn.bottom() * _pixels));
+    for (int y = std::max(0, static_cast<int>(lawn.y * _pixels)); y < bottom; y++)
+        for (int x = left; x < right; x++)
+            _picture.pixels()[y * _picture.width() + x].a = SOWN;
 }
 
 void RetroShadows::_darken(int x, int y, uint8_t Pixel::*channel, uint8_t least) {

@@ -106,7 +106,11 @@ void RetroUtilities::_boat(const Rect& r, const Value& item) {
                           at(1, 0.75), at(0.92, 1), at(0.2, 1),  at(0, 0.75)};
     for (size_t i = 0; i < std::size(hull); i++)
         batch.wall(metal, hull[(i + 1) % std::size(hull)], hull[i], 0.05, 0.9, {2, 1});
-    batch.flat(wood, r.grown(-0.45), 0.65, 1.8);
+    // The deck keeps within the slanting bow.
+    Polygon deck;
+    for (const Point corner : hull)
+        deck.push_back(r.center() + (corner - r.center()) * (1 - 0.9 / std::min(r.width, r.height)));
+    batch.polygon(wood, deck, 0.65, 1.8);
     const Rect cabin(at(0.52, 0.23), {0.3 * r.width, 0.54 * r.height});
     RetroMeshBatch::Sides sides = RetroMeshBatch::sides(metal, {2, 2});
     sides.top = {roof, {2, 2}};
@@ -134,12 +138,30 @@ void RetroUtilities::_boat(const Rect& r, const Value& item) {
     }
 }
 
+// Logs across a soft road, grey from rain; in winter snow lies between them.
+void RetroUtilities::_log_road(RetroMeshBatch& batch, const Rect& ground) {
+    constexpr double HIGH = 0.05, TILE = 1.8;
+    const Finish logs = RetroAssets::surface("sets/izba_log_wall", {0.8f, 0.84f, 0.9f});
+    const Point a = ground.place(), b{ground.right(), ground.y}, c{ground.right(), ground.bottom()},
+                d{ground.x, ground.bottom()};
+    const auto turned = [](Point at) { return Point{at.y, at.x} / TILE; };
+    batch.quad_uv(logs, {raised(a, HIGH), raised(b, HIGH), raised(c, HIGH), raised(d, HIGH)},
+                  {turned(a), turned(b), turned(c), turned(d)}, {0, 1, 0});
+    if (_place.season != "winter")
+        return;
+    const Finish snow = RetroAssets::color({0.93f, 0.95f, 0.99f});
+    Random random = RetroKit::draws(RetroKit::key(ground.place()));
+    for (double x = ground.x; x < ground.right() - 0.4; x += random.real(0.15, 0.45)) {
+        const double from = random.real(0, 0.5 * ground.height), length = random.real(0.3, 1) * (ground.height - from);
+        batch.flat(snow, {x, ground.y + from, random.real(0.04, 0.12), length}, HIGH + 0.01, TILE);
+    }
+}
+
 void RetroUtilities::_pier(RetroMeshBatch& batch, const Rect& ground) {
     constexpr double HIGH = 0.05;
     constexpr std::string_view PLANKS = "sets/izba_log_floor";
     if (!_place.ground->in_water(ground.center())) {
-        // Laid over a soft road, and grey from rain.
-        batch.flat(RetroAssets::surface(PLANKS, {0.76f, 0.82f, 0.9f}), ground, HIGH, 1.8);
+        _log_road(batch, ground);
         return;
     }
     batch.flat(RetroAssets::surface(PLANKS), ground, HIGH, 2.5);

@@ -16,6 +16,7 @@ private:
     void _cabinet(RetroMeshBatch& batch, const Rect& ground, const Value& item, bool solid = true);
     void _boat(const Rect& ground, const Value& item);
     void _pier(RetroMeshBatch& batch, const Rect& ground);
+    void _log_road(RetroMeshBatch& batch, const Rect& ground);
 
     Finish _lamp;
 };

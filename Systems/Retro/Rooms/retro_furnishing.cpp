@@ -343,13 +343,22 @@ double RetroFurnishing::aircraft(RetroMeshBatch& batch, const Rect& ground) {
         hull(-0.46 + 0.18 * i, -0.46 + 0.18 * (i + 1), radius(i), radius(i + 1), 1.1 + r + (r - radius(i)) * 0.4,
              metal);
     hull(-0.5, -0.46, 0.25 * r, radius(0), 1.1 + r, dark);
+    // The cockpit's glass, in the frame between its panes.
+    const Finish glass = RetroAssets::color({0.1f, 0.15f, 0.19f});
+    const double pane = 0.72 * r, back = 1.1 + 1.62 * r;
+    hull(-0.3, -0.25, 0.3 * pane, pane, back, glass);
+    hull(-0.25, -0.17, pane, pane, back, glass);
+    hull(-0.17, -0.12, pane, 0.4 * pane, back, metal);
+    for (const double frame : {-0.25, -0.21, -0.17})
+        hull(frame - 0.004, frame + 0.004, 1.05 * pane, 1.05 * pane, back, metal);
     const Point nose = ground.center() + ahead * (0.5 * length);
     const Size blade = lies ? Size{0.05, 0.2} : Size{0.2, 0.05};
     RetroMeshBatch::Sides blades = RetroMeshBatch::sides(dark, {1, 1});
     blades.top = {dark, {1, 1}};
     batch.box({nose - blade / 2, blade}, 0.35, 1.85 + 2 * r, blades);
     part(-0.12, 0.07, 0.47 * span, 1.45, 1.55, metal);
-    part(0.34, 0.45, 0.2 * span, 1.7, 1.78, metal);
+    const double tail = 1.1 + r + (r - radius(4)) * 0.4;
+    part(0.34, 0.45, 0.2 * span, tail - 0.04, tail + 0.04, metal);
     const double top = 1.1 + 2 * r + 1.6;
     part(0.33, 0.46, 0.06, 1.1 + r, top, metal);
     for (const Point leg : {Point{-0.35 * length, 0}, {-0.02 * length, -0.2 * span}, {-0.02 * length, 0.2 * span}})

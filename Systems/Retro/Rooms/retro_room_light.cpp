@@ -104,5 +104,7 @@ Task<Mesh> RetroRoomLight::shine(Mesh bare, RetroLighting& lighting) {
         lighting.add_room_finish(parts.back().finish);
     }
     lighting.set_air(std::move(lit.air));
+    if (_sources.lamps.empty() && _sources.fires.empty())
+        lighting.leave_dark();
     co_return Mesh(std::move(parts), bare.name());
 }
