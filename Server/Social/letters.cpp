@@ -163,6 +163,18 @@ void letters::bring_old(game& all, character& who) {
     all.people.put_state(who, "letters", {});
 }
 
+void letters::call(game& all, character& who) {
+    for (const Value& quest : campaign_model::data()["quests"].items()) {
+        Value called = who.state["called_for"].is_list() ? who.state["called_for"] : Value::list();
+        if (!quest.has("letter") || called.contains(quest["id"]) ||
+            campaign_model::state(who.profile, quest["id"].view()) != "available")
+            continue;
+        send(all, who.id, quest["letter"]);
+        called.add(quest["id"]);
+        all.people.put_state(who, "called_for", called);
+    }
+}
+
 int64_t letters::unread(game& all, const character& who) {
     return all.kept.row("SELECT count(*) AS count FROM letters WHERE character = ? AND seen = 0", {who.id})["count"]
         .whole();

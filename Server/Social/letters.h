@@ -26,6 +26,8 @@ void send(game& all, std::string_view to, const letter& its);
 void send(game& all, std::string_view to, const Value& its);
 // The thanks for quests that were done before there was a post.
 void bring_old(game& all, character& who);
+// Somebody elsewhere has a quest for which the character has just grown up, and writes once.
+void call(game& all, character& who);
 int64_t unread(game& all, const character& who);
 
 }

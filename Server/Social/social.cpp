@@ -70,6 +70,7 @@ Value snapshot(game& all, const character& who) {
 answer shown(game& all, const call& request, character& who, Value reply) {
     bots::go_on(all, who);
     letters::bring_old(all, who);
+    letters::call(all, who);
     talk::turn_to(all, who);
     bot_gangs::turn_to(all, who);
     talk::go_on(all);

@@ -92,6 +92,23 @@ TEST(people, thanks_that_waited_for_a_post_come_with_it_once) {
     EXPECT_EQ(read_json(rows[0]["item"].view())["rubles"].whole(), 1500);
 }
 
+TEST(people, who_has_grown_up_to_a_quest_far_away_is_called_there_once) {
+    World world;
+    character& who = world.all.people.make(0, "oparino", "Анна", world.all.now(), 0);
+    const auto called = [&] {
+        letters::call(world.all, who);
+        return world.all.kept.rows("SELECT subject FROM letters").size();
+    };
+    Value grown = who.profile;
+    grown.set({"campaign", "quests", "winter_near"}, read_json(R"({"stage": 0, "done": true})"));
+    world.all.people.put(who, grown);
+    EXPECT_EQ(called(), 0u);
+    grown.set("level", 3);
+    world.all.people.put(who, grown);
+    EXPECT_EQ(called(), 1u);
+    EXPECT_EQ(called(), 1u);
+}
+
 TEST(people, one_is_told_why_somebody_cant_be_asked) {
     World world;
     game& all = world.all;

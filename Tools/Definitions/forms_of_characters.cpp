@@ -254,6 +254,9 @@ constexpr forms::Form FORMS[] = {
             npc                     npc
             level                   whole 1..100
             previous *              quest
+            letter ?
+                subject             text ..60
+                text                text ..400
             xp                      whole 0..
             rubles                  whole 0..
             rewards {item}          whole 1..
