@@ -37,11 +37,15 @@ std::string private_key() {
     if (user_files::exists(KEY))
         return user_files::read(KEY).value_or("");
     const std::string key = new_private_key();
-    if (!user_files::write(KEY, key) || !user_files::write(PUBLIC_HALF, public_half(key)))
+    // It is nobody else's on this machine; everything else is for all to read.
+    const mode_t usual = umask(077);
+    const bool is_kept = user_files::write(KEY, key);
+    umask(usual);
+    if (!is_kept || !user_files::write(PUBLIC_HALF, public_half(key)))
         return {};
     std::printf(
         "Создан ключ подписи: %s\nНикому его не передавайте. Открытую половину положите в игру:\n"
-        "    cp %s %s\n",
+        "    install -D -m 644 %s %s\n",
         user_files::place(KEY).c_str(), user_files::place(PUBLIC_HALF).c_str(),
         std::string(client_patches::PUBLIC_KEY).c_str());
     return key;
@@ -124,8 +128,6 @@ int publish(const std::string& folder, const std::string& label, const std::stri
 }
 
 int main(int count, char** arguments) {
-    // The key is nobody else's on this machine.
-    umask(077);
     constexpr std::string_view DATA = "--data=";
     const bool has_data = count == 4 && std::string_view(arguments[3]).starts_with(DATA);
     if (count != 3 && !has_data)

@@ -114,6 +114,17 @@ void load_overlay() {
     remove_folders({pack["version"].whole()});
 }
 
+// Into the record of the pack in use; false when nothing counts against it.
+bool write_starts(int64_t starts) {
+    if (active_pack.is_null() || active_pack["confirmed"].boolean())
+        return false;
+    if (active_pack["starts"].whole() != starts) {
+        active_pack.set("starts", starts);
+        save(ACTIVE_FILE, active_pack);
+    }
+    return true;
+}
+
 // Unpacks what the channel promises into a folder of the store.
 game_data::Installed unpack(const std::string& archive_path, const Value& files, const std::string& folder) {
     using enum game_data::Installed;
@@ -222,11 +233,12 @@ void game_data::confirm() {
 
 void game_data::doubt(bool whether) {
     load_overlay();
-    const int64_t starts = starts_before + whether;
-    if (active_pack.is_null() || active_pack["confirmed"].boolean() || active_pack["starts"].whole() == starts)
-        return;
-    active_pack.set("starts", starts);
-    save(ACTIVE_FILE, active_pack);
+    write_starts(starts_before + whether);
+}
+
+bool game_data::give_up() {
+    load_overlay();
+    return write_starts(MOST_STARTS);
 }
 
 bool game_data::valid_channel(const Value& channel) {

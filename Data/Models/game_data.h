@@ -45,6 +45,9 @@ void confirm();
 // Whether the running start counts against the pack in use. It does until the program stands, and again once it has
 // kept somebody out of the world.
 void doubt(bool whether);
+// The running start has failed for certain: the next one does without the pack, unless it had been confirmed. False
+// when there is none to blame.
+bool give_up();
 
 // For tools: the packaged files count, and the player's pack isn't touched. Call it before anything is read.
 void leave_packs_alone();

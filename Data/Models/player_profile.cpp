@@ -23,10 +23,13 @@
 #include "Data/Models/radio_model.h"
 #include "Data/Models/repair_model.h"
 #include "Data/Models/reputation_model.h"
+#include "Data/Models/starter_profile.h"
 #include "Data/Models/survival_model.h"
 #include "Data/Models/talent_model.h"
 #include "Data/Models/travel_model.h"
 #include "Data/Models/vision_model.h"
+#include "Platform/Core/format.h"
+#include "Platform/Core/log.h"
 #include "Platform/Core/text.h"
 
 namespace {
@@ -190,6 +193,48 @@ const Check CHECKS[] = {
     {{"stats", "base_stats", "equipment", "inventory", "level", "talents", "needs"}, alone<stats_add_up>},
 };
 
+// The first check that fails; null for a valid profile.
+const Check* failing(const Value& profile, const Value& previous, const Value& changed) {
+    const bool is_known = !previous.empty() && previous["id"] == profile["id"];
+    const bool in_full = !is_known || changed.empty() || changed.has("id");
+    const Value before = is_known ? previous : Value();
+    for (const Check& check : CHECKS) {
+        const bool is_due = in_full || check.is_always_due ||
+                            std::ranges::any_of(check.keys, [&](auto key) { return changed.has(key); });
+        if (is_due && !check.passes(profile, before))
+            return &check;
+    }
+    return nullptr;
+}
+
+// The innermost part, below these steps, that alone makes the check fail: it passes with what a newcomer has there, or
+// with nothing.
+std::string innermost(const Check& check, const Value& profile, const Value& newcomer, std::vector<Step>& steps) {
+    const auto passes_with = [&](const Value& sound, bool is_there) {
+        Value tried = profile;
+        is_there ? tried.set(Path(steps), sound) : tried.remove(Path(steps));
+        return check.passes(tried, {});
+    };
+    const auto is_to_blame = [&](const Step& step, const Value& its, const Value& sound, bool is_there) {
+        steps.push_back(step);
+        if (passes_with(sound, is_there) || (its.is_list() && passes_with(Value::list(), true)))
+            return true;
+        steps.pop_back();
+        return false;
+    };
+    const Value part = steps.empty() ? profile : profile.at(Path(steps));
+    for (const Entry& its : part.entries())
+        if (is_to_blame(its.name(), its.value, newcomer[its.name()], newcomer.has(its.name())))
+            return innermost(check, profile, newcomer[its.name()], steps);
+    for (size_t i = 0; part.is_list() && i < part.size(); i++)
+        if (is_to_blame(i, part[i], {}, false))
+            return innermost(check, profile, {}, steps);
+    std::vector<std::string> names;
+    for (const Step& step : steps)
+        names.push_back(step.is_index() ? std::to_string(step.index()) : std::string(step.key()));
+    return text::join(names, "/");
+}
+
 }
 
 Value player_profile::validate_display_name(std::string_view name) {
@@ -217,16 +262,22 @@ bool player_profile::fits(const Value& equipment, const Value& item, std::string
 std::string_view player_profile::fault(const Value& profile, const Value& previous, const Value& changed) {
     if (!profile.is_record())
         return "profile";
-    const bool is_known = !previous.empty() && previous["id"] == profile["id"];
-    const bool in_full = !is_known || changed.empty() || changed.has("id");
-    const Value before = is_known ? previous : Value();
-    for (const Check& check : CHECKS) {
-        const bool is_due = in_full || check.is_always_due ||
-                            std::ranges::any_of(check.keys, [&](auto key) { return changed.has(key); });
-        if (is_due && !check.passes(profile, before))
-            return *check.keys.begin();
+    const Check* failed = failing(profile, previous, changed);
+    return failed ? *failed->keys.begin() : std::string_view();
+}
+
+void player_profile::tell_fault(std::string_view event, const Value& profile, const Value& previous,
+                                const Value& changed) {
+    static int left = 50;
+    std::string place(fault(profile, previous, changed));
+    const Check* failed = profile.is_record() ? failing(profile, previous, changed) : nullptr;
+    if (failed && left-- > 0) {
+        std::vector<Step> steps;
+        const Value newcomer = starter_profile::make("newcomer", "Новичок", profile["travel"]["updated_at"].real());
+        if (const std::string inner = innermost(*failed, profile, newcomer, steps); !inner.empty())
+            place = inner;
     }
-    return {};
+    tell_once(worded("%s: unsound \"%s\" of %s", event, place, profile["display_name"].view()));
 }
 
 bool player_profile::is_valid(const Value& profile, const Value& previous, const Value& changed) {

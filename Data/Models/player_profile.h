@@ -25,7 +25,10 @@ bool fits(const Value& equipment, const Value& item, std::string_view slot);
 // Whether a profile can be used. With the `previous` profile of the same character and the set of top-level keys
 // that `changed` (a record, as `profile_patch::apply` fills it), only what these keys touch is checked again.
 bool is_valid(const Value& profile, const Value& previous = {}, const Value& changed = {});
-// For logs: the key whose check fails; empty for a valid profile.
+// The key whose check fails; empty for a valid profile.
 std::string_view fault(const Value& profile, const Value& previous = {}, const Value& changed = {});
+// Says in the log who had to refuse whom, and for what part of him: "travel/cordon/drive". Finding it takes long: of
+// many refusals only the first are looked into.
+void tell_fault(std::string_view event, const Value& profile, const Value& previous = {}, const Value& changed = {});
 
 }

@@ -13,6 +13,8 @@ Phone* known_phone = nullptr;
 Phone* phone() {
 #ifdef DEBUG_BUILD
     static PretendedPhone pretended;
+    // The program then begins anew as on a desktop.
+    pretended.restarts = false;
     if (!known_phone && system_services::has_argument("phone"))
         return &pretended;
 #endif

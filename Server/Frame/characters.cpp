@@ -66,10 +66,10 @@ Value finish(const Value& before, Value& profile) {
     Value changed = changes(before, profile);
     if (changed.empty())
         return changed;
-    const std::string_view fault = player_profile::fault(profile, before, before.empty() ? Value() : changed);
-    if (fault.empty())
+    const Value due = before.empty() ? Value() : changed;
+    if (player_profile::is_valid(profile, before, due))
         return changed;
-    tell_once("A profile was about to leave with unsound \"" + std::string(fault) + "\".");
+    player_profile::tell_fault("A change was undone that no client would have taken", profile, before, due);
     return {};
 }
 

@@ -23,6 +23,8 @@
 #include "Systems/UI/music_toggle.h"
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/ui_theme.h"
+#include "Systems/Updates/client_patches.h"
+#include "Systems/Updates/start_again.h"
 #include "Systems/Updates/update_dialog.h"
 
 namespace {
@@ -168,17 +170,24 @@ void boot::update(double seconds) {
 
 void boot::_fail() {
     _failed = true;
+    // Either may have brought what can't be read.
+    const bool had_pack = game_data::give_up(), had_patch = client_patches::give_up();
+    _can_recover = had_pack || had_patch;
     _bar->set_visible(false);
-    _caption->set_text("НЕ УДАЛОСЬ ЗАГРУЗИТЬ ИГРУ\nПереустановите актуальный APK. Прогресс хранится на сервере.");
-    _enter->set_text("ЗАКРЫТЬ");
+    _caption->set_text(_can_recover ? "ОБНОВЛЕНИЕ НЕ ЗАПУСТИЛОСЬ\nПосле перезапуска вернётся рабочая версия."
+                                    : "НЕ УДАЛОСЬ ЗАГРУЗИТЬ ИГРУ\nПереустановите актуальный APK. Прогресс хранится на "
+                                      "сервере.");
+    _enter->set_text(_can_recover ? "ПЕРЕЗАПУСТИТЬ" : "ЗАКРЫТЬ");
     _enter->set_visible(true);
 }
 
 void boot::_enter_game() {
-    if (_failed)
-        system_services::quit();
-    else
+    if (!_failed)
         free_later();
+    else if (_can_recover)
+        start_again();
+    else
+        system_services::quit();
 }
 
 void boot::arrange() {

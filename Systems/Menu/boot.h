@@ -46,4 +46,6 @@ private:
     double _shown = 0;
     bool _loading = false;
     bool _failed = false;
+    // What is new is to blame, and gone at the next start.
+    bool _can_recover = false;
 };

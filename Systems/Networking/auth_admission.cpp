@@ -38,6 +38,12 @@ bool is_queue(const Value& queue) {
            (wait.is_null() || wait.is_number());
 }
 
+// Perhaps it is new data that lets nobody in: then they are given up soon.
+void doubt_what_is_new() {
+    game_data::doubt(true);
+    client_patches::doubt(true);
+}
+
 }
 
 void auth_service::login(std::string_view username, std::string_view password) {
@@ -100,8 +106,10 @@ bool auth_service::_fetch_character() {
 }
 
 void auth_service::_read_character(const server_reply& reply) {
-    if (_profile.take_answer(reply.body, _line->now.edition) != live_profile::Taken::yes)
+    if (_profile.take_answer(reply.body, _line->now.edition) != live_profile::Taken::yes) {
+        doubt_what_is_new();
         return _fail("Сервер вернул некорректные данные персонажа.", reply);
+    }
     _line->end();
     _restoring = false;
     _save_login();
@@ -222,11 +230,8 @@ void auth_service::_read_servers(const server_reply& reply) {
 void auth_service::_read_entrance(const server_reply& reply) {
     Value queue = reply.body["queue"];
     const bool is_sound = queue.is_record() ? is_queue(queue) : _profile.take(reply.body["profile"]);
-    // Perhaps new definitions let nobody in.
-    if (!is_sound && !queue.is_record()) {
-        game_data::doubt(true);
-        client_patches::doubt(true);
-    }
+    if (!is_sound && !queue.is_record())
+        doubt_what_is_new();
     if (!is_sound)
         return _fail("Некорректный ответ сервера.", reply);
     _line->end();

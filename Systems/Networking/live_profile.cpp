@@ -3,6 +3,12 @@
 #include "Data/Models/player_profile.h"
 #include "Data/Models/profile_patch.h"
 
+namespace {
+
+constexpr std::string_view REFUSED = "The server sent a character that can't be used";
+
+}
+
 live_profile::Taken live_profile::take_answer(const Value& body, int edition) {
     const bool is_patch = body.has("profile_patch");
     const bool was_replaced = edition != _edition;
@@ -15,6 +21,7 @@ live_profile::Taken live_profile::take_answer(const Value& body, int edition) {
         is_patch ? profile_patch::apply(_value, _revision, body["profile_patch"], &changed) : body["profile"];
     _note_content(fresh);
     if (!player_profile::is_valid(fresh, _value, changed)) {
+        player_profile::tell_fault(REFUSED, fresh, _value, changed);
         _revision.clear();
         return Taken::unsound;
     }
@@ -24,8 +31,10 @@ live_profile::Taken live_profile::take_answer(const Value& body, int edition) {
 
 bool live_profile::take(const Value& profile) {
     _note_content(profile);
-    if (!player_profile::is_valid(profile, _value))
+    if (!player_profile::is_valid(profile, _value)) {
+        player_profile::tell_fault(REFUSED, profile, _value);
         return false;
+    }
     _put(profile, {});
     return true;
 }

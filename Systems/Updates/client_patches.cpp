@@ -67,19 +67,20 @@ void remove_older_stores() {
     }
 }
 
+// In one step, which needs no room on the disk.
 void restore_previous() {
-    if (const std::string before = text_of(PREVIOUS); before.empty())
-        user_files::remove(ACTIVE);
+    if (user_files::exists(PREVIOUS))
+        user_files::rename(PREVIOUS, ACTIVE);
     else
-        user_files::write(ACTIVE, before);
-    user_files::remove(PREVIOUS);
-    user_files::remove(PENDING);
+        user_files::remove(ACTIVE);
 }
 
-// The level can't be used here.
-void give_up(int64_t level) {
+// The level can't be used here. Whoever was interrupted in this has the one before already.
+void take_back(int64_t level) {
     user_files::write(REFUSED, std::to_string(level));
-    restore_previous();
+    if (client_patches::decode(text_of(ACTIVE))["sequence"].whole() == level)
+        restore_previous();
+    user_files::remove(PENDING);
 }
 
 bool packs_valid(const Value& level) {
@@ -119,6 +120,7 @@ Value whole_level() {
     if (!level.empty() && packs_valid(level))
         return level;
     restore_previous();
+    user_files::remove(PENDING);
     notice = DAMAGED;
     level = client_patches::decode(text_of(ACTIVE));
     return packs_valid(level) ? level : Value::record();
@@ -144,7 +146,7 @@ bool client_patches::start() {
 
     Value pending = json::read(text_of(PENDING)).value_or(Value());
     if (pending["starts"].whole() >= MOST_STARTS) {
-        give_up(pending["sequence"].whole());
+        take_back(pending["sequence"].whole());
         notice = FAILED;
         pending = {};
     }
@@ -163,7 +165,7 @@ bool client_patches::start() {
         if (packaged::lay_over(pack_path(pack)))
             continue;
         // Some packs may lie over the game already, so the level before must wait for the next start.
-        give_up(number);
+        take_back(number);
         return false;
     }
     return true;
@@ -217,8 +219,9 @@ bool client_patches::valid_pack(const Value& pack, const std::string& path) {
 bool client_patches::allowed_path(std::string_view entry) {
     if (entry.starts_with('/') || text::holds(entry, "..") || entry.find_first_of("\\:") != entry.npos)
         return false;
-    // What judges patches, and what stands before them, comes from the package.
-    for (const std::string_view kept : {"Systems/Updates/", "Data/Updates/", "Systems/Menu/boot."})
+    // What judges patches, what stands before them, and where they are found, comes from the package.
+    for (const std::string_view kept :
+         {"Systems/Updates/", "Data/Updates/", "Systems/Menu/boot.", "Data/Config/network.cfg"})
         if (entry.starts_with(kept))
             return false;
     return entry.starts_with("Data/") || entry.starts_with("Systems/");
@@ -229,6 +232,9 @@ bool client_patches::install(const std::string& envelope) {
     if (level["sequence"].whole() <= sequence() || !packs_valid(level))
         return false;
     const std::string before = text_of(ACTIVE);
+    // Another game in this folder has brought it already.
+    if (decode(before)["sequence"].whole() >= level["sequence"].whole())
+        return true;
     if (before.empty() ? !user_files::remove(PREVIOUS) : !user_files::write(PREVIOUS, before))
         return false;
     if (!user_files::write(ACTIVE, envelope))
@@ -248,4 +254,10 @@ void client_patches::confirm() {
 void client_patches::doubt(bool whether) {
     if (!confirmed)
         write_starts(starts_before + whether);
+}
+
+bool client_patches::give_up() {
+    if (!confirmed)
+        write_starts(MOST_STARTS);
+    return !confirmed;
 }

@@ -49,5 +49,7 @@ bool install(const std::string& envelope);
 void confirm();
 // Whether the running start counts against the level in use: see `game_data::doubt`.
 void doubt(bool whether);
+// See `game_data::give_up`.
+bool give_up();
 
 }

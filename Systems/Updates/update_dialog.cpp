@@ -6,6 +6,7 @@
 
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
+#include "Platform/Device/system_services.h"
 #include "Platform/Network/http_request.h"
 #include "Platform/Scene/timer.h"
 #include "Platform/Scene/work.h"
@@ -123,16 +124,24 @@ Task<bool> update_dialog::_bring(std::string envelope, Value level) {
     set_answers("ПЕРЕЗАПУСТИТЬ");
     co_await _rest(RESTART_DELAY);
     start_again();
+    // A phone may have failed to begin the program anew.
+    while (!system_services::quitting()) {
+        co_await next(answered);
+        start_again();
+    }
     co_return true;
 }
 
-Task<> update_dialog::_offer(Value level) {
-    const int64_t size = size_of(co_await work(missing_packs, level));
+void update_dialog::_describe(const Value& level, int64_t size) {
     set_share(0);
     say("ДОСТУПНО ОБНОВЛЕНИЕ",
         worded("%s → %s\nДля скачивания: %s\nЗагружаются только изменённые файлы игры.", release::version(),
                level["version"].view(), bytes_text(size)),
         "Для входа необходимо обновление. Прогресс персонажа хранится на сервере.");
+}
+
+Task<> update_dialog::_offer(Value level) {
+    _describe(level, size_of(co_await work(missing_packs, level)));
     set_answers("СКАЧАТЬ ОБНОВЛЕНИЕ");
     co_await next(answered);
 }
@@ -158,6 +167,8 @@ Task<const char*> update_dialog::_download(std::string envelope, Value level) {
     // What an earlier run has fetched is here already.
     const std::vector<Value> missing = co_await work(missing_packs, level);
     _total = size_of(missing);
+    // In place of what went wrong before.
+    _describe(level, _total);
     _completed = _received = _arrived = 0;
     const bool has_folder = user_files::make_folder(client_patches::STORE);
     const int64_t room = user_files::free_space(client_patches::STORE);

@@ -31,6 +31,8 @@ private:
     Task<std::string> _fetch_channel();
     Task<bool> _bring(std::string envelope, Value level);
     Task<> _offer(Value level);
+    // What a level brings, with so many bytes to fetch.
+    void _describe(const Value& level, int64_t size);
     // These tell the player what went wrong; null when all went well.
     Task<const char*> _download(std::string envelope, Value level);
     Task<const char*> _fetch(Value pack);

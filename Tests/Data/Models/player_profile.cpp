@@ -79,6 +79,26 @@ TEST(profile, falls_with_any_damaged_field) {
     EXPECT_FALSE(passes({}) || passes(Value::list()) || passes("profile"));
 }
 
+TEST(profile, names_the_part_that_is_refused) {
+    struct Case {
+        Change damage;
+        const char* place;
+    };
+    const Case cases[] = {
+        {{"travel.cordon.drive", "5"}, "travel/cordon/drive"},
+        {{"needs.hunger", "100.5"}, "needs/hunger"},
+        {{"inventory.3.quantity", "-1"}, "inventory/3/quantity"},
+        {{"bank.items.0.definition_id", "\"unheard_of\""}, "bank/items/0"},
+        {{"adventure.areas.nowhere", "{}"}, "adventure/areas/nowhere"},
+    };
+    for (const Case& one : cases) {
+        testing::internal::CaptureStderr();
+        player_profile::tell_fault("Refused", changed(whole_profile(), one.damage));
+        EXPECT_EQ(testing::internal::GetCapturedStderr(),
+                  "Refused: unsound \"" + std::string(one.place) + "\" of Волк_07\n");
+    }
+}
+
 TEST(profile, is_checked_again_only_where_it_changed) {
     Value damaged = whole_profile();
     damaged.set("rubles", -1);

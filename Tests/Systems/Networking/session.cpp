@@ -1,4 +1,7 @@
+#include "Data/Models/game_data.h"
 #include "Data/Models/starter_profile.h"
+#include "Platform/Files/archive.h"
+#include "Platform/Files/digest.h"
 #include "Systems/Networking/gang_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Tests/Systems/Networking/played_session.h"
@@ -309,6 +312,40 @@ TEST(session_in_a_queue, asks_after_a_sensible_time) {
         auth->request_servers("oparino");
     }
     EXPECT_EQ(waits, std::vector<double>({1, 2.5, 60}));
+}
+
+// Nobody gets as far as the world with them, and still they must go.
+TEST(session_with_senseless_definitions, is_let_in_at_the_third_start) {
+    const UserFolder folder;
+    const std::string items = R"({"items":[]})", archive = user_files::place("pack.zip");
+    ASSERT_TRUE(write_archive(archive, {{"items.json", items}}));
+    const Value channel = Value::record({{"version", game_data::bundled()["version"].whole() + 1},
+                                         {"client", game_data::client()},
+                                         {"size", user_files::size(archive)},
+                                         {"title", "Новости"},
+                                         {"sha256", sha256_of_file(archive)},
+                                         {"files", Value::record({{"items.json", sha256(items)}})}});
+    const Value profile = starter_profile::make("p1", "Ходок", 1700000000);
+    ASSERT_EQ(game_data::install(archive, channel), game_data::Installed::success);
+    std::vector<bool> let_in;
+    for (int start = 0; start < 3; start++) {
+        game_data::restart();
+        ToldServer peer;
+        Tree tree;
+        auth_service* auth = tree.root().add<auth_service>();
+        ASSERT_TRUE(auth->configure_server(peer.address()));
+        // The shell has shown the login.
+        game_data::doubt(false);
+        auth->login_succeeded.connect(&tree.root(), [&](const Value&) { let_in.push_back(true); });
+        auth->login_failed.connect(&tree.root(), [&](const request_failure&) { let_in.push_back(false); });
+        peer.answers = {ToldServer::say(R"({"access_token":"token"})"),
+                        ToldServer::say(json::write(Value::record({{"profile", profile}})))};
+        auth->login("Ходок", "12345678");
+        ASSERT_TRUE(peer.until([&] { return !auth->busy(); }));
+    }
+    user_files::remove_tree("content");
+    game_data::restart();
+    EXPECT_EQ(let_in, std::vector<bool>({false, false, true}));
 }
 
 // A world with newer definitions than this client's: the profile can't be shown, but tells what to fetch.

@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "Platform/Core/random.h"
+#include "Platform/Core/text.h"
+#include "Platform/Device/phone.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Files/archive.h"
 #include "Platform/Files/digest.h"
@@ -12,6 +14,7 @@
 #include "Systems/Updates/client_patches.h"
 #include "Systems/Updates/update_dialog.h"
 #include "Tests/Systems/Networking/told_server.h"
+#include "Tests/Systems/eyes.h"
 #include "Tests/user_folder.h"
 
 namespace {
@@ -123,6 +126,7 @@ TEST_F(patches, replace_data_and_nothing_that_judges_them) {
         {"Systems/Menu/boot.cpp", false},
         {"Data/Updates/public.pem", false},
         {"Systems/Updates/x", false},
+        {"Data/Config/network.cfg", false},
         {"/Data/x", false},
         {"Data/../x", false},
         {"Data\\x", false},
@@ -168,6 +172,27 @@ TEST_F(patches, the_next_level_is_not_blamed_for_the_last) {
     start();
     EXPECT_EQ(packaged::text(NEWS), "two");
     EXPECT_EQ(client_patches::take_notice(), "");
+}
+
+TEST_F(patches, the_way_back_is_never_lost) {
+    const Pack one = pack("one"), two = pack("two");
+    ASSERT_TRUE(install({one}));
+    start();
+    client_patches::confirm();
+    // Two games bring the same level.
+    ASSERT_TRUE(install({one, two}));
+    ASSERT_TRUE(install({one, two}));
+    start();
+    EXPECT_EQ(packaged::text(NEWS), "two");
+    // The start has failed: the next is good. It is killed between the two steps of going back.
+    EXPECT_TRUE(client_patches::give_up());
+    const std::string pending = *user_files::read("updates/base36/boot.pending");
+    for (int i = 0; i < 2; i++) {
+        start();
+        EXPECT_EQ(packaged::text(NEWS), "one");
+        EXPECT_FALSE(client_patches::give_up()) << "confirmed";
+        user_files::write("updates/base36/boot.pending", pending);
+    }
 }
 
 TEST_F(patches, a_touched_pack_is_never_read) {
@@ -316,14 +341,44 @@ TEST_F(patch_window, a_false_range_begins_the_pack_anew) {
 
 TEST_F(patch_window, a_pause_keeps_what_is_there) {
     const Pack good = pack("good");
-    server.answers = {offer({good}), [](const HttpReply& reply) { static HttpReply kept = reply; }};
+    const auto silence = [](const HttpReply& reply) {
+        static std::vector<HttpReply> kept;
+        kept.push_back(reply);
+    };
+    const auto tells = [&](std::string_view words) {
+        bool found = false;
+        eyes::each_seen(*window, [&](Control& seen) { found |= text::holds(eyes::caption_of(seen), words); });
+        return found;
+    };
+    server.answers = {offer({good}), silence};
     begin();
     press("СКАЧАТЬ ОБНОВЛЕНИЕ");
+    press("ПРИОСТАНОВИТЬ");
+    press("ПОВТОРИТЬ");
+    ASSERT_TRUE(server.until([&] { return button("ПРИОСТАНОВИТЬ") && server.heard.size() == 3; }));
+    EXPECT_TRUE(tells("Уровень 1"));
+    EXPECT_FALSE(tells("приостановлена"));
     press("ПРИОСТАНОВИТЬ");
     server.answers = {ToldServer::say(good.bytes)};
     press("ПОВТОРИТЬ");
     ASSERT_TRUE(over());
     EXPECT_EQ(result, "updated");
+}
+
+TEST_F(patch_window, a_phone_that_fails_to_begin_anew_is_asked_again) {
+    char name[] = "game", *arguments[] = {name};
+    system_services::start(1, arguments);
+    PretendedPhone device;
+    set_phone(&device);
+    const Pack good = pack("good");
+    server.answers = {offer({good}), ToldServer::say(good.bytes)};
+    begin();
+    press("СКАЧАТЬ ОБНОВЛЕНИЕ");
+    for (size_t asked = 1; asked <= 3; asked++) {
+        press("ПЕРЕЗАПУСТИТЬ");
+        EXPECT_TRUE(server.until([&] { return device.asked.size() >= asked; })) << asked;
+    }
+    set_phone(nullptr);
 }
 
 TEST_F(patch_window, a_level_that_cannot_start_here_is_offered_only_to_whoever_asks) {
