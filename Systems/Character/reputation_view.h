@@ -21,5 +21,5 @@ private:
     void _show();
 
     ShownList* _people = nullptr;
-    soft_label* _nobody = nullptr;
+    Control* _nobody = nullptr;
 };

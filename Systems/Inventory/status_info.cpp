@@ -1,5 +1,7 @@
 #include "Systems/Inventory/status_info.h"
 
+#include <algorithm>
+
 #include "Data/Models/server_time.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/shown_list.h"
@@ -34,10 +36,16 @@ private:
     soft_label* _time;
 };
 
+// As high as what he has; more of it scrolls.
+Size size_for(const Value& statuses) {
+    constexpr double HEADING = 130, CARD = 150, LEAST = 280, MOST = 610;
+    return {720, std::clamp(HEADING + CARD * static_cast<double>(statuses.size()), LEAST, MOST)};
+}
+
 }
 
 status_info::status_info(const Value& statuses, double now, std::string selected)
-    : page_window(NUMBER, {720, 610}, "СОСТОЯНИЕ ПЕРСОНАЖА"), _selected(std::move(selected)) {
+    : page_window(NUMBER, size_for(statuses), "СОСТОЯНИЕ ПЕРСОНАЖА"), _selected(std::move(selected)) {
     auto* list = concept_layout::hinted_scroll(*body)->add<Column>();
     _nothing = concept_layout::text(*list, "Активных эффектов нет.");
     _cards = list->add<ShownList>();

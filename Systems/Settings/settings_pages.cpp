@@ -18,6 +18,7 @@
 #include "Systems/Settings/key_editor.h"
 #include "Systems/Settings/landscape_menu.h"
 #include "Systems/Settings/late_settings.h"
+#include "Systems/UI/large_picture.h"
 
 namespace {
 
@@ -158,6 +159,15 @@ void landscape_menu::_fill_alerts() {
 }
 
 void landscape_menu::_fill_account() {
+    // Three buttons, and the road on which one leaves.
+    Column* page = _page;
+    auto* sides = page->add<Row>();
+    _page = sides->add<Column>();
+    _page->set_stretch(1);
+    auto* road = sides->add<large_picture>("Data/Art/Retro/loading/zone_kemerovo__energograd_garages.png");
+    road->set_stretch(1.3);
+    road->set_least(0, safe_layout::phone() ? 240 : 420);
+    road->keep(0.7);
     _button("LicensesAndAuthors", "Лицензии и авторы", [this] {
         if (!child("CreditsDialog"))
             add<credits_dialog>();
@@ -167,6 +177,7 @@ void landscape_menu::_fill_account() {
     _button("QuitButton", "Закрыть игру", [this] { _ask_to_close(); });
     _page->add(FieldTheme::spacer(12));
     _hint(FieldTheme::release_label() + "\nНачало пути");
+    _page = page;
 }
 
 void landscape_menu::_ask_to_close() {

@@ -1,5 +1,6 @@
 #include "Systems/UI/detail_dialog.h"
 
+#include "Platform/Core/text.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/floating_panel.h"
 #include "Systems/UI/safe_frame.h"
@@ -49,7 +50,18 @@ Held<soft_button> detail_dialog::button(std::string caption) {
     return made;
 }
 
+// Both answers are written in capitals, or neither.
+void detail_dialog::write_alike(const soft_button& yes, soft_button& no) {
+    const std::string loud = text::upper(no.text());
+    if (text::upper(yes.text()) == yes.text())
+        no.set_text(loud);
+    else if (no.text() == loud)
+        no.set_text(std::string(text::first(loud, 1)) + text::lower(text::part(loud, 1)));
+}
+
 void detail_dialog::popup(std::string title, double height, double width) {
+    if (ok->visible())
+        write_alike(*ok, *cancel);
     heading->set_text(std::move(title));
     _desired = {width, height};
     _fit();

@@ -32,6 +32,8 @@ public:
     soft_button* cancel;
     soft_button* ok;
 
+    static void write_alike(const soft_button& yes, soft_button& no);
+
 protected:
     // A button like these two, for the body.
     static Held<soft_button> button(std::string caption);

@@ -3,6 +3,7 @@
 #include "Data/Models/item_catalog.h"
 #include "Platform/Core/format.h"
 #include "Systems/Landscape/concept_layout.h"
+#include "Systems/UI/detail_dialog.h"
 #include "Systems/UI/floating_panel.h"
 #include "Systems/UI/safe_frame.h"
 
@@ -68,7 +69,9 @@ void quantity_dialog::assemble() {
         confirmed.emit(picker->value());
         free_later();
     });
-    add_answer(*answers, "CancelQuantity", "Отмена")->pressed.connect(this, [this] { dismiss(); });
+    auto* no = add_answer(*answers, "CancelQuantity", "Отмена");
+    no->pressed.connect(this, [this] { dismiss(); });
+    detail_dialog::write_alike(*yes, *no);
 }
 
 void quantity_dialog::_show_total(int64_t quantity) {

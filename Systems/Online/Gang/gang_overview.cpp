@@ -3,12 +3,15 @@
 #include "Data/Models/gang_model.h"
 #include "Data/Models/social_limits.h"
 #include "Platform/Core/format.h"
+#include "Platform/Core/text.h"
 #include "Platform/Interface/range.h"
 #include "Platform/Interface/shown_list.h"
+#include "Platform/Interface/text_area.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Online/Gang/gang_layout.h"
 #include "Systems/Online/Gang/gang_page.h"
 #include "Systems/Online/community_layout.h"
+#include "Systems/Online/idle_view.h"
 #include "Systems/UI/folding_row.h"
 #include "Systems/UI/safe_layout.h"
 
@@ -65,6 +68,7 @@ public:
     void refresh() override {
         const Value& invitations = screen.snapshot()["invites"];
         _nobody->set_visible(invitations.empty());
+        _called->set_visible(!invitations.empty());
         _list->show(
             invitations, [](const Value& one) { return one["id"].text(); },
             [this](const Value& one) { return make<invitation_card>(screen, one["id"]); },
@@ -90,13 +94,16 @@ protected:
                              22);
         Column* calls = concept_layout::panel(*this);
         community_layout::heading(*calls, "ПРИГЛАШЕНИЯ", "mail");
-        _nobody = concept_layout::text(*calls, "Пока никто не позвал.", 22, FieldTheme::MUTED);
-        _list = concept_layout::hinted_scroll(*calls)->add<ShownList>();
+        _nobody = calls->add<idle_view>("Data/Art/Retro/loading/gang_hq.png", "Пока никто не позвал.");
+        auto* listed = calls->add<Column>();
+        listed->set_stretch(1, 1);
+        _called = listed;
+        _list = concept_layout::hinted_scroll(*listed)->add<ShownList>();
         _list->set_gaps(0, 8);
     }
 
 private:
-    soft_label* _nobody = nullptr;
+    Control *_nobody = nullptr, *_called = nullptr;
     ShownList* _list = nullptr;
 };
 
@@ -184,17 +191,18 @@ protected:
 
 private:
     void _announce() {
-        auto field = make<soft_line_edit>("Что сказать банде");
+        auto field = make<TextArea>("Что сказать банде");
         field->set_name("GangMotdText");
+        field->set_rows(4);
         field->set_most(social_limits::GANG_LINE);
         field->set_text(screen.gang()["motd"].text());
-        soft_line_edit* typed = field.get();
+        TextArea* typed = field.get();
         screen
             .ask("ОБЪЯВЛЕНИЕ", "СОХРАНИТЬ",
                  [this, typed] {
-                     screen.act("gang_motd", Value::record({{"text", typed->text()}}));
+                     screen.act("gang_motd", Value::record({{"text", text::replace(typed->text(), "\n", " ")}}));
                  },
-                 {720, 340})
+                 {720, 400})
             .add(std::move(field));
     }
 
