@@ -19,6 +19,7 @@
 #include "Systems/Settings/landscape_menu.h"
 #include "Systems/Settings/late_settings.h"
 #include "Systems/UI/large_picture.h"
+#include "Systems/UI/safe_layout.h"
 
 namespace {
 

@@ -99,6 +99,11 @@ Control* add_view(Control& parent) {
     house->keep(0.75);
     house->fill_parent();
     art_frame::attach(*view);
+    // A band of windows without a roof shows no house.
+    view->resized.connect(view, [view] {
+        constexpr double LEAST = 250;
+        view->set_opacity(view->size().y < LEAST ? 0 : 1);
+    });
     return view;
 }
 
