@@ -40,6 +40,9 @@ constexpr Document DOCUMENTS[] = {
     {"ПОЛИТИКА КОНФИДЕНЦИАЛЬНОСТИ", "ПОЛИТИКА\nКОНФИДЕНЦИАЛЬНОСТИ", "privacy", "\n\n9.", "\n\n10."},
 };
 
+// For words on no plate.
+constexpr double OVER_THE_SKY = 2.5;
+
 soft_label* add_paragraph(Control& parent, std::string text, const Colour& colour = TEXT) {
     auto* label = parent.add(admission_style::label(std::move(text), BODY, colour));
     label->set_wrapped(true);
@@ -98,8 +101,11 @@ void game_rules::_build_header(Column& page) {
     _wordmark = header->add<pixel_art>(Picture::load(entry_art::WORDMARK));
     _divider = header->add<Shade>(BRASS.with_alpha(0.5f), false);
     _divider->set_least(0, 1);
-    header->add(label("П Р О Т О К О Л   Д О П У С К А", BODY, BRASS))->set_align(Align::center);
-    _subtitle = add_paragraph(*header, "Перед входом в сеть необходимо подтвердить условия использования.", MUTED);
+    auto* protocol = header->add(label("П Р О Т О К О Л   Д О П У С К А", BODY, BRASS));
+    protocol->set_align(Align::center);
+    _subtitle = add_paragraph(*header, "Перед входом в сеть необходимо подтвердить условия использования.", TEXT);
+    for (soft_label* text : {protocol, _subtitle})
+        text->override("outline_size", OVER_THE_SKY);
     _subtitle->set_align(Align::center);
     auto* plaque = header->add<Panel>();
     plaque->set_style(metal("title", false, {24, 4, 24, 6}));
@@ -172,7 +178,8 @@ void game_rules::_build_answer(Column& page) {
 
     const std::string version = _document["version"].text("—");
     _note = add_paragraph(
-        *band, worded("Версия документов: %s     |     Принятие сохраняется в учётной записи игрока.", version), MUTED);
+        *band, worded("Версия документов: %s     |     Принятие сохраняется в учётной записи игрока.", version), TEXT);
+    _note->override("outline_size", OVER_THE_SKY);
     _note->set_align(Align::center);
     // News and regions have none.
     _note->set_visible(!version.empty());

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int NUMBER = 40;
 constexpr int LONGEST_ADDRESS = 250;
-constexpr double BUTTON_HEIGHT = 48;
+constexpr double BUTTON_HEIGHT = 62;
 
 }
 
@@ -19,10 +19,11 @@ server_dialog::server_dialog(const std::string& address) : Popup(NUMBER) {
     set_shade(rgb(0, 0.8f));
     _panel = add<Panel>();
     auto* column = _panel->add<Column>();
-    column->add(FieldTheme::label("СЕРВЕР ИГРЫ", 22, FieldTheme::GOLD));
+    column->add(FieldTheme::label("СЕРВЕР ИГРЫ", 30, FieldTheme::GOLD));
     column
         ->add(FieldTheme::label("Введите адрес из окна запуска сервера на ПК. Телефон и ПК должны быть подключены к "
-                                "одному роутеру."))
+                                "одному роутеру.",
+                                22))
         ->set_wrapped(true);
     auto* field = column->add<soft_line_edit>("192.168.0.10:8080");
     field->set_name("ServerAddress");

@@ -37,7 +37,8 @@ server_row::server_row() {
     set_name("ServerRow");
     set_clips(true);
     set_least(0, LEAST_HEIGHT);
-    _picture = add<pixel_art>(Picture(), Art::Fit::cover);
+    _picture = add(even_art());
+    _picture->set_fit(Art::Fit::cover);
     _title = add(label("", 28));
     _title->override("font", medium_font);
     _title->set_most_lines(1);

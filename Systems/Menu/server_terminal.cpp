@@ -115,7 +115,8 @@ void server_terminal::_build_details() {
     _details->set_name("ServerDetails");
     auto* column = _details->add<Column>();
     column->set_gap(GAP);
-    _picture = column->add<pixel_art>(server_row::picture_of({}), Art::Fit::cover);
+    _picture = column->add(even_art(server_row::picture_of({})));
+    _picture->set_fit(Art::Fit::cover);
     auto* scroll = column->add<Scroll>();
     scroll->set_stretch(0, 1);
     auto* texts = scroll->add<Margin>(Sides{6, 0, 4, 0})->add<Column>();

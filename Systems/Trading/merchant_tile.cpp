@@ -5,6 +5,7 @@
 #include "Systems/Landscape/presentation_icon.h"
 #include "Systems/Trading/market_presentation.h"
 #include "Systems/UI/safe_layout.h"
+#include "Systems/UI/text_scale.h"
 
 using namespace FieldTheme;
 
@@ -28,7 +29,8 @@ merchant_tile::merchant_tile(const Value& item) {
     _art = column->add<presentation_icon>(definition, item);
     _art->set_stretch(1, 1);
     market_presentation::clean_art(*_art);
-    market_presentation::quiet_label(*column, definition["name"].text(), 21);
+    // All are written alike, whatever fits.
+    market_presentation::quiet_label(*column, definition["name"].text(), 21)->set_mark(text_scale::CATEGORY, "fixed");
     auto* row = column->add<Row>();
     row->set_gap(5);
     _count = market_presentation::quiet_label(*row, "", 20, MUTED);

@@ -32,7 +32,8 @@ public:
         const std::string from = _id == 1 ? "старт" : std::to_string(rank["from"].whole());
         concept_layout::text(*column, worded("%d · %s", _id, from), 18, MUTED)->set_align(Align::center);
         _name->set_align(Align::center);
-        _name->set_fitting({.maximum = 22, .minimum = 16, .words = true});
+        // On a phone the longest of them is too wide for larger letters: so none has them.
+        _name->set_fitting({.maximum = safe_layout::phone() ? 16 : 22, .minimum = 16, .words = true});
     }
 
     void light(int64_t own) {
