@@ -49,7 +49,9 @@ std::string RetroSigns::wrap_words(std::string_view text, size_t limit) {
     std::vector<std::string> lines;
     for (const std::string_view paragraph : text::split(text, "\n")) {
         std::string line;
-        for (const std::string_view word : text::split(paragraph, " ")) {
+        // A number stays with its sign.
+        const std::string joined = text::replace(paragraph, "№ ", "№\u00a0");
+        for (const std::string_view word : text::split(joined, " ")) {
             if (word.empty())
                 continue;
             if (!line.empty() && text::length(line) + 1 + text::length(word) > limit)
@@ -59,7 +61,7 @@ std::string RetroSigns::wrap_words(std::string_view text, size_t limit) {
         if (!line.empty())
             lines.push_back(line);
     }
-    return text::join(lines, "\n");
+    return text::replace(text::join(lines, "\n"), "\u00a0", " ");
 }
 
 void RetroSigns::label(Point3 at, Point facing, std::string_view text, const Colour& colour, double scale, bool lit) {

@@ -14,8 +14,8 @@ using retro_facade::Style;
 
 namespace {
 
-constexpr Size LOG_TILE{1.6, 1.6}, PLANK_TILE{1.2, 1.2}, BRICK_TILE{1.2, 1.2}, PANEL_TILE{3, 3};
-constexpr double STOREY = 3;
+constexpr Size LOG_TILE{1.6, 1.6}, PLANK_TILE{1.2, 1.2}, BRICK_TILE{1.2, 1.2}, PANEL_TILE{3, 3}, PLASTER_TILE{2.4, 2.4};
+constexpr double STOREY = 3, BALCONY_DOOR = 0.6;
 
 Finish plaster(const Colour& tint = {}) {
     return RetroAssets::surface("plaster", tint, {0.6f, 0.54f, 0.44f});
@@ -73,8 +73,8 @@ void RetroTown::barn(RetroMeshBatch& batch, const Rect& ground, const Value& own
 }
 
 Colour RetroTown::_paint(Random& random) const {
-    constexpr Colour PAINTS[] = {{1.08f, 0.96f, 0.7f}, {0.8f, 0.95f, 1.08f},  {0.84f, 1.04f, 0.84f},
-                                 {1.1f, 0.84f, 0.74f}, {1.05f, 1.03f, 0.97f}, {0.95f, 0.9f, 1.03f}};
+    constexpr Colour PAINTS[] = {{1.08f, 0.96f, 0.7f},  {0.8f, 0.95f, 1.08f},  {0.86f, 0.98f, 0.82f},
+                                 {1.06f, 0.88f, 0.78f}, {1.05f, 1.03f, 0.97f}, {0.95f, 0.9f, 1.03f}};
     // Two for each settlement, and plain walls between them.
     const uint32_t own = text_hash("paint/" + _place.map_id);
     const int64_t choice = random.whole(0, 4);
@@ -124,9 +124,11 @@ void RetroTown::townhouse(RetroMeshBatch& batch, const Rect& ground, const Value
             floors >= 2 && carved && Picture::exists(RetroAssets::texture_path("sets/panel_white_wall"));
         const auto [middle, choice, paint] = _front(ground.center(), panels ? 4 : 2, random);
         const bool of_panels = choice >= 2;
-        wall = _kit.facade(of_panels ? "panel_white" : "brick_village", choice % 2 == 0 ? "wall" : "wall2", {}, paint);
+        wall = of_panels     ? _kit.facade("panel_white", choice == 2 ? "wall" : "wall2", {}, paint)
+               : choice == 0 ? _kit.facade("brick_village", "wall", {}, paint)
+                             : _kit.facade("town_plaster", "wall", {}, paint);
         surface = of_panels ? "concrete" : choice == 0 ? "brick" : "plaster";
-        tile = of_panels ? PANEL_TILE : BRICK_TILE;
+        tile = of_panels ? PANEL_TILE : choice == 0 ? BRICK_TILE : PLASTER_TILE;
         if (!wall) {
             wall = plaster();
             surface = "plaster";
@@ -140,7 +142,9 @@ void RetroTown::townhouse(RetroMeshBatch& batch, const Rect& ground, const Value
     plan.size = shop ? Size{2.2, 1.8} : Size{1.4, 1.6};
     plan.spacing = shop ? 3.4 : 3;
     plan.first = shop ? 0.6 : 1;
-    const auto holes = carved ? RetroOpenings::openings(ground, plan) : std::vector<WallOpening>();
+    auto holes = carved ? RetroOpenings::openings(ground, plan) : std::vector<WallOpening>();
+    const std::string_view look = owner["look"].view();
+    RetroTownMarks::make_room(holes, face, look);
     retro_facade::walls(batch, ground, 0, height, RetroMeshBatch::sides(wall, tile), holes);
     _kit.solid(ground, height, surface);
     _kit.grow_around(ground);
@@ -159,12 +163,14 @@ void RetroTown::townhouse(RetroMeshBatch& batch, const Rect& ground, const Value
         _kit.openings->glaze(holes, dress);
     else
         _kit.openings->windows_on(batch, ground, plan, dress);
-    _kit.yards->porch(batch, face, edge, roof, 2.45);
+    using Canopy = RetroYards::Canopy;
+    constexpr Canopy CANOPIES[] = {Canopy::posts, Canopy::gable, Canopy::portal};
+    _kit.yards->porch(batch, face, edge, roof, 2.45, CANOPIES[text_hash(owner["id"].view()) / 8 % 3]);
     if (dress.look.lit > 0)
         _place.lighting->add_porch_light(raised(face.c + face.n * 1.3 + face.t * 1.2, 2));
     if (!title.empty())
         _kit.signs->shop_sign(batch, face, 2.85, title, random.real() >= 0.5);
-    RetroTownMarks(_kit).add(batch, face, height, owner["look"].view());
+    RetroTownMarks(_kit).add(batch, face, height, look, holes);
 }
 
 void RetroTown::block(RetroMeshBatch& batch, const Rect& ground, const Value& owner, int floors) {
@@ -179,7 +185,13 @@ void RetroTown::block(RetroMeshBatch& batch, const Rect& ground, const Value& ow
     plan.size = {1.6, 1.5};
     plan.spacing = 2.7;
     plan.first = 0.95;
-    const auto holes = carved ? RetroOpenings::openings(ground, plan) : std::vector<WallOpening>();
+    auto holes = carved ? RetroOpenings::openings(ground, plan) : std::vector<WallOpening>();
+    const retro_facade::Tile screen = random.real() < 0.6 ? retro_facade::SCREEN : retro_facade::RAILING;
+    const int64_t every = random.whole(2, 3);
+    const auto has_balcony = [every](const WallOpening& hole) { return hole.level >= 1 && hole.column % every == 1; };
+    // One steps out onto a balcony.
+    for (WallOpening& hole : holes)
+        hole.v0 -= has_balcony(hole) ? BALCONY_DOOR : 0;
     retro_facade::walls(batch, ground, 0, height, RetroMeshBatch::sides(wall, PANEL_TILE), holes, {.foot = false});
     const RetroLighting::WindowLook look = _place.lighting->window_look(owner);
     if (carved) {
@@ -188,11 +200,9 @@ void RetroTown::block(RetroMeshBatch& batch, const Rect& ground, const Value& ow
                                      .reveal = {wall, PANEL_TILE},
                                      .style = Style::panel,
                                      .trim = retro_facade::TIN});
-        const retro_facade::Tile screen = random.real() < 0.6 ? retro_facade::SCREEN : retro_facade::RAILING;
-        const int64_t every = random.whole(2, 3);
         for (const WallOpening& hole : holes)
-            if (hole.level >= 1 && hole.column % every == 1)
-                retro_facade::balcony(_kit.trims, hole.c, hole.along, hole.n, hole.v0 - 0.65, 2.4, 1, screen);
+            if (has_balcony(hole))
+                retro_facade::balcony(_kit.trims, hole.c, hole.along, hole.n, hole.v0 - 0.05, 2.4, 1, screen);
         if (floors >= 5) {
             RetroMeshBatch::Sides sides = RetroMeshBatch::sides(_kit.facade("panel_white", "wall2", panel), PANEL_TILE);
             sides.top = {_kit.facade("town_block", "roof", panel), {3, 3}};

@@ -11,6 +11,9 @@ namespace {
 constexpr double PI = std::numbers::pi;
 // Above the board over the door, which is higher than the wall of a single floor.
 constexpr double OVER_SIGN = 3.75;
+constexpr double CROSS_HALF = 0.95;
+// The floor of the lowest ones, and how far the next are above them.
+constexpr double BALCONY = 3.8, STOREY = 3;
 
 Finish plain(const Colour& colour) {
     return RetroAssets::surface("plaster", colour, colour);
@@ -24,7 +27,21 @@ RetroMeshBatch::Sides all_sides(const Finish& finish) {
 
 }
 
-void RetroTownMarks::add(RetroMeshBatch& batch, const DoorFace& face, double height, std::string_view look) {
+void RetroTownMarks::make_room(std::vector<WallOpening>& windows, const DoorFace& face, std::string_view look) {
+    const auto above = [&face](const WallOpening& window) { return window.side == face.side && window.level >= 1; };
+    if (look == "cross")
+        std::erase_if(windows, [&](const WallOpening& window) {
+            return above(window) &&
+                   std::abs((window.c - face.c).dot(face.t)) < CROSS_HALF + (window.u1 - window.u0) / 2;
+        });
+    if (look == "balcony")
+        for (WallOpening& window : windows)
+            if (above(window) && window.column % 2 == 0)
+                window.v0 = BALCONY + (window.level - 1) * STOREY;
+}
+
+void RetroTownMarks::add(RetroMeshBatch& batch, const DoorFace& face, double height, std::string_view look,
+                         const std::vector<WallOpening>& windows) {
     struct Mark {
         std::string_view look;
         void (RetroTownMarks::*build)(const Wall& wall);
@@ -36,7 +53,7 @@ void RetroTownMarks::add(RetroMeshBatch& batch, const DoorFace& face, double hei
                               {"aerials", &RetroTownMarks::_aerials}};
     const auto* mark = std::ranges::find(MARKS, look, &Mark::look);
     if (mark != std::end(MARKS))
-        (this->*mark->build)({batch, face, height});
+        (this->*mark->build)({batch, face, height, windows});
 }
 
 // Half columns over the whole height, below a gable.
@@ -99,31 +116,21 @@ void RetroTownMarks::_neon(const Wall& wall) {
 }
 
 void RetroTownMarks::_cross(const Wall& wall) {
-    const double middle = std::max(wall.height - 0.9, OVER_SIGN + 0.9);
+    const double middle = OVER_SIGN + 0.2 + CROSS_HALF;
     const auto board = [&](double half_wide, double half_high, double out, const Colour& colour) {
         wall.batch.box(wall.ground(-half_wide, half_wide, 0.02, out), middle - half_high, middle + half_high,
                        all_sides(RetroAssets::color(colour)));
     };
-    board(0.95, 0.95, 0.1, {0.9f, 0.88f, 0.82f});
+    board(CROSS_HALF, CROSS_HALF, 0.1, {0.9f, 0.88f, 0.82f});
     board(0.72, 0.24, 0.14, {0.78f, 0.13f, 0.1f});
     board(0.24, 0.72, 0.15, {0.78f, 0.13f, 0.1f});
 }
 
 void RetroTownMarks::_balcony(const Wall& wall) {
-    constexpr double DEEP = 1.1, HALF = 1.3, RAIL = 0.95, THICK = 0.08;
-    const double floor = std::max(OVER_SIGN, wall.height - 2.8);
-    const Finish slab = plain({0.95f, 0.93f, 0.88f}), screen = plain({0.55f, 0.78f, 0.86f});
-    for (const double share : {-0.7, 0.0, 0.7}) {
-        const double at = share * (wall.face.span / 2 - 1);
-        const auto part = [&](double from, double to, double near, double far, double low, double high,
-                              const Finish& finish) {
-            wall.batch.box(wall.ground(at + from, at + to, near, far), floor + low, floor + high, all_sides(finish));
-        };
-        part(-HALF, HALF, 0, DEEP, -0.14, 0, slab);
-        part(-HALF, HALF, DEEP - THICK, DEEP, 0, RAIL, screen);
-        part(-HALF, -HALF + THICK, 0, DEEP, 0, RAIL, screen);
-        part(HALF - THICK, HALF, 0, DEEP, 0, RAIL, screen);
-    }
+    for (const WallOpening& window : wall.windows)
+        if (window.side == wall.face.side && window.level >= 1 && window.column % 2 == 0)
+            retro_facade::balcony(_kit.trims, window.c, window.along, window.n, window.v0 - 0.04, 2.4, 1,
+                                  retro_facade::SCREEN);
 }
 
 void RetroTownMarks::_star(const Wall& wall) {
@@ -135,20 +142,25 @@ void RetroTownMarks::_star(const Wall& wall) {
     wall.batch.panel(star, right - wall.face.n * 0.1, left - wall.face.n * 0.1, low, low + 2 * HALF);
 }
 
-// Striped cloth over windows and door.
+// Striped cloth over each window of the ground floor.
 void RetroTownMarks::_awning(const Wall& wall) {
-    constexpr double STRIPE = 0.55, HIGH = 2.75, LOW = 2.25, OUT = 1.2;
+    constexpr double HIGH = 0.42, LOW = 0.02, OUT = 0.85, ASIDE = 0.2;
     const Finish cloths[] = {plain({1.2f, 1.12f, 0.95f}), plain({0.85f, 0.3f, 0.22f})};
-    const double half = std::min(5.0, wall.face.span / 2 - 0.4);
-    int stripe = 0;
-    for (double at = -half; at < half; at += STRIPE) {
-        const double end = std::min(at + STRIPE, half);
-        const Finish& cloth = cloths[stripe++ % 2];
-        const Point3 a = raised(wall.at(at, 0.03), HIGH), b = raised(wall.at(end, 0.03), HIGH),
-                     c = raised(wall.at(end, OUT), LOW), d = raised(wall.at(at, OUT), LOW);
-        wall.batch.quad3(cloth, {a, b, c, d}, {1.5, 1.5});
-        wall.batch.quad3(cloth, {b, a, d, c}, {1.5, 1.5});
-        wall.batch.panel(cloth, wall.at(at, OUT), wall.at(end, OUT), LOW - 0.25, LOW);
+    for (const WallOpening& window : wall.windows) {
+        if (window.side != wall.face.side || window.level > 0)
+            continue;
+        const double middle = (window.c - wall.face.c).dot(wall.face.t), half = (window.u1 - window.u0) / 2 + ASIDE,
+                     high = window.v1 + HIGH, low = window.v1 + LOW;
+        const int stripes = 2 * static_cast<int>(half / 0.3) + 1;
+        for (int i = 0; i < stripes; i++) {
+            const double from = middle - half + 2 * half * i / stripes, to = from + 2 * half / stripes;
+            const Finish& cloth = cloths[i % 2];
+            const Point3 a = raised(wall.at(from, 0.03), high), b = raised(wall.at(to, 0.03), high),
+                         c = raised(wall.at(to, OUT), low), d = raised(wall.at(from, OUT), low);
+            wall.batch.quad3(cloth, {a, b, c, d}, {1.5, 1.5});
+            wall.batch.quad3(cloth, {b, a, d, c}, {1.5, 1.5});
+            wall.batch.panel(cloth, wall.at(from, OUT), wall.at(to, OUT), low - 0.2, low);
+        }
     }
 }
 

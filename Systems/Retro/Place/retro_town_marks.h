@@ -3,6 +3,7 @@
 // clinic's cross.
 #pragma once
 #include <string_view>
+#include <vector>
 
 #include "Systems/Retro/Place/retro_facade.h"
 #include "Systems/Retro/Place/retro_kit.h"
@@ -11,14 +12,18 @@ class RetroTownMarks : public RetroBuilder {
 public:
     using RetroBuilder::RetroBuilder;
 
+    // Before the walls are built: no window where a cross will hang, and doors onto balconies.
+    static void make_room(std::vector<WallOpening>& windows, const DoorFace& face, std::string_view look);
     // On the side of the door; the walls are that high. Nothing for a building without a look.
-    void add(RetroMeshBatch& batch, const DoorFace& face, double height, std::string_view look);
+    void add(RetroMeshBatch& batch, const DoorFace& face, double height, std::string_view look,
+             const std::vector<WallOpening>& windows);
 
 private:
     struct Wall {
         RetroMeshBatch& batch;
         const DoorFace& face;
         double height;
+        const std::vector<WallOpening>& windows;
 
         // Metres to the right of the door, and out of the wall.
         Point at(double along, double out) const { return face.c + face.t * along + face.n * out; }

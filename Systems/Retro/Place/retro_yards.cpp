@@ -58,26 +58,52 @@ void RetroYards::porch_step(const DoorFace& face, const Finish& deck) {
 }
 
 void RetroYards::porch(RetroMeshBatch& batch, const DoorFace& face, const Finish& deck, const Finish& cover,
-                       double height) {
+                       double height, Canopy form) {
     constexpr double HALF = 1, FAR = 1.1, RISE = 0.3, THICK = 0.05;
     porch_step(face, deck);
-    const Point a = face.c - face.t * HALF, b = face.c + face.t * HALF, out = face.n * FAR;
-    const auto slab = [&](double down) {
-        return RetroMeshBatch::Corners{raised(a, height + RISE - down), raised(b, height + RISE - down),
-                                       raised(b + out, height - down), raised(a + out, height - down)};
+    if (form == Canopy::portal)
+        return _portal(batch, face, _concrete(), height);
+    const Point out = face.n * FAR;
+    const auto add = [&](const RetroMeshBatch::Corners& top) {
+        const auto [a, b, c, d] = top;
+        const Point3 down{0, THICK, 0};
+        const Meanwhile lit(batch.shade, {});
+        batch.quad3(cover, top, {2, 2});
+        batch.shade = {{0.45f, 0.45f, 0.48f}, {0.45f, 0.45f, 0.48f}};
+        batch.quad3(deck, {b - down, a - down, d - down, c - down}, {2, 2});
     };
-    const auto [c, d, e, f] = slab(THICK);
-    const auto add = [&](const Finish& finish, const RetroMeshBatch::Corners& corners, const Colour& light) {
-        const Meanwhile own(batch.shade, {light, light});
-        batch.quad3(finish, corners, {2, 2});
-    };
-    add(cover, slab(0), {});
-    add(deck, {d, c, f, e}, {0.45f, 0.45f, 0.48f});
+    const Point a = face.c - face.t * HALF, b = face.c + face.t * HALF;
+    if (form == Canopy::posts) {
+        add({raised(a, height + RISE), raised(b, height + RISE), raised(b + out, height), raised(a + out, height)});
+    } else {
+        const double eave = height - 0.2, ridge = height + 0.12;
+        const Point3 back = raised(face.c, ridge), front = raised(face.c + out, ridge);
+        add({back, front, raised(a + out, eave), raised(a, eave)});
+        add({front, back, raised(b, eave), raised(b + out, eave)});
+        const Meanwhile lit(batch.shade, {});
+        const Point near = face.n * (FAR - 0.04);
+        batch.gable(deck, raised(a + near, eave), raised(b + near, eave), raised(face.c + near, ridge), {2, 2});
+    }
     // It rests on two posts where there is a step below.
     if (retro_facade::available())
         for (const Point end : {a, b})
             retro_facade::trim_box(_kit.trims, around(end + face.n * (FAR - 0.08), {0.1, 0.1}), 0, height,
                                    retro_facade::WHITE, false);
+}
+
+void RetroYards::_portal(RetroMeshBatch& batch, const DoorFace& face, const Finish& deck, double height) {
+    constexpr double HALF = 1.15, THICK = 0.24, DEEP = 0.5, SLAB = 0.9;
+    const double low = height + 0.15, high = low + 0.16;
+    {
+        const Meanwhile dirty(batch.shade, RetroMeshBatch::ON_GROUND);
+        for (const double side : {-1.0, 1.0})
+            add_body(batch, before(face, side * HALF, side * (HALF + THICK), 0, DEEP), 0, low, deck, {2, 2});
+    }
+    const Rect slab = before(face, -HALF - THICK - 0.1, HALF + THICK + 0.1, 0, SLAB);
+    const Meanwhile lit(batch.shade, {});
+    add_body(batch, slab, low, high, deck, {2, 2});
+    batch.shade = {{0.45f, 0.45f, 0.48f}, {0.45f, 0.45f, 0.48f}};
+    batch.flat(deck, slab, low, 2, false);
 }
 
 void RetroYards::bench_and_urn(const DoorFace& face, Random& random) {

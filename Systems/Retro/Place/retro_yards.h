@@ -16,8 +16,10 @@ public:
 
     // --- At doors.
     void porch_step(const DoorFace& face, const Finish& deck);
-    // With a canopy that high.
-    void porch(RetroMeshBatch& batch, const DoorFace& face, const Finish& deck, const Finish& cover, double height);
+    // With a canopy that high: on posts, with a small gable on posts, or a slab between two short walls.
+    enum class Canopy { posts, gable, portal };
+    void porch(RetroMeshBatch& batch, const DoorFace& face, const Finish& deck, const Finish& cover, double height,
+               Canopy form = Canopy::posts);
     void bench_and_urn(const DoorFace& face, Random& random);
     // Around a house: with a railing, and an entry before the door.
     void porch_deck(RetroMeshBatch& batch, const Rect& ground, const Value& item);
@@ -41,6 +43,7 @@ public:
     Rect hatch;
 
 private:
+    void _portal(RetroMeshBatch& batch, const DoorFace& face, const Finish& deck, double height);
     std::pair<DoorFace, bool> _deck_front(const Rect& ground, const Value& item) const;
     std::vector<std::pair<double, double>> _houses_along(Point start, Point way, double along) const;
     void _cart(RetroMeshBatch& batch, const Rect& ground, const Finish& planks);
