@@ -116,10 +116,21 @@ Target& copy_beneath(const Ground& surface, const Area& area) {
     return *copy;
 }
 
-// Copies a whole picture over what was there: a third of a drawing's time. False where it lies askew.
-bool copy(const Collected& drawing, const Batches& batches, const Batch& batch, const Ground& surface) {
+// A picture's upper left and lower right corner, where it can be copied over what was there: a third of a drawing's
+// time. None where it lies askew.
+struct Copied {
+    const Vertex *from = nullptr, *to = nullptr;
+
+    explicit operator bool() const { return from; }
+    bool covers(const Ground& surface) const {
+        return from->x <= 0 && from->y <= 0 && to->x >= static_cast<float>(surface.width) &&
+               to->y >= static_cast<float>(surface.height);
+    }
+};
+
+Copied copied(const Collected& drawing, const Batches& batches, const Batch& batch, const Ground& surface) {
     if (!batch.paint.replaces || !batch.paint.own || batch.paint.material >= 0 || batch.saturates || batch.count != 6)
-        return false;
+        return {};
     const Vertex &from = drawing.vertices[batches.indices[batch.first]],
                  &to = drawing.vertices[batches.indices[batch.first + 2]];
     const auto whole = [](float at) { return std::abs(at - std::round(at)) < 0.01f; };
@@ -129,7 +140,20 @@ bool copy(const Collected& drawing, const Batches& batches, const Batch& batch, 
                             static_cast<float>(from.clip[2]) < std::min(to.x, static_cast<float>(surface.width)) ||
                             static_cast<float>(from.clip[3]) < std::min(to.y, static_cast<float>(surface.height));
     if (!lies_even || is_clipped || from.tint != packed(Colour()))
-        return false;
+        return {};
+    return {&from, &to};
+}
+
+// Nobody sees what a copied picture covers wholly, such as all that stands behind the field.
+size_t first_seen(const Collected& drawing, const Batches& batches, const Ground& surface) {
+    for (size_t i = batches.all.size(); i-- > 0;)
+        if (const Copied picture = copied(drawing, batches, batches.all[i], surface);
+            picture && picture.covers(surface))
+            return i;
+    return 0;
+}
+
+void copy(const Batch& batch, const Vertex& from, const Vertex& to, const Ground& surface) {
     static const unsigned read = [] {
         unsigned made = 0;
         glGenFramebuffers(1, &made);
@@ -144,7 +168,6 @@ bool copy(const Collected& drawing, const Batches& batches, const Batch& batch, 
     int drawn_into = 0;
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &drawn_into);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, static_cast<unsigned>(drawn_into));
-    return true;
 }
 
 void set_state() {
@@ -215,8 +238,11 @@ Painted canvas_parts::paint(const Collected& drawing, const Ground& surface) {
     const Batches batches = gather(drawing);
     set_state();
     upload(drawing, batches);
-    for (const Batch& batch : batches.all) {
-        if (!copy(drawing, batches, batch, surface))
+    for (size_t i = first_seen(drawing, batches, surface); i < batches.all.size(); i++) {
+        const Batch& batch = batches.all[i];
+        if (const Copied picture = copied(drawing, batches, batch, surface))
+            copy(batch, *picture.from, *picture.to, surface);
+        else
             painted.moves |= draw(drawing, batch, surface);
         painted.calls++;
     }

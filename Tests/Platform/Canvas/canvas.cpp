@@ -251,6 +251,22 @@ TEST(canvas, a_target_shows_what_was_drawn_into_it) {
     EXPECT_LE(difference(through, drawn(24, 16, shapes, background)), 2);
 }
 
+TEST(canvas, what_a_copied_picture_covers_is_left_out_and_nothing_else) {
+    Canvas canvas;
+    Target green(8, 8), target(8, 8);
+    ASSERT_TRUE(canvas.begin(green, rgb(0x00ff00)));
+    canvas.finish();
+    for (const double width : {8, 4}) {
+        ASSERT_TRUE(canvas.begin(target));
+        canvas.rect({0, 0, 8, 8}, rgb(0xff0000));
+        canvas.picture(green.picture(), {0, 0, width, 8}, {.hard = true, .replaces = true});
+        canvas.finish();
+        EXPECT_EQ(canvas.calls(), width < 8 ? 2 : 1);
+        EXPECT_EQ(target.image().at(2, 4), (Pixel{0, 255, 0, 255}));
+        EXPECT_EQ(target.image().at(6, 4), (width < 8 ? Pixel{255, 0, 0, 255} : Pixel{0, 255, 0, 255}));
+    }
+}
+
 TEST(canvas, a_filter_reads_what_lies_beneath) {
     Material adjust("picture_adjust");
     adjust.set("brightness", 0.5);
