@@ -3,6 +3,7 @@
 #include <epoxy/gl.h>
 
 #include <array>
+#include <utility>
 
 #include "Platform/Core/format.h"
 #include "Platform/Core/log.h"
@@ -99,6 +100,14 @@ Program::Program(std::string_view name, std::string_view vertex, std::string_vie
         if (place >= 0)
             _parameters.push_back({std::move(parameter), place, part_place});
     }
+}
+
+Program::Program(Program&& other) noexcept
+    : _number(std::exchange(other._number, 0)), _parameters(std::move(other._parameters)) {}
+
+Program::~Program() {
+    if (_number)
+        glDeleteProgram(_number);
 }
 
 void Program::use() const {

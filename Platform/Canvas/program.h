@@ -12,6 +12,9 @@ public:
     // Both sources go without a version: the line that fits the graphics context is put before them. `body` is what
     // `Data/Shaders` holds; it stands behind the prelude, and errors are told with its lines.
     Program(std::string_view name, std::string_view vertex, std::string_view prelude, std::string_view body = {});
+    Program(Program&& other) noexcept;
+    // The driver gives back what it holds for it, often megabytes.
+    ~Program();
 
     // False when it didn't compile; the reason was told then.
     bool works() const { return _number != 0; }

@@ -141,6 +141,8 @@ private:
         Rendered rendered;
         render(scene, target, rendered);
         glFinish();
+        // The frame finds on disk what was compiled here.
+        forget_shaders(0);
         end_picture_frame();
     }
 

@@ -34,6 +34,8 @@ struct Ready {
     uint64_t frame = 0;
     // With which `look_of` it was drawn, a bit for each.
     uint32_t looks = 0;
+    // How many worlds came since it was last needed.
+    int rested = 0;
 
     explicit Ready(Program&& made) : program(std::move(made)) {
         const auto find = [&](const char* name) { return program.works() ? program.place(name) : -1; };
@@ -408,6 +410,7 @@ private:
     Ready& _use(const Shading& shading, const std::string& shader) {
         Ready& its = ready(shading, shader);
         its.program.use();
+        its.rested = 0;
         if (std::exchange(its.frame, _frame) == _frame)
             return its;
         const Environment& around = _scene.environment();
@@ -475,9 +478,9 @@ private:
             shading.cones = lamps->cones;
         }
         Ready& its = _use(shading, own ? own->look().shader : std::string());
+        its.looks |= look_of(kind);
         if (!its.program.works())
             return next;
-        its.looks |= look_of(kind);
         _bind_skins(kind.texture);
         if (own)
             its.program.set(own->values(), FIRST_OWN, true);
@@ -626,7 +629,13 @@ bool space_parts::render(const Scene& scene, Target& target, Rendered& rendered,
     return true;
 }
 
-bool space_parts::is_ready(const Kind& kind) {
-    const auto known = programs().find({kind.shading, {}});
+bool space_parts::is_ready(const Kind& kind, const std::string& shader) {
+    const auto known = programs().find({kind.shading, shader});
     return known != programs().end() && known->second.looks & look_of(kind);
+}
+
+void space_parts::forget_shaders(int worlds) {
+    for (auto& [key, its] : programs())
+        its.rested++;
+    std::erase_if(programs(), [worlds](const auto& known) { return known.second.rested > worlds; });
 }

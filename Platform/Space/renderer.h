@@ -20,8 +20,11 @@ struct Calls {
 // False without a graphics context.
 bool render(const Scene& scene, Target& target, Rendered& rendered, Calls calls = {});
 
-// Whether such a surface, without a shader of its own, was drawn before. The first time takes some hundredths of a
-// second.
-bool is_ready(const Kind& kind);
+// Whether such a surface was drawn before, with that shader of its own or without one. The first time takes some
+// hundredths of a second.
+bool is_ready(const Kind& kind, const std::string& shader = {});
+// Called when a world is ready: shaders that none of the last few worlds needed go, as the driver holds megabytes for
+// each. Of the present thread's graphics context.
+void forget_shaders(int worlds);
 
 }

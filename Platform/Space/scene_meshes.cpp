@@ -364,7 +364,8 @@ bool Scene::_sample(const Standing& standing, bool are_copies) {
 // Hands over a speck of that look unless it was drawn before or has to be rehearsed.
 bool Scene::_sample(const Kind& kind) {
     const Finish* own = kind.own ? own_shader(kind.own) : nullptr;
-    if (own ? own->state()->sampled.contains(kind.shading) : is_ready(kind))
+    if ((!own || own->state()->sampled.contains(kind.shading)) &&
+        is_ready(kind, own ? own->look().shader : std::string()))
         return false;
     // As in the frames to come: what copies bring is read another way.
     const bool with_reals =

@@ -218,6 +218,8 @@ bool SpaceView::prepare() {
         _tried += CALLS;
         if (_tried >= scene.solid().size() + scene.veils().size()) {
             _tried = 0;
+            // Whoever goes back and forth between a few finds all as it was.
+            space_parts::forget_shaders(3);
             return false;
         }
     } while (Clock::now() < until);
