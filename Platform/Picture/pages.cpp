@@ -19,21 +19,23 @@ unsigned make_texture(int pages, int side = Pages::SIDE) {
     return texture;
 }
 
-void copy_pages(unsigned from, unsigned to, int pages) {
+}
+
+void copy_layers(unsigned from, unsigned to, const Layers& layers) {
     int before = 0;
     unsigned reading = 0;
     glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &before);
     glGenFramebuffers(1, &reading);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, reading);
     glBindTexture(GL_TEXTURE_2D_ARRAY, to);
-    for (int page = 0; page < pages; page++) {
-        glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, from, 0, page);
-        glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, page, 0, 0, Pages::SIDE, Pages::SIDE);
-    }
+    for (int layer = 0; layer < layers.count; layer++)
+        for (int size = 0; size < layers.sizes; size++) {
+            glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, from, size, layer);
+            glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, size, 0, 0, layer, 0, 0, std::max(layers.width >> size, 1),
+                                std::max(layers.height >> size, 1));
+        }
     glBindFramebuffer(GL_READ_FRAMEBUFFER, static_cast<unsigned>(before));
     glDeleteFramebuffers(1, &reading);
-}
-
 }
 
 Pages& Pages::all() {
@@ -68,7 +70,7 @@ int Pages::_add_page(bool for_letters) {
     if (page == _room) {
         const int room = std::max(FIRST_PAGES, 2 * _room);
         const unsigned larger = make_texture(room);
-        copy_pages(_texture, larger, _room);
+        copy_layers(_texture, larger, {SIDE, SIDE, _room});
         glDeleteTextures(1, &_texture);
         _texture = larger;
         _room = room;

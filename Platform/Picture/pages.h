@@ -10,6 +10,16 @@
 
 #include "Platform/Picture/image.h"
 
+// An array of textures as the graphics card has it, with so many smaller copies of each, itself among them.
+struct Layers {
+    int width = 0;
+    int height = 0;
+    int count = 0;
+    int sizes = 1;
+};
+// To the first layers of another array, which has the same form.
+void copy_layers(unsigned from, unsigned to, const Layers& layers);
+
 class Pages {
 public:
     // A place on a page, in pixels.

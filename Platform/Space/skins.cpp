@@ -17,7 +17,7 @@ namespace {
 constexpr int COMMON = 128;
 // A new texture has room for so many pixels, that of the common form for all that a place usually has: to grow takes a
 // frame's time.
-constexpr int FIRST_ROOM = 1 << 20, COMMON_ROOM = 128, MOST_AT_FIRST = 64;
+constexpr int FIRST_ROOM = 1 << 18, COMMON_ROOM = 128, MOST_AT_FIRST = 4;
 
 int sizes_of(int width, int height) {
     return 1 + static_cast<int>(std::log2(std::max(width, height)));
@@ -93,15 +93,13 @@ int Skins::_free_layer(Texture& texture) {
                                  ? COMMON_ROOM
                                  : std::clamp(FIRST_ROOM / (texture.width * texture.height), 1, MOST_AT_FIRST);
         _make(texture, std::max(static_cast<size_t>(at_first), 2 * texture.room));
-        for (size_t i = 0; i + 1 < texture.layers.size(); i++)
-            _upload(texture, static_cast<int>(i));
     }
     return static_cast<int>(texture.layers.size() - 1);
 }
 
+// What it held before stays.
 void Skins::_make(Texture& texture, size_t room) {
-    texture.room = room;
-    glDeleteTextures(1, &texture.number);
+    const unsigned before = texture.number;
     glGenTextures(1, &texture.number);
     glBindTexture(GL_TEXTURE_2D_ARRAY, texture.number);
     const int sizes = sizes_of(texture.width, texture.height);
@@ -110,32 +108,24 @@ void Skins::_make(Texture& texture, size_t room) {
         glTexImage3D(GL_TEXTURE_2D_ARRAY, size, GL_RGBA8, std::max(texture.width >> size, 1),
                      std::max(texture.height >> size, 1), static_cast<int>(room), 0, GL_RGBA, GL_UNSIGNED_BYTE,
                      nullptr);
+    if (before)
+        copy_layers(before, texture.number, {texture.width, texture.height, static_cast<int>(texture.room), sizes});
+    glDeleteTextures(1, &before);
+    texture.room = room;
 }
 
-void Skins::_upload(const Texture& texture, int layer) {
-    const Pixel* pixels = texture.layers[static_cast<size_t>(layer)].pixels.data();
+void Skins::_fill(const Texture& texture, int layer, const Image& image) {
     glBindTexture(GL_TEXTURE_2D_ARRAY, texture.number);
-    for (int size = 0; size < sizes_of(texture.width, texture.height); size++) {
-        const int width = std::max(texture.width >> size, 1), height = std::max(texture.height >> size, 1);
-        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, size, 0, 0, layer, width, height, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
-        pixels += width * height;
-    }
-}
-
-void Skins::_fill(Texture& texture, int layer, const Image& image) {
-    std::vector<Pixel>& pixels = texture.layers[static_cast<size_t>(layer)].pixels;
-    pixels.clear();
     Image present = image.resized_hard(texture.width, texture.height);
     const double wanted = seen(present, 1);
     for (int size = 0; size < sizes_of(texture.width, texture.height); size++) {
-        const int width = std::max(texture.width >> size, 1), height = std::max(texture.height >> size, 1);
         if (size > 0) {
             present = halved(present);
             keep_seen(present, wanted);
         }
-        pixels.insert(pixels.end(), present.pixels(), present.pixels() + width * height);
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, size, 0, 0, layer, present.width(), present.height(), 1, GL_RGBA,
+                        GL_UNSIGNED_BYTE, present.pixels());
     }
-    _upload(texture, layer);
 }
 
 Skins::Spot Skins::spot(const Picture& picture, int wanted) {
@@ -161,7 +151,7 @@ Skins::Spot Skins::spot(const Picture& picture, int wanted) {
     const int index = wanted >= 0 ? wanted : _texture_for(image.width(), image.height());
     Texture& texture = _textures[static_cast<size_t>(index)];
     const int layer = _free_layer(texture);
-    texture.layers[static_cast<size_t>(layer)] = {picture.source(), picture.source()->version, {}, key};
+    texture.layers[static_cast<size_t>(layer)] = {picture.source(), picture.source()->version, key};
     _fill(texture, layer, image);
     return _known[key] = {index, layer};
 }

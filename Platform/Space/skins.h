@@ -39,8 +39,6 @@ private:
     struct Layer {
         std::weak_ptr<Picture::Source> source;
         int version = 0;
-        // All sizes, one after the other.
-        std::vector<Pixel> pixels = {};
         Key key = {};
     };
     struct Texture {
@@ -54,8 +52,7 @@ private:
     int _texture_for(int width, int height);
     int _free_layer(Texture& texture);
     static void _make(Texture& texture, size_t room);
-    void _fill(Texture& texture, int layer, const Image& image);
-    static void _upload(const Texture& texture, int layer);
+    static void _fill(const Texture& texture, int layer, const Image& image);
 
     std::vector<Texture> _textures;
     std::map<Key, Spot> _known;

@@ -154,6 +154,18 @@ TEST_F(World, one_mesh_may_stand_in_several_finishes) {
     EXPECT_EQ(names(quarters(view->image())), "rwgb");
 }
 
+TEST_F(World, pictures_stay_when_many_of_their_size_come_later) {
+    const auto add = [this](const Colour& colour, Point3 at) {
+        const Finish finish({.picture = Picture(Image(3, 5, pixel(colour))), .lit = false});
+        view->world().add<Model>(shapes::quad({1, 1}, {0, 1}).with(finish), at);
+    };
+    add(rgb(0xff0000), {-1, 0, 0});
+    for (int i = 0; i < 9; i++) {
+        add(rgb(i < 8 ? 0x00ff00 : 0x0000ff), {0, -1, 0.001 * i});
+        EXPECT_EQ(names(quarters(view->image())), i < 8 ? "r..g" : "r..b");
+    }
+}
+
 TEST_F(World, small_bodies_show_their_inner_sides_only_through_holes) {
     Image holes(2, 1);
     holes.set(1, 0, RED);
