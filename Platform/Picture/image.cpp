@@ -14,7 +14,7 @@ namespace {
 using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
 uint8_t byte(double value) {
-    return static_cast<uint8_t>(std::clamp(std::lround(value), 0L, 255L));
+    return static_cast<uint8_t>(std::clamp(value, 0.0, 255.0) + 0.5);
 }
 
 // Pixels across and down that no graphics card may be able to draw.
@@ -372,48 +372,60 @@ Image radial_gradient(int width, int height, const std::vector<Stop>& stops) {
 
 // Smoothed edges mix the colour of transparent pixels in. So each of them takes that of the drawn pixels beside it,
 // and the rest, which only smaller copies reach, that of its row or column.
+namespace {
+
+// What is known of each pixel while colours spread behind the transparent ones.
+enum Behind : uint8_t { BARE, DRAWN, COLOURED };
+
+// Beside drawn pixels it is their mean.
+void colour_edges(Image& image, std::vector<uint8_t>& state) {
+    const int width = image.width(), height = image.height();
+    // Large pictures are empty for the most part: whether anything is drawn around a pixel is asked row by row.
+    std::vector<uint8_t> around(static_cast<size_t>(width) + 2);
+    for (int y = 0; y < height; y++) {
+        uint8_t* const row = state.data() + static_cast<ptrdiff_t>(y) * width;
+        const uint8_t *above = y > 0 ? row - width : row, *below = y + 1 < height ? row + width : row;
+        for (int x = 0; x < width; x++)
+            around[static_cast<size_t>(x) + 1] = (above[x] | row[x] | below[x]) & DRAWN;
+        for (int x = 0; x < width; x++) {
+            const uint8_t* beside = around.data() + x;
+            if (row[x] != BARE || !(beside[0] | beside[1] | beside[2]))
+                continue;
+            Sum sum;
+            for (int dy = -1; dy <= 1; dy++)
+                for (int dx = -1; dx <= 1; dx++)
+                    sum.add(image.at(x + dx, y + dy));
+            const auto mean = [&](int total) { return static_cast<uint8_t>(total / sum.count); };
+            image.set(x, y, {mean(sum.r), mean(sum.g), mean(sum.b), 0});
+            row[x] = COLOURED;
+        }
+    }
+}
+
+}
+
 Image with_colour_behind(Image image) {
     if (!has_holes(image))
         return image;
-    const Image before = image;
-    const int width = image.width(), height = image.height();
-    std::vector<bool> coloured(static_cast<size_t>(width) * static_cast<size_t>(height));
-    const auto index = [&](int x, int y) {
-        return static_cast<size_t>(y) * static_cast<size_t>(width) + static_cast<size_t>(x);
+    const int width = image.width(), height = image.height(), count = width * height;
+    Pixel* const pixels = image.pixels();
+    std::vector<uint8_t> state(static_cast<size_t>(count));
+    std::transform(pixels, pixels + count, state.begin(), [](Pixel p) { return p.a > 0 ? DRAWN : BARE; });
+    colour_edges(image, state);
+    // From there on to the right and down, then back: false where nothing has come yet.
+    const auto takes_from = [&](int to, int from) {
+        if (state[static_cast<size_t>(from)] == BARE)
+            return false;
+        pixels[to] = {pixels[from].r, pixels[from].g, pixels[from].b, 0};
+        state[static_cast<size_t>(to)] = COLOURED;
+        return true;
     };
-    for (int y = 0; y < height; y++)
-        for (int x = 0; x < width; x++) {
-            Sum sum;
-            if (before.pixels()[index(x, y)].a > 0) {
-                coloured[index(x, y)] = true;
-                continue;
-            }
-            for (int dy = -1; dy <= 1; dy++)
-                for (int dx = -1; dx <= 1; dx++)
-                    sum.add(before.at(x + dx, y + dy));
-            if (sum.count == 0)
-                continue;
-            const auto mean = [&](int total) { return static_cast<uint8_t>(total / sum.count); };
-            image.pixels()[index(x, y)] = {mean(sum.r), mean(sum.g), mean(sum.b), 0};
-            coloured[index(x, y)] = true;
-        }
-    const auto spread = [&](int x, int y, int from_x, int from_y) {
-        if (coloured[index(x, y)] || from_x < 0 || from_y < 0 || from_x >= width || from_y >= height ||
-            !coloured[index(from_x, from_y)])
-            return;
-        image.pixels()[index(x, y)] = image.pixels()[index(from_x, from_y)];
-        image.pixels()[index(x, y)].a = 0;
-        coloured[index(x, y)] = true;
-    };
-    for (int y = 0; y < height; y++)
-        for (int x = 0; x < width; x++) {
-            spread(x, y, x - 1, y);
-            spread(x, y, x, y - 1);
-        }
-    for (int y = height - 1; y >= 0; y--)
-        for (int x = width - 1; x >= 0; x--) {
-            spread(x, y, x + 1, y);
-            spread(x, y, x, y + 1);
-        }
+    for (int at = 0; at < count; at++)
+        if (state[static_cast<size_t>(at)] == BARE && !(at % width > 0 && takes_from(at, at - 1)) && at >= width)
+            takes_from(at, at - width);
+    for (int at = count - 1; at >= 0; at--)
+        if (state[static_cast<size_t>(at)] == BARE && !((at + 1) % width > 0 && takes_from(at, at + 1)) &&
+            at + width < count)
+            takes_from(at, at + width);
     return image;
 }

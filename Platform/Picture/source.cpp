@@ -140,6 +140,10 @@ Picture::Source::~Source() {
         dead_textures().push_back(_texture);
 }
 
+Image Picture::Source::_taken() {
+    return _waiting.empty() ? image() : std::exchange(_waiting, {});
+}
+
 Image Picture::Source::_ready(Image image) const {
     return coloured ? image : with_colour_behind(std::move(image));
 }
@@ -161,7 +165,7 @@ const Pages::Spot& Picture::Source::spot() {
     const bool fits = width <= Pages::LARGEST && height <= Pages::LARGEST && !multiplied;
     if (_spot.exists() || !fits || !Window::has_graphics())
         return _spot;
-    const Image pixels = _ready(image());
+    const Image pixels = _ready(_taken());
     _spot = Pages::all().take(width, height);
     Pages::all().write(_spot, pixels.pixels());
     _forget_pixels();
@@ -207,7 +211,7 @@ unsigned Picture::Source::texture(bool with_smaller) {
     if (_texture && (_has_smaller || !with_smaller))
         return _texture;
     if (!coloured || _waiting.empty())
-        _waiting = _ready(image());
+        _waiting = _ready(_taken());
     if (!with_smaller)
         _smaller_waiting.clear();
     else if (_smaller_waiting.empty())

@@ -45,6 +45,8 @@ struct Picture::Source {
 private:
     void _forget_pixels();
     void _forget_smaller();
+    // Its pixels, which nobody else needs then.
+    Image _taken();
     Image _ready(Image image) const;
 
     // Until the first drawing.
