@@ -36,7 +36,12 @@ void memory::fetch() {
     last = std::make_shared<Fetching>();
     Labour::begin(last);
 }
+
+void memory::give_back() {
+    malloc_trim(0);
+}
 #else
 void memory::keep() {}
 void memory::fetch() {}
+void memory::give_back() {}
 #endif

@@ -10,5 +10,8 @@ void keep();
 // Whoever first writes to new memory waits for it: up to 2 ms a megabyte, and a new place takes a hundred. Called when
 // one begins, this has it done beside the frames.
 void fetch();
+// What lies free goes back to the system, as phones end games that keep it. Called when a place is complete, behind its
+// card: it takes some hundredths of a second.
+void give_back();
 
 }

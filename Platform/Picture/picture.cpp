@@ -11,7 +11,7 @@
 namespace {
 
 // What was loaded stays for the next who asks, until this many bytes are kept that nobody holds.
-constexpr size_t KEPT_BYTES = 192 << 20;
+constexpr size_t KEPT_BYTES = 64 << 20;
 
 struct Kept {
     std::shared_ptr<Picture::Source> source;

@@ -7,6 +7,7 @@
 #include "Data/Models/points.h"
 #include "Data/Models/transport_model.h"
 #include "Data/Models/world_roads.h"
+#include "Platform/Device/memory.h"
 #include "Platform/Space/space_view.h"
 #include "Platform/Space/sprite.h"
 #include "Systems/Field/canvas.h"
@@ -122,6 +123,7 @@ Task<> RetroField::_build_place() {
     Thing* rehearsal = _rehearse();
     co_await _card->make_ready(*_view);
     rehearsal->free_later();
+    memory::give_back();
     _building = false;
     _view->set_visible(true);
     _aim->rehearse();
