@@ -188,6 +188,7 @@ bool game_server::Desk::open() {
     all.published = content::publish(folder);
     bots::settle(all);
     presence::settle(all);
+    duels::settle(all);
     _keep_tidy();
     _keep_settled();
     return true;

@@ -49,6 +49,10 @@ Value pvp_model::state(const Value& profile) {
     return record_or_nothing(profile["pvp"]);
 }
 
+bool pvp_model::fights(const Value& profile, double now) {
+    return state(profile)["combat_until"].real() > now;
+}
+
 Value pvp_model::death(const Value& profile) {
     return record_or_nothing(profile["pvp"]["death"]);
 }

@@ -10,6 +10,8 @@ namespace pvp_model {
 inline constexpr int CROSSES = 8;
 
 Value state(const Value& profile);
+// Whether he is in a fight with players. It lasts a while after the last hit, and nobody slips out of it.
+bool fights(const Value& profile, double now);
 // The last death at another player's hand, or nothing.
 Value death(const Value& profile);
 // The crosses that still stand after `now`, everywhere or in one room of one map.

@@ -11,7 +11,7 @@
 #include "Server/Accounts/accounts.h"
 #include "Server/Accounts/codes.h"
 #include "Server/Accounts/promocodes.h"
-#include "Server/Arena/duels.h"
+#include "Server/Arena/arena.h"
 #include "Server/Frame/once.h"
 #include "Server/Gangs/gangs.h"
 #include "Server/Inventory/backpack.h"
@@ -208,8 +208,8 @@ bool is_busy(game& all, const character& who) {
     const Value& profile = who.profile;
     const std::string_view map = profile["travel"]["map_id"].view();
     return !profile["adventure"]["encounter"].is_null() || !profile["travel"]["journey"].is_null() ||
-           !profile["duel_id"].is_null() || pvp_model::state(profile)["combat_until"].real() > all.now() ||
-           !groups::members(all, who.id).empty() || trades::active(all, who.id) ||
+           pvp_model::fights(profile, all.now()) || !groups::members(all, who.id).empty() ||
+           trades::active(all, who.id) || duels::fights(all, who.id) || arena::is_called(all, who.id) ||
            travel_model::map_definition(map)["gate_only"].boolean();
 }
 
@@ -284,8 +284,10 @@ void erase(game& all, const Value& account) {
         "DELETE FROM accounts WHERE id = ?",
     };
     codes::burn_letters(all, account["email"].view());
-    for (const Value& row : all.kept.rows("SELECT id FROM characters WHERE account = ?", {account["id"]}).items())
+    for (const Value& row : all.kept.rows("SELECT id FROM characters WHERE account = ?", {account["id"]}).items()) {
         gangs::part(all, row["id"].view());
+        trades::part(all, row["id"].view());
+    }
     all.people.forget_account(account["id"].whole());
     for (const Statement trace : TRACES)
         all.kept.change(trace, {account["id"]});

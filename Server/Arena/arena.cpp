@@ -7,6 +7,7 @@
 #include "Data/Models/arena_model.h"
 #include "Data/Models/field_loadout.h"
 #include "Data/Models/premium_model.h"
+#include "Data/Models/pvp_model.h"
 #include "Data/Models/strike_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
@@ -113,6 +114,8 @@ int64_t fairness(const Value& one, const Value& other) {
 const char* obstacle(game& all, const character& who) {
     if (duels::fights(all, who.id) || trades::active(all, who.id))
         return "arena_busy";
+    if (pvp_model::fights(who.profile, all.now()))
+        return "arena_refused_here";
     const char* busy = invitations::occupation(who.profile);
     if (!busy)
         return nullptr;
@@ -493,6 +496,10 @@ Value arena::shown(game& all, const character& who) {
 
 Value arena::card(game& all, const character& who) {
     return card_of(who.profile, rating_of(record_of(who, all.now())));
+}
+
+bool arena::is_called(game& all, std::string_view character) {
+    return match_of(all, character) || finder::is_called(all, character);
 }
 
 double arena::skill_against(const character& who) {

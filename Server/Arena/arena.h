@@ -17,6 +17,8 @@ void go_on(game& all);
 Value shown(game& all, const character& who);
 // What a match tells of him.
 Value card(game& all, const character& who);
+// Whether he has been found, for a fight or a great boss, and is asked if he comes.
+bool is_called(game& all, std::string_view character);
 // How good those are whom the server lets him meet: from 0 to 1.
 double skill_against(const character& who);
 // A fight has just ended: both get what is theirs.

@@ -8,6 +8,7 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
+#include "Data/Models/pvp_model.h"
 #include "Data/Models/survival_model.h"
 #include "Platform/Core/hash.h"
 #include "Platform/Core/random.h"
@@ -31,6 +32,8 @@ using duels::Phase;
 namespace {
 
 constexpr std::string_view MAP = "world", ROOM = "duel";
+// Whoever fights has it in his state: if the server ends meanwhile, he is told what became of the fight.
+constexpr std::string_view AREA = "duel";
 constexpr double INTRO = 3, FINISHED = 4;
 // Until the place is shown to both, at most; and from then on.
 constexpr double LOADING = 15, COUNTDOWN = 3;
@@ -257,6 +260,7 @@ void wake(game& all, const Fighter& fighter, double now) {
     character* who = fighter.mind ? nullptr : all.people.by_id(fighter.who.id);
     if (!who)
         return;
+    all.people.put_state(*who, AREA, {});
     who->run.heard_at = who->run.arrived_at = now;
     who->run.step = who->run.lived = static_cast<int64_t>(now / hunt::STEP);
 }
@@ -269,6 +273,9 @@ const char* obstacle(game& all, const character& who) {
         return "player_in_duel";
     if (trades::active(all, who.id))
         return "player_trading";
+    // Nobody is saved from robbers by a friend's challenge.
+    if (pvp_model::fights(who.profile, all.now()))
+        return "player_in_fight";
     return invitations::occupation(who.profile);
 }
 
@@ -450,8 +457,22 @@ void duels::begin(game& all, Fighter one, Fighter other, std::string_view mode) 
         // Whoever comes from the other side comes by the middle.
         if (auto& mind = fight->fighters[place].mind)
             mind->believed = middle();
+        else if (character* who = all.people.by_id(fight->fighters[place].who.id))
+            all.people.put_state(*who, AREA, fight->id);
     }
     arena_hall::of(all).fights.push_back(std::move(fight));
+}
+
+void duels::settle(game& all) {
+    for (const Value& row : all.kept
+                                .rows("SELECT id, json_extract(state, '$.duel') AS duel FROM characters "
+                                      "WHERE duel IS NOT NULL")
+                                .items()) {
+        social::notify(all, row["id"].view(), "duel_result",
+                       "Бой прервался вместе со связью. Победителя нет, и он ни для кого не считается.",
+                       row["duel"].view());
+        all.people.put_state(*all.people.by_id(row["id"].view()), AREA, {});
+    }
 }
 
 void duels::go_on(game& all) {

@@ -67,6 +67,8 @@ Duel* of(game& all, std::string_view character);
 Fighter guest(const character& who, double now);
 
 void begin(game& all, Fighter one, Fighter other, std::string_view mode);
+// Fights that the last server hasn't ended have never been, and their fighters are told so.
+void settle(game& all);
 // Everybody's fights up to the present.
 void go_on(game& all);
 // The part of the snapshot: null without a fight.

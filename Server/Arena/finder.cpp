@@ -7,6 +7,7 @@
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
+#include "Data/Models/pvp_model.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/social_limits.h"
 #include "Data/Models/travel_model.h"
@@ -118,7 +119,8 @@ const char* obstacle(game& all, const character& who) {
     if (travel["cordon"]["riding"].boolean())
         return "finder_riding";
     const bool is_away = !geometry::active(travel["map_id"].view()) || invitations::occupation(who.profile) ||
-                         duels::active(all, who.id) || trades::active(all, who.id);
+                         pvp_model::fights(who.profile, all.now()) || duels::active(all, who.id) ||
+                         trades::active(all, who.id);
     return is_away ? "finder_refused_here" : nullptr;
 }
 
@@ -356,7 +358,8 @@ const char* go_back(social_turn& now) {
     if (!its.is_record() || its["until"].real() <= now.all.now())
         return "finder_no_way_back";
     Value profile = characters::present(now.who, now.all.now());
-    if (adventure_model::locked(profile) || profile["health"].real() <= 0 || duels::active(now.all, now.who.id))
+    if (adventure_model::locked(profile) || profile["health"].real() <= 0 || duels::active(now.all, now.who.id) ||
+        pvp_model::fights(profile, now.all.now()))
         return "finder_fight_first";
     whereabouts::go_back(profile, its["from"], now.all.now());
     if (!now.all.people.put(now.who, profile))
@@ -416,6 +419,11 @@ Value finder::shown(game& all, const character& who) {
                                           {"since", its->since.find(who.id)->second},
                                           {"server_time", now}}));
     return shown;
+}
+
+bool finder::is_called(game& all, std::string_view character) {
+    const gathering* its = gathering_of(all, character);
+    return its && its->expires > 0;
 }
 
 const char* finder::answer(game& all, const character& who, std::string_view id, bool comes) {

@@ -15,6 +15,7 @@
 #include "Server/Arena/duels.h"
 #include "Server/Field/company.h"
 #include "Server/Field/news.h"
+#include "Server/Field/weapons.h"
 #include "Server/Social/groups.h"
 
 namespace {
@@ -43,6 +44,12 @@ bool is_green(const Value& profile) {
 bool is_fair_game(const Value& one, const Value& other) {
     const bool are_one_gang = one["gang"]["id"].is_text() && one["gang"]["id"] == other["gang"]["id"];
     return !are_one_gang && !is_green(one) && !is_green(other);
+}
+
+// His client shows that he has hit somebody.
+void mark_hit(Value& profile) {
+    const int64_t number = pvp_model::state(profile)["hit"]["seq"].whole();
+    profile.set({"pvp", "hit"}, Value::record({{"seq", number + 1}}));
 }
 
 void fight_on(Value& profile, double at) {
@@ -95,8 +102,7 @@ void rivals::strike(field_moment& moment, const character& other, const Value& w
         hit(moment.profile, weapon, other.profile, {chance.real(), chance.real(), chance.real()});
     moment.with->tell(other.id, news::hit(moment.profile, taken.damage, at));
     fight_on(moment.profile, at);
-    const int64_t number = pvp_model::state(moment.profile)["hit"]["seq"].whole();
-    moment.profile.set({"pvp", "hit"}, Value::record({{"seq", number + 1}}));
+    mark_hit(moment.profile);
 }
 
 void rivals::blast(field_moment& moment, const Value& thrown, Random& chance) {
@@ -111,6 +117,8 @@ void rivals::blast(field_moment& moment, const Value& thrown, Random& chance) {
         const strike_model::Hit taken = hit(moment.profile, item, other->profile, {chance.real(), 1, 1});
         moment.with->tell(other->id, news::blast(moment.profile, taken.damage, thrown));
         fight_on(moment.profile, moment.now);
+        if (field::reached(moment, thrown, geometry::position(other->profile)) > 0)
+            mark_hit(moment.profile);
     }
 }
 

@@ -1,9 +1,12 @@
 #include "Server/Frame/characters.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "Data/Models/character_stats.h"
+#include "Data/Models/geometry.h"
 #include "Data/Models/player_profile.h"
+#include "Data/Models/points.h"
 #include "Data/Models/starter_profile.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
@@ -161,8 +164,29 @@ character& characters::make(int64_t account, std::string_view world, std::string
                  {who.id, account ? Value(account) : Value(), world, text::lower(name), played_at});
     _played.clear();
     character& present = _present[who.id] = std::move(who);
-    put(present, starter_profile::make(present.id, name, now));
+    Value profile = starter_profile::make(present.id, name, now);
+    _stand_apart(profile, world);
+    put(present, std::move(profile));
     return present;
+}
+
+// Round the common place, ever further out: friends who begin together see each other.
+void characters::_stand_apart(Value& profile, std::string_view world) const {
+    constexpr double STEPS = 80, TOUCHING = 50;
+    constexpr int PLACES = 20;
+    const Point start = geometry::position(profile);
+    const auto is_free = [&](Point place) {
+        return geometry::clear(place, "yard", geometry::HOME) && std::ranges::none_of(_present, [&](const auto& entry) {
+                   const character& other = entry.second;
+                   return other.world == world && other.profile["travel"]["map_id"] == profile["travel"]["map_id"] &&
+                          geometry::position(other.profile).distance(place) < TOUCHING;
+               });
+    };
+    for (int i = 0; i < PLACES; i++) {
+        const Point place = start + Point{-STEPS * std::sqrt(i), 0}.turned(2.4 * i);
+        if (is_free(place))
+            return void(profile.set({"travel", "cordon", "point"}, to_value(place)));
+    }
 }
 
 bool characters::is_name_taken(std::string_view world, std::string_view name) {

@@ -122,6 +122,7 @@ public:
 
 private:
     character* _read(const Value& row);
+    void _stand_apart(Value& profile, std::string_view world) const;
     // `changed` names the sections that differ.
     void _take_over(character& who, Value profile, const Value& changed);
     void _write_run(const character& who);

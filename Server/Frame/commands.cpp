@@ -24,14 +24,6 @@ std::string_view stage_of(std::string_view path) {
     return path.substr(BEFORE.size(), path.size() - BEFORE.size() - AFTER.size());
 }
 
-// A login with a seat, brought up to the present; null when the seat is lost.
-character* player(game& all, const call& request) {
-    if (!all.places.holds(request.world, request.account, request.token, worlds::capacity(all, request.world),
-                          all.now()))
-        return nullptr;
-    return all.people.find(request.account, request.world);
-}
-
 const Command* find_command(std::string_view stage, std::string_view action) {
     const std::string_view right = command_stages::of(action);
     for (const auto area : AREAS) {
@@ -48,12 +40,6 @@ const Command* find_command(std::string_view stage, std::string_view action) {
         return nullptr;
     }
     return nullptr;
-}
-
-// One account has one seat, which its latest login takes over.
-answer lost_seat(game& all, const call& request) {
-    const bool was_replaced = all.places.has_seat(request.world, request.account);
-    return refusal("server_full", 409, was_replaced ? "В игру вошли с другого устройства под этим же логином." : "");
 }
 
 Refusal carry_out(const Command& command, turn& now) {
@@ -101,9 +87,9 @@ Refusal carry_out(std::string_view action, turn& now) {
 }
 
 answer run_command(game& all, const call& request) {
-    character* who = player(all, request);
+    character* who = worlds::seated(all, request);
     if (!who)
-        return lost_seat(all, request);
+        return worlds::lost_seat(all, request);
     const Command* command = find_command(stage_of(request.path), request.body["action"].view());
     if (!command)
         return refusal("not_available");
@@ -157,9 +143,9 @@ answer show_profile(game& all, const call& request) {
         if (const answer old = worlds::refuse_old_client(request); old.status != 200)
             return old;
     }
-    character* who = is_in_lobby ? worlds::played(all, request) : player(all, request);
+    character* who = is_in_lobby ? worlds::played(all, request) : worlds::seated(all, request);
     if (!who)
-        return lost_seat(all, request);
+        return worlds::lost_seat(all, request);
     gang_hours::go_on(all, who->world);
     bring_up(all, *who, true);
     return {200, who->given.shown("profile", request.revision)};

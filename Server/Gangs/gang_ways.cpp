@@ -20,7 +20,7 @@ bool is_on(const turn& now, std::string_view map) {
 // Nobody slips away from other players, nor out of the lands but from where nobody shoots.
 Refusal kept_here(const turn& now) {
     const Value& travel = now.profile["travel"];
-    if (pvp_model::state(now.profile)["combat_until"].real() > now.now)
+    if (pvp_model::fights(now.profile, now.now))
         return "gang_under_fire";
     const bool is_green = !gang_model::green_at(travel["map_id"].view(), travel["cordon"]["room"].view(),
                                                 to_point(travel["cordon"]["point"]))

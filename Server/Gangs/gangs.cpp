@@ -196,9 +196,9 @@ answer gangs::show(game& all, const ::call& request) {
 }
 
 answer gangs::act(game& all, const ::call& request) {
-    const character* who = worlds::played(all, request);
+    const character* who = worlds::seated(all, request);
     if (!who)
-        return refusal("player_not_found");
+        return worlds::lost_seat(all, request);
     if (!find_action(request.body["action"].view()))
         return refusal(all.gangs.of(who->id).empty() ? "gang_not_member" : "not_available");
     if (who->state["admin_edit"].boolean())

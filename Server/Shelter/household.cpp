@@ -49,7 +49,7 @@ Refusal depart(turn& now) {
         return "shelter_already_here";
     if (!now.profile["adventure"]["encounter"].is_null())
         return "shelter_in_fight";
-    if (pvp_model::state(now.profile)["combat_until"].real() > now.now)
+    if (pvp_model::fights(now.profile, now.now))
         return "shelter_in_pvp";
     if (now.profile["travel"]["cordon"]["riding"].boolean())
         return "shelter_riding";

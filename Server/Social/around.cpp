@@ -129,8 +129,7 @@ bool social::is_present(game& all, const character& who) {
     // Whom his player has put away for another one isn't there. And nobody leaves the world in the middle of a fight
     // with players, whatever his client says.
     return all.people.played(who.account, who.world) == who.id &&
-           (all.places.has_seat(who.world, who.account) ||
-            pvp_model::state(who.profile)["combat_until"].real() > all.now());
+           (all.places.has_seat(who.world, who.account) || pvp_model::fights(who.profile, all.now()));
 }
 
 // Made once for all who look at him.

@@ -38,7 +38,8 @@ const char* accept(social_turn& now) {
     const Value invitation = invitations::take(now.all, now.who, "group", now.target);
     const std::string leader = invitation["asking"].text();
     const std::vector<std::string> theirs = groups::members(now.all, leader);
-    if (invitation.is_null() || (!theirs.empty() && theirs.front() != leader))
+    const character* asking = now.all.people.by_id(leader);
+    if (!asking || !social::is_present(now.all, *asking) || (!theirs.empty() && theirs.front() != leader))
         return "invite_expired";
     if (theirs.size() >= social_limits::GROUP)
         return "group_full";

@@ -139,9 +139,9 @@ answer social::show(game& all, const call& request) {
 }
 
 answer social::act(game& all, const call& request) {
-    character* who = worlds::played(all, request);
+    character* who = worlds::seated(all, request);
     if (!who)
-        return refusal("player_not_found");
+        return worlds::lost_seat(all, request);
     const SocialCommand* command = find_command(request.body["action"].view());
     if (!command)
         return refusal("not_available");
@@ -177,8 +177,10 @@ void social::notify(game& all, std::string_view character, std::string_view kind
                   {character, kind, target, text, all.now() - NEWS})
              .is_null())
         return;
-    all.kept.change("INSERT INTO events (character, kind, text, target, at) VALUES (?, ?, ?, ?, ?)",
-                    {character, kind, text, target, all.now()});
+    // He may have ended his account in the middle of something: that is nobody else's trouble.
+    all.kept.change(
+        "INSERT INTO events (character, kind, text, target, at) SELECT id, ?, ?, ?, ? FROM characters WHERE id = ?",
+        {kind, text, target, all.now(), character});
 }
 
 Value social::clothes(const Value& equipment) {

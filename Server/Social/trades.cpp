@@ -383,6 +383,13 @@ void trades::go_on(game& all) {
         bring_up(all, read(all, row, row["one"].view()));
 }
 
+void trades::part(game& all, std::string_view character) {
+    const Deal deal =
+        read(all, all.kept.row("SELECT * FROM trades WHERE one = ?1 OR other = ?1", {character}), character);
+    if (deal.own)
+        end(all, deal, "player_offline");
+}
+
 Value trades::shown(game& all, const character& who) {
     const Deal deal = of(all, who);
     if (!deal.own)

@@ -41,5 +41,7 @@ Value shown(game& all, const character& who);
 // Up to the present: the character's own, or everybody's.
 void go_on(game& all, const character& who);
 void go_on(game& all);
+// He is gone for good: the other one is told.
+void part(game& all, std::string_view character);
 
 }

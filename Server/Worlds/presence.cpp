@@ -9,7 +9,7 @@ namespace {
 
 // Who leaves in the middle of a fight with players stays where he is for a while.
 bool must_stay(const character* who, double now) {
-    return who && pvp_model::state(who->profile)["combat_until"].real() > now;
+    return who && pvp_model::fights(who->profile, now);
 }
 
 }

@@ -96,6 +96,18 @@ character* worlds::played(game& all, const call& request) {
     return all.people.find(request.account, request.world.empty() ? first() : request.world);
 }
 
+character* worlds::seated(game& all, const call& request) {
+    if (!all.places.holds(request.world, request.account, request.token, capacity(all, request.world), all.now()))
+        return nullptr;
+    return all.people.find(request.account, request.world);
+}
+
+// One account has one seat, which its latest login takes over.
+answer worlds::lost_seat(game& all, const call& request) {
+    const bool was_replaced = all.places.has_seat(request.world, request.account);
+    return refusal("server_full", 409, was_replaced ? "В игру вошли с другого устройства под этим же логином." : "");
+}
+
 int64_t worlds::capacity(const game& all, std::string_view world) {
     return all.settings.capacity > 0 ? all.settings.capacity
                                      : rows::find(definitions(), "id", world)["capacity"].whole(1);

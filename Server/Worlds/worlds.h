@@ -13,6 +13,10 @@ std::string_view first();
 int64_t capacity(const game& all, std::string_view world);
 // The character of whoever asks, in the world that it entered last or, before any, in the first; null if it has none.
 character* played(game& all, const call& request);
+// The same for whoever has a seat there: null when he waits for one, or another login has taken it over.
+character* seated(game& all, const call& request);
+// What is said to him then.
+answer lost_seat(game& all, const call& request);
 
 // What a client that can't play on this server is told; status 200 for all others.
 answer refuse_old_client(const call& request);

@@ -87,6 +87,7 @@ const Messages SOCIAL = {
     {"invalid_search", "Введите хотя бы два символа."},
     {"too_many_requests", "Слишком много действий. Подождите минуту."},
     {"player_not_found", "Игрок не найден."},
+    {"server_full", "Сейчас у вас нет места на сервере."},
 };
 
 const Messages GANG = {

@@ -218,8 +218,31 @@ TEST(duels, have_never_been_when_the_server_ends) {
         match.beat();
     match.game.start_again();
     EXPECT_FALSE(match.boris.player.look().has("duel"));
+    EXPECT_FALSE(rows::find(match.boris.player.look()["events"], "kind", "duel_result").is_null()) << "he is told";
     EXPECT_EQ(belongings(match.boris.player.arrange("{}")), before);
     EXPECT_EQ(match.boris.player.ask("cordon_sync"), "");
+    Clock::let_go();
+}
+
+TEST(duels, are_won_when_the_other_ends_his_account) {
+    Clock::hold();
+    LocalGame game;
+    const OnlinePlayer anna(game, "Анна"), boris(game, "Борислав");
+    const Value farewell = Value::record(
+        {{"action", "delete_account"}, {"password", LocalGame::PASSWORD}, {"request_id", random_hex(16)}});
+    EXPECT_EQ(game.ask("/v1/account", farewell, boris.token).status, 200);
+    Clock::move(3590);
+    for (const OnlinePlayer* one : {&anna, &boris})
+        game.ask("/v1/me", {}, one->token);
+    EXPECT_EQ(anna.refused("duel_request", boris.id), "");
+    EXPECT_EQ(boris.refused("duel_accept", boris.look()["duel_invites"][0]["id"]), "");
+    Value result;
+    for (int second = 0; second < 60 && result.is_null(); second++) {
+        Clock::move(1);
+        game.server->arrange(Value::record({}));
+        result = rows::find(anna.look()["events"], "kind", "duel_result");
+    }
+    EXPECT_EQ(result["text"].text(), "Победа! Побеждён Борислав.");
     Clock::let_go();
 }
 

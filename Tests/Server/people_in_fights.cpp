@@ -313,6 +313,84 @@ TEST(people_in_fights, hurt_those_who_want_it_where_they_may) {
     Clock::let_go();
 }
 
+// Neither a friend's challenge nor what he has looked for before takes him away from them.
+TEST(people_in_fights, keep_whoever_is_being_robbed) {
+    Clock::hold();
+    LocalGame game;
+    Fighter anna(game, "Анна", {250, 800}, QUIET), vera(game, "Вера", {550, 800}, QUIET),
+        boris(game, "Борислав", {550, 900}, QUIET);
+    for (const Fighter* one : {&anna, &vera})
+        one->arrange(Fighter::WANTS_IT);
+    vera.arrange(R"({"set": [[["level"], 15]]})");
+    EXPECT_EQ(boris.refused("duel_request", vera.id), "");
+    EXPECT_EQ(vera.refused("arena_queue", "duel"), "");
+    EXPECT_EQ(vera.refused("finder_queue", "kolos_773"), "");
+    shoot(anna, vera, 3);
+    vera.sync();
+    ASSERT_LT(vera.profile["health"].whole(), 900);
+    EXPECT_EQ(vera.refused("duel_accept", vera.look()["duel_invites"][0]["id"]), "player_in_fight");
+    for (int second = 0; second < 40; second++) {
+        Clock::move(1);
+        const Value seen = vera.look();
+        EXPECT_FALSE(seen["arena"].has("match") || seen["finder"].has("match")) << second;
+    }
+    vera.act("arena_leave");
+    vera.act("finder_leave");
+    EXPECT_EQ(vera.refused("arena_queue", "duel"), "arena_refused_here");
+    EXPECT_EQ(vera.refused("finder_queue", "kolos_773"), "finder_refused_here");
+    Clock::let_go();
+}
+
+// Whom his player has changed for another one can't be seen, shot or asked.
+TEST(people_in_fights, spare_whoever_was_put_away) {
+    Clock::hold();
+    LocalGame game;
+    Fighter anna(game, "Анна", {3000, 700}, "topi"), vera(game, "Вера", {3200, 700}, "topi");
+    for (const Fighter* one : {&anna, &vera})
+        one->arrange(Fighter::WANTS_IT);
+    const auto is_seen = [&] { return !rows::find(anna.look()["players"], "id", vera.id).is_null(); };
+    const auto change = [&] {
+        const Value wish = Value::record({{"action", "swap_character"}, {"request_id", random_hex(16)}});
+        Clock::move(1);
+        return game.ask("/v1/account", wish, vera.token).body["error"].text();
+    };
+    const Value bag = vera.arrange(R"({"give": {"second_character_key": 1}})")["inventory"];
+    const Value key =
+        Value::record({{"instance_id", rows::find(bag, "definition_id", "second_character_key")["instance_id"]}});
+    EXPECT_EQ(game.command(vera.token, "inventory", "use", key).body["error"].text(), "");
+    EXPECT_TRUE(is_seen());
+    EXPECT_EQ(vera.refused("invite_group", anna.id), "");
+    const int64_t before = vera.arrange("{}")["health"].whole();
+    EXPECT_EQ(change(), "");
+    EXPECT_FALSE(is_seen());
+    EXPECT_EQ(anna.refused("trade_request", vera.id), "player_offline");
+    EXPECT_EQ(anna.refused("accept_invite", anna.look()["invites"][0]["id"]), "invite_expired");
+    shoot(anna, vera, 6);
+    Clock::move(4);
+    game.server->arrange(Value::record({}));
+    EXPECT_GE(vera.arrange("{}")["health"].whole(), before);
+    EXPECT_EQ(change(), "");
+    EXPECT_TRUE(is_seen());
+
+    // Nobody changes in the middle of a duel, or when he has just been found for one.
+    vera.arrange(R"({"set": [[["level"], 12]], "duel": {}})");
+    EXPECT_EQ(change(), "character_busy");
+    vera.act("duel_surrender", vera.look()["duel"]["id"]);
+    // Whoever gives up at once waits for the next one.
+    for (int second = 0; second < 70; second++) {
+        Clock::move(1);
+        vera.look();
+    }
+    EXPECT_EQ(vera.refused("arena_queue", "duel"), "");
+    for (int second = 0; second < 12; second++) {
+        Clock::move(1);
+        vera.look();
+    }
+    EXPECT_TRUE(vera.look()["arena"].has("match"));
+    EXPECT_EQ(change(), "character_busy");
+    Clock::let_go();
+}
+
 // What lay on the dead is with the killer or with him, and never with both.
 TEST(people_in_fights, leave_a_cross_for_a_minute) {
     Clock::hold();
@@ -520,7 +598,9 @@ TEST(people_in_fights, hurt_by_what_is_in_the_hands_and_by_nothing_else) {
     Clock::move(grenade["detonate_at"].real() - anna.profile["travel"]["updated_at"].real() + 0.2);
     EXPECT_EQ(anna.ask("cordon_weapon", Value::record({{"slot", "pocket"}})), "invalid_payload");
     EXPECT_EQ(lost(), 0);
+    const int64_t marks = anna.profile["pvp"]["hit"]["seq"].whole();
     anna.sync();
+    EXPECT_EQ(anna.profile["pvp"]["hit"]["seq"].whole(), marks + 1);
     const int64_t once = lost();
     EXPECT_GT(once, 0);
     anna.sync();

@@ -120,7 +120,8 @@ TEST(social, a_group_has_a_leader_and_room_for_five) {
     EXPECT_EQ(vera.look()["invites"].size(), 0u);
     // Whoever is silent for so long has gone.
     EXPECT_EQ(anna.refused("invite_group", vera.id), "player_offline");
-    game.ask("/v1/me", {}, vera.token);
+    for (const OnlinePlayer* one : {&anna, &boris, &vera})
+        game.ask("/v1/me", {}, one->token);
     anna.act("invite_group", vera.id);
     vera.act("accept_invite", invitation(vera));
     game.start_again();

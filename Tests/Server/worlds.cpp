@@ -3,6 +3,7 @@
 #include "Data/Models/game_data.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
+#include "Platform/Core/random.h"
 #include "Platform/Files/user_files.h"
 #include "Tests/local_game.h"
 #include "Tests/user_folder.h"
@@ -16,6 +17,10 @@ game_settings with_one_seat() {
     settings.codes = false;
     settings.capacity = 1;
     return settings;
+}
+
+Value some_line() {
+    return Value::record({{"action", "chat_send"}, {"text", "Кто здесь?"}, {"request_id", random_hex(16)}});
 }
 
 }
@@ -33,6 +38,7 @@ TEST(worlds, queue_keeps_its_order) {
     }
     // Without a seat nothing is to be done, and the queue doesn't forget anybody when the server starts again.
     EXPECT_EQ(game.ask("/v1/me?poll=1", {}, waiting[0]).status, 409);
+    EXPECT_EQ(game.ask("/v1/social/action", some_line(), waiting[0]).status, 409);
     game.start_again();
     game.ask("/v1/presence", Value::record({{"mode", "closed"}}), first);
     EXPECT_EQ(game.ask("/v1/servers", ENTRANCE, waiting[1]).body["queue"]["position"].whole(), 2);
@@ -61,6 +67,8 @@ TEST(worlds, second_login_takes_the_seat_over) {
     const std::string phone = game.play("Двоеборец"), desktop = game.log_in("Двоеборец");
     game.ask("/v1/servers", ENTRANCE, desktop);
     EXPECT_EQ(game.ask("/v1/me", {}, phone).status, 409);
+    EXPECT_EQ(game.ask("/v1/social/action", some_line(), phone).status, 409);
+    EXPECT_EQ(game.ask("/v1/social/action", some_line(), desktop).status, 200);
     // What the phone says when it ends doesn't concern the other.
     game.ask("/v1/presence", Value::record({{"mode", "closed"}}), phone);
     EXPECT_EQ(game.ask("/v1/me", {}, desktop).status, 200);
