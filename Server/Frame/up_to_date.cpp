@@ -37,8 +37,11 @@
 
 namespace {
 
-// What was dropped, for the log.
-using Gone = std::vector<std::string>;
+// For the log.
+using News = std::vector<std::string>;
+
+// A slip in a definition may last a day: what is gone lies here, and comes back when it exists again.
+constexpr std::string_view ASIDE = backpack::ASIDE;
 
 // --- What is known by its id
 
@@ -69,23 +72,52 @@ const Ids ALL_IDS[] = {
     {"adventure", "container_areas", [](auto id) { return !area_progress::definition(id).empty(); }},
 };
 
-void drop_unknown(Value& profile, const Ids& ids, Gone& gone) {
+// Takes those that exist, or those that don't, out of a list or a record and gives them.
+Value take(Value& from, const Ids& ids, bool existing) {
+    Value taken;
+    const Value before = from;
+    for (const Entry& entry : before.entries())
+        if (ids.exists(entry.name()) == existing) {
+            taken.set(entry.name(), entry.value);
+            from.remove(entry.name());
+        }
+    for (size_t i = before.is_list() ? before.size() : 0; i-- > 0;)
+        if (ids.exists(before[i].view()) == existing) {
+            taken.add(before[i]);
+            from.remove(i);
+        }
+    return taken;
+}
+
+void put_back(Value& to, const Value& taken) {
+    for (const Entry& entry : taken.entries())
+        to.set(entry.name(), entry.value);
+    for (const Value& id : taken.items())
+        if (!to.contains(id))
+            to.add(id);
+}
+
+void tell_ids(News& news, const std::string& name, const Value& ids, const char* what) {
+    for (const Entry& entry : ids.entries())
+        news.push_back(name + " " + entry.key.text() + what);
+    for (const Value& id : ids.items())
+        news.push_back(name + " " + id.text() + what);
+}
+
+void keep_known(Value& profile, const Ids& ids, News& news) {
     const Step steps[] = {ids.section, ids.key};
     const Path path(std::span<const Step>(steps, ids.key.empty() ? 1 : 2));
-    const Value before = profile.at(path);
-    Value left = before;
-    const auto drop = [&](std::string_view id, const Step& place) {
-        gone.push_back(std::string(ids.key.empty() ? ids.section : ids.key) + " " + std::string(id));
-        left.remove(place);
-    };
-    for (const Entry& entry : before.entries())
-        if (!ids.exists(entry.name()))
-            drop(entry.name(), entry.name());
-    for (size_t i = before.is_list() ? before.size() : 0; i-- > 0;)
-        if (!ids.exists(before[i].view()))
-            drop(before[i].view(), i);
-    if (left.size() < before.size())
-        profile.set(path, left);
+    const std::string name(ids.key.empty() ? ids.section : ids.key);
+    Value here = profile.at(path), aside = profile[ASIDE][name];
+    const Value gone = take(here, ids, false), known = take(aside, ids, true);
+    if (gone.empty() && known.empty())
+        return;
+    put_back(aside, gone);
+    put_back(here, known);
+    profile.set(path, here);
+    profile.set({ASIDE, name}, aside);
+    tell_ids(news, name, gone, " gone");
+    tell_ids(news, name, known, " back");
 }
 
 // --- Things
@@ -95,19 +127,21 @@ bool exists(const Value& item) {
 }
 
 // The things themselves, unless one of them fits no more.
-Value fitted(const Value& things, Gone& gone) {
+Value fitted(Value& profile, const Value& things, News& news) {
     const auto all = things.items();
     if (std::ranges::all_of(all, [](const Value& item) { return exists(item) && item_state::valid(item); }))
         return things;
     Value kept = Value::list();
     for (const Value& item : all) {
-        if (!exists(item))
-            gone.push_back(item["definition_id"].text() + " ×" + std::to_string(item["quantity"].whole(1)));
-        else if (item_state::valid(item))
+        if (!exists(item)) {
+            news.push_back(item["definition_id"].text() + " gone");
+            backpack::put_aside(profile, item);
+        } else if (item_state::valid(item)) {
             kept.add(item);
-        else
+        } else {
             // In as many stacks as it takes.
             backpack::stack(kept, item);
+        }
     }
     return kept;
 }
@@ -125,9 +159,9 @@ void wear_what_fits(Value& profile) {
         profile.set("equipment", worn);
 }
 
-void keep_things(Value& profile, Gone& gone) {
+void keep_things(Value& profile, News& news) {
     const Value before = profile["inventory"];
-    const Value carried = fitted(before, gone);
+    const Value carried = fitted(profile, before, news);
     if (!same(carried, before)) {
         profile.set("inventory", carried);
         if (backpack::find(profile, profile["medicine_slot"].view()).is_null())
@@ -135,21 +169,14 @@ void keep_things(Value& profile, Gone& gone) {
     }
     wear_what_fits(profile);
     if (const Value stash = profile["shelter"]["stash"]; !stash.empty())
-        profile.set({"shelter", "stash"}, fitted(stash, gone));
-    Value waiting = Value::list();
-    for (const Value& row : profile["workshop"]["pending"].items())
-        item_catalog::peek(row["id"].view()).empty() ? gone.push_back(row["id"].text()) : void(waiting.add(row));
-    if (waiting.size() < profile["workshop"]["pending"].size())
-        profile.set({"workshop", "pending"}, waiting);
+        profile.set({"shelter", "stash"}, fitted(profile, stash, news));
 }
 
-void keep_bank(Value& profile, Gone& gone) {
+// What it can't hold any more he carries, as far as he can by now.
+void keep_bank(Value& profile, News& news) {
     if (!profile.has("bank"))
         return;
-    const auto tiers = static_cast<int64_t>(bank_model::rules()["tiers"].size());
-    if (profile["bank"]["level"].whole() > tiers)
-        profile.set({"bank", "level"}, tiers);
-    const Value stored = fitted(profile["bank"]["items"], gone);
+    const Value stored = fitted(profile, profile["bank"]["items"], news);
     const auto places = static_cast<size_t>(bank_model::slots(profile));
     Value left = Value::list();
     for (size_t i = 0; i < std::min(places, stored.size()); i++)
@@ -157,6 +184,21 @@ void keep_bank(Value& profile, Gone& gone) {
     profile.set({"bank", "items"}, stored.size() > places ? left : stored);
     for (size_t i = places; i < stored.size(); i++)
         backpack::give_back(profile, stored[i]);
+}
+
+void give_back_what_exists_again(Value& profile, News& news) {
+    const Value aside = profile[ASIDE]["things"];
+    if (std::ranges::none_of(aside.items(), exists))
+        return;
+    profile.set({ASIDE, "things"}, Value::list());
+    for (const Value& item : aside.items()) {
+        if (!exists(item)) {
+            backpack::put_aside(profile, item);
+            continue;
+        }
+        news.push_back(item["definition_id"].text() + " back");
+        backpack::give_back(profile, item);
+    }
 }
 
 // --- What he is and can
@@ -173,11 +215,16 @@ void keep_stats(Value& profile) {
     profile.set("base_stats", base);
 }
 
-// Where levels cost less now, he has reached the next.
+// Where levels cost less now, he has reached the next; and above the last one nobody stands, as long as it is the last.
 void keep_level(Value& profile) {
     const int64_t most = adventure_model::rules()["progression"]["max_level"].whole();
-    if (profile["level"].whole() > most) {
-        profile.set("level", most);
+    const int64_t now = profile["level"].whole(), had = std::max(now, profile[ASIDE]["level"].whole());
+    if (had > most)
+        profile.set({ASIDE, "level"}, had);
+    else if (profile[ASIDE].has("level"))
+        profile.remove({ASIDE, "level"});
+    if (const int64_t level = std::max<int64_t>(1, std::min(had, most)); level != now) {
+        profile.set("level", level);
         profile.set("xp", 0);
     }
     if (profile["xp"].whole() >= adventure_model::xp_required(profile["level"].whole()))
@@ -233,14 +280,27 @@ void keep_quests(Value& profile) {
     }
 }
 
+// Another season begins from nothing. Should the old one go on, so does what he had there.
+void change_season(Value& profile) {
+    const Value& now = battle_pass_model::data()["id"];
+    const Value pass = profile["battle_pass"], aside = profile[ASIDE]["battle_pass"];
+    if (!pass.is_null() && pass["season"] == now)
+        return;
+    if (!aside.is_null() && aside["season"] == now) {
+        profile.set("battle_pass", aside);
+        profile.remove({ASIDE, "battle_pass"});
+    } else if (!pass.is_null()) {
+        profile.remove("battle_pass");
+    }
+    if (pass["purchased_at"].real() > 0)
+        profile.set({ASIDE, "battle_pass"}, pass);
+}
+
 void keep_season(Value& profile) {
+    change_season(profile);
     if (battle_pass_model::valid(profile))
         return;
     const Value& rules = battle_pass_model::data();
-    if (profile["battle_pass"]["season"] != rules["id"]) {
-        profile.remove("battle_pass");
-        return;
-    }
     const int64_t step = rules["xp_per_level"].whole(), levels = rules["levels"].whole();
     Value pass = profile["battle_pass"];
     int64_t reached = pass["xp"].whole();
@@ -286,22 +346,22 @@ void keep_way(Value& profile) {
 }
 
 void bring_up_to_date(Value& profile) {
-    Gone gone;
+    News news;
     for (const Ids& ids : ALL_IDS)
-        drop_unknown(profile, ids, gone);
+        keep_known(profile, ids, news);
     keep_stats(profile);
     keep_level(profile);
     keep_talents(profile);
     keep_needs(profile);
-    keep_things(profile, gone);
+    keep_things(profile, news);
     character_stats::refresh(profile);
-    // What it can't hold any more he carries, as far as he can by now.
-    keep_bank(profile, gone);
+    keep_bank(profile, news);
+    give_back_what_exists_again(profile, news);
     keep_reputation(profile);
     keep_quests(profile);
     keep_season(profile);
     keep_receipts(profile);
     keep_way(profile);
-    if (!gone.empty())
-        tell(profile["display_name"].text() + " had what is gone now: " + text::join(gone, ", "));
+    if (!news.empty())
+        tell("Definitions have changed for " + profile["display_name"].text() + ": " + text::join(news, ", "));
 }

@@ -4,5 +4,5 @@
 #include "Platform/Core/value.h"
 
 // He loses nothing that still exists: what no longer fits where it was lies in the backpack, or waits until there is
-// room. What is gone is dropped, and the log tells so. A profile that fits stays as it is.
+// room. What is gone is put aside, and the log tells so. A profile that fits stays as it is.
 void bring_up_to_date(Value& profile);

@@ -12,8 +12,6 @@
 #include "Data/Models/player_profile.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/transport_model.h"
-#include "Platform/Core/json.h"
-#include "Platform/Core/log.h"
 #include "Platform/Core/random.h"
 
 namespace {
@@ -144,7 +142,13 @@ void backpack::deliver_pending(Value& profile, double) {
         profile.set({"workshop", "pending"}, left);
 }
 
+void backpack::put_aside(Value& profile, const Value& item) {
+    profile.add({ASIDE, "things"}, item);
+}
+
 void backpack::put(Value& profile, const Value& item) {
+    if (item_catalog::definition_of(item).empty())
+        return put_aside(profile, item);
     Value carried = profile["inventory"];
     stack(carried, item);
     const Value before = profile["inventory"];
@@ -155,8 +159,6 @@ void backpack::put(Value& profile, const Value& item) {
 }
 
 void backpack::stack(Value& items, const Value& given) {
-    if (item_catalog::definition_of(given).empty())
-        return tell("Nobody knows what this is any more, and it was thrown away: " + json::write(given));
     const Value item = item_state::valid(given) ? given : fitted(given);
     const int64_t most = item_catalog::stack_limit(item["definition_id"].view());
     int64_t left = item["quantity"].whole(1);

@@ -31,6 +31,9 @@ void earn(Value& profile, int64_t rubles);
 void deliver_pending(Value& profile, double now);
 // An item that comes from elsewhere with its marks and its id.
 void put(Value& profile, const Value& item);
+// Of a kind that doesn't exist any more: it lies in this section of the profile until it does again.
+constexpr std::string_view ASIDE = "aside";
+void put_aside(Value& profile, const Value& item);
 // The same into any list of things.
 void stack(Value& items, const Value& item);
 // The item as it is now, in place of the one with its id.

@@ -153,6 +153,16 @@ TEST(changed_definitions, take_nothing_from_those_who_play) {
         ASSERT_TRUE(people.put(*people.by_id("c1"), profile));
         people.forget();
         EXPECT_EQ(people.by_id("c1")->profile, profile);
+        // It was a slip, and is mended: whatever he had comes back.
+        people.forget();
+        game_data::restore();
+        profile = people.by_id("c1")->profile;
+        EXPECT_EQ(player_profile::fault(profile), "");
+        EXPECT_EQ(belongings(profile), belongings(veteran));
+        EXPECT_GE(profile["level"].whole(), 60);
+        for (const char* kept : {"achievements", "pets", "radio", "professions"})
+            EXPECT_EQ(profile[kept], veteran[kept]) << kept;
+        EXPECT_EQ(profile["battle_pass"]["claimed_main"], veteran["battle_pass"]["claimed_main"]);
     }
 }
 
