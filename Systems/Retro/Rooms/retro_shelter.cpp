@@ -114,12 +114,12 @@ struct Piece {
 };
 constexpr Piece DRESSING[] = {
     {1, "rags", Hangs::south, {0.8, 2.07, -0.12}, {0.9, 0.62}, {0.55f, 0.52f, 0.5f}},
-    {1, "mould", Hangs::east, {0.012, 2.2, 5.4}, {1.9, 1.4}, {0.6f, 0.62f, 0.6f}},
-    {1, "mould", Hangs::west, {8.988, 0.9, 5.9}, {1.5, 1.1}, {0.55f, 0.58f, 0.55f}},
-    {1, "mould", Hangs::south, {6.6, 2.3, 0.012}, {1.7, 1.2}, {0.55f, 0.58f, 0.55f}},
-    {1, "stain", Hangs::south, {4.0, 2.25, 0.012}, {1.5, 1.3}, {0.5f, 0.48f, 0.46f}},
-    {1, "stain", Hangs::west, {8.988, 2.3, 2.6}, {1.4, 1.3}, {0.5f, 0.48f, 0.46f}},
-    {1, "stain", Hangs::north, {1.8, 2.35, 6.988}, {1.6, 1.25}, {0.5f, 0.48f, 0.46f}},
+    {1, "mould", Hangs::east, {0.012, 2.3, 5.4}, {1.9, 1.4}, {0.6f, 0.62f, 0.6f}},
+    {1, "mould", Hangs::west, {8.988, 2.45, 5.9}, {1.5, 1.1}, {0.55f, 0.58f, 0.55f}},
+    {1, "mould", Hangs::south, {6.6, 2.4, 0.012}, {1.7, 1.2}, {0.55f, 0.58f, 0.55f}},
+    {1, "stain", Hangs::south, {4.0, 2.35, 0.012}, {1.5, 1.3}, {0.5f, 0.48f, 0.46f}},
+    {1, "stain", Hangs::west, {8.988, 2.35, 2.6}, {1.4, 1.3}, {0.5f, 0.48f, 0.46f}},
+    {1, "stain", Hangs::north, {1.8, 2.37, 6.988}, {1.6, 1.25}, {0.5f, 0.48f, 0.46f}},
     {1, "crack", Hangs::north, {7.2, 1.2, 6.988}, {1.2, 1.5}, {0.6f, 0.58f, 0.56f}},
     {1, "cobweb", Hangs::north, {0.35, 2.72, 6.988}, {0.9, 0.7}, {0.72f, 0.72f, 0.7f}},
     {1, "cobweb", Hangs::south, {8.62, 2.7, 0.012}, {0.9, 0.7}, {0.72f, 0.72f, 0.7f}},
@@ -450,8 +450,14 @@ void retro_shelter::_dress() {
             continue;
         }
         const Point3 normal = NORMALS[static_cast<size_t>(piece.how)];
-        lay(piece.size, _facing(piece.place + normal * OFF_WALL, normal),
-            _in_light(RetroAssets::cutout(path, {0.2f, 0.15f, 0.1f}, piece.tint)));
+        Finish drawn = RetroAssets::cutout(path, {0.2f, 0.15f, 0.1f}, piece.tint);
+        // Damp soaked into the wall, which is seen through it.
+        if (piece.name == std::string_view("mould") || piece.name == std::string_view("stain")) {
+            FinishLook soaked = drawn.look();
+            soaked.cover = Cover::blended;
+            drawn = Finish(std::move(soaked));
+        }
+        lay(piece.size, _facing(piece.place + normal * OFF_WALL, normal), _in_light(drawn));
     }
     if (number == 3)
         lay({4.2, 2.4}, {{4.4, 0.012, 3.5}, 0, -QUARTER},

@@ -1,6 +1,7 @@
 // What comes over walls and floors with the years, with nothing around it.
 //   size    [width, height]
-//   of      "patches": mould, moss, stains, water; "crack": from the upper edge down; "web": in the upper right corner
+//   of      "patches": mould, moss, stains, water; "crack": from the upper edge down; "web": in the upper right corner;
+//           "damp": runs down from the upper edge, half transparent
 //   in      materials, from the edge of a patch to its middle
 //   share   how much of the picture patches cover (0.5);  patch  how large they are, in pixels (12)
 //   tiles   true: they go on beyond the edges and repeat;  calm  true: smooth as water
@@ -41,6 +42,36 @@ void paint_patches(Image& picture, const Value& row, const Ramps& ramps, uint32_
                                       : 0.35 + 0.4 * fine.at(x + 7, y) + 0.12 * (speck(x, y, seed) - 0.5);
             picture.set(x, y, ramps[static_cast<size_t>(step)]->tone(light));
         }
+}
+
+void paint_damp(Image& picture, const Value& row, const Ramps& ramps, uint32_t seed) {
+    constexpr int STEPS = 5;
+    constexpr double DENSEST = 0.62;
+    const int width = picture.width(), height = picture.height();
+    const double patch = row["patch"].real(12);
+    const auto field = [&](double size, uint32_t number) {
+        const int across = std::max(2, static_cast<int>(std::lround(width / size))),
+                  down = std::max(2, static_cast<int>(std::lround(height / size)));
+        return Patches{static_cast<double>(width) / across, static_cast<double>(height) / down, across, down,
+                       seed + number};
+    };
+    const Patches tongues = field(patch, 1), streaks = field(patch / 4, 2), fine = field(3, 3);
+    for (int x = 0; x < width; x++) {
+        const double aside = (x + 0.5) / width * 2 - 1;
+        // How far it ran down there.
+        const double reach =
+            (0.25 + 0.5 * tongues.at(x, 0) + 0.3 * streaks.at(x, 0)) * (1 - std::pow(std::abs(aside), 3));
+        for (int y = 0; y < height; y++) {
+            const double deep = 1.4 * (reach - (y + 0.5) / height) + 0.25 * (fine.at(x, y) - 0.5);
+            if (deep <= 0)
+                continue;
+            const double thick = std::ceil(std::min(1.0, deep * 2.2) * STEPS) / STEPS;
+            Pixel drawn =
+                ramps[std::min(ramps.size() - 1, static_cast<size_t>(deep * 4))]->tone(0.3 + 0.4 * fine.at(x + 7, y));
+            drawn.a = static_cast<uint8_t>(255 * DENSEST * thick);
+            picture.set(x, y, drawn);
+        }
+    }
 }
 
 void paint_crack(Image& picture, const Ramps& ramps, uint32_t seed) {
@@ -97,6 +128,8 @@ Image paint_decay(const Value& row, Materials& materials) {
         paint_crack(picture, ramps, seed);
     else if (of == "web")
         paint_web(picture, ramps, seed);
+    else if (of == "damp")
+        paint_damp(picture, row, ramps, seed);
     else
         paint_patches(picture, row, ramps, seed);
     return picture;
