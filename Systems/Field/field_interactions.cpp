@@ -125,7 +125,7 @@ bool field_interactions::is_enemy_near(const canvas& scene) {
 
 std::string_view field_interactions::icon(const Value& object, const canvas& scene) {
     const std::string_view kind = object["kind"].view();
-    if (scene.encounter["phase"].view() == "field")
+    if (scene.encounter["phase"].view() == "field" && leads_out(object))
         return "exit";
     if (kind == "corpse") {
         const Value& enemy = ecology_model::data()["enemies"][ecology_model::kind(object["enemy"].view())];

@@ -17,10 +17,10 @@ struct Form {
     // Metres from side to side.
     double breadth;
 };
-constexpr Form FORMS[] = {{"lastochka", {-0.3, 0, -0.03}, 1.5}, {"pchelka", {-0.37, 0, -0.02}, 0.5},
-                          {"groza", {-0.31, 0, 0}, 2.4},        {"sokol", {-0.34, 0, 0.02}, 1.6},
-                          {"kometa", {0, 0, 0}, 1.6},           {"muravey", {0, 0, 0.01}, 1.3},
-                          {"shmel", {0, 0, -0.07}, 1.8},        {"skif", {-0.16, 0.34, -0.2}, 2.5}};
+constexpr Form FORMS[] = {
+    {"lastochka", {-0.3, 0.25, -0.03}, 1.5}, {"pchelka", {-0.37, 0, -0.02}, 0.5}, {"groza", {-0.31, 0, 0}, 2.4},
+    {"sokol", {-0.34, 0, 0.02}, 1.6},        {"kometa", {0, 0, 0}, 1.6},          {"muravey", {0, 0, 0.01}, 1.3},
+    {"shmel", {0, 0, -0.07}, 1.8},           {"skif", {-0.16, 0.34, -0.2}, 2.5}};
 constexpr double TURN_SPEED = 9, ROCK = 0.012;
 
 Form form_of(std::string_view sheet) {

@@ -29,7 +29,11 @@ constexpr double MARK = 30, GROUP = 700;
 }
 
 Held<soft_label> make_bubble(Size size, const Colour& colour) {
-    auto bubble = retro_loot::label({}, 22, colour);
+    // Twice the size in which its letters were drawn, so that they stay sharp.
+    constexpr int LETTERS = 22;
+    auto bubble = retro_loot::label({}, LETTERS, colour);
+    bubble->override("font", FieldTheme::COMPACT_PIXEL_FONT);
+    bubble->override("font_size", static_cast<double>(LETTERS));
     bubble->set_wrapped(true);
     bubble->set_align(Align::center, Fill::end);
     bubble->set_least(size);

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr double DEGREES = M_PI / 180;
-constexpr double LAMP_ENERGY = 3.5, CHEST = 1.35, BEAM_LENGTH = 9;
+constexpr double LAMP_ENERGY = 6, CHEST = 1.35, BEAM_LENGTH = 9;
 
 Point way_of(double angle) {
     return Point{1, 0}.turned(angle);
@@ -219,7 +219,7 @@ void retro_people::_light(Person& person, const RemotePlayer& row, Point heading
         const double wide = std::tan(cone) * length * 0.7;
         person.beam->scale = {wide, wide, length};
         const double shown = outside(_field.space().camera(), *person.beam);
-        person.beam->finish.set_tint({1, 0.9f, 0.65f, static_cast<float>(0.14 * dark * shown)});
+        person.beam->finish.set_tint({1, 0.9f, 0.65f, static_cast<float>(0.08 * dark * shown)});
     }
     if (!alive || goggles.is_null())
         return drop(person.goggles);
