@@ -87,6 +87,16 @@ void forget_shard(field_moment& moment) {
     moment.profile.remove({"anomaly", "capture"});
 }
 
+// A wood hides what hangs above it, and the shard's own light: so it lies in a glade.
+bool in_a_glade(Point spot, const Value& room) {
+    constexpr double GLADE = 220;
+    for (const Value& piece : room["retro_build"].items())
+        for (size_t i = 0; i + 1 < piece["trees"].size(); i += 2)
+            if (spot.distance({piece["trees"][i].real(), piece["trees"][i + 1].real()}) < GLADE)
+                return false;
+    return true;
+}
+
 // It lies somewhere else from now on: free, and not before his feet.
 void hide_shard(field_moment& moment) {
     forget_shard(moment);
@@ -94,12 +104,17 @@ void hide_shard(field_moment& moment) {
     keep(moment, "number", number);
     Random chance = moment.chance("shard", number);
     const std::string room = own(moment)["room"].text(), kind = anomaly_model::kind_of(moment.profile);
-    const Rect bounds = to_rect(geometry::room_data(room, "world")["bounds"]).grown(-120);
+    const Value& place = geometry::room_data(room, "world");
+    const Rect bounds = to_rect(place["bounds"]).grown(-120);
     const Point here = geometry::position(moment.profile);
     Point best = bounds.center();
-    for (int tries = 0; tries < 12; tries++) {
-        const Point spot =
-            ways::spot({chance.real(bounds.x, bounds.right()), chance.real(bounds.y, bounds.bottom())}, room, "world");
+    for (int tries = 0, glades = 0; tries < 500 && glades < 12; tries++) {
+        const double x = chance.real(bounds.x, bounds.right());
+        const Point wanted{x, chance.real(bounds.y, bounds.bottom())};
+        if (!in_a_glade(wanted, place))
+            continue;
+        glades++;
+        const Point spot = ways::spot(wanted, room, "world");
         if (spot.distance(here) > best.distance(here))
             best = spot;
         if (best.distance(here) > rules()["least_way"].real())

@@ -60,7 +60,8 @@ Task<> RetroAloft::build() {
 
 // Forest -------------------------------------------------------------------------------------------------------------
 
-// Over each tree one or two more grow down, of the same kind. Their roots are lost in the sky.
+// Over each tree one or two more grow down, of the same kind, one of them over the glades. Their roots are lost in the
+// sky.
 void RetroAloft::_hang_wood() {
     constexpr double TALL = 4, ROOTS = 25, LARGER = 1.45, ASIDE = 4.5;
     const Rect inner = _place.rect(_place.room["bounds"]);
@@ -70,8 +71,9 @@ void RetroAloft::_hang_wood() {
         if (tree.height < TALL)
             continue;
         const double way = std::fmod(tree.at.x * 5.3 + tree.at.y * 2.9, 2 * PI);
-        for (int i = 0; i < (inner.holds(tree.at) && turn++ % 2 == 0 ? 2 : 1); i++) {
-            const Point at = tree.at + Point{ASIDE, 0}.turned(way + i * 2.1);
+        const int count = inner.holds(tree.at) && turn++ % 2 == 0 ? 2 : 1;
+        for (int i = 0; i < count; i++) {
+            const Point at = tree.at + Point{ASIDE * (1 + i), 0}.turned(way + i * 2.1);
             hanging[std::string(tree.path)].push_back(Transform3::shift(raised(at, ROOTS)) *
                                                       Transform3::scale(tree.height * LARGER));
         }
