@@ -43,17 +43,21 @@ void lay_in(Value& gang, const Value& row) {
                  Value::record({{"cell", std::min(row["cell"].whole(), std::ssize(gang["cells"]))}, {"item", item}}));
 }
 
-Value make(game& all, std::string_view world, const Value& its) {
+// Whatever it held is somebody's now, when it comes back after having been disbanded.
+Value make(game& all, std::string_view world, const Value& its, bool is_new) {
     Value gang = gang_record::make(bot_gangs::id_in(world, its["id"].view()), world, its["name"].view(),
                                    its["color"].whole(), its["emblem"].whole(), all.now());
     gang.set("played", its["id"]);
-    for (const char* key : {"xp", "treasury", "motd", "warehouse", "look", "looks", "cells"})
+    for (const char* key : {"xp", "motd", "warehouse", "look", "looks", "cells"})
         if (its.has(key))
             gang.set(key, its[key]);
-    for (const Entry& amount : its["stock"].entries())
-        gang.set({"stock", amount.name()}, amount.value);
-    for (const Value& row : its["vault"].items())
-        lay_in(gang, row);
+    if (is_new) {
+        gang.set("treasury", its["treasury"].whole());
+        for (const Entry& amount : its["stock"].entries())
+            gang.set({"stock", amount.name()}, amount.value);
+        for (const Value& row : its["vault"].items())
+            lay_in(gang, row);
+    }
     // After a gang was disbanded, some of its people may have gone elsewhere.
     for (const Value& member : its["members"].items())
         if (const std::string id = bots::id_in(world, member["person"].view()); all.gangs.of(id).empty())
@@ -84,11 +88,17 @@ std::string bot_gangs::id_in(std::string_view world, std::string_view gang) {
 
 void bot_gangs::settle(game& all, std::string_view world) {
     Value lands = all.gangs.lands(world);
+    // Those that have been there once.
+    if (!lands.has("known"))
+        lands.set("known", Value::list());
     for (const Value& its : definitions()["gangs"].items()) {
         const std::string id = id_in(world, its["id"].view());
+        const bool is_new = !lands["known"].contains(id);
+        if (is_new)
+            lands.add("known", id);
         if (!all.gangs.find(id).is_null())
             continue;
-        all.gangs.put(make(all, world, its));
+        all.gangs.put(make(all, world, its, is_new));
         for (const Value& territory : its["territories"].items())
             if (!lands["flags"].has(territory.view()))
                 lands.set({"flags", territory.view()}, flags::held_by(id, all.now()));

@@ -122,6 +122,7 @@ private:
     void _begin_day(Value& gang) {
         gang.set("day", gang_record::day_of(_now));
         gang.set("tasks", Value::record());
+        gang.set("left", Value::record());
         for (size_t i = 0; i < gang["members"].size(); i++) {
             gang.set({"members", i, "taken"}, Value::record({{"money", 0}, {"items", 0}}));
             gang.set({"members", i, "share"}, 0.0);

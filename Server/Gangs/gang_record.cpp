@@ -43,6 +43,8 @@ Value gang_record::make(std::string_view id, std::string_view world, std::string
                                 {"treasury", 0},
                                 {"members", Value::list()},
                                 {"invited", Value::list()},
+                                {"left", Value::record()},
+                                {"by_piece", true},
                                 {"rights", Value::record()},
                                 {"limits", Value::record()},
                                 {"tax", Value::record({{"period", 0}, {"amounts", Value::record()}, {"next_at", 0.0}})},
@@ -62,6 +64,12 @@ Value gang_record::make(std::string_view id, std::string_view world, std::string
 }
 
 void gang_record::learn_ranks(Value& gang) {
+    constexpr int64_t IN_A_STACK = 10;
+    if (!gang["by_piece"].boolean())
+        for (const Entry& limit : gang["limits"].entries())
+            gang.set({"limits", limit.name(), "items"},
+                     std::min(checks::MOST_MONEY, limit.value["items"].whole() * IN_A_STACK));
+    gang.set("by_piece", true);
     for (const Value& rank : rules()["ranks"].items()) {
         const std::string_view id = rank["id"].view();
         if (!gang["tax"]["amounts"].has(id))
@@ -128,12 +136,14 @@ Value gang_record::boss(const Value& gang) {
 }
 
 void gang_record::add_member(Value& gang, std::string_view character, std::string_view rank) {
+    const Value &today = gang["left"][character],
+                taken = today.is_record() ? today : Value::record({{"money", 0}, {"items", 0}});
     gang.add(Path{"members"}, Value::record({{"id", character},
                                              {"rank", rank},
                                              {"debt", 0},
                                              {"given", 0},
                                              {"paid", 0},
-                                             {"taken", Value::record({{"money", 0}, {"items", 0}})},
+                                             {"taken", taken},
                                              {"share", 0.0}}));
 }
 
@@ -143,6 +153,9 @@ void gang_record::remove_member(Value& gang, std::string_view character) {
     if (at < 0)
         return;
     gang.remove({"members", at});
+    if (!gang.has("left"))
+        gang.set("left", Value::record());
+    gang.set({"left", character}, leaving["taken"]);
     const auto left = gang["members"].items();
     if (height(leaving["rank"].view()) != 0 || gang["members"].empty())
         return;

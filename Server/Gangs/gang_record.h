@@ -6,8 +6,10 @@
 //     members     who belongs to it, in the order in which they came: `id`, `rank`, `debt`, `given`, `paid`, `taken`
 //                 {`money`, `items`} and `share` of the tasks today, the day when he has `risen`, when he `said`
 //                 something last; and the `purse` of those whom the server plays
-//     invited     who may come: `id`, `by`, `until`
+//     invited     who may come: `id`, `by`, `until`; also those who have `declined`, until nobody may ask them again
+//     left        what those who left today have taken, by id: it counts if they come back
 //     rights, limits, tax {`period`, `amounts`, `next_at`}
+//     by_piece    its limits for things count pieces; older ones counted stacks
 //     stock, warehouse, look, looks, look_next, cells, vault
 //     day         Moscow's, since 1970: that of `tasks` (their progress by id) and of what was taken
 //     log, chat

@@ -54,7 +54,7 @@ Value invites(game& all, const character& who) {
     Value shown = Value::list();
     for (const std::string& id : all.gangs.in(who.world)) {
         const Value gang = all.gangs.find(id), call = rows::find(gang["invited"], "id", who.id);
-        if (!call.is_null() && call["until"].real() > all.now())
+        if (!call["declined"].boolean() && call["until"].real() > all.now())
             shown.add(Value::record({{"id", id},
                                      {"name", gang["name"]},
                                      {"color", gang["color"]},

@@ -14,6 +14,8 @@
 namespace {
 
 constexpr double CALL_HOLDS = 2 * gang_record::DAY;
+// Of one gang. Whoever has declined counts as well, until his call would have ended.
+constexpr int64_t MOST_CALLS = 50;
 constexpr std::string_view BOSS = "boss";
 
 // --- Founding
@@ -68,32 +70,37 @@ const char* invite(gang_turn& now) {
         return "gang_target_in_gang";
     if (gang_record::is_full(now.gang))
         return "gang_full";
+    const auto calls = now.gang["invited"].items();
+    const auto holds = [&now](const Value& one) { return one["until"].real() > now.now; };
+    const auto* same =
+        std::ranges::find_if(calls, [&](const Value& one) { return one["id"].view() == other && holds(one); });
+    if (same != calls.end())
+        return (*same)["declined"].boolean() ? "gang_call_declined" : nullptr;
+    if (std::ranges::count_if(calls, holds) >= MOST_CALLS)
+        return "gang_calls_full";
     gangs::call(now.all, now.gang, other, now.name());
     return nullptr;
 }
 
-// The gang with its call to this player, which is gone then; null when there is none.
-Value take_call(gang_turn& now) {
-    Value gang = now.all.gangs.find(now.payload["gang"].view());
-    const Value& invited = gang["invited"];
-    for (size_t i = 0; i < invited.size(); i++) {
-        if (invited[i]["id"].view() != now.who.id)
-            continue;
-        const bool holds = invited[i]["until"].real() > now.now;
-        gang.remove({"invited", i});
-        return holds ? gang : Value();
-    }
-    return {};
+// The place of the gang's call to this player among all that it has made; -1 when there is none.
+int64_t call_to(const gang_turn& now, const Value& gang) {
+    const auto calls = gang["invited"].items();
+    const auto found = std::ranges::find_if(calls, [&](const Value& one) {
+        return one["id"].view() == now.who.id && one["until"].real() > now.now && !one["declined"].boolean();
+    });
+    return found == calls.end() ? -1 : found - calls.begin();
 }
 
 const char* accept(gang_turn& now) {
     if (!now.gang.is_null())
         return "gang_already_member";
-    const Value gang = take_call(now);
-    if (gang.is_null())
+    Value gang = now.all.gangs.find(now.payload["gang"].view());
+    const int64_t call = call_to(now, gang);
+    if (call < 0)
         return "gang_invite_expired";
     if (gang_record::is_full(gang))
         return "gang_full";
+    gang.remove({"invited", call});
     now.gang = gang;
     gang_record::add_member(now.gang, now.who.id, gang_record::lowest_rank());
     gang_record::note(now.gang, std::string(now.name()) + " теперь с нами.", now.now);
@@ -102,8 +109,12 @@ const char* accept(gang_turn& now) {
 }
 
 const char* decline(gang_turn& now) {
-    if (const Value gang = take_call(now); !gang.is_null())
-        now.all.gangs.put(gang);
+    Value gang = now.all.gangs.find(now.payload["gang"].view());
+    const int64_t call = call_to(now, gang);
+    if (call < 0)
+        return nullptr;
+    gang.set({"invited", call, "declined"}, true);
+    now.all.gangs.put(gang);
     return nullptr;
 }
 
@@ -124,6 +135,10 @@ const char* disband(gang_turn& now) {
         return "gang_no_right";
     if (now.gang["treasury"].whole() > 0 || !now.gang["vault"].empty())
         return "gang_not_empty";
+    if (std::ranges::any_of(now.gang["stock"].entries(), [](const Entry& one) { return one.value.whole() > 0; }))
+        return "gang_stock_not_empty";
+    gangs::tell(now.all, now.gang, "gang",
+                "Банда «" + now.gang["name"].text() + "» распущена. С этого дня каждый виноват сам за себя.");
     gangs::dissolve(now.all, now.gang);
     now.gang = {};
     return nullptr;
@@ -151,6 +166,8 @@ const char* set_rank(gang_turn& now) {
         return gang_record::height(rank) < 0 ? "invalid_payload" : "gang_rank_too_high";
     now.gang.set({"members", gang_record::place(now.gang, user), "rank"}, rank);
     gang_record::note(now.gang, name_of(now, user) + ": новый ранг — " + gang_model::rank_name(rank) + ".", now.now);
+    social::notify(now.all, user, "gang", "Ваш новый ранг в банде: " + gang_model::rank_name(rank) + ".",
+                   now.gang["id"].view());
     return nullptr;
 }
 
@@ -175,6 +192,9 @@ const char* transfer(gang_turn& now) {
     now.gang.set({"members", gang_record::place(now.gang, user), "rank"}, BOSS);
     gang_record::note(now.gang, std::string(now.name()) + " передаёт банду: теперь босс — " + name_of(now, user) + ".",
                       now.now);
+    social::notify(now.all, user, "gang",
+                   std::string(now.name()) + " передаёт вам банду «" + now.gang["name"].text() + "». Теперь босс — вы.",
+                   now.gang["id"].view());
     return nullptr;
 }
 
@@ -204,9 +224,13 @@ GangActions membership_actions() {
          anybody},
         {"gang_accept", accept, {"gang_already_member", "gang_invite_expired", "gang_full"}, "", anybody},
         {"gang_decline", decline, {}, "", anybody},
-        {"gang_invite", invite, {"player_not_found", "self_action", "gang_target_in_gang", "gang_full"}, "invite"},
+        {"gang_invite",
+         invite,
+         {"player_not_found", "self_action", "gang_target_in_gang", "gang_full", "gang_call_declined",
+          "gang_calls_full"},
+         "invite"},
         {"gang_leave", leave, {"gang_boss_must_transfer"}},
-        {"gang_disband", disband, {"gang_no_right", "gang_not_empty"}},
+        {"gang_disband", disband, {"gang_no_right", "gang_not_empty", "gang_stock_not_empty"}},
         {"gang_rank", set_rank, {"gang_not_your_member", "gang_rank_too_high", "invalid_payload"}, "promote"},
         {"gang_kick", kick, {"gang_not_your_member", "gang_rank_too_high"}, "kick"},
         {"gang_transfer", transfer, {"gang_no_right", "gang_not_your_member", "gang_rank_too_high"}},

@@ -136,12 +136,12 @@ const char* item_out(gang_turn& now) {
     place.changed = "gang_item_gone";
     if (const char* refused = lockers::take(now.profile, now.payload, place))
         return refused;
-    if (!takes_no_more(now, "items", 1))
-        return "gang_limit_reached";
-    keep(now, (*row)["cell"].whole(), place.items);
     Value moved = (*row)["item"];
     if (moved.has("quantity"))
         moved.set("quantity", now.payload["quantity"]);
+    if (!takes_no_more(now, "items", moved["quantity"].whole(1)))
+        return "gang_limit_reached";
+    keep(now, (*row)["cell"].whole(), place.items);
     deeds::report(now.profile, {deed::Kind::regained, moved["definition_id"].view()}, now.now);
     gang_record::note(now.gang, std::string(now.name()) + " берёт из общага: " + named(moved) + ".", now.now);
     return nullptr;

@@ -97,7 +97,21 @@ TEST(gangs, one_is_founded_and_calls_others) {
     EXPECT_EQ(boris.forbidden("gang_leave"), "");
     EXPECT_TRUE(boris.gang()["gang"].is_null());
     EXPECT_EQ(boris.forbidden("gang_accept", answer), "gang_invite_expired");
+    // Whoever has said no isn't asked again at once.
+    EXPECT_EQ(anna.forbidden("gang_invite", R"({"name": "борислав"})"), "");
+    boris.order("gang_decline", answer);
+    EXPECT_EQ(boris.gang()["invites"].size(), 0u);
+    EXPECT_EQ(boris.forbidden("gang_accept", answer), "gang_invite_expired");
+    EXPECT_EQ(anna.forbidden("gang_invite", R"({"name": "борислав"})"), "gang_call_declined");
+    boris.arrange(R"({"gang": "Ночной дозор"})");
+    const auto last_news = [&] {
+        const Value events = boris.look()["events"];
+        return events[events.size() - 1]["text"].text();
+    };
+    EXPECT_EQ(anna.forbidden("gang_rank", json::write(Value::record({{"user", boris.id}, {"rank", "officer"}}))), "");
+    EXPECT_EQ(last_news(), "Ваш новый ранг в банде: Бригадир.");
     EXPECT_EQ(anna.forbidden("gang_disband"), "");
+    EXPECT_EQ(last_news(), "Банда «Ночной дозор» распущена. С этого дня каждый виноват сам за себя.");
     EXPECT_FALSE(game.ask("/v1/me", {}, anna.token).body["profile"].has("gang"));
 }
 
@@ -292,6 +306,45 @@ TEST(gangs, money_and_things_are_there_once) {
     order("gang_item_out", Value::record({{"instance_id", kept["item"]["instance_id"]}, {"quantity", 1}}));
     EXPECT_EQ(bread(), std::pair(owned - 1, none + 1));
     EXPECT_EQ(anna.gang()["gang"]["used_today"]["items"].whole(), 1);
+}
+
+// Nobody begins his day anew by going and coming back, and a stack is as many things as it holds.
+TEST(gangs, what_somebody_has_taken_today_counts_until_it_ends) {
+    LocalGame game;
+    const Member anna(game, "Анна");
+    const auto join = [&] {
+        game.server->arrange(Value::record({{"player", anna.name},
+                                            {"gang", "second_shift"},
+                                            {"rank", "recruit"},
+                                            {"set", before("gang_hq", "hall", "gang_treasurer")}}));
+    };
+    join();
+    anna.arrange(R"({"give": {"ammo_rifle": 100}, "set": [[["rubles"], 9000]]})");
+    EXPECT_EQ(anna.forbidden("gang_money_in", R"({"amount": 9000})"), "");
+    const Value ammo = rows::find(anna.arrange("{}")["inventory"], "definition_id", "ammo_rifle");
+    EXPECT_EQ(anna.forbidden(
+                  "gang_item_in",
+                  json::write(Value::record({{"instance_id", ammo["instance_id"]}, {"quantity", 100}, {"cell", 1}}))),
+              "");
+    const auto take = [&](int64_t count) {
+        for (const Value& row : anna.gang()["gang"]["vault"].items())
+            if (row["item"]["definition_id"].view() == "ammo_rifle" && row["item"]["quantity"].whole() >= count)
+                return anna.forbidden(
+                    "gang_item_out",
+                    json::write(Value::record({{"instance_id", row["item"]["instance_id"]}, {"quantity", count}})));
+        return std::string("none");
+    };
+    const Value most = rows::find(gang_model::rules()["ranks"], "id", "recruit")["limits"];
+    const std::string all = json::write(Value::record({{"amount", most["money"]}}));
+    EXPECT_EQ(anna.forbidden("gang_money_out", all), "");
+    EXPECT_EQ(take(most["items"].whole() + 1), "gang_limit_reached");
+    EXPECT_EQ(take(most["items"].whole()), "");
+    EXPECT_EQ(anna.forbidden("gang_leave"), "");
+    join();
+    EXPECT_EQ(anna.forbidden("gang_money_out", all), "gang_limit_reached");
+    EXPECT_EQ(take(1), "gang_limit_reached");
+    game.server->arrange(read_json(R"({"skip": 86400})"));
+    EXPECT_EQ(anna.forbidden("gang_money_out", all), "");
 }
 
 // What goes on by itself is the same however often somebody asks.
