@@ -101,14 +101,12 @@ void Bust::_hair() {
         return;
     }
     if (cut == "bob") {
-        // As if cut along a bowl, straight over the brows.
+        // As if cut along a bowl, straight over the brows. It is matt: what shines looks like a helmet.
         const Print streaks = [](Spot3 at, Touch& touch) {
             const float around = std::atan2(at.x, at.z + 1.4f) * 9;
-            touch.light += 0.3f * (cloud({around * 2.6f, at.y * 0.12f, 0}, 31) - 0.5f);
-            // A band where it mirrors the lamp.
-            touch.light += 0.5f * std::exp(-(at.y - 7) * (at.y - 7) / 3) * cloud({around * 1.6f, 0, 0}, 32);
+            touch.light += 0.42f * (cloud({around * 2.6f, at.y * 0.12f, 0}, 31) - 0.6f);
         };
-        _solids.of(Stuff{.colour = colour, .shine = 0.15f, .print = streaks, .tender = 0.4f});
+        _solids.of(Stuff{.colour = colour.darkened(0.62f), .print = streaks});
         const size_t first = _solids.triangles.size();
         const float side = 8.4f * wide, above = hat.empty() ? 100.0f : 6.6f;
         _solids.ball({0, 2.6f, -1.3f}, {side, 10.6f, 11.1f}, 110);
