@@ -12,24 +12,6 @@ constexpr double HEIGHT = 130, ON_PHONE = 104, HIGHER = 176;
 // How much of the view's height is cut off above: its houses stand on the ground.
 constexpr double SKY_CUT = 0.7;
 
-// The title's words lie in the dark, and the view opens beside them.
-void draw_shade(Canvas& canvas, Size size, double tools) {
-    constexpr double OPEN = 0.7, BEFORE_TOOLS = 120;
-    const auto dark = [](float much) { return rgb(0x14191a, much); };
-    // A whole picture instead of a strip: its words lie at its foot.
-    if (constexpr double STRIP = 260; size.y > STRIP)
-        return canvas.gradient({0, 0.35 * size.y, size.x, 0.65 * size.y}, dark(0), dark(0), dark(0.9f), dark(0.9f));
-    // Falls slowly at first, as far as the words reach.
-    const double half = OPEN * size.x / 2;
-    canvas.gradient({0, 0, half, size.y}, dark(0.96f), dark(0.7f), dark(0.7f), dark(0.96f));
-    canvas.gradient({half, 0, half, size.y}, dark(0.7f), dark(0), dark(0), dark(0.7f));
-    if (tools <= 0)
-        return;
-    const double left = size.x - tools - BEFORE_TOOLS;
-    canvas.gradient({left, 0, BEFORE_TOOLS, size.y}, dark(0), dark(0.8f), dark(0.8f), dark(0));
-    canvas.rect({left + BEFORE_TOOLS, 0, tools, size.y}, dark(0.8f));
-}
-
 }
 
 view_heading::view_heading(std::string title, std::string_view view) : Margin({24, 4, 16, 8}) {
@@ -55,6 +37,23 @@ view_heading::view_heading(std::string title, std::string_view view) : Margin({2
     tools = row->add<Row>();
     tools->set_gap(8);
     tools->set_fill(Fill::whole, Fill::end);
+}
+
+void view_heading::draw_shade(Canvas& canvas, Size size, double tools) {
+    constexpr double OPEN = 0.7, BEFORE_TOOLS = 120;
+    const auto dark = [](float much) { return rgb(0x14191a, much); };
+    // A whole picture instead of a strip: its words lie at its foot.
+    if (constexpr double STRIP = 260; size.y > STRIP)
+        return canvas.gradient({0, 0.35 * size.y, size.x, 0.65 * size.y}, dark(0), dark(0), dark(0.9f), dark(0.9f));
+    // Falls slowly at first, as far as the words reach.
+    const double half = OPEN * size.x / 2;
+    canvas.gradient({0, 0, half, size.y}, dark(0.96f), dark(0.7f), dark(0.7f), dark(0.96f));
+    canvas.gradient({half, 0, half, size.y}, dark(0.7f), dark(0), dark(0), dark(0.7f));
+    if (tools <= 0)
+        return;
+    const double left = size.x - tools - BEFORE_TOOLS;
+    canvas.gradient({left, 0, BEFORE_TOOLS, size.y}, dark(0), dark(0.8f), dark(0.8f), dark(0));
+    canvas.rect({left + BEFORE_TOOLS, 0, tools, size.y}, dark(0.8f));
 }
 
 void view_heading::set_view(const Picture& view) {

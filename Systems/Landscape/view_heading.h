@@ -19,6 +19,9 @@ public:
     // Beside the title, for what the player may press.
     Row* tools;
 
+    // For other heads before a view: words at the left lie in the dark, as do tools at the right, if they are so wide.
+    static void draw_shade(Canvas& canvas, Size size, double tools);
+
 protected:
     void fit(double width) override;
 

@@ -19,9 +19,9 @@
 #include "Systems/Menu/boot.h"
 #include "Systems/Menu/main.h"
 #include "Systems/Networking/auth_service.h"
+#include "Systems/Online/community_portrait.h"
 #include "Systems/UI/art_frame.h"
 #include "Systems/UI/folding_row.h"
-#include "Systems/UI/pixel_art.h"
 #include "Systems/UI/safe_layout.h"
 
 namespace {
@@ -90,10 +90,9 @@ void profile_view::assemble() {
 void profile_view::_add_identity(Control& parent) {
     const bool phone = safe_layout::phone();
     auto* identity = parent.add<Row>();
-    auto* portrait = identity->add(even_art(Picture::load("Data/Art/UI/Profile/portrait122.png")));
-    portrait->set_fit(Art::Fit::cover);
-    portrait->set_least(phone ? Size{100, 66} : Size{156, 104});
-    art_frame::attach(*portrait);
+    _face = identity->add<community_portrait>();
+    _face->set_least(phone ? Size{72, 66} : Size{130, 130});
+    art_frame::attach(*_face);
     auto* texts = identity->add<Column>();
     texts->set_gap(0);
     texts->set_align(Fill::center);
@@ -223,6 +222,7 @@ void profile_view::_show_player() {
     const std::string name = _account["nickname"].text(profile["display_name"].text());
     _name->set_text(name);
     _name->set_tooltip(name);
+    _face->show(profile["equipment"], name);
     _level->set_text(profile.empty() ? "УРОВЕНЬ —" : worded("УРОВЕНЬ %d", profile["level"].whole(1)));
     _premium->set_visible(!profile.empty() && premium_model::active(profile));
 }

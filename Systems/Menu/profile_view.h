@@ -12,6 +12,7 @@
 class Column;
 class Scroll;
 class auth_service;
+class community_portrait;
 class support_view;
 
 class profile_view : public device_page {
@@ -75,6 +76,7 @@ private:
     // What only the account's own section needs where there is little room.
     std::vector<Control*> _beside_account;
     support_view* _support = nullptr;
+    community_portrait* _face = nullptr;
     soft_label* _name = nullptr;
     soft_label* _level = nullptr;
     soft_label* _premium = nullptr;

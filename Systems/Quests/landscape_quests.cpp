@@ -179,7 +179,7 @@ void landscape_quests::_show_detail() {
     if (selected.empty() && !_answered.empty())
         return _add_last_words(_add_talk(merchant_id), _answered);
     if (selected.empty()) {
-        _reading->add<view_heading>("КАЖДАЯ ИСТОРИЯ НАЧИНАЕТСЯ С РАЗГОВОРА", "fire")->set_stretch(1, 1);
+        _reading->add<view_heading>("КАЖДАЯ ИСТОРИЯ НАЧИНАЕТСЯ С РАЗГОВОРА", "talk")->set_stretch(1, 1);
         concept_layout::text(
             *_reading->add<Margin>(Sides(24, 8, 24, 20)),
             "Принятые просьбы и завершённые задания будут записаны здесь. Выберите задание слева, чтобы "

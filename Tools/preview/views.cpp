@@ -24,7 +24,6 @@
 #include "Systems/Retro/Place/retro_precipitation.h"
 #include "Systems/Retro/Preview/retro_preview.h"
 #include "Systems/Retro/View/retro_field.h"
-#include "Systems/Retro/View/retro_lands.h"
 #include "Tools/Art/few_colours.h"
 
 namespace {
@@ -75,6 +74,18 @@ void develop(Image& picture, double bright) {
                 std::lround(255 * bright * std::clamp(0.02 + (coloured - low) * factor, 0.0, 1.0)));
         };
         *p = {channel(p->r), channel(p->g), channel(p->b), 255};
+    }
+}
+
+// A discharge is as bright as it should be, and greener than a picture bears.
+void calm(Image& picture) {
+    constexpr float GREY = 0.35f;
+    const int count = picture.width() * picture.height();
+    for (Pixel* p = picture.pixels(); p != picture.pixels() + count; ++p) {
+        const Colour own = colour(*p);
+        const float light = own.luminance();
+        *p = pixel(own.mixed({light, light, light}, GREY));
+        p->a = 255;
     }
 }
 
@@ -152,8 +163,6 @@ private:
             _tree.frame();
         }
         _view->set_environment(_place->environment);
-        if (retro_lands::applies(map, room))
-            _place->add<retro_lands>()->mpp = _place->mpp;
         return true;
     }
 
@@ -181,7 +190,10 @@ std::optional<Image> photograph(Photographer& photographer, const Value& row, Ar
             photographer.take(row, {static_cast<double>(size.width), static_cast<double>(size.height)});
         if (!taken || taken->width() == 0)
             return std::nullopt;
-        develop(*taken, row["bright"].real(1));
+        if (row["hour"].view() == "discharge")
+            calm(*taken);
+        else
+            develop(*taken, row["bright"].real(1));
         return taken;
     }
     constexpr int GAP = 2;

@@ -16,14 +16,17 @@ using namespace arena_layout;
 
 namespace {
 
-constexpr Colour WARM = rgb(0x33291a);
+constexpr Colour WARM = rgb(0x7a5520, 0.4f);
 constexpr double RANKS = 1.9, LADDER = 1;
-constexpr double EMBLEM = 96, SMALL = 32, PLATE = 190;
+constexpr double EMBLEM = 96, SMALL = 32, PLATE = 190, EDGE = 4;
 
 class rank_plate : public Panel {
 public:
     explicit rank_plate(const Value& rank) : _id(rank["id"].whole()) {
         set_stretch(1);
+        _glow = add<Shade>(WARM, false);
+        _glow->set_pointer(Pointer::ignores);
+        _glow->fill_parent(EDGE);
         auto* column = add<Column>();
         column->set_gap(0);
         _emblem = arena_layout::picture(*column, arena_model::emblem(_id), EMBLEM);
@@ -37,13 +40,15 @@ public:
     }
 
     void light(int64_t own) {
-        set_style(box(own == _id ? WARM : PANEL, own == _id ? BRIGHT : BORDER, 4, 8));
+        set_style(box(PANEL, own == _id ? BRIGHT : BORDER, 4, 8));
+        _glow->set_visible(own == _id);
         _emblem->set_own_tint(_id > own ? Colour(0.62f, 0.62f, 0.62f) : Colour());
         community_layout::tint(*_name, own == _id ? BRIGHT : TEXT);
     }
 
 private:
     const int64_t _id;
+    Shade* _glow;
     Art* _emblem;
     soft_label* _name;
 };

@@ -8,6 +8,7 @@
 #include "Platform/Interface/range.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Landscape/concept_layout.h"
+#include "Systems/Landscape/view_heading.h"
 #include "Systems/Online/Gang/gang_layout.h"
 #include "Systems/Online/Gang/gang_page.h"
 #include "Systems/Online/community_layout.h"
@@ -86,6 +87,14 @@ void landscape_gang::_add_head(Control& parent) {
                                steel_look{.fill = FieldTheme::PANEL, .border = FieldTheme::BORDER}, Sides{28, 2, 2, 2})
                          : FieldTheme::plaque(10));
     _head = plate;
+    // Its hall stands behind its name, on every tab.
+    constexpr double EDGE = 5, TREASURY = 420;
+    _view = plate->add<pixel_art>(Picture(), Art::Fit::cover);
+    _view->set_needs_room(false);
+    _view->set_own_tint({0.5f, 0.5f, 0.5f});
+    _view->fill_parent(EDGE);
+    plate->add<Drawing>([](Canvas& canvas, Size size) { view_heading::draw_shade(canvas, size, TREASURY); })
+        ->fill_parent(EDGE);
     auto* row = plate->add<Row>();
     row->set_gap(16);
     _emblem = gang_layout::picture(*row, "", phone ? EMBLEM_ON_PHONE : EMBLEM);
@@ -172,6 +181,8 @@ void landscape_gang::_show_head() {
     const Value& gang = this->gang();
     const std::string rank = gang_model::rank_name(gang["rank"].view());
     gang_layout::show_emblem(*_emblem, gang["emblem"], gang["color"]);
+    const std::string look = gang["look"].text();
+    _view->set_picture(Picture::load(worded("Data/Art/Retro/ui/gang/look_%s.png", look.empty() ? "cellar" : look)));
     _name->set_text(text::upper(gang["name"].view()));
     community_layout::tint(*_name, gang_layout::ink(gang["color"]));
     const int64_t level = gang["level"].whole();

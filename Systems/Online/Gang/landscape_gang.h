@@ -72,7 +72,7 @@ private:
     std::vector<Tab> _tabs;
 
     Control *_head = nullptr, *_row_of_tabs = nullptr, *_room = nullptr;
-    pixel_art* _emblem = nullptr;
+    pixel_art *_emblem = nullptr, *_view = nullptr;
     soft_label *_name = nullptr, *_rank = nullptr, *_treasury = nullptr;
     Progress* _experience = nullptr;
     soft_button* _place = nullptr;

@@ -224,16 +224,18 @@ TEST_F(notices, the_field_makes_room_for_the_corner) {
     toasts->push("Первый", "", "✓");
     wait(1);
     EXPECT_GT(quests->window_area().y, notification_layout::corner_bottom());
-    // A window at that edge keeps its heading and its buttons.
-    notification_layout::cover_left("bag", 400);
-    wait(0.1);
-    EXPECT_GT(static_cast<Control*>(toasts->children()[0])->window_area().x, 400);
-    notification_layout::cover_left("bag", 0);
     wait(7);
     EXPECT_EQ(quests->window_area().y, usual);
     ASSERT_EQ(title->heard.size(), 2u);
     EXPECT_GT(title->heard[0], 60);
     EXPECT_EQ(title->heard[1], -1);
+    // A window at that edge keeps its heading and its buttons.
+    toasts->push("Второй", "", "✓");
+    wait(1);
+    notification_layout::cover_left("bag", 400);
+    wait(0.1);
+    EXPECT_GT(static_cast<Control*>(toasts->children()[0])->window_area().x, 400);
+    notification_layout::cover_left("bag", 0);
 }
 
 TEST_F(notices, hints_open_beside_a_resting_mouse) {
