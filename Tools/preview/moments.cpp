@@ -491,14 +491,16 @@ void draw_crowd(const std::string& folder) {
 }
 
 void draw_torch(const std::string& folder) {
-    Value profile = someone();
-    profile.set({"equipment", "device_1"},
-                Value::record({{"definition_id", "flashlight"}, {"instance_id", "f1"}, {"charge_seconds", 900}}));
-    profile.set("vision", Value::record({{"flashlight", "f1"}}));
-    Moment moment("razdolye", "yard", time_of("razdolye", MIDNIGHT, "clear"), profile);
-    moment.add_enemy("marauders", moment.ahead(250, 20), Value::record({{"name", "Мародёр"}}));
-    moment.pass(0.5);
-    moment.save(folder, "torch");
+    for (const char* lamp : {"flashlight", "kerosene_lamp", "search_lamp"}) {
+        Value profile = someone();
+        profile.set({"equipment", "device_1"},
+                    Value::record({{"definition_id", lamp}, {"instance_id", "f1"}, {"charge_seconds", 900}}));
+        profile.set("vision", Value::record({{"flashlight", "f1"}}));
+        Moment moment("razdolye", "yard", time_of("razdolye", MIDNIGHT, "clear"), profile);
+        moment.add_enemy("marauders", moment.ahead(250, 20), Value::record({{"name", "Мародёр"}}));
+        moment.pass(0.5);
+        moment.save(folder, "torch_" + std::string(lamp));
+    }
 }
 
 void draw_goggles(const std::string& folder) {
