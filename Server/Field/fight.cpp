@@ -134,12 +134,14 @@ void field::fall(field_moment& moment, enemy& one) {
     const bool is_boss = one.spec["world_boss"].boolean();
     run.back.set(one.id, moment.now + (is_boss ? BOSS_AWAY : away_for(run, one)));
     bool is_last = true;
-    for (enemy& other : run.enemies)
-        if (other.alive() && other.band == one.band) {
-            is_last = false;
-            if (one.member == 0 && other.mood != enemy::Mood::aiming)
-                other.feel(enemy::Mood::resting, moment.now, FALTERS);
-        }
+    for (enemy& other : run.enemies) {
+        const bool is_mate = other.alive() && other.band == one.band,
+                   is_led =
+                       is_mate ? one.member == 0 : other.hunts() && other.point.distance(one.point) < one.its->leads;
+        is_last = is_last && !is_mate;
+        if (is_led && other.mood != enemy::Mood::aiming)
+            other.feel(enemy::Mood::resting, moment.now, FALTERS);
+    }
     // What blew itself up leaves nothing and was nobody's kill.
     const bool burst = one.its->way == habit::Way::dive && one.attacks > 0;
     one.ended_band = is_last && !burst;

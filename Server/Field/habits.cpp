@@ -56,6 +56,7 @@ habit read(const Value& row) {
     its.rest = its.longest_pause;
     take("rest", its.rest);
     take("calls", its.calls);
+    take("leads", its.leads);
     take("flees", its.flees);
     take("guarded", its.guarded);
     take("open", its.open);

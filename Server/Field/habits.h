@@ -47,6 +47,8 @@ struct habit {
 
     // Up to where it calls its like, and below which share of health the last one runs.
     double calls = 0;
+    // Up to where others falter when it falls, as those of its own group do.
+    double leads = 0;
     double flees = 0;
     // What is left of a hit while it is shut or shows its front, and what its weak moment adds.
     double guarded = 1;

@@ -31,6 +31,8 @@ constexpr double SHOT_RING = 42, BEYOND = 16;
 constexpr double ROOM = 12;
 // What is left of wind-up and pause when nobody needs to take aim.
 constexpr double PRESSED = 0.5;
+// So much time lies between the blows of several.
+constexpr double APART = 0.4;
 constexpr double DEEPER = 0.5, DEEPEST = 2;
 // Nobody misses whoever stands there.
 constexpr double FULLY = 1.5;
@@ -254,14 +256,16 @@ void hunt::provoke(enemy& one) {
 
 // --- The attack
 
-// One aims at him at a time; at somebody who stands, all do.
+// One aims at him at a time; at somebody who stands all do, one after the other, so that he sees what happens to him.
 bool hunt::_may_attack(const enemy& one) const {
     if (_leaves_alone(one) || _him->unaware || now < one.until)
         return false;
-    return _him->stands || std::ranges::none_of(_all, [&](const enemy& other) {
-               return &other != &one && other.prey == one.prey &&
-                      (other.mood == Mood::aiming || other.mood == Mood::rushing);
-           });
+    const double lands = now + _windup(one);
+    return std::ranges::none_of(_all, [&](const enemy& other) {
+        const bool attacks =
+            &other != &one && other.prey == one.prey && (other.mood == Mood::aiming || other.mood == Mood::rushing);
+        return attacks && (!_him->stands || std::abs(lands - other.windup_end) < APART);
+    });
 }
 
 double hunt::_windup(const enemy& one) const {
@@ -421,10 +425,14 @@ void hunt::_hold(enemy& one) {
     _face(one, _him->point);
     if (!_him->stands || one.point.distance(_him->point) > one.its->contact + BEYOND || _leaves_alone(one))
         return one.feel(Mood::resting, now, _chance.real(one.its->pause, one.its->longest_pause));
-    if (now + STEP / 2 < one.again_at)
+    const auto has_just_bitten = [&](const enemy& other) {
+        return &other != &one && other.prey == one.prey && other.mood == Mood::holding &&
+               now + STEP / 2 < other.again_at - other.its->again + APART;
+    };
+    if (now + STEP / 2 < one.again_at || std::ranges::any_of(_all, has_just_bitten))
         return;
     one.attacks++;
-    one.again_at += one.its->again;
+    one.again_at = now + one.its->again;
     _hit(one, std::min(DEEPEST, 1 + DEEPER * std::floor((now - one.since) / one.its->again + 0.5)));
 }
 

@@ -1,5 +1,7 @@
 #include "Systems/Field/field_activities.h"
 
+#include <utility>
+
 #include "Data/Models/campaign_model.h"
 #include "Systems/Field/anomaly_capture.h"
 #include "Systems/Field/anomaly_view.h"
@@ -49,7 +51,9 @@ void field_activities::show_keys() {
 }
 
 void field_activities::take(const Value& profile, double now, bool elsewhere) {
-    if (elsewhere) {
+    // No window hides who begins to hunt him.
+    const bool was_hunted = std::exchange(_hunted, profile["adventure"]["encounter"]["phase"] == "field");
+    if (elsewhere || (_hunted && !was_hunted)) {
         close();
         _fishing->close_panel();
     }

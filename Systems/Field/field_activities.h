@@ -67,6 +67,7 @@ public:
     bool cancel();
 
 private:
+    bool _hunted = false;
     view& _screen;
     field_commands& _commands;
     anomaly_view* _anomaly;

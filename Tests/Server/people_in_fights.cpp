@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <set>
 
+#include "Data/Models/adventure_model.h"
 #include "Data/Models/gang_model.h"
 #include "Data/Models/loot_rows.h"
 #include "Data/Models/player_profile.h"
@@ -199,10 +200,11 @@ TEST(people_in_fights, bring_down_a_great_boss_one_by_one) {
     LocalGame game;
     Fighter anna(game, "Анна", {1100, 900}, "kolos"), boris(game, "Борислав", {1400, 900}, "kolos");
     join(anna, boris);
-    boris.arrange(R"({"set": [[["base_stats", "health"], 200], [["health"], 200]]})");
+    boris.arrange(R"({"set": [[["base_stats", "health"], 900], [["health"], 900]]})");
     anna.arrange(R"({"set": [[["base_stats", "health"], 9000], [["health"], 9000]]})");
     const auto boss = [](const Fighter& one) { return one.encounter()["field"]["bodies"]["kolos_773_101"]; };
-    const int64_t hers = anna.profile["xp"].whole(), his = boris.profile["xp"].whole(), alone = 5800;
+    const int64_t hers = anna.profile["xp"].whole(), his = boris.profile["xp"].whole(),
+                  alone = adventure_model::rules()["enemies"]["kolos_773"]["health"].whole();
     int beat = 0;
     // He stands there.
     while (beat++ < 900 && boris.encounter()["phase"].view() != "defeat") {

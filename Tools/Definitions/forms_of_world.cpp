@@ -393,15 +393,16 @@ constexpr forms::Form FORMS[] = {
             arc ?                   number >0
             contact                 number 0..
             windups *               number >0
-            hits                    whole 1..
+            hits                    number >0
             again ?                 number >0
             pause                   list 1..2
             row ?                   whole 1..
             rest ?                  number >0
             calls ?                 number >0
+            leads ?                 number >0
             flees ?                 number 0..1
             guarded ?               number 0..1
-            weak_hits ?             whole 1..
+            weak_hits ?             number >0
             weak_from ?             number >0
             open ?                  number >0
         hit_radius {enemy}          number >0
