@@ -11,6 +11,7 @@
 #include "Platform/Core/hash.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/log.h"
+#include "Platform/Core/number.h"
 #include "Platform/Files/packaged.h"
 #include "Server/Field/ways.h"
 #include "Server/Gangs/bot_gangs.h"
@@ -207,6 +208,21 @@ std::vector<std::string> bots::robbers(std::string_view world) {
 void bots::go_on(game& all, const character& who) {
     followers::go_on(all, who);
     robbers::go_on(all, who);
+}
+
+void bots::heed(game& all, const character& player) {
+    // As far as one speaks without shouting; how far beside him one may look, in radians; seconds until he goes on.
+    constexpr double CLOSE = 170, BESIDE = 0.5, STAYS = 4;
+    const Value& here = player.profile["travel"]["cordon"];
+    for (character* bot : on(all, player.world, player.profile["travel"]["map_id"].view())) {
+        const Value& there = bot->profile["travel"]["cordon"];
+        const Point way = to_point(there["point"]) - to_point(here["point"]);
+        if (there["room"] != here["room"] || there["riding"].boolean() || way.length() > CLOSE ||
+            std::abs(wrapped(way.angle() - here["aim"].real())) > BESIDE)
+            continue;
+        bot->stays_until = std::max(bot->stays_until, all.now() + STAYS);
+        bot->profile.set({"travel", "cordon", "aim"}, (-way).angle());
+    }
 }
 
 std::vector<character*> bots::on(game& all, std::string_view world, std::string_view map) {

@@ -69,6 +69,7 @@ Value snapshot(game& all, const character& who) {
 
 answer shown(game& all, const call& request, character& who, Value reply) {
     bots::go_on(all, who);
+    bots::heed(all, who);
     letters::bring_old(all, who);
     letters::call(all, who);
     talk::turn_to(all, who);

@@ -109,6 +109,37 @@ TEST(people, who_has_grown_up_to_a_quest_far_away_is_called_there_once) {
     EXPECT_EQ(called(), 1u);
 }
 
+TEST(people, whoever_is_looked_at_from_near_by_stops_to_listen) {
+    World world;
+    game& all = world.all;
+    bots::settle(all, "oparino");
+    character& anna = all.people.make(0, "oparino", "Анна", all.now(), 0);
+    const auto point = [](const character& who) { return to_point(who.profile["travel"]["cordon"]["point"]); };
+    // Whether somebody on his way has gone on after two seconds.
+    const auto goes_on = [&](character& who, double aim) {
+        const Point before = point(who);
+        anna.profile.set({"travel", "cordon"}, who.profile["travel"]["cordon"]);
+        anna.profile.set({"travel", "cordon", "point"}, to_value(before + Point{100, 0}));
+        anna.profile.set({"travel", "cordon", "aim"}, aim);
+        bots::heed(all, anna);
+        all.skip(2);
+        bots::on(all, "oparino", "razdolye");
+        return point(who) != before;
+    };
+    character* walker = nullptr;
+    for (int i = 0; i < 500 && !walker; i++) {
+        all.skip(2);
+        for (character* who : bots::on(all, "oparino", "razdolye"))
+            if (!who->profile["travel"]["cordon"]["riding"].boolean() && goes_on(*who, 0) && goes_on(*who, 0))
+                walker = who;
+    }
+    ASSERT_TRUE(walker);
+    EXPECT_FALSE(goes_on(*walker, 3.14));
+    EXPECT_NEAR(std::cos(walker->profile["travel"]["cordon"]["aim"].real()), 1, 0.01) << "He turns to her";
+    all.skip(5);
+    EXPECT_TRUE(goes_on(*walker, 0)) << "He can't wait for ever";
+}
+
 TEST(people, one_is_told_why_somebody_cant_be_asked) {
     World world;
     game& all = world.all;
