@@ -3,8 +3,6 @@
 // it as the next patch level, and lays it into the game server's folder, from where the server offers it.
 //
 // The first call makes the key that signs. It belongs to its owner alone; the public half goes into the game's package.
-#include <sys/stat.h>
-
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
@@ -37,11 +35,7 @@ std::string private_key() {
     if (user_files::exists(KEY))
         return user_files::read(KEY).value_or("");
     const std::string key = new_private_key();
-    // It is nobody else's on this machine; everything else is for all to read.
-    const mode_t usual = umask(077);
-    const bool is_kept = user_files::write(KEY, key);
-    umask(usual);
-    if (!is_kept || !user_files::write(PUBLIC_HALF, public_half(key)))
+    if (!user_files::write(KEY, key) || !user_files::write(PUBLIC_HALF, public_half(key)))
         return {};
     std::printf(
         "Создан ключ подписи: %s\nНикому его не передавайте. Открытую половину положите в игру:\n"
@@ -120,6 +114,9 @@ int publish(const std::string& folder, const std::string& label, const std::stri
     if (!user_files::rename(fresh, offered + pack["sha256"].text() + ".zip") ||
         !user_files::write(channel, signed_level))
         return refuse("Не удалось записать " + channel);
+    // Whatever program serves it may run as another user.
+    std::error_code failure;
+    fs::permissions(channel, fs::perms::group_read | fs::perms::others_read, fs::perm_options::add, failure);
     std::printf("Опубликовано обновление %d, «%s»: файлов %zu, %.1f КБ\n", static_cast<int>(level["sequence"].whole()),
                 label.c_str(), files.size(), static_cast<double>(pack["bytes"].whole()) / 1024);
     return 0;

@@ -8,6 +8,7 @@
 #include "Platform/Files/digest.h"
 #include "Platform/Interface/button.h"
 #include "Platform/Interface/surface.h"
+#include "Tests/Systems/Menu/gamer.h"
 #include "Tests/Systems/Networking/told_server.h"
 #include "Tests/user_folder.h"
 
@@ -120,4 +121,26 @@ TEST_F(content_updates, the_player_is_asked_after_a_failure) {
 TEST_F(content_updates, sizes_are_written_with_a_comma) {
     EXPECT_EQ(content_update::size_text(0), "0,0 МБ");
     EXPECT_EQ(content_update::size_text(1572864), "1,5 МБ");
+}
+
+// What can't even be read is gone at the next start, and the player is told so.
+TEST(faulty_definitions, hold_nobody_up_twice) {
+    const std::string nothing = "{}";
+    for (const Gamer::Form& form : {Gamer::DESKTOP, Gamer::PHONE}) {
+        Gamer player(form, Gamer::open_world());
+        write_archive("made.zip", {{"items.json", nothing}});
+        const Value channel = Value::record({{"version", 1000},
+                                             {"client", game_data::client()},
+                                             {"size", user_files::size("made.zip")},
+                                             {"title", "Ничего"},
+                                             {"sha256", sha256_of_file("made.zip")},
+                                             {"files", Value::record({{"items.json", sha256(nothing)}})}});
+        ASSERT_EQ(game_data::install("made.zip", channel), game_data::Installed::success);
+        for (const char* button : {"ПЕРЕЗАПУСТИТЬ", "ВОЙТИ В ИГРУ"}) {
+            game_data::restart();
+            player.start_again();
+            EXPECT_TRUE(player.until([&] { return player.sees(button); })) << button;
+            player.look("start");
+        }
+    }
 }
