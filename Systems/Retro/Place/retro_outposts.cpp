@@ -85,7 +85,8 @@ void RetroOutposts::plan(RetroMeshBatch& batch, const Rect& ground, const Value&
         {"lands_tower", &RetroOutposts::_watchtower},    {"lands_fort_tower", &RetroOutposts::_fort_tower},
         {"lands_barricade", &RetroOutposts::_barricade}, {"lands_gate", &RetroOutposts::_gate},
         {"lands_refinery", &RetroOutposts::_refinery},   {"lands_wall", &RetroOutposts::_wall},
-        {"lands_fort_wall", &RetroOutposts::_fort_wall}};
+        {"lands_fort_wall", &RetroOutposts::_fort_wall}, {"lands_garland", &RetroOutposts::_garland},
+        {"lands_boom", &RetroOutposts::_boom},           {"lands_glasshouse", &RetroOutposts::_glasshouse}};
     const std::string model = item["model"].text(), id = item["id"].text();
     RetroBeams beams;
     const uint32_t lot = RetroKit::draws(_place.map_id + "/" + id.substr(0, id.rfind('_'))).next();
@@ -309,7 +310,8 @@ void RetroOutposts::_stall(const Site& site) {
                                             at(-1.08, 1.3, FRONT - 0.1)};
     site.batch.quad3(cloth, awning, {1.6, 1.6});
     site.batch.shade = {{0.55f, 0.52f, 0.5f}, {0.55f, 0.52f, 0.5f}};
-    site.batch.quad3(cloth, {awning[1], awning[0], awning[3], awning[2]}, {1.6, 1.6});
+    const Point3 below{0, 0.03, 0};
+    site.batch.quad3(cloth, {awning[1] - below, awning[0] - below, awning[3] - below, awning[2] - below}, {1.6, 1.6});
     site.batch.shade = RetroMeshBatch::ON_GROUND;
     const Point counter = c + n * (deep * 0.7), back = c - n * (deep * 0.9);
     const auto along = [&](Point middle, double wide, double thick) {
@@ -321,6 +323,92 @@ void RetroOutposts::_stall(const Site& site) {
     add_box(site.batch, around(c - t * (half * 0.55), 0.7), 0, 0.7, crate, 0.7);
     site.batch.shade = {};
     add_box(site.batch, around(counter + t * (half * 0.5), 0.36), 0.95, 1.25, crate, 0.36);
+    // Jars, loaves, cartridges: from afar it is their colours that count.
+    constexpr Colour GOODS[] = {{0.72f, 0.3f, 0.2f}, {0.8f, 0.62f, 0.3f}, {0.35f, 0.5f, 0.3f}, {0.4f, 0.55f, 0.65f}};
+    for (int i = 0; i < 5; i++)
+        add_box(site.batch, around(counter + t * (half * (0.22 - 0.2 * i)), {0.2, 0.2}), 0.95, 1.08 + 0.05 * (i % 3),
+                RetroAssets::color(GOODS[(lot + static_cast<uint32_t>(i)) % 4]), 1);
+}
+
+// Coloured bulbs on a wire between two posts.
+void RetroOutposts::_garland(const Site& site) {
+    constexpr double HIGH = 4.4, SAG = 0.7, APART = 0.75;
+    constexpr Colour BULBS[] = {{1, 0.35f, 0.25f}, {1, 0.8f, 0.3f}, {0.4f, 0.9f, 0.5f}, {0.4f, 0.65f, 1}};
+    const Point c = site.ground.center(), half = site.ground.width >= site.ground.height
+                                                     ? Point{site.ground.width / 2, 0}
+                                                     : Point{0, site.ground.height / 2};
+    for (const Point post : {c - half, c + half})
+        site.beams.add(raised(post), raised(post, HIGH + 0.1), 0.05, _timber());
+    const int count = std::max(2, static_cast<int>(2 * half.length() / APART));
+    const auto on = [&](int i) {
+        const double share = 2.0 * i / count - 1;
+        return raised(c + half * share, HIGH - SAG * (1 - share * share));
+    };
+    const Finish wire = RetroAssets::color({0.1f, 0.1f, 0.1f});
+    for (int i = 0; i < count; i++)
+        site.beams.add(on(i), on(i + 1), 0.012, wire);
+    site.batch.shade = {};
+    for (int i = 1; i < count; i++) {
+        const Point3 bulb = on(i);
+        add_box(site.batch, around(bulb.ground(), 0.13), bulb.y - 0.18, bulb.y - 0.02,
+                Finish({.tint = BULBS[i % std::size(BULBS)], .lit = false}), 1);
+    }
+}
+
+// A striped bar that stands open: whoever pays may pass.
+void RetroOutposts::_boom(const Site& site) {
+    constexpr double AXIS = 1.1, STRIPE = 0.7, RISE = 0.62, BACK = 1.2;
+    const bool along_x = site.ground.width >= site.ground.height;
+    const double length = std::max(site.ground.width, site.ground.height);
+    const Point way = along_x ? Point{1, 0} : Point{0, 1}, foot = site.ground.center() - way * (length / 2 - BACK);
+    const Finish iron = _sheets({0.6f, 0.6f, 0.6f}), red = RetroAssets::color({0.72f, 0.13f, 0.1f}),
+                 white = RetroAssets::color({0.88f, 0.86f, 0.8f});
+    add_box(site.batch, around(foot, 0.2), 0, AXIS + 0.1, iron, 1);
+    site.batch.shade = {};
+    const Point3 axis = raised(foot, AXIS), up = (raised(way) + Point3{0, RISE, 0}).direction();
+    int stripe = 0;
+    for (double at = -BACK; at < length - 2 * BACK; at += STRIPE)
+        site.beams.add(axis + up * at, axis + up * (at + STRIPE), 0.07, stripe++ % 2 == 0 ? red : white);
+    // What it is lifted with.
+    const Point3 weight = axis - up * BACK;
+    add_box(site.batch, around(weight.ground(), 0.3), weight.y - 0.15, weight.y + 0.15,
+            _kit.fences->material("concrete"), 1);
+}
+
+// Panes in white frames over green beds.
+void RetroOutposts::_glasshouse(const Site& site) {
+    constexpr double EAVE = 1.9, RIDGE = 3, FOOT = 0.45, BAY = 1.4;
+    const bool along_x = site.ground.width >= site.ground.height;
+    const double length = std::max(site.ground.width, site.ground.height) - 0.2,
+                 wide = std::min(site.ground.width, site.ground.height) - 0.2;
+    const Point way = along_x ? Point{1, 0} : Point{0, 1}, aside{-way.y, way.x}, c = site.ground.center();
+    const auto at = [&](double along, double across, double high) {
+        return raised(c + way * (along * length / 2) + aside * (across * wide / 2), high);
+    };
+    add_box(site.batch, site.ground.grown(-0.05), 0, FOOT, _kit.fences->material("concrete"), 2);
+    site.batch.shade = {};
+    const Finish white = RetroAssets::color({0.8f, 0.82f, 0.78f}), leaves = RetroAssets::color({0.2f, 0.4f, 0.16f});
+    const Finish glass({.tint = {0.62f, 0.78f, 0.76f, 0.42f}, .cover = Cover::blended});
+    for (const double across : {-0.55, 0.55}) {
+        const Rect bed = Rect(at(-0.95, across - 0.3, 0).ground(), {}).with({at(0.95, across + 0.3, 0).ground(), {}});
+        add_box(site.batch, bed, FOOT, FOOT + 0.55, leaves, 1);
+    }
+    const int bays = std::max(2, static_cast<int>(length / BAY));
+    for (int i = 0; i <= bays; i++) {
+        const double along = 2.0 * i / bays - 1;
+        for (const double side : {-1.0, 1.0}) {
+            site.beams.add(at(along, side, FOOT), at(along, side, EAVE), 0.035, white);
+            site.beams.add(at(along, side, EAVE), at(along, 0, RIDGE), 0.035, white);
+        }
+    }
+    for (const double side : {-1.0, 1.0}) {
+        site.beams.add(at(-1, side, EAVE), at(1, side, EAVE), 0.035, white);
+        site.batch.quad3(glass, {at(-1, side, EAVE), at(1, side, EAVE), at(1, side, FOOT), at(-1, side, FOOT)}, {1, 1});
+        site.batch.quad3(glass, {at(-1, 0, RIDGE), at(1, 0, RIDGE), at(1, side, EAVE), at(-1, side, EAVE)}, {1, 1});
+        site.batch.quad3(glass, {at(side, -1, EAVE), at(side, 1, EAVE), at(side, 1, FOOT), at(side, -1, FOOT)}, {1, 1});
+        site.batch.gable(glass, at(side, -1, EAVE), at(side, 1, EAVE), at(side, 0, RIDGE), {1, 1});
+    }
+    site.beams.add(at(-1, 0, RIDGE), at(1, 0, RIDGE), 0.04, white);
 }
 
 void RetroOutposts::_watchtower(const Site& site) {

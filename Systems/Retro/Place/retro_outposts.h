@@ -38,6 +38,9 @@ private:
     void _fort_tower(const Site& site);
     void _barricade(const Site& site);
     void _gate(const Site& site);
+    void _garland(const Site& site);
+    void _boom(const Site& site);
+    void _glasshouse(const Site& site);
     void _ladder(const Site& site, Point foot, Point out, double high);
     Finish _sheets(const Colour& paint) const;
     Finish _timber() const;

@@ -158,7 +158,6 @@ void RetroTownMarks::_awning(const Wall& wall) {
             const Point3 a = raised(wall.at(from, 0.03), high), b = raised(wall.at(to, 0.03), high),
                          c = raised(wall.at(to, OUT), low), d = raised(wall.at(from, OUT), low);
             wall.batch.quad3(cloth, {a, b, c, d}, {1.5, 1.5});
-            wall.batch.quad3(cloth, {b, a, d, c}, {1.5, 1.5});
             wall.batch.panel(cloth, wall.at(from, OUT), wall.at(to, OUT), low - 0.2, low);
         }
     }
