@@ -8,6 +8,7 @@
 #include <chrono>
 #include <map>
 #include <optional>
+#include <set>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -47,7 +48,7 @@ constexpr auto PATIENCE = std::chrono::seconds(20);
 size_t password_threads() {
     return std::max(2u, std::thread::hardware_concurrency()) - 1;
 }
-// Passwords that may wait to be worked on.
+// Passwords that may wait to be worked on. Then whoever has sent more than his share of them is turned away.
 constexpr size_t MOST_WAITING = 500;
 // Bytes, packed or not.
 constexpr size_t LARGEST_ANSWER = 512 << 10;
@@ -140,6 +141,7 @@ private:
     bool _packs_for(const HttpCall& from, std::string_view header) const;
     void _receive(const call& request, Way way);
     void _serve(call request, Then then);
+    bool _has_sent_too_many(const std::string& from) const;
     void _check_passwords(const Route& route, call request, Then then);
     void _run(const Route& route, const call& request, Then then);
     void _write_down();
@@ -160,7 +162,11 @@ private:
     // Since when the first of them waits.
     std::chrono::steady_clock::time_point _unsaid_since;
     // Calls whose passwords are being worked on.
-    std::map<int64_t, std::function<void()>> _waiting;
+    struct Waiting {
+        std::string from;
+        std::function<void()> go_on;
+    };
+    std::map<int64_t, Waiting> _waiting;
     int64_t _last_waiting = 0;
     side_work _beside{password_threads()};
 };
@@ -201,7 +207,7 @@ void game_server::Desk::_keep_tidy() {
 
 void game_server::Desk::_keep_settled() {
     server.after(SETTLE_EVERY, [this] {
-        _beside.give([this, file = all.settings.data + STORE_FILE] {
+        _beside.give("", [this, file = all.settings.data + STORE_FILE] {
             const bool is_long = store::settle(file);
             store::keep_copy(file);
             server.after(0, [this, is_long] {
@@ -311,9 +317,21 @@ void game_server::Desk::_serve(call request, Then then) {
     _run(*route, request, std::move(then));
 }
 
+bool game_server::Desk::_has_sent_too_many(const std::string& from) const {
+    if (_waiting.size() < MOST_WAITING)
+        return false;
+    std::set<std::string_view> callers = {from};
+    size_t own = 0;
+    for (const auto& [number, one] : _waiting) {
+        callers.insert(one.from);
+        own += one.from == from;
+    }
+    return own >= MOST_WAITING / callers.size();
+}
+
 // Slow sums are made beside the loop; everything else waits for them here.
 void game_server::Desk::_check_passwords(const Route& route, call request, Then then) {
-    if (_waiting.size() >= MOST_WAITING)
+    if (_has_sent_too_many(request.from))
         return then(refusal("too_many_attempts", 429));
     struct Sums {
         std::string given, kept, chosen;
@@ -330,17 +348,22 @@ void game_server::Desk::_check_passwords(const Route& route, call request, Then 
     // One that will be refused anyway isn't worth the time.
     if (accounts::is_password(chosen.view()))
         sums->chosen = chosen.text();
-    auto go_on = [this, &route, request = std::move(request), then = std::move(then), sums]() mutable {
-        request.password_is_right = sums->is_right;
+    const std::string from = request.from;
+    auto go_on = [this, &route, request = std::move(request), then = std::move(then), sums, compares]() mutable {
+        // Meanwhile the password may have been changed, and this login ended.
+        if (route.caller == Route::Caller::logged_in)
+            if (const answer stranger = accounts::recognise(all, request); stranger.status != 200)
+                return then(stranger);
+        request.password_is_right = sums->is_right && compares && route.password_of(all, request) == sums->kept;
         request.new_password = sums->hash;
         _run(route, request, std::move(then));
     };
     if (!compares && sums->chosen.empty())
         return go_on();
     const int64_t number = ++_last_waiting;
-    _waiting[number] = go_on;
+    _waiting[number] = {from, go_on};
     const auto arrived = std::chrono::steady_clock::now();
-    _beside.give([this, sums, compares, number, arrived] {
+    _beside.give(from, [this, sums, compares, number, arrived] {
         // Whoever waited so long has gone, and the next in the queue shall not wait for him.
         if (std::chrono::steady_clock::now() - arrived > PATIENCE)
             return server.after(0, [this, number] { _waiting.erase(number); });
@@ -348,7 +371,7 @@ void game_server::Desk::_check_passwords(const Route& route, call request, Then 
             sums->is_right = password::matches(sums->given, sums->kept);
         if (!sums->chosen.empty())
             sums->hash = password::hash(sums->chosen);
-        server.after(0, [this, number] { _waiting.extract(number).mapped()(); });
+        server.after(0, [this, number] { _waiting.extract(number).mapped().go_on(); });
     });
 }
 

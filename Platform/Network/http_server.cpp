@@ -131,6 +131,9 @@ public:
             _send();
     }
 
+    // Goes with the socket.
+    std::shared_ptr<void> place;
+
 private:
     static constexpr size_t MOST_WAITING = 16;
 
@@ -229,6 +232,8 @@ struct HttpServer::House {
     Tcp::acceptor acceptor{context};
     // Also those that wait for an answer and have nothing going on.
     std::set<std::shared_ptr<Visitor>> visitors;
+    // Where the open sockets come from: they outlive their visitors, and sometimes the house.
+    const std::shared_ptr<std::multiset<std::string>> sockets = std::make_shared<std::multiset<std::string>>();
 };
 
 // Knows its visitor only as long as the server does.
@@ -252,12 +257,14 @@ void HttpServer::House::welcome() {
             Tcp::socket socket = acceptor.accept(context, error);
             if (error)
                 break;
-            if (visitors.size() >= limits.connections)
+            const size_t inside = visitors.size() + sockets->size();
+            if (inside >= limits.connections)
                 continue;
             const auto visitor = std::make_shared<Visitor>(*this, std::move(socket));
             const auto is_neighbour = [&](const auto& other) { return other->from() == visitor->from(); };
-            if (visitors.size() >= limits.from_one_address &&
-                static_cast<size_t>(std::ranges::count_if(visitors, is_neighbour)) >= limits.from_one_address)
+            if (inside >= limits.from_one_address &&
+                static_cast<size_t>(std::ranges::count_if(visitors, is_neighbour)) + sockets->count(visitor->from()) >=
+                    limits.from_one_address)
                 continue;
             visitors.insert(visitor);
             visitor->read();
@@ -366,6 +373,8 @@ void HttpServer::Visitor::_go_on(const Error& error) {
 
 std::shared_ptr<ServerSocket> HttpServer::Visitor::accept() {
     const auto socket = std::make_shared<Socket>(std::move(_stream));
+    socket->place = std::shared_ptr<void>(
+        nullptr, [all = _house.sockets, own = _house.sockets->insert(_from)](void*) { all->erase(own); });
     socket->accept(_parser->get(), _house.limits.body);
     _house.visitors.erase(shared_from_this());
     return socket;

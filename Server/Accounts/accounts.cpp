@@ -11,8 +11,8 @@
 
 namespace {
 
-// Wrong passwords for one login from one address in a minute.
-constexpr int64_t MOST_ATTEMPTS = 10;
+// Wrong passwords from one address in a minute: for one login, and for all.
+constexpr int64_t MOST_ATTEMPTS = 10, MOST_FOR_ALL = 60;
 
 Value verification(const codes::Sent& sent, std::string_view shown_email = {}) {
     Value body = Value::record({{"verification", "email"}, {"request", sent.request}, {"resend_in", 60}});
@@ -114,10 +114,12 @@ std::string accounts::password_of_caller(game& all, const call& request) {
 
 std::string accounts::password_error(game& all, const call& request, std::string_view username) {
     // Whoever tries passwords from elsewhere doesn't keep the owner out.
-    const std::string name = text::lower(username) + '@' + request.from;
-    const Value attempts =
-        all.kept.row("SELECT count(*) AS count FROM attempts WHERE username = ? AND at > ?", {name, all.now() - 60});
-    if (attempts["count"].whole() >= MOST_ATTEMPTS)
+    const std::string from = '@' + request.from, name = text::lower(username) + from;
+    const Value attempts = all.kept.row(
+        "SELECT count(*) AS count, coalesce(sum(username = ?1), 0) AS own FROM attempts "
+        "WHERE at > ?2 AND substr(username, -length(?3)) = ?3",
+        {name, all.now() - 60, from});
+    if (attempts["own"].whole() >= MOST_ATTEMPTS || attempts["count"].whole() >= MOST_FOR_ALL)
         return "too_many_attempts";
     if (request.password_is_right)
         return "";

@@ -17,7 +17,8 @@ constexpr double VALID_FOR = 10 * 60;
 constexpr double PAUSE = 60;
 constexpr int64_t MOST_AN_HOUR = 5;
 constexpr int64_t MOST_WRONG = 5;
-// Over all codes to an address; then it is left alone for a day.
+// Over all codes for one purpose to an address; then that is closed for a day. Whoever plays with a stranger's
+// forgotten password closes nothing else to him.
 constexpr int64_t MOST_WRONG_A_DAY = 15;
 constexpr double HOUR = 3600;
 constexpr double DAY = 24 * HOUR;
@@ -65,20 +66,20 @@ void mail(game& all, std::string_view to, std::string_view subject, std::string_
         std::fprintf(stderr, "\n%s\n", letter.c_str());
 }
 
-bool is_locked(game& all, std::string_view email) {
+bool is_locked(game& all, std::string_view email, std::string_view purpose) {
     return all.kept
-               .row("SELECT sum(wrong) AS wrong FROM codes WHERE email_key = ? AND sent_at > ?",
-                    {text::lower(email), all.now() - DAY})["wrong"]
+               .row("SELECT sum(wrong) AS wrong FROM codes WHERE email_key = ? AND purpose = ? AND sent_at > ?",
+                    {text::lower(email), purpose, all.now() - DAY})["wrong"]
                .whole() >= MOST_WRONG_A_DAY;
 }
 
 std::string refusal_to_send(game& all, const codes::Letter& letter) {
-    const Value earlier = all.kept.rows("SELECT purpose, sent_at FROM codes WHERE email_key = ? AND sent_at > ?",
-                                        {text::lower(letter.email), all.now() - HOUR});
-    if (is_locked(all, letter.email))
+    const Value earlier = all.kept.rows("SELECT sent_at FROM codes WHERE email_key = ? AND purpose = ? AND sent_at > ?",
+                                        {text::lower(letter.email), letter.purpose, all.now() - HOUR});
+    if (is_locked(all, letter.email, letter.purpose))
         return "code_locked";
     for (const Value& row : earlier.items())
-        if (row["purpose"] == letter.purpose && row["sent_at"].real() > all.now() - PAUSE)
+        if (row["sent_at"].real() > all.now() - PAUSE)
             return "code_cooldown";
     return static_cast<int64_t>(earlier.size()) >= MOST_AN_HOUR ? "too_many_codes" : "";
 }
@@ -110,7 +111,7 @@ codes::Checked codes::check(game& all, std::string_view purpose, std::string_vie
     const Value row = all.kept.row("SELECT * FROM codes WHERE request = ? AND purpose = ?", {request, purpose});
     if (row.is_null())
         return {"code_wrong", {}};
-    if (is_locked(all, row["email"].view()))
+    if (is_locked(all, row["email"].view(), purpose))
         return {"code_locked", {}};
     const bool is_right = row["code"] == digest(request, text::trim(code));
     const Letter letter = {purpose, row["email"].text(), row["account"].whole(),
@@ -123,9 +124,10 @@ codes::Checked codes::check(game& all, std::string_view purpose, std::string_vie
         return {"code_expired", {}};
     if (!is_right) {
         all.kept.change("UPDATE codes SET wrong = wrong + 1 WHERE request = ?", {request});
-        if (is_locked(all, row["email"].view()))
+        if (is_locked(all, row["email"].view(), purpose))
             mail(all, row["email"].view(), "Слишком много неверных кодов",
-                 "Кто-то вводил неверные коды. На 24 часа действия с кодами для этой почты закрыты.");
+                 worded("Кто-то вводил неверные коды: «%s». На 24 часа это действие закрыто, остальные работают.",
+                        std::ranges::find(SUBJECTS, purpose, &Subject::purpose)->text));
         return {"code_wrong", {}};
     }
     all.kept.change("UPDATE codes SET used = 1 WHERE request = ?", {request});

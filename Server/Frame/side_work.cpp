@@ -16,12 +16,24 @@ side_work::~side_work() {
         thread.join();
 }
 
-void side_work::give(std::function<void()> work) {
+void side_work::give(const std::string& whose, std::function<void()> work) {
     {
         const std::lock_guard lock(_door);
-        _waiting.push_back(std::move(work));
+        _waiting[whose].push_back(std::move(work));
     }
     _bell.notify_one();
+}
+
+std::function<void()> side_work::_next() {
+    auto next = _waiting.upper_bound(_served);
+    if (next == _waiting.end())
+        next = _waiting.begin();
+    _served = next->first;
+    std::function<void()> work = std::move(next->second.front());
+    next->second.pop_front();
+    if (next->second.empty())
+        _waiting.erase(next);
+    return work;
 }
 
 void side_work::_go_on() {
@@ -30,8 +42,7 @@ void side_work::_go_on() {
         _bell.wait(lock, [this] { return _closing || !_waiting.empty(); });
         if (_closing)
             return;
-        const std::function<void()> work = std::move(_waiting.front());
-        _waiting.pop_front();
+        const std::function<void()> work = _next();
         lock.unlock();
         work();
         lock.lock();

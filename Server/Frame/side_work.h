@@ -1,10 +1,13 @@
 // side_work.h
-// A few threads for what would hold the server's loop up.
+// A few threads for what would hold the server's loop up. Those who have given work take turns, however much of it each
+// has given.
 #pragma once
 #include <condition_variable>
 #include <deque>
 #include <functional>
+#include <map>
 #include <mutex>
+#include <string>
 #include <thread>
 #include <vector>
 
@@ -14,15 +17,18 @@ public:
     // Finishes what has begun and forgets the rest.
     ~side_work();
 
-    // The work touches only what it owns.
-    void give(std::function<void()> work);
+    // The work touches only what it owns. `whose` names who wants it.
+    void give(const std::string& whose, std::function<void()> work);
 
 private:
     void _go_on();
+    std::function<void()> _next();
 
     std::mutex _door;
     std::condition_variable _bell;
-    std::deque<std::function<void()>> _waiting;
+    std::map<std::string, std::deque<std::function<void()>>> _waiting;
+    // Whose turn was the last.
+    std::string _served;
     bool _closing = false;
     std::vector<std::thread> _threads;
 };

@@ -1,13 +1,18 @@
 #include <gtest/gtest.h>
 
+#include <future>
+
 #include "Data/Models/player_profile.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/server_directory.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/random.h"
+#include "Platform/Network/http_connection.h"
+#include "Server/Frame/side_work.h"
 #include "Server/Frame/store.h"
 #include "Tests/local_game.h"
+#include "Tests/patience.h"
 
 namespace {
 
@@ -115,7 +120,19 @@ TEST(accounts, forgotten_password_comes_back_by_mail_to_its_owner_only) {
     EXPECT_EQ(game.ask("/v1/me?lobby=1", {}, token).status, 401);
     EXPECT_EQ(game.log_in("Склеротик"), "");
     const Value login = Value::record({{"username", "Склеротик"}, {"password", "новый пароль"}});
-    EXPECT_EQ(game.ask("/v1/auth/login", login).status, 200);
+    const std::string owner = game.ask("/v1/auth/login", login).body["access_token"].text();
+
+    // A stranger who plays with it closes the forgotten password for a day, and nothing else.
+    Value guessed;
+    for (int i = 0; i < 15; i++) {
+        Clock::move(i % 5 == 0 ? 3601 : 0.01);
+        guessed = i % 5 == 0 ? start("Склеротик") : guessed;
+        EXPECT_EQ(confirm("/v1/auth/reset/confirm", guessed, "?")["error"].text(), "code_wrong") << i;
+    }
+    Clock::move(61);
+    EXPECT_EQ(start("Склеротик")["error"].text(), "code_locked");
+    const Value wish = account_action("request_code", Value::record({{"purpose", "change_password"}}));
+    EXPECT_EQ(game.ask("/v1/account", wish, owner).body["error"].text(), "");
     Clock::let_go();
 }
 
@@ -143,6 +160,65 @@ TEST(accounts, are_safe_from_a_borrowed_login) {
     EXPECT_EQ(blocked.body["error"].text(), "player_blocked");
     EXPECT_EQ(blocked.body["message"].text(), "Торговля чужими вещами.");
     Clock::let_go();
+}
+
+// Who knows the old password tries it again and again while the owner changes it: none of his logins outlives that.
+TEST(accounts, an_old_password_opens_nothing_any_more) {
+    using enum HttpConnection::State;
+    LocalGame game;
+    const std::string owner = game.play("Хозяин");
+    const std::string login = json::write(Value::record({{"username", "Хозяин"}, {"password", LocalGame::PASSWORD}}));
+    struct Thief {
+        HttpConnection line;
+        std::string answer = {};
+    };
+    std::vector<Thief> thieves(12);
+    std::vector<std::string> tokens;
+    for (Thief& one : thieves)
+        one.line.open(*Address::read(game.server->address()));
+    const auto try_again = [&] {
+        game.server->poll();
+        for (Thief& one : thieves) {
+            const bool is_ready = one.line.poll() == ready;
+            one.answer += one.line.read();
+            if (!is_ready)
+                continue;
+            const Value told = json::read(std::exchange(one.answer, "")).value_or(Value());
+            if (told.has("access_token"))
+                tokens.push_back(told["access_token"].text());
+            one.line.ask("POST", "/v1/auth/login", {}, login);
+        }
+    };
+    const Value wish = account_action(
+        "change_password", Value::record({{"password", LocalGame::PASSWORD}, {"new_password", "новый пароль"}}));
+    for (const Patience patience(10); tokens.size() < thieves.size() && !patience.over();)
+        try_again();
+    EXPECT_EQ(LocalGame::ask_at(game.server->address(), try_again, "/v1/account", wish, owner).status, 200);
+    for (int round = 0; round < 200; round++) {
+        try_again();
+        Patience::rest(0.002);
+    }
+    EXPECT_GE(tokens.size(), thieves.size());
+    for (const std::string& token : tokens)
+        EXPECT_EQ(game.ask("/v1/account", {}, token).status, 401);
+}
+
+// However many passwords one caller sends, the next one's turn comes after the first of them.
+TEST(accounts, callers_take_turns) {
+    std::string done;
+    std::promise<void> all_there;
+    {
+        side_work desk(1);
+        desk.give("a", [opened = all_there.get_future().share()] { opened.wait(); });
+        for (int i = 0; i < 3; i++)
+            desk.give("a", [&done] { done += 'a'; });
+        desk.give("b", [&done] { done += 'b'; });
+        desk.give("c", [&done] { done += 'c'; });
+        all_there.set_value();
+        for (const Patience patience(10); !patience.over() && done.size() < 5;)
+            Patience::rest(0.01);
+    }
+    EXPECT_EQ(done, "bcaaa");
 }
 
 // However an address is written, it is one mailbox.

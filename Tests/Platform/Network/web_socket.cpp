@@ -128,3 +128,21 @@ TEST(web_socket, tells_a_quiet_server_from_a_dead_one) {
     EXPECT_TRUE(reaches(socket, closed));
     EXPECT_LT(Clock::now() - start, 1.2);
 }
+
+// One address has so many connections, of whatever kind, and gets the next when one has ended.
+TEST(web_socket, counts_for_where_it_comes_from) {
+    HttpServer::Limits limits;
+    limits.from_one_address = 3;
+    const Serving peer(serve, limits);
+    const auto enters = [&](WebSocket& socket) {
+        socket.open(peer.address("ws"), {"Authorization: Bearer 1"});
+        return soon([&] { return socket.poll() == open || socket.state() == closed; }) && socket.state() == open;
+    };
+    WebSocket sockets[3], next;
+    for (WebSocket& socket : sockets)
+        EXPECT_TRUE(enters(socket));
+    EXPECT_FALSE(enters(next));
+    sockets[1].close();
+    EXPECT_TRUE(reaches(sockets[1], closed));
+    EXPECT_TRUE(soon([&] { return enters(next); }));
+}
