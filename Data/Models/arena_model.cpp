@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <map>
 #include <set>
 #include <unordered_map>
@@ -13,6 +14,7 @@
 #include "Data/Models/rows.h"
 #include "Data/Models/server_time.h"
 #include "Platform/Core/format.h"
+#include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
 #include "Platform/Files/packaged.h"
 
@@ -83,6 +85,11 @@ int64_t arena_model::rank_at(int64_t rating) {
         if (row["from"].whole() <= rating)
             reached = row["id"].whole();
     return reached;
+}
+
+int64_t arena_model::rating_change(int64_t own, int64_t other, double won) {
+    constexpr double MOST = 45;
+    return rounded(MOST * (won - 1 / (1 + std::pow(10, static_cast<double>(other - own) / 400))));
 }
 
 double arena_model::progress(double rating, int64_t id) {

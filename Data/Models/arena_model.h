@@ -42,6 +42,8 @@ Value rank(int64_t id);
 Value next_rank(int64_t id);
 // The rank of whoever has that rating.
 int64_t rank_at(int64_t rating);
+// What a fight changes in one's own rating: `won` is 1, 0, or 0.5 for a draw. Nobody grows by beating the weak.
+int64_t rating_change(int64_t own, int64_t other, double won);
 // The share of the way from this rank to the next, 0 to 1.
 double progress(double rating, int64_t id);
 

@@ -41,7 +41,6 @@ constexpr double TOLD = 60;
 // A shorter fight counts for nothing, nor does the fourth of a day against the same one.
 constexpr double SHORTEST = 8;
 constexpr int64_t MOST_AGAINST_ONE = 3;
-constexpr double K = 45;
 // How much a win or a loss changes those whom he meets.
 constexpr double LEARNS = 0.08, FIRST_SKILL = 0.15;
 
@@ -262,11 +261,6 @@ struct Outcome {
     bool penalty = false;
 };
 
-// By Elo, so that nobody grows by beating the weak.
-int64_t change(int64_t own, int64_t other, double won) {
-    return rounded(K * (won - 1 / (1 + std::pow(10, static_cast<double>(other - own) / 400))));
-}
-
 // What one fighter has done to the other in all.
 int64_t damage(const Duel& fight, const Fighter& by, const Fighter& whom) {
     int64_t sum = 0;
@@ -320,8 +314,8 @@ void give(game& all, const Duel& fight, size_t place, Outcome outcome) {
         if (foe.mind && !outcome.draw)
             record.set("skill", std::clamp(record["skill"].real(FIRST_SKILL) + (won ? LEARNS : -LEARNS), 0.0, 1.0));
         if (fight.mode == "ranked") {
-            const int64_t after =
-                std::max<int64_t>(0, before + change(before, foe.card["rating"].whole(1000), outcome.won));
+            const int64_t after = std::max<int64_t>(
+                0, before + arena_model::rating_change(before, foe.card["rating"].whole(1000), outcome.won));
             record.set("rating", after);
             record.set("peak", std::max(after, record["peak"].whole(before)));
             result.merge(

@@ -175,6 +175,21 @@ TEST(duels, are_the_same_fight_for_both_and_change_nothing_but_tokens) {
     Clock::let_go();
 }
 
+TEST(duels, are_lost_by_whoever_leaves) {
+    Clock::hold();
+    Match match;
+    for (int beat = 0; beat < 10; beat++)
+        match.beat();
+    // He pulls the plug before the first shot.
+    Duellist& anna = match.anna;
+    for (int beat = 0; beat < 80 && anna.duel["phase"].view() != "finished"; beat++) {
+        Clock::move(0.5);
+        anna.move({1040, 700}, false, 0);
+    }
+    EXPECT_EQ(anna.duel["winner"], anna.player.id);
+    Clock::let_go();
+}
+
 TEST(duels, refuse_what_no_client_would_send_and_go_on) {
     Clock::hold();
     Match match;

@@ -10,7 +10,9 @@
 #include "Data/Models/player_profile.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
+#include "Data/Models/starter_profile.h"
 #include "Platform/Core/clock.h"
+#include "Server/Field/rivals.h"
 #include "Tests/Server/online_fighter.h"
 #include "Tests/read_json.h"
 
@@ -554,6 +556,18 @@ TEST(people_in_fights, guards_of_each_flag_are_seen_when_they_fight) {
 }
 
 // What a blow, a blast and a few shots do, and what those do that nobody could carry out.
+TEST(people_in_fights, are_kept_from_harm_by_what_they_wear) {
+    const Value attacker = starter_profile::make("a", "Стрелок", 1000),
+                rifle = Value::record({{"definition_id", "mosin"}, {"condition", 100.0}});
+    const auto lost = [&](const char* stats) {
+        return rivals::hit(attacker, rifle, Value::record({{"stats", read_json(stats)}}), {0.5, 1, 1}).damage;
+    };
+    const int64_t bare = lost("{}");
+    EXPECT_GT(bare, 0);
+    EXPECT_LT(lost(R"({"armor": 60})"), 0.75 * static_cast<double>(bare));
+    EXPECT_LT(lost(R"({"physical_resistance": 50})"), 0.75 * static_cast<double>(bare));
+}
+
 TEST(people_in_fights, hurt_by_what_is_in_the_hands_and_by_nothing_else) {
     Clock::hold();
     LocalGame game;

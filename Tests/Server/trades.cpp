@@ -79,7 +79,14 @@ TEST_F(trades, change_hands_as_both_have_seen_them) {
     boris.act("trade_offer", trade["id"], offer(empty, Value::list({stack(bread["instance_id"], 3)}), 900));
     EXPECT_EQ(anna.refused("trade_confirm", trade["id"], R"({"revision": 1})"), "trade_changed");
     EXPECT_EQ(anna.refused("trade_confirm", trade["id"], R"({"revision": 2})"), "");
-    EXPECT_EQ(boris.refused("trade_confirm", trade["id"], R"({"revision": 2})"), "");
+    EXPECT_EQ(anna.look()["trade"]["ready"][anna.id], true);
+    // She agreed to three loaves.
+    boris.act("trade_offer", trade["id"],
+              offer(boris.look()["trade"], Value::list({stack(bread["instance_id"], 2)}), 900));
+    EXPECT_EQ(anna.look()["trade"]["ready"][anna.id], false);
+    EXPECT_EQ(boris.refused("trade_confirm", trade["id"], R"({"revision": 3})"), "");
+    EXPECT_NE(anna.look()["trade"]["phase"], "countdown");
+    EXPECT_EQ(anna.refused("trade_confirm", trade["id"], R"({"revision": 3})"), "");
     trade = anna.look()["trade"];
     EXPECT_EQ(trade["phase"], "countdown");
     EXPECT_NEAR(trade["deadline"].real() - trade["server_time"].real(), 5, 0.5);

@@ -93,6 +93,9 @@ std::vector<std::string> definition_check::missing_pictures() {
             collect_pictures(game_data::parsed(file), pictures);
     for (const Value& item : game_data::parsed("items.json")["items"].items())
         pictures.insert(packaged::path("Data/Art/Retro/icons/", item["id"].text(), ".png"));
+    for (const Value& look : game_data::parsed("gangs.json")["hall_looks"].items())
+        for (const Value& piece : look["decor"].items())
+            pictures.insert(worded("Data/Art/Retro/decor/gang_look_%s_%d.png", look["id"].text(), piece["n"].whole()));
     std::erase_if(pictures, [](const std::string& path) { return packaged::exists(path); });
     return {pictures.begin(), pictures.end()};
 }

@@ -3,6 +3,7 @@
 #include "Data/Models/game_data.h"
 #include "Data/Models/player_profile.h"
 #include "Data/Models/starter_profile.h"
+#include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Tools/Definitions/known_ids.h"
 #include "Tools/Definitions/special_rules.h"
@@ -95,8 +96,12 @@ void special_rules::ids(Faults& faults) {
             faults.push_back({file, std::string(place) + "/" + std::string(enemy) + "/name",
                               "adventure.json calls it \"" + fought[enemy]["name"].text() + "\""});
     };
-    for (const Entry& enemy : game_data::parsed("ecology.json")["enemies"].entries())
+    for (const Entry& enemy : game_data::parsed("ecology.json")["enemies"].entries()) {
         same_name("ecology.json", "enemies", enemy.name(), enemy.value["name"]);
+        if (const Value& told = fought[enemy.name()]["xp"]; !told.is_null() && told != enemy.value["xp"])
+            faults.push_back({"ecology.json", "enemies/" + std::string(enemy.name()) + "/xp",
+                              worded("adventure.json promises %d", told.whole())});
+    }
     for (const Entry& article : game_data::parsed("encyclopedia.json")["entries"].entries())
         if (article.name().starts_with(CREATURE))
             same_name("encyclopedia.json", "entries", article.name().substr(CREATURE.size()), article.value["name"]);

@@ -128,6 +128,7 @@ public:
     void show(const Value& person, bool online) {
         _friend = person;
         _dot->set_online(online);
+        _dot->set_tooltip(online ? "В сети" : "Не в сети");
         _text->set_text(worded("%s\nУр. %d", person["name"].text(), person["level"].whole(1)));
     }
 

@@ -19,6 +19,12 @@ TEST(arena, places_a_fighter) {
     EXPECT_EQ(arena_model::rank(-1)["from"].whole(), 0);
     EXPECT_TRUE(arena_model::next_rank(3).empty());
 
+    // To beat the strong is worth more than to beat the weak, and what one gains the other loses.
+    const int64_t strong = arena_model::rating_change(1000, 1400, 1), weak = arena_model::rating_change(1400, 1000, 1);
+    EXPECT_GT(strong, 2 * weak);
+    EXPECT_GT(weak, 0);
+    EXPECT_EQ(arena_model::rating_change(1400, 1000, 0), -strong);
+
     EXPECT_EQ(arena_model::pay("ranked", true, 0).total, 15);
     EXPECT_EQ(arena_model::pay("duel", false, 3).total, 6);
     EXPECT_EQ(arena_model::mode_for(9), "");

@@ -2,11 +2,13 @@
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/starter_profile.h"
 #include "Platform/Interface/button.h"
+#include "Systems/Field/canvas.h"
 #include "Systems/Field/effects_bar.h"
 #include "Systems/Field/minimap.h"
 #include "Systems/Field/quick_bar.h"
 #include "Systems/Field/shelter_hud.h"
 #include "Systems/Field/vision_control.h"
+#include "Systems/UI/survival_hud.h"
 #include "Tests/Platform/Interface/screen.h"
 #include "Tests/read_json.h"
 #include "Tests/user_folder.h"
@@ -59,6 +61,47 @@ TEST_F(plates, the_map_knows_trades_and_who_is_after_somebody) {
     EXPECT_FALSE(minimap::hostile(read_json(R"({"mode": "patrol", "awareness": "calm"})")));
     EXPECT_TRUE(minimap::hostile(read_json(R"({"mode": "chase"})")));
     EXPECT_TRUE(minimap::hostile(read_json(R"({"awareness": "suspicious"})")));
+}
+
+TEST_F(plates, the_map_is_turned_so_that_he_looks_up) {
+    auto* scene = root().add<canvas>();
+    scene->point = {1664, 1472};
+    auto* map = root().add<minimap>(*scene);
+    map->put({0, 0, 300, 300});
+    // To the east of him.
+    map->forward = {1, 0};
+    const auto seen = [&](const char* bodies) {
+        scene->population = read_json(bodies);
+        scene->prepare_enemy();
+        pass(0.1);
+        return root().image();
+    };
+    const Image without = seen("[]"), with = seen(R"([{"enemy_id": "wild_dog_1", "point": [1864, 1472], "health": 30,
+                                                       "mode": "chase"}])");
+    int above = 0, elsewhere = 0;
+    for (int y = 0; y < 300; y++)
+        for (int x = 0; x < 300; x++)
+            if (with.at(x, y) != without.at(x, y))
+                (y < 140 && std::abs(x - 150) < 30 ? above : elsewhere)++;
+    EXPECT_GT(above, 20);
+    EXPECT_EQ(elsewhere, 0);
+}
+
+TEST_F(plates, tell_hunger_from_thirst) {
+    auto* vitals = root().add<survival_hud>();
+    vitals->put({{}, survival_hud::DESIGN});
+    profile.set({"needs", "hunger"}, 10);
+    profile.set({"needs", "thirst"}, 100);
+    vitals->update_profile(profile);
+    pass(0.1);
+    const Image seen = root().image();
+    // The bars lie below the numbers, one in each quarter: red for little, green for enough.
+    const auto is_red = [&](double x) {
+        const Pixel pixel = seen.at(static_cast<int>(x), static_cast<int>(survival_hud::DESIGN.y) - 4);
+        return pixel.r > pixel.g;
+    };
+    EXPECT_TRUE(is_red(survival_hud::DESIGN.x * 2 / 4 + 7));
+    EXPECT_FALSE(is_red(survival_hud::DESIGN.x * 3 / 4 + 7));
 }
 
 TEST_F(plates, a_short_press_switches_the_lamp_and_a_long_one_offers_a_choice) {

@@ -16,6 +16,7 @@
 #include "Systems/UI/ui_theme.h"
 #include "Tests/Data/Models/whole_profile.h"
 #include "Tests/Platform/Interface/screen.h"
+#include "Tests/Systems/eyes.h"
 #include "Tests/Systems/read_texts.h"
 #include "Tests/user_folder.h"
 
@@ -408,6 +409,17 @@ TEST_F(device, keeps_all_settings) {
     change(*screen->page());
     EXPECT_GT(chosen.size(), 20u);
     dynamic_cast<landscape_menu*>(screen->page())->show_page("sound");
+    pass();
+    std::map<std::string, std::string> captions;
+    std::string last;
+    eyes::each_seen(*screen->page(), [&](Control& control) {
+        if (const auto* label = dynamic_cast<const Label*>(&control))
+            last = label->text();
+        if (dynamic_cast<const Slider*>(&control))
+            captions[control.name()] = last;
+    });
+    EXPECT_EQ(captions["music_volume"], "Музыка");
+    EXPECT_EQ(captions["ambience_volume"], "Окружение");
     screen->free_later();
     pass();
 

@@ -119,6 +119,7 @@ TEST_F(auction, sells_for_what_stands_in_the_form) {
     price->set_text("3");
     price->changed.emit("3");
     EXPECT_TRUE(shows("3 ₽/шт. × 5 = 15 ₽ · 15 дн.\nСейчас спишется 2 ₽"));
+    EXPECT_EQ(page->find<Button>("AuctionSell")->text(), "РАЗМЕСТИТЬ · 2 ₽");
     press("AuctionSell");
     EXPECT_NE(read_texts(root()).find("Сейчас спишется комиссия 2 ₽."), std::string::npos);
     peer.answers = {market(0, FISH)};

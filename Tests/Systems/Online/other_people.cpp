@@ -5,11 +5,13 @@
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/Phone/landscape_phone.h"
+#include "Systems/Online/online_dot.h"
 #include "Systems/UI/event_toasts.h"
 #include "Systems/UI/ui_theme.h"
 #include "Tests/Data/Models/whole_profile.h"
 #include "Tests/Platform/Interface/screen.h"
 #include "Tests/Systems/Networking/told_server.h"
+#include "Tests/Systems/eyes.h"
 #include "Tests/Systems/read_texts.h"
 #include "Tests/read_json.h"
 #include "Tests/user_folder.h"
@@ -184,6 +186,20 @@ TEST_F(other_people, see_the_end_of_a_character_together_with_its_player) {
     EXPECT_FALSE(screen->find<Control>("AccountBanner"));
 }
 
+TEST_F(other_people, are_shown_as_there_only_while_they_are) {
+    screen->select_tab("phone");
+    dynamic_cast<landscape_phone*>(screen->page())->navigate("friends");
+    hear(answer(R"(,"requests":[{"id":"4","name":"Ёж","incoming":true}],
+        "friends":[{"id":"2","name":"Лис","online":true},{"id":"3","name":"Барсук","online":false}])"));
+    pass();
+    std::vector<std::string> lamps;
+    eyes::each_seen(*screen->page(), [&](Control& control) {
+        if (dynamic_cast<const online_dot*>(&control))
+            lamps.push_back(control.tooltip());
+    });
+    EXPECT_EQ(lamps, (std::vector<std::string>{"В сети", "Не в сети"}));
+}
+
 TEST_F(other_people, write_to_each_other_without_losing_a_word) {
     constexpr const char* UNREAD = R"(,"self":{"id":"1"},"conversations":[{"id":"9","name":"Лис","unread":1}])";
     const auto with_thread = [](const char* messages) {
@@ -282,13 +298,13 @@ TEST_F(other_people, send_letters_that_are_read_taken_and_thrown_away) {
 }
 
 TEST_F(other_people, trade_only_what_both_have_looked_at) {
-    const auto trade = [](int revision, const char* phase, const char* theirs) {
+    const auto trade = [](int revision, const char* phase, const char* theirs, const char* mine = "") {
         return answer(worded(
             R"(,"trade":{"id":"5","self":"1","players":["2","1"],"phase":"%s","revision":%d,"ready":{"1":false,"2":true},
-            "offers":{"1":{"rubles":20,"items":[],"display_items":[]},"2":{"rubles":0,"items":[],"display_items":[%s]}},
+            "offers":{"1":{"rubles":20,"items":[%s],"display_items":[%s]},"2":{"rubles":0,"items":[],"display_items":[%s]}},
             "actors":{"1":{"name":"Волк"},"2":{"name":"Лис"}},"balance":900,"server_time":1000,"deadline":1004,
             "inventory":[{"instance_id":"b","definition_id":"bread","quantity":4}]})",
-            std::string(phase), revision, std::string(theirs)));
+            std::string(phase), revision, std::string(mine), std::string(mine), std::string(theirs)));
     };
     const auto texts = [&](std::string_view action) {
         std::vector<std::string> all;
@@ -325,10 +341,15 @@ TEST_F(other_people, trade_only_what_both_have_looked_at) {
               std::vector<std::string>{R"({"revision":5,"items":[{"instance_id":"b","quantity":3}],"rubles":20})"});
     pass();
     EXPECT_FALSE(screen->find<Control>("TradePicker"));
+    // The bread comes back, and the money stays.
+    hear(trade(6, "offer", "", R"({"instance_id":"b","definition_id":"bread","quantity":3})"));
+    find_button(*screen->find("TradeView"), "×")->click();
+    settle();
+    EXPECT_EQ(texts("trade_offer").back(), R"({"revision":6,"items":[],"rubles":20})");
 
     screen->find<Button>("TradeAdd")->click();
     pass();
-    hear(trade(5, "countdown", ""));
+    hear(trade(7, "countdown", ""));
     pass();
     EXPECT_FALSE(screen->find<Control>("TradePicker"));
     EXPECT_TRUE(screen->find<Control>("TradeCountdown")->visible());

@@ -28,15 +28,6 @@ struct Hall {
 }
 
 // A stand without its picture would be a wall that nobody sees.
-TEST(retro_gang_hall, each_look_has_its_pictures) {
-    for (const Value& look : gang_model::rules()["hall_looks"].items())
-        for (const Value& item : look["decor"].items()) {
-            const std::string path =
-                worded("Data/Art/Retro/decor/gang_look_%s_%d.png", look["id"].text(), item["n"].whole());
-            EXPECT_TRUE(Picture::exists(path)) << path;
-        }
-}
-
 TEST(retro_gang_hall, tells_whose_it_is_and_who_comes_later) {
     struct Case {
         const char* gang;

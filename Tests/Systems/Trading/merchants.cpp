@@ -9,6 +9,7 @@
 #include "Platform/Interface/confirm_window.h"
 #include "Systems/Trading/market_presentation.h"
 #include "Tests/Platform/Interface/screen.h"
+#include "Tests/Systems/read_texts.h"
 #include "Tests/local_game.h"
 #include "Tests/standing.h"
 
@@ -71,7 +72,7 @@ TEST_F(merchants, do_what_the_page_says) {
                     continue;
                 page->find<Button>(tile)->click();
                 const auto* deal = page->find<Button>("TradeAction");
-                const std::string said = deal->text();
+                const std::string said = deal->text(), totals = read_texts(*page->find("MerchantTotals"));
                 const Value wish = Value::record(
                     {{"merchant_id", id}, {"item_id", tile.substr(sizeof("TradeRow_") - 1)}, {"quantity", 1}});
                 const LocalGame::Reply reply = game.command(token, "trade", mode, wish);
@@ -83,6 +84,8 @@ TEST_F(merchants, do_what_the_page_says) {
                 const int64_t change = reply.body["profile"]["rubles"].whole() - profile["rubles"].whole();
                 EXPECT_TRUE(said.ends_with(" " + market_presentation::money(std::abs(change)))) << said << change;
                 profile = reply.body["profile"];
+                EXPECT_NE(totals.find("\n" + market_presentation::money(profile["rubles"].whole())), std::string::npos)
+                    << totals;
                 page->update_profile(profile);
                 deals++;
             }

@@ -71,6 +71,7 @@ TEST_P(visits, end_as_they_were_promised) {
     player.press("1 ур. · 10 ячеек\n500 ₽");
     player.press("КУПИТЬ · 500 ₽");
     ASSERT_TRUE(player.until([&] { return profile()["bank"]["level"].whole() == 1; }));
+    EXPECT_EQ(profile()["rubles"], 500);
     player.press("Банка тушёнки");
     player.look("deposit");
     player.press("ПОЛОЖИТЬ");
