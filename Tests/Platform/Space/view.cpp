@@ -111,6 +111,21 @@ TEST_F(World, sprites_face_the_camera_and_show_their_part) {
     EXPECT_EQ(names(quarters(view->image())), "bw..");
 }
 
+TEST_F(World, what_is_seen_through_is_drawn_from_far_to_near) {
+    const auto pane = [&](const Colour& colour, double z) {
+        const Finish glass({.tint = colour.with_alpha(0.75f), .cover = Cover::blended, .lit = false});
+        view->world().add<Model>(shapes::quad({2, 2}).with(glass), Point3{0, 0, z});
+    };
+    // Whoever was added first doesn't matter.
+    for (const bool near_first : {true, false}) {
+        const double behind = near_first ? 0 : 0.4, before = near_first ? 0.2 : 0.6;
+        pane(near_first ? rgb(0x00ff00) : rgb(0xff0000), near_first ? before : behind);
+        pane(near_first ? rgb(0xff0000) : rgb(0x00ff00), near_first ? behind : before);
+        const Pixel seen = view->image().at(32, 32);
+        EXPECT_GT(seen.g, seen.r) << near_first;
+    }
+}
+
 TEST_F(World, what_is_cut_into_chunks_looks_like_what_is_not) {
     // A floor of many plates, once as one mesh and once as many.
     std::vector<Vertex3> all;
