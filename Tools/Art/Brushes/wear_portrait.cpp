@@ -48,7 +48,9 @@ std::vector<Thing> things(std::string_view shows, Materials& materials) {
 class Sitter {
 public:
     Sitter(const Value& face, Materials& materials) : _materials(materials), _head(materials) {
-        Bust bust(_head, face, materials);
+        Value small = face;
+        small.set("fine", 0.42);
+        Bust bust(_head, small, materials);
         bust.build_head();
         _turned = bust.head();
         _look = 1.35f * static_cast<float>(face["turn"].real(16));

@@ -28,20 +28,14 @@ Rays::Rays(std::vector<Triangle> triangles) : _triangles(std::move(triangles)) {
 
 void Rays::_part(size_t box, int depth) {
     const size_t first = _boxes[box].first, count = _boxes[box].count;
-    Spot3 low = _triangles[first].corner, high = low, low_middle = middle(_triangles[first]), high_middle = low_middle;
-    for (size_t i = first; i < first + count; i++) {
-        const Triangle& own = _triangles[i];
-        for (const Spot3 corner : {own.corner, own.corner + own.side, own.corner + own.other_side}) {
-            low = lower(low, corner);
-            high = higher(high, corner);
-        }
-        low_middle = lower(low_middle, middle(own));
-        high_middle = higher(high_middle, middle(own));
-    }
-    _boxes[box].low = low;
-    _boxes[box].high = high;
     if (count <= FEW || depth >= DEEPEST)
-        return;
+        return _hold(_boxes[box]);
+    Spot3 low_middle = middle(_triangles[first]), high_middle = low_middle;
+    for (size_t i = first + 1; i < first + count; i++) {
+        const Spot3 own = middle(_triangles[i]);
+        low_middle = lower(low_middle, own);
+        high_middle = higher(high_middle, own);
+    }
     const Spot3 size = high_middle - low_middle;
     const auto axis = size.x >= size.y && size.x >= size.z ? &Spot3::x : size.y >= size.z ? &Spot3::y : &Spot3::z;
     const float cut = (low_middle.*axis + high_middle.*axis) / 2;
@@ -57,6 +51,19 @@ void Rays::_part(size_t box, int depth) {
     _boxes[box].count = 0;
     _part(inner, depth + 1);
     _part(inner + 1, depth + 1);
+    _boxes[box].low = lower(_boxes[inner].low, _boxes[inner + 1].low);
+    _boxes[box].high = higher(_boxes[inner].high, _boxes[inner + 1].high);
+}
+
+void Rays::_hold(Box& box) const {
+    box.low = box.high = _triangles[box.first].corner;
+    for (size_t i = box.first; i < box.first + box.count; i++) {
+        const Triangle& own = _triangles[i];
+        for (const Spot3 corner : {own.corner, own.corner + own.side, own.corner + own.other_side}) {
+            box.low = lower(box.low, corner);
+            box.high = higher(box.high, corner);
+        }
+    }
 }
 
 // Calls `found` with each triangle on the way until it says that this suffices; `far` may shrink meanwhile.

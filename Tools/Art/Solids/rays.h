@@ -35,6 +35,8 @@ private:
         uint32_t count;
     };
     void _part(size_t box, int depth);
+    // Gives a box of triangles its size.
+    void _hold(Box& box) const;
     template <class Found>
     void _walk(Spot3 from, Spot3 way, float& far, Found found) const;
 

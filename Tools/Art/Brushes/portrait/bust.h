@@ -15,6 +15,7 @@
 //   eyes            their colour;  look  where they look: -1 to 1
 //   turn, nod, tilt of the head, in degrees
 //   scar, gap, gold_tooth   true
+//   fine            centimetres by which the skin is cut (0.24): more for small pictures
 #pragma once
 #include <functional>
 

@@ -101,7 +101,7 @@ void Bust::_skull() {
     _solids.stand(_head);
     _first_skin = _solids.triangles.size();
     const size_t first_stuff = _solids.stuffs.size(), first_corner = _solids.at.size();
-    _solids.melted(clay, 0.24f);
+    _solids.melted(clay, _number("fine", 0.24));
     _last_skin = _solids.triangles.size();
     _solids.bend(first_corner, [this](Spot3 at) { return _head.outward(_pressed(_head.inward(at))); });
     const Stuff skin = _skin();
