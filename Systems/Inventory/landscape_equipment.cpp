@@ -200,7 +200,9 @@ void landscape_equipment::arrange() {
     place(*_figure, {middle.x, 0.1 * ground.height, middle.width, 0.84 * ground.height});
     place(*_pet,
           {middle.x + 0.56 * middle.width, 0.55 * ground.height, 0.44 * middle.width, 0.45 * ground.height - PLAQUE});
-    place(*_statuses, {middle.x, 6, middle.width, 42});
+    // Between the slots, whatever lies between them and the edges.
+    const double beside = (wide + side) / 2 + GAP;
+    place(*_statuses, {beside, 6, size().x - 2 * beside, 42});
     const double rating = std::max(size().x - 2 * (wide + GAP), _plaque->width_needed() + RIVETS);
     place(*_plaque, {(size().x - rating) / 2, ground.height - PLAQUE - 2, rating, PLAQUE});
     _details->set_visible(!small);
