@@ -234,6 +234,10 @@ TEST_P(busy_day, a_coded_door_opens_at_the_second_try) {
     begin("Взломщик");
     arm();
     stand("uley", "core_lobby", Value::list({164, 200}));
+    // The guard comes while he types: then he sees the room again.
+    use("Комната 94");
+    ASSERT_TRUE(play_until([&] { return sees("CodeLock"); }));
+    ASSERT_TRUE(play_until([&] { return phase() == "field" && !sees("CodeLock"); }));
     fight_off([&] {
         return std::ranges::none_of(page->canvas->enemy_rows,
                                     [](const auto& row) { return row.second.body["health"].whole() > 0; });
