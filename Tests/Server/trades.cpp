@@ -62,6 +62,23 @@ std::map<std::string, int64_t> belongings(const std::vector<OnlinePlayer>& playe
 
 }
 
+TEST_F(trades, end_with_a_word_when_an_account_does) {
+    LocalGame game;
+    const OnlinePlayer anna(game, "Анна"), boris(game, "Борислав");
+    const Value farewell = Value::record(
+        {{"action", "delete_account"}, {"password", LocalGame::PASSWORD}, {"request_id", random_hex(16)}});
+    EXPECT_EQ(game.ask("/v1/account", farewell, boris.token).status, 200);
+    skip(game, 3595);
+    for (const OnlinePlayer* one : {&anna, &boris})
+        game.ask("/v1/me", {}, one->token);
+    begin(anna, boris);
+    ASSERT_FALSE(anna.look()["trade"].empty());
+    skip(game, 6);
+    const Value after = anna.look();
+    EXPECT_TRUE(after["trade"].empty());
+    EXPECT_FALSE(rows::find(after["events"], "kind", "trade_result").is_null());
+}
+
 TEST_F(trades, change_hands_as_both_have_seen_them) {
     LocalGame game;
     const OnlinePlayer anna(game, "Анна"), boris(game, "Борислав");

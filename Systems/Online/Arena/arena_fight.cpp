@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Data/Models/arena_model.h"
+#include "Data/Models/checks.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/grid.h"
@@ -192,7 +193,8 @@ private:
     }
 
     void _show_card() {
-        const int64_t rank = _told["rank"].whole(1), rating = _told["rating"].whole();
+        const int64_t rank = _told["rank"].whole(1),
+                      rating = std::clamp<int64_t>(_told["rating"].whole(), 0, checks::MOST_MONEY);
         _emblem->set_picture(community_layout::load(arena_model::emblem(rank)));
         _rank->set_text(arena_model::rank(rank)["name"].text());
         const bool ranked = _mode == "ranked";

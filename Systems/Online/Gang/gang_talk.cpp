@@ -1,5 +1,6 @@
 // gang_talk.cpp
 // What has happened in the gang, and what its people say to one another.
+#include <algorithm>
 #include <chrono>
 
 #include "Data/Models/social_limits.h"
@@ -21,7 +22,9 @@ constexpr double NEAR_END = 24;
 constexpr hours MOSCOW{3};
 
 std::string moscow_time(const Value& epoch) {
-    const sys_seconds moment = sys_seconds(seconds(epoch.whole())) + MOSCOW;
+    // Beyond that nobody counts years.
+    constexpr int64_t YEAR_9999 = 253402300799;
+    const sys_seconds moment = sys_seconds(seconds(std::clamp<int64_t>(epoch.whole(), 0, YEAR_9999))) + MOSCOW;
     const year_month_day day(floor<days>(moment));
     const hh_mm_ss time(moment - floor<days>(moment));
     return worded("%02d.%02d %02d:%02d", static_cast<unsigned>(day.month()), static_cast<unsigned>(day.day()),
