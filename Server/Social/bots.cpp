@@ -141,16 +141,20 @@ std::vector<std::string> bots::everybody(std::string_view world) {
     return all;
 }
 
+std::string bots::direction(const character& who) {
+    const Value& ways = definitions()["directions"][who.profile["travel"]["map_id"].view()];
+    return ways.empty() ? "" : ways[text_hash(who.id) % ways.size()].text();
+}
+
 std::string bots::greeting(const character& who) {
     // Seconds after which he finds another word.
     constexpr double SAME = 600;
-    const Value &travel = who.profile["travel"], &ways = definitions()["directions"][travel["map_id"].view()];
+    const Value& travel = who.profile["travel"];
     const Value words = person(who.id)["says"]["greeted"];
     const size_t whose = text_hash(who.id), when = static_cast<size_t>(travel["updated_at"].real() / SAME);
-    std::string said = words.empty() ? "" : words[(whose + when) % words.size()].text();
-    if (!said.empty() && !ways.empty())
-        said += " " + ways[whose % ways.size()].text();
-    return said;
+    const std::string said = words.empty() ? "" : words[(whose + when) % words.size()].text();
+    const std::string way = direction(who);
+    return said.empty() || way.empty() ? said : said + " " + way;
 }
 
 const Value& bots::occasions() {

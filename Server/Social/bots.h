@@ -18,6 +18,8 @@ std::string id_in(std::string_view world, std::string_view person);
 std::vector<std::string> everybody(std::string_view world);
 // His row of the definitions; null for players.
 Value person(std::string_view character);
+// Where one has to go in the place where he is; empty where nobody knows.
+std::string direction(const character& who);
 // What he says to whoever comes up to him: a word of his own, and where one has to go in this place. Empty for players.
 std::string greeting(const character& who);
 // What words of others mean to them: rows with `is` and `words`, the first that fits counts.

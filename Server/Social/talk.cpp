@@ -129,7 +129,12 @@ std::string reply(game& all, std::string_view bot, std::string_view said, const 
     if (line.empty())
         line = ::line(all, bot, "told", to.id);
     // One of them never ends a sentence.
-    return occasion == "asked" && line.ends_with('.') ? line + advice(all, to.world, words) : line;
+    if (occasion != "asked" || !line.ends_with('.'))
+        return line;
+    const std::string known_to = advice(all, to.world, words);
+    const bool asks_the_way = std::ranges::find(words, "куда") != words.end();
+    const character* here = all.people.by_id(bot);
+    return line + (known_to.empty() && asks_the_way && here ? " " + bots::direction(*here) : known_to);
 }
 
 // --- Intentions

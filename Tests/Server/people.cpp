@@ -278,6 +278,10 @@ TEST(people, somebody_befriends_a_newcomer_and_stays_in_touch) {
     wait(game, anna, 800);
     all = written(anna, friendly);
     EXPECT_EQ(std::ranges::count(all, story[2].text()), 1);
+    // "Дальше" asks for more of his story, but not with "куда".
+    anna.act("send", friendly, "Куда дальше?");
+    wait(game, anna, 20);
+    EXPECT_FALSE(story.contains(written(anna, friendly).back()));
 }
 
 TEST(people, the_chat_is_never_empty) {
