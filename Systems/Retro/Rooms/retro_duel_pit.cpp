@@ -4,6 +4,7 @@
 #include <array>
 
 #include "Platform/Core/format.h"
+#include "Platform/Core/number.h"
 #include "Platform/Space/sign.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_bounds.h"
@@ -11,6 +12,7 @@
 #include "Systems/Retro/Place/retro_gang_kit.h"
 #include "Systems/Retro/Place/retro_lighting.h"
 #include "Systems/Retro/Rooms/retro_interior.h"
+#include "Systems/Retro/Rooms/retro_room_decor.h"
 
 namespace {
 
@@ -59,6 +61,7 @@ Task<> retro_duel_pit::_build() {
     for (size_t i = 0; i < solids.size(); i++)
         _cover(_place.rect(solids[i]), i);
     _doors_and_paint();
+    _hang_posters();
     co_await _kit.slice();
     _crowd();
     co_await _kit.slice();
@@ -137,10 +140,11 @@ void retro_duel_pit::_cover(const Rect& ground, size_t index) {
 
 // Where both come in, and what is painted on the floor.
 void retro_duel_pit::_doors_and_paint() {
-    constexpr double DOOR = 2.4, OVER_FLOOR = 0.008, FROM_WALL = 0.8;
-    const Finish white = surface("underground_bunker_concrete_wall", {1.5f, 1.45f, 1.3f}),
-                 red = surface("underground_bunker_concrete_wall", {1.35f, 0.35f, 0.26f}),
+    constexpr double DOOR = 2.4, OVER_FLOOR = 0.018, FROM_WALL = 0.8;
+    const Finish white = RetroAssets::color({0.8f, 0.78f, 0.7f}), red = RetroAssets::color({0.66f, 0.17f, 0.13f}),
                  door = surface("underground_industrial_concrete_door");
+    _paint_ring(white, 0.31 * _pit.height, LINE);
+    _paint_ring(red, 0.31 * _pit.height - 0.35, LINE / 2);
     const auto paint = [&](const Finish& colour, const Rect& strip) { _batch.flat(colour, strip, OVER_FLOOR, 1); };
     paint(white, {_pit.center().x - LINE / 2, _pit.y + FROM_WALL, LINE, _pit.height - 2 * FROM_WALL});
     for (const Value& spawn : _place.room["spawns"].items()) {
@@ -153,6 +157,35 @@ void retro_duel_pit::_doors_and_paint() {
         const DoorFace face = retro_facade::door_face(_pit, at);
         const Point along = face.t * (DOOR / 2), middle = face.c + face.t * (at - face.c).dot(face.t) - face.n * 0.03;
         _batch.panel(door, middle + along, middle - along, 0, DOOR);
+    }
+}
+
+void retro_duel_pit::_paint_ring(const Finish& paint, double radius, double wide) {
+    constexpr int SIDES_AROUND = 40;
+    constexpr double OVER_FLOOR = 0.02;
+    const auto on = [&](int i, double from_middle) {
+        return raised(_pit.center() + Point{from_middle, 0}.turned(i * TAU / SIDES_AROUND), OVER_FLOOR);
+    };
+    for (int i = 0; i < SIDES_AROUND; i++)
+        _batch.quad3(paint, {on(i, radius), on(i + 1, radius), on(i + 1, radius - wide), on(i, radius - wide)}, {1, 1});
+}
+
+// Where the banners leave room.
+void retro_duel_pit::_hang_posters() {
+    static constexpr std::string_view KINDS[] = {"poster_bear", "poster_tank", "poster_cards", "poster_dog",
+                                                 "warning",     "poster_gem",  "poster"};
+    constexpr double FROM_BANNER = 2;
+    RetroRoomDecor decor(_kit);
+    Random random = RetroKit::draws("world/duel/decor");
+    size_t kind = 0;
+    for (const Side side : {Side::north, Side::south}) {
+        const WallFace wall = retro_facade::face_of(_pit, side);
+        for (double at = 2; at < wall.length() - 1.5; at += random.real(1.6, 3.4)) {
+            const double share = at / wall.length();
+            if (std::min(std::abs(share - 0.25), std::abs(share - 0.75)) * wall.length() > FROM_BANNER)
+                decor.hang(_batch, KINDS[kind++ % std::size(KINDS)], wall.left + wall.along() * at, -wall.along(),
+                           -wall.out, random.real(1.15, 1.4), WALL);
+        }
     }
 }
 
@@ -201,6 +234,19 @@ void retro_duel_pit::_dress() {
     for (const double x : {corners.x, corners.right()})
         for (const double z : {corners.y, corners.bottom()})
             put("arena_mast", Rect({x, z}, {}).grown(0.5), WALL, 0.72);
+    // Floodlights in the corners, and crossed axes in neon over both short sides.
+    FinishLook shining = retro_gang_kit::material("arena_lamps").look();
+    shining.lit = false;
+    shining.tint = {1.6f, 1.5f, 1.4f};
+    const Finish glow(shining);
+    const auto shine = [&](std::string_view model, const Rect& ground, double bottom) {
+        retro_gang_kit::put(_dark, model, ground, {.toward = middle, .bottom = bottom, .skin = glow});
+    };
+    for (const double x : {corners.x, corners.right()})
+        for (const double z : {corners.y, corners.bottom()})
+            shine("arena_lamps", {Point{x, z} - Size{1.1, 0.4}, {2.2, 0.8}}, 6.2);
+    shine("arena_neon", {_hall.x + 0.09, middle.y - 1.6, THIN, 3.2}, 3.9);
+    shine("arena_neon", {_hall.right() - 0.09 - THIN, middle.y - 1.6, THIN, 3.2}, 3.9);
     put("arena_board", Rect(middle, {}).grown(2.4), 4.3);
     SignLook letters{.font = RetroKit::sign_font(),
                      .size = 60,

@@ -21,6 +21,9 @@ private:
     void _add_hall();
     void _cover(const Rect& ground, size_t index);
     void _doors_and_paint();
+    // Around the middle, which whoever attacks must cross.
+    void _paint_ring(const Finish& paint, double radius, double wide);
+    void _hang_posters();
     void _crowd();
     void _dress();
     void _hang_lamps();

@@ -164,7 +164,7 @@ double counter(Unit& unit, const Stuff& stuff, std::string_view style, Cell cell
 
 double machine(Unit& unit, const Stuff& stuff, std::string_view, Cell, double) {
     unit.part({0, 0, 1, 1}, 0, 0.35, stuff.iron);
-    unit.part({0.08, 0.08, 0.84, 0.84}, 0.35, 1.3, stuff.panel);
+    unit.part({0.08, 0.08, 0.84, 0.84}, 0.35, 1.29, stuff.panel);
     unit.part({0.08, 0.08, 0.84, 0.84}, 1.29, 1.3, stuff.painted);
     unit.part({0.15, 0.15, 0.35, 0.45}, 1.3, 1.65, stuff.painted);
     for (int fin = 0; fin < 5; fin++)
