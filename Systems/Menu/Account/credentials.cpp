@@ -120,8 +120,9 @@ void email_form::_send() {
 password_form::password_form(profile_view& page) : account_panel(page, "СМЕНИТЬ ПАРОЛЬ") {
     set_name("ChangePassword");
     _password = add_field(*body, "Текущий пароль", make<secret_field>("Введите пароль"));
-    _next = add_field(*body, "Новый пароль", make<secret_field>("От 8 символов"));
-    _again = add_field(*body, "Повторите пароль", make<secret_field>("Ещё раз"));
+    _next = add_field(*body, "Новый пароль", make<secret_field>("Введите новый пароль"));
+    _next->set_tooltip("От 8 символов");
+    _again = add_field(*body, "Повторите пароль", make<secret_field>("Повторите новый пароль"));
     _password->set_name("CurrentPassword");
     _next->set_name("NewPassword");
     _again->set_name("NewPasswordRepeat");
