@@ -28,8 +28,9 @@ constexpr double HIGH_ALONE = 320;
 // Seconds between two presses that are meant as one.
 constexpr double TWICE = 0.7;
 constexpr int64_t HIGHEST = 20;
-// Of the picture of the pit on a low banner: faces and fists.
-constexpr Rect UPPER{0, 20, 640, 170};
+// Two who fight, or one whom nobody has beaten yet; on a low banner only faces.
+constexpr char FIGHTERS[] = "Data/Art/Retro/ui/arena/mode_%s.png";
+constexpr Rect FACES{0, 105, 400, 110};
 
 // In the middle, and it scrolls where letters are too large for the room.
 Column* content_of(Column& panel) {
@@ -47,8 +48,9 @@ public:
         const Value& rules = arena_model::rules();
         set_stretch(1, phone ? 0 : 1);
         set_clips(true);
-        const Picture pit = community_layout::load(arena_model::FOUND);
-        _picture = add<pixel_art>(phone ? pit.part(UPPER) : pit, Art::Fit::cover);
+        const Picture pit = community_layout::load(worded(FIGHTERS, _mode));
+        _picture = add(even_art(phone ? pit.part(FACES) : pit));
+        _picture->set_fit(Art::Fit::cover);
         _picture->set_needs_room(false);
         _picture->fill_parent({4, 4, 4, 4});
         auto* shade = add<Shade>(rgb(0x0d0c0a, 0.45f), false);
