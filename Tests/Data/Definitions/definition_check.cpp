@@ -5,8 +5,10 @@
 #include <sstream>
 
 #include "Data/Models/rows.h"
+#include "Platform/Core/text.h"
 #include "Tests/Data/Models/definitions.h"
 #include "Tests/house.h"
+#include "Tools/Definitions/record_keys.h"
 #include "Tools/Definitions/special_rules.h"
 
 namespace {
@@ -27,6 +29,10 @@ TEST(definitions, name_no_picture_that_nobody_makes) {
     for (const std::string& path : definition_check::missing_pictures())
         missing += path + "\n";
     EXPECT_EQ(missing, "");
+}
+
+TEST(records, have_no_key_that_is_read_and_never_written) {
+    EXPECT_EQ(text::join(record_keys::never_written(HOUSE), "\n"), "");
 }
 
 void forms(Faults& faults) {

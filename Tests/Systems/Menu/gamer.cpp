@@ -190,14 +190,15 @@ Control* Gamer::_button(std::string_view beginning) {
 }
 
 void Gamer::press(std::string_view what) {
-    Control* found = nullptr;
+    const auto look = [&] {
+        Control* named = see(what);
+        return named ? named : _button(what);
+    };
     ASSERT_TRUE(until([&] {
-        found = see(what);
-        if (!found)
-            found = _button(what);
+        const Control* found = look();
         return found && found->enabled() && !_is_too_quick();
     })) << what;
-    _tap(*found);
+    _tap(look);
 }
 
 // Nobody presses anything on a page before the field's last word is answered, a few frames after he has left it.
@@ -207,16 +208,20 @@ bool Gamer::_is_too_quick() const {
 }
 
 bool Gamer::press_now(std::string_view beginning) {
-    Control* found = _button(beginning);
-    if (found)
-        _tap(*found);
-    return found;
+    if (!_button(beginning))
+        return false;
+    _tap([&] { return _button(beginning); });
+    return true;
 }
 
-void Gamer::_tap(Control& control) {
-    for (auto* list = control.above<Scroll>(); list; list = list->above<Scroll>())
-        list->show(&control);
+void Gamer::_tap(const std::function<Control*()>& look) {
+    Control* first = look();
+    for (auto* list = first->above<Scroll>(); list; list = list->above<Scroll>())
+        list->show(first);
     wait(0.1);
+    Control* found = look();
+    ASSERT_TRUE(found) << "is gone before the press";
+    Control& control = *found;
     const Point place = eyes::seen_area(control).center();
     const std::vector<Control*> hit = root().under(place);
     ASSERT_FALSE(hit.empty()) << control.name() << " is out of sight";
@@ -234,7 +239,7 @@ void Gamer::type(std::string_view field, std::string_view text) {
     ASSERT_TRUE(until([&] { return sees(field); })) << field;
     auto* entry = dynamic_cast<TextEntry*>(see(field));
     ASSERT_TRUE(entry) << field;
-    _tap(*entry);
+    _tap([&] { return see(field); });
     ASSERT_TRUE(entry->has_focus()) << field;
     entry->select_all();
     root().window().post({.kind = Event::Kind::text, .text = std::string(text)});

@@ -138,7 +138,8 @@ private:
     bool _awaits_threads();
     // The play screen, once a world is entered.
     landscape_screen* _playing() const;
-    void _tap(Control& control);
+    // Looks for it again before the press: a list may have been built anew meanwhile.
+    void _tap(const std::function<Control*()>& look);
     Control* _button(std::string_view beginning);
     bool _is_too_quick() const;
     bool _has_keys() const { return form.name != PHONE.name; }
