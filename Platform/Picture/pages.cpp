@@ -134,12 +134,6 @@ void Pages::write(const Spot& spot, const Pixel* pixels) {
                     GL_RGBA, GL_UNSIGNED_BYTE, pixels);
 }
 
-void Pages::copy_here(const Spot& spot, int x, int y) {
-    glBindTexture(GL_TEXTURE_2D_ARRAY, _texture);
-    glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, spot.area.x, spot.area.y, spot.page, x, y, spot.area.width,
-                        spot.area.height);
-}
-
 const Pages::Spot& Pages::white() {
     if (!_white.exists()) {
         const Image image(8, 8, {255, 255, 255, 255});

@@ -52,8 +52,6 @@ public:
     std::shared_ptr<const int> pin(int page) const { return _pages[static_cast<size_t>(page)].pin; }
 
     void write(const Spot& spot, const Pixel* pixels);
-    // From the framebuffer that is bound for reading, as much as fits, from (x, y) on.
-    void copy_here(const Spot& spot, int x, int y);
     // White all over, with room for places inside it.
     const Spot& white();
     // An array of pages; another one after it has grown.

@@ -52,39 +52,56 @@ unsigned make_texture(const Image& image, const std::vector<Image>& smaller = {}
     return texture;
 }
 
-// Two framebuffers for copying on the card; what was bound before is bound again at the end.
-class Copying {
-public:
-    Copying() {
-        glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &_read_before);
-        glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &_drawn_before);
-        glGenFramebuffers(2, _frames);
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, _frames[0]);
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _frames[1]);
-    }
-    ~Copying() {
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, static_cast<unsigned>(_read_before));
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, static_cast<unsigned>(_drawn_before));
-        glDeleteFramebuffers(2, _frames);
-    }
-    Copying(const Copying&) = delete;
-    Copying& operator=(const Copying&) = delete;
-
-    void read_page(int page) const {
-        glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, Pages::all().texture(), 0, page);
-    }
-    void read(unsigned texture) const {
+// From the framebuffer of one texture, while another stays bound for reading.
+void read_pixels(unsigned texture, int page, const Area& area, Image& image) {
+    int before = 0;
+    unsigned frame = 0;
+    glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &before);
+    glGenFramebuffers(1, &frame);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
+    if (page < 0)
         glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
-    }
-    void draw_into(unsigned texture) const {
-        glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
-    }
+    else
+        glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, texture, 0, page);
+    glReadPixels(area.x, area.y, area.width, area.height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels());
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, static_cast<unsigned>(before));
+    glDeleteFramebuffers(1, &frame);
+}
 
-private:
-    int _read_before = 0;
-    int _drawn_before = 0;
-    unsigned _frames[2] = {};
+// Between which two of `from` pixels the middle of each of `to` lies, and how near to the second, in 256ths.
+struct Between {
+    int first, second, share;
 };
+std::vector<Between> between(int from, int to) {
+    std::vector<Between> all;
+    for (int i = 0; i < to; i++) {
+        const int at = (2 * i + 1) * 128 * from / to - 128, first = std::max(at, 0) / 256;
+        all.push_back({first, std::min(first + 1, from - 1), std::max(at, 0) % 256});
+    }
+    return all;
+}
+
+// Half as large, rounded up, so that nothing at the edge is lost. Not left to the graphics card: drivers without one
+// compile a shader for each new form of picture that they shall halve.
+Image mixed_half(const Image& image) {
+    const std::vector<Between> across = between(image.width(), (image.width() + 1) / 2),
+                               down = between(image.height(), (image.height() + 1) / 2);
+    Image half(static_cast<int>(across.size()), static_cast<int>(down.size()));
+    Pixel* to = half.pixels();
+    for (const Between& y : down) {
+        const Pixel *upper = image.pixels() + y.first * image.width(),
+                    *lower = image.pixels() + y.second * image.width();
+        for (const Between& x : across) {
+            const auto mixed = [&](uint8_t Pixel::*part) {
+                const int above = upper[x.first].*part * (256 - x.share) + upper[x.second].*part * x.share,
+                          below = lower[x.first].*part * (256 - x.share) + lower[x.second].*part * x.share;
+                return static_cast<uint8_t>((above * (256 - y.share) + below * y.share + (1 << 15)) >> 16);
+            };
+            *to++ = {mixed(&Pixel::r), mixed(&Pixel::g), mixed(&Pixel::b), mixed(&Pixel::a)};
+        }
+    }
+    return half;
+}
 
 }
 
@@ -183,25 +200,28 @@ Pages::Spot Picture::Source::smaller(const Area& part, int halvings) {
     const auto [known, is_new] = _smaller.try_emplace({part.x, part.y, part.width, part.height, halvings});
     if (!is_new)
         return known->second;
-    const Pages::Spot own = spot();
-    const unsigned whole = own.exists() ? 0 : texture();
+    Image pixels = _pixels(part);
+    for (int i = 0; i < halvings; i++)
+        pixels = mixed_half(pixels);
     known->second = Pages::all().take(across, down);
-    const Copying copying;
-    own.exists() ? copying.read_page(own.page) : copying.read(whole);
-    Area from{own.area.x + part.x, own.area.y + part.y, part.width, part.height};
-    for (int i = 0; i < halvings; i++) {
-        const int width = (from.width + 1) / 2, height = (from.height + 1) / 2;
-        const unsigned half = make_texture(Image(width, height));
-        copying.draw_into(half);
-        glDisable(GL_SCISSOR_TEST);
-        glBlitFramebuffer(from.x, from.y, from.x + from.width, from.y + from.height, 0, 0, width, height,
-                          GL_COLOR_BUFFER_BIT, GL_LINEAR);
-        copying.read(half);
-        dead_textures().push_back(half);
-        from = {0, 0, width, height};
-    }
-    Pages::all().copy_here(known->second, from.x, from.y);
+    Pages::all().write(known->second, pixels.pixels());
     return known->second;
+}
+
+// As they are drawn. Whoever draws only parts leaves the whole where it is.
+Image Picture::Source::_pixels(const Area& part) {
+    if (_waiting.empty() && (_texture || _spot.exists())) {
+        Image image(part.width, part.height);
+        _texture ? read_pixels(_texture, -1, part, image)
+                 : read_pixels(Pages::all().texture(), _spot.page,
+                               {_spot.area.x + part.x, _spot.area.y + part.y, part.width, part.height}, image);
+        return image;
+    }
+    if (!coloured || _waiting.empty())
+        _waiting = _ready(_taken());
+    coloured = true;
+    _smaller_waiting.clear();
+    return _waiting.part(part);
 }
 
 unsigned Picture::Source::texture(bool with_smaller) {
@@ -266,10 +286,8 @@ Image Picture::Source::image() const {
     if (!Window::has_graphics() || (!_texture && !_spot.exists()))
         return Image(width, height);
     Image image(width, height);
-    const Copying copying;
-    _texture ? copying.read(_texture) : copying.read_page(_spot.page);
-    glReadPixels(_texture ? 0 : _spot.area.x, _texture ? 0 : _spot.area.y, width, height, GL_RGBA, GL_UNSIGNED_BYTE,
-                 image.pixels());
+    _texture ? read_pixels(_texture, -1, image.area(), image)
+             : read_pixels(Pages::all().texture(), _spot.page, _spot.area, image);
     if (multiplied)
         image.divide_by_alpha();
     return image;

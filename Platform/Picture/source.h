@@ -47,6 +47,7 @@ private:
     void _forget_smaller();
     // Its pixels, which nobody else needs then.
     Image _taken();
+    Image _pixels(const Area& part);
     Image _ready(Image image) const;
 
     // Until the first drawing.
