@@ -2,23 +2,40 @@
 // on a page; beside it, one in which something was earned.
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
+#include <chrono>
+#include <ctime>
+#include <thread>
+
+#include "Data/Models/starter_profile.h"
 #include "Platform/Core/json.h"
 #include "Platform/Interface/surface.h"
 #include "Platform/Scene/tree.h"
+#include "Platform/Scene/work.h"
 #include "Systems/Landscape/landscape_screen.h"
 #include "Systems/Networking/social_service.h"
+#include "Systems/UI/read_ahead.h"
 #include "Systems/UI/ui_theme.h"
 #include "Tests/Data/Models/whole_profile.h"
 
 namespace {
 
+// What this thread has worked, in milliseconds: other programs on the machine don't count.
+double worked() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1000 + static_cast<double>(time.tv_nsec) * 1e-6;
+}
+
 struct Device {
     Tree tree{make<WindowSurface>(Window::unseen({1600, 900}))};
     landscape_screen* screen;
-    Value profile = whole_profile();
+    Value profile;
+    // How long it took to come up, in milliseconds.
+    double coming = 0;
 
     // With a channel to other people, if there is one.
-    explicit Device(const char* page, bool online = false) {
+    explicit Device(const char* page, bool online = false, Value whose = whole_profile()) : profile(std::move(whose)) {
         tree.root().add<Control>();
         static_cast<WindowSurface&>(tree.root()).set_theme(FieldTheme::create());
         profile.set({"adventure", "encounter"}, Value());
@@ -27,9 +44,12 @@ struct Device {
         made->initial_tab = page;
         if (online)
             made->social_service = tree.root().add<social_service>();
+        const double before = worked();
         screen = tree.root().add(std::move(made));
         screen->fill_parent();
-        for (int frame = 0; frame < 3; frame++)
+        tree.frame();
+        coming = worked() - before;
+        for (int frame = 0; frame < 2; frame++)
             tree.frame();
     }
 };
@@ -142,6 +162,46 @@ void opened(benchmark::State& state, const char* page) {
     }
 }
 
+// Until nothing is read beside the frames any more.
+void rest(Tree& tree) {
+    for (int quiet = 0; quiet < 5; quiet = Labour::any() ? 0 : quiet + 1) {
+        tree.frame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(4));
+    }
+}
+
+// Somebody enters the world, and opens pages that he has never seen: the longest frame of each, drawn.
+void opened_first(benchmark::State& state) {
+    {
+        Tree worlds(make<WindowSurface>(Window::unseen({1600, 900})));
+        worlds.root().run(read_ahead::device);
+        rest(worlds);
+    }
+    Device device("statistics", false, starter_profile::make("p1", "Ходок", 5400));
+    state.counters["enter"] = device.coming;
+    rest(device.tree);
+    Canvas canvas;
+    const auto longest = [&](const char* page) {
+        double most = 0;
+        for (int frame = 0; frame < 8; frame++) {
+            const double before = worked();
+            if (frame == 0)
+                device.screen->select_tab(page);
+            device.tree.frame();
+            canvas.begin(WindowSurface::current()->window());
+            WindowSurface::current()->paint(canvas);
+            canvas.finish();
+            most = std::max(most, worked() - before);
+        }
+        return most;
+    };
+    longest("statistics");
+    for ([[maybe_unused]] const auto& _ : state)
+        for (const char* page : {"device", "character", "black_market", "achievements", "talents", "battle_pass",
+                                 "navigator", "quests", "phone", "encyclopedia", "craft", "stats", "reputation"})
+            state.counters[page] = longest(page);
+}
+
 void earned(benchmark::State& state) {
     Device device("device");
     int64_t rubles = 1000;
@@ -189,4 +249,5 @@ BENCHMARK_CAPTURE(walked, mail, "mail")->Unit(benchmark::kMicrosecond);
 BENCHMARK(market_told_again)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(opened, character, "character")->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(opened, quests, "quests")->Unit(benchmark::kMillisecond);
+BENCHMARK(opened_first)->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(earned)->Unit(benchmark::kMicrosecond);

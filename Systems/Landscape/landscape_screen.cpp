@@ -29,6 +29,7 @@
 #include "Systems/UI/notification_layout.h"
 #include "Systems/UI/premium_info.h"
 #include "Systems/UI/profile_news.h"
+#include "Systems/UI/read_ahead.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -102,6 +103,7 @@ void landscape_screen::assemble() {
     _shell->header->update_profile(profile);
     _refresh_badges();
     select_tab(initial_tab);
+    run(read_ahead::pages);
     if (social_service) {
         social_service->changed.connect(this, &landscape_screen::_sync);
         add<online_controller>(*this, *social_service);

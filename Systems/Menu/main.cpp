@@ -23,6 +23,7 @@
 #include "Systems/Networking/npc_introductions.h"
 #include "Systems/Settings/display_settings.h"
 #include "Systems/UI/field_backdrop.h"
+#include "Systems/UI/read_ahead.h"
 #include "Systems/UI/ui_theme.h"
 #include "Systems/Updates/client_patches.h"
 #include "Systems/Updates/content_update.h"
@@ -240,6 +241,7 @@ void main::_connect_login(landscape_login& login) {
 
 void main::_show_servers() {
     auth->set_world_polling(false);
+    run(read_ahead::device);
     auto browser = make<server_browser>();
     browser->service = auth;
     browser->logout_requested.connect(auth, &auth_service::logout);
