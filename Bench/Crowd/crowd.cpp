@@ -4,10 +4,13 @@
 //     build/bench/crowd --clients=200 --seconds=60 --kills=2
 //     build/bench/crowd --fights=1 --kills=2 --groups=5
 //     build/bench/crowd --duels=1 --clients=200
+//     build/bench/crowd --pest=1 --clients=50 --seconds=80
 //
 // Starts a server of its own on this machine and ends with it. Prints how long answers took, how much work each cost
 // the server, and every answer that was wrong or lost; `--kills` kills the server so many times on the way and starts
-// it again. The players are spread over several processes: one couldn't keep up with a quick server.
+// it again. `--pest` lets one more player do all that could slow others down, one thing after the other, and tells
+// beside which of them the others waited how long. The players are spread over several processes: one couldn't keep up
+// with a quick server.
 #include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -23,6 +26,7 @@
 #include <thread>
 #include <utility>
 
+#include "Bench/Crowd/pest.h"
 #include "Bench/Crowd/player.h"
 #include "Platform/Core/json.h"
 #include "Platform/Files/user_files.h"
@@ -49,6 +53,8 @@ struct Common {
     std::atomic<double> ends = 0;
     // While a killed server starts again, nobody answers.
     std::atomic<double> troubled_until = 0;
+    // What the pest does, by its place among all that he can do; -1 without one.
+    std::atomic<int> plague = -1;
 };
 
 int number(int count, char** arguments, std::string_view name, int otherwise) {
@@ -72,6 +78,7 @@ void play(const std::string& address, int first, int clients, Plan plan, Common&
         int in = 0;
         const auto frame = [&] {
             score.troubled_until = common.troubled_until;
+            score.beside = common.plague < 0 ? "" : Pest::WAYS[static_cast<size_t>(common.plague)];
             tree.frame();
             rest();
         };
@@ -93,6 +100,16 @@ void play(const std::string& address, int first, int clients, Plan plan, Common&
                 players[begun++]->begin();
     }
     user_files::write(file, json::write(score.to_value()));
+}
+
+// One more process, until all is over.
+void plague(const std::string& address, const Common& common) {
+    Pest pest(address);
+    while (common.ends == 0 || Clock::now() < common.ends) {
+        if (common.plague > 0)
+            pest.go_on(static_cast<size_t>(common.plague));
+        rest();
+    }
 }
 
 void print(Score& score) {
@@ -146,8 +163,18 @@ int main(int count, char** arguments) {
             _exit(0);
         }
     }
+    const bool has_pest = number(count, arguments, "--pest=", 0) != 0;
     while (common.in < clients && Clock::now() < patience)
         rest();
+    if (has_pest) {
+        crowd.push_back(fork());
+        if (crowd.back() == 0) {
+            plague(address, common);
+            _exit(0);
+        }
+        // Meanwhile he gets in.
+        std::this_thread::sleep_for(std::chrono::seconds(5));
+    }
     std::printf("%d clients are in.\n", common.in.load());
     std::fflush(stdout);
     const double start = Clock::now();
@@ -155,6 +182,9 @@ int main(int count, char** arguments) {
     common.ends = start + seconds;
     common.begins = start;
     for (int killed = 0; Clock::now() < common.ends; rest()) {
+        if (has_pest)
+            common.plague = std::min(static_cast<int>(Pest::WAYS.size()) - 1,
+                                     static_cast<int>((Clock::now() - start) / seconds * Pest::WAYS.size()));
         if (killed < kills && Clock::now() > start + seconds * (killed + 1.0) / (kills + 1)) {
             worked += server->worked();
             common.troubled_until = Clock::now() + 10;

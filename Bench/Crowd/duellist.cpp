@@ -40,7 +40,7 @@ void Duellist::assemble() {
         if (response["action"].view() != _asked)
             return;
         if (counts(response))
-            _score.times["duel"].push_back(Clock::now() - _asked_at);
+            _score.took("duel", Clock::now() - _asked_at);
         _asked.clear();
     });
     _social.failed.connect(this, [this](const request_failure& failure) {

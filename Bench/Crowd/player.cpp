@@ -87,7 +87,7 @@ void Player::assemble() {
         failed->connect(this, fail);
     _auth->social->response.connect(this, [this](const Value& response) {
         if (_acts && !Duellist::counts(response))
-            _score.times["social"].push_back(_auth->social->last_ping_ms() / 1000.0);
+            _score.took("social", _auth->social->last_ping_ms() / 1000.0);
     });
     _auth->register_account(_name + "@example.org", _name, PASSWORD, true, true);
 }
@@ -144,7 +144,7 @@ void Player::_begin(const std::string& what) {
 
 void Player::_end(bool answered) {
     if (answered)
-        _score.times[_asked].push_back(Clock::now() - _asked_at);
+        _score.took(_asked, Clock::now() - _asked_at);
     _asked.clear();
 }
 

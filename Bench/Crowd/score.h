@@ -18,6 +18,10 @@ struct Score {
     int won = 0;
     // While a killed server starts again, nobody answers.
     double troubled_until = 0;
+    // What a pest does meanwhile, as long as there is one: then answers are told apart by that.
+    std::string beside;
+
+    void took(const std::string& what, double seconds) { times[beside.empty() ? what : beside].push_back(seconds); }
 
     void fault(const std::string& what) {
         if (Clock::now() > troubled_until)

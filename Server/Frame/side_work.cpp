@@ -1,5 +1,8 @@
 #include "Server/Frame/side_work.h"
 
+#include <sys/resource.h>
+#include <unistd.h>
+
 side_work::side_work(size_t count) {
     for (size_t i = 0; i < count; i++)
         _threads.emplace_back([this] { _go_on(); });
@@ -37,6 +40,9 @@ std::function<void()> side_work::_next() {
 }
 
 void side_work::_go_on() {
+    // Of this thread alone: the loop, which everybody waits for, comes first.
+    constexpr int HUMBLE = 10;
+    setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), HUMBLE);
     std::unique_lock lock(_door);
     while (true) {
         _bell.wait(lock, [this] { return _closing || !_waiting.empty(); });

@@ -154,6 +154,7 @@ constexpr const char* STEPS[] = {
     CREATE INDEX lots_wanted ON lots (wanted_at) WHERE wanted_at > 0;
     )",
     "ALTER TABLE invitations ADD COLUMN declined INTEGER DEFAULT 0;",
+    "DROP INDEX messages_to; CREATE INDEX messages_to ON messages (receiver, sender, seen);",
 };
 
 Value column(sqlite3_stmt* statement, int index) {

@@ -15,6 +15,29 @@ constexpr double BETWEEN_LINES = 3;
 constexpr int SHOWN_LETTERS = 50;
 constexpr int SHOWN_LINES = 100;
 
+// However long two have written to each other, only the end of it is read.
+constexpr Statement LATEST =
+    "SELECT sender, at, text FROM ("
+    "SELECT * FROM (SELECT * FROM messages WHERE sender = ?1 AND receiver = ?2 ORDER BY id DESC LIMIT ?3) UNION ALL "
+    "SELECT * FROM (SELECT * FROM messages WHERE sender = ?2 AND receiver = ?1 ORDER BY id DESC LIMIT ?3) "
+    "ORDER BY id DESC LIMIT ?3) ORDER BY id";
+
+// With whom he has ever written, one found after the other by the indices; the number of the last letter, and how many
+// he hasn't seen.
+constexpr Statement CONVERSATIONS =
+    "WITH RECURSIVE "
+    "sent (other) AS (SELECT min(receiver) FROM messages WHERE sender = ?1 UNION ALL "
+    "SELECT (SELECT min(receiver) FROM messages WHERE sender = ?1 AND receiver > other) FROM sent "
+    "WHERE other IS NOT NULL), "
+    "got (other) AS (SELECT min(sender) FROM messages WHERE receiver = ?1 UNION ALL "
+    "SELECT (SELECT min(sender) FROM messages WHERE receiver = ?1 AND sender > other) FROM got "
+    "WHERE other IS NOT NULL) "
+    "SELECT other, "
+    "max(coalesce((SELECT max(id) FROM messages WHERE sender = ?1 AND receiver = other), 0), "
+    "coalesce((SELECT max(id) FROM messages WHERE sender = other AND receiver = ?1), 0)) AS last, "
+    "(SELECT count(*) FROM messages WHERE receiver = ?1 AND sender = other AND seen = 0) AS unread "
+    "FROM (SELECT other FROM sent UNION SELECT other FROM got) WHERE other IS NOT NULL ORDER BY last DESC LIMIT 50";
+
 bool are_friends(game& all, std::string_view one, std::string_view other) {
     return !all.kept
                 .row(
@@ -42,11 +65,7 @@ const char* read(social_turn& now) {
     const Value other = social::card(now.all, now.target);
     now.reply.set("thread",
                   Value::record({{"peer", Value::record({{"id", other["id"]}, {"name", other["name"]}})},
-                                 {"messages", now.all.kept.rows(
-                                                  "SELECT sender, at, text FROM (SELECT * FROM messages WHERE "
-                                                  "(sender = ?1 AND receiver = ?2) OR (sender = ?2 AND receiver = ?1) "
-                                                  "ORDER BY id DESC LIMIT ?3) ORDER BY id",
-                                                  {now.who.id, now.target, SHOWN_LETTERS})}}));
+                                 {"messages", now.all.kept.rows(LATEST, {now.who.id, now.target, SHOWN_LETTERS})}}));
     return nullptr;
 }
 
@@ -98,12 +117,7 @@ bool social::is_writing(std::string_view text, size_t longest) {
 void social::add_messages(game& all, const character& who, Value& snapshot) {
     Value conversations = Value::list();
     int64_t unread = 0;
-    for (const Value& row : all.kept
-                                .rows("SELECT iif(sender = ?1, receiver, sender) AS other, max(id) AS last, "
-                                      "sum(receiver = ?1 AND seen = 0) AS unread FROM messages "
-                                      "WHERE sender = ?1 OR receiver = ?1 GROUP BY other ORDER BY last DESC LIMIT 50",
-                                      {who.id})
-                                .items()) {
+    for (const Value& row : all.kept.rows(CONVERSATIONS, {who.id}).items()) {
         const Value last = all.kept.row("SELECT text FROM messages WHERE id = ?", {row["last"]});
         conversations.add(Value::record({{"id", row["other"]},
                                          {"name", all.people.section(row["other"].view(), "display_name")},
