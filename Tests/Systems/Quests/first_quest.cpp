@@ -77,6 +77,7 @@ TEST_P(first_quest, is_taken_from_its_giver_followed_and_rewarded) {
             player.press(page.part);
         player.wait(0.5);
         EXPECT_TRUE(player.sees(page.told)) << page.tab;
+        player.look(page.tab);
     }
 }
 
