@@ -52,6 +52,7 @@ constexpr double MOST_SLOT = 76, LEAST_SLOT = 48, LEAST_ON_PHONE = 36;
 // Milliseconds.
 constexpr int TOUCH = 20;
 constexpr double CAPTION_SIZE = 19;
+constexpr double FINGER = 32;
 constexpr double CAPTION = 24, GAP = 6, DETAILS = 26, PLAQUE = 34, RIVETS = 28;
 
 std::string hint(const std::string& name, const Value& item) {
@@ -200,8 +201,8 @@ void landscape_equipment::arrange() {
     place(*_figure, {middle.x, 0.1 * ground.height, middle.width, 0.84 * ground.height});
     place(*_pet,
           {middle.x + 0.56 * middle.width, 0.55 * ground.height, 0.44 * middle.width, 0.45 * ground.height - PLAQUE});
-    // Between the slots, whatever lies between them and the edges.
-    const double beside = (wide + side) / 2 + GAP;
+    // Between the slots, so far from them that a finger tells both.
+    const double beside = (wide + side) / 2 + (small ? FINGER : GAP);
     place(*_statuses, {beside, 6, size().x - 2 * beside, 42});
     const double rating = std::max(size().x - 2 * (wide + GAP), _plaque->width_needed() + RIVETS);
     place(*_plaque, {(size().x - rating) / 2, ground.height - PLAQUE - 2, rating, PLAQUE});

@@ -6,8 +6,8 @@
 
 class idle_view : public Column {
 public:
-    // The picture fills whatever room there is.
-    explicit idle_view(std::string picture, std::string reason = {});
+    // The picture fills whatever room there is. Which part of it stays, when it is too high: 0 is the top, 1 the foot.
+    explicit idle_view(std::string picture, std::string reason = {}, double kept = 1);
     void set_reason(std::string reason) { _reason->set_text(std::move(reason)); }
 
 private:

@@ -94,7 +94,7 @@ protected:
                              22);
         Column* calls = concept_layout::panel(*this);
         community_layout::heading(*calls, "ПРИГЛАШЕНИЯ", "mail");
-        _nobody = calls->add<idle_view>("Data/Art/Retro/loading/gang_hq.png", "Пока никто не позвал.");
+        _nobody = calls->add<idle_view>("Data/Art/Retro/ui/gang/hall.png", "Пока никто не позвал.", 0.5);
         auto* listed = calls->add<Column>();
         listed->set_stretch(1, 1);
         _called = listed;

@@ -10,6 +10,7 @@
 #include "Platform/Interface/text_table.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Online/Gang/gang_page.h"
+#include "Systems/Online/idle_view.h"
 #include "Systems/UI/chrome_palette.h"
 
 using namespace std::chrono;
@@ -45,8 +46,8 @@ public:
         std::vector<TextTable::Row> rows;
         for (const Value& line : lines.items())
             rows.push_back(row_of(line));
-        if (rows.empty())
-            rows.push_back({{_nothing, chrome_palette::color(FieldTheme::MUTED)}});
+        _nothing->set_visible(rows.empty());
+        _listed->set_visible(!rows.empty());
         _table->set_rows(std::move(rows));
         if (follows && _newest_below)
             _scroll->to_end();
@@ -56,17 +57,21 @@ protected:
     virtual TextTable::Row row_of(const Value& line) const = 0;
     Column* add_lines(const char* name, const char* section, const char* nothing, bool newest_below) {
         _section = section;
-        _nothing = nothing;
         _newest_below = newest_below;
         Column* column = concept_layout::panel(*this);
-        _scroll = concept_layout::hinted_scroll(*column);
+        _nothing = column->add<idle_view>("Data/Art/Retro/ui/gang/hall.png", nothing, 0.5);
+        auto* listed = column->add<Column>();
+        listed->set_stretch(1, 1);
+        _listed = listed;
+        _scroll = concept_layout::hinted_scroll(*listed);
         _scroll->set_name(name);
         _table = _scroll->add<TextTable>();
         return column;
     }
 
 private:
-    const char *_section = nullptr, *_nothing = nullptr;
+    const char* _section = nullptr;
+    Control *_nothing = nullptr, *_listed = nullptr;
     bool _newest_below = false;
     Value _lines = false;
     Scroll* _scroll = nullptr;
