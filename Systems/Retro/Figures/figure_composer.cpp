@@ -160,7 +160,7 @@ void take_colour(Image& piece, uint8_t mark, const std::optional<Colour>& colour
 }
 
 void figure_composer::read_all(const Value& table) {
-    for (const char* kind : {"sources", "overlays"})
+    for (const char* kind : {"sources", "overlays", "portraits"})
         for (const Entry& drawn : table[kind].entries())
             picture(drawn.value["texture"].text());
     picture(table["held"]["texture"].text());
