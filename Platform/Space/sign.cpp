@@ -37,13 +37,15 @@ Picture written(const std::string& text, const SignLook& look) {
         return {};
     double baseline = look.outline + 1 + look.font.ascent(look.size);
     for (const std::string_view line : lines_of(text)) {
-        for (double aside = 0; aside <= look.bold; aside++)
-            canvas.text(look.font, look.size, {aside, baseline}, line,
-                        {.colour = look.colour,
-                         .align = Align::center,
-                         .width = size.x - look.bold,
-                         .outline = look.outline,
-                         .outline_colour = look.outline_colour});
+        // All outlines first: they would cover the letters before them.
+        for (const double outline : {look.outline, 0.0})
+            for (double aside = 0; aside <= look.bold; aside++)
+                canvas.text(look.font, look.size, {aside, baseline}, line,
+                            {.colour = look.colour,
+                             .align = Align::center,
+                             .width = size.x - look.bold,
+                             .outline = outline,
+                             .outline_colour = look.outline_colour});
         baseline += line_step(look);
     }
     canvas.finish();

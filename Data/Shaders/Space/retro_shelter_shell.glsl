@@ -47,7 +47,7 @@ vec3 skin_of_shell(vec2 at) {
         skin = texture(wall_tex, on).rgb;
         if (mould > 0.0) {
             vec4 spots = texture(mould_tex, on);
-            skin *= mix(vec3(1.0), vec3(0.58, 0.63, 0.5), spots.a * mould);
+            skin *= mix(vec3(1.0), vec3(0.64, 0.66, 0.57), spots.a * mould);
         }
     } else if (normal.y > 0.5 && colour.r > 0.5) {
         skin = texture(floor_tex, place.xz / TILE).rgb;

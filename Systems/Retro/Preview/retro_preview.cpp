@@ -337,7 +337,12 @@ Task<> retro_preview::_tour_map() {
                 co_await _shoot(door.to + "_enemy");
         }
     }
-    for (const std::string& room : listed("rooms"))
+    std::vector<std::string> rooms = listed("rooms");
+    // Homes and halls have nothing else.
+    if (rooms.empty() && !_has_room("yard"))
+        for (const auto& [room, own] : Value(_scenes["maps"][_map]["rooms"]).entries())
+            rooms.push_back(room.text());
+    for (const std::string& room : rooms)
         if (_has_room(room)) {
             co_await _travel(room, "yard", {});
             co_await _shoot(room);

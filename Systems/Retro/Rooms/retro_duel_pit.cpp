@@ -253,7 +253,8 @@ void retro_duel_pit::_dress() {
                      .pixel = 0.016,
                      .colour = {1.5f, 0.5f, 0.28f},
                      .outline = 0,
-                     .both_sides = false};
+                     .both_sides = false,
+                     .shader = "retro_sign"};
     for (const Point out : {Point{0, 1}, {0, -1}, {1, 0}, {-1, 0}})
         _place.add<Sign>("АРЕНА", letters, raised(middle + out * 2.28, 5.85))->turn.y = turn_to_face(out);
 }

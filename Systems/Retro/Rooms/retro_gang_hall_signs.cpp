@@ -95,7 +95,8 @@ void retro_gang_hall::_letters(std::string_view text, const Spot& spot, const Co
                   .colour = colour * Colour{1.5f, 1.5f, 1.5f},
                   .outline = 6,
                   .outline_colour = {0.06f, 0.03f, 0.02f},
-                  .both_sides = false};
+                  .both_sides = false,
+                  .shader = "retro_sign"};
     auto* sign = _place.add<Sign>(broken(text, room), look, spot.at + raised(spot.n * 0.03));
     const Size size = sign->size();
     sign->look.pixel = std::min(room.x / size.x, room.y / size.y);

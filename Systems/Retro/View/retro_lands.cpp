@@ -96,7 +96,9 @@ Sign* retro_lands::_label(std::string text, Point3 at, const Colour& colour, dou
                               .colour = colour,
                               .outline = 10,
                               .outline_colour = {0, 0, 0, 0.9f},
-                              .facing = Facing::upright},
+                              .bold = 3,
+                              .facing = Facing::upright,
+                              .shader = "retro_sign"},
                      at);
 }
 
