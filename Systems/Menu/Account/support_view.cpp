@@ -11,6 +11,7 @@
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Online/community_layout.h"
+#include "Systems/Online/idle_view.h"
 #include "Systems/UI/safe_layout.h"
 
 namespace {
@@ -135,8 +136,11 @@ void support_view::_add_list() {
     _new->override("most_width", 0.0);
     _new->set_icon(FieldTheme::icon("mail"), 32);
     FieldTheme::primary(*_new);
-    _no_tickets = concept_layout::text(*column, "Обращений пока нет.", 20, FieldTheme::MUTED);
-    _tickets = concept_layout::hinted_scroll(*column)->add<ShownList>();
+    _no_tickets = column->add<idle_view>("Data/Art/Retro/loading/pine_wood.png", "Обращений пока нет.", 0.5);
+    auto* listed = column->add<Column>();
+    listed->set_stretch(1, 1);
+    _listed = listed;
+    _tickets = concept_layout::hinted_scroll(*listed)->add<ShownList>();
     _tickets->set_gaps(0, 6);
 }
 
@@ -335,6 +339,7 @@ void support_view::_show() {
 
 void support_view::_show_tickets() {
     _no_tickets->set_visible(_answer["tickets"].empty());
+    _listed->set_visible(!_no_tickets->visible());
     _tickets->show(
         _answer["tickets"], key_of,
         [this](const Value& ticket) {

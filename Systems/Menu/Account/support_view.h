@@ -72,7 +72,7 @@ private:
 
     soft_button* _new = nullptr;
     ShownList* _tickets = nullptr;
-    soft_label* _no_tickets = nullptr;
+    Control *_no_tickets = nullptr, *_listed = nullptr;
     soft_label *_title = nullptr, *_state = nullptr, *_status = nullptr, *_hint = nullptr;
     Row* _topics = nullptr;
     soft_button *_older = nullptr, *_go = nullptr;
