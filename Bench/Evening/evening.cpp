@@ -19,6 +19,7 @@
 #include "Data/Models/merchant_model.h"
 #include "Data/Models/reputation_model.h"
 #include "Platform/Core/format.h"
+#include "Platform/Core/text.h"
 
 namespace {
 
@@ -43,6 +44,37 @@ double longest_pause(const Memories& memories, double until) {
             last = at;
         }
     return std::max(longest, until - last);
+}
+
+std::string idle_levels(const Characters& characters) {
+    std::string found;
+    for (int64_t level = 1; level < GOAL; level++) {
+        const auto is_idle = [&](const Memories& its) { return !its.busy_levels.contains(level); };
+        if (2 * std::ranges::count_if(characters, is_idle) > CHARACTERS)
+            found += " " + std::to_string(level);
+    }
+    return found.empty() ? "none" : found;
+}
+
+// Whether the last words of a task name somebody who has one for him soon, in any case of the name.
+bool names_next(const Value& quest) {
+    std::string words;
+    for (const Value& stage : quest["stages"].items())
+        for (const Value& line : stage["farewell"].items())
+            words += text::lower(line["text"].view());
+    return std::ranges::any_of(campaign_model::data()["quests"].items(), [&](const Value& next) {
+        constexpr int64_t SOON = 3;
+        const int64_t later = next["level"].whole() - quest["level"].whole();
+        if (next["id"] == quest["id"] || later < 0 || later > SOON)
+            return false;
+        if (next["npc"] == quest["npc"])
+            return true;
+        const std::string name = text::lower(campaign_model::data()["npcs"][next["npc"].view()]["name"].view());
+        return std::ranges::any_of(text::split(name, " "), [&](std::string_view word) {
+            const size_t letters = text::length(word);
+            return letters > 3 && words.find(text::first(word, std::max<size_t>(3, letters - 2))) != std::string::npos;
+        });
+    });
 }
 
 // Rubles for the shards of somebody who leaves out no anomaly of his sector.
@@ -123,6 +155,22 @@ void print(const Characters& characters) {
                         moved += amount;
                     return moved / trust["rubles_per_trade_point"].real();
                 }));
+    std::printf(
+        "%-52s %4.0f %%; %.0f %%   (50 to 80)\n", "what an evening wears off a coat; repairs, of all income",
+        median(characters, [](const Memories& its) { return its.coat_worn / (its.levels.at(GOAL) / 3600) * 3; }),
+        median(characters, [](const Memories& its) {
+            double income = 1;
+            for (const auto& [what, amount] : its.earned)
+                income += amount;
+            return 100 * (its.spent.contains("repairs") ? its.spent.at("repairs") : 0) / income;
+        }));
+    std::printf("%-52s %4.0f        (0)\n", "things that wore to pieces",
+                median(characters, [](const Memories& its) { return double(its.ruined); }));
+    std::printf("%-52s %s        (none)\n", "levels at which nobody wants anything of most",
+                idle_levels(characters).c_str());
+    const Value& quests = campaign_model::data()["quests"];
+    std::printf("%-52s %4ld of %zu (all but the last)\n", "tasks whose last words name who waits next",
+                std::ranges::count_if(quests.items(), names_next), quests.size());
     std::printf("%-52s %4.0f\n", "tasks in all",
                 median(characters, [](const Memories& its) { return double(its.tasks.size()); }));
 }

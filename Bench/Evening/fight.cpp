@@ -27,11 +27,24 @@ double incoming(const Value& profile, const Value& enemy) {
     return double(adventure_model::incoming(facing));
 }
 
+// What its weak moments add to all that hits it, between its attacks and after a row of them.
+double opened(const Value& enemy) {
+    const Value& behaviors = game_data::parsed("enemy_behaviors.json");
+    const Value& its = behaviors["archetypes"][behaviors["enemies"][enemy["id"].view()].view()];
+    if (its["open"].real(1) == 1)
+        return 1;
+    double windup = 0;
+    for (const Value& each : its["windups"].items())
+        windup += each.real() / static_cast<double>(its["windups"].size());
+    const double row = its["row"].real(1), rests = (row - 1) * its["pause"][0].real() + its["rest"].real();
+    return 1 + (its["open"].real() - 1) * rests / (rests + row * windup);
+}
+
 }
 
 double Arm::shots(const Value& enemy) const {
     const double resisted = enemy["resistances"][type].real() / 100;
-    const double needed = std::ceil(enemy["health"].real() / std::max(1.0, damage * (1 - resisted)));
+    const double needed = std::ceil(enemy["health"].real() / std::max(1.0, damage * (1 - resisted) * opened(enemy)));
     return needed / (blade() ? habits::BLOWS_HIT : habits::SHOTS_HIT);
 }
 
@@ -91,8 +104,10 @@ Forecast fight::forecast(const Value& profile, const Arm& arm, const Value& enem
         forecast.seconds += seconds;
         if (!arm.blade())
             forecast.cartridges += arm.shots(standing[i]);
-        for (size_t other = i; other < (boss ? i + 1 : standing.size()); other++)
+        for (size_t other = i; other < (boss ? i + 1 : standing.size()); other++) {
             forecast.harm += landed * seconds * blows[other];
+            forecast.hits += landed * seconds;
+        }
     }
     forecast.harm = std::max(0.0, forecast.harm);
     return forecast;

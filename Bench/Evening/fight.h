@@ -27,6 +27,8 @@ struct Forecast {
     const Arm* arm = nullptr;
     double seconds = 0;
     double harm = 0;
+    // How often he is hit.
+    double hits = 0;
     double cartridges = 0;
 
     double rubles() const { return arm ? cartridges * arm->price : 0; }

@@ -27,7 +27,7 @@ constexpr double SHOTS_HIT = 0.6;
 constexpr double BLOWS_HIT = 0.85;
 // An enemy strikes so often, and a third of that lands; what a boss is about to do can be seen.
 constexpr double ENEMY_STRIKES = 1.7;
-constexpr double ENEMY_HITS = 1.0 / 3;
+constexpr double ENEMY_HITS = 0.5;
 constexpr double BOSS_STRIKES = 4;
 constexpr double BOSS_HITS = 0.08;
 // Until those with teeth have come near.
@@ -51,6 +51,10 @@ constexpr int BANDAGES_CARRIED = 6;
 constexpr double SPENDS = 0.8;
 // How much better it must be.
 constexpr double BETTER = 1.12;
+
+// Shares of a thing's condition: he has everything mended when he comes by, and goes there for the second.
+constexpr double SHABBY = 70;
+constexpr double RAGGED = 25;
 
 // The way to a reward seems shorter, and rubles are worth the time that they took.
 constexpr double REWARD_CALLS = 0.7;

@@ -9,6 +9,7 @@
 #include "Data/Models/character_stats.h"
 #include "Data/Models/ecology_model.h"
 #include "Data/Models/game_data.h"
+#include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_sources.h"
 #include "Data/Models/rows.h"
@@ -35,9 +36,12 @@ Wanderer::Wanderer(uint64_t seed) : _random(seed), _profile(starter_profile::mak
         _bag[item["definition_id"].text()] += item["quantity"].real(1);
     _health = _profile["health"].real();
     _at = ways::of_map("razdolye");
-    for (const Entry& slot : _profile["equipment"].entries())
-        if (!slot.value["definition_id"].view().empty())
-            _wear(slot.value["definition_id"].text());
+    const Value starts_in = _profile["equipment"];
+    for (const auto& [slot, item] : starts_in.entries())
+        if (item.is_record()) {
+            _wear(item["definition_id"].text());
+            _profile.set({"equipment", slot.view(), "condition"}, item["condition"].real(100));
+        }
     for (const auto& [map, scene] : game_data::parsed("local_scenes.json")["maps"].entries())
         for (const Entry& room : scene["rooms"].entries())
             for (const Value& patrol : room.value["patrols"].items()) {
@@ -58,6 +62,8 @@ void Wanderer::play(int64_t level) {
     const size_t tasks = campaign_model::data()["quests"].size();
     while ((_profile["level"].whole() < level || _memories.tasks.size() < tasks) && _now < habits::GIVES_UP) {
         _rest();
+        if (_worst_condition() < habits::RAGGED)
+            _seek_mender();
         Plans plans;
         _plan_tasks(plans);
         const auto next = std::ranges::min_element(plans, {}, &Plan::seconds);
@@ -171,6 +177,7 @@ void Wanderer::_go(const Spot& spot) {
         const Spot next = ways::of_map(route[i + 1]);
         const double step = std::max(5.0, whole - ways::seconds(next, spot));
         _pass(std::min(step, whole));
+        _wear_out(0, std::min(step, whole) * habits::SPEED * geometry::meters_per_pixel() / 1000, 0);
         _at = next;
         const bool road = _at.map.starts_with("zone_");
         if (!road) {
@@ -190,7 +197,9 @@ void Wanderer::_go(const Spot& spot) {
                         return;
                 }
     }
-    _pass(ways::seconds(_at, spot));
+    const double seconds = ways::seconds(_at, spot);
+    _pass(seconds);
+    _wear_out(0, seconds * habits::SPEED * geometry::meters_per_pixel() / 1000, 0);
     _at = spot;
     _visits[_at.map] = _now;
 }
@@ -274,7 +283,9 @@ void Wanderer::_fight(Patrol& patrol) {
         const double fired =
             std::min(_has(forecast.arm->ammo), std::ceil(forecast.cartridges * _random.real(0.85, 1.2)));
         _take(forecast.arm->ammo, -fired);
+        _wear_out(0, 0, fired);
     }
+    _wear_out(forecast.hits * luck, 0, 0);
     const double before = _now;
     _now += forecast.seconds * _random.real(0.85, 1.2);
     _health -= std::max(0.0, harm);
@@ -353,7 +364,8 @@ void Wanderer::_hunt() {
     double most = 0;
     for (Patrol& patrol : _patrols) {
         const double wait = std::max(0.0, patrol.returns - _now);
-        if (wait > 300 || _enemy(patrol.enemy)["world_boss"].boolean() || !_dares(patrol.enemy))
+        if (wait > 300 || _away(patrol.spot) > habits::GIVES_UP || _enemy(patrol.enemy)["world_boss"].boolean() ||
+            !_dares(patrol.enemy))
             continue;
         const Forecast forecast = _forecast(patrol.enemy);
         const double healing = forecast.harm / _profile["stats"]["health"].real() * 600 * 0.5;

@@ -28,6 +28,8 @@ struct Memories {
     };
     std::vector<Moment> hours;
     std::vector<double> tasks;
+    // At which he had something to do for somebody.
+    std::set<int64_t> busy_levels;
     std::map<int64_t, double> levels;
     std::map<std::string, double> earned;
     std::map<std::string, double> spent;
@@ -52,6 +54,9 @@ struct Memories {
     };
     std::map<std::string, Boss> bosses;
     std::vector<double> deaths;
+    // What his coats lost all in all, in percent; and how many things wore to pieces before he had them mended.
+    double coat_worn = 0;
+    int ruined = 0;
     std::vector<std::string> diary;
 };
 
@@ -123,6 +128,11 @@ private:
     bool _buy(const std::string& merchant, const std::string& item, const std::string& why);
     double _gain(const Value& item) const;
     void _wear(const std::string& item);
+    // What he wears loses condition by so many hits and kilometres, his gun by shots.
+    void _wear_out(double hits, double kilometres, double shots);
+    double _worst_condition() const;
+    void _mend();
+    void _seek_mender();
 
     // --- Tasks
     void _plan_tasks(Plans& plans);

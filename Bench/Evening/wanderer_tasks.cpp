@@ -32,6 +32,8 @@ void Wanderer::_plan_tasks(Plans& plans) {
         const std::string id = quest["id"].text();
         const std::string state = campaign_model::state(_profile, id);
         const size_t before = plans.size();
+        if (state == "available" || state == "active")
+            _memories.busy_levels.insert(_profile["level"].whole());
         if (state == "available") {
             const Spot giver = ways::of_person(quest["npc"].view());
             plans.push_back({_away(giver) + habits::TALK, [this, id, giver] {

@@ -11,6 +11,7 @@
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/merchant_model.h"
+#include "Data/Models/repair_model.h"
 #include "Data/Models/reputation_model.h"
 #include "Platform/Core/format.h"
 
@@ -74,6 +75,7 @@ void Wanderer::_search(const std::string& site) {
 
 // All merchants of the place, one after the other, if it is worth it.
 void Wanderer::_trade() {
+    _mend();
     for (const Value& region : campaign_model::world()["maps"][_at.map]["regions"].items())
         if (region["well"].boolean()) {
             const double empty = _has("canteen");
@@ -272,4 +274,57 @@ void Wanderer::_wear(const std::string& item) {
     for (const char* armed : {"primary_weapon", "secondary_weapon", "melee"})
         if (const Value worn = _profile["equipment"][armed]["definition_id"]; worn.is_text())
             _arms.push_back(fight::arm(worn.view()));
+}
+
+void Wanderer::_wear_out(double hits, double kilometres, double shots) {
+    const Value worn = _profile["equipment"];
+    for (const auto& [slot, item] : worn.entries()) {
+        const std::string id = item["definition_id"].text();
+        if (!item_catalog::durable(id))
+            continue;
+        const bool is_gun = !item_catalog::peek(id)["damage"].empty();
+        const double uses = is_gun ? shots : hits + (slot == "feet" ? kilometres : 0);
+        const double left = item["condition"].real(100) - uses * item_catalog::wear_rate(id);
+        _profile.set({"equipment", slot.view(), "condition"}, std::max(1.0, left));
+        _memories.coat_worn += slot == "chest" ? uses * item_catalog::wear_rate(id) : 0;
+        _memories.ruined += item["condition"].real(100) > 1 && left <= 1;
+    }
+}
+
+double Wanderer::_worst_condition() const {
+    double worst = 100;
+    for (const Entry& slot : _profile["equipment"].entries())
+        worst = std::min(worst, slot.value["condition"].real(100));
+    return worst;
+}
+
+// Whoever repairs there does it for money.
+void Wanderer::_mend() {
+    for (const Entry& mender : repair_model::rules()["providers"].entries()) {
+        if (ways::of_person(mender.name()).map != _at.map || _worst_condition() > habits::SHABBY)
+            continue;
+        const Value worn = _profile["equipment"];
+        for (const auto& [slot, item] : worn.entries()) {
+            const double price = double(repair_model::quote(item));
+            if (price <= 0 || price > _rubles)
+                continue;
+            _rubles -= price;
+            _memories.spent["repairs"] += price;
+            _memories.spent["all"] += price;
+            _profile.set({"equipment", slot.view(), "condition"}, 100.0);
+        }
+        _pass(habits::TRADE);
+    }
+}
+
+void Wanderer::_seek_mender() {
+    Spot nearest;
+    double least = habits::GIVES_UP;
+    for (const Entry& mender : repair_model::rules()["providers"].entries())
+        if (const Spot spot = ways::of_person(mender.name()); _away(spot) < least) {
+            least = _away(spot);
+            nearest = spot;
+        }
+    if (least < habits::GIVES_UP && _rubles > 200 && _reaches(nearest))
+        _mend();
 }

@@ -32,7 +32,7 @@ constexpr double ROOM = 12;
 // What is left of wind-up and pause when nobody needs to take aim.
 constexpr double PRESSED = 0.5;
 // So much time lies between the blows of several.
-constexpr double APART = 0.4;
+constexpr double APART = 0.4, BITES_APART = 0.3;
 constexpr double DEEPER = 0.5, DEEPEST = 2;
 // Nobody misses whoever stands there.
 constexpr double FULLY = 1.5;
@@ -256,15 +256,17 @@ void hunt::provoke(enemy& one) {
 
 // --- The attack
 
-// One aims at him at a time; at somebody who stands all do, one after the other, so that he sees what happens to him.
+// One aims at him at a time; at somebody who stands all do, and those with teeth bite one after the other, so that he
+// sees what happens to him.
 bool hunt::_may_attack(const enemy& one) const {
     if (_leaves_alone(one) || _him->unaware || now < one.until)
         return false;
-    const double lands = now + _windup(one);
+    const bool bites = one.its->way == habit::Way::pack || one.its->way == habit::Way::charge;
+    const double lands = now + _windup(one), apart = bites ? APART : 0;
     return std::ranges::none_of(_all, [&](const enemy& other) {
         const bool attacks =
             &other != &one && other.prey == one.prey && (other.mood == Mood::aiming || other.mood == Mood::rushing);
-        return attacks && (!_him->stands || std::abs(lands - other.windup_end) < APART);
+        return attacks && (!_him->stands || std::abs(lands - other.windup_end) < apart);
     });
 }
 
@@ -427,7 +429,7 @@ void hunt::_hold(enemy& one) {
         return one.feel(Mood::resting, now, _chance.real(one.its->pause, one.its->longest_pause));
     const auto has_just_bitten = [&](const enemy& other) {
         return &other != &one && other.prey == one.prey && other.mood == Mood::holding &&
-               now + STEP / 2 < other.again_at - other.its->again + APART;
+               now + STEP / 2 < other.again_at - other.its->again + BITES_APART;
     };
     if (now + STEP / 2 < one.again_at || std::ranges::any_of(_all, has_just_bitten))
         return;
