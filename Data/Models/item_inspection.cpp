@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <string>
 #include <unordered_map>
 
@@ -109,9 +110,17 @@ Value cut_facts(const Value& item, const Value& spec) {
     const Value& powers = bench["facet_power"];
     const int64_t last = static_cast<int64_t>(powers.size()) - 1;
     const double power = powers[std::clamp<int64_t>(facets - 1, 0, std::max<int64_t>(0, last))].real(1);
-    return Value::list(
+    Value rows = Value::list(
         {fact("facets", "Огранка", worded("%d из %d · сила ×%.1f", facets, bench["max_facets"].whole(), power),
               facets > 1 ? "gold" : "neutral")});
+    // What it will do where it is set.
+    if (const double damage = spec["cell"]["weapon"]["damage"].real(); damage > 0)
+        rows.add(fact("cell_weapon", "В оружии", worded("урон +%d%%", rounded(damage * power)), "positive"));
+    for (const Value& stat : character_stats::definitions().items())
+        if (const double bonus = spec["cell"]["armor"][stat["id"].view()].real(); bonus > 0)
+            rows.add(fact("cell_armor_" + stat["id"].text(), "В одежде · " + stat["name"].text(),
+                          character_stats::format_bonus(stat["id"].text(), std::floor(bonus * power)), "positive"));
+    return rows;
 }
 
 Value tool_facts(const Value& spec) {
