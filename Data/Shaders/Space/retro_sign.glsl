@@ -8,5 +8,5 @@ vec4 paint(vec2 at) {
             vec4 seen = picture(at + float(x) * across + float(y) * down);
             ink += vec4(seen.rgb * seen.a, seen.a);
         }
-    return vec4(ink.rgb / max(ink.a, 0.01), min(ink.a / 7.0, 1.0)) * tint;
+    return vec4(ink.rgb / max(ink.a, 0.01), min(ink.a / 6.5, 1.0)) * tint;
 }

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr double LETTERS = 64;
-// Letters are kept in the pixels they were drawn in, two for each of the font's, and one more for wider strokes.
+// Letters are kept in the pixels they were drawn in, two for each of the font's.
 constexpr double DRAWN = 30;
 constexpr Colour PALE{0.97f, 0.97f, 0.97f};
 
@@ -71,7 +71,6 @@ void RetroSigns::label(Point3 at, Point facing, std::string_view text, const Col
                                            .pixel = scale * LETTERS / DRAWN,
                                            .colour = colour,
                                            .outline = 0,
-                                           .bold = 1,
                                            .lit = lit,
                                            .both_sides = false,
                                            .shader = "retro_sign"},

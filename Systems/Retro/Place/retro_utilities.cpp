@@ -1,6 +1,7 @@
 #include "Systems/Retro/Place/retro_utilities.h"
 
 #include "Data/Models/piece_kinds.h"
+#include "Platform/Core/meanwhile.h"
 #include "Systems/Retro/Figures/retro_actor.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/Retro/Place/retro_beams.h"
@@ -141,7 +142,8 @@ void RetroUtilities::_boat(const Rect& r, const Value& item) {
 // Logs across a soft road, grey from rain; in winter snow lies between them.
 void RetroUtilities::_log_road(RetroMeshBatch& batch, const Rect& ground) {
     constexpr double HIGH = 0.05, TILE = 1.8;
-    const Finish logs = RetroAssets::surface("sets/izba_log_wall", {0.8f, 0.84f, 0.9f});
+    const Finish logs = RetroAssets::surface("sets/izba_log_wall", {0.72f, 0.84f, 0.98f});
+    const Meanwhile level(batch.shade, {});
     const Point a = ground.place(), b{ground.right(), ground.y}, c{ground.right(), ground.bottom()},
                 d{ground.x, ground.bottom()};
     const auto turned = [](Point at) { return Point{at.y, at.x} / TILE; };
