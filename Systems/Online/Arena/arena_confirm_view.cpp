@@ -88,11 +88,11 @@ public:
         name->set_tooltip(card["name"].text());
         line(worded("Ур. %d", card["level"].whole()), 22, FieldTheme::TEXT);
         if (fight || !phone)
-            line(
-                ranked
-                    ? worded("%s · %d", arena_model::rank(card["rank"].whole(1))["name"].text(), card["rating"].whole())
-                    : worded("Снаряжение %d · Оружие %d", rounded(card["gear"].real()), rounded(card["weapon"].real())),
-                20, FieldTheme::MUTED);
+            line(ranked ? worded("%s · %d", arena_model::rank(card["rank"].whole(1))["name"].text(),
+                                 card["rating"].whole())
+                        : worded("Снаряжение\u00A0%d · Оружие\u00A0%d", rounded(card["gear"].real()),
+                                 rounded(card["weapon"].real())),
+                 20, FieldTheme::MUTED);
         _mark = line("", 26, FieldTheme::MUTED);
     }
 
