@@ -26,6 +26,18 @@ double share(const field_moment& moment, const Value& item) {
     return std::max(0.0, 1 - skill - profession_model::wear_saved(item)) * premium;
 }
 
+// Tells the client what has just come off.
+void note_ruined(Value& profile, const Value& item, std::string_view slot) {
+    constexpr size_t MOST = 4;
+    const int64_t number = profile["item_event_seq"].whole() + 1;
+    Value events = profile["item_events"].is_list() ? profile["item_events"] : Value::list();
+    if (events.size() >= MOST)
+        events.remove(0);
+    events.add(Value::record({{"seq", number}, {"slot", slot}, {"definition_id", item["definition_id"]}}));
+    profile.set("item_events", events);
+    profile.set("item_event_seq", number);
+}
+
 }
 
 void wear::use(field_moment& moment, const Value& item) {
@@ -37,7 +49,10 @@ void wear::use(field_moment& moment, const Value& item) {
     if (sum < LEAST_WEAR)
         return;
     Value worn = backpack::find(moment.profile, id);
-    worn.set("condition", std::max(0.0, worn["condition"].real(100) - sum));
+    const double left = std::max(0.0, worn["condition"].real(100) - sum);
+    worn.set("condition", left);
+    if (left <= 0)
+        note_ruined(moment.profile, worn, backpack::worn_in(moment.profile, id));
     backpack::replace(moment.profile, worn);
 }
 

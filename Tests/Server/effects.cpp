@@ -236,6 +236,32 @@ TEST(effects, of_premium_are_felt) {
                         [](Value& he) { he.set("premium_until", 1e12); });
 }
 
+// He hears of it, and keeps it for whoever repairs such things.
+TEST(effects, of_blows_and_ways_ruin_clothes_but_lose_none) {
+    fighting_player one(1, 5, "", {"wild_dog"});
+    const Value coat = one.profile["equipment"]["chest"], boots = one.profile["equipment"]["feet"];
+    const auto condition = [&](const Value& item) {
+        return backpack::find(one.profile, item["instance_id"].view())["condition"].real();
+    };
+    field_moment moment{one.profile, one.run, one.now};
+    int hits = 0;
+    while (condition(coat) > 0 && hits++ < 1000)
+        wear::meet_hit(moment);
+    EXPECT_TRUE(one.profile["equipment"]["chest"].is_null());
+    EXPECT_EQ(one.profile["item_events"][0]["definition_id"], coat["definition_id"]);
+    // Nobody loses a coat in one fight, however worn it was.
+    EXPECT_GT(hits, 60);
+
+    one.profile.set({"equipment", "feet"}, boots);
+    Value sound = boots;
+    sound.set("condition", 100.0);
+    backpack::replace(one.profile, sound);
+    for (int i = 0; i < 50; i++)
+        wear::walk(moment, 0.1);
+    EXPECT_LT(condition(boots), 100);
+    EXPECT_GT(condition(boots), 95);
+}
+
 TEST(effects, of_food_and_medicine_are_felt_at_once) {
     LocalGame game;
     const std::string token = game.play("Едок");

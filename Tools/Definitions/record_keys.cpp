@@ -19,8 +19,8 @@ constexpr std::string_view FROM_OUTSIDE[] = {
     // clang-format off
     "absorbed", "actor_scale", "all_locations_access", "armed", "art_path", "atlas_cell", "attack_events",
     "awaiting_contact", "building_kind", "captive", "cell_power", "death_markers", "dx", "dy", "ends_at",
-    "fallback", "fire_scale", "generation", "goods_discount", "icon_index", "icon_region", "item_event_seq",
-    "item_events", "landing", "lift", "movement_projection", "object_size", "pending_roll", "pixel_scale",
+    "fallback", "fire_scale", "generation", "goods_discount", "icon_index", "icon_region",
+    "landing", "lift", "movement_projection", "object_size", "pending_roll", "pixel_scale",
     "player_deaths", "reward_pending", "road_polygons", "roll_end", "roll_seed", "roll_started", "server_notice",
     "shown", "social_format", "social_partial", "squash", "texture_path", "texture_region", "tick", "tick_damage",
     "ticks",
