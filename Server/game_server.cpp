@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <deque>
 #include <map>
 #include <optional>
 #include <set>
@@ -139,6 +140,8 @@ private:
 
     // Whether the caller takes packed answers, and they are worth the trouble.
     bool _packs_for(const HttpCall& from, std::string_view header) const;
+    void _take_turns(const call& request, const Way& way);
+    void _call_next(const std::string& whose);
     void _receive(const call& request, Way way);
     void _serve(call request, Then then);
     bool _has_sent_too_many(const std::string& from) const;
@@ -169,6 +172,8 @@ private:
     std::map<int64_t, Waiting> _waiting;
     int64_t _last_waiting = 0;
     side_work _beside{password_threads()};
+    // By login, or by address before there is one: what it has asked for besides.
+    std::map<std::string, std::deque<std::function<void()>>> _lines;
 };
 
 bool game_server::Desk::open() {
@@ -267,7 +272,29 @@ void game_server::Desk::take(const HttpCall& from, const HttpReply& reply) {
     const std::optional<call> request = read_call(from);
     if (!request)
         return send(refusal("invalid_payload"));
-    _receive(*request, {send, [reply] { reply.cut(); }});
+    _take_turns(*request, {send, [reply] { reply.cut(); }});
+}
+
+// Whoever asks for much at once gets it one by one, and all others come between.
+void game_server::Desk::_take_turns(const call& request, const Way& way) {
+    const std::string& whose = request.token.empty() ? request.from : request.token;
+    const auto [line, is_alone] = _lines.try_emplace(whose);
+    if (!is_alone)
+        return line->second.push_back([this, request, way] { _receive(request, way); });
+    _receive(request, way);
+    _call_next(whose);
+}
+
+void game_server::Desk::_call_next(const std::string& whose) {
+    server.after(0, [this, whose] {
+        const auto line = _lines.find(whose);
+        if (line->second.empty())
+            return void(_lines.erase(line));
+        const std::function<void()> next = std::move(line->second.front());
+        line->second.pop_front();
+        next();
+        _call_next(whose);
+    });
 }
 
 bool game_server::Desk::_packs_for(const HttpCall& from, std::string_view header) const {
@@ -439,7 +466,7 @@ void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& repl
             const bool is_packed = packs && reply.size() > WORTH_PACKING;
             use([&](ServerSocket& open) { open.send({is_packed ? gzip(reply) : reply, !is_packed}); });
         };
-        _receive(request, {send, cut});
+        _take_turns(request, {send, cut});
     };
 }
 
