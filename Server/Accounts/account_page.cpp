@@ -210,7 +210,8 @@ bool is_busy(game& all, const character& who) {
     return !profile["adventure"]["encounter"].is_null() || !profile["travel"]["journey"].is_null() ||
            pvp_model::fights(profile, all.now()) || !groups::members(all, who.id).empty() ||
            trades::active(all, who.id) || duels::fights(all, who.id) || arena::is_called(all, who.id) ||
-           travel_model::map_definition(map)["gate_only"].boolean();
+           // A shot that he hasn't felt yet.
+           !who.run.news.empty() || travel_model::map_definition(map)["gate_only"].boolean();
 }
 
 // The paid currency and premium time go to whoever is played next.

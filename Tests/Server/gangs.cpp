@@ -398,6 +398,26 @@ TEST(gangs, a_week_passes_in_one_leap_as_in_a_thousand_steps) {
     EXPECT_EQ(json::write(leap), json::write(steps));
 }
 
+// Whoever has risen to be its boss and disbanded it finds nothing to take a second time.
+TEST(gangs, of_the_server_come_back_with_empty_hands) {
+    game all{{.data = user_files::place("world-" + random_hex(4))}};
+    user_files::make_folder(all.settings.data);
+    ASSERT_TRUE(all.kept.open(all.settings.data + "/world.sqlite"));
+    bot_gangs::settle(all, "oparino");
+    const std::string id = bot_gangs::id_in("oparino", "second_shift");
+    const Value before = all.gangs.find(id);
+    EXPECT_GT(before["treasury"].whole(), 0);
+    gangs::dissolve(all, before);
+    bot_gangs::settle(all, "oparino");
+    const Value after = all.gangs.find(id);
+    EXPECT_EQ(after["members"].size(), before["members"].size());
+    EXPECT_EQ(after["treasury"].whole(), 0);
+    EXPECT_TRUE(after["vault"].empty());
+    for (const Entry& resource : after["stock"].entries())
+        EXPECT_EQ(resource.value.whole(), 0) << resource.name();
+    user_files::remove_tree(all.settings.data);
+}
+
 TEST(gangs, a_flag_changes_its_colour_when_nobody_stops_it) {
     Clock::hold();
     game all{{.data = user_files::place("world-" + random_hex(4))}};

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "Data/Models/points.h"
 #include "Data/Models/profile_patch.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/json.h"
@@ -13,6 +14,10 @@ TEST(social, friends_find_and_write_each_other) {
     const Value found = anna.act("search", "", "борисл")["results"];
     ASSERT_EQ(found.size(), 1u);
     const Value his = found[0]["id"];
+    // They begin beside each other, not one in the other.
+    const auto place = [](const OnlinePlayer& who) { return to_point(who.arrange("{}")["travel"]["cordon"]["point"]); };
+    EXPECT_GT(place(anna).distance(place(boris)), 50);
+    EXPECT_LT(place(anna).distance(place(boris)), 300);
     EXPECT_EQ(anna.refused("send", his, "Привет!"), "friends_only");
     EXPECT_TRUE(anna.act("friend_request", his).has("social"));
     EXPECT_EQ(anna.refused("friend_request", his), "invite_pending");
