@@ -44,7 +44,7 @@ struct Order {
             for (const Picture& picture : finish.values().pictures())
                 shaders += std::to_string(picture.source()->width + 10 * picture.source()->height) + " ";
         }
-        return std::tuple(trial.kind.shading, trial.kind.cover, trial.kind.over_all, trial.with_reals, form, shaders);
+        return std::tuple(trial.kind.shading, trial.kind.cover, trial.kind.over_all, form, shaders);
     }
 };
 
@@ -76,7 +76,8 @@ public:
 private:
     Stage() {
         const std::lock_guard lock(_mutex);
-        _threads = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 3u);
+        // The player waits for them on his first evening. One core is left to the frame, one to its drawing.
+        _threads = std::clamp(std::thread::hardware_concurrency(), 3u, 8u) - 2;
         const std::vector<GraphicsBeside> all = GraphicsBeside::open(_threads);
         _threads = all.size();
         for (const GraphicsBeside& graphics : all)
@@ -136,7 +137,7 @@ private:
                 kind.own = trial.finish.state();
                 scene.add_own_shader(trial.finish);
             }
-            scene.add_speck(kind, trial.with_reals);
+            scene.add_speck(kind);
         }
         Rendered rendered;
         render(scene, target, rendered);

@@ -14,7 +14,6 @@ struct Trial {
     Kind kind = {.drawn = false};
     // With a shader of its own.
     Finish finish = {};
-    bool with_reals = false;
 };
 
 // A finish that makes the driver compile the same, without the pictures of the real one.

@@ -33,7 +33,7 @@ struct Ready {
     int sky, sky_fog, sky_tint;
     uint64_t frame = 0;
     // With which `look_of` it was drawn, a bit for each.
-    uint32_t looks = 0;
+    uint64_t looks = 0;
     // How many worlds came since it was last needed.
     int rested = 0;
 
@@ -73,8 +73,8 @@ Programs& programs() {
 
 // Drivers without a card compile a shader anew for each way of blending, and when the sides of its picture are powers
 // of two no longer.
-uint32_t look_of(const Kind& kind) {
-    return 1u << (static_cast<uint32_t>(kind.cover) + 4 * kind.over_all + 8 * Skins::all().form(kind.texture));
+uint64_t look_of(const Kind& kind) {
+    return uint64_t{1} << (static_cast<uint32_t>(kind.cover) + 4 * kind.over_all + 8 * Skins::all().form(kind.texture));
 }
 
 Ready& ready(const Shading& shading, const std::string& shader) {

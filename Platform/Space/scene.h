@@ -84,7 +84,7 @@ public:
     // Nothing is left to do in this frame, but something goes on beside it.
     bool waits() const { return _waits; }
     // Too small to be seen, but drawn in that way.
-    void add_speck(const Kind& kind, bool with_reals);
+    void add_speck(const Kind& kind);
     // Something has to be drawn for the first time.
     bool has_trial() const { return _has_trial; }
     void add_own_shader(const Finish& finish) { _own_shaders.push_back(finish); }

@@ -367,14 +367,10 @@ bool Scene::_sample(const Kind& kind) {
     if ((!own || own->state()->sampled.contains(kind.shading)) &&
         is_ready(kind, own ? own->look().shader : std::string()))
         return false;
-    // As in the frames to come: what copies bring is read another way.
-    const bool with_reals =
-        std::ranges::any_of(_growths, [](const Growth& growth) { return !growth.copies->reals().empty(); });
     if (!own || own->state()->rehearsed.insert(kind.shading).second) {
         rehearsal::Trial trial;
         trial.eye = _eye;
         trial.kind = kind;
-        trial.with_reals = with_reals;
         if (own)
             trial.finish = rehearsal::stand_in(*own);
         rehearsal::add(std::move(trial));
@@ -383,11 +379,11 @@ bool Scene::_sample(const Kind& kind) {
         return false;
     if (own)
         own->state()->sampled.insert(kind.shading);
-    add_speck(kind, with_reals);
+    add_speck(kind);
     return true;
 }
 
-void Scene::add_speck(const Kind& kind, bool with_reals) {
+void Scene::add_speck(const Kind& kind) {
     Batch speck{.kind = kind};
     const Shading& shading = kind.shading;
     if (shading.lamps > 0) {
@@ -396,8 +392,8 @@ void Scene::add_speck(const Kind& kind, bool with_reals) {
         speck.lamps = 0;
     }
     _corners.resize(1);
-    if (with_reals)
-        _reals.resize(1);
+    // A shader that reads what copies bring is compiled for that.
+    _reals.resize(1);
     _batch(speck).indices = {0, 0, 0};
     _has_trial = true;
 }

@@ -53,7 +53,7 @@ Skins& Skins::all() {
 
 uint32_t Skins::form(int index) const {
     if (index == ON_PAGES)
-        return 3;
+        return PAGES_FORM;
     const Texture& texture = _textures[static_cast<size_t>(index)];
     const auto is_power = [](int side) { return std::has_single_bit(static_cast<uint32_t>(side)); };
     return is_power(texture.width) + 2 * is_power(texture.height);

@@ -30,8 +30,9 @@ public:
     unsigned texture(int index) const { return _textures[static_cast<size_t>(index)].number; }
     // One without pictures, for trying what reads it: see `form`.
     int empty_texture(uint32_t form);
-    // Whether its width (1) and its height (2) are powers of two, as those of pages are.
+    // Whether its width (1) and its height (2) are powers of two; pages are read in a way of their own.
     uint32_t form(int index) const;
+    static constexpr uint32_t PAGES_FORM = 4;
 
 private:
     // Picture, part, and the texture that was asked for.

@@ -8,6 +8,7 @@
 #include "Data/Models/transport_model.h"
 #include "Data/Models/world_roads.h"
 #include "Platform/Device/memory.h"
+#include "Platform/Space/model.h"
 #include "Platform/Space/space_view.h"
 #include "Platform/Space/sprite.h"
 #include "Systems/Field/canvas.h"
@@ -148,6 +149,8 @@ Thing* RetroField::_rehearse() {
                     stage->add<Sprite>()->picture = sheet.lights.part(sheet.cell(0, 0));
             }
     _marks->rehearse(*stage);
+    if (_place->outdoor)
+        stage->add<Model>(RetroRift::tear("forest"));
     // By day a blast is the first lamp.
     auto* lamp = stage->add<PointLight>(raised(canvas->point * _place->mpp, 51));
     lamp->energy = 0.1;

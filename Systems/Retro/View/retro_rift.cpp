@@ -51,15 +51,19 @@ void RetroRift::_play(std::string_view file, double level) {
     sound->play();
 }
 
-void RetroRift::assemble() {
+Mesh RetroRift::tear(const std::string& kind) {
     Finish tear(
         {.cover = Cover::blended, .facing = Facing::upright, .lit = false, .fogged = false, .shader = "retro_tear"});
-    tear.set("accent", colour_of(_kind));
+    tear.set("accent", colour_of(kind));
     tear.set("day_sky", RetroSkies::texture("fair"));
     tear.set("horizon", RetroSkies::texture("horizon_rural"));
-    const std::string land = _kind == "shore" ? "river" : _kind;
+    const std::string land = kind == "shore" ? "river" : kind;
     tear.set("soil", RetroAssets::texture(RetroAssets::texture_path("sets/ground_" + land + "_main")));
-    _body = add<Model>(shapes::quad({1.9, 3.1}).with(tear));
+    return shapes::quad({1.9, 3.1}).with(tear);
+}
+
+void RetroRift::assemble() {
+    _body = add<Model>(tear(_kind));
     const auto hum = [this](const std::string& file, double unit, double reach, double level) {
         auto* sound = add<PlacedPlayer>(Sound::load(RetroAssets::sound(file)), "SFX");
         sound->unit = unit;

@@ -7,6 +7,7 @@
 #include "Platform/Core/value.h"
 #include "Platform/Scene/weak.h"
 #include "Platform/Space/lights.h"
+#include "Platform/Space/mesh.h"
 
 class Model;
 class PlacedPlayer;
@@ -18,6 +19,9 @@ public:
     explicit RetroRift(std::string kind, Point3 at = {});
 
     void collapse();
+
+    // Its body, to be made ready before one opens.
+    static Mesh tear(const std::string& kind);
 
 protected:
     void assemble() override;
