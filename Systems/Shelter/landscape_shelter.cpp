@@ -358,7 +358,8 @@ void landscape_shelter::_add_portrait(Control& grid, const std::string& picture,
                                       bool chosen, const char* action, Value payload) {
     auto* card = concept_layout::button(grid, "", [this, action, payload] { _ask(action, payload); });
     card->set_name("Card_" + caption);
-    card->set_least(200, 210);
+    // On a phone no house stands below them.
+    card->set_least(200, safe_layout::phone() ? 310 : 210);
     VovezevOS::keep_wide(*card);
     selection(*card, chosen);
     auto* column = card->add<Column>();
