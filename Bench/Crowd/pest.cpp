@@ -66,6 +66,15 @@ Pest::Request Pest::_next(size_t way) {
         return act("invite_group", other);
     if (what == "searches")
         return act("search", "", "Прохожий");
+    if (what == "shops")
+        return act("auction_list", "", R"({"offset": 0, "category": "", "mine": false})");
+    if (what == "compares")
+        return act(_count % 2 ? "arena_ladder" : "finder_board", "");
+    // Nothing of what he holds already is left out for him.
+    if (what == "looks")
+        return {"/v1/gang?vault=1", {}};
+    if (what == "reappears")
+        return {"/v1/servers", Value::record({{"server_id", "oparino"}, {"queue", true}})};
     if (what == "calls")
         return {"/v1/gang/action", Value::record({{"action", "gang_invite"},
                                                   {"payload", Value::record({{"name", "Прохожий-" + number}})},
@@ -82,6 +91,7 @@ void Pest::go_on(size_t way) {
         if (state != HttpConnection::State::ready || way == 0)
             continue;
         const Request next = _next(way);
-        line.ask("POST", next.path, {"Authorization: Bearer " + _token}, json::write(next.body));
+        line.ask(next.body.is_null() ? "GET" : "POST", next.path, {"Authorization: Bearer " + _token},
+                 next.body.is_null() ? "" : json::write(next.body));
     }
 }

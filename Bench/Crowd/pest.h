@@ -13,8 +13,8 @@
 class Pest {
 public:
     // What he does, one after the other.
-    static constexpr std::array<const char*, 8> WAYS = {"(nothing)", "writes", "reads",   "befriends",
-                                                        "invites",   "calls",  "guesses", "searches"};
+    static constexpr std::array WAYS = {"(nothing)", "writes",   "reads",    "befriends", "invites",   "calls",
+                                        "shops",     "compares", "searches", "looks",     "reappears", "guesses"};
 
     explicit Pest(const std::string& address);
     // Whoever is answered asks for the next.

@@ -228,12 +228,16 @@ TEST(people_in_fights, bring_down_a_great_boss_one_by_one) {
 // Whoever was in the fight has his share of what the others end, and finds it while the body lies there.
 TEST(people_in_fights, wait_with_the_share_of_whoever_is_missing) {
     constexpr Point RATS = {896, 2560};
-    enum Trouble { fell, lost_his_line, fell_long_ago, lost_it_for_long };
+    enum Trouble { fell, still_lies_there, lost_his_line, fell_long_ago, lost_it_for_long };
     struct Case {
         Trouble trouble;
         bool has_share;
     };
-    const Case cases[] = {{fell, true}, {lost_his_line, true}, {fell_long_ago, false}, {lost_it_for_long, false}};
+    const Case cases[] = {{fell, true},
+                          {still_lies_there, true},
+                          {lost_his_line, true},
+                          {fell_long_ago, false},
+                          {lost_it_for_long, false}};
     for (const auto& [trouble, has_share] : cases) {
         Clock::hold();
         LocalGame game;
@@ -244,11 +248,13 @@ TEST(people_in_fights, wait_with_the_share_of_whoever_is_missing) {
         for (; beat < 100 && (anna.encounter().is_null() || boris.encounter().is_null()); beat++)
             for (Fighter* one : {&anna, &boris})
                 fight(*one, beat);
-        const bool has_fallen = trouble == fell || trouble == fell_long_ago;
+        const bool has_fallen = trouble == fell || trouble == still_lies_there || trouble == fell_long_ago;
+        const auto get_up = [&] { game.command(boris.token, "adventure", "recover"); };
         if (has_fallen) {
             boris.arrange(R"({"set": [[["health"], 0]]})");
             boris.sync();
-            game.command(boris.token, "adventure", "recover");
+            if (trouble != still_lies_there)
+                get_up();
         }
         if (trouble == fell_long_ago) {
             const Value path = Value::list({"adventure", "death_marker", "at"});
@@ -260,6 +266,8 @@ TEST(people_in_fights, wait_with_the_share_of_whoever_is_missing) {
             fight(anna, beat);
         EXPECT_GT(anna.profile["xp"].whole(), hers);
         Clock::move(trouble == lost_his_line ? 70 : trouble == lost_it_for_long ? 130 : 0);
+        if (trouble == still_lies_there)
+            get_up();
         if (has_fallen) {
             boris.sync();
             EXPECT_NE(boris.profile["travel"]["map_id"].text(), "yurga");
