@@ -144,7 +144,9 @@ int main(int count, char** arguments) {
 
     const std::string folder = user_files::place("crowd-" + random_hex(4));
     user_files::make_folder(folder);
-    std::vector<std::string> how = {"--data=" + folder + "/server", "--without-codes", "--testing"};
+    // More than the worlds let in, too: that is how their seats are found.
+    std::vector<std::string> how = {"--data=" + folder + "/server", "--without-codes", "--testing",
+                                    "--seats=" + std::to_string(clients)};
     auto server = std::make_unique<GameProcess>(how);
     const std::string address = server->address;
     how.push_back("--port=" + address.substr(address.rfind(':') + 1));
