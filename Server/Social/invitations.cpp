@@ -91,7 +91,7 @@ const char* invitations::ask(game& all, const character& who, std::string_view o
     if (const char* refused = hindrance(all, who, other))
         return refused;
     const Value open = all.kept.row(
-        "SELECT coalesce(sum(kind IN ('group', 'duel', 'trade')), 0) AS count, coalesce(sum(asked = ? AND kind = ?), 0) AS same "
+        "SELECT coalesce(sum(about <> 'refused'), 0) AS count, coalesce(sum(asked = ? AND kind = ?), 0) AS same "
         "FROM invitations WHERE asking = ? AND until > ?",
         {other, kind, who.id, all.now()});
     if (open["same"].whole() > 0 || open["count"].whole() >= MOST_OPEN)
@@ -133,8 +133,10 @@ const char* invitations::decline(game& all, const character& who, std::string_vi
 
 void invitations::refuse(game& all, std::string_view asking, std::string_view asked, std::string_view kind,
                          double seconds) {
-    all.kept.change("INSERT INTO invitations (kind, asking, asked, until, declined) VALUES (?, ?, ?, ?, 1)",
-                    {kind, asking, asked, all.now() + seconds});
+    // It stands for no invitation, and takes nobody's place among those that are open.
+    all.kept.change(
+        "INSERT INTO invitations (kind, asking, asked, about, until, declined) VALUES (?, ?, ?, 'refused', ?, 1)",
+        {kind, asking, asked, all.now() + seconds});
 }
 
 bool invitations::was_refused(game& all, std::string_view asking, std::string_view asked, std::string_view kind) {
