@@ -22,8 +22,6 @@
 #include "Platform/Interface/scroll.h"
 #include "Platform/Interface/surface.h"
 #include "Platform/Scene/tree.h"
-#include "Systems/Field/view.h"
-#include "Systems/Retro/View/retro_field.h"
 #include "Systems/Settings/display_settings.h"
 #include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/hover_hint.h"
@@ -101,28 +99,9 @@ Gallery* start(WindowSurface& root) {
     return gallery;
 }
 
-// A place of the field is built over many frames and partly beside them, so that takes real time. None passes in the
-// game until the place is there: the same page gives the same picture each time.
-void wait_for_place(Tree& tree) {
-    Clock::move(1.0 / 30);
-    tree.frame();
-    const auto* field = tree.first<view>(control_layout::LISTENERS);
-    if (!field)
-        return;
-    while (field->loading() && !field->retro->active()) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        tree.frame();
-    }
-    // The card goes.
-    while (field->loading()) {
-        Clock::move(1.0 / 30);
-        tree.frame();
-    }
-}
-
 // Long enough for lists to open and motions to be under way.
 bool draw_picture(Tree& tree, const std::string& path) {
-    wait_for_place(tree);
+    wait_for_gallery_place(tree);
     for (int frame = 0; frame < 24; frame++) {
         Clock::move(1.0 / 30);
         tree.frame();

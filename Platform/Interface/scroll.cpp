@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "Platform/Interface/surface.h"
+#include "Platform/Interface/text_entry.h"
 
 namespace {
 
@@ -62,11 +63,16 @@ void Scroll::arrange() {
     if (std::exchange(_to_end, false))
         wanted = most_offset();
     if (const Weak<Control> shown = std::exchange(_shown, {}); shown && shown->within(this)) {
-        const Rect area =
-            (to_window().undone() * shown->to_window()).around(_shown_part.value_or(shown->inside())).moved(_offset);
-        // Of what is larger than the room, its beginning.
-        wanted.x = std::clamp(wanted.x, std::min(area.x, area.right() - _room.x), area.x);
-        wanted.y = std::clamp(wanted.y, std::min(area.y, area.bottom() - _room.y), area.y);
+        const Transform into = to_window().undone() * shown->to_window();
+        const auto show = [&](const Rect& part) {
+            const Rect area = into.around(part).moved(_offset);
+            // Of what is larger than the room, its beginning.
+            wanted.x = std::clamp(wanted.x, std::min(area.x, area.right() - _room.x), area.x);
+            wanted.y = std::clamp(wanted.y, std::min(area.y, area.bottom() - _room.y), area.y);
+        };
+        if (const auto* field = dynamic_cast<const TextEntry*>(shown.get()); field && !_shown_part)
+            show(field->in_sight());
+        show(_shown_part.value_or(shown->inside()));
     }
     set_offset(wanted);
 }

@@ -56,6 +56,12 @@ void TextEntry::set_read_only(bool read_only) {
     _moved();
 }
 
+Rect TextEntry::in_sight() const {
+    if (!_answer || !_answer->visible_in_tree())
+        return inside();
+    return inside().with((to_window().undone() * _answer->to_window()).around(_answer->inside()));
+}
+
 void TextEntry::select(int from, int to) {
     _editing.select(from, to);
     _moved();
@@ -266,8 +272,14 @@ void TextEntry::drag(const Touch& touch) {
 
 void TextEntry::release(const Touch& touch) {
     _selecting = false;
-    if (has_focus() || !touch.over)
+    if (!touch.over)
         return;
+    if (has_focus()) {
+        // The player may have put the phone's keyboard away meanwhile.
+        if (!touch.is_mouse() && !_read_only)
+            _begin_text();
+        return;
+    }
     take_focus();
     _go(_place_at(touch.place), false);
 }

@@ -28,6 +28,10 @@ public:
     bool read_only() const { return _read_only; }
     void set_read_only(bool read_only);
     void set_keyboard(KeyboardKind kind) { _keyboard = kind; }
+    // The line that tells what became of the text: where there is little room, it stays in sight with the field.
+    void set_answer(Control* line) { _answer = line; }
+    // Both, in the field's own units.
+    Rect in_sight() const;
 
     // Places are gaps between characters.
     int caret() const { return _editing.caret(); }
@@ -102,6 +106,7 @@ private:
     int _most = 0;
     bool _read_only = false;
     KeyboardKind _keyboard = KeyboardKind::text;
+    Weak<Control> _answer;
 
     std::vector<TextLine> _lines;
     // The column that the caret keeps on its way up and down; -1 for none.

@@ -2,6 +2,7 @@
 
 #include "Platform/Interface/surface.h"
 #include "Platform/Scene/timer.h"
+#include "Systems/UI/safe_layout.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -75,12 +76,18 @@ void device_page::show_error(const std::string& message) {
         return;
     Control* strip = add<refusal_strip>(message);
     _refusal = strip;
-    if (!status || !status->visible_in_tree() || status->inside().empty()) {
+    // The phone's keyboard covers half of the page: above the field there is room.
+    const Control* field = safe_layout::under_keyboard() > 0 ? WindowSurface::current()->focused() : nullptr;
+    const bool types = field && field->takes_text() && field->within(this);
+    if (!types && (!status || !status->visible_in_tree() || status->inside().empty())) {
         // Titles stand there; what he wants to press again stands below.
         strip->set_fill(Fill::whole, Fill::start);
         return strip->anchor({{0, 0, 1, 0}, {8, 8, -8, 8}});
     }
-    const Rect place = status->window_area(), whole = window_area();
+    const Rect whole = window_area();
+    Rect place = types ? field->window_area() : status->window_area();
+    if (types)
+        place.height = 0;
     const double unit = whole.width / std::max(1.0, size().x);
     strip->set_least(0, place.height / unit);
     strip->put({(place.x - whole.x) / unit, (place.y - whole.y) / unit, place.width / unit, place.height / unit});

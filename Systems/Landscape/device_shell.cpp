@@ -1,10 +1,11 @@
 #include "Systems/Landscape/device_shell.h"
 
 #include "Platform/Interface/series.h"
+#include "Platform/Interface/surface.h"
+#include "Platform/Interface/text_entry.h"
 #include "Systems/Audio/game_audio.h"
 #include "Systems/Landscape/device_header.h"
 #include "Systems/Landscape/device_page.h"
-#include "Systems/Landscape/retro_device.h"
 #include "Systems/Landscape/vovezev_fx.h"
 #include "Systems/Landscape/vovezev_os.h"
 
@@ -12,6 +13,8 @@ namespace {
 
 constexpr Colour PARKED{0.42f, 0.42f, 0.4f};
 constexpr double SHADOW = 46;
+// What is seen around a field while one types.
+constexpr double BESIDE_FIELD = 12, ABOVE_FIELD = 64;
 // In decibels.
 constexpr double QUIET = -6;
 
@@ -64,16 +67,46 @@ device_shell::device_shell() {
     _show_casing();
 }
 
+void device_shell::enter() {
+    WindowSurface::current()->focus_moved.cut(this);
+    WindowSurface::current()->focus_moved.connect(this, [this] {
+        if (safe_layout::under_keyboard() > 0)
+            run(&device_shell::_follow_typing, this);
+    });
+}
+
 void device_shell::safe_layout_changed() {
     _wall->set_picture(VovezevOS::wallpaper());
     relayout();
 }
 
+// To the next field, once the lists have shown it.
+Task<> device_shell::_follow_typing() {
+    co_await frames(2);
+    relayout();
+}
+
+// A phone's keyboard covers half of the glass: what is behind it keeps its size.
 void device_shell::arrange() {
-    const RetroDevice::Layout layout = RetroDevice::layout(size(), _open, safe_layout::phone());
+    const Size whole{size().x, size().y + safe_layout::under_keyboard()};
+    RetroDevice::Layout layout = RetroDevice::layout(whole, _open, safe_layout::phone());
+    layout.place.y -= _height_to_type(layout);
     _casing->set_scale({layout.scale, layout.scale});
     place_by_anchor(*_backdrop);
     place_grown(*_casing, {layout.place, layout.casing});
+}
+
+// How far the device moves up, so that the field and the line that answers it stand above the keyboard.
+double device_shell::_height_to_type(const RetroDevice::Layout& layout) const {
+    const auto* field = dynamic_cast<const TextEntry*>(WindowSurface::current()->focused());
+    if (!_open || safe_layout::under_keyboard() <= 0 || !field || !field->within(_casing))
+        return 0;
+    const Transform into = _casing->to_window().undone() * field->to_window();
+    const auto reaches = [&](double place) { return layout.place.y + place * layout.scale; };
+    const double below = reaches(into.around(field->in_sight()).bottom()) + BESIDE_FIELD - size().y;
+    // A refusal has room above it.
+    const double above = reaches(into.around(field->inside()).y) - ABOVE_FIELD;
+    return std::max(0.0, std::min(below, above));
 }
 
 void device_shell::draw(Canvas& canvas) {

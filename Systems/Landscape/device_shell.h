@@ -8,7 +8,9 @@
 
 #include "Platform/Interface/art.h"
 #include "Platform/Interface/panel.h"
+#include "Platform/Scene/task.h"
 #include "Platform/Scene/timer.h"
+#include "Systems/Landscape/retro_device.h"
 #include "Systems/UI/safe_layout.h"
 
 class Column;
@@ -48,6 +50,7 @@ public:
     void safe_layout_changed() override;
 
 protected:
+    void enter() override;
     void arrange() override;
     void draw(Canvas& canvas) override;
     bool press(const Touch&) override;
@@ -55,6 +58,8 @@ protected:
 private:
     void _tick();
     void _show_casing();
+    double _height_to_type(const RetroDevice::Layout& layout) const;
+    Task<> _follow_typing();
 
     Art* _backdrop;
     Control* _holder;

@@ -427,8 +427,23 @@ void landscape_login::_unlock() {
 void landscape_login::_say(std::string message, const Colour& colour) {
     _message->override("font_color", colour);
     _message->set_text(std::move(message));
-    if (_scroll && !_message->text().empty())
-        _scroll->show(_message);
+    if (_message->text().empty())
+        return;
+    _scroll->show(_message);
+    if (safe_layout::phone())
+        _answer_typed_field();
+}
+
+// The keyboard leaves no room for what stands between the field and the button.
+void landscape_login::_answer_typed_field() {
+    const auto typed = std::ranges::find_if(_fields, &TextField::has_focus);
+    if (typed == _fields.end())
+        return;
+    Held<Node> line = _message->remove();
+    const Node* column = (*typed)->parent();
+    column->parent()->insert(column->index() + 1, std::move(line));
+    (*typed)->set_answer(_message);
+    _scroll->show(*typed);
 }
 
 void landscape_login::show_error(std::string message) {

@@ -105,6 +105,7 @@ private:
     void _say(std::string message, const Colour& colour);
     void _welcome_back(std::string username, const char* message);
     void _show_focused();
+    void _answer_typed_field();
 
     Mode _mode = LOGIN;
     // The form to which a code leads back.

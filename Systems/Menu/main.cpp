@@ -31,7 +31,6 @@
 namespace {
 
 constexpr Colour WARNING = rgb(0xedab83);
-constexpr double PAGE_MARGIN = 8;
 constexpr double WATCH_EVERY = 2;
 // Seconds.
 constexpr double TIME_TO_READ = 12;
@@ -49,7 +48,6 @@ constexpr const char* DELETED =
 main::main() {
     set_name("Main");
     fill_parent();
-    join_group(safe_layout::LISTENERS);
 }
 
 void main::assemble() {
@@ -57,10 +55,7 @@ void main::assemble() {
     add<field_backdrop>()->fill_parent();
     auth = add<auth_service>();
     auth->set_name("AuthService");
-    _safe_area = add<Margin>();
-    _safe_area->set_name("SafeArea");
-    _safe_area->fill_parent();
-    safe_layout_changed();
+    _page_area = add<safe_area>();
     if (native_update::required()) {
         screen = add<native_update>();
         client_patches::confirm();
@@ -138,31 +133,12 @@ void main::_restore_login() {
             login->restoring();
 }
 
-// The room of the page -----------------------------------------------------------------------------------------------
-
-void main::safe_layout_changed() {
-    const Rect usable = safe_layout::rect();
-    const Size whole = WindowSurface::current()->window().size();
-    const auto margin = [](double covered) { return std::ceil(covered) + PAGE_MARGIN; };
-    _safe_area->set_margins(
-        {margin(usable.x), margin(usable.y), margin(whole.x - usable.right()), margin(whole.y - usable.bottom())});
-    run(&main::_reveal_focused_field, this);
-}
-
-// A phone's keyboard has come up over it, perhaps.
-Task<> main::_reveal_focused_field() {
-    co_await frames(2);
-    Control* focused = WindowSurface::current()->focused();
-    for (auto* list = focused ? focused->above<Scroll>() : nullptr; list; list = list->above<Scroll>())
-        list->show(focused);
-}
-
 template <class Screen>
 Screen* main::_replace_screen(Held<Screen> next) {
     if (_page)
         _page->free_later();
-    _page = _safe_area->add<Column>();
-    _page->set_gap(PAGE_MARGIN);
+    _page = _page_area->add<Column>();
+    _page->set_gap(safe_area::RIM);
     _save_warning = _page->add(FieldTheme::label("", 12, WARNING));
     _save_warning->set_wrapped(true);
     _show_warning();

@@ -9,7 +9,7 @@
 #include "Platform/Interface/control.h"
 #include "Platform/Scene/task.h"
 #include "Systems/Networking/request_failure.h"
-#include "Systems/UI/safe_layout.h"
+#include "Systems/UI/safe_area.h"
 
 class Column;
 class Margin;
@@ -20,7 +20,7 @@ class landscape_login;
 class landscape_screen;
 class soft_label;
 
-class main : public Control, public safe_layout::Listener {
+class main : public Control {
 public:
     main();
 
@@ -35,8 +35,6 @@ public:
     // Where the letters of a server that mails nothing are read; nothing for other servers.
     static std::string letter_box();
 
-    void safe_layout_changed() override;
-
 protected:
     void assemble() override;
 
@@ -44,7 +42,6 @@ private:
     void _connect_session();
     Task<> _begin();
     void _restore_login();
-    Task<> _reveal_focused_field();
 
     // In place of the present screen, with whatever belonged to it.
     template <class Screen>
@@ -67,7 +64,7 @@ private:
     void _watch_content();
     Task<> _check_content(bool required);
 
-    Margin* _safe_area = nullptr;
+    safe_area* _page_area = nullptr;
     Column* _page = nullptr;
     soft_label* _save_warning = nullptr;
     std::string _warning;

@@ -243,6 +243,7 @@ void profile_view::send(std::string_view action, const Value& fields) {
     unanswered.remove("request_id");
     command.set("request_id", unanswered == command ? number : random_hex(REQUEST_BYTES));
     _sent = command;
+    safe_layout::end_typing();
     set_busy(true);
     say("Сохраняем…");
     if (!service->request_account(command) && busy())

@@ -6,7 +6,7 @@
 
 namespace {
 
-// What the shell leaves on the root of the tree: left, top, width, height.
+// What the shell leaves on the root of the tree: left, top, width, height, and what the keyboard takes from that.
 constexpr std::string_view RECT = "safe_content_rect";
 
 // The largest part of a rectangle beside a hole.
@@ -50,6 +50,16 @@ Rect safe_layout::rect() {
     return stored.empty() ? Rect{{}, const_cast<WindowSurface*>(root)->window().size()} : stored;
 }
 
+double safe_layout::under_keyboard() {
+    const WindowSurface* root = WindowSurface::current();
+    return root ? root->mark(RECT)[4].real() : 0;
+}
+
+void safe_layout::end_typing() {
+    if (under_keyboard() > 0)
+        WindowSurface::current()->focus(nullptr);
+}
+
 void safe_layout::refresh() {
     WindowSurface* root = WindowSurface::current();
     if (!root)
@@ -57,12 +67,16 @@ void safe_layout::refresh() {
     Window& window = root->window();
     const Screen screen = window.screen();
     // Only phones have anything in the way, and there the window is the screen.
-    const Rect usable = system_services::is_phone() ? usable_rect(window.size(), {{}, window.pixels()}, screen.safe,
-                                                                  screen.cutouts, screen.keyboard_height)
-                                                    : Rect{{}, window.size()};
+    const auto usable_over = [&](double keyboard) {
+        return system_services::is_phone()
+                   ? usable_rect(window.size(), {{}, window.pixels()}, screen.safe, screen.cutouts, keyboard)
+                   : Rect{{}, window.size()};
+    };
+    const Rect usable = usable_over(screen.keyboard_height);
     if (usable == rect() && !root->mark(RECT).empty())
         return;
-    root->set_mark(RECT, Value::list({usable.x, usable.y, usable.width, usable.height}));
+    const double covered = usable_over(0).bottom() - usable.bottom();
+    root->set_mark(RECT, Value::list({usable.x, usable.y, usable.width, usable.height, covered}));
     tree().for_group<Listener>(LISTENERS, [](Listener& listener) { listener.safe_layout_changed(); });
 }
 

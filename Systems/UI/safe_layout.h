@@ -21,6 +21,10 @@ Rect usable_rect(Size logical, const Rect& window, const Rect& safe = {}, const 
 
 // The usable rectangle of the window in its units, as `refresh` last found it; the whole window before that.
 Rect rect();
+// How much of the window's height a phone's keyboard takes from it.
+double under_keyboard();
+// Whoever waits for an answer wants to see it: the phone's keyboard goes.
+void end_typing();
 // For whoever watches the window: after a change of its size, of the screen or the keyboard.
 void refresh();
 

@@ -35,9 +35,12 @@ const Layer* layer_of(const Control& control) {
     return own ? own : control.above<Layer>();
 }
 
+// What is pressed there: a layer that lets all pass isn't.
 const Control* pressed_at(Point place) {
-    const std::vector<Control*> hit = WindowSurface::current()->under(place);
-    return hit.empty() ? WindowSurface::current() : hit.front();
+    for (const Control* hit : WindowSurface::current()->under(place))
+        if (!dynamic_cast<const Layer*>(hit) || hit->pointer() == Pointer::takes)
+            return hit;
+    return WindowSurface::current();
 }
 
 std::string told(const Control& control) {

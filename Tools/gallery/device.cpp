@@ -10,7 +10,7 @@
 #include "Systems/Settings/landscape_menu.h"
 #include "Systems/UI/event_toasts.h"
 #include "Systems/UI/field_backdrop.h"
-#include "Systems/UI/safe_layout.h"
+#include "Systems/UI/safe_area.h"
 #include "Tools/gallery/page.h"
 
 namespace {
@@ -58,8 +58,7 @@ Value gallery_device::owner() {
 
 landscape_screen* gallery_device::open(Control& window, const char* page, const Value& profile, const Value& people) {
     window.add<field_backdrop>()->fill_parent();
-    auto* area = window.add<Margin>(8);
-    area->put(safe_layout::rect());
+    auto* area = window.add<safe_area>();
     auto screen = make<landscape_screen>();
     screen->profile = profile;
     screen->initial_tab = page;

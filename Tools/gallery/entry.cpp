@@ -8,7 +8,7 @@
 #include "Systems/Menu/server_dialog.h"
 #include "Systems/Menu/server_queue.h"
 #include "Systems/UI/field_backdrop.h"
-#include "Systems/UI/safe_layout.h"
+#include "Systems/UI/safe_area.h"
 #include "Tools/gallery/page.h"
 
 namespace {
@@ -19,9 +19,7 @@ Value from_json(const char* text) {
 
 landscape_login* login(Control& window, const char* letter_box = "") {
     window.add<field_backdrop>()->fill_parent();
-    auto* area = window.add<Margin>(8);
-    area->set_name("SafeArea");
-    area->put(safe_layout::rect());
+    auto* area = window.add<safe_area>()->add<Column>();
     auto made = make<landscape_login>();
     made->server_address = "http://192.168.0.10:8080";
     made->letter_box = letter_box;

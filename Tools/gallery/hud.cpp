@@ -1,15 +1,22 @@
 // The field with all that lies over it, in written moments: no server moves anything here.
+#include <thread>
+
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
+#include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Platform/Scene/timer.h"
+#include "Platform/Scene/tree.h"
 #include "Systems/Field/control_editor.h"
 #include "Systems/Field/control_layout.h"
 #include "Systems/Field/view.h"
 #include "Systems/Field/vision_control.h"
+#include "Systems/Landscape/device_buttons.h"
 #include "Systems/Landscape/vovezev_os.h"
+#include "Systems/Retro/View/retro_field.h"
+#include "Systems/Settings/key_bindings.h"
 #include "Systems/UI/event_toasts.h"
 #include "Tools/gallery/device.h"
 #include "Tools/gallery/page.h"
@@ -179,6 +186,19 @@ void camp(Value& profile) {
                 read(R"([{"id": "camp_1", "position": [0.3, 0.4], "phase": "burning", "burn_end": 1e11}])"));
 }
 
+// What the device lays over the field's corner, for fingers.
+class corner_buttons : public Control {
+public:
+    explicit corner_buttons(Control& field) {
+        set_pointer(Pointer::ignores);
+        add<field_corner>(_buttons, field);
+        _buttons.show({.attention = true});
+    }
+
+private:
+    device_buttons _buttons;
+};
+
 template <void (*CHANGE)(Value&), int QUESTS, int EFFECT_COUNT>
 void open_field(Control& window) {
     control_layout::reserve_corner(control_layout::MENU_CORNER);
@@ -188,6 +208,8 @@ void open_field(Control& window) {
     // As among the device's pages.
     field->set_theme(VovezevOS::page_theme());
     window.add(std::move(field))->fill_parent();
+    if (!key_bindings::enabled())
+        window.add<corner_buttons>(window);
 }
 
 void open_lamps(Control& window) {
@@ -217,6 +239,25 @@ void open_editor(Control& window) {
     window.add<control_editor>()->set_theme(VovezevOS::page_theme());
 }
 
+}
+
+// A place of the field is built over many frames and partly beside them, so that takes real time. None passes in the
+// game until the place is there: the same page gives the same picture each time.
+void wait_for_gallery_place(Tree& tree) {
+    Clock::move(1.0 / 30);
+    tree.frame();
+    const auto* field = tree.first<view>(control_layout::LISTENERS);
+    if (!field)
+        return;
+    while (field->loading() && !field->retro->active()) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        tree.frame();
+    }
+    // The card goes.
+    while (field->loading()) {
+        Clock::move(1.0 / 30);
+        tree.frame();
+    }
 }
 
 std::vector<GalleryScreen> hud_screens() {

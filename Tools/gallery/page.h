@@ -9,6 +9,8 @@
 #include "Platform/Interface/label.h"
 #include "Platform/Interface/series.h"
 
+class Tree;
+
 struct GalleryPage {
     // As `--page=` and the picture's file have it.
     const char* name;
@@ -26,6 +28,8 @@ struct GalleryScreen {
 };
 
 const std::vector<GalleryScreen>& gallery_screens();
+// Where a screen shows the field, its place is built and seen from then on.
+void wait_for_gallery_place(Tree& tree);
 
 // Whether pictures are being drawn: nobody presses anything, so pages show by themselves what a player would open.
 bool gallery_poses();

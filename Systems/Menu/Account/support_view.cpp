@@ -160,7 +160,10 @@ void support_view::_add_talk() {
         chip->override("most_width", 0.0);
         chip->set_stretch(1);
     }
-    _status = concept_layout::text(*column, "", 18, FieldTheme::GOLD);
+    const auto add_status = [&] { _status = concept_layout::text(*column, "", 18, FieldTheme::GOLD); };
+    const bool phone = safe_layout::phone();
+    if (!phone)
+        add_status();
     _older = concept_layout::button(*column, "Предыдущие сообщения", [this] { _ask_for_older(); });
     _feed = concept_layout::hinted_scroll(*column);
     _feed->set_least(0, LEAST_FEED);
@@ -168,6 +171,9 @@ void support_view::_add_talk() {
     _hint = concept_layout::text(*feed, "", 20, FieldTheme::MUTED);
     _bubbles = feed->add<ShownList>();
     _bubbles->set_gaps(0, 8);
+    // There the keyboard leaves only what stands beside the field.
+    if (phone)
+        add_status();
     _add_composer(*column);
 }
 

@@ -7,11 +7,13 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Interface/surface.h"
+#include "Platform/Interface/text_entry.h"
 #include "Platform/Scene/tree.h"
+#include "Systems/Menu/landscape_login.h"
 #include "Systems/Settings/display_settings.h"
 #include "Systems/Settings/runtime_settings.h"
 #include "Systems/UI/mobile_input.h"
-#include "Systems/UI/safe_layout.h"
+#include "Systems/UI/safe_area.h"
 #include "Systems/UI/ui_theme.h"
 #include "Tests/Systems/eyes.h"
 #include "Tests/user_folder.h"
@@ -24,6 +26,9 @@ constexpr double FINGERTIP = 7 / 25.4, LEAST_SCREEN = 6;
 
 // Seven things share the width of the figure that wears them.
 constexpr const char* SLOTS = "LandscapeEquipment";
+
+// Two of a text that is typed, in units.
+constexpr double LINES = 84;
 
 class phone : public testing::TestWithParam<Size> {
 protected:
@@ -69,6 +74,23 @@ protected:
                 ADD_FAILURE() << name << ": " << fault;
     }
 
+    // It covers half of the glass.
+    void raise_keyboard(bool up) {
+        Screen screen = root().window().screen();
+        screen.keyboard_height = up ? root().window().pixels().y / 2 : 0;
+        root().window().pretend(screen);
+        safe_layout::refresh();
+        pass(8);
+    }
+    std::vector<Weak<TextEntry>> fields() {
+        std::vector<Weak<TextEntry>> found;
+        eyes::each_seen(root(), [&found](Control& control) {
+            if (auto* field = dynamic_cast<TextEntry*>(&control); field && field->enabled() && !field->read_only())
+                found.push_back(field);
+        });
+        return found;
+    }
+
     UserFolder folder;
     Tree tree;
 };
@@ -86,6 +108,7 @@ TEST_P(phone, shows_all_there_is) {
         auto* window = root().add<Control>();
         window->fill_parent();
         screen.open(*window);
+        wait_for_gallery_place(tree);
         pass(8);
         for (const int percent : {100, 130, 150}) {
             set_letters(percent);
@@ -94,6 +117,50 @@ TEST_P(phone, shows_all_there_is) {
         }
         window->free_later();
         pass(1);
+    }
+}
+
+TEST_P(phone, shows_what_is_typed_and_its_answer) {
+    const auto letters = [](const TextEntry& field) { return field.to_window().d; };
+    for (const GalleryScreen& screen : gallery_screens()) {
+        auto* window = root().add<Control>();
+        window->fill_parent();
+        screen.open(*window);
+        pass(8);
+        for (const Weak<TextEntry>& field : fields()) {
+            const double usual = letters(*field);
+            field->take_focus();
+            raise_keyboard(true);
+            ASSERT_TRUE(field) << screen.name;
+            const std::string told = screen.name + ", " + field->name();
+            EXPECT_NEAR(letters(*field), usual, 0.01) << told << " changes its letters";
+            const Rect free{0, 0, root().window().size().x, root().window().size().y / 2};
+            // Of a long text the lines around the caret.
+            const Rect seen = free.cut(eyes::seen_area(*field)), whole = field->window_area();
+            EXPECT_GE(seen.height, std::min(whole.height, LINES) - 1) << told << " isn't seen";
+            EXPECT_GE(seen.width, whole.width - 1) << told << " is cut";
+            const Rect with_answer = field->to_window().around(field->in_sight()).grown(-1);
+            EXPECT_TRUE(whole.height > LINES || free.holds(with_answer)) << told << ": its answer isn't seen";
+            root().focus(nullptr);
+            raise_keyboard(false);
+        }
+        window->free_later();
+        pass(1);
+    }
+}
+
+TEST_P(phone, tells_why_a_login_is_refused) {
+    auto* login = root().add<safe_area>()->add<Column>()->add<landscape_login>();
+    pass();
+    auto* field = login->find<TextField>("Password");
+    field->take_focus();
+    login->show_error("Неверный логин или пароль.");
+    // It was away while the answer was waited for.
+    raise_keyboard(true);
+    const Rect free{0, 0, root().window().size().x, root().window().size().y / 2};
+    for (const char* part : {"Password", "LoginError"}) {
+        const Rect area = login->find<Control>(part)->window_area().grown(-1);
+        EXPECT_TRUE(free.holds(area) && eyes::seen_area(*login->find<Control>(part)).holds(area)) << part;
     }
 }
 
