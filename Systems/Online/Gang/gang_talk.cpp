@@ -10,6 +10,7 @@
 #include "Platform/Interface/text_table.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Online/Gang/gang_page.h"
+#include "Systems/Online/draft_field.h"
 #include "Systems/Online/idle_view.h"
 #include "Systems/UI/chrome_palette.h"
 
@@ -96,8 +97,8 @@ public:
 
     // What was refused stays, to be mended or sent again.
     void hear(const std::string& action) override {
-        if (action == "gang_chat" && text::trim(_draft->text()) == _sent)
-            _draft->set_text("");
+        if (action == "gang_chat")
+            _draft->delivered(_sent);
     }
 
 protected:
@@ -108,25 +109,17 @@ protected:
     void assemble() override {
         auto* row = add_lines("GangChat", "chat", "Напишите первым.", true)->add<Row>();
         row->set_gap(8);
-        _draft = row->add<soft_line_edit>("Сообщение своим");
+        _draft = row->add<draft_field>("Сообщение своим", social_limits::GANG_LINE);
         _draft->set_name("GangChatInput");
-        _draft->set_most(social_limits::GANG_LINE);
-        _draft->set_stretch(1);
-        _draft->set_least(0, 52);
-        _draft->submitted.connect(this, [this] { _send(); });
-        soft_button* send = concept_layout::button(*row, "ОТПРАВИТЬ", [this] { _send(); });
-        send->set_name("GangChatSend");
-        FieldTheme::primary(*send);
+        _draft->sent.connect(this, [this](const std::string& text) {
+            _sent = text;
+            screen.act("gang_chat", Value::record({{"text", text}}));
+        });
+        row->add(_draft->button("ОТПРАВИТЬ"))->set_name("GangChatSend");
     }
 
 private:
-    void _send() {
-        _sent = text::trim(_draft->text());
-        if (!_sent.empty())
-            screen.act("gang_chat", Value::record({{"text", _sent}}));
-    }
-
-    soft_line_edit* _draft = nullptr;
+    draft_field* _draft = nullptr;
     std::string _sent;
 };
 

@@ -227,6 +227,8 @@ double landscape_gang::left_until(const Value& moment) const {
 }
 
 void landscape_gang::act(std::string_view action, const Value& payload) {
+    if (action != "gang_chat")
+        safe_layout::end_typing();
     if (_service)
         _service->act(action, payload);
 }

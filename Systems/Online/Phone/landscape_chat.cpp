@@ -11,6 +11,7 @@
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/community_layout.h"
 #include "Systems/Online/community_portrait.h"
+#include "Systems/Online/draft_field.h"
 #include "Systems/Online/online_dot.h"
 #include "Systems/UI/chrome_palette.h"
 #include "Systems/UI/safe_layout.h"
@@ -95,18 +96,19 @@ void landscape_chat::_add_talk(Control& parent) {
 
     auto* row = column->add<Row>();
     row->set_gap(8);
-    _draft = row->add<soft_line_edit>("Сообщение в общий чат…");
+    _draft = row->add<draft_field>("Сообщение в общий чат…", social_limits::LINE);
     _draft->set_name("ChatDraft");
-    _draft->set_most(social_limits::LINE);
-    _draft->set_stretch(1);
-    _draft->set_least(0, 52);
-    _draft->submitted.connect(this, [this] { _send(); });
-    FieldTheme::primary(*concept_layout::button(*row, "ОТПРАВИТЬ", [this] { _send(); }));
+    _draft->sent.connect(this, [this](const std::string& text) {
+        if (service)
+            service->act("chat_send", "", text);
+    });
+    row->add(_draft->button("ОТПРАВИТЬ"));
     concept_layout::button(*row, small ? "↓" : "↓  К ПОСЛЕДНИМ", [this] { _scroll->to_end(); });
     auto* foot = column->add<Row>();
     _hint = foot->add(FieldTheme::label("До 400 символов · одно сообщение в 3 секунды", 18, FieldTheme::MUTED));
     _hint->set_most_lines(1);
     _hint->set_stretch(1);
+    _draft->set_answer(_hint);
     _line = (heading ? heading : foot)->add(FieldTheme::label("", 18));
 }
 
@@ -172,14 +174,9 @@ std::vector<Value> landscape_chat::_people(const Value& snapshot) const {
     return people;
 }
 
-void landscape_chat::_send() {
-    if (service && !text::trim(_draft->text()).empty())
-        service->act("chat_send", "", _draft->text());
-}
-
 void landscape_chat::_hear(const Value& answer) {
-    if (answer["action"].view() != "chat_send" || answer["sent_text"].view() != _draft->text())
+    if (answer["action"].view() != "chat_send")
         return;
-    _draft->set_text("");
+    _draft->delivered(answer["sent_text"].view());
     _hint->set_text("Сообщение доставлено.");
 }

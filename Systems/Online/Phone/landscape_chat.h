@@ -4,6 +4,7 @@
 #include "Systems/Landscape/device_page.h"
 #include "Systems/UI/soft_controls.h"
 
+class draft_field;
 class Scroll;
 class ShownList;
 class TextTable;
@@ -26,13 +27,12 @@ private:
     void _show_talk(const Value& lines);
     // Whoever is known to be around, by name.
     std::vector<Value> _people(const Value& snapshot) const;
-    void _send();
     void _hear(const Value& answer);
 
     Value _lines;
     soft_label *_line = nullptr, *_hint = nullptr;
     Scroll* _scroll = nullptr;
     TextTable* _talk = nullptr;
-    soft_line_edit* _draft = nullptr;
+    draft_field* _draft = nullptr;
     ShownList* _roster = nullptr;
 };

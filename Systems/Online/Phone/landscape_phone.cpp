@@ -194,6 +194,10 @@ void landscape_phone::say(const std::string& text) {
     _show_state();
 }
 
+Control* landscape_phone::line() const {
+    return _hint;
+}
+
 Value landscape_phone::snapshot() const {
     return service ? service->snapshot() : Value();
 }

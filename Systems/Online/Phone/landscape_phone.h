@@ -44,6 +44,7 @@ public:
     bool just_answered() const;
     // In the line at the bottom, until another page is opened.
     void say(const std::string& text);
+    Control* line() const;
     // To the end of what stands in the middle.
     void scroll_to_end();
 

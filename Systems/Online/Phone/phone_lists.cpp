@@ -12,6 +12,7 @@
 #include "Systems/Online/community_layout.h"
 #include "Systems/Online/community_portrait.h"
 #include "Systems/Online/online_dot.h"
+#include "Systems/UI/safe_layout.h"
 
 namespace {
 
@@ -283,7 +284,10 @@ protected:
         _name->set_most(64);
         _name->set_stretch(1);
         _name->set_least(0, 52);
-        const auto search = [this] { phone.act("search", "", _name->text()); };
+        const auto search = [this] {
+            safe_layout::end_typing();
+            phone.act("search", "", _name->text());
+        };
         _name->submitted.connect(this, search);
         _find = concept_layout::button(*row, "Найти", search);
         FieldTheme::primary(*_find);

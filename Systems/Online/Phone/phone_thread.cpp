@@ -1,5 +1,6 @@
 // phone_thread.cpp
 // Letters to and from one friend.
+#include "Data/Models/rows.h"
 #include "Data/Models/social_limits.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/shown_list.h"
@@ -7,6 +8,7 @@
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/Phone/phone_page.h"
 #include "Systems/Online/community_layout.h"
+#include "Systems/Online/draft_field.h"
 
 namespace {
 
@@ -50,16 +52,10 @@ public:
         if (thread.is_record() && thread["peer"]["id"] == peer)
             _show(thread["messages"]);
         const std::string_view action = answer["action"].view();
-        bool news = false;
-        if (action == "send") {
-            if (_draft->text() == answer["sent_text"].view())
-                _draft->set_text("");
-            news = true;
-        } else if (action == "refresh") {
-            for (const Value& one : answer["social"]["conversations"].items())
-                news |= one["id"] == peer && one["unread"].whole() > 0;
-        }
-        if (news)
+        const bool more = _has_more(answer["social"]["conversations"]);
+        if (action == "send")
+            _draft->delivered(answer["sent_text"].view());
+        if (action == "send" || (action == "refresh" && more))
             defer([this] { phone.act("read", phone.peer()["id"].view()); });
     }
 
@@ -69,20 +65,19 @@ protected:
         _messages = add<ShownList>();
         auto* row = add<Row>();
         row->set_gap(8);
-        _draft = row->add<soft_line_edit>("Ваше сообщение…");
+        _draft = row->add<draft_field>("Ваше сообщение…", social_limits::LETTER);
         _draft->set_name("MessageDraft");
-        _draft->set_most(social_limits::LETTER);
-        _draft->set_stretch(1);
-        _draft->set_least(0, 52);
-        _draft->submitted.connect(this, [this] { _post(); });
-        _send = concept_layout::button(*row, "Отправить", [this] { _post(); });
-        FieldTheme::primary(*_send);
+        _draft->set_answer(phone.line());
+        _draft->sent.connect(this,
+                             [this](const std::string& text) { phone.act("send", phone.peer()["id"].view(), text); });
+        _send = row->add(_draft->button("Отправить"));
     }
 
 private:
-    void _post() {
-        if (!_draft->text().empty())
-            phone.act("send", phone.peer()["id"].view(), _draft->text());
+    // Whoever may not read them is refused, and would only ask again for the same ones.
+    bool _has_more(const Value& conversations) {
+        const int64_t unread = rows::find(conversations, "id", phone.peer()["id"])["unread"].whole();
+        return unread > std::exchange(_unread, unread);
     }
 
     void _show(const Value& messages) {
@@ -105,7 +100,8 @@ private:
     }
 
     ShownList* _messages = nullptr;
-    soft_line_edit* _draft = nullptr;
+    int64_t _unread = 0;
+    draft_field* _draft = nullptr;
     soft_button* _send = nullptr;
 };
 
