@@ -88,6 +88,8 @@ void desktop_input::_capture(bool captured) {
 void desktop_input::clear() {
     _held.clear();
     _screen.let_go_of_controls();
+    // Keys run while they are held; a phone's button stays as it was left.
+    _screen.set_running(false);
 }
 
 bool desktop_input::_may_act() const {

@@ -158,6 +158,9 @@ void view::update_profile(const Value& newer) {
         _enter_room(first);
     if (!first)
         _tell_who_killed(before);
+    // Whoever searches stays where he is, however far he walked on before he heard of it.
+    if (is_searching() || _loot_is_open())
+        _motion->steps.drop_waiting();
     _motion->replay(newer, !elsewhere);
     _activities->take(newer, _now(), elsewhere);
     _sync_loot();

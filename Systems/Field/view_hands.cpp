@@ -105,7 +105,6 @@ void view::let_go_of_controls() {
     _clicked = false;
     aim_held = false;
     _end_throw();
-    _motion->set_running(false);
     _motion->steps.drop_waiting();
     _motion->stand();
 }
