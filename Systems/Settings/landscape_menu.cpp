@@ -75,6 +75,7 @@ void landscape_menu::show_page(std::string id) {
     if (id == _shown)
         return;
     _shown = id;
+    _tabs[id].column->above<Scroll>()->set_offset({});
     for (const auto& [one, tab] : _tabs) {
         tab.column->set_visible(one == id);
         FieldTheme::selection(*tab.button, one == id);

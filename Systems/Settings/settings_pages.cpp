@@ -46,6 +46,7 @@ void landscape_menu::_fill_game() {
                 add<key_editor>();
         });
     _button("FieldControls", "Расположение элементов на экране", [this] { _arrange_controls("stick"); });
+    _hint("Кнопки, здоровье, панель эффектов, пинг и FPS: место и размер.");
     _fill_crosshair();
     _toggle("Vibration", "Вибрация при выборе", runtime_settings::setting("vibration").boolean(),
             [](bool on) { runtime_settings::save_setting("vibration", on); });
@@ -143,7 +144,7 @@ void landscape_menu::_fill_sound() {
 
 void landscape_menu::_fill_alerts() {
     Phone* device = phone();
-    const bool possible = device && device->can_notify();
+    const bool possible = device != nullptr;
     soft_check_button* toggle = _toggle("PhoneNotifications", "Уведомления на телефоне",
                                         runtime_settings::setting("notifications").boolean(), [device](bool on) {
                                             if (on)
