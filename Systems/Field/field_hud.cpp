@@ -4,6 +4,7 @@
 
 #include "Systems/Settings/key_bindings.h"
 #include "Systems/Settings/runtime_settings.h"
+#include "Systems/UI/mobile_input.h"
 #include "Systems/UI/safe_layout.h"
 
 namespace {
@@ -15,6 +16,15 @@ constexpr std::string_view MOVABLE[] = {"stick",  "fire",       "interaction", "
 constexpr double EDGE = 18, GAP = 12;
 // Where the column at the left begins, below the title.
 constexpr double COLUMN_TOP = 58;
+
+// What a finger takes for the button that stands there.
+Rect touched(const Rect& button) {
+    if (key_bindings::enabled())
+        return button;
+    const double finger = mobile_input::fingertip();
+    const Size size{std::max(button.width, finger), std::max(button.height, finger)};
+    return {button.center() - size / 2, size};
+}
 
 bool is_movable(int place) {
     return place < static_cast<int>(std::size(MOVABLE));
@@ -141,7 +151,9 @@ void field_hud::_arrange_top() {
     };
     if (const Hung* way_out = _shown(LEAVE)) {
         const double width = std::max(140.0, way_out->control->width_needed());
-        stand(LEAVE, {w - width - EDGE, 14, width, _height(LEAVE, width, 44)});
+        Rect area{w - width - EDGE, 14, width, _height(LEAVE, width, 44)};
+        area.y = std::max(area.y, area.y - touched(area).y);
+        stand(LEAVE, area);
     }
     if (_shown(VITALS) && !_moved(VITALS))
         stand(VITALS, _area(VITALS));
@@ -169,7 +181,10 @@ void field_hud::_arrange_weapon() {
     double top = std::max(65.0, _area(LEAVE).bottom() + 7);
     if (const Hung* devices = _shown(VISION)) {
         const double width = devices->control->width_needed(), height = devices->control->height_needed(width);
-        _put(VISION, {w - EDGE - width, top, width, height});
+        Rect area{w - EDGE - width, top, width, height};
+        if (const Rect above = _area(LEAVE); !above.empty())
+            top = area.y += std::max(0.0, touched(above).bottom() - touched(area).y);
+        _put(VISION, area);
         top += height + 8;
     }
     const double width = w < 700 ? 145 : 225;
@@ -318,8 +333,10 @@ void field_hud::_arrange_thumbs() {
     _put(RUN, {});
     if (!_moved(RUN)) {
         // Short screens have no room for it beside the quick bar.
-        if (!reload.empty() && run.overlaps(_area(QUICKBAR)))
+        if (!reload.empty() && run.overlaps(_area(QUICKBAR))) {
             run = {reload.x, reload.y - GAP - run.height, run.width, run.height};
+            run.y -= std::max(0.0, touched(run).bottom() - touched(reload).y);
+        }
         run = _free_place(run);
     }
     _put(RUN, run);
@@ -349,8 +366,9 @@ Rect field_hud::_free_place(const Rect& wanted) {
     for (const Place place : {STICK, FIRE, QUICKBAR, RELOAD, INTERACTION, RUN, LEAVE, QUESTS, VISION, DEPARTURE, VITALS,
                               EXPERIENCE, TOWER, CANCEL_THROW, MINIMAP, RADAR, WEAPON, AIM})
         if (const Rect area = _area(place); !area.empty())
-            obstacles.push_back(area.grown(MARGIN));
-    const auto is_free = [&obstacles](const Rect& area) {
+            obstacles.push_back(area.grown(MARGIN).with(touched(area)));
+    const auto is_free = [&obstacles](const Rect& wanted) {
+        const Rect area = touched(wanted);
         return std::ranges::none_of(obstacles, [&area](const Rect& one) { return one.overlaps(area); });
     };
     if (is_free(wanted))

@@ -52,6 +52,8 @@ void device_buttons::show(const State& state) {
 
 field_corner::field_corner(device_buttons& buttons, Control& area) : Layer(NUMBER), _area(&area) {
     set_name("FieldCorner");
+    // It lies over the whole field, whose own small buttons are to be found by a fingertip, too.
+    set_pointer(Pointer::ignores);
     _pair = buttons.make(*this, 52);
     area.resized.connect(this, [this] { relayout(); });
 }

@@ -51,13 +51,6 @@ bool keeps_fingers(const Control* control) {
                                [control](const char* group) { return control->in_group(group); });
 }
 
-// In units.
-double fingertip() {
-    const Window& window = WindowSurface::current()->window();
-    const Screen screen = window.screen();
-    return FINGERTIP * std::min(screen.dots_per_inch, screen.size.length() / LEAST_SCREEN) / window.pixel();
-}
-
 Button* button_of(Control* control) {
     auto* own = dynamic_cast<Button*>(control);
     return own || !control ? own : control->above<Button>();
@@ -95,6 +88,12 @@ void mobile_input::enter() {
         if (notice == Notice::back && phone())
             phone()->to_background();
     });
+}
+
+double mobile_input::fingertip() {
+    const Window& window = WindowSurface::current()->window();
+    const Screen screen = window.screen();
+    return FINGERTIP * std::min(screen.dots_per_inch, screen.size.length() / LEAST_SCREEN) / window.pixel();
 }
 
 Rect mobile_input::seen_area(const Control& control) {

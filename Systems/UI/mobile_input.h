@@ -28,6 +28,8 @@ public:
 
     // What lists and the like leave of it, in the window.
     static Rect seen_area(const Control& control);
+    // How wide one is, in units.
+    static double fingertip();
     // Where a finger that comes down there means to press.
     static Point meant(Point place);
 
