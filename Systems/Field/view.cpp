@@ -269,7 +269,8 @@ void view::_mark_hits(const std::vector<Value>& traces) {
     }
     _hit_seq = last;
     const int64_t duel = profile["pvp"]["hit"]["seq"].whole();
-    hit = hit || (_pvp_hit_seq >= 0 && duel > _pvp_hit_seq);
+    // A duel has a list of its own, in which grenades stand, too.
+    hit = hit || (profile["duel_id"].is_null() && _pvp_hit_seq >= 0 && duel > _pvp_hit_seq);
     _pvp_hit_seq = duel;
     if (hit)
         retro->confirm_hit(kills);

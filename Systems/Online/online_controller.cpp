@@ -28,11 +28,15 @@ struct invitation_kind {
     std::string_view event;
     const char* accept;
     const char* decline;
-    // Where else one can answer: a mouse that turns the view can't press a notice. The others tell it themselves.
+    // Where the snapshot lists those that still hold.
+    const char* section;
+    // Where else one can answer. The others tell it themselves.
     const char* where = "";
     // To whom the answer goes: other people, or a gang.
     bool to_gang = false;
     const char* title = "Приглашение";
+
+    std::string question(std::string_view target) const { return std::string(event) + " " + std::string(target); }
 };
 
 namespace {
@@ -68,11 +72,12 @@ const WindowRow WINDOWS[] = {
 };
 
 constexpr invitation_kind INVITATIONS[] = {
-    {"friend_invite", "accept_friend", "remove_friend", "\nОтветить можно и в терминале: «Связь», «Друзья»."},
-    {"group_invite", "accept_invite", "decline_invite"},
-    {"duel_invite", "duel_accept", "duel_decline"},
-    {"trade_invite", "trade_accept", "trade_decline"},
-    {"gang_invite", "gang_accept", "gang_decline", "", true, "Приглашение в банду"}};
+    {"friend_invite", "accept_friend", "remove_friend", "requests",
+     "\nОтветить можно и в терминале: «Связь», «Друзья»."},
+    {"group_invite", "accept_invite", "decline_invite", "invites"},
+    {"duel_invite", "duel_accept", "duel_decline", "duel_invites"},
+    {"trade_invite", "trade_accept", "trade_decline", "trade_invites"},
+    {"gang_invite", "gang_accept", "gang_decline", "invites", "", true, "Приглашение в банду"}};
 
 struct Heading {
     std::string_view kind;
@@ -130,6 +135,7 @@ void online_controller::_hear_gang() {
         if (failure.kind != request_failure::Kind::lost)
             tell(failure.message, "!");
     });
+    gangs->updated.connect(this, [this](const Value& snapshot) { _take_back_questions(snapshot, true); });
     gangs->done.connect(this, [this, gangs, tell](const std::string& action) {
         if (action == "gang_accept")
             tell(worded("Вы теперь в банде «%s».", gangs->snapshot()["gang"]["name"].text()), "✓");
@@ -141,8 +147,20 @@ void online_controller::_hear_gang() {
     });
 }
 
+// The notice of an invitation that is over would answer something else: "no" to a request for friendship that was
+// accepted ends the friendship.
+void online_controller::_take_back_questions(const Value& snapshot, bool of_gangs) {
+    std::erase_if(_questions, [&](const Question& one) {
+        if (one.kind->to_gang != of_gangs || !rows::find(snapshot[one.kind->section], "id", one.target).is_null())
+            return false;
+        _screen.notifications->take_back(one.kind->question(one.target.view()));
+        return true;
+    });
+}
+
 void online_controller::_follow() {
     const Value snapshot = _service.snapshot();
+    _take_back_questions(snapshot, false);
     _tell_letters(snapshot["conversations"]);
     for (size_t i = 0; i < _places.size(); i++) {
         Place& place = _places[i];
@@ -210,8 +228,10 @@ void online_controller::_invite(const invitation_kind& kind, const std::string& 
                 gangs->act(action, Value::record({{"gang", target}}));
         };
     };
+    _questions.push_back({&kind, target});
     _screen.notifications->push_actions(kind.title, text + kind.where,
-                                        {{"Принять", answer(kind.accept)}, {"Отклонить", answer(kind.decline)}});
+                                        {{"Принять", answer(kind.accept)}, {"Отклонить", answer(kind.decline)}},
+                                        kind.question(target));
 }
 
 // Who writes is heard wherever the player is, unless he looks at the phone. What came before he did, its badge tells.

@@ -30,7 +30,14 @@ private:
         Value opened_for;
     };
 
+    // An invitation that the player was asked about by a notice.
+    struct Question {
+        const invitation_kind* kind;
+        Value target;
+    };
+
     void _follow();
+    void _take_back_questions(const Value& snapshot, bool of_gangs);
     void _open(size_t row, const Value& section);
     void _hear_response(const Value& response);
     void _hear_event(const Value& event);
@@ -43,5 +50,6 @@ private:
     landscape_screen& _screen;
     social_service& _service;
     std::vector<Place> _places;
+    std::vector<Question> _questions;
     Value _conversations;
 };

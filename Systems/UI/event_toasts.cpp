@@ -2,9 +2,11 @@
 
 #include "Data/Models/achievement_model.h"
 #include "Platform/Core/clock.h"
+#include "Platform/Device/keys.h"
 #include "Platform/Scene/tree.h"
 #include "Systems/Audio/game_audio.h"
 #include "Systems/Character/achievement_card.h"
+#include "Systems/Settings/key_bindings.h"
 #include "Systems/UI/level_up.h"
 #include "Systems/UI/notification_layout.h"
 #include "Systems/UI/ui_theme.h"
@@ -17,6 +19,8 @@ constexpr double PAUSE = 1;
 constexpr double PAUSE_AFTER_BANNER = 0.3;
 // So long a warning is one: it outlasts a short text before it.
 constexpr double FRESH = 8;
+// What answers a question on desktops.
+constexpr int ANSWERS[] = {keys::F1, keys::F1 + 1};
 
 }
 
@@ -46,9 +50,22 @@ void event_toasts::push_at_once(std::string heading, std::string detail, std::st
     _begin();
 }
 
-void event_toasts::push_actions(std::string heading, std::string detail, std::vector<toast_action> buttons) {
-    _pending.push_front({{std::move(heading), {{std::move(detail)}}, "!"}, std::move(buttons)});
+void event_toasts::push_actions(std::string heading, std::string detail, std::vector<toast_action> buttons,
+                                std::string question) {
+    for (size_t i = 0; i < std::min(buttons.size(), std::size(ANSWERS)); i++)
+        if (key_bindings::enabled())
+            buttons[i].key = keys::name(ANSWERS[i]);
+    _pending.push_front({{std::move(heading), {{std::move(detail)}}, "!"}, std::move(buttons), std::move(question)});
     _begin();
+}
+
+void event_toasts::take_back(std::string_view question) {
+    std::erase_if(_pending, [question](const Entry& entry) { return entry.question == question; });
+    if (!_current || _current->question != question || !_toast->visible())
+        return;
+    _timeline.stop();
+    _toast->end_actions();
+    _fade();
 }
 
 void event_toasts::observe(const Value& before, const Value& after) {
@@ -56,7 +73,7 @@ void event_toasts::observe(const Value& before, const Value& after) {
         return;
     for (const auto& [id, when] : after["achievements"]["earned"].entries())
         if (!achievement_model::earned(before, id.view()) && _told_achievements.insert(id.text()).second)
-            _pending.push_front({{}, {}, id.text(), after});
+            _pending.push_front({{}, {}, {}, id.text(), after});
     if (const int64_t level = after["level"].whole(1); level > before["level"].whole(1))
         _tell_level(static_cast<int>(level));
     for (profile_news::Item& item : profile_news::between(before, after)) {
@@ -101,7 +118,17 @@ void event_toasts::_play_toast() {
                     .with()
                     .to(_toast, OPACITY, 1, 0.2)
                     .wait(_toast->seconds())
-                    .slide(0, 8, 0.25, shift, Curve::cubic_in)
+                    .call([this] { _fade(); });
+}
+
+void event_toasts::_fade() {
+    _timeline = tween()
+                    .slide(
+                        0, 8, 0.25,
+                        [this](double y) {
+                            _toast->set_shift({0, y});
+                        },
+                        Curve::cubic_in)
                     .with()
                     .to(_toast, OPACITY, 0, 0.22)
                     .call([this] {
@@ -156,6 +183,10 @@ void event_toasts::_tell_level(int level) {
 // A finger on a long text holds the time -----------------------------------------------------------------------------
 
 bool event_toasts::hear_first(const Event& event) {
+    if (event.kind == Event::Kind::key_down && !event.repeated && key_bindings::enabled() && _toast->visible())
+        for (size_t i = 0; i < std::size(ANSWERS); i++)
+            if (event.key == ANSWERS[i] && _toast->answer(i))
+                return true;
     const bool left = event.finger != MOUSE || event.button == LEFT_BUTTON;
     if (event.kind == Event::Kind::press && left && !_reader && _toast->visible() && _toast->scrolls_at(event.place)) {
         _reader = event.finger;

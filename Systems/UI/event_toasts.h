@@ -32,8 +32,12 @@ public:
     void push(std::string heading, std::string detail, std::string icon);
     // Next, after what is on the screen, and not at all once it is old: a warning that comes late misleads.
     void push_at_once(std::string heading, std::string detail, std::string icon);
-    // Next, after what is on the screen. Pressing one button switches all of them off.
-    void push_actions(std::string heading, std::string detail, std::vector<toast_action> buttons);
+    // Next, after what is on the screen. Pressing one button switches all of them off. With a keyboard F1 is the first
+    // button and F2 the second: the mouse turns the player's eyes. By the question's name it can be taken back.
+    void push_actions(std::string heading, std::string detail, std::vector<toast_action> buttons,
+                      std::string question = {});
+    // It has been answered elsewhere, or isn't asked any more: nobody shall answer it now.
+    void take_back(std::string_view question);
     // Tells all that is new in `after`; with an empty `before` nothing is.
     void observe(const Value& before, const Value& after);
 
@@ -49,6 +53,7 @@ protected:
 private:
     struct Entry : profile_news::Item {
         std::vector<toast_action> actions = {};
+        std::string question = {};
         // The banner of one that was earned in this profile, in place of all else.
         std::string achievement = {};
         Value profile = {};
@@ -61,6 +66,7 @@ private:
     void _play_toast();
     void _play_achievement();
     void _play_after(double pause);
+    void _fade();
     void _tell_level(int level);
     void _stop_reading();
     void _publish_corner();

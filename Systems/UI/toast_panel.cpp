@@ -142,16 +142,31 @@ void toast_panel::_show_actions(const std::vector<toast_action>& actions) {
     _actions->clear();
     _actions->set_visible(!actions.empty());
     for (const toast_action& action : actions) {
-        auto* button = _actions->add<soft_button>(action.label);
+        auto* button =
+            _actions->add<soft_button>(action.key.empty() ? action.label : action.key + " · " + action.label);
+        button->set_name(action.label);
         button->set_wrapped(true);
         button->set_least(0, 56);
         button->set_stretch(1);
         button->pressed.connect(this, [this, callback = action.callback] {
-            for (Node* each : _actions->children())
-                static_cast<soft_button*>(each)->set_enabled(false);
+            end_actions();
             callback();
         });
     }
+}
+
+void toast_panel::end_actions() {
+    for (Node* each : _actions->children())
+        static_cast<soft_button*>(each)->set_enabled(false);
+}
+
+bool toast_panel::answer(size_t action) {
+    const Nodes buttons = _actions->children();
+    auto* button = action < buttons.size() ? static_cast<soft_button*>(buttons[action]) : nullptr;
+    if (!button || !button->enabled() || !_actions->visible())
+        return false;
+    button->click();
+    return true;
 }
 
 double toast_panel::seconds() const {

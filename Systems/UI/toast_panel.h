@@ -13,6 +13,8 @@ class soft_label;
 struct toast_action {
     std::string label;
     std::function<void()> callback;
+    // Which key presses it, too.
+    std::string key = {};
 };
 
 class toast_panel : public Panel {
@@ -22,6 +24,9 @@ public:
     explicit toast_panel(bool on_paper);
 
     void show(const profile_news::Item& item, const std::vector<toast_action>& actions = {});
+    // Presses that button; false when there is none that can be pressed.
+    bool answer(size_t action);
+    void end_actions();
     // So long it stays.
     double seconds() const;
     // Whether that place shows a text that scrolls.

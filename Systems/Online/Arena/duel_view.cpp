@@ -14,6 +14,8 @@
 #include "Systems/Networking/error_messages.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/Arena/duel_bar.h"
+#include "Systems/Retro/View/retro_field.h"
+#include "Systems/Settings/key_bindings.h"
 #include "Systems/UI/detail_dialog.h"
 #include "Systems/UI/event_toasts.h"
 #include "Systems/UI/ui_theme.h"
@@ -63,7 +65,8 @@ void duel_view::assemble() {
 void duel_view::show(const Value& section) {
     _state = section;
     const std::string_view phase = section["phase"].view();
-    if (!_field)
+    const bool opens = !_field;
+    if (opens)
         _open_field();
     _field->update_profile(section["profile"]);
     _field->hold_fire = phase == "prepare";
@@ -79,7 +82,7 @@ void duel_view::show(const Value& section) {
     }
     _give_up->set_enabled(!_is_over);
     _bar->show(section);
-    _take_effects();
+    _take_effects(opens);
 }
 
 void duel_view::_open_field() {
@@ -98,19 +101,25 @@ void duel_view::_open_field() {
     _bar->fill_parent();
     _give_up = add<soft_button>();
     _give_up->set_name("DuelSurrender");
-    _give_up->set_text("Сдаться");
+    // The mouse turns the fighter's eyes.
+    _give_up->set_text(key_bindings::enabled() ? "Esc · Сдаться" : "Сдаться");
     _give_up->anchor({{1, 0, 1, 0}, {-158, 14, -18, 62}});
     _give_up->pressed.connect(this, &duel_view::_surrender);
 }
 
-void duel_view::_take_effects() {
+void duel_view::_take_effects(bool opens) {
+    bool hits = false;
     for (const Value& effect : _state["effects"].items()) {
         if (effect["seq"].whole() <= _effect)
             continue;
         _effect = effect["seq"].whole();
         if (effect["damage"].real() > 0 && effect["target"] == _state["self"])
             _hurt_for = 0;
+        hits |= effect["actor"] == _state["self"] && effect["target"] != _state["self"];
     }
+    // What happened before he looked is over.
+    if (hits && !opens && _field->retro)
+        _field->retro->confirm_hit(false);
 }
 
 // --- Commands of the field: one at a time, and each ends once.

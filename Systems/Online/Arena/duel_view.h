@@ -33,7 +33,7 @@ protected:
 
 private:
     void _open_field();
-    void _take_effects();
+    void _take_effects(bool opens);
     void _send(const std::string& action, const Value& payload);
     void _hear_response(const Value& response);
     void _hear_failure(const request_failure& failure);

@@ -77,7 +77,7 @@ protected:
 };
 
 constexpr const char* INVITED =
-    R"(,"events":[{"id":7,"kind":"friend_invite","text":"Лис предлагает дружбу.","target":"9"}])";
+    R"(,"requests":[{"id":"9","incoming":true}],"events":[{"id":7,"kind":"friend_invite","text":"Лис предлагает дружбу.","target":"9"}])";
 
 }
 
@@ -103,6 +103,17 @@ TEST_F(other_people, ask_once_and_are_answered_once) {
     const std::vector<std::string> ids = heard("accept_friend");
     ASSERT_EQ(ids.size(), 2u);
     EXPECT_EQ(ids[0], ids[1]) << "not another one";
+}
+
+// "No" to what has been accepted elsewhere would end the friendship.
+TEST_F(other_people, take_back_what_is_over) {
+    hear(answer(INVITED));
+    pass(0.5);
+    ASSERT_NE(told().find("Лис предлагает дружбу."), std::string::npos);
+    hear(answer());
+    for (int i = 0; i < 5; i++)
+        pass(0.1);
+    EXPECT_EQ(told().find("Лис предлагает дружбу."), std::string::npos);
 }
 
 // Each sees what he can do about a great boss, and no press counts for a request that has just taken another's place.
