@@ -203,7 +203,8 @@ void field_hud::_arrange_left() {
     const double floor = desktop && maps ? map.y : control_layout::rect("stick", size(), _layout).y;
     const double title = _area(TITLE).bottom();
     // Notices push the title down, and the title all that stands below it.
-    const bool crowded = _shown(RADAR) || _shown(QUESTS) || title + 8 > map.y;
+    const Hung* strength = _shown(STRENGTH);
+    const bool crowded = _shown(RADAR) || _shown(QUESTS) || strength || title + 8 > map.y;
     Point next{EDGE, std::max(COLUMN_TOP, title + 8)};
     double right = EDGE;
     const auto stand = [&](Place place, Size needs) {
@@ -213,6 +214,10 @@ void field_hud::_arrange_left() {
         next.y += needs.y + GAP;
         right = std::max(right, next.x + needs.x);
     };
+    if (strength) {
+        const double width = std::clamp(0.29 * size().x, 174.0, 300.0);
+        stand(STRENGTH, {width, strength->control->height_needed(width)});
+    }
     if (_shown(RADAR) && !_moved(RADAR)) {
         Size radar = _area(RADAR).size();
         // Small windows have room for both only if it is a little smaller.

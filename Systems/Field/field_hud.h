@@ -30,6 +30,9 @@ public:
         MINIMAP,
         // These stand beside others.
         TITLE,
+        // What holds as long as a group does: below the title, since enemies and friends have their names in the
+        // middle.
+        STRENGTH,
         NOTE,
         QUESTS,
         WEAPON,

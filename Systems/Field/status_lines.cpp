@@ -33,18 +33,25 @@ std::string reinforcement(const Value& coming, double now) {
 
 }
 
+std::string levelled_strength(const Value& profile) {
+    const Value &sync = profile["pve_status"], &health = profile["combat_sync"];
+    const int64_t real = sync["real_level"].whole(), effective = sync["effective_level"].whole();
+    // In a duel nobody's is.
+    if (real <= effective || !profile["duel_id"].is_null())
+        return {};
+    const std::string line = worded("СИНХРОНИЗАЦИЯ СИЛЫ · ур. %d → %d\n", real, effective);
+    // The bar above counts the health that he has alone.
+    if (profile["adventure"]["encounter"]["phase"].view() == "field" && !health.empty())
+        return line + worded("Здоровье %d / %d · укрытия останавливают пули", health["health"].whole(),
+                             health["max_health"].whole());
+    return line + sync["rewards"].text();
+}
+
 std::vector<std::string> status_lines(const Value& profile, const canvas& scene, bool repairing) {
     const double now = scene.world_time;
     const Value& field = profile["travel"]["cordon"];
     std::vector<std::string> lines = {tower(field["radio"], profile, repairing),
                                       reinforcement(scene.encounter["field"]["reinforcement"], now)};
-    // In a duel nobody's strength is levelled, and everybody knows who shoots.
-    const bool duels = !profile["duel_id"].is_null();
-    if (const Value& sync = profile["pve_status"]; !sync.empty() && !duels) {
-        const int64_t real = sync["real_level"].whole(), effective = sync["effective_level"].whole();
-        lines.push_back(real > effective ? worded("СИНХРОНИЗАЦИЯ СИЛЫ · ур. %d → %d", real, effective) : "");
-        lines.push_back(sync["rewards"].text());
-    }
     const auto clock = [&](const char* pattern, const Value& until) {
         if (const double left = until.real() - now; left > 0)
             lines.push_back(pattern + countdown_clock(left));
@@ -52,7 +59,8 @@ std::vector<std::string> status_lines(const Value& profile, const canvas& scene,
     clock("Возрождение босса · ", field["boss_timer"]["respawn_at"]);
     clock("Тело исчезнет · ", field["boss_timer"]["corpse_until"]);
     const Value& hurt = profile["pvp"]["hurt"];
-    if (!hurt.empty() && !duels && now - hurt["at"].real() < HURT_SECONDS)
+    // In a duel everybody knows who shoots.
+    if (!hurt.empty() && profile["duel_id"].is_null() && now - hurt["at"].real() < HURT_SECONDS)
         lines.push_back(worded("PVP · ПО ВАМ СТРЕЛЯЕТ %s", text::upper(hurt["name"].text())));
     for (const Value& cross : pvp_model::crosses(profile, now, scene.map_id, scene.room).items())
         lines.push_back(worded("КРЕСТ %s · %d с", text::upper(cross["name"].text()),

@@ -8,4 +8,7 @@
 class Value;
 class canvas;
 
+// Whoever comes along to a place far below him fights there with its strength: at which level, and what his health is
+// worth while he fights. Nothing for all others.
+std::string levelled_strength(const Value& profile);
 std::vector<std::string> status_lines(const Value& profile, const canvas& scene, bool repairing);

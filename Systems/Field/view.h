@@ -234,6 +234,7 @@ private:
     soft_label* _title = nullptr;
     soft_label* _note_label = nullptr;
     soft_label* _status = nullptr;
+    soft_label* _strength = nullptr;
     soft_label* _hint = nullptr;
     survival_hud* _vitals = nullptr;
     experience_hud* _experience = nullptr;

@@ -114,6 +114,8 @@ void view::_build_texts() {
         text->set_align(Align::center, Fill::start);
         text->set_visible(false);
     }
+    _strength = _label(field_hud::STRENGTH, "PveStrength", 17, FieldTheme::GOLD);
+    _strength->set_wrapped(true);
     _weapon_plate = _hud->hang<weapon_plate>(field_hud::WEAPON);
 }
 
@@ -287,6 +289,8 @@ void view::_show_notes(double seconds) {
     for (const std::string& line : status_lines(profile, *canvas, _activities->repairs()))
         lines += (lines.empty() ? "" : "\n") + line;
     _status->set_text(lines);
+    _strength->set_text(levelled_strength(profile));
+    _strength->set_visible(!_strength->text().empty());
     _show_note();
     if (const std::string title = _activities->title(); !title.empty())
         _title->set_text(title);

@@ -67,8 +67,7 @@ TEST_P(duel, is_fought_and_the_field_beneath_rests) {
     ASSERT_TRUE(player.until([&] { return !player.page->loading(); }));
     player.picture("duel_start");
     ASSERT_TRUE(player.until([&] { return duel_of(player)["phase"] == "field"; }));
-    const Control* status = player.see("PveStatus");
-    EXPECT_TRUE(!status || eyes::caption_of(*status).empty()) << "the clock lies over it";
+    EXPECT_FALSE(player.see("PveStrength")) << "nobody's strength is levelled there";
     if (GetParam().argument != Gamer::PHONE.argument) {
         player.press_key(keys::ESCAPE);
         EXPECT_TRUE(player.sees("Сдаться?")) << "the field holds the mouse: how else does he reach the button?";
