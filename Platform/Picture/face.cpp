@@ -40,8 +40,25 @@ const Font::Face::Sign& Font::Face::sign(char32_t character) {
     return known;
 }
 
+namespace {
+
+// They join small pictures to one, or choose among its kinds and colours.
+bool only_joins(char32_t sign) {
+    return (sign >= 0x200b && sign <= 0x200f) || (sign >= 0x2060 && sign <= 0x2064) ||
+           (sign >= 0xfe00 && sign <= 0xfe0f) || sign == 0xfeff || (sign >= 0x1f3fb && sign <= 0x1f3ff) ||
+           (sign >= 0xe0000 && sign <= 0xe0fff);
+}
+
+// The small pictures that phones write with letters: there are thousands, and all that are missing look alike.
+bool is_small_picture(char32_t sign) {
+    return (sign >= 0x1f000 && sign <= 0x1faff) || (sign >= 0x2600 && sign <= 0x27bf);
+}
+constexpr char32_t ANY_PICTURE = U'◈';
+
+}
+
 Font::Face::Sign Font::Face::_find(char32_t character) {
-    if (character < ' ' && character != '\t')
+    if ((character < ' ' && character != '\t') || only_joins(character))
         return {this, 0, 0};
     const char32_t shown = character == '\t' ? U' ' : character;
     Face* face = this;
@@ -51,6 +68,8 @@ Font::Face::Sign Font::Face::_find(char32_t character) {
         number = FT_Get_Char_Index(other->type, shown);
         face = number == 0 ? this : other;
     }
+    if (number == 0 && is_small_picture(character))
+        return sign(ANY_PICTURE);
     FT_Fixed advance = 0;
     FT_Get_Advance(face->type, number, FT_LOAD_NO_SCALE, &advance);
     const float width = static_cast<float>(advance) / face->units;
