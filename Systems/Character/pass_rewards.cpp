@@ -133,10 +133,11 @@ void pass_rewards::_show(const Card& card) const {
     const int64_t level = card.reward["level"].whole();
     const bool owned = battle_pass_model::owned(_profile, track, level);
     const bool ready = battle_pass_model::available(_profile, track, level, now());
-    // What can be had calls in the middle, without a word beside it.
-    card.line->set_visible(!ready);
-    card.state->set_stretch(ready ? 1 : 0);
-    card.state->set_align(ready ? Align::center : Align::right);
+    // What can be had calls in the middle, without a word beside it; what one has needs none either.
+    const bool alone = ready || owned;
+    card.line->set_visible(!alone);
+    card.state->set_stretch(alone ? 1 : 0);
+    card.state->set_align(alone ? Align::center : Align::right);
     card.state->set_text(owned ? "ПОЛУЧЕНО" : ready ? "ПОЛУЧИТЬ" : worded("УР. %d", level));
     card.state->override("font_color", chrome_palette::color(ready ? READY : FieldTheme::GOLD));
     reward_look look = card.material->look();

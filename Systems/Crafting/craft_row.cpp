@@ -7,6 +7,7 @@
 #include "Systems/Inventory/item_icon.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/cost_line.h"
+#include "Systems/UI/safe_layout.h"
 
 using namespace FieldTheme;
 
@@ -43,6 +44,9 @@ namespace {
 
 constexpr Size PICTURE{130, 160};
 constexpr double PROCESS = 112, BUTTON = 72, SIDE = 210;
+// A phone shows little more than one row at once: there it is low, and the button stands above what the work takes.
+constexpr Size PICTURE_ON_PHONE{100, 110};
+constexpr double PROCESS_ON_PHONE = 76;
 constexpr Colour READY = rgb(0x94af83);
 
 Colour rarity_of(const Value& definition) {
@@ -66,27 +70,33 @@ craft_row::craft_row(const Value& recipe) : _recipe(recipe) {
     auto* row = add<Row>();
     row->set_gap(14);
     _icon = row->add<filled_icon>(definition);
-    _icon->set_least(PICTURE);
+    const bool phone = safe_layout::phone();
+    _icon->set_least(phone ? PICTURE_ON_PHONE : PICTURE);
     _icon->set_fill(Fill::start, Fill::center);
 
     auto* middle = row->add<Column>();
     middle->set_gap(6);
     middle->set_stretch(1);
-    middle->add(label(definition["name"].text(id), 30, rarity_of(definition)))->set_wrapped(true);
+    auto* head = middle->add<Row>();
+    auto* name = head->add(label(definition["name"].text(id), 30, rarity_of(definition)));
+    name->set_wrapped(true);
+    name->set_stretch(1);
     auto* process = middle->add<Margin>();
-    process->set_least(0, PROCESS);
+    process->set_least(0, phone ? PROCESS_ON_PHONE : PROCESS);
     process->set_stretch(1, 1);
     _facts = process->add(_make_facts());
     _veil = process->add(_make_veil());
-    auto* about = concept_layout::button(*middle, "О ПРЕДМЕТЕ", [this] { asked.emit(); });
-    about->set_fill(Fill::start, Fill::end);
+    Control& foot = phone ? static_cast<Control&>(*head) : *middle;
+    auto* about = concept_layout::button(foot, phone ? "?" : "О ПРЕДМЕТЕ", [this] { asked.emit(); });
+    about->set_tooltip("О предмете");
+    about->set_fill(Fill::start, phone ? Fill::start : Fill::end);
 
     auto* side = row->add<Column>();
     side->set_gap(8);
     side->set_least(SIDE, 0);
     _cost = side->add<cost_line>(cost_line::WORKSHOP);
     _cost->set_stretch(1, 1);
-    _button = side->add<soft_button>();
+    _button = side->insert(phone ? 0 : 1, make<soft_button>());
     _button->set_name("Craft_" + id);
     _button->set_least(BUTTON, BUTTON);
     _button->set_fill(Fill::end, Fill::end);
@@ -98,7 +108,7 @@ Held<Column> craft_row::_make_facts() {
     column->set_gap(4);
     const Value& definition = item_catalog::peek(_recipe["item_id"].view());
     auto* description = concept_layout::text(*column, definition["description"].text(), 20, MUTED);
-    description->set_most_lines(2);
+    description->set_most_lines(safe_layout::phone() ? 1 : 2);
     description->set_tooltip(definition["description"].text());
     concept_layout::text(*column, facts(_recipe), 20);
     return column;

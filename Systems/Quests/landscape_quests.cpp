@@ -230,10 +230,15 @@ void landscape_quests::_show_conversation(const Value& quest) {
         _add_tools(*_info->add<Row>());
     if (campaign_model::state(profile, selected) == "locked")
         concept_layout::text(*_info, quest_detail::reason(profile, quest), 21, FieldTheme::MUTED);
-    quest_detail::add_goals(*_info, profile, quest);
-    quest_detail::add_reward(*_info, profile, quest);
-
     const bool talks = !slot.empty() && campaign_model::near(profile, npc);
+    // On a phone the left side has room for a name and a button: what to bring takes the place of the view.
+    const bool beside = talks || !safe_layout::phone();
+    const auto add_facts = [&](Control& parent) {
+        quest_detail::add_goals(parent, profile, quest);
+        quest_detail::add_reward(parent, profile, quest);
+    };
+    if (beside)
+        add_facts(*_info);
     // The scene begins with what was answered in its own quest.
     const bool replies = !_answered.empty() && !(talks && _answered == selected);
     Column* said = &_add_talk(npc);
@@ -250,6 +255,10 @@ void landscape_quests::_show_conversation(const Value& quest) {
         });
         _scene = said->add(std::move(scene));
         return;
+    }
+    if (!beside) {
+        add_facts(*said);
+        return _add_answer(quest);
     }
     // Where there is nothing to answer, one sees where the way leads.
     auto* way = said->add<Art>(quest_detail::view(profile, quest), Art::Fit::cover);

@@ -12,6 +12,7 @@
 #include "Systems/Trading/casino_board.h"
 #include "Systems/UI/detail_dialog.h"
 #include "Systems/UI/pixel_art.h"
+#include "Systems/UI/safe_layout.h"
 
 using namespace FieldTheme;
 
@@ -86,7 +87,18 @@ void casino_view::_add_controls(Control& parent) {
     if (const char* dust = "Data/Art/Retro/icons/vovoz_dust.png"; Picture::exists(dust))
         balance->add(even_art(Picture::load(dust)))->set_least(40, 40);
     _balance = balance->add(label("", 26, GOLD));
-    column->add(label("СТАВКА · ПОЛЫННАЯ ПЫЛЬЦА", 20, MUTED));
+    _balance->set_stretch(1);
+    // A phone keeps its height for what the machine says.
+    const bool small = safe_layout::phone();
+    const auto add_rules = [this](Control& parent, const char* caption) {
+        soft_button* rules = concept_layout::button(parent, caption, [this] { _show_rules(); });
+        rules->set_tooltip("Правила и выплаты");
+        return rules;
+    };
+    if (small)
+        concept_layout::compact(*add_rules(*balance, "?"), 60, 46);
+    else
+        column->add(label("СТАВКА · ПОЛЫННАЯ ПЫЛЬЦА", 20, MUTED));
     auto* bets = column->add<Grid>(3);
     bets->set_even(true);
     bets->set_gaps(8, 8);
@@ -110,7 +122,8 @@ void casino_view::_add_controls(Control& parent) {
         primary(*button);
         button->override("font_size", 28.0);
     }
-    concept_layout::button(*column, "ПРАВИЛА И ВЫПЛАТЫ", [this] { _show_rules(); });
+    if (!small)
+        add_rules(*column, "ПРАВИЛА И ВЫПЛАТЫ");
 }
 
 void casino_view::_say(const std::string& words) {
@@ -129,6 +142,8 @@ void casino_view::_show() {
     // What was won is seen when the machine has told it.
     const int64_t untold = _replaying ? state["last"]["win"].whole() : 0;
     _balance->set_text(worded("У ВАС · %d ПЫЛЬЦЫ", dust - untold));
+    // The reserve has its own button.
+    _play->set_visible(!_reserve->visible());
     _play->set_enabled(!busy() && !_request.waiting && !_replaying && (pending || (dust >= _bet && left == 0)));
     _play->set_text(_request.waiting ? "ОБДУМЫВАЕМ СТАВКУ…"
                     : _replaying     ? "ИДЁТ РОЗЫГРЫШ"

@@ -24,7 +24,7 @@
 #include "Systems/UI/npc_portrait_preview.h"
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/quantity_dialog.h"
-#include "Systems/UI/safe_layout.h"
+#include "Systems/UI/safe_frame.h"
 
 using namespace FieldTheme;
 using market_presentation::money;
@@ -202,7 +202,8 @@ void landscape_merchant::_open_categories() {
     auto* plate = drawer->add<Panel>();
     plate->set_name("MerchantCategoryMenu");
     plate->set_style(plaque(0));
-    auto* column = plate->add<Column>();
+    auto* scroll = concept_layout::hinted_scroll(*plate);
+    auto* column = scroll->add<Column>();
     column->set_gap(5);
     for (size_t i = 0; i < std::size(CATEGORIES); i++) {
         auto* button = concept_layout::button(*column, CATEGORIES[i].caption, [this, drawer, i] {
@@ -215,13 +216,17 @@ void landscape_merchant::_open_categories() {
         button->set_align(Align::left);
         selection(*button, i == _category);
     }
-    // Below its button, or above it where the screen ends.
+    // Below its button, or above it where the screen ends. As large as the page on a phone.
+    const double factor = safe_layout::phone() ? safe_frame::LARGER : 1;
     const Rect safe = safe_layout::rect().grown(-8), opener = _categories->window_area();
-    const Size size{plate->width_needed(), std::min(safe.height, plate->height_needed(plate->width_needed()))};
+    const double width = plate->width_needed(), rims = plate->height_needed(width) - scroll->height_needed(width);
+    const Size size = Size{width, std::min(safe.height / factor, column->height_needed(width) + rims)} * factor;
     double top = opener.bottom() + 6;
     if (top + size.y > safe.bottom())
         top = std::max(safe.y, std::min(opener.y - 6, safe.bottom()) - size.y);
-    plate->put({std::clamp(opener.x, safe.x, safe.right() - size.x), top, size.x, size.y});
+    plate->set_pivot({0, 0});
+    plate->set_scale({factor, factor});
+    plate->put({{std::clamp(opener.x, safe.x, safe.right() - size.x), top}, size / factor});
 }
 
 // --- What there is to buy or sell

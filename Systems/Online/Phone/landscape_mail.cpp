@@ -102,13 +102,15 @@ void landscape_mail::_add_list(Control& parent) {
     _unread->set_stretch(2);
 
     Scroll* scroll = concept_layout::hinted_scroll(*column);
-    _some = static_cast<Control*>(scroll->parent());
-    _nothing = column->add<idle_view>("Data/Art/Retro/loading/road_siberia_field.png");
     auto* listed = scroll->add<Column>();
     _list = listed->add<ShownList>();
     _list->set_gaps(0, 8);
-    // On a phone the list gets all the room, and what is rarely pressed follows its end.
+    // On a phone the list gets all the room, and what is rarely pressed follows its end, also where no letter is.
     Control& rare = small ? *listed : *column;
+    _some = small ? static_cast<Control*>(_list) : static_cast<Control*>(scroll->parent());
+    _nothing = rare.add<idle_view>("Data/Art/Retro/loading/road_siberia_field.png");
+    if (small)
+        _nothing->set_least(0, 170);
     auto* pager = rare.add<Row>();
     pager->set_gap(8);
     _previous = concept_layout::button(*pager, "←", [this] { _turn(-social_limits::PAGE); });
