@@ -6,7 +6,8 @@
 
 namespace {
 
-constexpr double LEAST_SIDE = 600;
+// A phone's letters are read from afar: there the pages make do with less.
+constexpr double LEAST_SIDE = 600, LEAST_ON_PHONE = 530;
 constexpr double LARGE_WINDOW = 1080;
 constexpr double PHONE_FACTOR = 1.4;
 // So close to a whole number of pixels, that number is taken.
@@ -19,7 +20,8 @@ double unit(const Rect& safe) {
     double wanted = window.pixels().y >= LARGE_WINDOW ? 1 : 1 / pixel;
     if (safe_layout::phone())
         wanted *= PHONE_FACTOR;
-    const double pixels = std::min({wanted, safe.width / LEAST_SIDE, safe.height / LEAST_SIDE}) * pixel;
+    const double side = safe_layout::phone() ? LEAST_ON_PHONE : LEAST_SIDE;
+    const double pixels = std::min({wanted, safe.width / side, safe.height / side}) * pixel;
     const double whole = std::max(1.0, std::round(pixels));
     return (std::abs(pixels - whole) < CLOSE * whole ? whole : pixels) / pixel;
 }

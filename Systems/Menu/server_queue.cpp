@@ -30,7 +30,7 @@ server_queue::server_queue() : Popup(0) {
     auto* room = add<admission_canvas>()->add<Margin>(Sides{16, 8, 16, 8});
     auto* plate = room->add<Panel>();
     plate->set_name("QueuePlate");
-    plate->set_style(metal("panel", false, {32, 26, 32, 30}));
+    plate->set_style(metal("panel", false, {32, 20, 32, 22}));
     plate->set_wanted_width(WIDTH);
     plate->set_fill(Fill::center, Fill::center);
 
@@ -38,7 +38,7 @@ server_queue::server_queue() : Popup(0) {
     column->set_gap(8);
     add_line(*column, "ОЧЕРЕДЬ НА ВХОД", 40, TEXT);
     _world = add_line(*column, "", BODY, MUTED);
-    _place = add_line(*column, "—", 96, BRASS, "QueuePlace");
+    _place = add_line(*column, "—", safe_layout::phone() ? 64 : 96, BRASS, "QueuePlace");
     _total = add_line(*column, "", BODY, TEXT, "QueueTotal");
     _seats = add_line(*column, "", BODY, MUTED);
     _wait = add_line(*column, "", BODY, MUTED, "QueueWait");
