@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "Data/Models/social_limits.h"
+#include "Data/Models/writing.h"
 #include "Platform/Core/text.h"
 #include "Server/Social/bots.h"
 #include "Server/Social/social.h"
@@ -101,17 +102,8 @@ const char* chat_send(social_turn& now) {
 
 bool social::is_writing(std::string_view text, size_t longest) {
     const auto is_control = [](char32_t c) { return c < U' ' || (c >= 0x7f && c < 0xa0); };
-    // Blanks of all widths, and what only joins or turns others.
-    constexpr std::pair<char32_t, char32_t> UNSEEN[] = {
-        {0x20, 0x20},     {0xa0, 0xa0},     {0xad, 0xad},     {0x34f, 0x34f},   {0x61c, 0x61c},
-        {0x115f, 0x1160}, {0x1680, 0x1680}, {0x17b4, 0x17b5}, {0x180b, 0x180f}, {0x2000, 0x200f},
-        {0x2028, 0x202f}, {0x205f, 0x206f}, {0x2800, 0x2800}, {0x3000, 0x3000}, {0x3164, 0x3164},
-        {0xfe00, 0xfe0f}, {0xfeff, 0xfeff}, {0xffa0, 0xffa0}, {0xfff0, 0xfffb}, {0xe0000, 0xe0fff}};
-    const auto is_seen = [&](char32_t c) {
-        return std::ranges::none_of(UNSEEN, [c](const auto& range) { return c >= range.first && c <= range.second; });
-    };
     const std::u32string signs = text::characters(text);
-    return signs.size() <= longest && std::ranges::none_of(signs, is_control) && std::ranges::any_of(signs, is_seen);
+    return signs.size() <= longest && std::ranges::none_of(signs, is_control) && writing::shows_anything(text);
 }
 
 void social::add_messages(game& all, const character& who, Value& snapshot) {

@@ -139,7 +139,7 @@ void view::choose_quick(const std::string& slot) {
         if (_commands->waits(field_commands::MEDICINE) || _commands->under_way("cordon_medicine"))
             return;
         if (!profile["duel_id"].is_null())
-            _note("В дуэли лекарства не расходуются.", 3);
+            _note("В тренировочной дуэли лекарства не расходуются.", 3);
         else if (field_loadout::medicine(profile).empty())
             _note("Выберите лекарство в слоте аптечки на экране персонажа.", 5);
         else if (field_loadout::cooldown(profile, _now()) <= 0)

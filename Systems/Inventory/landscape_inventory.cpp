@@ -203,7 +203,7 @@ void landscape_inventory::set_busy(bool busy) {
     _grid->set_open(!busy);
     _inspector->set_busy(busy);
     if (busy)
-        _say("Обновление снаряжения…", FieldTheme::MUTED);
+        _say(_category == "pets" ? "Зовём спутника…" : "Обновление снаряжения…", FieldTheme::MUTED);
     else
         _status->set_text("");
 }

@@ -41,6 +41,12 @@ bool is_repeat(const Value& command, const Value& lost) {
            command["text"] == lost["text"];
 }
 
+// Nothing is lost with it, and its page asks again.
+bool only_looks(const Value& command) {
+    constexpr std::string_view LOOKS[] = {"auction_list", "mail_list", "read", "search"};
+    return std::ranges::count(LOOKS, command["action"].view()) > 0;
+}
+
 // Whoever presses twice before the first is answered means one letter, one yes.
 bool is_said_once(std::string_view action) {
     constexpr std::string_view ONCE[] = {"send",          "chat_send",    "friend_request",
@@ -311,7 +317,7 @@ void social_service::_lose_connection() {
     if (was_acting && is_of_duel(_retry_command)) {
         if (_failures == 1)
             refresh();
-    } else if (was_acting && std::exchange(_told_loss, lost) != lost) {
+    } else if (was_acting && !only_looks(_retry_command) && std::exchange(_told_loss, lost) != lost) {
         _fail(_retry_command, {"Подтверждение не получено. Проверьте отправку: повтор не создаст копию.", Kind::lost});
     }
     changed.emit();

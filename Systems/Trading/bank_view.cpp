@@ -88,7 +88,7 @@ void bank_view::_add_sides() {
     panes->set_gap(20);
     panes->set_stretch(1, 1);
     for (const bool store : {true, false}) {
-        auto* tab = concept_layout::button(*_tabs, store ? "СХРОН" : "РЮКЗАК", [this, store] {
+        auto* tab = concept_layout::button(*_tabs, store ? tab_caption() : "РЮКЗАК", [this, store] {
             _at_store = store;
             _show_sides();
         });
@@ -140,7 +140,7 @@ void bank_view::show() {
         FieldTheme::selection(*_tiers[i], its == level);
     }
     _store_title->set_text(
-        worded("%s · %d / %d ячеек", pane_title(), static_cast<int64_t>(kept["items"].size()), room));
+        worded("%s · %d / %d %s", pane_title(), static_cast<int64_t>(kept["items"].size()), room, places()));
     _bag_title->set_text("РЮКЗАК · " + inventory_capacity::summary(profile));
     Value carried = Value::list();
     for (const Value& item : profile["inventory"].items())

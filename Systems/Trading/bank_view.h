@@ -31,6 +31,9 @@ protected:
     virtual void add_more() {}
     virtual std::string store_hint() const;
     virtual std::string pane_title() const { return "СХРОН"; }
+    // What a thing takes there, of several; and what the store is called on a narrow tab.
+    virtual const char* places() const { return "ячеек"; }
+    virtual const char* tab_caption() const { return "СХРОН"; }
     // What more room costs; none where it can't be bought.
     virtual Value tiers() const;
     // `items`, `revision` and `level`.

@@ -233,7 +233,7 @@ void open_trade(Control& window) {
                                     1250),
           theirs = is_empty ? offered({}, 0)
                             : offered({"assault_rifle", "ammo_shell", "turbine_chest", "nvg_owl", "gas_mask", "pm",
-                                       "vehicle_muravey", "tourist_backpack", "spade", "medkit"},
+                                       "vehicle_muravey", "tourist_backpack", "spade", "medkit_field"},
                                       999999);
     Value trade = Value::record({{"id", "5"},
                                  {"self", "1"},

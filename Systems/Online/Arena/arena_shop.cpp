@@ -129,6 +129,7 @@ private:
                              22);
         concept_layout::item_facts(*dialog->body, item_catalog::make_instance(piece, "showcase_" + piece));
         dialog->ok->set_text("КУПИТЬ");
+        primary(*dialog->ok);
         dialog->cancel->set_text("ОТМЕНА");
         dialog->confirmed.connect(this, [this, piece] { screen.act("arena_buy", piece); });
         dialog->popup("ПОКУПКА В ЛАВКЕ АРЕНЫ", QUESTION.y, QUESTION.x);

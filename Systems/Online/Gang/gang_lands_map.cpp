@@ -30,7 +30,24 @@ void draw_mark(Canvas& canvas, const gang_lands_map::Mark& mark) {
         canvas.arc(mark.place, mark.radius + 4, -PI / 2, -PI / 2 + mark.captured * TAU, CAPTURE, 4);
 }
 
-// Below each mark, or above it; where there is no room for all, those that matter to the player have theirs.
+// Where a name of that size may stand: below its mark or above it, in the middle or moved aside.
+std::vector<Rect> places(const gang_lands_map::Mark& mark, Size name, const Rect& lands) {
+    std::vector<Rect> all;
+    for (const double aside : {0.0, 0.25, -0.25, 0.5, -0.5})
+        for (const double top : {mark.place.y + mark.radius + 4, mark.place.y - mark.radius - name.y - 6}) {
+            // Names at the edge stay on the map.
+            const double left =
+                std::clamp(mark.place.x + (aside - 0.5) * name.x, lands.x, std::max(lands.x, lands.right() - name.x));
+            if (top >= lands.y && top + name.y <= lands.bottom() + name.y / 2)
+                all.push_back({{left, top}, name});
+        }
+    for (const double left : {mark.place.x + mark.radius + 6, mark.place.x - mark.radius - 6 - name.x})
+        if (left >= lands.x && left + name.x <= lands.right())
+            all.push_back({{left, mark.place.y - name.y / 2}, name});
+    return all;
+}
+
+// Where there is no room for all, those that matter to the player have theirs.
 void draw_names(Canvas& canvas, const Rect& lands, std::vector<gang_lands_map::Mark> marks) {
     const int points = FieldTheme::font_size(NAME);
     const Font& font = FieldTheme::tier_font(points);
@@ -40,18 +57,18 @@ void draw_names(Canvas& canvas, const Rect& lands, std::vector<gang_lands_map::M
     std::ranges::stable_sort(marks, std::greater(),
                              [](const auto& mark) { return 2 * mark.own + (mark.captured > 0); });
     for (const auto& mark : marks) {
-        const double width = FieldTheme::text_width(font, mark.name, points);
-        // Names at the edge stay on the map.
-        const double left = std::clamp(mark.place.x - width / 2, lands.x, std::max(lands.x, lands.right() - width));
-        for (const double top : {mark.place.y + mark.radius + 4, mark.place.y - mark.radius - points - 6}) {
-            const Rect area{left, top, width, static_cast<double>(points)};
-            if (area.bottom() > lands.bottom() + points / 2 || area.y < lands.y ||
-                std::ranges::any_of(taken, [&area](const Rect& other) { return other.overlaps(area); }))
-                continue;
-            FieldTheme::draw_outlined(canvas, font, {left, top + points * 0.85}, mark.name, points);
-            taken.push_back(area);
-            break;
-        }
+        const Size name{FieldTheme::text_width(font, mark.name, points), static_cast<double>(points)};
+        const std::vector<Rect> all = places(mark, name, lands);
+        auto place = std::ranges::find_if(all, [&taken](const Rect& area) {
+            return std::ranges::none_of(taken, [&area](const Rect& other) { return other.overlaps(area); });
+        });
+        // His own stand even where they touch another.
+        if (place == all.end() && mark.own)
+            place = all.begin();
+        if (place == all.end())
+            continue;
+        FieldTheme::draw_outlined(canvas, font, {place->x, place->y + points * 0.85}, mark.name, points);
+        taken.push_back(*place);
     }
 }
 

@@ -22,6 +22,9 @@ protected:
     // What he may still take today.
     std::string store_hint() const override;
     std::string pane_title() const override;
+    // Its tabs are called cells.
+    const char* places() const override { return "мест"; }
+    const char* tab_caption() const override { return "ЯЧЕЙКА"; }
     Value tiers() const override { return {}; }
     Value state() const override;
     int64_t cells() const override;

@@ -26,14 +26,15 @@ constexpr PageRow PAGES[] = {{"home", phone_pages::home},         {"friends", ph
 
 struct Way {
     const char* caption;
+    const char* short_caption;
     const char* page;
     const char* icon;
 };
-constexpr Way WAYS[] = {{"Найти игрока…", "search", "Data/Art/Icons/search.png"},
-                        {"Сообщения", "messages", "Data/Art/Phone/Icons/messages.png"},
-                        {"Приглашения", "group", "Data/Art/Phone/Icons/group.png"},
-                        {"Журнал обновлений", "updates", "Data/Art/Phone/Icons/updates.png"}};
-constexpr double ICON = 32;
+constexpr Way WAYS[] = {{"Найти игрока…", "Найти", "search", "Data/Art/Icons/search.png"},
+                        {"Сообщения", "Письма", "messages", "Data/Art/Phone/Icons/messages.png"},
+                        {"Приглашения", "Группа", "group", "Data/Art/Phone/Icons/group.png"},
+                        {"Журнал обновлений", "Новости", "updates", "Data/Art/Phone/Icons/updates.png"}};
+constexpr double ICON = 32, SMALL_ICON = 24;
 
 constexpr std::string_view CONFIRMED[] = {"friend_request", "invite_group", "accept_friend", "accept_invite"};
 
@@ -80,16 +81,18 @@ void landscape_phone::_add_contacts(Control& parent) {
     Column* column = concept_layout::panel(parent, 0.9);
     const bool small = safe_layout::phone();
     _contacts = column->add<phone_contacts>(*this);
-    auto* ways = column->add<Grid>(small ? 4 : 2);
+    auto* ways = column->add<Grid>(2);
     ways->set_even(true);
     ways->set_gaps(8, 8);
     for (const Way& way : WAYS) {
-        soft_button* button =
-            concept_layout::button(*ways, small ? "" : way.caption, [this, &way] { navigate(way.page); });
+        soft_button* button = concept_layout::button(*ways, small ? way.short_caption : way.caption,
+                                                     [this, &way] { navigate(way.page); });
         button->set_name(std::string("Phone_") + way.page);
         button->set_tooltip(way.caption);
-        button->set_icon(Picture::load(way.icon), ICON);
+        button->set_icon(Picture::load(way.icon), small ? SMALL_ICON : ICON);
         button->set_wrapped(true);
+        // Two rows for fingers.
+        button->set_least(0, small ? 52 : 46);
         button->set_stretch(1);
         button->override("most_width", 0.0);
     }

@@ -31,6 +31,8 @@ public:
     void open_person(const Value& person);
     void open_thread(const Value& person);
     const std::string& shown() const { return _shown; }
+    // What the last search has found, until the next one.
+    Value found;
     // Whose profile or letters are open.
     const Value& peer() const { return _peer; }
 

@@ -1,6 +1,7 @@
 // phone_lists.cpp
 // The phone's plain pages: its menu, friends and requests, conversations, the search, invitations, what is new.
 #include "Data/Models/game_data.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Platform/Interface/art.h"
@@ -251,28 +252,11 @@ public:
     void hear(const Value& answer) override {
         if (answer["action"].view() == "friend_request")
             return phone.navigate("friends");
-        const Value& results = answer["results"];
-        if (!results.is_list())
+        if (!answer["results"].is_list())
             return;
+        phone.found = answer["results"];
         _name->set_text("");
-        if (results.empty())
-            phone.say("Никого не найдено.");
-        _list->show(
-            results, id_of,
-            [this](const Value& person) {
-                auto row = make<phone_row>();
-                row->set_name("Found_" + id_of(person));
-                row->pressed.connect(this, [this, id = id_of(person)] { phone.act("friend_request", id); });
-                return row;
-            },
-            [this](phone_row& row, const Value& person) {
-                const std::string_view state = person["friend_state"].view();
-                row.show(person["name"].text(), phone.known(person).equipment);
-                row.first->set_text(worded("Ур. %d", person["level"].whole(1)));
-                row.second->set_text(state == "pending"    ? "Приглашение отправлено"
-                                     : state == "accepted" ? "Уже в друзьях"
-                                                           : "+ Отправить заявку");
-            });
+        _show();
     }
 
 protected:
@@ -291,13 +275,41 @@ protected:
         _name->submitted.connect(this, search);
         _find = concept_layout::button(*row, "Найти", search);
         FieldTheme::primary(*_find);
+        _nobody = concept_layout::text(*this, "Никого не найдено.", 22, FieldTheme::MUTED);
         _list = add<ShownList>();
         _list->set_gaps(0, 8);
+        _show();
     }
 
 private:
+    void _show() {
+        _nobody->set_visible(phone.found.is_list() && phone.found.empty());
+        _list->show(
+            phone.found, id_of,
+            [this](const Value& person) {
+                auto row = make<phone_row>();
+                row->set_name("Found_" + id_of(person));
+                row->pressed.connect(this, [this, id = id_of(person)] { phone.act("friend_request", id); });
+                return row;
+            },
+            [this](phone_row& row, const Value& person) {
+                // He may have been asked since the search.
+                const Value known = phone.snapshot();
+                const std::string_view state = !rows::find(known["friends"], "id", person["id"]).is_null() ? "accepted"
+                                               : !rows::find(known["requests"], "id", person["id"]).is_null()
+                                                   ? "pending"
+                                                   : person["friend_state"].view();
+                row.show(person["name"].text(), phone.known(person).equipment);
+                row.first->set_text(worded("Ур. %d", person["level"].whole(1)));
+                row.second->set_text(state == "pending"    ? "Приглашение отправлено"
+                                     : state == "accepted" ? "Уже в друзьях"
+                                                           : "+ Отправить заявку");
+            });
+    }
+
     soft_line_edit* _name = nullptr;
     soft_button* _find = nullptr;
+    soft_label* _nobody = nullptr;
     ShownList* _list = nullptr;
 };
 

@@ -21,8 +21,8 @@ constexpr double ACTION = 52;
 constexpr const char* GEAR[] = {"primary_weapon", "armor", "backpack", "head", "melee", "chest", "secondary_weapon"};
 constexpr size_t SHOWN_GEAR = 5;
 constexpr double LEAST_GEAR = 60, GEAR_GAP = 8;
-// Most names have words of that width.
-constexpr double GEAR_NAME = 84;
+// The longest words of most names are no wider.
+constexpr double GEAR_NAME = 100;
 
 std::string presence(const PublicProfile& known, bool connected) {
     if (!connected)

@@ -75,7 +75,7 @@ auction_sale::auction_sale() {
     fields = _add_fields(*fields, TWO);
     fields->set_stretch(2);
     _price->set_range(1, market_model::most_price(1));
-    _price->set_value(USUAL_PRICE);
+    _price->set_value(_proposed = USUAL_PRICE);
     _fair = static_cast<Control*>(*_price->parent()->children().begin())->add(label("", 18, GREEN));
     _count = _add_field(*fields, "Штук", 1);
     _count->set_range(1, MOST_BEFORE);
@@ -166,11 +166,13 @@ void auction_sale::_choose(const std::string& instance) {
     _show();
 }
 
-// With a price at which somebody will buy it; what was asked for the thing before would be absurd.
+// With a price at which somebody will buy it, as long as the player hasn't named one himself.
 void auction_sale::_take_up(const std::string& instance) {
     _instance = instance;
+    if (_price->typed() != _proposed)
+        return;
     const int64_t fair = market_model::given(_chosen());
-    _price->set_value(fair > 0 ? fair : USUAL_PRICE);
+    _price->set_value(_proposed = fair > 0 ? fair : USUAL_PRICE);
 }
 
 Value auction_sale::_chosen() const {

@@ -44,6 +44,8 @@ private:
     Value _market;
     std::string _category;
     std::string _instance;
+    // The last price that was proposed: the player may have typed another.
+    int64_t _proposed = 0;
     // What the details were made for.
     Value _detailed;
     bool _open = false;
