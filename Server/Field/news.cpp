@@ -3,12 +3,16 @@
 #include <algorithm>
 #include <utility>
 
+#include "Data/Models/adventure_model.h"
 #include "Data/Models/character_stats.h"
 #include "Data/Models/points.h"
+#include "Platform/Core/format.h"
 #include "Platform/Core/number.h"
+#include "Server/Field/company.h"
 #include "Server/Field/crosses.h"
 #include "Server/Field/rivals.h"
 #include "Server/Field/weapons.h"
+#include "Server/Social/social.h"
 
 namespace {
 
@@ -35,6 +39,15 @@ void take_cross(field_moment& moment, const Value& row) {
     crosses::find(moment, row["cross"]);
 }
 
+// Whoever wakes up in a hospital learns that it was worth it.
+void tell_of_his_share(field_moment& moment, const enemy& one) {
+    const Value& name = adventure_model::rules()["enemies"][one.group]["name"];
+    const std::string told = worded("Товарищи довели бой до конца: %s.%s", name.text(one.spec["name"].text()),
+                                    one.corpse.empty() ? "" : " Ваша доля лежит там ещё две минуты.");
+    moment.with->afterwards(
+        [told, id = moment.profile["id"].text()](game& all) { social::notify(all, id, "group", told, id); });
+}
+
 void take_kill(field_moment& moment, const Value& row) {
     field_run there;
     there.map = row["map"].text();
@@ -50,6 +63,7 @@ void take_kill(field_moment& moment, const Value& row) {
     field_moment then{moment.profile, there, moment.now, {}, moment.with};
     field::gain(then, there.enemies.front());
     moment.run.leave_body(there.map, there.room, there.enemies.front(), row["back"].real());
+    tell_of_his_share(moment, there.enemies.front());
 }
 
 struct Kind {

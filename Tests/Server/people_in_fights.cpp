@@ -271,6 +271,7 @@ TEST(people_in_fights, wait_with_the_share_of_whoever_is_missing) {
         if (has_fallen) {
             boris.sync();
             EXPECT_NE(boris.profile["travel"]["map_id"].text(), "yurga");
+            EXPECT_EQ(!rows::find(boris.look()["events"], "kind", "group").is_null(), trouble == fell) << trouble;
             EXPECT_EQ(boris.profile["xp"].whole() > his, has_share) << trouble;
             boris.arrange(R"({"set": [[["location"], "yurga"], [["travel", "map_id"], "yurga"],
                                       [["travel", "cordon", "room"], "yard"], [["health"], 900]]})");
