@@ -1,6 +1,7 @@
 // A frame of the field at night, with 16 enemies, 10 people and 4 lamps, without its picture; and what a profile costs
 // that moves all enemies. Then thirty people come into sight at once, in clothes that nobody has seen yet.
 #include <benchmark/benchmark.h>
+#include <epoxy/gl.h>
 
 #include <algorithm>
 #include <chrono>
@@ -113,9 +114,9 @@ void profile_that_moves_all(benchmark::State& state) {
 }
 
 // What this thread has worked: other programs on the machine don't count.
-double worked() {
+double worked(clockid_t whose = CLOCK_THREAD_CPUTIME_ID) {
     timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    clock_gettime(whose, &time);
     return static_cast<double>(time.tv_sec) * 1000 + static_cast<double>(time.tv_nsec) * 1e-6;
 }
 
@@ -168,6 +169,35 @@ void thirty_come(benchmark::State& state) {
     }
 }
 
+// The whole field in a large window, finished: he stands, or shoots. `work` is what all threads do for a frame, those
+// that draw without a graphics card too.
+void drawn(benchmark::State& state) {
+    Field field;
+    field.page->canvas->remote_players.clear();
+    field.page->retro->set_switched_off(false);
+    WindowSurface& surface = *WindowSurface::current();
+    Canvas canvas;
+    const auto frame = [&](bool shoots) {
+        Clock::move(1.0 / 60);
+        if (shoots)
+            field.page->canvas->fire();
+        field.tree.frame();
+        canvas.begin(surface.window());
+        surface.paint(canvas);
+        canvas.finish();
+        glFinish();
+    };
+    for (int i = 0; i < 30; i++)
+        frame(state.range(0));
+    const double before = worked(CLOCK_PROCESS_CPUTIME_ID), own = worked();
+    for ([[maybe_unused]] const auto& _ : state)
+        frame(state.range(0));
+    const auto frames = static_cast<double>(state.iterations());
+    state.counters["work"] = (worked(CLOCK_PROCESS_CPUTIME_ID) - before) / frames;
+    state.counters["main_thread"] = (worked() - own) / frames;
+}
+
+BENCHMARK(drawn)->ArgName("shoots")->Arg(0)->Arg(1)->Iterations(200)->Unit(benchmark::kMillisecond);
 BENCHMARK(thirty_come)->Arg(0)->Arg(1)->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(frame_at_night)->Unit(benchmark::kMicrosecond);
 BENCHMARK(profile_that_moves_all)->Unit(benchmark::kMicrosecond);

@@ -38,22 +38,27 @@ vec4 paint(vec2 at) {
     vec3 ground = mix(soil, mix(paving, soil, muddy * 0.5), paved);
 
     // Puddles lie in the hollows of roads, and show the sky to who looks along them.
-    float hollow = (1.0 - broad) * 0.45 + middle * 0.4 + fine * 0.15;
-    float wet = wet_amount * smoothstep(0.4, 0.7, hollow);
-    ground *= 1.0 - 0.3 * wet;
-    float along = 1.0 - clamp(-toward.y, 0.0, 1.0);
-    vec3 mirror = mix(ground * 0.6 + 0.05, vec3(0.6, 0.64, 0.65), 0.08 + 0.92 * along * along * along);
-    // Drops strike them when it rains.
-    float drop = speck(floor(spot * 14.0) + floor(time * 9.0));
-    mirror += step(1.02 - 0.04 * wet_amount, drop) * 0.16;
-    ground = mix(ground, mirror, wet_amount * trodden * step(0.72 - 0.15 * wet_amount, hollow));
+    if (wet_amount > 0.0) {
+        float hollow = (1.0 - broad) * 0.45 + middle * 0.4 + fine * 0.15;
+        float wet = wet_amount * smoothstep(0.4, 0.7, hollow);
+        ground *= 1.0 - 0.3 * wet;
+        float along = 1.0 - clamp(-toward.y, 0.0, 1.0);
+        vec3 mirror = mix(ground * 0.6 + 0.05, vec3(0.6, 0.64, 0.65), 0.08 + 0.92 * along * along * along);
+        // Drops strike them when it rains.
+        float drop = speck(floor(spot * 14.0) + floor(time * 9.0));
+        mirror += step(1.02 - 0.04 * wet_amount, drop) * 0.16;
+        ground = mix(ground, mirror, wet_amount * trodden * step(0.72 - 0.15 * wet_amount, hollow));
+    }
 
     // Snow: fresh, trodden where people go, and earth only where wheels dug through it.
-    float worn = max(paved, trodden * 0.8) + fine * 0.5 + middle * 0.7;
-    float pressed = step(1.25, worn), dug = step(1.62, worn);
-    vec3 snow = mix(vec3(0.82, 0.84, 0.87), vec3(0.65, 0.68, 0.72), pressed) * (0.92 + 0.04 * grain + 0.1 * broad);
-    float snowy = snow_amount * (1.0 - dug);
-    ground = mix(ground, snow, snowy);
+    float snowy = 0.0;
+    if (snow_amount > 0.0) {
+        float worn = max(paved, trodden * 0.8) + fine * 0.5 + middle * 0.7;
+        float pressed = step(1.25, worn), dug = step(1.62, worn);
+        vec3 snow = mix(vec3(0.82, 0.84, 0.87), vec3(0.65, 0.68, 0.72), pressed) * (0.92 + 0.04 * grain + 0.1 * broad);
+        snowy = snow_amount * (1.0 - dug);
+        ground = mix(ground, snow, snowy);
+    }
 
     // What the sun doesn't reach, in dotted steps; and the dirt at the feet of walls.
     vec2 within_room = step(vec2(0.0), spot) * step(spot, area_size);
