@@ -222,14 +222,17 @@ public:
         return *map;
     }
     // Another sky, or another light on it: then nothing of the old ones counts.
-    void see(const void* sky, double energy) {
+    void see(const Finish& sky, double energy) {
         constexpr double JUMP = 0.03;
-        if (std::exchange(_of, sky) == sky && std::abs(std::exchange(_energy, energy) - energy) < JUMP)
+        const bool is_known = _of.state() == sky.state() && std::abs(_energy - energy) < JUMP;
+        _of = sky;
+        _energy = energy;
+        if (is_known)
             return;
         _strip = 0;
         _complete = false;
     }
-    void forget() { _of = nullptr; }
+    void forget() { _of = {}; }
     bool complete() const { return _complete; }
     // Binds what is being drawn, and gives its rows from there on.
     std::pair<int, int> begin(bool all) {
@@ -298,7 +301,8 @@ private:
     size_t _shown = 0;
     int _strip = 0;
     bool _complete = false;
-    const void* _of = nullptr;
+    // Held, so that no other comes to lie where it was.
+    Finish _of;
     double _energy = 0;
 };
 
@@ -527,7 +531,7 @@ private:
             map.forget();
             return false;
         }
-        map.see(around.sky.state(), around.background_energy);
+        map.see(around.sky, around.background_energy);
         if (_is_trial() && map.complete())
             return true;
         if (!_use_sky(true))
