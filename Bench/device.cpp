@@ -177,9 +177,10 @@ void opened_first(benchmark::State& state) {
         worlds.root().run(read_ahead::device);
         rest(worlds);
     }
-    Device device("statistics", false, starter_profile::make("p1", "Ходок", 5400));
+    Device device("map", false, starter_profile::make("p1", "Ходок", 5400));
     state.counters["enter"] = device.coming;
-    rest(device.tree);
+    while (device.screen->field_loading())
+        rest(device.tree);
     Canvas canvas;
     const auto longest = [&](const char* page) {
         double most = 0;
