@@ -6,7 +6,6 @@
 //     build/bench/fights --ways     how many of twenty die between the gate and each container, and back
 #include <algorithm>
 #include <cstdio>
-#include <cstring>
 #include <numeric>
 #include <set>
 #include <string>
