@@ -1,5 +1,7 @@
 #include "Platform/Device/phone.h"
 
+#include <SDL2/SDL.h>
+
 #include "Platform/Core/format.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Device/window.h"
@@ -62,4 +64,7 @@ void PretendedPhone::ask_frame_rate(int rate) {
 
 void PretendedPhone::describe(Screen& screen) {
     screen.dots_per_inch = 400;
+    // While one types, its keyboard covers half of the glass.
+    if (SDL_IsTextInputActive())
+        screen.keyboard_height = screen.size.y / 2;
 }

@@ -1,8 +1,10 @@
 #include "Systems/Map/map_captions.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "Data/Models/server_time.h"
+#include "Systems/UI/text_scale.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -12,6 +14,11 @@ const Picture& shadow() {
     static const Picture picture(radial_gradient(
         128, 64, {{0, shade(0.86f)}, {0.25, shade(0.78f)}, {0.55, shade(0.43f)}, {0.9, shade(0.03f)}, {1, shade(0)}}));
     return picture;
+}
+
+// For players who want large letters. Names twice as large would hide the map.
+double followed(double letters) {
+    return std::round(letters * std::min(1.25, text_scale::factor()));
 }
 
 }
@@ -40,6 +47,7 @@ std::string map_captions::duration(double seconds) {
 }
 
 Rect map_captions::plate_area(Point center, const std::string& text, double letters) {
+    letters = followed(letters);
     const Size size{std::round(FieldTheme::tier_font(24).width(text, letters)) + 16, letters + 10};
     return {(center - size / 2), size};
 }
@@ -47,6 +55,7 @@ Rect map_captions::plate_area(Point center, const std::string& text, double lett
 void map_captions::draw_plate(Canvas& canvas, Point center, const std::string& text, double letters,
                               const Plate& plate) {
     const Rect area = plate_area(center, text, letters);
+    letters = followed(letters);
     canvas.rect(area.grown(2), rgb(0, 0.55f));
     canvas.rect(area, plate.fill);
     canvas.outline(area.grown(-2), plate.edge, 2);

@@ -11,6 +11,7 @@
 #include "Platform/Core/clock.h"
 #include "Systems/Map/map_captions.h"
 #include "Systems/Retro/Place/retro_roads.h"
+#include "Systems/UI/text_scale.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -244,12 +245,13 @@ void NavigatorOverlay::_draw_places(Canvas& canvas) const {
     // … and to the letters of the map's rows.
     constexpr double ROWS = 44;
     taken.push_back({_canvas.view().seen_world().place(), {ROWS, size().y}});
+    const double level = LEVEL * std::min(1.25, text_scale::factor());
     for (const Sign& sign : signs) {
-        const double width = letters().width(sign.level, LEVEL);
-        const Rect area{sign.dot.x - width / 2, sign.dot.y + 8, width, LEVEL};
+        const double width = letters().width(sign.level, level);
+        const Rect area{sign.dot.x - width / 2, sign.dot.y + 8, width, level};
         if (sign.name.empty() || std::ranges::any_of(taken, [&](const Rect& other) { return other.overlaps(area); }))
             continue;
-        canvas.text(letters(), LEVEL, sign.dot + Point{0, 22}, sign.level,
+        canvas.text(letters(), level, sign.dot + Point{0, 8 + level}, sign.level,
                     {.colour = INK, .align = Align::center, .outline = 3, .outline_colour = rgb(0x14100a)});
     }
     for (const Sign& sign : signs)

@@ -87,8 +87,7 @@ void retro_status::draw(Canvas& canvas) {
     if (!_field.active() || !_field.canvas)
         return;
     _draw_threats(canvas);
-    _draw_enemies(canvas);
-    _draw_people(canvas);
+    _draw_people(canvas, _draw_enemies(canvas));
     _draw_search(canvas);
 }
 
@@ -124,8 +123,8 @@ std::optional<retro_status::Seen> retro_status::_seen(Point3 feet, double height
     return Seen{from_window(view.window_place(head)), from_window(view.window_place(feet)), distance};
 }
 
-// Plates of those who come together don't cover each other: the nearest keeps its place.
-void retro_status::_draw_enemies(Canvas& canvas) const {
+// Plates of those who come together don't cover each other: the nearest keeps its place. Gives where they stand.
+std::vector<Rect> retro_status::_draw_enemies(Canvas& canvas) const {
     const ::canvas& state = *_field.canvas;
     struct Enemy {
         Seen seen;
@@ -163,10 +162,11 @@ void retro_status::_draw_enemies(Canvas& canvas) const {
         if (seen.distance <= AWARENESS)
             awareness_indicator::paint(canvas, plate.awareness, body, state.world_time);
     }
+    return taken;
 }
 
-// Names of those who stand together don't cover each other: the nearest keeps its place.
-void retro_status::_draw_people(Canvas& canvas) const {
+// Names of those who stand together cover neither each other nor an enemy's plate: the nearest keeps its place.
+void retro_status::_draw_people(Canvas& canvas, std::vector<Rect> taken) const {
     const Camera* camera = _field.space().camera();
     if (!camera)
         return;
@@ -175,7 +175,6 @@ void retro_status::_draw_people(Canvas& canvas) const {
         if (const RetroActor* actor = _field.person_actor(person.model))
             people.push_back({&person, actor, camera->world_place().distance(actor->place)});
     std::ranges::stable_sort(people, {}, &Person::distance);
-    std::vector<Rect> taken;
     for (const Person& one : people)
         _draw_person(canvas, one, taken);
 }

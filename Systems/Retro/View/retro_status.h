@@ -53,8 +53,8 @@ private:
     // Nothing when its head is behind the camera or a wall.
     std::optional<Seen> _seen(Point3 feet, double height, double farthest) const;
     void _draw_threats(Canvas& canvas) const;
-    void _draw_enemies(Canvas& canvas) const;
-    void _draw_people(Canvas& canvas) const;
+    std::vector<Rect> _draw_enemies(Canvas& canvas) const;
+    void _draw_people(Canvas& canvas, std::vector<Rect> taken) const;
     void _draw_person(Canvas& canvas, const Person& one, std::vector<Rect>& taken) const;
     // Upward from the baseline, clear of the names that are there; gives the next baseline that is free.
     double _write_name(Canvas& canvas, Point bottom, const RemotePlayer& person, bool with_nick,
