@@ -13,6 +13,7 @@
 #include "Systems/Online/draft_field.h"
 #include "Systems/Online/idle_view.h"
 #include "Systems/UI/chrome_palette.h"
+#include "Systems/UI/safe_layout.h"
 
 using namespace std::chrono;
 
@@ -67,6 +68,9 @@ protected:
         _scroll = concept_layout::hinted_scroll(*listed);
         _scroll->set_name(name);
         _table = _scroll->add<TextTable>();
+        // As in the chat of all: above a phone's keyboard one sees only what stands beside the field.
+        if (newest_below && safe_layout::phone())
+            _table->set_fill(Fill::whole, Fill::end);
         return column;
     }
 

@@ -93,6 +93,9 @@ void landscape_chat::_add_talk(Control& parent) {
     box->set_stretch(1, 1);
     _scroll = box->add<Margin>(8)->add<Scroll>();
     _talk = _scroll->add<TextTable>();
+    // The first lines stand beside the field, too: above a phone's keyboard nothing else is seen.
+    if (small)
+        _talk->set_fill(Fill::whole, Fill::end);
 
     auto* row = column->add<Row>();
     row->set_gap(8);
