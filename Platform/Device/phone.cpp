@@ -65,6 +65,6 @@ void PretendedPhone::ask_frame_rate(int rate) {
 void PretendedPhone::describe(Screen& screen) {
     screen.dots_per_inch = 400;
     // While one types, its keyboard covers half of the glass.
-    if (SDL_IsTextInputActive())
+    if (SDL_GetKeyboardFocus() && SDL_IsTextInputActive())
         screen.keyboard_height = screen.size.y / 2;
 }

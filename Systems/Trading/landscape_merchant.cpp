@@ -204,7 +204,7 @@ void landscape_merchant::_open_categories() {
     plate->set_style(plaque(0));
     auto* scroll = concept_layout::hinted_scroll(*plate);
     auto* column = scroll->add<Column>();
-    column->set_gap(5);
+    column->set_gap(safe_layout::phone() ? 10 : 5);
     for (size_t i = 0; i < std::size(CATEGORIES); i++) {
         auto* button = concept_layout::button(*column, CATEGORIES[i].caption, [this, drawer, i] {
             _category = i;

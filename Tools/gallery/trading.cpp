@@ -78,6 +78,12 @@ void open_merchant(Control& window, const char* mode) {
 std::vector<GalleryScreen> trading_screens() {
     std::vector<GalleryScreen> screens = {
         {"merchant_buy", "Торговля: купить", [](Control& window) { open_merchant(window, "buy"); }},
+        {"merchant_categories", "Торговля: категории",
+         [](Control& window) {
+             open_merchant(window, "buy");
+             // Below its button, once that has its place.
+             window.after(0.1, [&window] { window.find<Button>("MerchantCategories")->click(); });
+         }},
         {"merchant_sell", "Торговля: продать", [](Control& window) { open_merchant(window, "sell"); }},
         {"service_rumors", "Слухи",
          [](Control& window) {
