@@ -114,7 +114,10 @@ TEST_F(people, leave_paper_bags_whose_things_go_to_who_takes_them) {
     const int64_t before = owned();
     game.command(other, "inventory", "discard",
                  Value::record({{"instance_id", stew["instance_id"]}, {"slot_id", "2"}}));
-    ASSERT_TRUE(play_until([this] { return !auth->social->snapshot()["ground_bags"].empty(); }));
+    const auto bags = [this] { return auth->social->snapshot()["ground_bags"]; };
+    ASSERT_TRUE(play_until([&] { return !bags().empty(); }));
+    // Newcomers don't stand in one place.
+    walk_to(to_point(bags()[0]["point"]));
     use("Пакет с вещами");
     picture("paper_bag");
     press("ЗАБРАТЬ ВСЁ");
