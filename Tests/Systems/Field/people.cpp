@@ -112,6 +112,10 @@ TEST_F(people, leave_paper_bags_whose_things_go_to_who_takes_them) {
     begin("Находчивый");
     const auto owned = [this] { return rows::owned(page->profile["inventory"], "stew"); };
     const int64_t before = owned();
+    // Newcomers begin a few steps apart.
+    game.server->arrange(Value::record(
+        {{"player", "Растеряха"},
+         {"set", Value::list({Value::list({Value::list({"travel", "cordon", "point"}), field()["point"]})})}}));
     game.command(other, "inventory", "discard",
                  Value::record({{"instance_id", stew["instance_id"]}, {"slot_id", "2"}}));
     const auto bags = [this] { return auth->social->snapshot()["ground_bags"]; };
