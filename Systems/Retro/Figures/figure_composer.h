@@ -42,9 +42,6 @@ class figure_composer {
 public:
     figure_composer(Value table, wear_layers::LookParts parts) : _table(std::move(table)), _parts(std::move(parts)) {}
 
-    // Reads all drawings, so that whoever comes is dressed at once.
-    static void read_all(const Value& table);
-
     // Cells in rows of five, and what the sheets of actors say about theirs.
     struct Sheet {
         Image picture = {};

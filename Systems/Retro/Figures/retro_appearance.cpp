@@ -97,12 +97,6 @@ Task<RetroActor::Look> retro_appearance::prepare(Value equipment, std::string we
     co_return keep({key, to_sheet(std::move(drawn.walk)), [acting] { return acting; }});
 }
 
-Task<> retro_appearance::open_wardrobe() {
-    static bool open = false;
-    if (!std::exchange(open, true))
-        co_await work(figure_composer::read_all, wear_layers::table());
-}
-
 bool retro_appearance::is_composed(std::string_view key) {
     return known(key) != looks().end();
 }

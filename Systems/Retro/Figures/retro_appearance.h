@@ -16,8 +16,6 @@ std::string key_of(const Value& equipment, std::string_view weapon = {});
 RetroActor::Look look(const Value& equipment, std::string_view weapon = {});
 // The same, done beside the frames.
 Task<RetroActor::Look> prepare(Value equipment, std::string weapon);
-// Reads the whole wardrobe beside the frames: portraits are put together within one.
-Task<> open_wardrobe();
 // Whether that look costs nothing any more.
 bool is_composed(std::string_view key);
 // How many looks were put together since the start.

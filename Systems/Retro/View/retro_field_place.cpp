@@ -118,7 +118,8 @@ Task<> RetroField::_build_place() {
     _add_layers();
     _park_vehicle();
     _turn_to_arrive();
-    co_await retro_appearance::open_wardrobe();
+    // His portrait is put together within one frame, of drawings that are at hand then.
+    co_await retro_appearance::prepare(canvas->profile()["equipment"], canvas->weapon["item_id"].text());
     // What is seen first is lit and made ready behind the card.
     _show_place(0);
     Thing* rehearsal = _rehearse();
