@@ -118,10 +118,7 @@ TEST_F(people, leave_paper_bags_whose_things_go_to_who_takes_them) {
          {"set", Value::list({Value::list({Value::list({"travel", "cordon", "point"}), field()["point"]})})}}));
     game.command(other, "inventory", "discard",
                  Value::record({{"instance_id", stew["instance_id"]}, {"slot_id", "2"}}));
-    const auto bags = [this] { return auth->social->snapshot()["ground_bags"]; };
-    ASSERT_TRUE(play_until([&] { return !bags().empty(); }));
-    // Newcomers don't stand in one place.
-    walk_to(to_point(bags()[0]["point"]));
+    ASSERT_TRUE(play_until([this] { return !auth->social->snapshot()["ground_bags"].empty(); }));
     use("Пакет с вещами");
     picture("paper_bag");
     press("ЗАБРАТЬ ВСЁ");
