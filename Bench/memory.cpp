@@ -1,9 +1,12 @@
 // An evening through all places, twice, and what the game holds in memory after each round. The second may add nothing.
-// Megabytes: `programs` is what the graphics driver compiled for the frames, `game` all the rest; `free` lies unused.
+// Megabytes, and the longest frame of the second round in milliseconds: `programs` is what the graphics driver compiled
+// for the frames, `game` all the rest; `free` lies unused.
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
+#include <algorithm>
 #include <chrono>
+#include <ctime>
 #include <fstream>
 #include <thread>
 
@@ -29,10 +32,19 @@ double resident() {
     return own * 4096 / MEGABYTE;
 }
 
+// What this thread has worked, in milliseconds: other programs on the machine don't count.
+double worked() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1000 + static_cast<double>(time.tv_nsec) * 1e-6;
+}
+
 struct Walk {
     Tree tree{make<WindowSurface>(Window::unseen({1600, 900}))};
     ::canvas* state = nullptr;
     RetroField* field = nullptr;
+    Canvas canvas;
+    double longest = 0;
 
     Walk() {
         static_cast<WindowSurface&>(tree.root()).set_theme(FieldTheme::create());
@@ -43,8 +55,12 @@ struct Walk {
     }
 
     void frame() {
+        const double before = worked();
         tree.frame();
-        WindowSurface::current()->image();
+        canvas.begin(WindowSurface::current()->window());
+        WindowSurface::current()->paint(canvas);
+        canvas.finish();
+        longest = std::max(longest, worked() - before);
     }
 
     void go(const std::string& map, const std::string& room) {
@@ -78,7 +94,9 @@ void evening(benchmark::State& state) {
     for ([[maybe_unused]] const auto& _ : state) {
         walk.round();
         const double first = resident();
+        walk.longest = 0;
         walk.round();
+        state.counters["longest_frame"] = walk.longest;
         state.counters["first_round"] = first;
         state.counters["second_adds"] = resident() - first;
     }
