@@ -205,19 +205,21 @@ void field_hud::_arrange_left() {
     // Notices push the title down, and the title all that stands below it.
     const Hung* strength = _shown(STRENGTH);
     const bool crowded = _shown(RADAR) || _shown(QUESTS) || strength || title + 8 > map.y;
-    Point next{EDGE, std::max(COLUMN_TOP, title + 8)};
+    double top = std::max(COLUMN_TOP, title + 8);
+    if (strength) {
+        const double width = std::min(strength->control->width_wanted(), 0.36 * size().x);
+        _put(STRENGTH, {EDGE, top, width, strength->control->height_needed(width)});
+        top = _area(STRENGTH).bottom() + 8;
+    }
+    Point next{EDGE, top};
     double right = EDGE;
     const auto stand = [&](Place place, Size needs) {
-        if (next.x == EDGE && next.y > COLUMN_TOP && next.y + needs.y + GAP > floor && right > EDGE)
-            next = {right + GAP, std::max(COLUMN_TOP, title + 8)};
+        if (next.x == EDGE && next.y > top && next.y + needs.y + GAP > floor && right > EDGE)
+            next = {right + GAP, top};
         _put(place, {next, needs});
         next.y += needs.y + GAP;
         right = std::max(right, next.x + needs.x);
     };
-    if (strength) {
-        const double width = std::clamp(0.29 * size().x, 174.0, 300.0);
-        stand(STRENGTH, {width, strength->control->height_needed(width)});
-    }
     if (_shown(RADAR) && !_moved(RADAR)) {
         Size radar = _area(RADAR).size();
         // Small windows have room for both only if it is a little smaller.

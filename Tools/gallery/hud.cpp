@@ -104,6 +104,14 @@ void search(Value& profile) {
                                {"field", Value::record({{"searching", true}})}}));
 }
 
+// With a newcomer, whose place is far below him.
+void help(Value& profile) {
+    walk(profile);
+    fight(profile);
+    profile.set("pve_status", read(R"({"real_level": 23, "effective_level": 4, "rewards": "Опыт — как на уровне 4"})"));
+    profile.set("combat_sync", read(R"({"health": 28, "max_health": 33})"));
+}
+
 void leave(Value& profile) {
     profile.set({"travel", "boss_departure"}, Value::record({{"deadline", now(profile) + 42},
                                                              {"departed", false},
@@ -272,6 +280,7 @@ std::vector<GalleryScreen> hud_screens() {
             {"hud_camp", "Поле: свой лагерь", open_field<camp, 2, 1>},
             {"hud_lamps", "Поле: фонарь и ПНВ", open_lamps},
             {"hud_lair", "Поле: выход из логова", open_field<leave, 2, 1>},
+            {"hud_help", "Поле: с новичком", open_field<help, 2, 2>},
             {"hud_full", "Поле: пять заданий, шесть эффектов", open_field<fight, 5, 6>},
             {"hud_notice", "Поле: уведомление", open_notice},
             {"hud_editor", "Поле: расположение элементов", open_editor}};
