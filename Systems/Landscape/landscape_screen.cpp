@@ -1,5 +1,7 @@
 #include "Systems/Landscape/landscape_screen.h"
 
+#include <cstdio>
+
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/command_stages.h"
@@ -464,8 +466,10 @@ void landscape_screen::_end(const page_requests::Request& request, const request
 }
 
 void landscape_screen::update(double) {
-    for (const int number : _requests.lost(!account_service || !account_service->busy()))
+    for (const int number : _requests.lost(!account_service || !account_service->busy())) {
+        std::puts(worded("Durazud182: request %d waited for long with nothing in flight; freed", number).c_str());
         _refuse({"Сервер не ответил. Попробуйте ещё раз.", request_failure::Kind::lost, number});
+    }
     _tell_time_left();
     _rest_beneath_duel();
 }

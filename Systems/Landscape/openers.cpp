@@ -1,5 +1,7 @@
 #include "Systems/Landscape/openers.h"
 
+#include <cstdio>
+
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
@@ -30,6 +32,7 @@ bool begin_visit(const std::string& npc) {
 }
 
 void openers::_talk_note(std::string text) const {
+    std::puts(("Durazud182: talk refused: " + text).c_str());
     _host.notifications->push("Разговор", std::move(text), "!");
 }
 
@@ -57,8 +60,10 @@ void openers::open_npc(const std::string& npc) {
         return _host.notifications->push(
             "Штаб банды", worded("Этот кабинет откроется на %d уровне банды.", gang_model::npc_level(npc)), "!");
     const Value region = _region_of(npc);
-    if (region.is_null())
+    if (region.is_null()) {
+        std::puts(worded("Durazud182: the talk to %s found the player too far by the confirmed position", npc).c_str());
         return _talk_note("Подойдите ближе к персонажу.");
+    }
 
     auto page = make<landscape_resident>();
     landscape_resident* it = page.get();

@@ -156,7 +156,7 @@ void bank_view::_ask_to_move(const Value& item, bool from_store) {
     if (!from_store && !storable(item))
         return say("Сначала снимите вещь с персонажа. Транспорт остаётся на стоянке.", FieldTheme::GOLD);
     if (cells() == 0)
-        return say("Сначала откройте первый уровень схрона — 10 ячеек.", FieldTheme::GOLD);
+        return say(closed(), FieldTheme::GOLD);
     Held<quantity_picker> choice;
     if (const int64_t count = item["quantity"].whole(1); count > 1) {
         choice = make<quantity_picker>(count, count);

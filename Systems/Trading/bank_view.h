@@ -34,6 +34,8 @@ protected:
     // What a thing takes there, of several; and what the store is called on a narrow tab.
     virtual const char* places() const { return "ячеек"; }
     virtual const char* tab_caption() const { return "СХРОН"; }
+    // Why nothing can be put there yet.
+    virtual const char* closed() const { return "Сначала откройте первый уровень схрона — 10 ячеек."; }
     // What more room costs; none where it can't be bought.
     virtual Value tiers() const;
     // `items`, `revision` and `level`.

@@ -25,6 +25,7 @@ protected:
     // Its tabs are called cells.
     const char* places() const override { return "мест"; }
     const char* tab_caption() const override { return "ЯЧЕЙКА"; }
+    const char* closed() const override { return "Общаг открыт только тем, кто в банде."; }
     Value tiers() const override { return {}; }
     Value state() const override;
     int64_t cells() const override;

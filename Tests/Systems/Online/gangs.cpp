@@ -50,7 +50,8 @@ TEST(gangs, call_and_tell_how_it_ended) {
                                         {"request_id", random_hex(16)}}),
                          boris.token);
     ASSERT_TRUE(player.anna.until([&] { return player.anna.sees("Приглашение в банду"); }));
-    player.anna.press("Принять");
+    // In the field the mouse turns the eyes.
+    player.anna.press_key(keys::F1);
     EXPECT_TRUE(player.anna.until([&] {
         return read_texts(*player.anna.device().notifications).find("Вы теперь в банде «Кооператив Берлога».") !=
                std::string::npos;
