@@ -156,7 +156,7 @@ void print(const Characters& characters) {
                     return moved / trust["rubles_per_trade_point"].real();
                 }));
     std::printf(
-        "%-52s %4.0f %%; %.0f %%   (50 to 80)\n", "what an evening wears off a coat; repairs, of all income",
+        "%-52s %4.0f %%; %.0f %%   (30 to 80)\n", "what an evening wears off a coat; repairs, of all income",
         median(characters, [](const Memories& its) { return its.coat_worn / (its.levels.at(GOAL) / 3600) * 3; }),
         median(characters, [](const Memories& its) {
             double income = 1;
