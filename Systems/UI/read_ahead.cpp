@@ -6,13 +6,17 @@
 
 namespace {
 
-constexpr const char* ICONS[] = {"Data/Art/UI/Atmosphere/navigation.png", "Data/Art/UI/Atmosphere/equipment_icons.png"};
+constexpr const char* ICONS[] = {"Data/Art/UI/Atmosphere/navigation.png", "Data/Art/UI/Atmosphere/equipment_icons.png",
+                                 "Data/Art/BlackMarket/icons.png", "Data/Art/Equipment/night_vision.png"};
 constexpr const char* DEVICE[] = {"Data/Art/Retro/ui/os/wallpaper.png", "Data/Art/Retro/ui/vovezev.png"};
 constexpr const char* PAGES[] = {"Data/Art/Retro/ui/kit/character_backdrop.png",
-                                 "Data/Art/Equipment/night_vision.png",
                                  "Data/Art/BlackMarket/frames.png",
                                  "Data/Art/BlackMarket/products.png",
                                  "Data/Art/BlackMarket/smuggler_pixel.png",
+                                 "Data/Art/Boosters/tramplin.png",
+                                 "Data/Art/Retro/ui/gang/look_dacha.png",
+                                 "Data/Art/Retro/ui/gang/look_cinema.png",
+                                 "Data/Art/Retro/ui/gang/look_reactor.png",
                                  "Data/Art/Achievements/atlas.png",
                                  "Data/Art/Talents/hockey_perks_atlas.png",
                                  "Data/Art/BattlePass/linza_operator.png",
