@@ -56,7 +56,9 @@ void Scroll::arrange() {
     _room = {size().x - _bar_room().right, size().y - _bar_room().bottom};
     _content = _room;
     for (Control* part : parts()) {
-        place_grown(*part, {-_offset, _room});
+        // What is higher than the room begins at its top, even if it stands at the foot while it is short.
+        const double height = part->height_needed(part->width_in(_room.x));
+        place_grown(*part, {-_offset, {_room.x, std::max(_room.y, height)}});
         _content = {std::max(_content.x, part->size().x), std::max(_content.y, part->size().y)};
     }
     Point wanted = _offset;

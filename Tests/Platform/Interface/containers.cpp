@@ -79,6 +79,9 @@ TEST_F(containers, scrolling_keeps_to_the_content) {
     EXPECT_EQ(told, 1);
     EXPECT_EQ(column->size().x, 188);
     EXPECT_EQ(rows[9]->window_area().bottom(), 100);
+    column->set_fill(Fill::whole, Fill::end);
+    pass();
+    EXPECT_EQ(rows[9]->window_area().bottom(), 100);
 
     scroll->show(rows[2]);
     pass();
