@@ -7,7 +7,7 @@
 namespace {
 
 // A phone's letters are read from afar: there the pages make do with less.
-constexpr double LEAST_SIDE = 600, LEAST_ON_PHONE = 530;
+constexpr double LEAST_SIDE = 600, LEAST_ON_PHONE = 530, LEAST_WIDTH_ON_PHONE = 1040;
 constexpr double LARGE_WINDOW = 1080;
 constexpr double PHONE_FACTOR = 1.4;
 // So close to a whole number of pixels, that number is taken.
@@ -20,8 +20,9 @@ double unit(const Rect& safe) {
     double wanted = window.pixels().y >= LARGE_WINDOW ? 1 : 1 / pixel;
     if (safe_layout::phone())
         wanted *= PHONE_FACTOR;
-    const double side = safe_layout::phone() ? LEAST_ON_PHONE : LEAST_SIDE;
-    const double pixels = std::min({wanted, safe.width / side, safe.height / side}) * pixel;
+    // Lying on its side, it shows the wide form.
+    const Size least = safe_layout::phone() ? Size{LEAST_WIDTH_ON_PHONE, LEAST_ON_PHONE} : Size{LEAST_SIDE, LEAST_SIDE};
+    const double pixels = std::min({wanted, safe.width / least.x, safe.height / least.y}) * pixel;
     const double whole = std::max(1.0, std::round(pixels));
     return (std::abs(pixels - whole) < CLOSE * whole ? whole : pixels) / pixel;
 }
