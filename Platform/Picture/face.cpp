@@ -58,8 +58,10 @@ constexpr char32_t ANY_PICTURE = U'◈';
 }
 
 Font::Face::Sign Font::Face::_find(char32_t character) {
-    if ((character < ' ' && character != '\t') || only_joins(character))
+    if (character < ' ' && character != '\t')
         return {this, 0, 0};
+    if (only_joins(character))
+        return {this, FT_Get_Char_Index(type, ' '), 0};
     const char32_t shown = character == '\t' ? U' ' : character;
     Face* face = this;
     uint32_t number = FT_Get_Char_Index(type, shown);

@@ -34,7 +34,7 @@ constexpr Way WAYS[] = {{"Найти игрока…", "Найти", "search", "
                         {"Сообщения", "Письма", "messages", "Data/Art/Phone/Icons/messages.png"},
                         {"Приглашения", "Группа", "group", "Data/Art/Phone/Icons/group.png"},
                         {"Журнал обновлений", "Новости", "updates", "Data/Art/Phone/Icons/updates.png"}};
-constexpr double ICON = 32, SMALL_ICON = 24;
+constexpr double ICON = 32;
 
 constexpr std::string_view CONFIRMED[] = {"friend_request", "invite_group", "accept_friend", "accept_invite"};
 
@@ -89,7 +89,9 @@ void landscape_phone::_add_contacts(Control& parent) {
                                                      [this, &way] { navigate(way.page); });
         button->set_name(std::string("Phone_") + way.page);
         button->set_tooltip(way.caption);
-        button->set_icon(Picture::load(way.icon), small ? SMALL_ICON : ICON);
+        // A phone has room for the word alone.
+        if (!small)
+            button->set_icon(Picture::load(way.icon), ICON);
         button->set_wrapped(true);
         // Two rows for fingers.
         button->set_least(0, small ? 52 : 46);
