@@ -25,7 +25,7 @@ constexpr double ASIDE = 60;
 
 constexpr double SHOTS_HIT = 0.6;
 constexpr double BLOWS_HIT = 0.85;
-// An enemy strikes so often, and a third of that lands; what a boss is about to do can be seen.
+// An enemy strikes so often, and half of that lands; what a boss is about to do can be seen.
 constexpr double ENEMY_STRIKES = 1.7;
 constexpr double ENEMY_HITS = 0.5;
 constexpr double BOSS_STRIKES = 4;

@@ -469,7 +469,7 @@ void duels::settle(game& all) {
                                       "WHERE duel IS NOT NULL")
                                 .items()) {
         social::notify(all, row["id"].view(), "duel_result",
-                       "Бой прервался вместе со связью. Победителя нет, и он ни для кого не считается.",
+                       "Бой прервался вместе со связью. Победителя нет, и никому этот бой не засчитан.",
                        row["duel"].view());
         all.people.put_state(*all.people.by_id(row["id"].view()), AREA, {});
     }

@@ -88,7 +88,7 @@ Refusal forget_talents(turn& now, const Value& item) {
     return nullptr;
 }
 
-// All of the sector that the character stands in.
+// Wherever he stands.
 Refusal reveal_world(turn& now, const Value& item) {
     for (const Value& sector : world_geometry::sectors().items())
         fog::clear_sector(now.profile, sector);

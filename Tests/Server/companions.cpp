@@ -12,11 +12,6 @@
 
 namespace {
 
-void join(const OnlinePlayer& leader, const OnlinePlayer& who) {
-    leader.act("invite_group", who.id);
-    who.act("accept_invite", who.look()["invites"][0]["id"]);
-}
-
 // In a place of the field, with nothing going on.
 void stand(const OnlinePlayer& who, const char* map, const char* room, int x, int y) {
     who.arrange(worded(R"({"set": [[["travel", "map_id"], "%s"], [["travel", "cordon", "room"], "%s"], [["level"], 33],
@@ -33,8 +28,8 @@ std::string room(const OnlinePlayer& who) {
 TEST(companions, are_asked_before_they_meet_a_great_boss) {
     LocalGame game;
     const OnlinePlayer anna(game, "Анна"), boris(game, "Борислав"), vera(game, "Веста");
-    join(anna, boris);
-    join(anna, vera);
+    anna.lead(boris);
+    anna.lead(vera);
     const auto use_gate = [&](const OnlinePlayer& who, const char* action = "cordon_interact") {
         return game.command(who.token, "travel", action, Value::record({{"object", "door_core"}})).body["error"].text();
     };

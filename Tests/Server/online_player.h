@@ -1,6 +1,8 @@
 // online_player.h
 // For tests: somebody who sees others and acts among them, without a client.
 #pragma once
+#include <gtest/gtest.h>
+
 #include <string>
 #include <string_view>
 
@@ -26,6 +28,12 @@ public:
     }
     std::string refused(std::string_view action, const Value& target = "", const Value& text = "") const {
         return act(action, target, text)["error"].text();
+    }
+    // The other one is asked into the group, and comes.
+    void lead(const OnlinePlayer& other) const {
+        act("invite_group", other.id);
+        other.act("accept_invite", other.look()["invites"][0]["id"]);
+        EXPECT_EQ(other.look()["group"]["leader"].text(), id);
     }
     // Changes the character by hand, and gives its profile.
     Value arrange(std::string_view wishes) const {
