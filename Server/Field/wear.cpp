@@ -8,6 +8,7 @@
 #include "Data/Models/profession_model.h"
 #include "Data/Models/talent_model.h"
 #include "Server/Inventory/backpack.h"
+#include "Server/Social/bots.h"
 
 namespace {
 
@@ -42,7 +43,8 @@ void note_ruined(Value& profile, const Value& item, std::string_view slot) {
 
 void wear::use(field_moment& moment, const Value& item) {
     const std::string id = item["instance_id"].text(), kind = item["definition_id"].text();
-    if (id.empty() || !item_catalog::durable(kind))
+    // Those whom the server plays never have anything mended, and shall not end the evening bare.
+    if (id.empty() || !item_catalog::durable(kind) || bots::is_one(moment.profile["id"].view()))
         return;
     const double sum = moment.run.worn[id].real() + item_catalog::wear_rate(kind) * share(moment, item);
     moment.run.worn.set(id, sum < LEAST_WEAR ? sum : 0.0);

@@ -260,6 +260,13 @@ TEST(effects, of_blows_and_ways_ruin_clothes_but_lose_none) {
         wear::walk(moment, 0.1);
     EXPECT_LT(condition(boots), 100);
     EXPECT_GT(condition(boots), 95);
+
+    // The server's people have nobody to mend theirs.
+    one.profile.set("id", "bot_oparino_senya_kompas");
+    const double before = condition(boots);
+    for (int hit = 0; hit < 20; hit++)
+        wear::meet_hit(moment);
+    EXPECT_EQ(condition(boots), before);
 }
 
 TEST(effects, of_food_and_medicine_are_felt_at_once) {
