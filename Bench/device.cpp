@@ -4,9 +4,9 @@
 
 #include <algorithm>
 #include <chrono>
-#include <ctime>
 #include <thread>
 
+#include "Bench/worked.h"
 #include "Data/Models/starter_profile.h"
 #include "Platform/Core/json.h"
 #include "Platform/Interface/surface.h"
@@ -19,13 +19,6 @@
 #include "Tests/Data/Models/whole_profile.h"
 
 namespace {
-
-// What this thread has worked, in milliseconds: other programs on the machine don't count.
-double worked() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1000 + static_cast<double>(time.tv_nsec) * 1e-6;
-}
 
 struct Device {
     Tree tree{make<WindowSurface>(Window::unseen({1600, 900}))};

@@ -5,9 +5,9 @@
 
 #include <algorithm>
 #include <chrono>
-#include <ctime>
 #include <thread>
 
+#include "Bench/worked.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/starter_profile.h"
 #include "Platform/Core/clock.h"
@@ -111,13 +111,6 @@ void profile_that_moves_all(benchmark::State& state) {
         field.profile = field.next(shift += 5);
         field.page->update_profile(field.profile);
     }
-}
-
-// What this thread has worked: other programs on the machine don't count.
-double worked(clockid_t whose = CLOCK_THREAD_CPUTIME_ID) {
-    timespec time{};
-    clock_gettime(whose, &time);
-    return static_cast<double>(time.tv_sec) * 1000 + static_cast<double>(time.tv_nsec) * 1e-6;
 }
 
 Value any_clothes(size_t number) {

@@ -6,10 +6,10 @@
 
 #include <algorithm>
 #include <chrono>
-#include <ctime>
 #include <fstream>
 #include <thread>
 
+#include "Bench/worked.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Platform/Core/format.h"
@@ -30,13 +30,6 @@ double resident() {
     double all = 0, own = 0;
     status >> all >> own;
     return own * 4096 / MEGABYTE;
-}
-
-// What this thread has worked, in milliseconds: other programs on the machine don't count.
-double worked() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1000 + static_cast<double>(time.tv_nsec) * 1e-6;
 }
 
 struct Walk {

@@ -7,11 +7,11 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
-#include <ctime>
 #include <filesystem>
 #include <random>
 #include <thread>
 
+#include "Bench/worked.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Platform/Core/clock.h"
@@ -25,12 +25,6 @@
 #include "Systems/UI/ui_theme.h"
 
 namespace {
-
-double worked(clockid_t whose = CLOCK_THREAD_CPUTIME_ID) {
-    timespec time{};
-    clock_gettime(whose, &time);
-    return static_cast<double>(time.tv_sec) * 1000 + static_cast<double>(time.tv_nsec) * 1e-6;
-}
 
 // Where drivers without a graphics card keep what they compiled.
 struct EmptyStore {

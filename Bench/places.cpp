@@ -5,10 +5,10 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
-#include <ctime>
 #include <thread>
 
 #include "Bench/street.h"
+#include "Bench/worked.h"
 #include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
@@ -72,20 +72,6 @@ constexpr Spot ROOMS[] = {{"razdolye", "shop"},
                           {"gang_hq", "hall", 0, false, "reactor"},
                           {"gang_hq", "hall", 0, false, "dacha"}};
 
-// What this thread has worked: other programs on the machine don't count.
-double worked() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
-
-// What all threads have worked, those that draw without a graphics card too: fairer on a busy machine.
-double all_worked() {
-    timespec time{};
-    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
-}
-
 double median(std::vector<double> all) {
     std::nth_element(all.begin(), all.begin() + static_cast<std::ptrdiff_t>(all.size() / 2), all.end());
     return all[all.size() / 2];
@@ -121,10 +107,10 @@ void measure_frames(benchmark::State& state, SpaceView& view, Turn turn, Draw dr
     double work = 0;
     for ([[maybe_unused]] const auto& _ : state) {
         turn(frames.size());
-        const double start = Clock::now(), before = all_worked();
+        const double start = Clock::now(), before = worked(CLOCK_PROCESS_CPUTIME_ID);
         draw();
         glFinish();
-        work += all_worked() - before;
+        work += worked(CLOCK_PROCESS_CPUTIME_ID) - before;
         state.SetIterationTime(Clock::now() - start);
         frames.push_back((Clock::now() - start) * 1000);
         most = std::max(most, view.cost().triangles);
@@ -133,7 +119,7 @@ void measure_frames(benchmark::State& state, SpaceView& view, Turn turn, Draw dr
         state.counters[name];
     if (state.counters["first_frame"] == 0)
         state.counters["first_frame"] = frames.front();
-    state.counters["work"] = work * 1000 / static_cast<double>(frames.size());
+    state.counters["work"] = work / static_cast<double>(frames.size());
     state.counters["least"] = *std::min_element(frames.begin(), frames.end());
     state.counters["median"] = median(frames);
     state.counters["worst"] = *std::max_element(frames.begin(), frames.end());
@@ -190,8 +176,8 @@ void measure(benchmark::State& state, const Spot& spot) {
         // Pictures are read beside the frames, which last longer elsewhere.
         std::this_thread::sleep_for(std::chrono::milliseconds(4));
     }
-    state.counters["building"] = (worked() - began) * 1000;
-    state.counters["longest_slice"] = longest * 1000;
+    state.counters["building"] = worked() - began;
+    state.counters["longest_slice"] = longest;
 
     view->set_environment(place->environment);
     place->lighting->set(state.range(1) ? 1 : 0, {});
@@ -205,7 +191,7 @@ void measure(benchmark::State& state, const Spot& spot) {
     auto* camera = view->world().add<Camera>(spots[0] + Point3{0, 1.6, 0});
     view->set_camera(camera);
     const double loading = Clock::now();
-    state.counters["slowest_step"] = prepare(*view) * 1000;
+    state.counters["slowest_step"] = prepare(*view);
     state.counters["preparing"] = (Clock::now() - loading) * 1000;
     const double first = Clock::now();
     view->render();
@@ -217,7 +203,7 @@ void measure(benchmark::State& state, const Spot& spot) {
         place->shelter->build(furnished(spot.level));
         view->render();
         glFinish();
-        state.counters["rebuilding"] = (worked() - start) * 1000;
+        state.counters["rebuilding"] = worked() - start;
     }
     auto* core = place->child<retro_core>("VizoDove");
     measure_frames(state, *view, [&](size_t frame) {
@@ -416,7 +402,7 @@ void full_pixels(benchmark::State& state) {
     place->lighting->set(state.range(1) ? 1 : 0, {});
     auto* camera = view->world().add<Camera>(place->arrival({}).place + Point3{0, 1.6, 0});
     view->set_camera(camera);
-    state.counters["slowest_step"] = prepare(*view) * 1000;
+    state.counters["slowest_step"] = prepare(*view);
     view->set_still(false);
     WindowSurface& surface = *WindowSurface::current();
     Canvas canvas;
@@ -473,7 +459,7 @@ void latecomer(benchmark::State& state) {
         Clock::move(FRAME);
         tree.frame();
         surface.image();
-        return (worked() - before) * 1000;
+        return worked() - before;
     };
     for (frame(); view->loading(); frame())
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
