@@ -31,7 +31,7 @@ double seconds_of_day(double now);
 Value make(std::string_view id, std::string_view world, std::string_view name, int64_t color, int64_t emblem,
            double now);
 
-// The same for ranks that it doesn't know yet; whose rank is gone begins at the lowest.
+// Brings an older one up: new ranks, the lowest for whoever's is gone, and limits that count pieces, not stacks.
 void learn_ranks(Value& gang);
 
 int64_t level(const Value& gang);

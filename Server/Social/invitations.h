@@ -1,5 +1,5 @@
 // invitations.h
-// One player asks another to join him: for a group, a duel, a trade, a gang. The other has two minutes to answer.
+// One player asks another to join him: for a group, a duel or a trade. The other has two minutes to answer.
 //
 // Whoever adds a kind gives it a row in `invitations.cpp`, lets its request call `ask` and its answers `take` and
 // `decline`.
