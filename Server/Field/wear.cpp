@@ -27,6 +27,13 @@ double share(const field_moment& moment, const Value& item) {
     return std::max(0.0, 1 - skill - profession_model::wear_saved(item)) * premium;
 }
 
+// The sums are written down with each step: what he has sold or lost leaves none behind.
+void forget_what_is_gone(field_moment& moment) {
+    for (const Entry& sum : moment.run.worn.entries())
+        if (backpack::find(moment.profile, sum.name()).is_null())
+            moment.run.worn.remove(sum.name());
+}
+
 // Tells the client what has just come off.
 void note_ruined(Value& profile, const Value& item, std::string_view slot) {
     constexpr size_t MOST = 4;
@@ -47,9 +54,11 @@ void wear::use(field_moment& moment, const Value& item) {
     if (id.empty() || !item_catalog::durable(kind) || bots::is_one(moment.profile["id"].view()))
         return;
     const double sum = moment.run.worn[id].real() + item_catalog::wear_rate(kind) * share(moment, item);
-    moment.run.worn.set(id, sum < LEAST_WEAR ? sum : 0.0);
+    moment.run.worn.set(id, sum);
     if (sum < LEAST_WEAR)
         return;
+    moment.run.worn.remove(id);
+    forget_what_is_gone(moment);
     Value worn = backpack::find(moment.profile, id);
     const double left = std::max(0.0, worn["condition"].real(100) - sum);
     worn.set("condition", left);

@@ -261,12 +261,20 @@ TEST(effects, of_blows_and_ways_ruin_clothes_but_lose_none) {
     EXPECT_LT(condition(boots), 100);
     EXPECT_GT(condition(boots), 95);
 
-    // The server's people have nobody to mend theirs.
-    one.profile.set("id", "bot_oparino_senya_kompas");
-    const double before = condition(boots);
+    // Nothing is remembered of what he has no longer.
+    const std::string sold = boots["instance_id"].text();
+    EXPECT_TRUE(one.run.worn.has(sold));
+    backpack::take(one.profile, sold, 1);
     for (int hit = 0; hit < 20; hit++)
         wear::meet_hit(moment);
-    EXPECT_EQ(condition(boots), before);
+    EXPECT_FALSE(one.run.worn.has(sold));
+
+    // The server's people have nobody to mend theirs.
+    one.profile.set("id", "bot_oparino_senya_kompas");
+    const Value before = one.profile["inventory"];
+    for (int hit = 0; hit < 20; hit++)
+        wear::meet_hit(moment);
+    EXPECT_EQ(one.profile["inventory"], before);
 }
 
 TEST(effects, of_food_and_medicine_are_felt_at_once) {
