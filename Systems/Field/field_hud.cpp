@@ -17,15 +17,6 @@ constexpr double EDGE = 18, GAP = 12;
 // Where the column at the left begins, below the title.
 constexpr double COLUMN_TOP = 58;
 
-// What a finger takes for the button that stands there.
-Rect touched(const Rect& button) {
-    if (key_bindings::enabled())
-        return button;
-    const double finger = mobile_input::fingertip();
-    const Size size{std::max(button.width, finger), std::max(button.height, finger)};
-    return {button.center() - size / 2, size};
-}
-
 bool is_movable(int place) {
     return place < static_cast<int>(std::size(MOVABLE));
 }
@@ -112,6 +103,7 @@ double field_hud::_middle_top() {
 }
 
 void field_hud::arrange() {
+    _finger = key_bindings::enabled() ? 0 : mobile_input::fingertip();
     _layout = control_layout::effective(size(), _changed);
     for (Hung& one : _hung)
         one.area = is_movable(one.place) ? control_layout::rect(MOVABLE[one.place], size(), _layout) : Rect();
@@ -127,6 +119,11 @@ void field_hud::arrange() {
     for (Control* part : parts())
         if (std::ranges::find(_hung, part, &Hung::control) == _hung.end())
             place_by_anchor(*part);
+}
+
+Rect field_hud::_touched(const Rect& button) const {
+    const Size size{std::max(button.width, _finger), std::max(button.height, _finger)};
+    return {button.center() - size / 2, size};
 }
 
 // One row from the right: the counters, the way out of a lair, the vitals, the countdown. Who comes later gives way.
@@ -152,7 +149,7 @@ void field_hud::_arrange_top() {
     if (const Hung* way_out = _shown(LEAVE)) {
         const double width = std::max(140.0, way_out->control->width_needed());
         Rect area{w - width - EDGE, 14, width, _height(LEAVE, width, 44)};
-        area.y = std::max(area.y, area.y - touched(area).y);
+        area.y = std::max(area.y, area.y - _touched(area).y);
         stand(LEAVE, area);
     }
     if (_shown(VITALS) && !_moved(VITALS))
@@ -183,7 +180,7 @@ void field_hud::_arrange_weapon() {
         const double width = devices->control->width_needed(), height = devices->control->height_needed(width);
         Rect area{w - EDGE - width, top, width, height};
         if (const Rect above = _area(LEAVE); !above.empty())
-            top = area.y += std::max(0.0, touched(above).bottom() - touched(area).y);
+            top = area.y += std::max(0.0, _touched(above).bottom() - _touched(area).y);
         _put(VISION, area);
         top += height + 8;
     }
@@ -342,7 +339,7 @@ void field_hud::_arrange_thumbs() {
         // Short screens have no room for it beside the quick bar.
         if (!reload.empty() && run.overlaps(_area(QUICKBAR))) {
             run = {reload.x, reload.y - GAP - run.height, run.width, run.height};
-            run.y -= std::max(0.0, touched(run).bottom() - touched(reload).y);
+            run.y -= std::max(0.0, _touched(run).bottom() - _touched(reload).y);
         }
         run = _free_place(run);
     }
@@ -373,9 +370,9 @@ Rect field_hud::_free_place(const Rect& wanted) {
     for (const Place place : {STICK, FIRE, QUICKBAR, RELOAD, INTERACTION, RUN, LEAVE, QUESTS, VISION, DEPARTURE, VITALS,
                               EXPERIENCE, TOWER, CANCEL_THROW, MINIMAP, RADAR, WEAPON, AIM})
         if (const Rect area = _area(place); !area.empty())
-            obstacles.push_back(area.grown(MARGIN).with(touched(area)));
-    const auto is_free = [&obstacles](const Rect& wanted) {
-        const Rect area = touched(wanted);
+            obstacles.push_back(area.grown(MARGIN).with(_touched(area)));
+    const auto is_free = [&](const Rect& button) {
+        const Rect area = _touched(button);
         return std::ranges::none_of(obstacles, [&area](const Rect& one) { return one.overlaps(area); });
     };
     if (is_free(wanted))

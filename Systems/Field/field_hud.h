@@ -98,6 +98,8 @@ private:
     void _put(Place place, const Rect& area);
     void _fade(Place place, Control& control);
     bool _moved(Place place) const;
+    // What a finger takes for the button that stands there.
+    Rect _touched(const Rect& button) const;
     double _lower_band();
     // Where lines and bars in the middle begin: below the title, and below what lies over all screens.
     double _middle_top();
@@ -119,4 +121,6 @@ private:
     // The counters over all screens that he wants to see.
     std::vector<std::string_view> _counters;
     bool _previews = false;
+    // How wide a fingertip is; 0 with a mouse. Asked once for each layout: the system takes its time to answer.
+    double _finger = 0;
 };
