@@ -3,13 +3,11 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <map>
-#include <memory>
-#include <mutex>
 
 #include "Platform/Core/hash.h"
 #include "Platform/Core/text.h"
 #include "Platform/Files/packaged.h"
+#include "Systems/Retro/Figures/wardrobe.h"
 
 namespace {
 
@@ -48,69 +46,11 @@ bool is_opaque(Pixel own) {
     return own.a > 127;
 }
 
-// Drawings of bodies and things. Those touched last stay for the next figure, whichever thread puts it together; all
-// that one figure needs stay until it is done.
-class Wardrobe {
-public:
-    using Drawing = std::shared_ptr<const Image>;
-
-    // While one lives, this thread reads nothing twice.
-    struct Open {
-        Open() { _open++; }
-        ~Open() {
-            if (--_open == 0)
-                _at_hand.clear();
-        }
-        Open(const Open&) = delete;
-        Open& operator=(const Open&) = delete;
-    };
-
-    static Drawing get(const std::string& path) {
-        if (const auto near = _at_hand.find(path); near != _at_hand.end())
-            return near->second;
-        Drawing drawing = _kept(path);
-        if (!drawing) {
-            drawing = std::make_shared<const Image>(Image::load(path));
-            _keep(path, drawing);
-        }
-        if (_open > 0)
-            _at_hand.emplace(path, drawing);
-        return drawing;
-    }
-
-private:
-    static constexpr size_t KEPT = 14;
-    using Row = std::pair<std::string, Drawing>;
-
-    static Drawing _kept(const std::string& path) {
-        const std::lock_guard lock(_guard);
-        const auto known = std::ranges::find(_last, path, &Row::first);
-        if (known == _last.end())
-            return {};
-        std::rotate(known, known + 1, _last.end());
-        return _last.back().second;
-    }
-    static void _keep(const std::string& path, const Drawing& drawing) {
-        const std::lock_guard lock(_guard);
-        // Another thread may have read it, too.
-        std::erase_if(_last, [&path](const Row& row) { return row.first == path; });
-        _last.emplace_back(path, drawing);
-        if (_last.size() > KEPT)
-            _last.erase(_last.begin());
-    }
-
-    static inline std::mutex _guard;
-    // The latest last.
-    static inline std::vector<Row> _last;
-    static inline thread_local int _open = 0;
-    static inline thread_local std::map<std::string, Drawing> _at_hand;
-};
-
 // Empty when it leaves its picture: a content pack may say anything.
 Image cut(const Value& texture, const Area& part) {
     if (texture.view().empty())
         return {};
-    const auto whole = Wardrobe::get(texture.text());
+    const auto whole = wardrobe::get(texture.text());
     return part.empty() || common(part, whole->area()) != part ? Image() : whole->part(part);
 }
 
@@ -406,7 +346,7 @@ void figure_composer::_take_icon(Image& piece) const {
     const std::string path = packaged::path("Data/Art/Retro/icons/", _parts.item, ".png");
     if (path.empty())
         return;
-    const auto icon = Wardrobe::get(path);
+    const auto icon = wardrobe::get(path);
     std::vector<Point> weapon;
     Point hand;
     int hands = 0;
@@ -729,7 +669,7 @@ figure_composer::Sheet atlas(const std::vector<Image>& cells, bool glows) {
 }
 
 Image figure_composer::front() {
-    const Wardrobe::Open open;
+    const wardrobe::Open open;
     Image standing =
         _compose(cell(_parts.torso, false, 0, 0), cell(_parts.legs, false, 0, 0), cell(_parts.head, false, 0, 0), 0);
     for (int i = 0; i < standing.width() * standing.height(); i++)
@@ -763,7 +703,7 @@ Image figure_composer::near_by(std::string_view name) const {
 }
 
 figure_composer::Sheet figure_composer::walk() {
-    const Wardrobe::Open open;
+    const wardrobe::Open open;
     std::vector<Image> cells;
     for (int row = 0; row < 3; row++)
         for (int view = 0; view < 5; view++)
@@ -775,7 +715,7 @@ figure_composer::Sheet figure_composer::walk() {
 }
 
 figure_composer::Sheet figure_composer::action(bool head_of_set) {
-    const Wardrobe::Open open;
+    const wardrobe::Open open;
     const Value &torso = _source(_parts.torso), &legs = _source(_parts.legs);
     Value fall = !head_of_set && torso.has("fall_bare") ? torso["fall_bare"] : torso["fall"];
     Value frames = fall["frames"], ways = fall["facing"];
