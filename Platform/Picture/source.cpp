@@ -162,7 +162,7 @@ Image Picture::Source::_taken() {
 }
 
 Image Picture::Source::_ready(Image image) const {
-    return coloured ? image : with_colour_behind(std::move(image));
+    return coloured ? std::move(image) : with_colour_behind(std::move(image));
 }
 
 void Picture::Source::_forget_pixels() {

@@ -38,6 +38,9 @@ Task<> read(std::string path) {
 
 Task<> read_ahead::device() {
     for (const char* path : ICONS) {
+        // Whoever comes back from a world has their copies, too.
+        if (Picture::holds(path))
+            continue;
         co_await read(path);
         const Picture icons = Picture::load(path);
         std::vector<Image> sizes = co_await work(chrome_palette::worn, icons.image());
