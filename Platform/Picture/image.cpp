@@ -370,8 +370,6 @@ Image radial_gradient(int width, int height, const std::vector<Stop>& stops) {
     return image;
 }
 
-// Smoothed edges mix the colour of transparent pixels in. So each of them takes that of the drawn pixels beside it,
-// and the rest, which only smaller copies reach, that of its row or column.
 namespace {
 
 // What is known of each pixel while colours spread behind the transparent ones.
@@ -404,6 +402,8 @@ void colour_edges(Image& image, std::vector<uint8_t>& state) {
 
 }
 
+// Smoothed edges mix the colour of transparent pixels in. So each of them takes that of the drawn pixels beside it,
+// and the rest, which only smaller copies reach, that of its row or column.
 Image with_colour_behind(Image image) {
     if (!has_holes(image))
         return image;

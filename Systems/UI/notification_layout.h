@@ -8,7 +8,7 @@
 
 namespace notification_layout {
 
-// Who gives way joins the group, and is told when the corner's lower edge has moved.
+// Who gives way joins the group, and is told when something covers more of the screen, or less.
 constexpr const char* LISTENERS = "notification_corner_listeners";
 class Listener {
 public:

@@ -1,6 +1,6 @@
 // retro_shadows.h
 // What lies on the ground is painted once, onto its mask: the shadows of all that was built, since the sun never moves,
-// the dirt at the feet of walls, and trodden paths.
+// the dirt at the feet of walls, trodden paths, scorches and lawns.
 #pragma once
 #include <vector>
 
@@ -25,8 +25,8 @@ public:
 private:
     void _darken(int x, int y, uint8_t Pixel::*channel, uint8_t least);
     void _fill(Point3 a, Point3 b, Point3 c, uint8_t dark);
-    // Grass is what the mask lacks in alpha, half of it at most: nothing may be transparent there.
     void _burn(const Rect& scorch);
+    // Grass is what the mask lacks in alpha, half of it at most: nothing may be transparent there.
     void _sow(const Rect& lawn);
     // Less with the distance from that line, in one channel.
     void _spread(Point from, Point to, double reach, uint8_t Pixel::*channel, double most);

@@ -27,7 +27,6 @@ struct Hall {
 
 }
 
-// A stand without its picture would be a wall that nobody sees.
 TEST(retro_gang_hall, tells_whose_it_is_and_who_comes_later) {
     struct Case {
         const char* gang;
