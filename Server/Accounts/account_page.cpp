@@ -16,6 +16,7 @@
 #include "Server/Gangs/gangs.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Social/groups.h"
+#include "Server/Social/letters.h"
 #include "Server/Social/trades.h"
 #include "Server/Worlds/worlds.h"
 
@@ -272,6 +273,7 @@ void start_anew(game& all, character& who) {
     fresh.set({"travel", "cordon", "seq"}, who.profile["travel"]["cordon"]["seq"].whole());
     take_along(who.profile, fresh);
     all.people.put(who, fresh);
+    letters::forget_calls(all, who);
     all.kept.change("UPDATE characters SET reset_at = 0 WHERE id = ?", {who.id});
 }
 

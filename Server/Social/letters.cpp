@@ -16,6 +16,9 @@ namespace {
 
 using social_limits::PAGE;
 
+// In his state: the quests for which he has been called.
+constexpr std::string_view CALLED = "called_for";
+
 // One thing stands for itself, several are a bundle; null for mere words.
 Value parcel(const letter& its) {
     if (its.things.empty() && its.rubles == 0 && its.zps == 0)
@@ -165,14 +168,18 @@ void letters::bring_old(game& all, character& who) {
 
 void letters::call(game& all, character& who) {
     for (const Value& quest : campaign_model::data()["quests"].items()) {
-        Value called = who.state["called_for"].is_list() ? who.state["called_for"] : Value::list();
+        Value called = who.state[CALLED].is_list() ? who.state[CALLED] : Value::list();
         if (!quest.has("letter") || called.contains(quest["id"]) ||
             campaign_model::state(who.profile, quest["id"].view()) != "available")
             continue;
         send(all, who.id, quest["letter"]);
         called.add(quest["id"]);
-        all.people.put_state(who, "called_for", called);
+        all.people.put_state(who, CALLED, called);
     }
+}
+
+void letters::forget_calls(game& all, character& who) {
+    all.people.put_state(who, CALLED, {});
 }
 
 int64_t letters::unread(game& all, const character& who) {

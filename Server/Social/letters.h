@@ -28,6 +28,8 @@ void send(game& all, std::string_view to, const Value& its);
 void bring_old(game& all, character& who);
 // Somebody elsewhere has a quest for which the character has just grown up, and writes once.
 void call(game& all, character& who);
+// He begins anew, and will be called again.
+void forget_calls(game& all, character& who);
 int64_t unread(game& all, const character& who);
 
 }

@@ -316,6 +316,14 @@ TEST(accounts, begin_anew_or_vanish_after_an_hour) {
     EXPECT_EQ(act("cancel_reset")["reset_at"].real(), 0);
     game.server->arrange(Value::record({{"skip", 3601}}));
     EXPECT_EQ(level(), 9);
+    // He has grown up to a quest far away, and hears of it.
+    const auto letters = [&] {
+        game.server->arrange(*json::read(R"({"player": "Передумавший", "set": [[["level"], 3],
+            [["campaign"], {"quests": {"winter_near": {"stage": 0, "done": true}}}]]})"));
+        return game.ask("/v1/social?after=0", {}, token).body["social"]["mail_unread"].whole();
+    };
+    const int64_t first = letters();
+    EXPECT_GT(first, 0);
     game.server->arrange(*json::read(R"({"player":"Передумавший","set":[[["zps"],90000]]})"));
     act("reset_character");
     game.server->arrange(Value::record({{"skip", 3601}}));
@@ -323,6 +331,7 @@ TEST(accounts, begin_anew_or_vanish_after_an_hour) {
     // What was paid for stays.
     EXPECT_EQ(game.ask("/v1/me", {}, token).body["profile"]["zps"].whole(), 90000);
     EXPECT_EQ(game.ask("/v1/me", {}, token).body["profile"]["character_generation"].whole(), 1);
+    EXPECT_GT(letters(), first) << "He is called again";
 
     EXPECT_GT(act("delete_account")["delete_at"].real(), 0);
     game.server->arrange(Value::record({{"skip", 3601}}));
