@@ -10,7 +10,7 @@ constexpr Colour DUSK{0.8f, 0.82f, 0.78f};
 // Of the frame's height: the lower edge cuts him at the chest. Narrow frames cut his shoulders.
 constexpr double TOP = 0.02, HEIGHT = 1.12;
 // In a wide frame he stands aside, whole: there is room for words, and they don't reach his chin.
-constexpr double WIDE = 1.4, ASIDE = 0.76;
+constexpr double WIDE = 1.4, ASIDE = 0.83;
 constexpr Colour SHAPE{0.8f, 0.76f, 0.6f};
 
 }
