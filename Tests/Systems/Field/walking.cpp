@@ -33,6 +33,9 @@ TEST_F(walking, goes_where_the_keys_say_and_is_confirmed) {
 
 TEST_F(walking, loses_and_doubles_no_step_on_a_bad_line) {
     begin("Упрямец");
+    // No post stands there that he could slide along: the way that he sees himself go must be the way that is counted.
+    game.server->arrange(read_json(R"({"player": "Упрямец", "set": [[["travel", "cordon", "point"], [1930, 2250]]]})"));
+    ASSERT_TRUE(play_until([this] { return page->canvas->point == Point{1930, 2250}; }));
     // Lost on the way there, lost on the way back, sent twice, late, refused, answered by nobody.
     troubles(read_json(R"([
         {"on": "cordon_move", "do": "drop", "after": 2, "times": 2},
@@ -42,7 +45,6 @@ TEST_F(walking, loses_and_doubles_no_step_on_a_bad_line) {
         {"on": "cordon_move", "do": "refuse", "status": 429, "error": "slow_down", "after": 1, "times": 3},
         {"on": "cordon_sync", "do": "drop", "after": 1, "times": 2},
         {"on": "cordon_move", "do": "refuse", "status": 503, "after": 1, "times": 2}])"));
-    // The street is open: the way that he sees himself go must be the way that is counted.
     Point expected = page->canvas->point;
     double walked = 0;
     page->retro->yaw = 0;
@@ -51,7 +53,7 @@ TEST_F(walking, loses_and_doubles_no_step_on_a_bad_line) {
         const Point way = key == 'A' ? Point{-1, 0} : key == 'D' ? Point{1, 0} : Point{0, key == 'W' ? -1.0 : 1.0};
         const double before = page->canvas->gait_distance;
         hold(key);
-        play_on(1.5);
+        play_on(1);
         hold(key, false);
         walked += page->canvas->gait_distance - before;
         expected += way * (page->canvas->gait_distance - before);
