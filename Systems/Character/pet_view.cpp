@@ -58,6 +58,8 @@ public:
         button->set_name("Pet_" + pet["id"].text());
         button->override("most_width", 0.0);
         button->set_wrapped(true);
+        // It tells why it can't be pressed.
+        button->override("font_disabled_color", FieldTheme::MUTED);
     }
 
     void show(const Value& profile, bool busy) {

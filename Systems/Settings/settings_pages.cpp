@@ -158,6 +158,12 @@ void landscape_menu::_fill_alerts() {
               ? "Для системных уведомлений требуется обновление Android-платформы игры."
               : "Прибытие и нападения во время перехода, когда игра свёрнута. Для доставки нужны интернет и разрешение "
                 "Android на уведомления.");
+    if (safe_layout::phone())
+        return;
+    // There is room for the way during which one is called back.
+    auto* way = _page->add<large_picture>("Data/Art/Retro/loading/zone_razdolye__oparino.png");
+    way->set_least(0, 330);
+    way->keep(0.7);
 }
 
 void landscape_menu::_fill_account() {

@@ -171,11 +171,11 @@ private:
         const std::string kind = row["weather"].text("clear");
         const WeatherState weather{.kind = kind, .strength = kind == "clear" ? 0.0 : 1.0, .now = now};
         retro_preview::light(*_place, *_falling, world_clock::darkness(now), weather);
-        // Before bright walls the film would show keepers as grey statues.
+        // Before bright walls the film would show people as grey statues.
         if (!_place->outdoor)
             for (Node* child : _place->children())
-                if (auto* keeper = dynamic_cast<RetroActor*>(child))
-                    keeper->tint = keeper->tint * Colour{1.7f, 1.6f, 1.5f};
+                if (auto* figure = dynamic_cast<RetroActor*>(child))
+                    figure->tint = figure->tint * Colour{1.7f, 1.6f, 1.5f};
         _place->outdoors->set_discharge(RetroSkies::discharge(now));
         _place->environment->lively_sky = true;
     }

@@ -67,11 +67,10 @@ protected:
         _listed = listed;
         _scroll = concept_layout::hinted_scroll(*listed);
         _scroll->set_name(name);
-        auto* lines = _scroll->add<Column>();
-        _table = lines->add<TextTable>();
+        _table = _scroll->add<TextTable>();
         // As in the chat of all: above a phone's keyboard one sees only what stands beside the field.
         if (newest_below && safe_layout::phone())
-            lines->set_align(Fill::end);
+            _table->set_fill(Fill::whole, Fill::end);
         return column;
     }
 

@@ -92,11 +92,10 @@ void landscape_chat::_add_talk(Control& parent) {
     box->set_style(FieldTheme::box(rgb(0x161917), FieldTheme::BORDER, 4, 0));
     box->set_stretch(1, 1);
     _scroll = box->add<Margin>(8)->add<Scroll>();
-    auto* lines = _scroll->add<Column>();
-    _talk = lines->add<TextTable>();
+    _talk = _scroll->add<TextTable>();
     // The first lines stand beside the field, too: above a phone's keyboard nothing else is seen.
     if (small)
-        lines->set_align(Fill::end);
+        _talk->set_fill(Fill::whole, Fill::end);
 
     auto* row = column->add<Row>();
     row->set_gap(8);
