@@ -2,7 +2,6 @@
 #include "Systems/Retro/Figures/retro_actor.h"
 
 #include "Data/Models/game_data.h"
-#include "Platform/Core/random.h"
 #include "Platform/Scene/tree.h"
 #include "Platform/Space/model.h"
 #include "Platform/Space/space_view.h"
@@ -25,20 +24,20 @@ bool is_pack(const Rect& cell) {
     return cell.width > 3 * cell.height;
 }
 
-// A dark spot of loose pixels, one metre wide: what stands in it stands on the ground, which is seen between them.
-// Those of a giant or a fallen beast are no larger than others.
+// A dark spot, one metre wide: what stands in it stands on the ground, which is seen through it. It grows lighter
+// outwards, in few steps, as everything here is drawn. Those of a giant or a fallen beast have no larger pixels.
 const Mesh& shadow(const Rect& cell, double height) {
+    constexpr double DARKEST = 0.62, STEPS = 4;
     const auto draw = [](double dense, int width, int depth) {
-        Random random(5);
         Image pixels(width, depth);
         for (int y = 0; y < depth; y++)
             for (int x = 0; x < width; x++) {
                 const double away = Point{(2 * x + 1.0) / width - 1, (2 * y + 1.0) / depth - 1}.length();
-                if (random.chance(0.66 * std::clamp((1 - away) / (1 - dense), 0.0, 1.0)))
-                    pixels.set(x, y, {12, 13, 12, 255});
+                const double dark = std::ceil(STEPS * std::clamp((1 - away) / (1 - dense), 0.0, 1.0)) / STEPS;
+                pixels.set(x, y, {12, 13, 12, static_cast<uint8_t>(std::lround(255 * DARKEST * dark))});
             }
-        const Finish dark({.picture = Picture(pixels), .cover = Cover::cut, .lit = false});
-        return shapes::plane({1, 1}).with(dark);
+        const Finish spot({.picture = Picture(pixels), .cover = Cover::blended, .lit = false});
+        return shapes::plane({1, 1}).with(spot);
     };
     static const Mesh one = draw(0.55, 24, 24), beast = draw(0.55, 60, 60), many = draw(0, 72, 18),
                       wide = draw(0.55, 96, 96);

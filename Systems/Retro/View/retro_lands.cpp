@@ -94,9 +94,8 @@ Sign* retro_lands::_label(std::string text, Point3 at, const Colour& colour, dou
                               .size = 48,
                               .pixel = pixel,
                               .colour = colour,
-                              .outline = 10,
+                              .outline = 8,
                               .outline_colour = {0, 0, 0, 0.9f},
-                              .bold = 3,
                               .facing = Facing::upright,
                               .shader = "retro_sign"},
                      at);
