@@ -149,7 +149,7 @@ void canvas::_announce_attack(const EnemyRow& row, std::string_view id) {
     const Value& body = row.body;
     const attack_kind& kind = attack_kinds::of(body["attack_kind"].view());
     if (!kind.blow.empty())
-        return field_sounds::at(kind.blow, row.target - point, -16);
+        field_sounds::at(kind.blow, row.target - point, -16);
     if (!kind.shoots || !body.has("attack_origin") || !damage_fx)
         return;
     const bool energy = kind.id == "energy";
@@ -157,6 +157,8 @@ void canvas::_announce_attack(const EnemyRow& row, std::string_view id) {
     damage_fx->light(source, kind.light, 100, 0.09);
     if (body.has("attack_target"))
         damage_fx->enemy_shot(source, to_point(body["attack_target"]) + RAISED, kind.light, energy);
+    if (!kind.blow.empty())
+        return;
     const Value weapon = energy ? Value::record({{"family", "automatic"}, {"energy", true}})
                                 : Value::record({{"item_id", enemy_voice(body["enemy_id"].view(), id)}});
     field_sounds::shot(*this, weapon, source - point);
