@@ -2,43 +2,7 @@
 
 #include FT_ADVANCES_H
 
-FT_Library type_library() {
-    static FT_Library library = [] {
-        FT_Library made = nullptr;
-        FT_Init_FreeType(&made);
-        return made;
-    }();
-    return library;
-}
-
-bool TextCharacters::next() {
-    if (_end >= _text.size())
-        return false;
-    _start = _end++;
-    const auto byte = [&](size_t at) { return static_cast<unsigned char>(_text[at]); };
-    const unsigned first = byte(_start);
-    const int more = first < 0xC2 ? 0 : first < 0xE0 ? 1 : first < 0xF0 ? 2 : first < 0xF5 ? 3 : 0;
-    _character = more == 0 ? first : first & (0x3Fu >> more);
-    for (int i = 0; i < more; i++) {
-        // A damaged byte counts as one character.
-        if (_end >= _text.size() || (byte(_end) & 0xC0) != 0x80) {
-            _end = _start + 1;
-            _character = 0xFFFD;
-            return true;
-        }
-        _character = _character << 6 | (byte(_end++) & 0x3F);
-    }
-    if (more == 0 && first >= 0x80)
-        _character = 0xFFFD;
-    return true;
-}
-
-const Font::Face::Sign& Font::Face::sign(char32_t character) {
-    Sign& known = character < _common.size() ? _common[character] : _others[character];
-    if (!known.face)
-        known = _find(character);
-    return known;
-}
+#include <utility>
 
 namespace {
 
@@ -55,6 +19,60 @@ bool is_small_picture(char32_t sign) {
 }
 constexpr char32_t ANY_PICTURE = U'◈';
 
+constexpr char32_t JOINER = 0x200d;
+
+// Two such letters are a flag.
+bool is_half_flag(char32_t sign) {
+    return sign >= 0x1f1e6 && sign <= 0x1f1ff;
+}
+
+bool are_one_picture(char32_t before, char32_t sign) {
+    return (before == JOINER && is_small_picture(sign)) || (is_half_flag(before) && is_half_flag(sign));
+}
+
+}
+
+FT_Library type_library() {
+    static FT_Library library = [] {
+        FT_Library made = nullptr;
+        FT_Init_FreeType(&made);
+        return made;
+    }();
+    return library;
+}
+
+bool TextCharacters::next() {
+    if (_end >= _text.size())
+        return false;
+    _start = _end++;
+    const char32_t before = std::exchange(_before, 0);
+    const auto byte = [&](size_t at) { return static_cast<unsigned char>(_text[at]); };
+    const unsigned first = byte(_start);
+    const int more = first < 0xC2 ? 0 : first < 0xE0 ? 1 : first < 0xF0 ? 2 : first < 0xF5 ? 3 : 0;
+    _character = more == 0 ? first : first & (0x3Fu >> more);
+    for (int i = 0; i < more; i++) {
+        // A damaged byte counts as one character.
+        if (_end >= _text.size() || (byte(_end) & 0xC0) != 0x80) {
+            _end = _start + 1;
+            _character = 0xFFFD;
+            return true;
+        }
+        _character = _character << 6 | (byte(_end++) & 0x3F);
+    }
+    if (more == 0 && first >= 0x80)
+        _character = 0xFFFD;
+    if (are_one_picture(before, _character))
+        _character = JOINER;
+    else
+        _before = _character;
+    return true;
+}
+
+const Font::Face::Sign& Font::Face::sign(char32_t character) {
+    Sign& known = character < _common.size() ? _common[character] : _others[character];
+    if (!known.face)
+        known = _find(character);
+    return known;
 }
 
 Font::Face::Sign Font::Face::_find(char32_t character) {

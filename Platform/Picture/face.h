@@ -40,7 +40,8 @@ private:
 
 FT_Library type_library();
 
-// Characters of a text one by one, with the byte at which each begins.
+// Characters of a text one by one, with the byte at which each begins. Of small pictures that are joined to one, as a
+// family or a flag is, all but the first read as joiners.
 class TextCharacters {
 public:
     explicit TextCharacters(std::string_view text) : _text(text) {}
@@ -52,6 +53,8 @@ public:
 private:
     std::string_view _text;
     char32_t _character = 0;
+    // The one before, unless it is a part of a picture that is whole.
+    char32_t _before = 0;
     size_t _start = 0;
     size_t _end = 0;
 };

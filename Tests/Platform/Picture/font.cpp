@@ -77,6 +77,17 @@ TEST(font, finds_the_caret) {
     EXPECT_EQ(font.index_at(line, 30, -5), 0);
 }
 
+// A family, a man of some trade, a flag.
+TEST(font, small_pictures_joined_to_one_are_one) {
+    const Font font = any_font();
+    const double one = font.width("👨", 20);
+    EXPECT_GT(one, 0);
+    for (const char* joined : {"👨‍👩‍👧", "👨🏽‍🚀", "🇷🇺"})
+        EXPECT_DOUBLE_EQ(font.width(joined, 20), one) << joined;
+    for (const char* two : {"👨👩", "👨‍👩👧", "🇷🇺🇰🇿"})
+        EXPECT_DOUBLE_EQ(font.width(two, 20), 2 * one) << two;
+}
+
 TEST(font, takes_damaged_texts_and_missing_files) {
     EXPECT_GT(any_font().width("\xD0\xFF\xF0\x9F", 20), 0);
     const Font missing = Font::load("Data/Font/no_such_font.ttf");
