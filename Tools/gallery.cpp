@@ -90,7 +90,7 @@ Gallery* start(WindowSurface& root) {
     safe_layout::refresh();
     if (const int64_t percent = std::atoi(system_services::argument("letters").c_str()); percent > 0)
         for (const char* key : {"text_scale", "description_text_scale", "quest_text_scale"})
-            runtime_settings::change_setting(key, percent);
+            runtime_settings::pretend(key, percent);
     runtime_settings::apply();
     auto* gallery = root.add<Gallery>();
     gallery->fill_parent();

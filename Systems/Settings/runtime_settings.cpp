@@ -102,6 +102,12 @@ Memory& memory() {
     return kept;
 }
 
+void hold(std::string_view key, Value value, std::string_view section) {
+    memory().sections.set({section, key}, std::move(value));
+    if (section == runtime_settings::GENERAL)
+        runtime_settings::changed().emit(std::string(key));
+}
+
 }
 
 Value runtime_settings::setting(std::string_view key) {
@@ -126,11 +132,12 @@ void runtime_settings::save_setting(std::string_view key, Value value) {
 }
 
 void runtime_settings::change_setting(std::string_view key, Value value, std::string_view section) {
-    Memory& kept = memory();
-    kept.unwritten.set({section, key}, value);
-    kept.sections.set({section, key}, std::move(value));
-    if (section == GENERAL)
-        changed().emit(std::string(key));
+    memory().unwritten.set({section, key}, value);
+    hold(key, std::move(value), section);
+}
+
+void runtime_settings::pretend(std::string_view key, Value value) {
+    hold(key, std::move(value), GENERAL);
 }
 
 void runtime_settings::save_changes() {

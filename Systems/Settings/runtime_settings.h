@@ -39,6 +39,8 @@ void save_setting(std::string_view key, Value value);
 // Holds at once for whoever asks, and is written with the next `save_changes`: see late_settings.h.
 void change_setting(std::string_view key, Value value, std::string_view section = GENERAL);
 void save_changes();
+// Holds until the program ends, and is never written: for whoever only looks how it would be.
+void pretend(std::string_view key, Value value);
 
 // A section that one part of the program keeps for itself. False when it couldn't be written.
 Value section(std::string_view name);

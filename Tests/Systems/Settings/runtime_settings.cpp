@@ -56,11 +56,14 @@ TEST(runtime_settings, a_save_keeps_everything_else) {
     file.set("keyboard", "bindings", Value::record({{"use", 69}}));
     file.set("game", "crosshair", "dot");
     file.save();
+    runtime_settings::pretend("quest_text_scale", 150);
     runtime_settings::save_setting("text_scale", 110);
 
     file = Ini::open(runtime_settings::SETTINGS_FILE);
     EXPECT_EQ(file.get("keyboard", "bindings"), Value::record({{"use", 69}}));
     EXPECT_EQ(file.get("game", "text_scale"), 110);
+    EXPECT_EQ(runtime_settings::setting("quest_text_scale"), 150);
+    EXPECT_TRUE(file.get("game", "quest_text_scale").is_null());
     EXPECT_EQ(runtime_settings::setting("crosshair", Value::record()), "dot");
     EXPECT_EQ(runtime_settings::setting("fire_modes", Value::record()), Value::record());
 }
