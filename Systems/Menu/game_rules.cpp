@@ -8,6 +8,7 @@
 #include "Systems/Menu/admission_style.h"
 #include "Systems/Menu/entry_art.h"
 #include "Systems/UI/pixel_art.h"
+#include "Systems/UI/text_scale.h"
 
 using namespace admission_style;
 
@@ -186,17 +187,20 @@ void game_rules::_build_answer(Column& page) {
 }
 
 void game_rules::_lay_out() {
-    const bool narrow = _room->size().x < admission_canvas::NARROW, low = _room->size().y < LOW && !narrow;
+    const double height = _room->size().y;
+    const bool narrow = _room->size().x < admission_canvas::NARROW, low = height < LOW && !narrow;
+    // Large letters need what the pictures would take.
+    const bool tight = height < LOW * text_scale::factor() && !narrow;
     constexpr Size SMALL{0, 54}, LARGE{0, 108};
     _header->set_visible(!_reader->visible());
-    _wordmark->set_least(low || narrow ? SMALL : LARGE);
+    _wordmark->set_least(tight || narrow ? SMALL : LARGE);
     _divider->set_visible(!low);
     _subtitle->set_visible(!low && !narrow);
     _heading->override("font_size", narrow || low ? 30.0 : 40.0);
     _explanations->set_visible(!low);
     for (size_t i = 0; i < std::size(DOCUMENTS); i++) {
         _documents[i]->set_text(narrow ? DOCUMENTS[i].on_two_lines : DOCUMENTS[i].name);
-        _documents[i]->set_least(0, low ? 60 : 74);
+        _documents[i]->set_least(0, tight ? 60 : 74);
     }
     _agreement->set_text(narrow ? "Я прочитал документы и принимаю условия."
                                 : "Я ознакомился с документами и принимаю условия.");

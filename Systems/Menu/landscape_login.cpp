@@ -17,6 +17,7 @@
 #include "Systems/UI/kit_style.h"
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/safe_frame.h"
+#include "Systems/UI/text_scale.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {
@@ -128,7 +129,11 @@ void landscape_login::_build_form(Column& form) {
     form.set_gap(ROW_GAP);
     auto* heading = add_text(form, "ДОСТУП В ПЕРИМЕТР", 36, FieldTheme::TEXT, Align::center);
     heading->override("font", FieldTheme::TITLE_FONT);
-    _intro = add_text(form, "", 24, FieldTheme::MUTED, Align::center);
+    // It is read well enough, and the fields need the room.
+    if (safe_layout::phone())
+        heading->set_mark(text_scale::CATEGORY, "fixed");
+    // Just below one of the theme's sizes, which would grow into a heading's bold letters.
+    _intro = add_text(form, "", 23, FieldTheme::MUTED, Align::center);
     _hint = add_text(form, "", 20, FieldTheme::MUTED, Align::center);
     _parts_of_form.push_back({_hint, {REGISTER_CODE, RESET_LOGIN, RESET_CODE}});
 
@@ -164,7 +169,7 @@ void landscape_login::_build_form(Column& form) {
     _restore = add_button(form, "RestoreSession", "Повторить сохранённый вход", 24, 58);
     _restore->pressed.connect(this, [this] { restore_requested.emit(); });
     _restore->set_visible(false);
-    _action = add_button(form, "LoginButton", "", 30, 64);
+    _action = add_button(form, "LoginButton", "", 28, 64);
     FieldTheme::primary(*_action);
     _action->pressed.connect(this, &landscape_login::_submit);
 

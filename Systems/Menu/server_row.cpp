@@ -147,10 +147,10 @@ void server_row::_place_wide() {
     };
     put(*_picture, MARGIN, 192, MARGIN, height - 2 * MARGIN);
     put(*_title, 208, 450, 10, 42);
-    put(*_region, 208, 450, 52, 24);
+    put(*_region, 208, 450, 50, 28);
     put(*_summary, 208, 450, 78, height - 84);
-    put(*_players, 466, 578, FIRST_LINE - 14, 28);
-    put(*_ping, 584, 634, FIRST_LINE - 14, 28);
+    put(*_players, 466, 588, FIRST_LINE - 14, 28);
+    put(*_ping, 594, 644, FIRST_LINE - 14, 28);
     put(*_state, STATUS, 780, FIRST_LINE - 20, 40);
     const double rest = height - 2 * FIRST_LINE;
     place(*_character_icon, {std::round(466 * scale), 2 * FIRST_LINE, ICON, rest});

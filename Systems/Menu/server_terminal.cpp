@@ -13,6 +13,7 @@
 #include "Systems/Menu/entry_art.h"
 #include "Systems/Menu/server_row.h"
 #include "Systems/UI/pixel_art.h"
+#include "Systems/UI/text_scale.h"
 
 using namespace admission_style;
 
@@ -31,6 +32,8 @@ struct Stat {
     const char* caption;
     const char* sign;
 };
+constexpr double SIGN = 32;
+constexpr double STAT_GAP = 10;
 enum { PLAYERS, PING, STATUS, MODE, LANGUAGE, CREATED };
 constexpr Stat STATS[] = {{"Игроков:", "players"}, {"Средний пинг:", "ping"}, {"Статус:", "status"},
                           {"Тип:", "mode"},        {"Язык:", "language"},     {"Создан:", "created"}};
@@ -40,7 +43,7 @@ struct Caption {
     const char* text;
     double place;
 };
-constexpr Caption LIST_CAPTIONS[] = {{"ДОСТУПНЫЕ МИРЫ", 5}, {"ИГРОКИ", 466}, {"PING", 584}, {"СТАТУС", 664}};
+constexpr Caption LIST_CAPTIONS[] = {{"ДОСТУПНЫЕ МИРЫ", 5}, {"ИГРОКИ", 466}, {"PING", 594}, {"СТАТУС", 664}};
 constexpr double REFERENCE = 830;
 
 std::string or_dash(const Value& text) {
@@ -127,10 +130,10 @@ void server_terminal::_build_details() {
     _description = add_line(*texts, "Проверяем доступные миры…", TEXT);
     for (size_t i = 0; i < std::size(STATS); i++) {
         auto* row = texts->add<Row>();
-        row->set_gap(10);
+        row->set_gap(STAT_GAP);
         auto* sign = row->add<pixel_art>(icon(STATS[i].sign));
-        sign->set_least(32, 32);
-        row->add(label(STATS[i].caption, BODY, MUTED));
+        sign->set_least(SIGN, SIGN);
+        _stat_captions[i] = row->add(label(STATS[i].caption, BODY, MUTED));
         _stats[i] = add_line(*row, "—", TEXT);
         _stats[i]->set_stretch(1);
         _stats[i]->set_align(Align::right);
@@ -215,14 +218,27 @@ void server_terminal::_choose_form() {
     const bool narrow = _is_narrow();
     for (Control* piece : {_rail, _wordmark, _strip, static_cast<Control*>(_network), static_cast<Control*>(_subtitle)})
         piece->set_visible(!narrow);
+    const bool wide_rows = _rows->size().x >= server_row::WIDE;
     for (size_t i = 1; i < std::size(_captions); i++)
-        _captions[i]->set_visible(_rows->size().x >= server_row::WIDE);
+        _captions[i]->set_visible(wide_rows);
+    // The lines of a narrow row share its height; a wide one has room for large letters.
+    const double row_height = (narrow && size().y >= HIGH ? HIGH_ROW : ROW) * (wide_rows ? 1 : text_scale::factor());
     for (Node* row : _rows->children())
-        static_cast<server_row*>(row)->set_least(0, narrow && size().y >= HIGH ? HIGH_ROW : ROW);
+        static_cast<server_row*>(row)->set_least(0, std::round(row_height));
     const double picture = std::round(std::min(MOST_PICTURE, PICTURE_SHARE * _details->size().y));
     _picture->set_least(0, picture);
     _picture->set_visible(picture >= LEAST_PICTURE);
     _title->override("font_size", narrow ? 30.0 : 40.0);
+    _enlarge_stat_captions();
+}
+
+// A caption follows the setting for large letters where its value keeps the room to do so, too.
+void server_terminal::_enlarge_stat_captions() {
+    const double room = _description->size().x - SIGN - 2 * STAT_GAP;
+    for (size_t i = 0; i < std::size(_stats); i++) {
+        const double left = room - _stats[i]->width_wanted();
+        _stat_captions[i]->set_least(std::clamp(left, 0.0, _stat_captions[i]->width_wanted()), 0);
+    }
 }
 
 void server_terminal::arrange() {
@@ -294,5 +310,5 @@ void server_terminal::_place_captions(const Rect& list) {
     const double scale = (list.width - 2 * LIST_RIM + GAP / 2 - _scroll->bar_width()) / REFERENCE;
     for (size_t i = 0; i < std::size(_captions); i++)
         place(*_captions[i], {list.x + LIST_RIM + std::round(LIST_CAPTIONS[i].place * scale), list.y + 4,
-                              _captions[i]->width_needed(), CAPTIONS - 6});
+                              _captions[i]->width_wanted(), CAPTIONS - 6});
 }

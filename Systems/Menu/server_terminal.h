@@ -46,6 +46,7 @@ private:
     void _show_details(const Value& world, int ping);
     // Sizes and pieces that depend on the room as a whole.
     void _choose_form();
+    void _enlarge_stat_captions();
     bool _is_narrow() const;
     void _place_wide();
     void _place_narrow();
@@ -70,6 +71,7 @@ private:
     soft_label* _name;
     soft_label* _region;
     soft_label* _description;
+    soft_label* _stat_captions[6];
     soft_label* _stats[6];
 
     Panel* _footer;
