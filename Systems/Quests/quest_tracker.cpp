@@ -4,8 +4,20 @@
 
 #include "Data/Models/campaign_model.h"
 #include "Platform/Core/format.h"
+#include "Platform/Core/text.h"
 #include "Platform/Interface/range.h"
 #include "Systems/UI/ui_theme.h"
+
+namespace {
+
+// Several places of one village name it once: «Раздолье · Лесок за огородами, Восточный лесок».
+std::string brief(const std::string& places) {
+    constexpr std::string_view BETWEEN = " · ";
+    const std::string village = places.substr(0, places.find(BETWEEN));
+    return text::replace(places, worded("%s%s%s", BETWEEN, village, BETWEEN), ", ");
+}
+
+}
 
 quest_tracker::quest_tracker() {
     set_name("QuestTracker");
@@ -42,7 +54,7 @@ void quest_tracker::update_profile(const Value& profile) {
     int number = 1;
     for (const Value& row : rows.items()) {
         const Value goal = row["goal"];
-        std::string line = worded("%d. %s · %s", number++, goal["label"].text(), goal["place"].text());
+        std::string line = worded("%d. %s · %s", number++, goal["label"].text(), brief(goal["place"].text()));
         // Two quests may want the same of him.
         if (std::ranges::count_if(rows.items(), [&](const Value& other) { return other["goal"] == goal; }) > 1)
             line += worded(" («%s»)", row["name"].text());

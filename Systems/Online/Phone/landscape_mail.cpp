@@ -36,7 +36,7 @@ public:
         auto* facts = texts->add<Row>();
         facts->add(FieldTheme::label(community_layout::date(letter["at"].real()), 18, FieldTheme::MUTED));
         if (!safe_layout::phone())
-            facts->add(FieldTheme::label("Рынок Сектора", 18, FieldTheme::MUTED));
+            facts->add(FieldTheme::label(mail_letter::sender(letter), 18, FieldTheme::MUTED));
         _mark = row->add(FieldTheme::label("●", 20, FieldTheme::GOLD));
     }
 

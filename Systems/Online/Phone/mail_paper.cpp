@@ -72,7 +72,7 @@ void mail_paper::show(const Value& letter, bool others) {
     _scroll->set_offset({});
     const bool chosen = !letter.is_null();
     _caption->set_text(chosen ? mail_letter::caption(letter) : "Письма Сектора");
-    _sender->set_text(chosen ? mail_letter::sender(letter) : "От: Почта Сектора");
+    _sender->set_text("От: " + (chosen ? mail_letter::sender(letter) : "Почта Сектора"));
     _date->set_text(community_layout::date(letter["at"].real(), true));
     if (!chosen)
         return void(_write(*_content, others ? "Выберите письмо из списка." : "Входящих писем пока нет."));

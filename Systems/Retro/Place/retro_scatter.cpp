@@ -286,9 +286,11 @@ void RetroScatter::add_forage() {
         Thing* shown = nullptr;
         if (known->picture.empty()) {
             const bool wood = known->kind == "branches";
-            const Finish heap =
-                heap_material(known->kind, RetroAssets::surface(wood ? "crate" : "plaster"),
-                              _place.palette.sprite * (wood ? Colour{0.9f, 0.8f, 0.66f} : Colour{0.82f, 0.8f, 0.76f}));
+            // Lit like walls and fences, so that a lantern shows it at night, and paler, as its corners are shaded,
+            // too.
+            const Finish heap = RetroAssets::surface(
+                wood ? "crate" : "plaster",
+                _place.palette.sprite * (wood ? Colour{1.6f, 1.5f, 1.3f} : Colour{1.15f, 1.12f, 1.06f}));
             shown = _kit.mesh(heap_of(known->kind, heap), at);
         } else if (const Mesh model = known->model.empty() ? Mesh() : RetroAssets::model(known->model);
                    !model.empty()) {

@@ -144,7 +144,9 @@ Held<Control> loot_window::_find_row(Find& find) {
     texts->add(retro_loot::label(item_catalog::peek(id)["name"].text(id), 24, find.from_pet ? PET : retro_loot::TEXT))
         ->set_most_lines(1);
     find.notes = texts->add(retro_loot::label({}, 24, retro_loot::MUTED));
-    find.notes->set_most_lines(1);
+    // What a quest wants says so in full.
+    find.notes->set_wrapped(find.for_quest);
+    find.notes->set_most_lines(find.for_quest ? 2 : 1);
     if (find.most > 1) {
         find.amount = texts->add<market_quantity>(find.most, find.most);
         find.amount->set_fill(Fill::start, Fill::whole);
