@@ -11,7 +11,7 @@ struct attack_kind {
     std::string_view id;
     // A bullet or a ray that flies from afar; else he must come close.
     bool shoots = false;
-    // The sound that warns of it, and that of the blow itself; a shot sounds like its weapon.
+    // The sound that warns of it, and that of the blow itself; a shot without one sounds like its weapon.
     std::string_view warning = "notice", blow = {};
     // The glint in the eyes or at the muzzle before it, and the light of the shot.
     Colour glint = {1, 0.45f, 0.25f}, light = {};
