@@ -447,6 +447,7 @@ bool view::_still_loading() {
         _motion->stand();
         stick->reset();
         trigger->reset();
+        _clicked = false;
     }
     return now;
 }

@@ -129,9 +129,12 @@ TEST_F(walking, carries_out_no_key_that_comes_too_late) {
     ASSERT_TRUE(play_until([&] { return page->loading(); }));
     play_on(0.1);
     tap("interact");
+    fire(true);
+    fire(false);
     ASSERT_TRUE(play_until([&] { return !page->loading(); }));
     play_on(1);
     EXPECT_EQ(page->canvas->room, "shop");
+    EXPECT_EQ(field()["shot_id"].whole(), 0);
     EXPECT_FALSE(page->find<Control>("FieldNote")->visible());
 }
 
