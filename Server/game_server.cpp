@@ -87,6 +87,13 @@ Value read_query(std::string_view query) {
     return read;
 }
 
+Value whole_body(const answer& given) {
+    Value body = given.body;
+    if (given.news)
+        given.news->lay_into(body);
+    return body;
+}
+
 // Nothing when the body is no JSON object.
 std::optional<call> read_call(const HttpCall& from) {
     call request;
@@ -129,9 +136,22 @@ public:
 
     faults troubles;
     std::string running_there;
+    // Not in another program's loop, which waits for no thread.
+    bool runs_alone = false;
 
 private:
     using Then = std::function<void(const answer&)>;
+    // Where the answers go: to what they answer, and whether they may be packed.
+    struct Reader {
+        std::string path;
+        bool unpacks = false;
+    };
+    // An answer as it leaves.
+    struct Letter {
+        std::string text;
+        bool is_packed = false;
+    };
+    using Post = std::function<void(Letter)>;
     // How one request is answered, or not.
     struct Way {
         Then send;
@@ -140,6 +160,8 @@ private:
 
     // Whether the caller takes packed answers, and they are worth the trouble.
     bool _packs_for(const HttpCall& from, std::string_view header) const;
+    // Makes a text of what is told, and posts it. While many wait, that is done beside the loop, in the same order.
+    void _write(const Reader& reader, std::function<Value()> told, Post post);
     void _take_turns(const call& request, const Way& way);
     void _call_next(const std::string& whose);
     void _receive(const call& request, Way way);
@@ -172,6 +194,12 @@ private:
     std::map<int64_t, Waiting> _waiting;
     int64_t _last_waiting = 0;
     side_work _beside{password_threads()};
+    // How the answers leave that are just being written.
+    std::map<int64_t, Post> _unwritten;
+    int64_t _last_unwritten = 0;
+    bool _is_crowded = false;
+    // One thread alone: no answer overtakes another.
+    side_work _writer{1, side_work::Rank::equal};
     // By login, or by address before there is one: what it has asked for besides.
     std::map<std::string, std::deque<std::function<void()>>> _lines;
 };
@@ -255,24 +283,41 @@ void game_server::Desk::take(const HttpCall& from, const HttpReply& reply) {
         return _open_stream(from, reply);
     if (const std::string file = content::file(all, from.path); !file.empty())
         return reply.send_file(file);
-    const bool packs = _packs_for(from, "Accept-Encoding");
-    const auto send = [reply, packs, path = from.path](const answer& given) {
-        std::vector<std::string> headers = {"Content-Type: application/json"};
-        if (given.status < 300 && given.offers_stream)
-            headers.push_back("X-Tverdyn-Stream: 1");
-        std::string body = json::write(given.body);
-        if (body.size() > LARGEST_ANSWER)
-            tell_once("The client refuses an answer as long as that of " + path);
-        if (packs && body.size() > WORTH_PACKING) {
-            headers.push_back("Content-Encoding: gzip");
-            body = gzip(body);
-        }
-        reply.send(given.status, std::move(body), std::move(headers));
+    const Reader reader{from.path, _packs_for(from, "Accept-Encoding")};
+    const auto send = [this, reply, reader](const answer& given) {
+        const auto post = [reply, status = given.status, offers_stream = given.offers_stream](Letter letter) {
+            std::vector<std::string> headers = {"Content-Type: application/json"};
+            if (status < 300 && offers_stream)
+                headers.push_back("X-Tverdyn-Stream: 1");
+            if (letter.is_packed)
+                headers.push_back("Content-Encoding: gzip");
+            reply.send(status, std::move(letter.text), std::move(headers));
+        };
+        _write(
+            reader, [given] { return whole_body(given); }, post);
     };
     const std::optional<call> request = read_call(from);
     if (!request)
         return send(refusal("invalid_payload"));
     _take_turns(*request, {send, [reply] { reply.cut(); }});
+}
+
+void game_server::Desk::_write(const Reader& reader, std::function<Value()> told, Post post) {
+    const auto write = [reader, told = std::move(told)] {
+        std::string text = json::write(told());
+        if (text.size() > LARGEST_ANSWER)
+            tell_once("The client refuses an answer as long as that of " + reader.path);
+        const bool is_packed = reader.unpacks && text.size() > WORTH_PACKING;
+        return Letter{is_packed ? gzip(text) : std::move(text), is_packed};
+    };
+    if (!_is_crowded && _unwritten.empty())
+        return post(write());
+    const int64_t number = ++_last_unwritten;
+    _unwritten[number] = std::move(post);
+    _writer.give("", [this, number, write] {
+        server.after(
+            0, [this, number, letter = write()]() mutable { _unwritten.extract(number).mapped()(std::move(letter)); });
+    });
 }
 
 // Whoever asks for much at once gets it one by one, and all others come between.
@@ -425,6 +470,7 @@ void game_server::Desk::_write_down() {
     const bool stands = all.kept.commit();
     if (!stands)
         _forget();
+    _is_crowded = runs_alone && _unsaid.size() > 1;
     for (const Unsaid& one : std::exchange(_unsaid, {}))
         one.then(stands ? one.given : refusal("not_saved", 500));
 }
@@ -449,8 +495,8 @@ void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& repl
             function(*present);
     };
     const auto cut = [use] { use([](ServerSocket& open) { open.close(); }); };
-    const bool packs = _packs_for(from, "X-Tverdyn-Stream-Encoding");
-    socket->on_message = [this, known, use, cut, packs](const SocketMessage& message) {
+    const Reader reader{from.path, _packs_for(from, "X-Tverdyn-Stream-Encoding")};
+    socket->on_message = [this, known, use, cut, reader](const SocketMessage& message) {
         const Value frame = json::read(message.content).value_or(Value());
         if (!frame["id"].is_whole())
             return cut();
@@ -460,11 +506,13 @@ void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& repl
         request.path = is_snapshot ? "/v1/me" : "/v1/travel/action";
         request.body = frame;
         request.revision = frame["revision"].text();
-        const auto send = [use, packs, id = frame["id"]](const answer& given) {
-            const std::string reply =
-                json::write(Value::record({{"id", id}, {"status", given.status}, {"body", given.body}}));
-            const bool is_packed = packs && reply.size() > WORTH_PACKING;
-            use([&](ServerSocket& open) { open.send({is_packed ? gzip(reply) : reply, !is_packed}); });
+        const auto send = [this, use, reader, id = frame["id"]](const answer& given) {
+            const auto told = [id, given] {
+                return Value::record({{"id", id}, {"status", given.status}, {"body", whole_body(given)}});
+            };
+            _write(reader, told, [use](Letter letter) {
+                use([&](ServerSocket& open) { open.send({std::move(letter.text), !letter.is_packed}); });
+            });
         };
         _take_turns(request, {send, cut});
     };
@@ -497,6 +545,7 @@ Value game_server::arrange(const Value& wishes) {
 }
 
 void game_server::run() {
+    _desk->runs_alone = true;
     _desk->server.run();
 }
 

@@ -2,10 +2,12 @@
 // One request as the areas see it, and their answer.
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
 #include "Platform/Core/value.h"
+#include "Server/Frame/revisions.h"
 
 struct call {
     std::string method;
@@ -38,6 +40,8 @@ struct call {
 struct answer {
     int status = 200;
     Value body = Value::record();
+    // Comes into the body when the answer is written.
+    std::optional<shown_record> news = {};
     bool offers_stream = true;
     // Nothing that was changed on the way to this answer stands.
     bool undone = false;

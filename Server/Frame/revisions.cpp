@@ -1,6 +1,7 @@
 #include "Server/Frame/revisions.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Data/Models/profile_patch.h"
 #include "Platform/Core/random.h"
@@ -27,13 +28,18 @@ void revisions::give(Value record) {
         _given.pop_front();
 }
 
-Value revisions::shown(const std::string& name, std::string_view held) const {
+shown_record revisions::shown(std::string name, std::string_view held) const {
     const Given& present = _given.back();
     const auto known = std::ranges::find(_given, held, &Given::revision);
-    Value shown = Value::record({{name + "_revision", present.revision}});
     if (known == _given.end())
-        shown.set(name, present.record);
+        return {std::move(name), present.revision, present.record, {}, {}};
+    return {std::move(name), present.revision, present.record, known->revision, known->record};
+}
+
+void shown_record::lay_into(Value& body) const {
+    body.set(name + "_revision", revision);
+    if (held_revision.empty())
+        body.set(name, record);
     else
-        shown.set(name + "_patch", profile_patch::difference(known->record, present.record, held));
-    return shown;
+        body.set(name + "_patch", profile_patch::difference(held, record, held_revision));
 }

@@ -3,7 +3,7 @@
 #include <sys/resource.h>
 #include <unistd.h>
 
-side_work::side_work(size_t count) {
+side_work::side_work(size_t count, Rank rank) : _rank(rank) {
     for (size_t i = 0; i < count; i++)
         _threads.emplace_back([this] { _go_on(); });
 }
@@ -40,9 +40,10 @@ std::function<void()> side_work::_next() {
 }
 
 void side_work::_go_on() {
-    // Of this thread alone: the loop, which everybody waits for, comes first.
     constexpr int HUMBLE = 10;
-    setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), HUMBLE);
+    // Of this thread alone.
+    if (_rank == Rank::humble)
+        setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), HUMBLE);
     std::unique_lock lock(_door);
     while (true) {
         _bell.wait(lock, [this] { return _closing || !_waiting.empty(); });

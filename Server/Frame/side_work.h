@@ -13,7 +13,9 @@
 
 class side_work {
 public:
-    explicit side_work(size_t count);
+    // The loop, which everybody waits for, goes before humble threads.
+    enum class Rank { humble, equal };
+    explicit side_work(size_t count, Rank rank = Rank::humble);
     // Finishes what has begun and forgets the rest.
     ~side_work();
 
@@ -24,6 +26,7 @@ private:
     void _go_on();
     std::function<void()> _next();
 
+    const Rank _rank;
     std::mutex _door;
     std::condition_variable _bell;
     std::map<std::string, std::deque<std::function<void()>>> _waiting;

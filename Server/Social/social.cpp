@@ -83,8 +83,7 @@ answer shown(game& all, const call& request, character& who, Value reply) {
     const Value players = who.social.last()["players"];
     for (const Value& other : players.items())
         who.sees.note(other, all.now());
-    reply.merge(who.social.shown("social", request.social_revision));
-    return {200, reply};
+    return {200, std::move(reply), who.social.shown("social", request.social_revision)};
 }
 
 // So often a fighter is told of everything else, too.
@@ -96,7 +95,7 @@ answer shown_fight(game& all, const call& request, character& who) {
     snapshot.set("server_time", all.now());
     snapshot.set("duel", duels::shown(all, who));
     who.social.give(snapshot);
-    return {200, who.social.shown("social", request.social_revision)};
+    return {200, Value::record(), who.social.shown("social", request.social_revision)};
 }
 
 const SocialCommand* find_command(std::string_view action) {

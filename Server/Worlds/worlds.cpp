@@ -83,7 +83,7 @@ answer enter(game& all, const call& request, std::string_view world) {
     bots::settle(all, world);
     character& who = character_in(all, request, world);
     all.people.put(who, characters::present(who, all.now()));
-    return {200, who.given.shown("profile", "")};
+    return {200, Value::record(), who.given.shown("profile", "")};
 }
 
 }

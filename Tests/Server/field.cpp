@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
+#include <thread>
 #include <utility>
 
 #include "Data/Models/geometry.h"
@@ -11,6 +14,7 @@
 #include "Platform/Core/json.h"
 #include "Platform/Files/encoding.h"
 #include "Platform/Network/web_socket.h"
+#include "Tests/game_process.h"
 #include "Tests/local_game.h"
 #include "Tests/read_json.h"
 
@@ -216,4 +220,52 @@ TEST(field, stream_answers_with_patches_that_fit) {
     EXPECT_GT(packed, 0);
     EXPECT_EQ(json::write(held["travel"]["cordon"]["point"]),
               json::write(game.ask("/v1/me", {}, token).body["profile"]["travel"]["cordon"]["point"]));
+}
+
+// Long and short answers, which then are written and packed beside the server's loop.
+TEST(field, streams_keep_their_order_while_many_ask) {
+    const LocalGame owner_of_the_folder;
+    const GameProcess game({"--data=" + owner_of_the_folder.folder + "/apart", "--without-codes", "--packed"});
+    const auto ask = [&](std::string_view path, const Value& body, std::string_view token = {}) {
+        return LocalGame::ask_at(
+                   game.address, [] {}, path, body, token)
+            .body;
+    };
+    struct Line {
+        WebSocket socket;
+        int64_t asked = 0;
+        int64_t heard = 0;
+    };
+    std::array<Line, 3> lines;
+    for (Line& line : lines) {
+        const std::string name = "Радист-" + std::to_string(&line - lines.data());
+        ask("/v1/auth/register", Value::record({{"email", std::to_string(&line - lines.data()) + "@example.org"},
+                                                {"username", name},
+                                                {"password", "12345678"},
+                                                {"consent", "1"},
+                                                {"adult", true}}));
+        const Value login = ask("/v1/auth/login", Value::record({{"username", name}, {"password", "12345678"}}));
+        const std::string token = login["access_token"].text();
+        ask("/v1/servers", Value::record({{"server_id", "oparino"}}), token);
+        ASSERT_TRUE(line.socket.open("ws" + game.address.substr(4) + "/v1/stream",
+                                     {"Authorization: Bearer " + token, "X-Tverdyn-Stream-Encoding: gzip"}));
+        while (line.socket.poll() == WebSocket::State::connecting)
+            std::this_thread::yield();
+    }
+    constexpr int64_t ALL = 200, AHEAD = 6;
+    while (std::ranges::any_of(lines, [](const Line& line) { return line.heard < ALL; })) {
+        for (Line& line : lines) {
+            ASSERT_EQ(line.socket.poll(), WebSocket::State::open);
+            for (; line.asked < std::min(ALL, line.heard + AHEAD); line.asked++)
+                line.socket.send({json::write(Value::record(
+                    {{"id", line.asked}, {"action", line.asked % 2 ? "nonsense" : "snapshot"}, {"revision", ""}}))});
+            while (const auto reply = line.socket.receive()) {
+                const std::string text = reply->text ? reply->content : gunzip(reply->content, 1 << 20).bytes;
+                const Value read = json::read(text).value_or(Value());
+                ASSERT_EQ(read["id"].whole(-1), line.heard);
+                EXPECT_EQ(read["body"].has("profile"), line.heard % 2 == 0);
+                line.heard++;
+            }
+        }
+    }
 }
