@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Data/Models/anomaly_model.h"
+#include "Data/Models/campaign_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
@@ -254,6 +255,26 @@ void retro_navigator::_show_place() {
                       world_coordinates::caption(point, world_geometry::bounds(), world_geometry::lower()));
 }
 
+namespace {
+
+// Later tasks first: they suit his level best.
+std::string who_has_work(const Value& profile) {
+    constexpr size_t MOST = 3;
+    const Value &quests = campaign_model::data()["quests"], &people = campaign_model::data()["npcs"];
+    std::vector<std::string> named;
+    for (int64_t i = static_cast<int64_t>(quests.size()) - 1; i >= 0 && named.size() < MOST; i--) {
+        if (campaign_model::state(profile, quests[i]["id"].view()) != "available")
+            continue;
+        const Value& person = people[quests[i]["npc"].view()];
+        const std::string one = worded("%s (%s)", person["name"].text(), name_of(person["map"].text()));
+        if (std::ranges::find(named, one) == named.end())
+            named.push_back(one);
+    }
+    return named.empty() ? "" : " Вас ждут: " + text::join(named, ", ") + ".";
+}
+
+}
+
 void retro_navigator::_show_goal() {
     const world_roads::Goal goal = world_roads::next_goal(_on_road);
     _next.clear();
@@ -265,7 +286,7 @@ void retro_navigator::_show_goal() {
     }
     if (goal.place.empty()) {
         _goal->set_text("Нет активного задания");
-        _why->set_text("Задания дают жители деревень: метка «!» у двери.");
+        _why->set_text("Задания дают жители деревень: метка «!» у двери." + who_has_work(_on_road));
         _canvas->set_goal("", {}, false);
         return;
     }

@@ -4,7 +4,9 @@
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/world_roads.h"
+#include "Platform/Core/text.h"
 #include "Platform/Interface/button.h"
+#include "Platform/Interface/label.h"
 #include "Systems/Map/navigator_canvas.h"
 #include "Systems/Map/retro_navigator.h"
 #include "Systems/Settings/runtime_settings.h"
@@ -145,6 +147,8 @@ TEST_F(navigator, leads_to_the_followed_quest) {
     };
     constexpr const char* BOTH = R"({"winter_near":{"stage":0,"accepted_at":1},"owls":{"stage":1,"accepted_at":1}})";
     EXPECT_EQ(goal("{}", "[]"), "");
+    const auto* why = open(stand(game, "[]"))->find<Label>("NavigatorGoalWhy");
+    EXPECT_TRUE(text::holds(why->text(), "Бекен (Раздолье)")) << why->text();
     // The nearest, unless he follows another.
     EXPECT_EQ(goal(BOTH, "[]"), "razdolye");
     EXPECT_EQ(goal(BOTH, R"(["owls"])"), "topi");
