@@ -7,6 +7,7 @@
 #include "Platform/Core/text.h"
 #include "Systems/Menu/admission_style.h"
 #include "Systems/UI/pixel_art.h"
+#include "Systems/UI/text_scale.h"
 
 using namespace admission_style;
 
@@ -108,14 +109,15 @@ void server_row::_set_state(std::string text, const Colour& colour) {
 
 // Where it all stands ------------------------------------------------------------------------------------------------
 
-bool server_row::_is_wide() const {
-    return size().x >= WIDE;
+bool server_row::is_wide(double width) {
+    constexpr double WIDE = 740;
+    return width >= (text_scale::factor() > 1 ? REFERENCE : WIDE);
 }
 
 void server_row::fit(double width) {
     soft_button::fit(width);
-    _summary->set_visible(width >= WIDE);
-    _show_ping(width >= WIDE);
+    _summary->set_visible(is_wide(width));
+    _show_ping(is_wide(width));
 }
 
 void server_row::arrange() {

@@ -8,8 +8,8 @@ class Art;
 
 class server_row : public soft_button {
 public:
-    // From this width on its columns stand under the captions of the list.
-    static constexpr double WIDE = 740;
+    // Whether its columns have the room to stand under the captions of the list.
+    static bool is_wide(double width);
 
     server_row();
 
@@ -30,7 +30,7 @@ protected:
     void draw(Canvas& canvas) override;
 
 private:
-    bool _is_wide() const;
+    bool _is_wide() const { return is_wide(size().x); }
     void _place_narrow();
     void _place_wide();
     void _set_state(std::string text, const Colour& colour);

@@ -218,7 +218,7 @@ void server_terminal::_choose_form() {
     const bool narrow = _is_narrow();
     for (Control* piece : {_rail, _wordmark, _strip, static_cast<Control*>(_network), static_cast<Control*>(_subtitle)})
         piece->set_visible(!narrow);
-    const bool wide_rows = _rows->size().x >= server_row::WIDE;
+    const bool wide_rows = server_row::is_wide(_rows->size().x);
     for (size_t i = 1; i < std::size(_captions); i++)
         _captions[i]->set_visible(wide_rows);
     // The lines of a narrow row share its height; a wide one has room for large letters.
