@@ -100,6 +100,11 @@ void landscape_combat::_build() {
         _loot->fill_parent();
         _loot->finished.connect(this, [this](const Value& selection) { _ask("finish", selection); });
     } else {
+        // One still sees who came out of the wood, in the dusk behind the words.
+        auto* scene = add<large_picture>("Data/Art/Environment/attack_warning.png");
+        scene->set_tint({0.45f, 0.45f, 0.45f});
+        scene->keep(0.7);
+        scene->fill_parent();
         auto* wait = enlarged().add(label("Подготовка полевого боя…", 30, GOLD));
         wait->set_align(Align::center);
     }
