@@ -22,9 +22,9 @@ std::vector<GalleryScreen> find_screens() {
         };
     };
     return {{"loot", "Добыча",
-             finds(R"([{"id": "baked_potato", "count": 3}, {"id": "ammo_rifle", "count": 42}, {"id": "sks", "count": 1,
-                        "condition": 61}, {"id": "bandage", "count": 2, "source": "pet"},
-                       {"id": "boar_tusk", "count": 1, "source": "quest"}])",
+             finds(R"([{"id": "beken_backpack", "count": 1, "source": "quest"},
+                       {"id": "baked_potato", "count": 3}, {"id": "ammo_rifle", "count": 42}, {"id": "sks", "count": 1,
+                        "condition": 61}, {"id": "bandage", "count": 2, "source": "pet"}])",
                    "Мародёр")},
             {"loot_empty", "Пустая добыча", finds("[]", "")},
             {"cross", "Крест павшего", [](Control& window) {
