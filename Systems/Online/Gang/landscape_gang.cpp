@@ -108,7 +108,8 @@ void landscape_gang::_add_head(Control& parent) {
     _name->set_name("GangName");
     _name->set_most_lines(1);
     _name->set_stretch(3);
-    _rank = who->add(FieldTheme::label("", 20, FieldTheme::MUTED));
+    // There it lies on the bright middle of the view.
+    _rank = who->add(FieldTheme::label("", 20, phone ? FieldTheme::TEXT : FieldTheme::MUTED));
     _rank->set_most_lines(1);
     _rank->set_stretch(2);
     if (!phone) {
