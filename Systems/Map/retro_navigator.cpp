@@ -120,16 +120,15 @@ Value roads_from(const std::string& map) {
         if (byway.place == map)
             add(byway.road, byway.road);
     }
+    if (roads.empty())
+        for (const Value& exit : geometry::objects("yard", map).items()) {
+            const std::vector<std::string> ends = world_roads::zone_ends(exit["to"].view());
+            if (exit["kind"].view() == "zone_exit" && !ends.empty())
+                add(ends[ends[0] == map ? 1 : 0], exit["to"].text());
+        }
     for (const auto& [from, to] : world_roads::ferries())
         if (from == map)
             roads.add(Value::record({{"to", to}, {"gate", to}, {"boat", true}}));
-    if (!roads.empty())
-        return roads;
-    for (const Value& exit : geometry::objects("yard", map).items()) {
-        const std::vector<std::string> ends = world_roads::zone_ends(exit["to"].view());
-        if (exit["kind"].view() == "zone_exit" && !ends.empty())
-            add(ends[ends[0] == map ? 1 : 0], exit["to"].text());
-    }
     return roads;
 }
 

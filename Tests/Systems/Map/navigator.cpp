@@ -149,6 +149,10 @@ TEST_F(navigator, leads_to_the_followed_quest) {
     EXPECT_EQ(goal("{}", "[]"), "");
     const auto* why = open(stand(game, "[]"))->find<Label>("NavigatorGoalWhy");
     EXPECT_TRUE(text::holds(why->text(), "Бекен (Раздолье)")) << why->text();
+    // Three roads lead out of Опарино, and a boat.
+    Value at_the_pier = stand(game, "[]");
+    at_the_pier.set({"travel", "map_id"}, "oparino");
+    EXPECT_EQ(open(at_the_pier)->find<Control>("NavigatorRoads")->children().size(), 4u);
     // The nearest, unless he follows another.
     EXPECT_EQ(goal(BOTH, "[]"), "razdolye");
     EXPECT_EQ(goal(BOTH, R"(["owls"])"), "topi");
