@@ -54,6 +54,8 @@ constexpr size_t MOST_WAITING = 500;
 // Bytes, packed or not.
 constexpr size_t LARGEST_ANSWER = 512 << 10;
 constexpr size_t WORTH_PACKING = 1000;
+// So many answers at once are worth another thread's trouble.
+constexpr size_t CROWD = 3;
 constexpr double TIDY_EVERY = 5;
 // Each time the disk is waited for, a moment later, when the journal begins anew.
 constexpr double SETTLE_EVERY = 5;
@@ -162,6 +164,7 @@ private:
     bool _packs_for(const HttpCall& from, std::string_view header) const;
     // Makes a text of what is told, and posts it. While many wait, that is done beside the loop, in the same order.
     void _write(const Reader& reader, std::function<Value()> told, Post post);
+    void _hand_over();
     void _take_turns(const call& request, const Way& way);
     void _call_next(const std::string& whose);
     void _receive(const call& request, Way way);
@@ -194,8 +197,11 @@ private:
     std::map<int64_t, Waiting> _waiting;
     int64_t _last_waiting = 0;
     side_work _beside{password_threads()};
-    // How the answers leave that are just being written.
-    std::map<int64_t, Post> _unwritten;
+    // Answers for the thread that writes, and how they leave then: many at once, since waking each other costs time.
+    std::vector<std::function<Letter()>> _pile;
+    std::vector<Post> _posts;
+    // The same of those that are just being written.
+    std::map<int64_t, std::vector<Post>> _unwritten;
     int64_t _last_unwritten = 0;
     bool _is_crowded = false;
     // One thread alone: no answer overtakes another.
@@ -312,11 +318,26 @@ void game_server::Desk::_write(const Reader& reader, std::function<Value()> told
     };
     if (!_is_crowded && _unwritten.empty())
         return post(write());
+    _pile.push_back(write);
+    _posts.push_back(std::move(post));
+    if (!_is_crowded)
+        _hand_over();
+}
+
+void game_server::Desk::_hand_over() {
+    if (_pile.empty())
+        return;
     const int64_t number = ++_last_unwritten;
-    _unwritten[number] = std::move(post);
-    _writer.give("", [this, number, write] {
-        server.after(
-            0, [this, number, letter = write()]() mutable { _unwritten.extract(number).mapped()(std::move(letter)); });
+    _unwritten[number] = std::exchange(_posts, {});
+    _writer.give("", [this, number, pile = std::exchange(_pile, {})] {
+        std::vector<Letter> letters;
+        for (const auto& write : pile)
+            letters.push_back(write());
+        server.after(0, [this, number, letters = std::move(letters)]() mutable {
+            const std::vector<Post> posts = std::move(_unwritten.extract(number).mapped());
+            for (size_t i = 0; i < posts.size(); i++)
+                posts[i](std::move(letters[i]));
+        });
     });
 }
 
@@ -470,9 +491,11 @@ void game_server::Desk::_write_down() {
     const bool stands = all.kept.commit();
     if (!stands)
         _forget();
-    _is_crowded = runs_alone && _unsaid.size() > 1;
+    _is_crowded = runs_alone && _unsaid.size() >= CROWD;
     for (const Unsaid& one : std::exchange(_unsaid, {}))
         one.then(stands ? one.given : refusal("not_saved", 500));
+    _is_crowded = false;
+    _hand_over();
 }
 
 void game_server::Desk::_forget() {
