@@ -64,6 +64,7 @@ void take_over(field_moment& moment, const field_run& from) {
                    is_his = known != before.end() && known->died_at == one.died_at;
         one.corpse = is_his ? known->corpse : "";
         one.loot = is_his ? known->loot : Value();
+        one.searched = is_his && known->searched;
         one.earned = is_his ? known->earned : 0;
         const bool has_share =
             moment.profile["health"].whole() > 0 || has_fallen_lately(moment.profile, own, one.died_at);

@@ -46,6 +46,7 @@ void each_field(One& one, const Each& each) {
     each("prey", one.prey);
     each("ended_band", one.ended_band);
     each("fighters", one.fighters);
+    each("searched", one.searched);
 }
 
 template <class Kept>

@@ -74,6 +74,8 @@ struct enemy {
     // What its body still holds; empty for one that never held anything.
     std::string corpse;
     Value loot;
+    // He has been through it: what he left there is at hand.
+    bool searched = false;
     // The last of its band that fell: the whole band was its kill.
     bool ended_band = false;
     // The experience that it brought.

@@ -159,6 +159,7 @@ void field::gain(field_moment& moment, enemy& one) {
     Random chance = moment.chance(one.id, static_cast<int64_t>(one.died_at));
     one.loot = pays ? left_behind(moment, one.group, chance) : Value::list();
     one.corpse.clear();
+    one.searched = false;
     // An empty body is nothing to look for.
     if (is_boss || !one.loot.empty())
         one.corpse = one.id + ":" + std::to_string(static_cast<int64_t>(one.died_at));

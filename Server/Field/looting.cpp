@@ -13,6 +13,7 @@
 #include "Data/Models/travel_model.h"
 #include "Server/Field/crosses.h"
 #include "Server/Field/encounters.h"
+#include "Server/Field/searching.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Progress/deeds.h"
 #include "Server/Travel/whereabouts.h"
@@ -35,11 +36,13 @@ enemy* body(turn& now, std::string_view corpse) {
 
 Refusal cordon_corpse(turn& now) {
     const Value& encounter = encounter_of(now);
-    const bool is_open_already = encounter["phase"].view() == "loot";
-    const std::string id = is_open_already ? encounter["field"]["corpse_id"].text() : now.payload["corpse_id"].text();
+    // The answer was lost, and the client asks again.
+    if (encounter["field"]["corpse"].boolean())
+        return nullptr;
+    const std::string id = now.payload["corpse_id"].text();
     // Whoever stands over the last one that fell needn't wait for the fight to be told to its end.
     const bool is_over = encounter["phase"].view() == "field" && std::ranges::none_of(now.run.enemies, &enemy::hunts);
-    if (!is_open_already && !is_over && adventure_model::locked(now.profile))
+    if (!is_over && adventure_model::locked(now.profile))
         return "encounter_active";
     const enemy* found = body(now, id);
     if (!found)
@@ -47,11 +50,13 @@ Refusal cordon_corpse(turn& now) {
     const double reach = geometry::rules()["interaction_radius"].real() + 24;
     if (geometry::position(now.profile).distance(found->point) > reach)
         return "cordon_too_far";
-    Value made = encounters::make(now.field, "loot", encounters::site(now.run, *found), found->spec);
+    const std::string site = encounters::site(now.run, *found);
+    Value made = found->searched ? encounters::make(now.field, "loot", site, found->spec)
+                                 : searching::begin(now.field, site, found->spec);
     made.set("loot", found->loot.is_list() ? found->loot : Value::list());
     made.set("reward_policy", Value::record({{"xp_awarded", found->earned}}));
     made.set("field", Value::record({{"corpse", true},
-                                     {"loot_open", true},
+                                     {"loot_open", found->searched},
                                      {"corpse_id", id},
                                      {"map_id", now.run.map},
                                      {"room", now.run.room},

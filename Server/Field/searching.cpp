@@ -103,11 +103,9 @@ Refusal search(turn& now) {
         return "site_depleted";
     const std::string around = area_progress::base_site(site);
     // By itself the record would speak of the whole pack that lives there, one by one.
-    Value made = encounters::make(now.field, "search", around, adventure_model::enemy(now.profile, around));
+    Value made = searching::begin(now.field, around, adventure_model::enemy(now.profile, around));
     if (is_container(site))
         made.set("container", site);
-    made.set("local_search", Value::record({{"started", now.now}}));
-    made.set("search_end", now.now + area_progress::search_seconds(now.profile));
     now.profile.set({"adventure", "encounter"}, made);
     return nullptr;
 }
@@ -130,10 +128,28 @@ bool is_at(const field_moment& moment, std::string_view site) {
                      rows::find(geometry::objects(moment.run.room, moment.run.map), "id", where["object"]));
 }
 
+// It is his even if the body has disappeared meanwhile.
+void open_body(field_moment& moment, Value encounter) {
+    const Value& where = encounter["field"];
+    if (where["map_id"] != moment.run.map || where["room"] != moment.run.room || !is_beside(moment.profile, where)) {
+        moment.profile.set({"adventure", "encounter"}, {});
+        return;
+    }
+    const auto body = std::ranges::find(moment.run.enemies, where["corpse_id"].view(), &enemy::corpse);
+    if (body != moment.run.enemies.end())
+        body->searched = true;
+    encounter.set("phase", "loot");
+    encounter.set("updated_at", moment.now);
+    encounter.set({"field", "loot_open"}, true);
+    moment.profile.set({"adventure", "encounter"}, encounter);
+}
+
 void finish(field_moment& moment) {
     const Value encounter = moment.profile["adventure"]["encounter"];
     if (encounter["phase"].view() != "search" || encounter["search_end"].real() > moment.now)
         return;
+    if (encounter["field"]["corpse"].boolean())
+        return open_body(moment, encounter);
     const std::string site = encounter["container"].text(encounter["site"].view());
     if (!is_at(moment, site)) {
         moment.profile.set({"adventure", "encounter"}, {});
@@ -158,6 +174,13 @@ void finish(field_moment& moment) {
     moment.profile.set({"adventure", "encounter", "updated_at"}, moment.now);
 }
 
+}
+
+Value searching::begin(field_moment& moment, std::string_view site, const Value& enemy) {
+    Value made = encounters::make(moment, "search", site, enemy);
+    made.set("local_search", Value::record({{"started", moment.now}}));
+    made.set("search_end", moment.now + area_progress::search_seconds(moment.profile));
+    return made;
 }
 
 void searching::go_on(field_moment& moment) {

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "Data/Models/adventure_model.h"
+#include "Data/Models/area_progress.h"
 #include "Data/Models/gang_model.h"
 #include "Data/Models/loot_rows.h"
 #include "Data/Models/player_profile.h"
@@ -44,14 +45,27 @@ int search_bodies(LocalGame& game, Fighter& one) {
             continue;
         const Value there = Value::list({Value::list({"travel", "cordon", "point"}), body["point"]});
         one.arrange(json::write(Value::record({{"set", Value::list({there})}})));
+        const auto take = [&](const Value& keys) {
+            const Value taken = Value::record(
+                {{"encounter_id", one.encounter()["id"]}, {"selected", keys}, {"quantities", Value::record()}});
+            return game.command(one.token, "adventure", "finish", taken).body["profile"];
+        };
+        // As long as a locker takes; and what he leaves there is at hand when he comes back.
         EXPECT_EQ(one.ask("cordon_corpse", corpse), "");
+        Clock::move(area_progress::search_seconds(one.profile) - 1);
+        one.sync();
+        EXPECT_EQ(one.encounter()["phase"].text(), "search");
+        Clock::move(1);
+        one.sync();
+        EXPECT_EQ(one.encounter()["phase"].text(), "loot");
+        take(Value::list());
+        EXPECT_EQ(one.ask("cordon_corpse", corpse), "");
+        EXPECT_EQ(one.encounter()["phase"].text(), "loot");
         const Value loot = one.encounter()["loot"];
         Value keys = Value::list();
         for (const Value& row : loot.items())
             keys.add(loot_rows::key(row));
-        const Value all = Value::record(
-            {{"encounter_id", one.encounter()["id"]}, {"selected", keys}, {"quantities", Value::record()}});
-        const Value after = game.command(one.token, "adventure", "finish", all).body["profile"];
+        const Value after = take(keys);
         for (const Value& row : loot.items())
             EXPECT_EQ(rows::owned(after["inventory"], row["id"].view()),
                       rows::owned(one.profile["inventory"], row["id"].view()) + row["count"].whole());

@@ -270,7 +270,7 @@ bool Gamer::search_the_fallen() {
         if (Control* chooser = page->find<Control>("InteractionChooser"); chooser && chooser->visible())
             press_now("Тело: ");
         wait(0.2);
-        if (!until([this] { return !session().busy() && !page->busy(); }))
+        if (!until([this] { return !session().busy() && !page->busy() && phase() != "search"; }))
             return false;
     }
     // Nothing is taken by a key that was pressed for something else.
