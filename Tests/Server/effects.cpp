@@ -8,6 +8,7 @@
 #include <tuple>
 
 #include "Data/Models/area_progress.h"
+#include "Data/Models/bench_model.h"
 #include "Data/Models/character_stats.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/inventory_capacity.h"
@@ -15,6 +16,7 @@
 #include "Data/Models/player_profile.h"
 #include "Data/Models/profession_model.h"
 #include "Data/Models/rows.h"
+#include "Data/Models/shelter_model.h"
 #include "Data/Models/strike_model.h"
 #include "Data/Models/survival_model.h"
 #include "Data/Models/travel_model.h"
@@ -27,6 +29,7 @@
 #include "Server/Inventory/backpack.h"
 #include "Server/Travel/fog.h"
 #include "Tests/Server/fighting_player.h"
+#include "Tests/craftsman.h"
 #include "Tests/local_game.h"
 
 namespace {
@@ -72,6 +75,8 @@ private:
         for (const char* kind : WEAPONS)
             _note(static_cast<double>(
                 rivals::hit(Value::record({{"level", 60}}), thing(kind, kind), _one.profile, {}).damage));
+        for (const char* kind : WEAPONS)
+            _note(static_cast<double>(rivals::hit(_one.profile, thing(kind, kind), {}, {}).damage));
         for (const char* kind : {"radiation", "psychological"})
             _note(survival_model::resistance(_one.profile, kind, _one.now));
     }
@@ -91,7 +96,8 @@ private:
             wear::use(moment, item);
         }
         _told.add(_one.run.worn);
-        _told.add(_one.profile["inventory"]);
+        for (const Value& item : _one.profile["inventory"].items())
+            _told.add(Value::list({item["definition_id"], item["quantity"], item["condition"]}));
     }
 
     void _go_on() {
@@ -131,9 +137,16 @@ std::string without(const char* file, const Path& path, const std::function<std:
     return told;
 }
 
+void expect_felt(const char* file, const Path& path, const std::string& name,
+                 const std::function<std::string()>& lived) {
+    const std::string told = lived();
+    // Where the same life differs by itself, everything would seem to be felt.
+    EXPECT_TRUE(told == lived()) << name;
+    EXPECT_TRUE(told != without(file, path, lived)) << file << ": nothing reads " << name;
+}
+
 void expect_felt(const char* file, const Path& path, const std::string& name, const std::function<void(Value&)>& gift) {
-    const auto lived = [&] { return life(gift).told(); };
-    EXPECT_NE(lived(), without(file, path, lived)) << file << ": nothing reads " << name;
+    expect_felt(file, path, name, [&] { return life(gift).told(); });
 }
 
 }
@@ -192,6 +205,9 @@ TEST(effects, of_things_are_felt_by_whoever_wears_them) {
             if (!item["slots"].empty() && item_catalog::utility_summary(item) != item_catalog::utility_summary(plain))
                 check(trait.key.text(), {"items", index, trait.name()});
         }
+        // What it does among players.
+        for (const Entry& share : item["pvp"].entries())
+            check("pvp " + share.key.text(), {"items", index, "pvp", share.name()});
         for (size_t i = 0; i < item["stats"].size(); i++)
             check(item["stats"][i]["stat"].text(), {"items", index, "stats", i});
     }
@@ -227,6 +243,114 @@ TEST(effects, of_stones_and_benches_are_felt_in_what_they_were_put_into) {
                                   upgrade["field"].text().c_str(), 5);
                         });
         }
+}
+
+// What a master's talents change: how long he works, what succeeds, and what comes of his things.
+TEST(effects, of_professions_are_felt_at_work) {
+    const auto work = [](const std::string& profession, const std::string& talent, int64_t ranks) {
+        Value he = craftsman::make(profession, 20);
+        he.set({"professions", profession, "talents", talent}, ranks);
+        he.set({"needs", "hunger"}, 20);
+        for (const char* kind : {"val", "turbine_chest", "detector_vector", "crowbar", "shard_ruby_3", "cell_ruby_1",
+                                 "cell_ruby_3", "repair_kit_1"})
+            craftsman::give(he, kind);
+        // The first steps succeed without talents, too.
+        for (const int sharpened : {0, 1})
+            he.set({"inventory", sharpened, "upgrade"}, 3);
+        const Value things = he["inventory"];
+        for (const Value& item : item_catalog::all_items().items())
+            if (item["tool"]["profession"] == profession)
+                craftsman::give(he, item["id"].text());
+        const auto id_of = [&he](std::string_view kind) {
+            return rows::find(he["inventory"], "definition_id", kind)["instance_id"];
+        };
+        Value told = Value::list();
+        const auto carry_out = [&](const char* action, const Value& payload) {
+            const Value after = craftsman::carry_out(he, action, payload);
+            told.add(after.is_record() ? Value::list({after["inventory"], after["needs"]}) : after);
+        };
+        const auto attempt = [&](const char* mode, const Value& chosen) {
+            const Value plan = bench_model::plan(he, profession, mode, chosen.view());
+            told.add(bench_model::chance(he, profession, plan, bench_model::tools(he, profession, plan)));
+        };
+        for (const Value& recipe : profession_model::recipes_of(profession).items()) {
+            const std::string product = recipe["product"].text();
+            told.add(profession_model::craft_seconds(he, recipe));
+            attempt("make", recipe["id"]);
+            if (!item_catalog::peek(product).has("consumable"))
+                continue;
+            craftsman::give(he, product);
+            carry_out("use", Value::record({{"instance_id", id_of(product)}}));
+        }
+        for (size_t i = 0; i < things.size(); i++) {
+            const Value id = things[i]["instance_id"];
+            for (const char* mode : {"cut", "facet", "upgrade"})
+                attempt(mode, id);
+            told.add(profession_model::dismantle_parts(he, things[i]));
+            told.add(profession_model::salvage_chance(he, things[i]["definition_id"].view()));
+            carry_out("socket_insert", Value::record({{"instance_id", id_of("val")}, {"cell", id}}));
+            he.set({"inventory", i, "condition"}, 10.0);
+            carry_out("repair_kit", Value::record({{"instance_id", id}, {"kit", id_of("repair_kit_1")}}));
+            he.set({"inventory", i, "condition"}, 100.0);
+        }
+        return json::write(told);
+    };
+    const Value professions = game_data::parsed("professions.json")["professions"];
+    for (const auto& [profession, its] : professions.entries())
+        for (size_t i = 0; i < its["talents"].size(); i++) {
+            const Value& talent = its["talents"][i];
+            const auto lived = [&] { return work(profession.text(), talent["id"].text(), talent["ranks"].whole()); };
+            expect_felt("professions.json", {"professions", profession.view(), "talents", i, "value"},
+                        talent["id"].text(), lived);
+        }
+}
+
+TEST(effects, of_furniture_are_felt_at_home) {
+    const Value rules = game_data::parsed("shelter.json");
+    const auto lived = [&rules] {
+        Value told = Value::list();
+        for (const Entry& bench : rules["benches"].entries()) {
+            Value he = craftsman::make("cook", 30);
+            he.set({"shelter", "placed", "bench_b"}, bench.value["item"]);
+            told.add(shelter_model::bench_here(he, bench.name()));
+        }
+        for (const Entry& dresser : rules["stash"].entries()) {
+            Value he = craftsman::make("cook", 30);
+            he.set({"shelter", "placed", "dresser"}, dresser.key);
+            craftsman::give(he, "crowbar");
+            const Value kept =
+                Value::record({{"instance_id", he["inventory"][0]["instance_id"]}, {"quantity", 1}, {"revision", 0}});
+            told.add(craftsman::carry_out(he, "shelter_stash_put", kept)["shelter"]["stash"].size());
+        }
+        // As many times as he may, and once more.
+        for (const double premium_until : {0.0, 1e12}) {
+            Value he = craftsman::make("cook", 30);
+            he.set("premium_until", premium_until);
+            he.set({"shelter", "placed", "repair"}, "shelter_repair");
+            craftsman::give(he, "crowbar", 7);
+            for (size_t i = 0; i < he["inventory"].size(); i++) {
+                he.set({"inventory", i, "condition"}, 10.0);
+                const Value worn =
+                    Value::record({{"instance_id", he["inventory"][i]["instance_id"]}, {"condition", 10.0}});
+                if (const Value after = craftsman::carry_out(he, "shelter_repair", worn); after.is_record())
+                    he = after;
+            }
+            told.add(he["inventory"]);
+        }
+        return json::write(told);
+    };
+    for (const char* use : {"stash", "benches", "repair"})
+        for (const Entry& entry : rules[use].entries())
+            expect_felt("shelter.json", {use, entry.name()}, entry.key.text(), lived);
+    // Beds, stoves, carpets and doors are there to be looked at, until one of them says more than what it costs.
+    const std::set<std::string_view> known = {"id", "slot", "tier", "cost", "rubles"};
+    for (size_t i = 0; i < rules["pieces"].size(); i++)
+        for (const Value& piece = rules["pieces"][i]; const Entry& trait : piece.entries())
+            if (!known.contains(trait.name()))
+                expect_felt("shelter.json", {"pieces", i, trait.name()}, piece["id"].text() + " " + trait.key.text(),
+                            [&](Value& he) {
+                                he.set({"shelter", "placed", piece["slot"].view()}, piece["id"]);
+                            });
 }
 
 TEST(effects, of_premium_are_felt) {
@@ -318,10 +442,9 @@ TEST(effects, of_food_and_medicine_are_felt_at_once) {
     for (const Value& item : items.items()) {
         const auto lived = [&] { return eats(item["id"].text()); };
         for (const Entry& effect : item["consumable"].entries())
-            if (known.insert(effect.key.text()).second) {
-                EXPECT_NE(lived(), without("items.json", {"items", index, "consumable", effect.name()}, lived))
-                    << item["id"].view() << " " << effect.name();
-            }
+            if (known.insert(effect.key.text()).second)
+                expect_felt("items.json", {"items", index, "consumable", effect.name()},
+                            item["id"].text() + " " + effect.key.text(), lived);
         index++;
     }
     const auto heals = [&] { return eats("bandage"); };
@@ -329,6 +452,6 @@ TEST(effects, of_food_and_medicine_are_felt_at_once) {
     size_t talent = 0;
     while (nodes[talent]["key"] != "healing")
         talent++;
-    EXPECT_NE(heals(), without("talents.json", {"nodes", talent, "value"}, heals));
+    expect_felt("talents.json", {"nodes", talent, "value"}, "healing", heals);
     Clock::let_go();
 }
