@@ -45,7 +45,7 @@ void Duellist::assemble() {
     });
     _social.failed.connect(this, [this](const request_failure& failure) {
         // The rival hasn't answered the last challenge yet.
-        if (failure.code != "too_many_invites")
+        if (failure.code != "too_many_invites" && failure.code != "player_busy")
             _score.fault(_asked + ": " + failure.reason() + " " + failure.message);
         if (_social.failing()["action"] == Value(_asked) && failure.kind != request_failure::Kind::lost)
             _asked.clear();

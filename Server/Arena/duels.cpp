@@ -538,9 +538,9 @@ SocialCommands duel_actions() {
     static const SocialCommand TABLE[] = {
         {"duel_request",
          request,
-         {"duel_active", "duel_too_far", "too_many_invites", "player_not_found", "player_offline", "player_dead",
-          "player_travelling", "player_searching", "player_in_fight", "player_at_well", "player_crafting",
-          "player_trading", "player_in_duel"}},
+         {"duel_active", "duel_too_far", "too_many_invites", "player_busy", "player_not_found", "player_offline",
+          "player_dead", "player_travelling", "player_searching", "player_in_fight", "player_at_well",
+          "player_crafting", "player_trading", "player_in_duel"}},
         {"duel_accept",
          accept,
          {"invite_expired", "duel_active", "duel_too_far", "player_dead", "player_travelling", "player_searching",

@@ -126,8 +126,8 @@ SocialCommands group_actions() {
     static const SocialCommand TABLE[] = {
         {"invite_group",
          invite,
-         {"leader_only", "group_full", "already_in_group", "too_many_invites", "player_not_found", "player_offline",
-          "player_dead", "player_travelling", "player_searching", "player_in_fight", "player_at_well",
+         {"leader_only", "group_full", "already_in_group", "too_many_invites", "player_busy", "player_not_found",
+          "player_offline", "player_dead", "player_travelling", "player_searching", "player_in_fight", "player_at_well",
           "player_crafting", "player_trading", "player_in_duel"}},
         {"accept_invite", accept, {"already_in_group", "invite_expired", "group_full"}},
         {"decline_invite", decline, {}},

@@ -91,9 +91,13 @@ const char* invitations::ask(game& all, const character& who, std::string_view o
     if (const char* refused = hindrance(all, who, other))
         return refused;
     const Value open = all.kept.row(
-        "SELECT coalesce(sum(about <> 'refused'), 0) AS count, coalesce(sum(asked = ? AND kind = ?), 0) AS same "
-        "FROM invitations WHERE asking = ? AND until > ?",
+        "SELECT coalesce(sum(about <> 'refused'), 0) AS count, coalesce(sum(asked = ?1 AND kind = ?2), 0) AS same, "
+        "coalesce(sum(asked = ?1 AND kind = ?2 AND declined), 0) AS declined "
+        "FROM invitations WHERE asking = ?3 AND until > ?4",
         {other, kind, who.id, all.now()});
+    // He has his answer, and there is none to wait for.
+    if (open["declined"].whole() > 0)
+        return "player_busy";
     if (open["same"].whole() > 0 || open["count"].whole() >= MOST_OPEN)
         return "too_many_invites";
     all.kept.change("INSERT INTO invitations (kind, asking, asked, about, until) VALUES (?, ?, ?, ?, ?)",

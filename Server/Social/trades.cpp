@@ -422,9 +422,9 @@ SocialCommands trade_actions() {
     static const SocialCommand TABLE[] = {
         {"trade_request",
          request,
-         {"trade_active", "trade_too_far", "too_many_invites", "player_not_found", "player_offline", "player_dead",
-          "player_travelling", "player_searching", "player_in_fight", "player_at_well", "player_crafting",
-          "player_trading", "player_in_duel"}},
+         {"trade_active", "trade_too_far", "too_many_invites", "player_busy", "player_not_found", "player_offline",
+          "player_dead", "player_travelling", "player_searching", "player_in_fight", "player_at_well",
+          "player_crafting", "player_trading", "player_in_duel"}},
         {"trade_accept",
          accept,
          {"invite_expired", "trade_active", "player_trading", "trade_too_far", "player_offline", "player_dead",

@@ -78,7 +78,7 @@ TEST(social, nobody_is_asked_again_and_again) {
         EXPECT_EQ(boris.look()[one.where].size(), 0u);
         const Value events = anna.look()["events"];
         EXPECT_EQ(events[events.size() - 1]["text"].text(), one.answer);
-        EXPECT_EQ(anna.refused(one.asks, boris.id), "too_many_invites");
+        EXPECT_EQ(anna.refused(one.asks, boris.id), "player_busy") << "she has her answer";
         EXPECT_EQ(boris.refused(one.declines, id), "");
         EXPECT_EQ(anna.look()["events"].size(), events.size()) << "declined once";
     }
