@@ -113,6 +113,14 @@ bool NumberField::wheel(const Touch&, Point notches) {
     return true;
 }
 
+// A finger hits no place between two digits: what it types first replaces the whole number.
+void NumberField::release(const Touch& touch) {
+    const bool comes = !has_focus();
+    TextField::release(touch);
+    if (comes && has_focus())
+        select_all();
+}
+
 void NumberField::focus_changed(bool has_it) {
     if (!has_it)
         commit();

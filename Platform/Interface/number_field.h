@@ -31,6 +31,7 @@ protected:
     bool key(const Event& event) override;
     bool enter_pressed(const Event& event) override;
     bool wheel(const Touch& touch, Point notches) override;
+    void release(const Touch& touch) override;
     void focus_changed(bool has_it) override;
 
 private:

@@ -165,6 +165,13 @@ TEST_F(typing, a_number_stays_between_its_ends) {
     EXPECT_EQ(told, 15);
     field->set_range(20, 25);
     EXPECT_EQ(field->value(), 20);
+    // A finger can't aim between two digits.
+    field->release_focus();
+    for (const Event::Kind kind : {Event::Kind::press, Event::Kind::release})
+        event(kind, {120, 120}, 1);
+    pass();
+    type("23");
+    EXPECT_EQ(field->typed(), 23);
 }
 
 }
