@@ -18,6 +18,7 @@ public:
 protected:
     void assemble() override;
     void arrange() override;
+    void leave() override;
 
 private:
     class plate;
