@@ -192,6 +192,9 @@ void landscape_phone::_hear(const Value& answer) {
         _page->hear(answer);
     if (std::ranges::count(CONFIRMED, action))
         say("Готово. Подтверждено сетью.");
+    // What was refused before is past.
+    else if (action != "refresh")
+        say({});
 }
 
 void landscape_phone::say(const std::string& text) {
