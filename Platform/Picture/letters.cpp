@@ -104,9 +104,7 @@ float place_letters(const Font& font, std::string_view line, std::vector<PlacedL
         const Font::Face::Sign& sign = face->sign(c.character());
         if (last)
             pen += face->kerning(*last, sign);
-        // What only joins pictures has nothing to be drawn.
-        if (sign.number != 0 || sign.advance > 0)
-            letters.push_back({sign.face, sign.number, pen});
+        letters.push_back({sign.face, sign.number, pen});
         pen += sign.advance;
         last = &sign;
     }
