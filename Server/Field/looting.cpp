@@ -150,6 +150,7 @@ Refusal recover(turn& now) {
     now.profile.set("health", now.profile["stats"]["health"]);
     deeds::report(now.profile, {deed::Kind::fell}, now.now);
     whereabouts::put(now.profile, map, sick_room(map), now.now);
+    now.all.people.stand_apart(now.profile, now.who.world);
     return nullptr;
 }
 

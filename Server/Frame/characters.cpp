@@ -1,6 +1,7 @@
 #include "Server/Frame/characters.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "Data/Models/character_stats.h"
@@ -165,26 +166,34 @@ character& characters::make(int64_t account, std::string_view world, std::string
     _played.clear();
     character& present = _present[who.id] = std::move(who);
     Value profile = starter_profile::make(present.id, name, now);
-    _stand_apart(profile, world);
+    stand_apart(profile, world);
     put(present, std::move(profile));
     return present;
 }
 
-// Round the common place, ever further out: friends who begin together see each other.
-void characters::_stand_apart(Value& profile, std::string_view world) const {
+void characters::stand_apart(Value& profile, std::string_view world) const {
     constexpr double STEPS = 80, TOUCHING = 50;
     constexpr int PLACES = 20;
     const Point start = geometry::position(profile);
-    const auto is_free = [&](Point place) {
-        return geometry::clear(place, "yard", geometry::HOME) && std::ranges::none_of(_present, [&](const auto& entry) {
-                   const character& other = entry.second;
-                   return other.world == world && other.profile["travel"]["map_id"] == profile["travel"]["map_id"] &&
-                          geometry::position(other.profile).distance(place) < TOUCHING;
-               });
+    const Value &map = profile["travel"]["map_id"], &room = profile["travel"]["cordon"]["room"];
+    const auto is_taken = [&](Point place) {
+        return std::ranges::any_of(_present, [&](const auto& entry) {
+            const character& other = entry.second;
+            const Value& there = other.profile["travel"];
+            return other.world == world && other.profile["id"] != profile["id"] && there["map_id"] == map &&
+                   there["cordon"]["room"] == room && geometry::position(other.profile).distance(place) < TOUCHING;
+        });
+    };
+    // Not behind a counter or a fence.
+    const auto is_open = [&](Point place) {
+        const Point way = place - start;
+        return std::ranges::all_of(std::array{0.25, 0.5, 0.75, 1.0}, [&](double part) {
+            return geometry::clear(start + way * part, room.view(), map.view());
+        });
     };
     for (int i = 0; i < PLACES; i++) {
         const Point place = start + Point{-STEPS * std::sqrt(i), 0}.turned(2.4 * i);
-        if (is_free(place))
+        if (!is_taken(place) && is_open(place))
             return void(profile.set({"travel", "cordon", "point"}, to_value(place)));
     }
 }

@@ -112,6 +112,9 @@ public:
     // Something happened to somebody who wasn't asked: he will feel it when he is.
     void tell(character& who, Value news);
     void put_state(character& who, std::string_view area, Value state);
+    // Round the common place where a room lets people in, ever further out: friends who wake up or begin together see
+    // each other.
+    void stand_apart(Value& profile, std::string_view world) const;
     // From now on the account plays this one in its world.
     void play(const character& who, double now);
 
@@ -122,7 +125,6 @@ public:
 
 private:
     character* _read(const Value& row);
-    void _stand_apart(Value& profile, std::string_view world) const;
     // `changed` names the sections that differ.
     void _take_over(character& who, Value profile, const Value& changed);
     void _write_run(const character& who);

@@ -202,6 +202,27 @@ TEST(people_in_fights, bring_down_a_great_boss_one_by_one) {
     Clock::let_go();
 }
 
+TEST(people_in_fights, wake_up_beside_each_other) {
+    constexpr Point RATS = {896, 2760};
+    Clock::hold();
+    LocalGame game;
+    Fighter anna(game, "Анна", RATS, "yurga"), boris(game, "Борислав", RATS + Point{300, 0}, "yurga");
+    anna.lead(boris);
+    for (int beat = 0; beat < 100 && (anna.encounter().is_null() || boris.encounter().is_null()); beat++)
+        for (Fighter* one : {&anna, &boris})
+            fight(*one, beat);
+    for (Fighter* one : {&anna, &boris}) {
+        one->arrange(R"({"set": [[["health"], 0]]})");
+        one->sync();
+        game.command(one->token, "adventure", "recover");
+        one->sync();
+    }
+    EXPECT_EQ(anna.profile["travel"]["cordon"]["room"], boris.profile["travel"]["cordon"]["room"]);
+    EXPECT_GT(anna.point().distance(boris.point()), 50);
+    EXPECT_LT(anna.point().distance(boris.point()), 200);
+    Clock::let_go();
+}
+
 // Whoever was in the fight has his share of what the others end, and finds it while the body lies there.
 TEST(people_in_fights, wait_with_the_share_of_whoever_is_missing) {
     constexpr Point RATS = {896, 2560};
