@@ -12,5 +12,6 @@ extern "C" const char* __asan_default_options() {
 
 // A driver that draws without a card sometimes loses a picture that it was about to draw when the program ended.
 extern "C" const char* __lsan_default_suppressions() {
-    return "leak:swrast_dri.so\nleak:libgallium";
+    // By its names in several releases.
+    return "leak:swrast_dri.so\nleak:libgallium\nleak:libEGL_mesa";
 }
