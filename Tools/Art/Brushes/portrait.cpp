@@ -74,14 +74,6 @@ Image paint_portrait(const Value& asked, Materials& materials) {
     const Frame frame(row["frame"]);
     Solids solids(materials);
     Bust(solids, row, materials).build();
-    Light light;
-    light.from = {-0.54f, 0.62f, 0.57f};
-    light.direct = 1.06f;
-    light.colour = {1.06f, 1, 0.91f};
-    light.above = 0.24f;
-    light.around = 0.2f;
-    light.shadow = 0.8f;
-    light.corners = 7;
     const Sight sight = {.eye = Stand().moved({0, 0, AWAY}),
                          .width = frame.width,
                          .height = frame.height,
@@ -89,7 +81,9 @@ Image paint_portrait(const Value& asked, Materials& materials) {
                          .middle_y = frame.eyes,
                          .lens = frame.scale * AWAY};
     Image made = backdrop(row, frame, materials);
-    made.blend(picture(solids, sight, light, {.tones = 9, .dither = 0.25f, .lines = 2.5f, .outline = true}, 2), 0, 0);
+    made.blend(
+        picture(solids, sight, portrait_light(), {.tones = 9, .dither = 0.25f, .lines = 2.5f, .outline = true}, 2), 0,
+        0);
     return made.resized_hard(frame.width * frame.times, frame.height * frame.times);
 }
 

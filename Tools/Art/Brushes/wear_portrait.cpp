@@ -88,20 +88,13 @@ private:
     }
 
     static Image _seen(const Solids& all, const std::vector<Layer>& layers, std::initializer_list<Layer> only) {
-        Light light;
-        light.from = {-0.54f, 0.62f, 0.57f};
-        light.direct = 1.06f;
-        light.colour = {1.06f, 1, 0.91f};
-        light.above = 0.24f;
-        light.around = 0.2f;
-        light.shadow = 0.8f;
-        light.corners = 7;
         const Sight sight = {.eye = Stand().moved({0, 0, AWAY}),
                              .width = SIDE,
                              .height = SIDE,
                              .middle_x = SIDE / 2.0f,
                              .middle_y = EYES,
                              .lens = SCALE * AWAY};
+        const Light light = portrait_light();
         const Look look(all, sight, light, 2);
         Image picture = look.picture({.tones = 9, .dither = 0.25f, .lines = 2.5f});
         for (int y = 0; y < SIDE; y++)

@@ -20,7 +20,11 @@
 #include <functional>
 
 #include "Platform/Core/value.h"
+#include "Tools/Art/Solids/look.h"
 #include "Tools/Art/Solids/solids.h"
+
+// Residents and players are painted in the same light.
+Light portrait_light();
 
 class Bust {
 public:

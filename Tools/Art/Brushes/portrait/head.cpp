@@ -15,6 +15,18 @@ float near_line(Spot3 at, Spot3 from, Spot3 to, float wide) {
 
 }
 
+Light portrait_light() {
+    Light light;
+    light.from = {-0.54f, 0.62f, 0.57f};
+    light.direct = 1.06f;
+    light.colour = {1.06f, 1, 0.91f};
+    light.above = 0.24f;
+    light.around = 0.2f;
+    light.shadow = 0.8f;
+    light.corners = 7;
+    return light;
+}
+
 Bust::Bust(Solids& solids, const Value& row, Materials& materials)
     : _solids(solids), _row(row), _materials(materials), _woman(row["woman"].boolean()), _wide(_woman ? 0.93f : 1) {
     _head = Stand().turned(1.35f * _number("turn", 16), _number("nod"), _number("tilt"));
