@@ -45,7 +45,7 @@ Gamer::Gamer(const Form& its_form, const game_settings& settings)
     : form(its_form),
       game(settings),
       tree(make<WindowSurface>(Window::unseen(its_form.window))),
-      _arguments{"game", its_form.argument, "--server=" + game.server->address()} {
+      _arguments{"game", std::string(its_form.argument), "--server=" + game.server->address()} {
     Clock::hold();
     start_with(_arguments);
     boot::start();

@@ -34,7 +34,7 @@ public:
         std::string_view name;
         Size window;
         // How the program was started, besides with the server's address.
-        const char* argument;
+        std::string_view argument;
     };
     static constexpr Form DESKTOP{"desktop", {1600, 900}, "--pc-controls"};
     static constexpr Form PHONE{"phone", {1280, 590}, "--phone"};

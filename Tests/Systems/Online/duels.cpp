@@ -68,19 +68,22 @@ TEST_P(duel, is_fought_and_the_field_beneath_rests) {
     player.picture("duel_start");
     ASSERT_TRUE(player.until([&] { return duel_of(player)["phase"] == "field"; }));
     EXPECT_FALSE(player.see("PveStrength")) << "nobody's strength is levelled there";
-    if (GetParam().argument != Gamer::PHONE.argument) {
+    const bool on_phone = player.form.name == Gamer::PHONE.name;
+    if (!on_phone) {
         player.press_key(keys::ESCAPE);
         EXPECT_TRUE(player.sees("Сдаться?")) << "the field holds the mouse: how else does he reach the button?";
         player.press_key(keys::ESCAPE);
         EXPECT_FALSE(player.sees("Сдаться?"));
     }
     // A phone is on the train: all is late, and now and then an answer gets lost.
-    if (GetParam().argument == Gamer::PHONE.argument)
+    player.in_real_time = on_phone;
+    if (on_phone)
         player.troubles(read_json(R"([{"on": "duel_input", "do": "lose", "after": 6, "times": 3},
                                       {"on": "duel_input", "do": "silence", "after": 12, "times": 1},
                                       {"on": "duel_input", "do": "delay", "seconds": 0.15}])"));
     player.device().notifications->push("Барахолка", "Продан рюкзак.", "✓");
     fight(player);
+    player.in_real_time = false;
     EXPECT_FALSE(player.sees("Барахолка")) << "it covers who is about to win";
     const Value over = duel_of(player);
     EXPECT_FALSE(rows::find(over["effects"], "actor", over["self"]).is_null()) << "he never hits";
