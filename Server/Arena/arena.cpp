@@ -238,9 +238,12 @@ void go_on_with_matches(game& all) {
         std::set<std::string> to_blame;
         for (const std::string& who : match.players) {
             const character* player = match.rival && who == match.players[1] ? nullptr : all.people.by_id(who);
-            if (player && (!social::is_present(all, *player) || obstacle(all, *player) ||
-                           (now >= match.expires && !match.ready.contains(who))))
+            const bool is_late = now >= match.expires && !match.ready.contains(who);
+            if (player && (!social::is_present(all, *player) || obstacle(all, *player) || is_late))
                 to_blame.insert(who);
+            if (player && is_late)
+                social::notify(all, who, "declined", "Вы не ответили, и бой отменён. Поиск откроется через минуту.",
+                               match.id);
         }
         if (!to_blame.empty())
             break_up(all, match, to_blame);

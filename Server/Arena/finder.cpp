@@ -243,9 +243,13 @@ bool go_on_with(game& all, gathering& its) {
     if (now >= its.expires) {
         const std::set ready = std::exchange(its.ready, {});
         its.expires = 0;
-        for (const std::string& id : std::vector(its.people))
-            if (!ready.contains(id))
-                leave(all, its, id);
+        for (const std::string& id : std::vector(its.people)) {
+            if (ready.contains(id))
+                continue;
+            if (!bots::is_one(id))
+                social::notify(all, id, "declined", "Вы не ответили: группа ищет другого. Ваш поиск окончен.", its.id);
+            leave(all, its, id);
+        }
     }
     return true;
 }

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "Data/Models/arena_model.h"
+#include "Data/Models/rows.h"
 #include "Platform/Core/format.h"
 #include "Tests/Server/online_player.h"
 
@@ -61,7 +62,12 @@ TEST(finder, brings_strangers_to_a_boss_and_the_player_back) {
     him.arrange(R"({"set": [[["travel", "cordon", "riding"], true]]})");
     EXPECT_FALSE(wait("20")["finder"].has("match"));
     him.arrange(R"({"set": [[["travel", "cordon", "riding"], false]]})");
-    match = wait("1")["finder"]["match"];
+    ASSERT_TRUE(wait("1")["finder"].has("match"));
+    const Value late = wait("21");
+    EXPECT_TRUE(late["finder"].empty());
+    EXPECT_FALSE(rows::find(late["events"], "kind", "declined").is_null()) << "he learns why nothing comes of it";
+    ASSERT_EQ(him.refused("finder_queue", "kolos_773"), "");
+    match = wait("20")["finder"]["match"];
     EXPECT_EQ(him.refused("arena_accept", match["id"]), "");
     const Value there = wait("8");
     EXPECT_EQ(there["group"]["members"].size(), 5u);

@@ -4,6 +4,7 @@
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Systems/Field/canvas.h"
+#include "Systems/Field/pad.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/Retro/Figures/retro_appearance.h"
 #include "Systems/Retro/View/retro_field.h"
@@ -98,6 +99,10 @@ TEST_F(people, are_spoken_to_when_one_looks_at_them) {
     ASSERT_TRUE(play_until([&] { return page->find<Control>("PlayerMenu"); }));
     picture("player_menu");
     press("Добавить в друзья");
+    fire(true);
+    play_on(0.03);
+    EXPECT_FALSE(page->trigger->held) << "he only clicked twice";
+    fire(false);
     const auto asked = [&] { return game.ask("/v1/social?after=0", {}, other).body["social"]["requests"]; };
     EXPECT_TRUE(play_until([&] { return !asked().empty(); }));
     EXPECT_EQ(asked()[0]["name"].text(), "Свидетель");
