@@ -343,21 +343,23 @@ public:
         const bool as_map = _renew_sky_map();
         _upload();
         _set_state();
-        constexpr size_t MANY = 3 * 10000;
-        size_t first = 0, all = 0;
-        for (const Batch& batch : _scene.solid())
-            all += batch.indices.size();
-        bool begun = all < MANY;
-        size_t number = 0;
+        // Triangles, three numbers each. The card begins with what it has while the rest is handed over.
+        constexpr size_t PORTION = 3 * 4000;
+        size_t first = 0, begun = 0, number = 0;
         const auto draw = [&](const Batch& batch) {
             const bool wanted = number >= calls.first && number - calls.first < calls.count;
             number++;
             return wanted ? _draw(batch, first) : first + batch.indices.size();
         };
+        bool fills = true;
         for (const Batch& batch : _scene.solid()) {
-            // What fills most of the picture came first: the card can begin with it while many small things follow.
-            if (first > 0 && batch.kind.shading.by_corner && !std::exchange(begun, true))
+            // What fills most of the picture came first.
+            const bool turns_small = fills && batch.kind.shading.by_corner;
+            if (first > begun && (turns_small || first >= begun + PORTION)) {
                 glFlush();
+                begun = first;
+            }
+            fills = fills && !turns_small;
             first = draw(batch);
         }
         if (as_map || _is_trial())

@@ -53,11 +53,12 @@ uniform vec3 ambient;
 uniform vec3 sun;
 uniform vec3 to_sun;
 
-out vec2 its_spot;
+// Where in its picture, and the picture's layer: corners of one triangle have the same. A driver without a card takes
+// time for each four reals that go from the corners to the pixels.
+out vec3 its_spot;
 out vec4 its_tint;
-flat out vec2 its_layers;
 #ifdef GLOWS
-flat out vec3 its_glow;
+flat out vec4 its_glow;
 #endif
 #ifdef PLACED
 out vec3 its_place;
@@ -79,8 +80,7 @@ void main() {
     int row = rows_from.x + int(corner_row) * rows_from.y;
     vec4 tint = texelFetch(rows, ivec2(0, row), 0);
     vec4 more = texelFetch(rows, ivec2(1, row), 0);
-    its_layers = more.xy;
-    its_spot = corner_spot * more.zw;
+    its_spot = vec3(corner_spot * more.zw, more.x);
     its_tint = tint;
 #ifdef OWN
     its_colour = corner_colour;
@@ -90,7 +90,7 @@ void main() {
     its_tint *= corner_colour;
 #endif
 #ifdef GLOWS
-    its_glow = texelFetch(rows, ivec2(2, row), 0).rgb;
+    its_glow = vec4(texelFetch(rows, ivec2(2, row), 0).rgb, more.y);
 #endif
 #if defined(LIT) || defined(PLACED) || defined(FOG_BY_CORNER)
     vec3 place = (to_world * vec4(corner_place, 1.0)).xyz;
@@ -139,9 +139,8 @@ constexpr std::string_view SKY_CORNERS = R"(
 uniform mat4 to_world;
 uniform vec3 eye;
 uniform vec4 sky_tint;
-out vec2 its_spot;
+out vec3 its_spot;
 out vec4 its_tint;
-flat out vec2 its_layers;
 out vec3 its_place;
 out vec3 its_normal;
 out vec3 its_light;
@@ -152,9 +151,8 @@ flat out vec4 its_part;
 void main() {
     vec2 corner = vec2(float((gl_VertexID & 1) * 4 - 1), float((gl_VertexID >> 1) * 4 - 1));
     gl_Position = vec4(corner, 1.0, 1.0);
-    its_spot = corner * 0.5 + 0.5;
+    its_spot = vec3(corner * 0.5 + 0.5, 0.0);
     its_tint = sky_tint;
-    its_layers = vec2(0.0);
     its_place = eye + mat3(to_world) * vec3(corner, 1.0);
     its_normal = vec3(0.0, 1.0, 0.0);
     its_light = vec3(1.0);
@@ -165,11 +163,10 @@ void main() {
 
 constexpr std::string_view INPUTS = R"(
 uniform sampler2DArray skins;
-in vec2 its_spot;
+in vec3 its_spot;
 in vec4 its_tint;
-flat in vec2 its_layers;
 #ifdef GLOWS
-flat in vec3 its_glow;
+flat in vec4 its_glow;
 #endif
 #ifdef PLACED
 in vec3 its_place;
@@ -235,7 +232,7 @@ vec4 picture(vec2 at) {
 #else
     // A sprite's cell has neighbours.
     vec2 inside = its_part.z < 1.0 || its_part.w < 1.0 ? clamp(at, 0.001, 0.999) : at;
-    return texture(skins, vec3(its_part.xy + inside * its_part.zw, its_layers.x));
+    return texture(skins, vec3(its_part.xy + inside * its_part.zw, its_spot.z));
 #endif
 }
 float grey(vec3 colour) { return (colour.r + colour.g + colour.b) / 3.0; }
@@ -271,7 +268,7 @@ void main() {
     heading = vec2(atan(toward.x, -toward.z) / 6.2831853 + 0.5, asin(clamp(toward.y, -1.0, 1.0)) / 1.5707963);
 #endif
     glow = vec3(0.0);
-    vec4 seen = paint(its_spot);
+    vec4 seen = paint(its_spot.xy);
 #ifdef CUT
     if (seen.a < 0.5)
         discard;
@@ -281,7 +278,7 @@ void main() {
     seen.rgb *= all_light();
 #endif
 #ifdef GLOWS
-    glow += its_glow;
+    glow += its_glow.rgb;
 #endif
 #if defined(GLOWS) || defined(SETS_GLOW)
     seen.rgb = sqrt(seen.rgb * seen.rgb + glow);
@@ -300,7 +297,7 @@ void main() {
 
 const std::string space_parts::PLAIN = R"(
 void main() {
-    vec4 seen = texture(skins, vec3(its_spot, its_layers.x)) * its_tint;
+    vec4 seen = texture(skins, its_spot) * its_tint;
 #ifdef CUT
     if (seen.a < 0.5)
         discard;
@@ -310,8 +307,8 @@ void main() {
     seen.rgb *= all_light();
 #endif
 #ifdef GLOWS
-    vec3 bright = texture(skins, vec3(its_spot, its_layers.y)).rgb;
-    seen.rgb = sqrt(seen.rgb * seen.rgb + its_glow * bright * bright);
+    vec3 bright = texture(skins, vec3(its_spot.xy, its_glow.a)).rgb;
+    seen.rgb = sqrt(seen.rgb * seen.rgb + its_glow.rgb * bright * bright);
 #endif
 #ifdef FOGGED
     seen.rgb = mix(graded(seen.rgb), fog.rgb, fog_here());
