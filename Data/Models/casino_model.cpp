@@ -83,9 +83,9 @@ bool valid_receipt(const Value& receipt, const Value& state) {
     const int64_t win = receipt["bet"].whole() * (units.whole() + 100 * receipt["bonus"].whole()) / 100;
     if (!receipt["win"].is_whole(win, win))
         return false;
-    // How long one waits may have been another time then.
     const Value& created_at = receipt["created_at"];
-    if (!checks::is_time(created_at) || created_at.real() > state["next_spin_at"].real())
+    if (!checks::is_time(created_at) ||
+        created_at.real() + casino_model::rules()["cooldown"].real() != state["next_spin_at"].real())
         return false;
     return valid_frames(receipt["frames"], units.whole());
 }

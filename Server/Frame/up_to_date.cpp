@@ -324,6 +324,12 @@ void keep_season(Value& profile) {
 
 // Receipts of what was paid and given long ago.
 void keep_receipts(Value& profile) {
+    // One may have to wait another time after a spin now.
+    if (const Value spin = profile["casino"]["last"]; spin.is_record()) {
+        const double next = spin["created_at"].real() + casino_model::rules()["cooldown"].real();
+        if (profile["casino"]["next_spin_at"].real() != next)
+            profile.set({"casino", "next_spin_at"}, next);
+    }
     if (!casino_model::valid(profile))
         profile.remove("casino");
     if (!black_market_model::valid(profile))

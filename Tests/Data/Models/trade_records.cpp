@@ -217,7 +217,7 @@ TEST(casino, recounts_every_spin) {
                         {"casino", R"({"revision": 0, "next_spin_at": 0, "last": null})", true},
                         {"casino", R"({"revision": 1, "next_spin_at": 0, "last": null})"},
                         {"casino.revision", "3"},
-                        {"casino.next_spin_at", "10"},
+                        {"casino.next_spin_at", "14.5"},
                         {"casino.last.nonce", "\"0123456789abcdef0123456789abcdeF\""},
                         {"casino.last.bet", "99"},
                         {"casino.last.bonus", "11"},
