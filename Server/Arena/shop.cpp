@@ -59,7 +59,10 @@ const char* buy(social_turn& now) {
         return "invalid_profile";
     if (!fits)
         letters::send(now.all, now.who.id,
-                      letter{"Лавка Арены", "Рюкзак был полон. Вещи целы, коробка почти.", bought.things});
+                      letter{.subject = "Лавка Арены",
+                             .body = "Рюкзак был полон. Вещи целы, коробка почти.",
+                             .things = bought.things,
+                             .sender = letters::POST});
     now.reply.set("inventory_changed", true);
     return nullptr;
 }

@@ -155,6 +155,7 @@ constexpr const char* STEPS[] = {
     )",
     "ALTER TABLE invitations ADD COLUMN declined INTEGER DEFAULT 0;",
     "DROP INDEX messages_to; CREATE INDEX messages_to ON messages (receiver, sender, seen);",
+    "ALTER TABLE letters ADD COLUMN sender TEXT;",
 };
 
 Value column(sqlite3_stmt* statement, int index) {

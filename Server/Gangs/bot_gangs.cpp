@@ -120,7 +120,9 @@ void bot_gangs::turn_to(game& all, character& who) {
         all.gangs.put(gang);
         // Notices pass, and the call holds for days.
         if (who.state["called_at"].real() <= 0)
-            letters::send(all, who.id, letter{"Вас зовут в банду", its["letter"].text()});
+            letters::send(
+                all, who.id,
+                letter{.subject = "Вас зовут в банду", .body = its["letter"].text(), .sender = letters::POST});
         all.people.put_state(who, "called_at", all.now());
         return;
     }

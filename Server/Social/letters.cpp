@@ -92,8 +92,8 @@ const char* list(social_turn& now) {
         return "invalid_payload";
     // One more than is shown tells whether others follow.
     const Value rows = now.all.kept.rows(
-        "SELECT id, subject, body, item, at, seen, claimed FROM letters WHERE character = ? ORDER BY id DESC "
-        "LIMIT ? OFFSET ?",
+        "SELECT id, subject, body, item, at, seen, claimed, sender FROM letters WHERE character = ? "
+        "ORDER BY id DESC LIMIT ? OFFSET ?",
         {now.who.id, PAGE + 1, offset});
     Value shown = Value::list();
     for (size_t i = 0; i < std::min<size_t>(rows.size(), PAGE); i++) {
@@ -147,12 +147,16 @@ const char* remove_all(social_turn& now) {
 }
 
 void letters::send(game& all, std::string_view to, const letter& its) {
-    all.kept.change("INSERT INTO letters (character, subject, body, item, at) VALUES (?, ?, ?, ?, ?)",
-                    {to, its.subject, its.body, json::write(parcel(its)), all.now()});
+    all.kept.change("INSERT INTO letters (character, subject, body, item, at, sender) VALUES (?, ?, ?, ?, ?, ?)",
+                    {to, its.subject, its.body, json::write(parcel(its)), all.now(), its.sender});
 }
 
 void letters::send(game& all, std::string_view to, const Value& its) {
-    send(all, to, letter{its["subject"].text(), its["text"].text(), Value::list(), its["rubles"].whole()});
+    send(all, to,
+         {.subject = its["subject"].text(),
+          .body = its["text"].text(),
+          .rubles = its["rubles"].whole(),
+          .sender = POST});
 }
 
 void letters::bring_old(game& all, character& who) {

@@ -9,17 +9,21 @@
 
 struct letter {
     // The mail page knows a few subjects: "Покупка на рынке", "Возврат с рынка", "Лот снят с продажи", "Продажа на
-    // рынке" (the text begins with the thing's name and " × "), and "Чёрный рынок…". All others seem to come from the
-    // market, so that the text tells who wrote.
+    // рынке" (the text begins with the thing's name and " × "), and "Чёрный рынок…".
     std::string subject;
     std::string body;
     // Things as they lie in a backpack, with ids and marks.
     Value things = Value::list();
     int64_t rubles = 0;
     int64_t zps = 0;
+    // Without one it comes from the market.
+    Value sender = {};
 };
 
 namespace letters {
+
+// For what people write: the text tells who it was.
+inline constexpr std::string_view POST = "Почта Сектора";
 
 void send(game& all, std::string_view to, const letter& its);
 // One that stands in the definitions: `subject`, `text` and `rubles`.

@@ -86,8 +86,9 @@ TEST(people, thanks_that_waited_for_a_post_come_with_it_once) {
                                read_json(R"([{"subject": "Совхоз «Последний» благодарит", "rubles": 1500, "at": 1}])"));
     for (int time = 0; time < 2; time++)
         letters::bring_old(world.all, who);
-    const Value rows = world.all.kept.rows("SELECT body, item FROM letters");
+    const Value rows = world.all.kept.rows("SELECT body, item, sender FROM letters");
     ASSERT_EQ(rows.size(), 1u);
+    EXPECT_EQ(rows[0]["sender"].view(), letters::POST) << "not the market";
     EXPECT_FALSE(rows[0]["body"].view().empty());
     EXPECT_EQ(read_json(rows[0]["item"].view())["rubles"].whole(), 1500);
 }

@@ -54,12 +54,9 @@ std::string mail_letter::caption(const Value& letter) {
 }
 
 std::string mail_letter::sender(const Value& letter) {
-    const std::string_view subject = letter["subject"].view();
-    if (subject.starts_with(BLACK_MARKET))
-        return "Чёрный рынок";
-    const bool of_market = std::ranges::count(PARCELS, subject, &Parcel::subject) || std::ranges::count(SALES, subject);
-    // People write, too: gangs, and whoever has work.
-    return of_market ? "Рынок Сектора" : "Почта Сектора";
+    if (letter["subject"].view().starts_with(BLACK_MARKET))
+        return std::string(BLACK_MARKET);
+    return letter["sender"].text("Рынок Сектора");
 }
 
 bool mail_letter::tells_of_sale(const Value& letter) {
