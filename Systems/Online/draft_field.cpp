@@ -21,14 +21,16 @@ Held<soft_button> draft_field::button(const char* caption) {
 }
 
 void draft_field::_send() {
-    const std::string written(text::trim(text()));
+    const std::string written = text();
     if (!writing::shows_anything(written))
         return;
     select_all();
     sent.emit(written);
 }
 
-void draft_field::delivered(std::string_view text) {
-    if (text::trim(this->text()) == text::trim(text))
-        set_text("");
+bool draft_field::delivered(std::string_view text) {
+    if (this->text() != text)
+        return false;
+    set_text("");
+    return true;
 }

@@ -9,10 +9,10 @@ public:
     draft_field(std::string placeholder, int most);
     Held<soft_button> button(const char* caption);
 
-    // What the player sends, without blanks at its ends; never a text in which there is nothing to see.
+    // What the player sends, as he wrote it; never a text in which there is nothing to see.
     Signal<std::string> sent;
-    // That text has arrived. What was written since stays.
-    void delivered(std::string_view text);
+    // That text has arrived. What was written since stays: then false.
+    bool delivered(std::string_view text);
 
 private:
     void _send();

@@ -113,9 +113,10 @@ void duel_view::_take_effects(bool opens) {
         if (effect["seq"].whole() <= _effect)
             continue;
         _effect = effect["seq"].whole();
-        if (effect["damage"].real() > 0 && effect["target"] == _state["self"])
+        const bool at_him = effect["target"] == _state["self"], hurts = effect["damage"].real() > 0;
+        if (hurts && at_him)
             _hurt_for = 0;
-        hits |= effect["actor"] == _state["self"] && effect["target"] != _state["self"];
+        hits |= !at_him && effect["actor"] == _state["self"] && (hurts || effect["blocked"].boolean());
     }
     // What happened before he looked is over.
     if (hits && !opens && _field->retro)

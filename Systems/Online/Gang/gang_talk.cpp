@@ -117,7 +117,7 @@ protected:
         _draft->set_name("GangChatInput");
         _draft->sent.connect(this, [this](const std::string& text) {
             _sent = text;
-            screen.act("gang_chat", Value::record({{"text", text}}));
+            screen.act("gang_chat", Value::record({{"text", text::trim(text)}}));
         });
         row->add(_draft->button("ОТПРАВИТЬ"))->set_name("GangChatSend");
     }

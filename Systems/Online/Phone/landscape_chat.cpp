@@ -178,8 +178,6 @@ std::vector<Value> landscape_chat::_people(const Value& snapshot) const {
 }
 
 void landscape_chat::_hear(const Value& answer) {
-    if (answer["action"].view() != "chat_send")
-        return;
-    _draft->delivered(answer["sent_text"].view());
-    _hint->set_text("Сообщение доставлено.");
+    if (answer["action"].view() == "chat_send" && _draft->delivered(answer["sent_text"].view()))
+        _hint->set_text("Сообщение доставлено.");
 }

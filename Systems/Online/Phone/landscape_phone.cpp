@@ -186,15 +186,15 @@ void landscape_phone::_show_state() {
 
 void landscape_phone::_hear(const Value& answer) {
     const std::string action = answer["action"].text();
-    if (action != "refresh")
+    if (action != "refresh") {
         _answered = Clock::now();
+        // What was refused before is past.
+        say({});
+    }
     if (_page)
         _page->hear(answer);
     if (std::ranges::count(CONFIRMED, action))
         say("Готово. Подтверждено сетью.");
-    // What was refused before is past.
-    else if (action != "refresh")
-        say({});
 }
 
 void landscape_phone::say(const std::string& text) {

@@ -255,6 +255,8 @@ public:
         if (!answer["results"].is_list())
             return;
         phone.found = answer["results"];
+        if (phone.found.empty())
+            phone.say("Никого не найдено.");
         _name->set_text("");
         _show();
     }
@@ -275,7 +277,6 @@ protected:
         _name->submitted.connect(this, search);
         _find = concept_layout::button(*row, "Найти", search);
         FieldTheme::primary(*_find);
-        _nobody = concept_layout::text(*this, "Никого не найдено.", 22, FieldTheme::MUTED);
         _list = add<ShownList>();
         _list->set_gaps(0, 8);
         _show();
@@ -283,7 +284,6 @@ protected:
 
 private:
     void _show() {
-        _nobody->set_visible(phone.found.is_list() && phone.found.empty());
         _list->show(
             phone.found, id_of,
             [this](const Value& person) {
@@ -309,7 +309,6 @@ private:
 
     soft_line_edit* _name = nullptr;
     soft_button* _find = nullptr;
-    soft_label* _nobody = nullptr;
     ShownList* _list = nullptr;
 };
 

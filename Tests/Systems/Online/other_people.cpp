@@ -62,13 +62,14 @@ protected:
         }
         return seen;
     }
-    std::vector<std::string> heard(std::string_view action) const {
-        std::vector<std::string> ids;
+    std::vector<std::string> heard(std::string_view action, std::string_view key = "request_id") const {
+        std::vector<std::string> told;
         for (const HttpCall& call : peer.heard)
             if (const auto command = json::read(call.body); command && (*command)["action"].view() == action)
-                ids.push_back((*command)["request_id"].text());
-        return ids;
+                told.push_back((*command)[key].text());
+        return told;
     }
+    std::vector<std::string> texts(std::string_view action) const { return heard(action, "text"); }
 
     UserFolder folder;
     ToldServer peer;
@@ -249,11 +250,12 @@ TEST_F(other_people, write_to_each_other_without_losing_a_word) {
     peer.answers = {answer(), with_thread(BOTH)};
     ASSERT_TRUE(peer.until(post()));
     EXPECT_EQ(draft->text(), "");
-    draft->set_text("А ты?");
+    draft->set_text(" А ты?");
     const auto answered = post();
     draft->set_text("А ты где?");
     ASSERT_TRUE(peer.until(answered));
     EXPECT_EQ(draft->text(), "А ты где?") << "he wrote on";
+    EXPECT_EQ(texts("send"), (std::vector<std::string>{"Иду.", " А ты?"})) << "as he wrote it";
 }
 
 TEST_F(other_people, send_letters_that_are_read_taken_and_thrown_away) {
@@ -291,6 +293,7 @@ TEST_F(other_people, send_letters_that_are_read_taken_and_thrown_away) {
     press("→");
     ASSERT_TRUE(shows("Посылка"));
     press("Letter_5");
+    EXPECT_NE(read_texts(*screen->page()).find("От: Рынок Сектора"), std::string::npos);
 
     // There was no room for it; then there is.
     peer.answers = {ToldServer::say(R"({"error":"mail_inventory_full"})", 409), answer()};
@@ -316,13 +319,6 @@ TEST_F(other_people, trade_only_what_both_have_looked_at) {
             "actors":{"1":{"name":"Волк"},"2":{"name":"Лис"}},"balance":900,"server_time":1000,"deadline":1004,
             "inventory":[{"instance_id":"b","definition_id":"bread","quantity":4}]})",
             std::string(phase), revision, std::string(mine), std::string(mine), std::string(theirs)));
-    };
-    const auto texts = [&](std::string_view action) {
-        std::vector<std::string> all;
-        for (const HttpCall& call : peer.heard)
-            if (const auto command = json::read(call.body); command && (*command)["action"].view() == action)
-                all.push_back((*command)["text"].text());
-        return all;
     };
     hear(trade(3, "offer", R"({"instance_id":"r","definition_id":"sks"})"));
     auto* confirm = screen->find<Button>("TradeConfirm");
