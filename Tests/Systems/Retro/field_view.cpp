@@ -15,6 +15,7 @@
 #include "Systems/Retro/View/retro_marks.h"
 #include "Systems/Retro/View/retro_status.h"
 #include "Systems/Retro/Windows/loading_card.h"
+#include "Systems/Retro/Windows/loading_pieces.h"
 #include "Systems/Retro/Windows/retro_loading_screen.h"
 #include "Tests/Systems/Retro/built_place.h"
 #include "Tests/patience.h"
@@ -241,7 +242,10 @@ TEST(loading_cards, say_where_one_goes) {
         EXPECT_TRUE(card.title.starts_with(c.title)) << card.title;
         EXPECT_NE(card.subtitle.find(c.told), std::string::npos) << card.subtitle;
         EXPECT_EQ(card.sign, c.sign);
+        EXPECT_TRUE(loading_pieces::piece(card.sign)) << card.sign;
     }
+    for (const char* piece : {"console", "bar_frame", "bar_cells", "nav_bezel", "sign_duel"})
+        EXPECT_TRUE(loading_pieces::piece(piece)) << piece;
     EXPECT_EQ(LoadingCard::world({}, "Дуэль", "Дуэль").sign, "sign_duel");
     // Whole pixels, and at most a fifth of the width beside the screen.
     EXPECT_EQ(RetroLoadingScreen::scale_for({1280, 720}), 2);
