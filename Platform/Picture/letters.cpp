@@ -146,6 +146,8 @@ LetterPicture letter_picture(const PlacedLetter& letter, const LetterSize& size)
     if (!drawn.image.empty()) {
         int emptied = -1;
         made.spot = Pages::all().take_for_letter(drawn.image.width(), drawn.image.height(), emptied);
+        // Its page isn't emptied for another letter of the same frame.
+        Pages::all().use(made.spot.page);
         Pages::all().write(made.spot, drawn.image.pixels());
         std::erase_if(pictures(), [&](const auto& one) { return emptied >= 0 && one.second.spot.page == emptied; });
     }
