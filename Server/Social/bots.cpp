@@ -124,7 +124,7 @@ void live(game& all, character& who, const Value& person, double now) {
     gangs::mark(all, who.id, profile);
     profile.set({"travel", "updated_at"}, now);
     profile.set({"needs", "updated_at"}, now);
-    bots::light(profile, strolls::carries_light(person, now), now);
+    bots::light(profile, now >= who.stays_until && strolls::carries_light(person, now), now);
     who.used_at = now;
 }
 

@@ -31,6 +31,7 @@ constexpr double SHOWN = 1.1;
 struct Stand {
     Point point;
     double aim = 0;
+    bool moves = false;
 };
 
 double share(std::string_view who, int64_t number) {
@@ -55,7 +56,7 @@ Stand along(const std::vector<Point>& way, double gone) {
             continue;
         stand.aim = part.angle();
         if (gone <= part.length())
-            return {way[i - 1] + part.direction() * gone, stand.aim};
+            return {way[i - 1] + part.direction() * gone, stand.aim, true};
         gone -= part.length();
         stand.point = way[i];
     }
@@ -129,6 +130,11 @@ struct Habit {
 constexpr Habit HABITS[] = {
     {"walks", walk}, {"rides", ride}, {"warms", warm}, {"shoots", shoot}, {"stands", stand_still}};
 
+Stand where(const Value& person, const Value& place, double now) {
+    const auto* habit = std::ranges::find(HABITS, place["habit"].view(), &Habit::name);
+    return (habit == std::end(HABITS) ? HABITS : habit)->stand(person, place, now);
+}
+
 // The last shot, with its trace while it can still be seen.
 void add_shot(const Value& person, const Value& place, const Stand& stand, double now, Value& field) {
     auto number = static_cast<int64_t>(now / SHOT);
@@ -166,13 +172,12 @@ std::string_view strolls::room(const Value& person, double now) {
 
 bool strolls::carries_light(const Value& person, double now) {
     const Value& its = place(person, now);
-    return world_clock::darkness(now) > 0.5 && its["habit"].view() != "warms" && room_of(its) == YARD;
+    return world_clock::darkness(now) > 0.5 && room_of(its) == YARD && where(person, its, now).moves;
 }
 
 Value strolls::field(const Value& person, double now) {
     const Value& its = place(person, now);
-    const auto* habit = std::ranges::find(HABITS, its["habit"].view(), &Habit::name);
-    const Stand here = (habit == std::end(HABITS) ? HABITS : habit)->stand(person, its, now);
+    const Stand here = where(person, its, now);
     const bool rides = its["habit"].view() == "rides";
     const double aim = std::round(here.aim * 100) / 100;
     Value field = Value::record({{"room", room_of(its)},

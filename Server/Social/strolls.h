@@ -16,7 +16,7 @@ std::string_view map(const Value& person, double now);
 std::string_view room(const Value& person, double now);
 // His place there, with what he is at, as `travel.cordon` of a profile holds it.
 Value field(const Value& person, double now);
-// Whether he lights his way: by night, but not at a fire.
+// Whether he lights his way: by night, and only while he walks. Whoever stands would blind those he looks at.
 bool carries_light(const Value& person, double now);
 
 }
