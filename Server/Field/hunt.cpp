@@ -427,15 +427,19 @@ void hunt::_hold(enemy& one) {
     _face(one, _him->point);
     if (!_him->stands || one.point.distance(_him->point) > one.its->contact + BEYOND || _leaves_alone(one))
         return one.feel(Mood::resting, now, _chance.real(one.its->pause, one.its->longest_pause));
+    // Whoever still learns is bitten half as often, and never deeper.
+    const double slower = _him->learns ? 2 : 1;
+    const auto bitten_at = [](const enemy& other) { return other.again_at - other.its->again; };
     const auto has_just_bitten = [&](const enemy& other) {
         return &other != &one && other.prey == one.prey && other.mood == Mood::holding &&
-               now + STEP / 2 < other.again_at - other.its->again + BITES_APART;
+               now + STEP / 2 < bitten_at(other) + BITES_APART * slower;
     };
-    if (now + STEP / 2 < one.again_at || std::ranges::any_of(_all, has_just_bitten))
+    if (now + STEP / 2 < bitten_at(one) + one.its->again * slower || std::ranges::any_of(_all, has_just_bitten))
         return;
+    const double deeper = _him->learns ? 0 : DEEPER * std::floor((now - one.since) / one.its->again + 0.5);
     one.attacks++;
     one.again_at = now + one.its->again;
-    _hit(one, std::min(DEEPEST, 1 + DEEPER * std::floor((now - one.since) / one.its->again + 0.5)));
+    _hit(one, std::min(DEEPEST, 1 + deeper));
 }
 
 // Men reload where he can't see them, if such a place is near.

@@ -20,6 +20,8 @@ struct quarry {
     double bend = 0;
     double aim = 0;
     bool stands = false;
+    // Of the first levels: he is left time to find out that one doesn't stay.
+    bool learns = false;
     bool running = false;
     bool reloading = false;
     // How far his lamp shines; 0 for none.

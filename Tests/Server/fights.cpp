@@ -49,7 +49,7 @@ TEST(fights, are_won_by_those_who_move) {
         std::vector<std::string_view> enemies;
     };
     const Case cases[] = {
-        {"a newcomer and two dogs", 1, "", {"wild_dog", "wild_dog"}},
+        {"two dogs", 3, "", {"wild_dog", "wild_dog"}},
         {"a boar", 4, "nagant", {"wild_boar"}},
         {"two rifles and their dog", 7, "sks", {"marauders_2"}},
         {"a band of four", 13, "aks74u", {"marauders_3"}},
@@ -58,6 +58,25 @@ TEST(fights, are_won_by_those_who_move) {
         EXPECT_GE(won(c.level, c.weapon, c.enemies, moves), 75) << c.what;
         EXPECT_LE(won(c.level, c.weapon, c.enemies, stands), 25) << c.what;
     }
+}
+
+// Whoever has just arrived has time to find out what bites him, and what to do about it.
+TEST(fights, leave_newcomers_time_to_learn) {
+    const auto seconds_bitten = [](int level, std::string_view enemy) {
+        fighting_player player(1, level, "", {enemy});
+        double first = 0;
+        for (int i = 0; i < 300 && player.profile["health"].whole() > 0; i++) {
+            player.fight(waits, 0.1);
+            if (first == 0 && player.health() < 1)
+                first = player.now;
+        }
+        return player.now - first;
+    };
+    for (const std::string_view enemy : {"wild_dog", "rat_swarm"}) {
+        EXPECT_GT(seconds_bitten(1, enemy), 4.5) << enemy;
+        EXPECT_LT(seconds_bitten(3, enemy), 3.5) << enemy;
+    }
+    EXPECT_GE(won(1, "", {"wild_dog", "wild_dog"}, moves), 75);
 }
 
 // The client refuses what its own check doesn't pass: each moment of a fight must pass it.

@@ -1,5 +1,5 @@
 // Every group of enemies in every place of the game, met by players of the place's level: whoever has learnt to fight
-// wins, and nobody wins who stands there and shoots.
+// wins, and nobody but newcomers wins who stands there and shoots.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -70,7 +70,9 @@ TEST_P(patrols, are_won_by_skill_and_not_by_standing_there) {
                     meet(entry.name(), room.view(), band, static_cast<int>(level), score);
         // One fight may be good or bad luck.
         EXPECT_GE((score.won_by_skill + 1) * 100, score.fights * 85) << entry.name();
-        EXPECT_LE((score.won_standing - 1) * 100, score.fights * 20) << entry.name();
+        // Bites leave newcomers time to learn: some win before they have.
+        if (level > 2)
+            EXPECT_LE((score.won_standing - 1) * 100, score.fights * 20) << entry.name();
         RecordProperty(std::string(entry.name()), std::to_string(score.won_by_skill) + "/" +
                                                       std::to_string(score.won_standing) + "/" +
                                                       std::to_string(score.fights));
