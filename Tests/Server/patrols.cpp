@@ -71,8 +71,9 @@ TEST_P(patrols, are_won_by_skill_and_not_by_standing_there) {
         // One fight may be good or bad luck.
         EXPECT_GE((score.won_by_skill + 1) * 100, score.fights * 85) << entry.name();
         // Bites leave newcomers time to learn: some win before they have.
-        if (level > 2)
+        if (level > 2) {
             EXPECT_LE((score.won_standing - 1) * 100, score.fights * 20) << entry.name();
+        }
         RecordProperty(std::string(entry.name()), std::to_string(score.won_by_skill) + "/" +
                                                       std::to_string(score.won_standing) + "/" +
                                                       std::to_string(score.fights));
