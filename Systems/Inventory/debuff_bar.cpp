@@ -57,6 +57,7 @@ debuff_bar::Badge debuff_bar::_make(const Value& status) {
     auto* button = add<soft_button>();
     button->set_name("Badge_" + id);
     button->override("most_width", 0.0);
+    button->override("least_height", 0.0);
     FieldTheme::button_box(*button, rgb(0x252825), rgb(0x8d7c65), 17, 2);
     button->pressed.connect(this, [this, id] { _tell_about(id); });
     button->add(even_art(Picture::load(status["icon"].text())))->put({4, 3, 26, 26});
@@ -69,16 +70,22 @@ debuff_bar::Badge debuff_bar::_make(const Value& status) {
     return {id, button, time};
 }
 
-// From both ends inward, as many in a row as leave the face between them free. A badge that was elsewhere goes to its
-// new place.
+int debuff_bar::_columns() const {
+    return std::clamp(static_cast<int>(size().x / ACROSS), 1, std::max(1, static_cast<int>(_badges.size())));
+}
+
+double debuff_bar::depth() const {
+    const int columns = _columns(), rows = (static_cast<int>(_badges.size()) + columns - 1) / columns;
+    return rows * DOWN;
+}
+
+// As many in a row as fit, each row in the middle. A badge that was elsewhere goes to its new place.
 void debuff_bar::arrange() {
-    constexpr double FACE = 76;
-    const int count = static_cast<int>(_badges.size());
-    const int at_end = std::max(1, static_cast<int>((size().x - FACE) / 2 / ACROSS));
+    const int count = static_cast<int>(_badges.size()), columns = _columns();
     for (int i = 0; i < count; i++) {
         Control& badge = *_badges[static_cast<size_t>(i)].button;
-        const int row = i / (2 * at_end), inward = i % (2 * at_end) / 2;
-        const Point to{i % 2 == 0 ? inward * ACROSS + 2 : size().x - (inward + 1) * ACROSS + 2, row * DOWN};
+        const int row = i / columns, in_row = std::min(columns, count - row * columns);
+        const Point to{(size().x - in_row * ACROSS) / 2 + i % columns * ACROSS + 2, row * DOWN};
         const Point from = badge.size().x > 0 ? badge.area().place() + badge.shift() : Point{size().x / 2 - 17, -36};
         place(badge, {to, BADGE});
         if (from.distance(to) > 1)

@@ -14,6 +14,8 @@ public:
     debuff_bar();
 
     void update_profile(const Value& profile);
+    // How far down its rows reach.
+    double depth() const;
 
     // What a badge stands for, when it is pressed.
     Signal<std::string> status_selected;
@@ -29,6 +31,7 @@ private:
     };
 
     Badge _make(const Value& status);
+    int _columns() const;
     void _tell_about(const std::string& id);
 
     Value _statuses = Value::list();

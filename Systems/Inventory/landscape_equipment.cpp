@@ -121,8 +121,10 @@ void landscape_equipment::update_profile(const Value& newer) {
         for (Place& place : _places)
             if (clothes || place.slot == MEDICINE)
                 _show(place);
-    if (clothes || touched("needs") || touched("inventory") || touched("radiation"))
+    if (clothes || touched("needs") || touched("inventory") || touched("radiation")) {
         _statuses->update_profile(profile);
+        relayout();
+    }
     if (clothes || touched("pets") || touched("level") || touched("travel") || touched("adventure"))
         _show_person();
 }
@@ -198,12 +200,14 @@ void landscape_equipment::arrange() {
     const Rect ground{0, 0, size().x, bottom - GAP};
     const Rect middle{side + 20, 0, size().x - 2 * (side + 20), ground.height};
     place(*_ground, ground);
-    place(*_figure, {middle.x, 0.1 * ground.height, middle.width, 0.84 * ground.height});
     place(*_pet,
           {middle.x + 0.56 * middle.width, 0.55 * ground.height, 0.44 * middle.width, 0.45 * ground.height - PLAQUE});
     // Between the slots, so far from them that a finger tells both.
     const double beside = (wide + side) / 2 + (small ? FINGER : GAP);
     place(*_statuses, {beside, 6, size().x - 2 * beside, 42});
+    // The badges leave his face free.
+    const double above = std::max(0.1 * ground.height, _statuses->depth() + 10);
+    place(*_figure, {middle.x, above, middle.width, 0.94 * ground.height - above});
     const double rating = std::max(size().x - 2 * (wide + GAP), _plaque->width_needed() + RIVETS);
     place(*_plaque, {(size().x - rating) / 2, ground.height - PLAQUE - 2, rating, PLAQUE});
     _details->set_visible(!small);
