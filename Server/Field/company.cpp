@@ -38,9 +38,9 @@ Value left_there(const field_run& run) {
     return row;
 }
 
-// Whoever falls still has his share of what the others end within a minute.
+// Whoever falls still has his share of what the others end within three minutes, as long as a great boss may last.
 bool has_fallen_lately(const Value& profile, const field_run& there, double now) {
-    constexpr double LATELY = 60;
+    constexpr double LATELY = 180;
     const Value& fell = profile["adventure"]["death_marker"];
     return fell["map_id"].view() == there.map && fell["room"].view() == there.room && now <= fell["at"].real() + LATELY;
 }

@@ -179,7 +179,7 @@ TEST(people_in_fights, bring_down_a_great_boss_one_by_one) {
     LocalGame game;
     Fighter anna(game, "Анна", {1100, 900}, "kolos"), boris(game, "Борислав", {1400, 900}, "kolos");
     anna.lead(boris);
-    boris.arrange(R"({"set": [[["base_stats", "health"], 900], [["health"], 900]]})");
+    boris.arrange(R"({"set": [[["base_stats", "health"], 400], [["health"], 400]]})");
     anna.arrange(R"({"set": [[["base_stats", "health"], 9000], [["health"], 9000]]})");
     const auto boss = [](const Fighter& one) { return one.encounter()["field"]["bodies"]["kolos_773_101"]; };
     const int64_t hers = anna.profile["xp"].whole(), his = boris.profile["xp"].whole(),
@@ -256,7 +256,7 @@ TEST(people_in_fights, wait_with_the_share_of_whoever_is_missing) {
         }
         if (trouble == fell_long_ago) {
             const Value path = Value::list({"adventure", "death_marker", "at"});
-            const double at = boris.profile["adventure"]["death_marker"]["at"].real() - 60;
+            const double at = boris.profile["adventure"]["death_marker"]["at"].real() - 180;
             boris.arrange(json::write(Value::record({{"set", Value::list({Value::list({path, at})})}})));
         }
         const int64_t hers = anna.profile["xp"].whole(), his = boris.profile["xp"].whole();
