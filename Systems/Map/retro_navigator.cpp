@@ -256,20 +256,37 @@ void retro_navigator::_show_place() {
 
 namespace {
 
+// "Генерал Фугас (Кемерово)"
+std::string giver_of(const Value& quest) {
+    const Value& person = campaign_model::data()["npcs"][quest["npc"].view()];
+    return worded("%s (%s)", person["name"].text(), name_of(person["map"].text()));
+}
+
+// What comes when nobody has work for him now.
+std::string what_comes(const Value& profile) {
+    const Value* next = nullptr;
+    for (const Value& quest : campaign_model::data()["quests"].items())
+        if (quest["level"].whole() > profile["level"].whole(1) &&
+            campaign_model::state(profile, quest["id"].view()) == "locked" &&
+            (!next || quest["level"].whole() < (*next)["level"].whole()))
+            next = &quest;
+    return next ? worded(" Следующее будет с %d-го уровня: %s.", (*next)["level"].whole(), giver_of(*next))
+                : " Вы сделали все. Впереди арена, флаги Хищных земель и сезон.";
+}
+
 // Later tasks first: they suit his level best.
 std::string who_has_work(const Value& profile) {
     constexpr size_t MOST = 3;
-    const Value &quests = campaign_model::data()["quests"], &people = campaign_model::data()["npcs"];
+    const Value& quests = campaign_model::data()["quests"];
     std::vector<std::string> named;
     for (int64_t i = static_cast<int64_t>(quests.size()) - 1; i >= 0 && named.size() < MOST; i--) {
         if (campaign_model::state(profile, quests[i]["id"].view()) != "available")
             continue;
-        const Value& person = people[quests[i]["npc"].view()];
-        const std::string one = worded("%s (%s)", person["name"].text(), name_of(person["map"].text()));
+        const std::string one = giver_of(quests[i]);
         if (std::ranges::find(named, one) == named.end())
             named.push_back(one);
     }
-    return named.empty() ? "" : " Вас ждут: " + text::join(named, ", ") + ".";
+    return named.empty() ? what_comes(profile) : " Вас ждут: " + text::join(named, ", ") + ".";
 }
 
 }

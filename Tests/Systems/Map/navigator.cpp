@@ -149,6 +149,17 @@ TEST_F(navigator, leads_to_the_followed_quest) {
     EXPECT_EQ(goal("{}", "[]"), "");
     const auto* why = open(stand(game, "[]"))->find<Label>("NavigatorGoalWhy");
     EXPECT_TRUE(text::holds(why->text(), "Бекен (Раздолье)")) << why->text();
+    // Whoever has done all there is learns what comes next.
+    const auto after_all = [&](int64_t level) {
+        Value profile = stand(game, "[]");
+        profile.set("level", level);
+        for (const Value& quest : campaign_model::data()["quests"].items())
+            if (quest["level"].whole() <= level)
+                profile.set({"campaign", "quests", quest["id"].view()}, Value::record({{"done", true}}));
+        return open(profile)->find<Label>("NavigatorGoalWhy")->text();
+    };
+    EXPECT_TRUE(text::holds(after_all(30), "с 31-го уровня: Генерал Фугас (Кемерово)")) << after_all(30);
+    EXPECT_TRUE(text::holds(after_all(35), "арена")) << after_all(35);
     // Three roads lead out of Опарино, and a boat.
     Value at_the_pier = stand(game, "[]");
     at_the_pier.set({"travel", "map_id"}, "oparino");
