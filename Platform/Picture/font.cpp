@@ -10,6 +10,7 @@
 
 #include "Platform/Core/format.h"
 #include "Platform/Core/log.h"
+#include "Platform/Core/text.h"
 #include "Platform/Files/packaged.h"
 #include "Platform/Files/user_files.h"
 #include "Platform/Picture/face.h"
@@ -78,6 +79,44 @@ std::string_view without_blanks(std::string_view line) {
     return line;
 }
 
+// Between two facts stands a dot. Where a line is broken there, the break parts them.
+constexpr std::string_view DOT_BEFORE = " ·", DOT_AFTER = "· ";
+
+size_t after_gap(std::string_view text, size_t at) {
+    const auto skip_blanks = [&] {
+        while (at < text.size() && is_blank(text[at]))
+            at++;
+    };
+    skip_blanks();
+    if (at > 0 && is_blank(text[at - 1]) && text.substr(at).starts_with(DOT_AFTER)) {
+        at += DOT_AFTER.size();
+        skip_blanks();
+    }
+    return at;
+}
+
+std::string_view without_gap(std::string_view line) {
+    line = without_blanks(line);
+    return line.ends_with(DOT_BEFORE) ? without_blanks(line.substr(0, line.size() - DOT_BEFORE.size())) : line;
+}
+
+// Where the last word begins, as far as a word stands before it; else 0.
+size_t last_word(std::string_view line) {
+    size_t at = without_blanks(line).size();
+    while (at > 0 && !is_blank(line[at - 1]))
+        at--;
+    return without_blanks(line.substr(0, at)).empty() ? 0 : at;
+}
+
+// A number stands with what it counts, a word of one letter with the next one, a dash with the one before it.
+bool belong_together(std::string_view word, std::string_view rest) {
+    if (word.starts_with("«"))
+        word.remove_prefix(std::string_view("«").size());
+    TextCharacters first(word);
+    const bool is_letter = first.next() && first.end() == word.size() && text::is_letter(first.character());
+    return is_letter || word == "№" || word.find_first_not_of("0123456789") == word.npos || rest.starts_with("— ");
+}
+
 // How much of a paragraph the next line takes, and what it leaves for the following ones.
 struct Broken {
     std::string_view line;
@@ -88,9 +127,7 @@ struct Broken {
 Broken break_line(Font::Face* face, std::string_view text, double most) {
     size_t fitting = measure(face, text, most).fitting;
     // Blanks may hang over the edge.
-    size_t next = fitting;
-    while (next < text.size() && is_blank(text[next]))
-        next++;
+    size_t next = after_gap(text, fitting);
     if (next == text.size())
         return {text, {}, true};
     if (next == fitting) {
@@ -106,7 +143,11 @@ Broken break_line(Font::Face* face, std::string_view text, double most) {
                 next = hyphen + 1;
         }
     }
-    return {without_blanks(text.substr(0, next)), text.substr(next), next == text.size()};
+    for (size_t word = last_word(text.substr(0, next));
+         word > 0 && belong_together(without_blanks(text.substr(word, next - word)), text.substr(next));
+         word = last_word(text.substr(0, next)))
+        next = word;
+    return {without_gap(text.substr(0, next)), text.substr(next), next == text.size()};
 }
 
 std::string cut_with_ellipsis(Font::Face* face, std::string_view line, double most) {

@@ -280,15 +280,13 @@ std::string landscape_bench::_piece_line() const {
     if (mode == "make") {
         const int64_t count = _plan["count"].whole(1);
         return name + (count > 1 ? worded(" ×%d", count) : "") +
-               worded(" ·\u00A0рецепт %d\u00A0ур.", _plan["level"].whole());
+               worded(" · рецепт\u00A0%d\u00A0ур.", _plan["level"].whole());
     }
     if (mode == "cut")
         return name_of(_plan["shard"].view());
     if (mode == "facet")
-        return name +
-               worded(" ·\u00A0огранка %d\u00A0из\u00A0%d", _plan["facets"].whole(), rules["max_facets"].whole());
-    return name +
-           worded(" ·\u00A0%s +%d\u00A0из\u00A0%d", upgrade, _plan["step"].whole(), rules["upgrade"]["max"].whole());
+        return name + worded(" · огранка %d\u00A0из\u00A0%d", _plan["facets"].whole(), rules["max_facets"].whole());
+    return name + worded(" · %s +%d\u00A0из\u00A0%d", upgrade, _plan["step"].whole(), rules["upgrade"]["max"].whole());
 }
 
 // What comes of it, or what it takes beside materials.

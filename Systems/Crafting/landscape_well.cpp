@@ -158,13 +158,13 @@ void landscape_well::_show() {
                                   : worded("%s → %s", _kind == "canteen" ? "Фляга · 5/5" : "Бутылка", water));
     const int64_t bottles = workshop_model::count(profile, "empty_bottle"), canteens = _count("canteen");
     _show_vessel(_vessels[0],
-                 worded("%s ·\u00A0%d\u00A0шт.",
+                 worded("%s · %d\u00A0шт.",
                         _kind == "empty_bottle" ? "✓ БУТЫЛКА УСТАНОВЛЕНА" : "Пустая бутылка · выбрать", bottles),
                  bottles > 0);
-    _show_vessel(_vessels[1],
-                 worded("%s ·\u00A0%d\u00A0шт.",
-                        _kind == "canteen" ? "✓ ФЛЯГА УСТАНОВЛЕНА" : "Фляга · наполнить до 5/5", canteens),
-                 canteens > 0);
+    _show_vessel(
+        _vessels[1],
+        worded("%s · %d\u00A0шт.", _kind == "canteen" ? "✓ ФЛЯГА УСТАНОВЛЕНА" : "Фляга · наполнить до 5/5", canteens),
+        canteens > 0);
     _fill->set_text(fills ? "Отменить набор" : "Набрать воду · 8 сек.");
     _fill->set_enabled(!busy() && (fills || (!_kind.empty() && _count(_kind) > 0)));
     _veil->set_visible(fills);

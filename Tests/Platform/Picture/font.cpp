@@ -36,6 +36,15 @@ TEST(font, breaks_lines_where_a_reader_expects_it) {
         {"ааааааааааааа", {"аааааааааа", "ааа"}},
         {"а ааааааааааааа", {"а", "аааааааааа", "ааа"}},
         {"аааа-ааааааааа", {"аааа-", "ааааааааа"}},
+        // No line begins with a dash or ends with a number or a single letter, if it can be helped.
+        {"аааа аааа — аа", {"аааа", "аааа — аа"}},
+        {"аааааааааа — аа", {"аааааааааа", "— аа"}},
+        {"аааа «В 10 аа»", {"аааа", "«В 10 аа»"}},
+        {"1 аааааааааа", {"1", "аааааааааа"}},
+        // A dot between two facts gives way to the break, whether it would have fitted or not.
+        {"аааа аааа · аа", {"аааа аааа", "аа"}},
+        {"аааааааааа · аа", {"аааааааааа", "аа"}},
+        {"· аа · аа", {"· аа · аа"}},
     };
     for (const Case& c : cases)
         EXPECT_EQ(wrapped(font, c.text, ten), c.lines) << c.text;
