@@ -130,7 +130,7 @@ void Control::_set_area(const Rect& area) {
 void Control::relayout() {
     for (Control* control = this; control; control = control_above(control)) {
         // Above an unmeasured one everything is marked already.
-        if (control != this && control->_width_needed < 0 && !control->_arranged)
+        if (control != this && control->_width_needed < 0 && control->_height_needed < 0 && !control->_arranged)
             break;
         control->_width_needed = control->_height_needed = -1;
         control->_arranged = false;

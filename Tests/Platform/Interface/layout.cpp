@@ -51,6 +51,19 @@ TEST_F(layout, wrapped_text_makes_its_row_higher) {
     EXPECT_EQ(below->window_area().y, 20 + label->size().y + 12);
 }
 
+TEST_F(layout, what_was_asked_between_two_changes_is_forgotten) {
+    auto* column = root().add<Column>();
+    column->put({0, 0, 400, 0});
+    auto* inner = column->add<Column>();
+    auto* block = inner->add<Block>(50, 10);
+    pass();
+    block->set_least(50, 90);
+    EXPECT_EQ(inner->height_needed(400), 90);
+    block->set_least(50, 20);
+    pass();
+    EXPECT_EQ(inner->size().y, 20);
+}
+
 TEST_F(layout, a_bubble_is_as_wide_as_its_words_or_as_the_room) {
     auto* column = root().add<Column>();
     column->put({0, 0, 400, 0});
