@@ -40,8 +40,6 @@ constexpr double BOARD_GAP = 12;
 constexpr double NARROW = 700;
 // The portrait's part of the width; and its most width for each unit of height, beside one column and beside two.
 constexpr double PORTRAIT = 0.48, WIDEST[] = {1.2, 1.05};
-// Letters of a speech that is still written large.
-constexpr size_t SHORT = 95;
 // Of the services, for each unit of his words.
 constexpr double NARROW_LIST = 2.75;
 constexpr double STRIP = 0.28, LOWEST_STRIP = 200;
@@ -130,11 +128,11 @@ void landscape_resident::_add_board() {
     words->set_bars(Scroll::Bar::off, Scroll::Bar::hidden);
     auto* speech = words->add<Column>();
     speech->set_gap(6);
+    _speech = speech;
     const std::string greeting(npc_greeting::line(_npc)), says = he["text"].text();
-    const bool greets = !greeting.empty() && greeting != says;
-    if (greets)
+    if (!greeting.empty() && greeting != says)
         concept_layout::text(*speech, worded("«%s»", greeting), 30);
-    concept_layout::text(*speech, says, greets || text::length(says) > SHORT ? 24 : 30);
+    _says = concept_layout::text(*speech, says, 24);
 
     _list = concept_layout::hinted_scroll(*column);
     _list->set_bars(Scroll::Bar::off, Scroll::Bar::hidden);
@@ -329,7 +327,20 @@ void landscape_resident::_arrange_talk() {
     }
     const double width = portrait(columns);
     _portrait->put({0, 0, width, room.y});
-    _board->put({width + GAP, 0, room.x - width - GAP, room.y});
+    const Rect board{width + GAP, 0, room.x - width - GAP, room.y};
+    _fit_speech(board.size());
+    _board->put(board);
+}
+
+// His words are written large where there is room for that.
+void landscape_resident::_fit_speech(Size board) {
+    const Sides frame = _board->style("panel")->margins();
+    const double width = board.x - frame.left - frame.right;
+    const double services = static_cast<Control*>(_list->parent())->least().y;
+    const double room = board.y - frame.top - frame.bottom - _name->height_needed(width) - services - 2 * BOARD_GAP;
+    set_points(*_says, 30);
+    if (_speech->height_needed(width) > room)
+        set_points(*_says, 24);
 }
 
 void landscape_resident::_open(Held<page_window> window, Signal<std::string, Value>& asks) {

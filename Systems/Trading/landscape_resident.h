@@ -53,6 +53,7 @@ private:
     void _open_casino();
     void _ask_for_lands();
     void _arrange_talk();
+    void _fit_speech(Size board);
     // What it asks for leaves by that signal.
     void _open(Held<page_window> window, Signal<std::string, Value>& asks);
     // It asks for itself.
@@ -64,6 +65,8 @@ private:
     Control* _portrait = nullptr;
     Control* _board = nullptr;
     Control* _name = nullptr;
+    Control* _speech = nullptr;
+    soft_label* _says = nullptr;
     Scroll* _list = nullptr;
     Grid* _grid = nullptr;
     std::vector<Service> _services;
