@@ -64,7 +64,10 @@ landscape_inventory::landscape_inventory() {
 }
 
 void landscape_inventory::assemble() {
-    auto* categories = add<Row>();
+    auto* heading = add<Column>();
+    heading->set_gap(8);
+    _heading = heading;
+    auto* categories = heading->add<Row>();
     categories->set_name("InventoryCategories");
     categories->set_gap(6);
     const auto add_tab = [this, categories](const char* caption, const std::string& category) {
@@ -76,7 +79,7 @@ void landscape_inventory::assemble() {
     _back = add_tab("← РЮКЗАК", "all");
     for (const char* category : {"transport", "pets"})
         _tabs[category] = add_tab(COLLECTIONS.at(category).tab, category);
-    auto* facts = add<Row>();
+    auto* facts = heading->add<Row>();
     _status = facts->add(FieldTheme::label("", 16, FieldTheme::MUTED));
     _status->set_name("BagStatus");
     _status->set_most_lines(1);

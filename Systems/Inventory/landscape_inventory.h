@@ -44,8 +44,8 @@ public:
     // Where the inspector stands: beside the bag, over the rest of the page, which the bag's owner gives it.
     void set_inspection_place(Control& place) { _place = &place; }
 
-    // The line that tells about the things, and isn't pressed.
-    Control* facts() { return _counter->above<Row>(); }
+    // What stands above the things.
+    Control* heading() { return _heading; }
 
 protected:
     void assemble() override;
@@ -75,6 +75,7 @@ private:
     std::string _focused;
     bool _busy = false;
 
+    Control* _heading = nullptr;
     soft_button* _back = nullptr;
     std::map<std::string, soft_button*> _tabs;
     soft_label* _counter = nullptr;

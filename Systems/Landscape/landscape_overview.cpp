@@ -65,7 +65,7 @@ void landscape_overview::assemble() {
     bag->profile = profile;
     bag->set_inspection_place(*_beside_bag);
     _bag = right->add(std::move(bag));
-    status = _bag->facts();
+    status = _bag->heading();
 
     _gear->inventory_requested.connect(
         this, [this](const std::string& slot, const std::string&) { _bag->inspect_slot(slot); });
