@@ -34,6 +34,9 @@ Held<soft_label> make_bubble(Size size, const Colour& colour) {
     auto bubble = retro_loot::label({}, LETTERS, colour);
     bubble->override("font", FieldTheme::COMPACT_PIXEL_FONT);
     bubble->override("font_size", static_cast<double>(LETTERS));
+    // Before clouds the shadow alone doesn't hold the letters.
+    bubble->override("outline_size", 2.0);
+    bubble->override("outline_color", rgb(0x0b0d0c, 0.82f));
     bubble->set_wrapped(true);
     bubble->set_align(Align::center, Fill::end);
     bubble->set_least(size);
