@@ -65,6 +65,13 @@ soft_label* market_presentation::quiet_label(Control& parent, std::string captio
     return text;
 }
 
+soft_label* market_presentation::tile_name(Control& parent, std::string name) {
+    soft_label* text = quiet_label(parent, std::move(name), 21);
+    text->set_wrapped(true);
+    text->set_most_lines(2);
+    return text;
+}
+
 void market_presentation::clean_art(item_icon& art) {
     for (const char* mark : {"StackCount", "DamageMarker", "ConditionBar", "WaterServings"})
         if (auto* found = art.find<Control>(mark))

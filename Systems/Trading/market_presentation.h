@@ -24,6 +24,8 @@ soft_label* compact_fact(Control& parent, std::string caption, std::string value
                          const Colour& color = FieldTheme::TEXT);
 // One line; what is too much ends in "…".
 soft_label* quiet_label(Control& parent, std::string caption, int points = 20, const Colour& color = FieldTheme::TEXT);
+// Below the picture of a tile, from which a long name takes a line.
+soft_label* tile_name(Control& parent, std::string name);
 // Without the marks for count, damage, wear and water.
 void clean_art(item_icon& art);
 // A picture over the whole parent, darker toward the left.

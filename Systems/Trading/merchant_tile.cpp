@@ -30,7 +30,7 @@ merchant_tile::merchant_tile(const Value& item) {
     _art->set_stretch(1, 1);
     market_presentation::clean_art(*_art);
     // All are written alike, whatever fits.
-    market_presentation::quiet_label(*column, definition["name"].text(), 21)->set_mark(text_scale::CATEGORY, "fixed");
+    market_presentation::tile_name(*column, definition["name"].text())->set_mark(text_scale::CATEGORY, "fixed");
     auto* row = column->add<Row>();
     row->set_gap(5);
     _count = market_presentation::quiet_label(*row, "", 20, MUTED);

@@ -45,7 +45,7 @@ public:
         auto* art = column->add(concept_layout::icon(item, {0, 0}));
         art->set_stretch(1, 1);
         market_presentation::clean_art(*art);
-        market_presentation::quiet_label(*column, name, 21);
+        market_presentation::tile_name(*column, name);
         _count = market_presentation::quiet_label(*column, "", 20, MUTED);
     }
 

@@ -59,7 +59,8 @@ public:
         row->add(std::move(art));
         auto* texts = column_of(*row);
         texts->set_stretch(1);
-        market_presentation::quiet_label(*texts, item_catalog::definition_of(lot["item"])["name"].text("Предмет"), 22);
+        const std::string name = item_catalog::definition_of(lot["item"])["name"].text("Предмет");
+        FieldTheme::fit_caption(*texts->add(label(name, 30)), 30, 24);
         _seller = market_presentation::quiet_label(*texts, "", 18, MUTED);
         _one = market_presentation::quiet_label(*texts, "", 18, GOLD);
         // Where there is little room, the state stands below the price.
