@@ -78,6 +78,7 @@ void profession_page::_add_recipes(Control& parent) {
             add_line(recipe, variant);
     }
     _status = concept_layout::text(parent, "", 20, GREEN);
+    concept_layout::say(*_status, "");
 }
 
 void profession_page::_add_talents(Control& parent) {
@@ -157,7 +158,7 @@ void profession_page::update(double) {
 void profession_page::_press(const std::string& recipe) {
     if (busy())
         return;
-    _status->set_text("");
+    concept_layout::say(*_status, "");
     if (_job.cancellable() && _job.record()["recipe"].view() == recipe)
         return action_requested.emit("craft_cancel", Value::record({{"job_id", _job.record()["id"]}}));
     action_requested.emit("craft_start", Value::record({{"recipe", recipe}}));
@@ -197,5 +198,5 @@ void profession_page::set_busy(bool now_busy) {
 void profession_page::request_ended(const std::string& action, int number, const request_failure* refusal) {
     device_page::request_ended(action, number, refusal);
     if (!refusal && action == "craft_cancel")
-        _status->set_text("Изготовление отменено. Материалы сохранены.");
+        concept_layout::say(*_status, "Изготовление отменено. Материалы сохранены.");
 }
