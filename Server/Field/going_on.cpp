@@ -44,9 +44,6 @@ constexpr double FIGHTING = 8;
 constexpr double LOOKS_UP = 1.5;
 constexpr double EXPLODED = 1.3;
 
-// Up to this level somebody still learns how to fight.
-constexpr int64_t LEARNS = 2;
-
 quarry perceived(const Value& profile, const field_run& run, double now) {
     const Value& cordon = profile["travel"]["cordon"];
     quarry him;
@@ -56,7 +53,7 @@ quarry perceived(const Value& profile, const field_run& run, double now) {
     him.bend = run.way.bend(now);
     him.aim = cordon["aim"].real();
     him.stands = run.way.stands(now);
-    him.learns = profile["level"].whole(1) <= LEARNS;
+    him.level = profile["level"].whole(1);
     him.running = cordon["running"].boolean() || cordon["riding"].boolean();
     him.reloading = cordon["weapon"]["reload_end"].real() > now;
     if (vision_model::active(profile, "flashlight"))

@@ -34,6 +34,8 @@ constexpr double PRESSED = 0.5;
 // So much time lies between the blows of several.
 constexpr double APART = 0.4, BITES_APART = 0.3;
 constexpr double DEEPER = 0.5, DEEPEST = 2;
+// Up to this level people still learn that one doesn't stay, from animals that are no stronger.
+constexpr int64_t LEARNS = 2;
 // Nobody misses whoever stands there.
 constexpr double FULLY = 1.5;
 constexpr double STUCK = 2.4;
@@ -428,7 +430,8 @@ void hunt::_hold(enemy& one) {
     if (!_him->stands || one.point.distance(_him->point) > one.its->contact + BEYOND || _leaves_alone(one))
         return one.feel(Mood::resting, now, _chance.real(one.its->pause, one.its->longest_pause));
     // Whoever still learns is bitten half as often, and never deeper.
-    const double slower = _him->learns ? 2 : 1;
+    const bool learns = std::max(_him->level, one.spec["level"].whole(1)) <= LEARNS;
+    const double slower = learns ? 2 : 1;
     const auto bitten_at = [](const enemy& other) { return other.again_at - other.its->again; };
     const auto has_just_bitten = [&](const enemy& other) {
         return &other != &one && other.prey == one.prey && other.mood == Mood::holding &&
@@ -436,7 +439,7 @@ void hunt::_hold(enemy& one) {
     };
     if (now + STEP / 2 < bitten_at(one) + one.its->again * slower || std::ranges::any_of(_all, has_just_bitten))
         return;
-    const double deeper = _him->learns ? 0 : DEEPER * std::floor((now - one.since) / one.its->again + 0.5);
+    const double deeper = learns ? 0 : DEEPER * std::floor((now - one.since) / one.its->again + 0.5);
     one.attacks++;
     one.again_at = now + one.its->again;
     _hit(one, std::min(DEEPEST, 1 + deeper));

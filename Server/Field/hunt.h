@@ -20,8 +20,7 @@ struct quarry {
     double bend = 0;
     double aim = 0;
     bool stands = false;
-    // Of the first levels: he is left time to find out that one doesn't stay.
-    bool learns = false;
+    int64_t level = 1;
     bool running = false;
     bool reloading = false;
     // How far his lamp shines; 0 for none.
