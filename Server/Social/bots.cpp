@@ -217,10 +217,14 @@ void bots::go_on(game& all, const character& who) {
 void bots::heed(game& all, const character& player) {
     // As far as one speaks without shouting; how far beside him one may look, in radians; seconds until he goes on.
     constexpr double CLOSE = 170, BESIDE = 0.5, STAYS = 4;
+    // As far as a lamp dazzles.
+    constexpr double DAZZLES = 560;
     const Value& here = player.profile["travel"]["cordon"];
     for (character* bot : on(all, player.world, player.profile["travel"]["map_id"].view())) {
         const Value& there = bot->profile["travel"]["cordon"];
         const Point way = to_point(there["point"]) - to_point(here["point"]);
+        if (way.length() < DAZZLES && std::abs(wrapped((-way).angle() - there["aim"].real())) < BESIDE)
+            light(bot->profile, false, all.now());
         if (there["room"] != here["room"] || there["riding"].boolean() || way.length() > CLOSE ||
             std::abs(wrapped(way.angle() - here["aim"].real())) > BESIDE)
             continue;

@@ -37,7 +37,7 @@ void settle(game& all);
 std::vector<std::string> robbers(std::string_view world);
 // Before anything happens to a player: whoever goes with him or is after him is up to the present.
 void go_on(game& all, const character& who);
-// Whoever sees a player stand before him and look at him stops and turns to him.
+// Whoever sees a player before him puts out his lamp; if he is looked at from near by, he stops and turns to him.
 void heed(game& all, const character& player);
 // Those who are on a map by now, standing where they should; without those who are busy with a player.
 std::vector<character*> on(game& all, std::string_view world, std::string_view map);

@@ -137,6 +137,9 @@ TEST(people, whoever_is_looked_at_from_near_by_stops_to_listen) {
     ASSERT_TRUE(walker);
     EXPECT_FALSE(goes_on(*walker, 3.14));
     EXPECT_NEAR(std::cos(walker->profile["travel"]["cordon"]["aim"].real()), 1, 0.01) << "He turns to her";
+    bots::light(walker->profile, true, all.now());
+    bots::heed(all, anna);
+    EXPECT_EQ(walker->profile["vision"]["flashlight"].text(), "") << "He blinds her";
     all.skip(5);
     // He may just have come to where he wanted to go.
     bool has_gone_on = false;
