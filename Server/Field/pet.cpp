@@ -1,6 +1,7 @@
 #include "Server/Field/pet.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "Data/Models/geometry.h"
 #include "Data/Models/pet_model.h"
@@ -12,6 +13,9 @@
 namespace {
 
 constexpr double SPEED = 300, HEEL = 60;
+// Its usual place, a little to the left of where its master looks: nearer he would hardly see it. It gets up only for a
+// longer way.
+constexpr double AHEAD = 180, ASIDE = 0.35, COMES = 20, STAYS = 60;
 // How far from its master it attacks, and how near it must come.
 constexpr double GUARDS = 260, BITES = 46;
 constexpr double PAUSE = 1.6;
@@ -27,6 +31,13 @@ enemy* prey(field_run& run, Point master) {
     return nearest;
 }
 
+// Where it stays while nobody is after its master; at his heel where there is no room.
+Point place_beside(const field_moment& moment, Point master) {
+    const double angle = moment.cordon()["aim"].real() - ASIDE;
+    const Point ahead = master + Point{std::cos(angle), std::sin(angle)} * AHEAD;
+    return ways::open(master, ahead, moment.run.room, moment.run.map) ? ahead : master;
+}
+
 }
 
 void pet::step(field_moment& moment, double now) {
@@ -40,10 +51,11 @@ void pet::step(field_moment& moment, double now) {
     if (here.point == Point{} || here.point.distance(master) > LOST)
         here.point = ways::spot(master + Point{HEEL, 0}, moment.run.room, moment.run.map);
     enemy* target = prey(moment.run, master);
-    const Point goal = target ? target->point : master;
+    const Point goal = target ? target->point : place_beside(moment, master);
+    const double near = target ? BITES * 0.8 : goal == master ? HEEL : here.moving ? COMES : STAYS;
     const Point next = ways::next(here.point, goal, moment.run.room, moment.run.map);
     const Point way = next - here.point;
-    const double left = here.point.distance(goal) - (target ? BITES * 0.8 : HEEL);
+    const double left = here.point.distance(goal) - near;
     const double covered = std::clamp(std::min(left, way.length()), 0.0, SPEED * hunt::STEP);
     here.moving = covered > 0.5;
     if (here.moving) {

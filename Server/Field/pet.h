@@ -1,5 +1,5 @@
 // pet.h
-// The animal that comes along: it runs behind its master and bites whoever is after him.
+// The animal that comes along: it runs ahead of its master, where he sees it, and bites whoever is after him.
 #pragma once
 #include "Server/Field/moment.h"
 

@@ -6,6 +6,7 @@
 #include "Data/Models/rows.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
+#include "Platform/Core/number.h"
 #include "Server/Field/ways.h"
 #include "Tests/Server/online_fighter.h"
 #include "Tests/read_json.h"
@@ -163,6 +164,23 @@ TEST(companions, follow_through_doors_and_along_roads_and_fight) {
 }
 
 // Some people in the woods shoot at whoever wants it, and leave all others alone.
+TEST(companions, on_four_feet_stay_where_their_master_sees_them) {
+    Clock::hold();
+    LocalGame game;
+    Fighter anna(game, "Анна", {1664, 1472}, "razdolye");
+    anna.arrange(R"({"set": [[["level"], 25], [["pets"], {"owned": ["chap"], "active": "chap", "revision": 1}]]})");
+    for (const double aim : {0.0, 1.6}) {
+        for (int beat = 0; beat < 40; beat++) {
+            Clock::move(Fighter::BEAT);
+            anna.move(0, false, aim, 0.01);
+        }
+        const Point way = to_point(anna.profile["travel"]["cordon"]["pet"]["point"]) - anna.point();
+        EXPECT_GT(way.length(), 100) << aim;
+        EXPECT_LT(std::abs(wrapped(way.angle() - aim)), 0.8) << aim;
+    }
+    Clock::let_go();
+}
+
 TEST(companions, are_not_all_there_are_in_the_woods) {
     Clock::hold();
     LocalGame game;
