@@ -132,5 +132,5 @@ void admission_style::background(Control& parent) {
     auto* backdrop = parent.add<Art>(Picture::load(entry_art::BACKDROP), Art::Fit::cover);
     backdrop->set_hard(true);
     backdrop->fill_parent();
-    parent.add<Shade>(rgb(0, 0.3f), false)->fill_parent();
+    parent.add<Shade>(rgb(0, 0.12f), false)->fill_parent();
 }

@@ -9,8 +9,8 @@
 
 namespace admission_style {
 
-inline constexpr Colour TEXT = rgb(0xd8cfbd);
-inline constexpr Colour MUTED = rgb(0xaaa99e);
+inline constexpr Colour TEXT = rgb(0xc4bbaa);
+inline constexpr Colour MUTED = rgb(0x8c8b82);
 inline constexpr Colour BRASS = rgb(0xb49a77);
 
 // Headings from this size up; smaller texts are written in squares, which are sharp at that size and its multiples.
