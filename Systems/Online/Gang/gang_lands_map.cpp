@@ -30,20 +30,25 @@ void draw_mark(Canvas& canvas, const gang_lands_map::Mark& mark) {
         canvas.arc(mark.place, mark.radius + 4, -PI / 2, -PI / 2 + mark.captured * TAU, CAPTURE, 4);
 }
 
-// Where a name of that size may stand: below its mark or above it, in the middle or moved aside.
+// Where a name of that size may stand: below its mark or above it, in the middle or moved aside; then beside it. Only
+// where all that is taken it may lie over the frame.
 std::vector<Rect> places(const gang_lands_map::Mark& mark, Size name, const Rect& lands) {
     std::vector<Rect> all;
-    for (const double aside : {0.0, 0.25, -0.25, 0.5, -0.5})
-        for (const double top : {mark.place.y + mark.radius + 4, mark.place.y - mark.radius - name.y - 6}) {
-            // Names at the edge stay on the map.
-            const double left =
-                std::clamp(mark.place.x + (aside - 0.5) * name.x, lands.x, std::max(lands.x, lands.right() - name.x));
-            if (top >= lands.y && top + name.y <= lands.bottom() + name.y / 2)
-                all.push_back({{left, top}, name});
-        }
+    const auto add_rows = [&](double lowest) {
+        for (const double aside : {0.0, 0.25, -0.25, 0.5, -0.5})
+            for (const double top : {mark.place.y + mark.radius + 4, mark.place.y - mark.radius - name.y - 6}) {
+                // Names at the edge stay on the map.
+                const double left = std::clamp(mark.place.x + (aside - 0.5) * name.x, lands.x,
+                                               std::max(lands.x, lands.right() - name.x));
+                if (top >= lands.y && top + name.y <= lowest)
+                    all.push_back({{left, top}, name});
+            }
+    };
+    add_rows(lands.bottom() - 6);
     for (const double left : {mark.place.x + mark.radius + 6, mark.place.x - mark.radius - 6 - name.x})
         if (left >= lands.x && left + name.x <= lands.right())
             all.push_back({{left, mark.place.y - name.y / 2}, name});
+    add_rows(lands.bottom() + name.y / 2);
     return all;
 }
 
