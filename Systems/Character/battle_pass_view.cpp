@@ -129,7 +129,7 @@ void battle_pass_view::assemble() {
     rewards->now = [this] { return server_time(profile); };
     rewards->chosen.connect(this, &battle_pass_view::_open_reward);
     _rewards = whole->add(std::move(rewards));
-    Scroll* daily = concept_layout::hinted_scroll(*whole);
+    Scroll* daily = concept_layout::hinted_scroll(*whole, scroll_hint::WALLPAPER);
     daily->set_name("PassDailyScroll");
     _daily = static_cast<Control*>(daily->parent());
     auto* list = daily->add<Column>();

@@ -26,7 +26,7 @@ void landscape_achievements::assemble() {
         button->set_least(156, 64);
         _categories[id] = button;
     }
-    _scroll = concept_layout::hinted_scroll(*row);
+    _scroll = concept_layout::hinted_scroll(*row, scroll_hint::WALLPAPER);
     _cards = _scroll->add<Grid>();
     _cards->set_column_width(230, 1, 4);
     _cards->set_even(true);

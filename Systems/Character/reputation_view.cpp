@@ -91,7 +91,7 @@ void reputation_view::assemble() {
     whole->set_gap(8);
     whole->add<view_heading>("ЛИЧНОЕ ДОВЕРИЕ", "village")
         ->set_line("Люди помнят поступки. Задания и сделки улучшают отношение и цены.");
-    Scroll* scroll = concept_layout::hinted_scroll(*whole);
+    Scroll* scroll = concept_layout::hinted_scroll(*whole, scroll_hint::WALLPAPER);
     scroll->set_name("RelationshipsScroll");
     auto* list = scroll->add<Column>();
     auto* nobody = list->add<Column>();

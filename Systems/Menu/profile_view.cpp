@@ -131,7 +131,7 @@ Column* profile_view::_add_area(Control& parent, std::string_view id) {
     if (safe_layout::phone()) {
         area = column = parent.add<Column>();
     } else {
-        Scroll* scroll = concept_layout::hinted_scroll(parent);
+        Scroll* scroll = concept_layout::hinted_scroll(parent, scroll_hint::WALLPAPER);
         area = static_cast<Control*>(scroll->parent());
         column = scroll->add<Column>();
     }

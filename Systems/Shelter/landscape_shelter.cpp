@@ -77,7 +77,7 @@ Column* add_card(Control& parent, std::string title, std::string words, const Pi
 }
 
 Column* add_list(Control& parent) {
-    auto* list = concept_layout::hinted_scroll(parent)->add<Column>();
+    auto* list = concept_layout::hinted_scroll(parent, scroll_hint::WALLPAPER)->add<Column>();
     list->set_gap(8);
     return list;
 }
@@ -198,7 +198,8 @@ void landscape_shelter::_build_home() {
     const bool phone = safe_layout::phone();
     _body->set_down(!phone);
     add_view(*_body);
-    Control& room = phone ? static_cast<Control&>(*concept_layout::hinted_scroll(*_body)) : *_body;
+    Control& room =
+        phone ? static_cast<Control&>(*concept_layout::hinted_scroll(*_body, scroll_hint::WALLPAPER)) : *_body;
     if (!shelter_model::unlocked(profile)) {
         Column* card =
             add_card(room,

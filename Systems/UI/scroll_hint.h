@@ -8,6 +8,8 @@ class scroll_hint : public Control {
 public:
     // Of a window's plate.
     static constexpr Colour FILL = rgb(0x343b38);
+    // Of the wallpaper, where a list has no plate.
+    static constexpr Colour WALLPAPER = rgb(0x0c0e0e);
 
     // `fill` is the colour behind the list.
     explicit scroll_hint(const Scroll& list, const Colour& fill = FILL);

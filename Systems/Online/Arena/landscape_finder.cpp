@@ -106,7 +106,7 @@ void landscape_finder::assemble() {
     auto* column = add<Column>();
     column->set_gap(8);
     _add_head(*column);
-    _bosses = concept_layout::hinted_scroll(*column)->add<ShownList>();
+    _bosses = concept_layout::hinted_scroll(*column, scroll_hint::WALLPAPER)->add<ShownList>();
     _bosses->set_gaps(8, 8);
     _bosses->set_column_width(300, 1, 3);
     _bosses->set_even(true);
