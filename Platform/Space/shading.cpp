@@ -347,7 +347,10 @@ std::string lamp_light(const Shading& shading) {
     std::string text(LAMP_LIGHT);
     for (int lamp = 0; lamp < shading.lamps; lamp++)
         text += worded("    light += one_light(%d, place, normal);\n", lamp);
-    return text + "    return light;\n}\n";
+    // What stands close to a lamp keeps its colours: the brighter, the less is added.
+    return text +
+           "    float most = max(light.r, max(light.g, light.b));\n"
+           "    return light / (1.0 + 0.35 * max(most - 1.5, 0.0));\n}\n";
 }
 
 }
