@@ -1,6 +1,7 @@
 // window_surface.cpp
 // Hands out what the player does, and draws the window when a frame is due.
 #include <algorithm>
+#include <optional>
 
 #include "Platform/Core/clock.h"
 #include "Platform/Device/keys.h"
@@ -12,6 +13,41 @@
 namespace {
 
 WindowSurface* standing = nullptr;
+
+// Whoever clicks everything twice means the same thing by both clicks: what has come in its place meanwhile isn't
+// pressed.
+struct Click {
+    Weak<Control> control;
+    Weak<Control> list;
+    std::string kind;
+    Point place;
+    double time = 0;
+};
+std::optional<Click> last_click;
+
+Control* top_at(Point place) {
+    const std::vector<Control*> there = standing->under(place);
+    return there.empty() ? nullptr : there.front();
+}
+
+// Nothing is there to be pressed, not even later.
+bool is_free(Point place) {
+    const Control* top = top_at(place);
+    return !top || top->enabled();
+}
+
+bool is_second_click(const Event& event) {
+    // Seconds, and a part of the window's diagonal.
+    constexpr double SOON = 0.4, NEAR = 0.05;
+    const std::optional<Click> first = std::exchange(last_click, {});
+    if (!first || Clock::now() > first->time + SOON ||
+        event.place.distance(first->place) > NEAR * standing->size().length())
+        return false;
+    const Control* now = top_at(first->place);
+    const auto holds = [now](const Weak<Control>& whole) { return whole && now->within(whole.get()); };
+    // In a list the next row may have moved up, and is meant.
+    return now && !holds(first->control) && !(holds(first->list) && now->kind() == first->kind);
+}
 
 int layer_of(const Node* node) {
     for (; node; node = node->parent())
@@ -47,6 +83,7 @@ Touch touch_of(const Event& event, const Control& control) {
 
 WindowSurface::WindowSurface(std::unique_ptr<Window> window) : _window(std::move(window)) {
     standing = this;
+    last_click.reset();
 }
 
 WindowSurface::~WindowSurface() {
@@ -96,6 +133,8 @@ void WindowSurface::_end_lost_presses() {
 
 void WindowSurface::hand_out(const Event& event) {
     using Kind = Event::Kind;
+    if (event.kind == Kind::press && is_second_click(event))
+        return;
     if (event.finger == MOUSE && (event.kind == Kind::move || event.kind == Kind::press))
         _mouse = event.place;
     const bool ends = _ends_press(event);
@@ -144,9 +183,12 @@ bool WindowSurface::_hand_to_controls(const Event& event) {
             return holder(event.finger);
         case Event::Kind::release:
         case Event::Kind::cancel: {
-            const bool held = holder(event.finger);
-            if (_ends_press(event))
-                _end(event.finger, event.kind == Event::Kind::release, event.place);
+            const bool held = holder(event.finger), released = event.kind == Event::Kind::release;
+            if (!_ends_press(event))
+                return held;
+            _end(event.finger, released, event.place);
+            if (!held && released && event.finger != MOUSE && types_text() && is_free(event.place))
+                focus(nullptr);
             return held;
         }
         case Event::Kind::wheel:
@@ -178,7 +220,9 @@ bool WindowSurface::_press(const Event& event) {
     if (holder(event.finger))
         return true;
     _presses[event.finger] = {{}, event.button, event.place};
-    for (Control* control : under(event.place)) {
+    const std::vector<Control*> there = under(event.place);
+    const std::string kind = there.empty() ? "" : there.front()->kind();
+    for (Control* control : there) {
         for (; control; control = next_above(control)) {
             if (control->pointer() == Pointer::ignores)
                 continue;
@@ -186,6 +230,7 @@ bool WindowSurface::_press(const Event& event) {
             if (!control->enabled())
                 return true;
             if (control->press(touch_of(event, *control))) {
+                last_click = {control, control->above<Scroll>(), kind, event.place, Clock::now()};
                 // It may have handed the finger on already.
                 if (const auto press = _presses.find(event.finger); press != _presses.end() && !press->second.holder)
                     press->second.holder = control;
@@ -199,7 +244,7 @@ bool WindowSurface::_press(const Event& event) {
     return false;
 }
 
-// A click beside everything ends typing; fingers may only be about to scroll.
+// A click beside everything ends typing. Fingers may only be about to scroll: they end it when they lift.
 bool WindowSurface::_leave_field(const Event& event) {
     if (event.finger == MOUSE && types_text())
         focus(nullptr);
@@ -238,6 +283,8 @@ void WindowSurface::_end(int finger, bool released, Point place) {
     event.button = press->second.button;
     event.place = place;
     press->second.holder = nullptr;
+    if (last_click)
+        last_click->time = Clock::now();
     if (!control)
         return;
     const Touch touch = touch_of(event, *control);

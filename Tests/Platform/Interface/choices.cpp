@@ -68,6 +68,7 @@ TEST_F(choices, a_question_holds_off_the_page) {
     ask();
     click({10, 10});
     press_escape();
+    pass(1);
     click({10, 10});
     EXPECT_EQ(heard, "no page ");
     ask();

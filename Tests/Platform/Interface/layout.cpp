@@ -5,6 +5,7 @@
 #include "Platform/Interface/label.h"
 #include "Platform/Interface/panel.h"
 #include "Platform/Interface/scaled.h"
+#include "Platform/Interface/scroll.h"
 #include "Platform/Interface/series.h"
 #include "Tests/Platform/Interface/screen.h"
 
@@ -237,11 +238,42 @@ TEST_F(input, the_highest_layer_answers) {
     pass();
     click({50, 50});
     dialog->set_visible(false);
+    pass(1);
     click({50, 50});
     low->clear();
+    pass(1);
     // What is left of the layer lets all pass.
     click({50, 50});
     EXPECT_EQ(heard, "bca");
+}
+
+TEST_F(input, who_clicks_twice_presses_nothing_that_has_just_come) {
+    int bought = 0;
+    auto* offer = root().add<Button>("Купить");
+    offer->pressed.connect(offer, [&bought] { bought++; });
+    auto* question = root().add<Button>("Закрыть");
+    question->pressed.connect(question, [question] { question->set_visible(false); });
+    for (Button* button : {offer, question})
+        button->put({100, 100, 200, 60});
+    pass();
+    click({150, 120});
+    click({152, 121});
+    EXPECT_EQ(bought, 0);
+    click({150, 120});
+    click({150, 120});
+    EXPECT_EQ(bought, 2) << "whoever goes on clicking means it";
+
+    // In a list the next row moves up.
+    auto* rows = root().add<Scroll>()->add<Column>();
+    rows->above<Scroll>()->put({400, 100, 200, 300});
+    for (int i = 0; i < 3; i++) {
+        auto* row = rows->add<Button>("Взять");
+        row->pressed.connect(row, [row] { row->free_later(); });
+    }
+    pass();
+    for (int i = 0; i < 3; i++)
+        click({450, 110});
+    EXPECT_TRUE(rows->children().empty());
 }
 
 TEST_F(layout, a_layer_is_laid_out_whoever_owns_it) {

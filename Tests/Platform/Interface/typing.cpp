@@ -1,6 +1,7 @@
 // Fields for typing: keys, mouse, clipboard, input methods.
 #include "Platform/Device/clipboard.h"
 #include "Platform/Device/keys.h"
+#include "Platform/Interface/button.h"
 #include "Platform/Interface/number_field.h"
 #include "Platform/Interface/series.h"
 #include "Platform/Interface/text_area.h"
@@ -172,6 +173,29 @@ TEST_F(typing, a_number_stays_between_its_ends) {
     pass();
     type("23");
     EXPECT_EQ(field->typed(), 23);
+}
+
+TEST_F(typing, ends_with_a_tap_beside_everything) {
+    auto* field = root().add<TextField>("Сообщение");
+    field->put({100, 100, 300, 50});
+    auto* send = root().add<Button>("Отправить");
+    send->put({420, 100, 200, 50});
+    send->set_enabled(false);
+    pass();
+    const auto tap = [this](Point place) {
+        event(Event::Kind::press, place, 1);
+        event(Event::Kind::release, place, 1);
+        pass();
+    };
+    tap({120, 120});
+    tap({450, 120});
+    EXPECT_TRUE(root().types_text()) << "only not yet";
+    event(Event::Kind::press, {800, 600}, 1);
+    pass();
+    EXPECT_TRUE(root().types_text()) << "he may want to scroll";
+    event(Event::Kind::release, {800, 600}, 1);
+    pass();
+    EXPECT_FALSE(root().types_text());
 }
 
 }

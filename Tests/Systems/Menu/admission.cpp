@@ -48,6 +48,8 @@ protected:
         ASSERT_TRUE(control && control->visible_in_tree()) << name;
         if (auto* list = control->above<Scroll>())
             list->show(control);
+        // He has seen what has come there.
+        pass(0.5);
         frame();
         Event event;
         event.place = control->window_area().center();

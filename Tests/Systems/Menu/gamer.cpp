@@ -219,6 +219,10 @@ void Gamer::_tap(const std::function<Control*()>& look) {
     for (auto* list = first->above<Scroll>(); list; list = list->above<Scroll>())
         list->show(first);
     wait(0.1);
+    // He sees what has come where he has just pressed before he presses it.
+    constexpr double NEAR = 120, TO_SEE = 0.4;
+    if (Control* there = look(); there && eyes::seen_area(*there).center().distance(_tapped) < NEAR)
+        wait(TO_SEE);
     Control* found = look();
     ASSERT_TRUE(found) << "is gone before the press";
     Control& control = *found;
@@ -229,6 +233,7 @@ void Gamer::_tap(const std::function<Control*()>& look) {
     ASSERT_TRUE(std::ranges::any_of(hit, [&](const Control* one) { return one->within(&control); }))
         << eyes::caption_of(control) << control.name() << " lies under " << hit.front()->name();
     const int finger = _has_keys() ? MOUSE : FREE_FINGER;
+    _tapped = place;
     root().window().post({.kind = Event::Kind::press, .finger = finger, .place = place});
     _frame();
     root().window().post({.kind = Event::Kind::release, .finger = finger, .place = place});

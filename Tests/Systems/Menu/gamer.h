@@ -151,6 +151,7 @@ private:
     // Keys, or fingers.
     std::set<int> _held;
     bool _pulls = false;
+    Point _tapped{-1000, -1000};
     std::vector<std::string> _arguments;
     int _pictures = 0;
 };
