@@ -201,6 +201,9 @@ TextField* landscape_login::_add_field(Column& form, const char* name, const cha
     resize_text(*field, 26);
     field->changed.connect(this, &landscape_login::_check);
     field->submitted.connect(this, [this, field] { _press_enter(field); });
+    // Above a phone's keyboard the next field is in sight, too.
+    if (!_fields.empty())
+        _fields.back()->set_answer(field);
     _fields.push_back(field);
     _parts_of_form.push_back({column, std::move(modes)});
     return field;
@@ -445,6 +448,8 @@ void landscape_login::_answer_typed_field() {
     if (typed == _fields.end())
         return;
     Held<Node> line = _message->remove();
+    // It kept the box a fingertip above the button.
+    remember->set_least(0, 66);
     const Node* column = (*typed)->parent();
     column->parent()->insert(column->index() + 1, std::move(line));
     (*typed)->set_answer(_message);
@@ -491,8 +496,8 @@ void landscape_login::_welcome_back(std::string username, const char* message) {
     _username->set_text(username);
     _password->set_text("");
     _set_mode(LOGIN);
-    _say(message, FieldTheme::GREEN);
     _password->take_focus();
+    _say(message, FieldTheme::GREEN);
 }
 
 void landscape_login::restoring() {

@@ -6,6 +6,7 @@
 #include "Systems/Menu/main.h"
 #include "Systems/Networking/auth_service.h"
 #include "Tests/Systems/Menu/gamer.h"
+#include "Tests/Systems/eyes.h"
 
 namespace {
 
@@ -36,10 +37,16 @@ void register_account(Gamer& player) {
     player.press("Зарегистрироваться");
     ASSERT_TRUE(player.until([&] { return player.sees("EmailCodeInput"); }));
     player.look_everywhere("code");
+    // A phone's keyboard is up meanwhile.
+    const bool phone = player.form.name == Gamer::PHONE.name;
+    player.resize(player.form.window, phone ? player.form.window.y / 2 : 0);
     player.type("EmailCodeInput", player.game.code_for(EMAIL));
     player.press("Подтвердить почту");
     ASSERT_TRUE(player.until([&] { return player.sees("Username"); }));
+    player.wait(0.5);
+    EXPECT_FALSE(eyes::seen_area(*player.see("LoginError")).empty()) << "He is told that he has an account";
     player.look("registered");
+    player.resize(player.form.window);
 }
 
 void log_in(Gamer& player) {
