@@ -142,6 +142,7 @@ void landscape_talents::_add_card(const Value& node) {
     card->set_stretch(1);
     card->pressed.connect(this, [this, id] {
         _selected = id;
+        _text->above<Scroll>()->set_offset({});
         _refresh();
     });
     auto* column = card->add<Column>();

@@ -71,6 +71,7 @@ void landscape_craft::_show() {
             row->pressed.connect(this, [this, id] { _press(id); });
             row->asked.connect(this, [this, id] {
                 _selected = id;
+                _details->above<Scroll>()->set_offset({});
                 _show_details();
             });
             return row;

@@ -341,6 +341,7 @@ void landscape_merchant::_choose(const std::string& id) {
     if (!_last.open)
         _forget_news();
     _chosen = id;
+    _details->above<Scroll>()->set_offset({});
     _just_moved = false;
     _show();
 }

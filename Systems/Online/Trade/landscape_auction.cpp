@@ -399,6 +399,7 @@ void landscape_auction::_show_lots() {
             auto row = make<lot_row>(lot);
             row->pressed.connect(this, [this, id = id_of(lot)] {
                 _selected_id = id;
+                _details->above<Scroll>()->set_offset({});
                 _show_detail();
             });
             return row;
