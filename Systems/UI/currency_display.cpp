@@ -10,6 +10,7 @@ namespace {
 constexpr double FONT_SIZE = 15;
 constexpr double DIGIT_HEIGHT = 9;
 constexpr double DIGIT_ADVANCE = 6;
+constexpr double FLARE_SECONDS = 1;
 
 struct Lamp {
     const char* unit;
@@ -42,6 +43,13 @@ void currency_display::set_value(int64_t value) {
     _value = value;
     set_tooltip(std::to_string(_value) + lamp_of(_currency).unit);
     redraw();
+    if (!_seen)
+        return;
+    _flaring.stop();
+    _flaring = tween().slide(1, 0, FLARE_SECONDS, [this](double flare) {
+        _flare = flare;
+        redraw();
+    });
 }
 
 void currency_display::set_cells(int cells) {
@@ -55,6 +63,10 @@ void currency_display::draw(Canvas& canvas) {
     const Lamp& lamp = lamp_of(_currency);
     illustrated_frame::draw(canvas, inside().grown(3), Picture::load("Data/Art/UI/Atmosphere/glass.png"), 7, 7, true,
                             rgb(0xffffff, 170 / 255.0f));
+
+    _seen = true;
+    const Colour lit = lamp.lit.lightened(static_cast<float>(0.8 * _flare));
+    canvas.rect(inside(), lamp.lit.with_alpha(static_cast<float>(0.3 * _flare)));
 
     const std::string digits = std::to_string(_value);
     const auto count = std::max(static_cast<size_t>(std::max(0, _cells)), digits.size());
@@ -75,6 +87,6 @@ void currency_display::draw(Canvas& canvas) {
             continue;
         const std::string_view digit = std::string_view(digits).substr(cell + digits.size() - count, 1);
         write(place + Point{pixel, pixel}, digit, rgb(0, 0.42f));
-        write(place, digit, lamp.lit);
+        write(place, digit, lit);
     }
 }
