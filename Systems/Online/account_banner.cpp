@@ -11,7 +11,7 @@
 #include "Systems/Networking/auth_service.h"
 #include "Systems/Networking/social_service.h"
 #include "Systems/UI/floating_panel.h"
-#include "Systems/UI/notification_layout.h"
+#include "Systems/UI/middle_plate.h"
 #include "Systems/UI/safe_layout.h"
 #include "Systems/UI/ui_theme.h"
 
@@ -44,7 +44,7 @@ void account_banner::assemble() {
     auto* plates = scaled->add<Column>();
     plates->set_pointer(Pointer::ignores);
     const auto plate = [plates](const char* name) {
-        auto* panel = plates->add<Panel>();
+        auto* panel = plates->add<middle_plate>();
         panel->set_name(name);
         panel->set_style(FieldTheme::plaque(12));
         panel->set_fill(Fill::center, Fill::start);
@@ -84,8 +84,6 @@ void account_banner::show(const Value& section) {
 void account_banner::update(double) {
     // The account's own page says all of it itself.
     _reset->set_visible(_resets && !dynamic_cast<const profile_view*>(screen->page()));
-    const Rect reset = _reset->visible() ? _reset->window_area() : Rect();
-    notification_layout::cover_middle(name(), _edit->visible() ? _edit->window_area() : reset);
     const int left = static_cast<int>(std::ceil(std::max(0.0, _due - Clock::now())));
     _countdown->set_text(left == 0 ? "Персонаж сбрасывается…"
                          : _asked  ? "Отменяем сброс…"
@@ -97,8 +95,4 @@ void account_banner::_cancel_reset() {
     if (auth_service* session = screen->account_service)
         _asked = session->request_account(Value::record({{"action", "cancel_reset"}, {"request_id", random_hex(16)}}),
                                           REQUEST);
-}
-
-void account_banner::leave() {
-    notification_layout::cover_middle(name(), {});
 }

@@ -19,7 +19,6 @@ public:
 protected:
     void assemble() override;
     void update(double seconds) override;
-    void leave() override;
 
 private:
     void _cancel_reset();

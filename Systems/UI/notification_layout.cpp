@@ -17,7 +17,7 @@ namespace {
 constexpr double NOTHING = -1;
 double bottom = NOTHING;
 bool leaves_way_back = false;
-std::map<std::string, Rect, std::less<>> middle;
+std::map<const Control*, Rect> middle;
 std::map<std::string, double, std::less<>> left;
 
 void tell_listeners() {
@@ -65,20 +65,20 @@ void notification_layout::publish_corner(double now) {
     tell_listeners();
 }
 
-void notification_layout::cover_middle(std::string_view name, const Rect& area) {
-    const auto known = middle.find(name);
+void notification_layout::cover_middle(const Control& plate, const Rect& area) {
+    const auto known = middle.find(&plate);
     if (known == middle.end() ? area.empty() : known->second == area)
         return;
     if (area.empty())
         middle.erase(known);
     else
-        middle.insert_or_assign(std::string(name), area);
+        middle.insert_or_assign(&plate, area);
     tell_listeners();
 }
 
 double notification_layout::middle_bottom() {
     double lowest = NOTHING;
-    for (const auto& [name, area] : middle)
+    for (const auto& [plate, area] : middle)
         lowest = std::max(lowest, area.bottom());
     return lowest;
 }

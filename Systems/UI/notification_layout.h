@@ -6,6 +6,8 @@
 
 #include "Platform/Core/plane.h"
 
+class Control;
+
 namespace notification_layout {
 
 // Who gives way joins the group, and is told when something covers more of the screen, or less.
@@ -26,9 +28,8 @@ void cover_left(std::string_view name, double right);
 double corner_bottom();
 void publish_corner(double bottom);
 
-// What lies over the middle of all screens for long, by name: a search, a countdown. Nothing gives the room back. The
-// field begins its own lines below.
-void cover_middle(std::string_view name, const Rect& area);
+// Each `middle_plate` tells what it covers; and how far down they reach, -1 when there is none.
+void cover_middle(const Control& plate, const Rect& area);
 double middle_bottom();
 
 // A size in units, or more where that would cover fewer than `physical` pixels of the window.

@@ -8,7 +8,7 @@
 #include "Systems/Networking/social_service.h"
 #include "Systems/Online/Arena/arena_layout.h"
 #include "Systems/UI/cross_button.h"
-#include "Systems/UI/notification_layout.h"
+#include "Systems/UI/middle_plate.h"
 #include "Systems/UI/safe_layout.h"
 #include "Systems/UI/ui_theme.h"
 
@@ -38,7 +38,7 @@ void arena_chip::assemble() {
     scaled->fill_parent({0, safe_layout::rect().y + FROM_TOP, 0, 0});
     auto* column = scaled->add<Column>();
     column->set_pointer(Pointer::ignores);
-    auto* plate = column->add<Panel>();
+    auto* plate = column->add<middle_plate>();
     plate->set_name("ArenaChip");
     plate->set_pointer(Pointer::ignores);
     plate->set_style(FieldTheme::plaque(6));
@@ -72,12 +72,7 @@ void arena_chip::update(double) {
     const Value& queue = _search["queue"];
     const std::string waited = arena_model::clock(Clock::now() - _since),
                       mode = arena_model::mode_title(queue["mode"].view());
-    notification_layout::cover_middle(name(), _plate->visible() ? _plate->window_area() : Rect());
     _text->set_text(_search["finder"].boolean()
                         ? worded("Группа %d/%d · %s", queue["waiting"].whole(1), queue["need"].whole(5), waited)
                         : (mode.empty() ? "Поиск" : mode) + " · " + waited);
-}
-
-void arena_chip::leave() {
-    notification_layout::cover_middle(name(), {});
 }

@@ -20,7 +20,6 @@ public:
 protected:
     void assemble() override;
     void update(double seconds) override;
-    void leave() override;
 
 private:
     Value _search;

@@ -11,7 +11,7 @@
 #include "Platform/Interface/range.h"
 #include "Platform/Interface/series.h"
 #include "Systems/Online/Arena/arena_layout.h"
-#include "Systems/UI/notification_layout.h"
+#include "Systems/UI/middle_plate.h"
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/safe_layout.h"
 #include "Systems/UI/ui_theme.h"
@@ -85,7 +85,7 @@ void duel_bar::assemble() {
     _line = add(FieldTheme::label("", 20, FieldTheme::GOLD));
     _line->set_name("DuelHealth");
     _line->override("outline_size", 2.5);
-    _clock_plate = add<Panel>();
+    _clock_plate = add<middle_plate>();
     _clock_plate->set_pointer(Pointer::ignores);
     _clock_plate->set_style(FieldTheme::box(FieldTheme::PANEL.with_alpha(0.82f), FieldTheme::BORDER, 4, 4));
     _clock = _clock_plate->add(FieldTheme::label("", 24, FieldTheme::TEXT));
@@ -213,8 +213,6 @@ void duel_bar::arrange() {
     place(*_line, {width / 4, 18, width / 2, 44});
     const double clock_top = _line->visible() ? 66 : CLOCK_TOP;
     place(*_clock_plate, {middle - clock / 2, clock_top, clock, CLOCK_HIGH * larger});
-    // What the field has to say stands below it.
-    notification_layout::cover_middle(name(), _clock_plate->window_area());
     if (_own)
         place(*_own, {middle - clock / 2 - GAP * larger - plate, PLATE_TOP, plate, PLATE_HIGH * larger});
     if (_foe)
@@ -222,8 +220,4 @@ void duel_bar::arrange() {
     place(*_countdown, {0, 0.14 * size().y, width, 240});
     place(*_waiting, {0, 0.14 * size().y, width, 60});
     place(*_score, {0, 0.14 * size().y + 235, width, 50});
-}
-
-void duel_bar::leave() {
-    notification_layout::cover_middle(name(), {});
 }

@@ -18,7 +18,6 @@ public:
 protected:
     void assemble() override;
     void arrange() override;
-    void leave() override;
 
 private:
     class plate;
