@@ -3,7 +3,6 @@
 #include <benchmark/benchmark.h>
 
 #include "Data/Models/geometry.h"
-#include "Data/Models/item_catalog.h"
 #include "Data/Models/starter_profile.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"

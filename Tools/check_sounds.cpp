@@ -3,7 +3,6 @@
 // also draws the pitches of all of them, or of those whose name has that part, over time.
 #include <cstdio>
 
-#include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Device/system_services.h"
 #include "Platform/Files/user_files.h"

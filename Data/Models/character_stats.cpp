@@ -6,7 +6,6 @@
 #include <set>
 #include <vector>
 
-#include "Data/Models/checks.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/profession_model.h"

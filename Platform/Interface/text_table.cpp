@@ -5,7 +5,6 @@
 
 #include "Platform/Core/text.h"
 #include "Platform/Device/clipboard.h"
-#include "Platform/Device/keys.h"
 
 namespace {
 

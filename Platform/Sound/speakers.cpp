@@ -68,10 +68,6 @@ void speakers::open() {
         look_for_device();
 }
 
-bool speakers::sounding() {
-    return device != 0;
-}
-
 void speakers::record(std::vector<float>* into) {
     record_into = into;
     // What passed before isn't heard.

@@ -8,7 +8,6 @@ namespace speakers {
 
 // Looks for a device from now on, beside the frame. Programs that don't ask stay silent.
 void open();
-bool sounding();
 
 // For tests and tools: what would be heard is added there, 48000 times a second of the program's clock left and right.
 // Null ends it.

@@ -15,6 +15,7 @@
 #include "Server/Arena/arena.h"
 #include "Server/Arena/hall.h"
 #include "Server/Arena/strangers.h"
+#include "Server/Field/hunt.h"
 #include "Server/Field/news.h"
 #include "Server/Frame/commands.h"
 #include "Server/Frame/passing_time.h"

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <iterator>
 
-#include "Data/Models/arena_model.h"
 #include "Data/Models/character_stats.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/starter_profile.h"

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "Data/Models/item_catalog.h"
-#include "Data/Models/player_profile.h"
 #include "Data/Models/profession_model.h"
 #include "Data/Models/workshop_model.h"
 #include "Platform/Core/random.h"

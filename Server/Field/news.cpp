@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "Data/Models/adventure_model.h"
-#include "Data/Models/character_stats.h"
 #include "Data/Models/points.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"

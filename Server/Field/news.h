@@ -4,7 +4,6 @@
 #pragma once
 #include <string_view>
 
-#include "Server/Field/hunt.h"
 #include "Server/Field/moment.h"
 
 namespace news {

@@ -10,7 +10,6 @@
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/strike_model.h"
-#include "Platform/Core/log.h"
 #include "Platform/Core/number.h"
 #include "Server/Field/encounters.h"
 #include "Server/Field/moment.h"

@@ -9,7 +9,6 @@
 
 #include "Data/Models/anomaly_model.h"
 #include "Data/Models/geometry.h"
-#include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/survival_model.h"

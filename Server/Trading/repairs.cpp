@@ -2,7 +2,6 @@
 // People who mend things for money.
 #include <cmath>
 
-#include "Data/Models/adventure_model.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/repair_model.h"
 #include "Server/Inventory/backpack.h"

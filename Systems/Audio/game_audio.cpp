@@ -8,7 +8,6 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/text.h"
-#include "Platform/Device/system_services.h"
 #include "Platform/Files/packaged.h"
 #include "Platform/Interface/button.h"
 #include "Platform/Scene/tree.h"

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "Systems/Landscape/device_page.h"
-#include "Systems/UI/soft_controls.h"
 
 class landscape_bench;
 class landscape_craft;

@@ -3,7 +3,6 @@
 #include <array>
 #include <cmath>
 
-#include "Data/Models/item_catalog.h"
 #include "Data/Models/vision_model.h"
 #include "Platform/Core/format.h"
 #include "Systems/Field/hud_look.h"

@@ -13,7 +13,6 @@
 #include "Systems/UI/inactive_visual.h"
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/safe_layout.h"
-#include "Systems/UI/shadowed_art.h"
 #include "Systems/UI/ui_theme.h"
 
 namespace {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Data/Models/checks.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/player_profile.h"
 #include "Data/Models/profession_model.h"

@@ -32,7 +32,6 @@
 #include "Systems/UI/premium_info.h"
 #include "Systems/UI/profile_news.h"
 #include "Systems/UI/read_ahead.h"
-#include "Systems/UI/ui_theme.h"
 
 namespace {
 

@@ -9,7 +9,6 @@
 #include <utility>
 #include <vector>
 
-#include "Data/Models/anomaly_model.h"
 #include "Systems/Map/day_clock.h"
 #include "Systems/Map/map_view.h"
 #include "Systems/Map/map_zoom.h"

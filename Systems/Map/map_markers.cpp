@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Data/Models/anomaly_model.h"
 #include "Data/Models/area_progress.h"
 #include "Data/Models/death_marker.h"
 #include "Data/Models/points.h"

@@ -4,8 +4,6 @@
 #pragma once
 #include <vector>
 
-#include "Platform/Interface/button.h"
-#include "Platform/Interface/series.h"
 #include "Systems/Landscape/device_page.h"
 
 class NavigatorCanvas;

@@ -2,7 +2,6 @@
 
 #include "Data/Models/pvp_model.h"
 #include "Platform/Core/clock.h"
-#include "Platform/Core/json.h"
 #include "Systems/Networking/background_journey.h"
 #include "Systems/Networking/client_identity.h"
 #include "Systems/Networking/connection_settings.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "Data/Models/gang_model.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/format.h"
 #include "Platform/Scene/tree.h"

@@ -2,7 +2,6 @@
 // The doctor's errand: what she says, what she wants, and what she gives for it. Opened by `quest_view`.
 #pragma once
 #include "Systems/Landscape/device_page.h"
-#include "Systems/UI/soft_controls.h"
 
 class Column;
 

@@ -3,7 +3,6 @@
 // opens it at present; the gallery shows it.
 #pragma once
 #include "Systems/Landscape/device_page.h"
-#include "Systems/UI/soft_controls.h"
 
 class Column;
 class doctor_quest_view;

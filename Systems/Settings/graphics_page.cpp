@@ -12,7 +12,6 @@
 #include "Systems/Settings/display_settings.h"
 #include "Systems/Settings/key_bindings.h"
 #include "Systems/Settings/landscape_menu.h"
-#include "Systems/Settings/late_settings.h"
 
 using runtime_settings::save_setting;
 using runtime_settings::setting;

@@ -22,7 +22,6 @@
 #include "Systems/UI/chrome_palette.h"
 #include "Systems/UI/npc_portrait.h"
 #include "Systems/UI/npc_portrait_preview.h"
-#include "Systems/UI/pixel_art.h"
 #include "Systems/UI/quantity_dialog.h"
 #include "Systems/UI/safe_frame.h"
 

@@ -4,7 +4,6 @@
 #include "Data/Models/points.h"
 #include "Data/Models/world_geometry.h"
 #include "Platform/Core/text.h"
-#include "Tools/Definitions/known_ids.h"
 #include "Tools/Definitions/special_rules.h"
 
 namespace {

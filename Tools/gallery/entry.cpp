@@ -5,7 +5,6 @@
 #include "Systems/Menu/game_rules.h"
 #include "Systems/Menu/landscape_login.h"
 #include "Systems/Menu/server_browser.h"
-#include "Systems/Menu/server_dialog.h"
 #include "Systems/Menu/server_queue.h"
 #include "Systems/UI/field_backdrop.h"
 #include "Systems/UI/safe_area.h"

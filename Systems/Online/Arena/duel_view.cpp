@@ -18,7 +18,6 @@
 #include "Systems/Settings/key_bindings.h"
 #include "Systems/UI/detail_dialog.h"
 #include "Systems/UI/event_toasts.h"
-#include "Systems/UI/ui_theme.h"
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "Platform/Core/number.h"
 #include "Systems/Retro/Figures/pvp_fx.h"
 #include "Systems/Retro/Hands/retro_sleeves.h"
+#include "Systems/Retro/Hands/retro_weapon_poses.h"
 #include "Systems/Retro/Place/retro_assets.h"
 #include "Systems/UI/pixel_art.h"
 

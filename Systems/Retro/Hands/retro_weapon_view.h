@@ -11,7 +11,6 @@
 #include "Platform/Interface/control.h"
 #include "Systems/Retro/Figures/retro_actor.h"
 #include "Systems/Retro/Hands/retro_weapon_art.h"
-#include "Systems/Retro/Hands/retro_weapon_poses.h"
 
 class Sparks;
 

@@ -5,7 +5,6 @@
 #include <optional>
 
 #include "Platform/Scene/node.h"
-#include "Platform/Space/lights.h"
 #include "Systems/Retro/Place/retro_skies.h"
 
 class Player;

@@ -4,7 +4,6 @@
 
 #include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
-#include "Data/Models/points.h"
 #include "Data/Models/transport_model.h"
 #include "Data/Models/world_roads.h"
 #include "Platform/Device/memory.h"

@@ -19,7 +19,6 @@
 #include "Tools/Art/brush.h"
 #include "Tools/Art/noise.h"
 #include "Tools/Art/palette.h"
-#include "Tools/Art/pencil.h"
 
 namespace {
 

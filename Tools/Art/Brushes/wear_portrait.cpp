@@ -3,7 +3,6 @@
 //   wear portrait   `shows`: "heads" (all in Models/players.json), "coats", or the things of that name in the wardrobe
 #include "Tools/Art/Brushes/wear_portrait.h"
 
-#include "Tools/Art/Brushes/figure/limbs.h"
 #include "Tools/Art/Brushes/figure/person.h"
 #include "Tools/Art/Brushes/portrait/bust.h"
 #include "Tools/Art/Solids/look.h"

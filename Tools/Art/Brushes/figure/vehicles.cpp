@@ -3,7 +3,6 @@
 #include <map>
 
 #include "Platform/Core/format.h"
-#include "Tools/Art/Brushes/figure/limbs.h"
 #include "Tools/Art/Solids/prints.h"
 
 namespace {
