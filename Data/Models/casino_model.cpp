@@ -13,7 +13,6 @@
 namespace {
 
 constexpr int CELLS = 25;
-constexpr int64_t MOST_UNITS = 10000;
 constexpr size_t MOST_FRAMES = 11;
 // The last symbol of the board never wins.
 constexpr int64_t LAST_SYMBOL = 5;
@@ -45,8 +44,9 @@ bool valid_win(const Value& win, const Value& grid, std::array<bool, CELLS>& use
 bool valid_frame(const Value& frame, int64_t index) {
     const Value& grid = frame["grid"];
     const int64_t factor = std::min<int64_t>(index + 1, 5);
-    if (frame.size() != 4 || !frame["factor"].is_whole(factor, factor) || !frame["units"].is_whole(0, MOST_UNITS) ||
-        !frame["wins"].is_list() || !grid.is_list() || grid.size() != CELLS)
+    if (frame.size() != 4 || !frame["factor"].is_whole(factor, factor) ||
+        !frame["units"].is_whole(0, casino_model::MOST_UNITS) || !frame["wins"].is_list() || !grid.is_list() ||
+        grid.size() != CELLS)
         return false;
     for (const Value& symbol : grid.items())
         if (!symbol.is_whole(0, LAST_SYMBOL))
@@ -78,7 +78,7 @@ bool valid_receipt(const Value& receipt, const Value& state) {
     if (!receipt["revision"].is_whole() || receipt["revision"] != state["revision"] || state["revision"].whole() == 0)
         return false;
     const Value& units = receipt["normal_units"];
-    if (!is_bet(receipt["bet"]) || !units.is_whole(0, MOST_UNITS) || !is_bonus(receipt["bonus"]))
+    if (!is_bet(receipt["bet"]) || !units.is_whole(0, casino_model::MOST_UNITS) || !is_bonus(receipt["bonus"]))
         return false;
     const int64_t win = receipt["bet"].whole() * (units.whole() + 100 * receipt["bonus"].whole()) / 100;
     if (!receipt["win"].is_whole(win, win))

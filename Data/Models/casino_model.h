@@ -9,6 +9,9 @@
 
 namespace casino_model {
 
+// What one spin pays at the most.
+inline constexpr int64_t MOST_UNITS = 10000;
+
 const Value& rules();
 // `revision`, `next_spin_at` and `last`, the receipt of the latest spin or null.
 Value state(const Value& profile);

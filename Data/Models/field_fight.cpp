@@ -18,8 +18,6 @@ namespace {
 constexpr double ANY = std::numeric_limits<double>::max();
 // The least number above 0: for bounds that exclude 0 itself.
 constexpr double SOME = std::numeric_limits<double>::denorm_min();
-constexpr size_t MOST_BODIES = 16;
-constexpr size_t MOST_HAZARDS = 16;
 constexpr size_t MOST_TICKS = 8;
 constexpr size_t LONGEST_ROUTE = 128;
 constexpr std::array<std::string_view, 4> DAMAGE = {"physical", "energy", "chemical", "radiation"};
@@ -57,7 +55,7 @@ bool valid_hazard(const Value& hazard) {
 }
 
 bool valid_hazards(const Value& hazards) {
-    if (!hazards.is_list() || hazards.size() > MOST_HAZARDS)
+    if (!hazards.is_list() || hazards.size() > field_fight::MOST_HAZARDS)
         return false;
     for (const Value& hazard : hazards.items())
         if (!valid_hazard(hazard))
@@ -98,7 +96,7 @@ bool valid_body(const Value& body, const Value& enemy, const geometry::Walls& wa
 // The order in which a group strikes names its members only.
 bool valid_order(const Value& field) {
     const Value& done = field["cycle_done"];
-    if (!done.is_list() || done.size() > MOST_BODIES)
+    if (!done.is_list() || done.size() > field_fight::MOST_BODIES)
         return false;
     std::unordered_set<std::string_view> seen;
     for (const Value& id : done.items())

@@ -7,6 +7,9 @@
 
 namespace field_fight {
 
+// Of those around him, and of what comes down or up there.
+inline constexpr size_t MOST_BODIES = 16, MOST_HAZARDS = 16;
+
 // `enemy` is the encounter's, as `adventure_model::enemy` gives it.
 bool valid(const Value& profile, const Value& encounter, const Value& enemy);
 

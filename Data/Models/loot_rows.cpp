@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr int64_t MOST_COUNT = 20;
-
 std::string_view without(std::string_view text, std::string_view prefix) {
     return text.starts_with(prefix) ? text.substr(prefix.size()) : text;
 }
@@ -41,5 +39,5 @@ bool loot_rows::valid_source(const Value& row) {
 
 bool loot_rows::valid(const Value& row) {
     return row["id"].is_text() && !item_catalog::peek(row["id"].view()).empty() && valid_source(row) &&
-           row["count"].is_whole(1, MOST_COUNT);
+           row["count"].is_whole(1, MOST_OF_ONE);
 }

@@ -8,8 +8,9 @@
 
 namespace loot_rows {
 
-// Rows in one place.
+// Rows in one place, and pieces in one row.
 inline constexpr size_t MOST = 17;
+inline constexpr int64_t MOST_OF_ONE = 20;
 
 // "pet:boots@57.500"
 std::string key(const Value& row);
@@ -17,7 +18,7 @@ std::string key(const Value& row);
 std::string definition_id(std::string_view key);
 // Whether the row's source and condition are possible ones.
 bool valid_source(const Value& row);
-// The whole row: that, a known item, and a count from 1 to 20.
+// The whole row: that, a known item, and a possible count.
 bool valid(const Value& row);
 
 }

@@ -9,6 +9,8 @@ namespace social_limits {
 // Characters of a private message and of a line in the chat; of a line in the gang's chat or its announcement; of what
 // a part of the gang's vault is called.
 constexpr size_t LETTER = 800, LINE = 400, GANG_LINE = 300, CELL_NAME = 16;
+// Of a message to the support, and of a password.
+constexpr size_t SUPPORT = 4000, PASSWORD = 128;
 // What each gives in a trade.
 constexpr size_t TRADED_STACKS = 10;
 constexpr int64_t TRADED_RUBLES = 999999;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Data/Models/game_data.h"
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/random.h"
 #include "Platform/Core/text.h"
 #include "Platform/Files/digest.h"
@@ -98,7 +99,7 @@ bool accounts::is_username(std::string_view text) {
 
 bool accounts::is_password(std::string_view text) {
     const size_t length = text::length(text);
-    return length >= 8 && length <= 128;
+    return length >= 8 && length <= social_limits::PASSWORD;
 }
 
 std::string accounts::password_of_username(game& all, const call& request) {

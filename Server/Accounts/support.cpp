@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/text.h"
 #include "Server/Frame/once.h"
 
 namespace {
 
-constexpr size_t LONGEST = 4000;
 constexpr size_t SUBJECT = 60;
 constexpr int64_t PAGE = 50;
 constexpr int64_t MOST_TICKETS = 100;
@@ -38,7 +38,7 @@ void add_message(game& all, int64_t ticket, std::string_view sender, std::string
 answer take(game& all, const call& request) {
     const std::string message(text::trim(request.body["message"].view()));
     const std::string_view action = request.body["action"].view();
-    if (message.empty() || text::length(message) > LONGEST)
+    if (message.empty() || text::length(message) > social_limits::SUPPORT)
         return refusal("invalid_message", 400, "Напишите от 1 до 4000 символов.");
     if (action == "reply") {
         const Value ticket = ticket_of(all, request, request.body["ticket"].whole());

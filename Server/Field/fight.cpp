@@ -31,7 +31,6 @@ namespace {
 constexpr double FALTERS = 2;
 // A world boss stays away longer than others.
 constexpr double BOSS_AWAY = 3600;
-constexpr int64_t MOST_OF_ONE = 20;
 
 // Whoever guards a gang's flag is replaced while somebody still pulls at it.
 double away_for(const field_run& run, const enemy& one) {
@@ -45,7 +44,7 @@ void put_on_heap(Value& loot, Value row) {
     const std::string key = loot_rows::key(row);
     for (size_t i = 0; i < loot.size(); i++)
         if (loot_rows::key(loot[i]) == key) {
-            loot.set({i, "count"}, std::min(MOST_OF_ONE, loot[i]["count"].whole() + row["count"].whole()));
+            loot.set({i, "count"}, std::min(loot_rows::MOST_OF_ONE, loot[i]["count"].whole() + row["count"].whole()));
             return;
         }
     if (loot.size() < loot_rows::MOST)
@@ -110,8 +109,8 @@ Value left_behind(const field_moment& moment, std::string_view kind, Random& cha
     const Value& rows = ecology_model::data()["enemies"][kind]["loot"];
     for (const Value& row : rows.items())
         if (chance.chance(row["chance"].real(1)))
-            put_on_heap(loot,
-                        Value::record({{"id", row["id"]}, {"count", std::min(MOST_OF_ONE, row["count"].whole(1))}}));
+            put_on_heap(loot, Value::record({{"id", row["id"]},
+                                             {"count", std::min(loot_rows::MOST_OF_ONE, row["count"].whole(1))}}));
     // A dog finds what its master overlooks.
     const Value pet = pet_model::active(moment.profile);
     if (!pet.empty() && !rows.empty() && chance.chance(pet["find_chance"].real() / 100)) {

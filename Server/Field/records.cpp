@@ -6,6 +6,7 @@
 
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/area_progress.h"
+#include "Data/Models/field_fight.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
@@ -22,7 +23,6 @@ namespace {
 
 using Mood = enemy::Mood;
 
-constexpr size_t MOST_BODIES = 16;
 constexpr double RINGS = 0.6;
 
 double hundredths(double time) {
@@ -183,7 +183,7 @@ void update_for_fight(Value& body, const enemy& one) {
 Value hazards(const field_run& run) {
     Value shown = Value::list();
     for (const enemy& one : run.enemies) {
-        if (one.mood != Mood::aiming || !is_ability(one) || shown.size() >= MOST_BODIES)
+        if (one.mood != Mood::aiming || !is_ability(one) || shown.size() >= field_fight::MOST_HAZARDS)
             continue;
         const double started = hundredths(one.windup_started), ends = std::max(started, hundredths(one.windup_end));
         shown.add(Value::record({{"id", one.id + ":" + std::to_string(one.attacks)},
@@ -242,9 +242,9 @@ std::vector<const enemy*> taking_part(const field_moment& moment, const Value& t
             found.emplace_back(
                 one.point.distance(him) - (is_shown ? STAYS : 0) - (is_after_him || falls ? IS_AFTER_HIM : 0), &one);
     }
-    if (found.size() > MOST_BODIES) {
-        std::ranges::nth_element(found, found.begin() + MOST_BODIES);
-        found.resize(MOST_BODIES);
+    if (found.size() > field_fight::MOST_BODIES) {
+        std::ranges::nth_element(found, found.begin() + field_fight::MOST_BODIES);
+        found.resize(field_fight::MOST_BODIES);
         std::ranges::sort(found, {}, [](const auto& one) { return one.second; });
     }
     std::vector<const enemy*> members;

@@ -30,8 +30,7 @@ void set_state(Value& profile, std::string_view site, const Value& state) {
 }
 
 void add(Value& loot, std::string_view id, int64_t count, bool for_quest = false) {
-    constexpr int64_t MOST_OF_ONE = 20;
-    Value row = Value::record({{"id", id}, {"count", std::min(count, MOST_OF_ONE)}});
+    Value row = Value::record({{"id", id}, {"count", std::min(count, loot_rows::MOST_OF_ONE)}});
     if (for_quest)
         row.set("source", "quest");
     const std::string key = loot_rows::key(row);

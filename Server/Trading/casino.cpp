@@ -16,7 +16,6 @@ constexpr int SYMBOLS = 5, KEY = 5;
 constexpr int LEAST_GROUP = 5;
 constexpr int CASCADES = 10, HIGHEST_FACTOR = 5;
 constexpr int MOST_TRIES = 100;
-constexpr int64_t MOST_UNITS = 10000;
 // For groups of 5, 6 … 12 and more, in hundredths of the bet.
 constexpr int64_t PAID[] = {100, 150, 200, 300, 500, 1000, 2000, 5000};
 constexpr double BONUS_CHANCE = 1.0 / 1000;
@@ -156,7 +155,7 @@ Value casino::spin(Random& luck) {
         int64_t units = 0;
         for (const Group& group : groups)
             units += factor * PAID[std::min(group.size() - LEAST_GROUP, std::size(PAID) - 1)];
-        units = std::min(units, MOST_UNITS - sum);
+        units = std::min(units, casino_model::MOST_UNITS - sum);
         sum += units;
         frames.add(frame_of(board, groups, factor, units));
         if (groups.empty())

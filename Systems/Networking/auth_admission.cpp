@@ -3,6 +3,7 @@
 
 #include "Data/Models/game_data.h"
 #include "Data/Models/server_directory.h"
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/json.h"
@@ -16,7 +17,6 @@
 namespace {
 
 constexpr size_t LONGEST_LOGIN = 64;
-constexpr size_t LONGEST_PASSWORD = 128;
 constexpr size_t LONGEST_TOKEN = 512;
 constexpr double MOST = 10000000;
 // Seconds between two questions about the queue.
@@ -53,7 +53,8 @@ void auth_service::login(std::string_view username, std::string_view password) {
     std::string obstacle = _configuration_error;
     if (obstacle.empty() && (name.empty() || password.empty()))
         obstacle = "Введите логин и пароль.";
-    else if (obstacle.empty() && (text::length(name) > LONGEST_LOGIN || text::length(password) > LONGEST_PASSWORD))
+    else if (obstacle.empty() &&
+             (text::length(name) > LONGEST_LOGIN || text::length(password) > social_limits::PASSWORD))
         obstacle = "Логин или пароль слишком длинный.";
     if (!obstacle.empty())
         return login_failed.emit({obstacle});

@@ -1,12 +1,12 @@
 #include "Systems/Menu/Account/account_panel.h"
 
+#include "Data/Models/social_limits.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/UI/folding_row.h"
 #include "Systems/UI/safe_layout.h"
 
 namespace {
 
-constexpr int LONGEST_PASSWORD = 128;
 constexpr double CAPTION = 220;
 // Narrower plates have their captions above the fields.
 constexpr double ROOM_FOR_CAPTIONS = 440;
@@ -55,7 +55,7 @@ soft_button* account_panel::add_button(Control& parent, std::string caption, std
 secret_field::secret_field(std::string placeholder) : soft_line_edit(std::move(placeholder)) {
     set_secret(true);
     set_keyboard(KeyboardKind::password);
-    set_most(LONGEST_PASSWORD);
+    set_most(social_limits::PASSWORD);
     set_least(0, field_height());
     auto* eye = add<soft_button>();
     eye->set_kind("StepButton");

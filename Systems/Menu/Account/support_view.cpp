@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Data/Models/rows.h"
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/random.h"
 #include "Platform/Core/text.h"
@@ -17,7 +18,6 @@
 namespace {
 
 constexpr double ASKED_EVERY = 2;
-constexpr size_t LONGEST = 4000;
 constexpr double LIST = 360;
 // From here on the feed counts as being at its end.
 constexpr double NEAR_END = 24;
@@ -239,7 +239,7 @@ void support_view::_send() {
         return;
     if (_pending.empty()) {
         const std::string message(text::trim(_text->text()));
-        if (message.empty() || text::length(message) > LONGEST)
+        if (message.empty() || text::length(message) > social_limits::SUPPORT)
             return _say("Сообщение должно содержать от 1 до 4000 символов.");
         const char* action = _selected ? "reply" : _topic == "chat" ? "chat" : "create";
         _pending = Value::record({{"action", action}, {"message", message}, {"request_id", random_hex(REQUEST_BYTES)}});
