@@ -30,8 +30,6 @@ constexpr double RIG_PER_PIXEL = 256 / (50 * 2.9);
 constexpr double LONGEST_STEP = 200;
 // Further off than this an enemy or pet isn't walked to its place, but put there.
 constexpr double ENEMY_JUMP = 400, PET_JUMP = 450;
-// How long the dead lie where their record doesn't say.
-constexpr double CORPSE_SECONDS = 120;
 constexpr Point RAISED{0, -damage_effects::RAISED};
 
 bool has_sprite(std::string_view enemy_id) {
@@ -96,8 +94,7 @@ void canvas::prepare_enemy() {
     for (const Value& body : bodies) {
         if (body["dormant"].boolean() && !body["preparing"].boolean() && !body["shown"].boolean())
             continue;
-        const double dead_at = body["dead_at"].real();
-        if (body.has("dead_at") && world_time >= body["corpse_until"].real(dead_at + CORPSE_SECONDS))
+        if (body.has("dead_at") && !still_lies(body))
             continue;
         const std::string id = body["enemy_id"].text();
         auto row = enemy_rows.extract(id);
@@ -199,6 +196,12 @@ void canvas::_move_enemy(EnemyRow& row, double seconds) {
 
 double canvas::body_health(const Value& body) const {
     return body["health"].real(encounter["enemy_health"].real());
+}
+
+bool canvas::still_lies(const Value& body) const {
+    // Where the record doesn't say how long.
+    constexpr double SECONDS = 120;
+    return world_time < body["corpse_until"].real(body["dead_at"].real() + SECONDS);
 }
 
 std::string_view canvas::enemy_voice(std::string_view enemy_id, std::string_view body_key) {

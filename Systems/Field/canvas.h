@@ -113,6 +113,8 @@ public:
     // Where a shot from the muzzle of someone who stands at `ground` ends.
     Point trace_shot(Point ground, Point source, double angle, const Value& weapon) const;
     double body_health(const Value& body) const;
+    // Whether one who has fallen is still there.
+    bool still_lies(const Value& body) const;
     // How large figures of players, and of all others, stand in this room.
     double player_scale() const;
     double actor_scale() const;

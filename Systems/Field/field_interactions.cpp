@@ -20,7 +20,6 @@ namespace {
 constexpr double SLACK = 12, STICKINESS = 24;
 // So near an enemy doesn't let anybody go.
 constexpr double BLOCKED = 180;
-constexpr double CORPSE_SECONDS = 120;
 constexpr std::string_view UNKNOWN = "неизвестный";
 
 constexpr std::array FORAGE = {"mushrooms", "apples", "branches", "stones"};
@@ -81,8 +80,7 @@ Value field_interactions::nearby(const canvas& scene, const Value& profile, std:
         add(corpse("corpse", field["point"], scene.encounter["enemy_spec"]["id"], UNKNOWN), reach() + SLACK);
     } else {
         for (const Value& body : scene.population.items())
-            if (scene.encounter.empty() && !body["corpse_id"].view().empty() &&
-                body["corpse_until"].real(body["dead_at"].real() + CORPSE_SECONDS) > scene.world_time)
+            if (scene.encounter.empty() && !body["corpse_id"].view().empty() && scene.still_lies(body))
                 add(corpse("corpse:" + body["corpse_id"].text(), body["point"], body["enemy_id"],
                            body["name"].text(UNKNOWN)),
                     reach() + SLACK);

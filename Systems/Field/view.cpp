@@ -21,6 +21,7 @@
 #include "Systems/Field/battle_players.h"
 #include "Systems/Field/damage_effects.h"
 #include "Systems/Field/desktop_input.h"
+#include "Systems/Field/effects_bar.h"
 #include "Systems/Field/field_activities.h"
 #include "Systems/Field/field_motion.h"
 #include "Systems/Field/field_sounds.h"
@@ -84,6 +85,7 @@ void view::assemble() {
         if (strength <= 0)
             return;
         retro->concuss(CONCUSSION_SECONDS);
+        _effects->add_client("concussion", CONCUSSION_SECONDS);
         field_sounds::concussion(CONCUSSION_SECONDS);
     });
 

@@ -37,8 +37,6 @@
 
 namespace {
 
-constexpr double CONCUSSION_SECONDS = 3;
-
 std::string first_keys(const desktop_input& keys) {
     std::string ways;
     for (const char* way : {"up", "left", "down", "right"})
@@ -148,10 +146,6 @@ void view::_build_gauges() {
     _quick->chosen.connect(this, &view::choose_quick);
     _experience = _hud->hang<experience_hud>(field_hud::EXPERIENCE);
     _effects = _hud->hang<effects_bar>(field_hud::EFFECTS);
-    canvas->blast_near.connect(this, [this](double strength) {
-        if (strength > 0)
-            _effects->add_client("concussion", CONCUSSION_SECONDS);
-    });
     _map = _hud->hang<minimap>(field_hud::MINIMAP, *canvas);
     // No lair lies in the lands of the gangs.
     _departure = _hud->hang<boss_departure>(field_hud::DEPARTURE);
