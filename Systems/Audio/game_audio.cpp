@@ -16,6 +16,7 @@
 #include "Systems/Audio/loop_layer.h"
 #include "Systems/Audio/ringing_ears.h"
 #include "Systems/Audio/soundscape.h"
+#include "Systems/Online/Arena/duel_view.h"
 #include "Systems/Settings/display_settings.h"
 #include "Systems/Settings/key_bindings.h"
 #include "Systems/Settings/runtime_settings.h"
@@ -188,7 +189,7 @@ void game_audio::_play_at(std::string_view key, double side, double level, doubl
 // Music and visits ---------------------------------------------------------------------------------------------------
 
 void game_audio::set_music(std::string_view key) {
-    if (tree().first<Node>("duel_view"))
+    if (tree().first<Node>(duel_view::GROUP))
         key = DUEL;
     else if (_visited == "beken" && key != COMBAT && key != DUEL)
         key = RADIO;

@@ -8,6 +8,7 @@
 #include "Platform/Interface/art.h"
 #include "Systems/Audio/game_audio.h"
 #include "Systems/Online/Arena/arena_layout.h"
+#include "Systems/Online/Arena/duel_view.h"
 #include "Systems/Retro/Windows/retro_loading_screen.h"
 #include "Systems/UI/pixel_art.h"
 #include "Systems/UI/ui_theme.h"
@@ -15,7 +16,6 @@
 namespace {
 
 constexpr int NUMBER = 29;
-constexpr const char* GROUP = "duel_view";
 constexpr const char* WEAPONS = "Data/Art/Retro/ui/arena/weapons/";
 constexpr Colour DUSK{0.025f, 0.024f, 0.017f, 0.6f}, LAMP{1, 0.45f, 0.12f, 0.23f};
 constexpr double FADES = 0.25, SLIDES = 0.85;
@@ -27,7 +27,7 @@ constexpr double LINE = 70;
 
 duel_intro::duel_intro() : Layer(NUMBER) {
     set_name("DuelIntro");
-    join_group(GROUP);
+    join_group(duel_view::GROUP);
     set_updating(true);
 }
 

@@ -16,6 +16,7 @@
 #include "Systems/Field/canvas.h"
 #include "Systems/Field/visibility.h"
 #include "Systems/Networking/social_service.h"
+#include "Systems/Online/Arena/duel_view.h"
 #include "Systems/Retro/Figures/retro_actor.h"
 #include "Systems/Retro/Figures/retro_vehicle.h"
 #include "Systems/Retro/Hands/retro_aim.h"
@@ -44,7 +45,6 @@ constexpr double DEGREES = M_PI / 180;
 constexpr double BASE_FOV = 72, STEEPEST = 55;
 // The card of a place lies above the field's windows.
 constexpr int LOADING_LAYER = 9;
-constexpr std::string_view DUELS = "duel_view";
 
 struct Kick {
     std::string_view family;
@@ -182,7 +182,7 @@ void RetroField::visibility_changed() {
 
 // A duel brings a field of its own, and this one rests behind it.
 bool RetroField::_other_view_plays() const {
-    for (const Node* duel : tree().group(DUELS))
+    for (const Node* duel : tree().group(duel_view::GROUP))
         if (!within(duel))
             return true;
     return false;
