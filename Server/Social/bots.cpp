@@ -217,6 +217,8 @@ void bots::go_on(game& all, const character& who) {
 void bots::heed(game& all, const character& player) {
     // As far as one speaks without shouting; how far beside him one may look, in radians; seconds until he goes on.
     constexpr double CLOSE = 170, BESIDE = 0.5, STAYS = 4;
+    // Whoever is nearer walks on: he would stand in front of everything else.
+    constexpr double IN_THE_WAY = 60;
     // As far as a lamp dazzles.
     constexpr double DAZZLES = 560;
     const Value& here = player.profile["travel"]["cordon"];
@@ -226,7 +228,8 @@ void bots::heed(game& all, const character& player) {
         if (way.length() < DAZZLES && std::abs(wrapped((-way).angle() - there["aim"].real())) < BESIDE)
             light(bot->profile, false, all.now());
         if (there["room"] != here["room"] || there["riding"].boolean() || way.length() > CLOSE ||
-            std::abs(wrapped(way.angle() - here["aim"].real())) > BESIDE)
+            std::abs(wrapped(way.angle() - here["aim"].real())) > BESIDE ||
+            (way.length() < IN_THE_WAY && all.now() >= bot->stays_until))
             continue;
         bot->stays_until = std::max(bot->stays_until, all.now() + STAYS);
         bot->profile.set({"travel", "cordon", "aim"}, (-way).angle());

@@ -117,10 +117,10 @@ TEST(people, whoever_is_looked_at_from_near_by_stops_to_listen) {
     character& anna = all.people.make(0, "oparino", "Анна", all.now(), 0);
     const auto point = [](const character& who) { return to_point(who.profile["travel"]["cordon"]["point"]); };
     // Whether somebody on his way has gone on after two seconds.
-    const auto goes_on = [&](character& who, double aim) {
+    const auto goes_on = [&](character& who, double aim, double away = 100) {
         const Point before = point(who);
         anna.profile.set({"travel", "cordon"}, who.profile["travel"]["cordon"]);
-        anna.profile.set({"travel", "cordon", "point"}, to_value(before + Point{100, 0}));
+        anna.profile.set({"travel", "cordon", "point"}, to_value(before + Point{away, 0}));
         anna.profile.set({"travel", "cordon", "aim"}, aim);
         bots::heed(all, anna);
         all.skip(2);
@@ -146,6 +146,10 @@ TEST(people, whoever_is_looked_at_from_near_by_stops_to_listen) {
     for (int i = 0; i < 200 && !has_gone_on; i++)
         has_gone_on = goes_on(*walker, 0);
     EXPECT_TRUE(has_gone_on) << "He can't wait for ever";
+    has_gone_on = false;
+    for (int i = 0; i < 200 && !has_gone_on; i++)
+        has_gone_on = goes_on(*walker, 3.14, 40);
+    EXPECT_TRUE(has_gone_on) << "He stands in her face";
 }
 
 TEST(people, one_is_told_why_somebody_cant_be_asked) {
