@@ -75,7 +75,7 @@ server_terminal::server_terminal() {
 
 void server_terminal::_build_head() {
     _rail = add_frame(*this, "header");
-    _wordmark = add<pixel_art>(Picture::load(entry_art::WORDMARK));
+    _wordmark = add(even_art(Picture::load(entry_art::WORDMARK)));
     _strip = add<pixel_art>(Picture::load("Data/Art/Entry/mast.png"), Art::Fit::cover);
     servers = _add_section("СЕРВЕРЫ", "servers", true);
     news = _add_section("НОВОСТИ", "news");
