@@ -254,7 +254,7 @@ void server_terminal::_place_wide() {
 
     constexpr double RIM = 6, WORDMARK = 76;
     place(*_rail, {room.x, room.y, rail, room.height});
-    place(*_wordmark, {room.x + RIM, room.y + RIM, rail - 2 * RIM, WORDMARK});
+    place(*_wordmark, {room.x + 2 * RIM, room.y + RIM, rail - 4 * RIM, WORDMARK});
     double down = room.y + HEADER + GAP;
     for (soft_button* section : {servers, news, regions}) {
         place(*section, {room.x + RIM, down, rail - 2 * RIM, SECTION});
