@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 #include <string>
+#include <utility>
 
 #include "Platform/Interface/surface.h"
 #include "Platform/Scene/tree.h"
@@ -39,7 +40,8 @@ Rect notification_layout::area() {
 }
 
 void notification_layout::leave_way_back(bool leaves) {
-    leaves_way_back = leaves;
+    if (std::exchange(leaves_way_back, leaves) != leaves)
+        tell_listeners();
 }
 
 void notification_layout::cover_left(std::string_view name, double right) {
