@@ -120,9 +120,10 @@ void landscape_craft::update(double) {
 }
 
 void landscape_craft::_press(const std::string& recipe) {
-    if (busy())
+    const bool gives_up = _job.cancellable() && _job.record()["recipe"].view() == recipe;
+    if (busy() || (gives_up && _job.just_begun()))
         return;
-    if (_job.cancellable() && _job.record()["recipe"].view() == recipe)
+    if (gives_up)
         return action_requested.emit("craft_cancel", Value::record({{"job_id", _job.record()["id"]}}));
     concept_layout::say(*_status, "");
     action_requested.emit("craft_start", Value::record({{"recipe", recipe}}));

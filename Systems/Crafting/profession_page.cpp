@@ -156,10 +156,11 @@ void profession_page::update(double) {
 }
 
 void profession_page::_press(const std::string& recipe) {
-    if (busy())
+    const bool gives_up = _job.cancellable() && _job.record()["recipe"].view() == recipe;
+    if (busy() || (gives_up && _job.just_begun()))
         return;
     concept_layout::say(*_status, "");
-    if (_job.cancellable() && _job.record()["recipe"].view() == recipe)
+    if (gives_up)
         return action_requested.emit("craft_cancel", Value::record({{"job_id", _job.record()["id"]}}));
     action_requested.emit("craft_start", Value::record({{"recipe", recipe}}));
 }

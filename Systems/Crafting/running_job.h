@@ -20,6 +20,8 @@ public:
     bool working() const;
     // Before its end it can be given up.
     bool cancellable() const { return working() && now() < _job["end"].real(); }
+    // The second of two clicks that began it doesn't mean to give it up.
+    bool just_begun() const { return now() < _job["start"].real() + 0.5; }
     // Rounded up; 0 from its end on.
     int64_t seconds_left() const;
     // To be asked in each frame.

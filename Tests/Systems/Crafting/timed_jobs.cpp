@@ -1,7 +1,9 @@
 // What every page with a timed job is made of.
+#include "Platform/Core/json.h"
 #include "Platform/Device/keys.h"
 #include "Systems/Crafting/hold_craft_button.h"
 #include "Systems/Crafting/job_progress.h"
+#include "Systems/Crafting/running_job.h"
 #include "Tests/Platform/Interface/screen.h"
 
 namespace {
@@ -48,6 +50,17 @@ TEST(job_progress, never_goes_back_and_catches_up_calmly) {
     EXPECT_EQ(eye.sample(job(100, 120), 105), 0.25);
     EXPECT_EQ(eye.sample(job(104, 104), 104.5), 0.5);
     Clock::let_go();
+}
+
+// The button that begins a job gives it up, too: not with the second of two clicks.
+TEST(running_job, is_not_given_up_by_whoever_clicks_twice) {
+    const auto begun_at = [](double start) {
+        running_job one;
+        one.follow(*json::read(R"({"travel": {"updated_at": 100}})"), job(start, 110));
+        return one.just_begun();
+    };
+    EXPECT_TRUE(begun_at(99.8));
+    EXPECT_FALSE(begun_at(99));
 }
 
 TEST_F(held_buttons, end_with_whatever_held_them) {
