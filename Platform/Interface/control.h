@@ -154,6 +154,8 @@ public:
     void set_focusable(bool focusable) { _focusable = focusable; }
     // Letters mean text to it: while it has the focus, keys aren't commands of the game.
     virtual bool takes_text() const { return false; }
+    // What lists and phones keep in sight while it has the focus, in its own units.
+    virtual Rect in_sight() const { return inside(); }
 
     // Look. The kind names its rows in the theme.
     const std::string& kind() const { return _kind; }

@@ -5,7 +5,6 @@
 #include <cmath>
 
 #include "Platform/Interface/surface.h"
-#include "Platform/Interface/text_entry.h"
 
 namespace {
 
@@ -72,8 +71,8 @@ void Scroll::arrange() {
             wanted.x = std::clamp(wanted.x, std::min(area.x, area.right() - _room.x), area.x);
             wanted.y = std::clamp(wanted.y, std::min(area.y, area.bottom() - _room.y), area.y);
         };
-        if (const auto* field = dynamic_cast<const TextEntry*>(shown.get()); field && !_shown_part)
-            show(field->in_sight());
+        if (!_shown_part)
+            show(shown->in_sight());
         show(_shown_part.value_or(shown->inside()));
     }
     set_offset(wanted);

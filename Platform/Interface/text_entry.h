@@ -30,8 +30,7 @@ public:
     void set_keyboard(KeyboardKind kind) { _keyboard = kind; }
     // The line that tells what became of the text: where there is little room, it stays in sight with the field.
     void set_answer(Control* line) { _answer = line; }
-    // Both, in the field's own units.
-    Rect in_sight() const;
+    Rect in_sight() const override;
 
     // Places are gaps between characters.
     int caret() const { return _editing.caret(); }

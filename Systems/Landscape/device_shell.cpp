@@ -2,7 +2,6 @@
 
 #include "Platform/Interface/series.h"
 #include "Platform/Interface/surface.h"
-#include "Platform/Interface/text_entry.h"
 #include "Systems/Audio/game_audio.h"
 #include "Systems/Landscape/device_header.h"
 #include "Systems/Landscape/device_page.h"
@@ -98,8 +97,8 @@ void device_shell::arrange() {
 
 // How far the device moves up, so that the field and the line that answers it stand above the keyboard.
 double device_shell::_height_to_type(const RetroDevice::Layout& layout) const {
-    const auto* field = dynamic_cast<const TextEntry*>(WindowSurface::current()->focused());
-    if (!_open || safe_layout::under_keyboard() <= 0 || !field || !field->within(_casing))
+    const Control* field = WindowSurface::current()->focused();
+    if (!_open || safe_layout::under_keyboard() <= 0 || !field || !field->takes_text() || !field->within(_casing))
         return 0;
     const Transform into = _casing->to_window().undone() * field->to_window();
     const auto reaches = [&](double place) { return layout.place.y + place * layout.scale; };
