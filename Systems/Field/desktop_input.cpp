@@ -3,7 +3,6 @@
 
 #include <array>
 
-#include "Platform/Core/clock.h"
 #include "Platform/Interface/button.h"
 #include "Platform/Interface/popup.h"
 #include "Platform/Scene/tree.h"
@@ -15,8 +14,6 @@ namespace {
 
 constexpr std::array SLOTS = {"primary_weapon", "secondary_weapon", "melee", "grenade", "medicine"};
 constexpr int DIALOGS = 10;
-// Seconds. Whoever clicks a window away with two clicks means no shot by the second.
-constexpr double DOUBLE_CLICK = 0.35;
 
 // Something lies over the page that keeps the mouse from it. A duel's field lies in a window itself.
 bool is_covered(const Control& page) {
@@ -118,14 +115,8 @@ bool desktop_input::hear_first(const Event& event) {
     }
     if (event.repeated)
         return _held.contains(code);
-    const double now = Clock::now();
-    if (!_may_act() || _is_for_a_button(event)) {
-        if (event.kind == Event::Kind::press)
-            _clicked_elsewhere = now;
+    if (!_may_act() || _is_for_a_button(event))
         return false;
-    }
-    if (event.kind == Event::Kind::press && now < _clicked_elsewhere + DOUBLE_CLICK)
-        return true;
     if (code == _bindings["interact"].whole() && _screen.is_searching()) {
         _screen.interact_now();
         return true;

@@ -43,6 +43,4 @@ private:
     bool _focused = true;
     bool _engaged = false;
     bool _captured = false;
-    // When a click was last meant for something else.
-    double _clicked_elsewhere = -1;
 };

@@ -98,11 +98,12 @@ TEST_F(people, are_spoken_to_when_one_looks_at_them) {
     tap("interact");
     ASSERT_TRUE(play_until([&] { return page->find<Control>("PlayerMenu"); }));
     picture("player_menu");
+    const Point button = see("Добавить в друзья")->window_area().center();
     press("Добавить в друзья");
-    fire(true);
+    root().window().post({.kind = Event::Kind::press, .place = button});
     play_on(0.03);
     EXPECT_FALSE(page->trigger->held) << "he only clicked twice";
-    fire(false);
+    root().window().post({.kind = Event::Kind::release, .place = button});
     const auto asked = [&] { return game.ask("/v1/social?after=0", {}, other).body["social"]["requests"]; };
     EXPECT_TRUE(play_until([&] { return !asked().empty(); }));
     EXPECT_EQ(asked()[0]["name"].text(), "Свидетель");
