@@ -19,7 +19,7 @@ WindowSurface* standing = nullptr;
 struct Click {
     Weak<Control> control;
     Weak<Control> list;
-    std::string kind;
+    std::string kind, name;
     Point place;
     double time = 0;
 };
@@ -45,8 +45,11 @@ bool is_second_click(const Event& event) {
         return false;
     const Control* now = top_at(first->place);
     const auto holds = [now](const Weak<Control>& whole) { return whole && now->within(whole.get()); };
-    // In a list the next row may have moved up, and is meant.
-    return now && !holds(first->control) && !(holds(first->list) && now->kind() == first->kind);
+    if (!now || holds(first->control))
+        return false;
+    // It may have been made anew; and in a list the next row may have moved up, and is meant.
+    const bool is_meant = holds(first->list) || (!first->name.empty() && now->name() == first->name);
+    return now->kind() != first->kind || !is_meant;
 }
 
 int layer_of(const Node* node) {
@@ -221,7 +224,8 @@ bool WindowSurface::_press(const Event& event) {
         return true;
     _presses[event.finger] = {{}, event.button, event.place};
     const std::vector<Control*> there = under(event.place);
-    const std::string kind = there.empty() ? "" : there.front()->kind();
+    const std::string kind = there.empty() ? "" : there.front()->kind(),
+                      name = there.empty() ? "" : there.front()->name();
     for (Control* control : there) {
         for (; control; control = next_above(control)) {
             if (control->pointer() == Pointer::ignores)
@@ -230,7 +234,7 @@ bool WindowSurface::_press(const Event& event) {
             if (!control->enabled())
                 return true;
             if (control->press(touch_of(event, *control))) {
-                last_click = {control, control->above<Scroll>(), kind, event.place, Clock::now()};
+                last_click = {control, control->above<Scroll>(), kind, name, event.place, Clock::now()};
                 // It may have handed the finger on already.
                 if (const auto press = _presses.find(event.finger); press != _presses.end() && !press->second.holder)
                     press->second.holder = control;

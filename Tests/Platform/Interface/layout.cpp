@@ -1,4 +1,5 @@
 // Where controls stand, and how the layout settles.
+#include <functional>
 #include <optional>
 
 #include "Platform/Interface/button.h"
@@ -274,6 +275,24 @@ TEST_F(input, who_clicks_twice_presses_nothing_that_has_just_come) {
     for (int i = 0; i < 3; i++)
         click({450, 110});
     EXPECT_TRUE(rows->children().empty());
+
+    // A page may build itself anew with each click.
+    int more = 0;
+    const std::function<void()> build = [&] {
+        auto* step = root().add<Button>("+");
+        step->set_name("More");
+        step->put({700, 100, 60, 60});
+        step->pressed.connect(step, [&, step] {
+            more++;
+            step->free_later();
+            build();
+        });
+    };
+    build();
+    pass();
+    for (int i = 0; i < 3; i++)
+        click({730, 130});
+    EXPECT_EQ(more, 3);
 }
 
 TEST_F(layout, a_layer_is_laid_out_whoever_owns_it) {
