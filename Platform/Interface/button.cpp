@@ -17,7 +17,7 @@ constexpr float DISABLED_SHADOW = 0.65f;
 
 }
 
-Button::Button(std::string text) : _text(std::move(text)), _focus(style("focus")) {
+Button::Button(std::string text) : _text(std::move(text)), _written(_text), _focus(style("focus")) {
     set_kind("Button");
     set_cursor(Cursor::hand);
     set_focusable(true);
@@ -27,6 +27,18 @@ void Button::set_text(std::string text) {
     if (text == _text)
         return;
     _text = std::move(text);
+    _write();
+}
+
+void Button::set_capitals(bool capitals) {
+    if (capitals == _capitals)
+        return;
+    _capitals = capitals;
+    _write();
+}
+
+void Button::_write() {
+    _written = _capitals ? text::upper(_text) : _text;
     relayout();
 }
 
@@ -112,15 +124,16 @@ void Button::draw_mark(Canvas& canvas, const Rect& area) const {
 
 double Button::_text_room(double width) const {
     const double mark = mark_size().x;
-    return width - _margins.left - _margins.right - mark - (mark > 0 && (!_text.empty() || mark_at_end()) ? _gap : 0);
+    return width - _margins.left - _margins.right - mark -
+           (mark > 0 && (!_written.empty() || mark_at_end()) ? _gap : 0);
 }
 
 std::vector<std::string> Button::_broken(double width) const {
-    if (_text.empty())
+    if (_written.empty())
         return {};
     if (_wrapped)
-        return _look.font.lines(_text, _look.size, _text_room(width), 1 << 20);
-    const std::vector<std::string_view> lines = text::split(_text, "\n");
+        return _look.font.lines(_written, _look.size, _text_room(width), 1 << 20);
+    const std::vector<std::string_view> lines = text::split(_written, "\n");
     return {lines.begin(), lines.end()};
 }
 
@@ -144,17 +157,17 @@ void Button::fit(double width) {
                 button && button != this && button->visible() && button->stretch().x == stretch().x)
                 together.push_back(button);
     _look.choose([&] {
-        return has_room(_text) && (slot_height() <= 0 || _look.height(_broken(width).size()) <= height) &&
-               std::ranges::all_of(together, [&](const Button* one) { return has_room(one->_text); });
+        return has_room(_written) && (slot_height() <= 0 || _look.height(_broken(width).size()) <= height) &&
+               std::ranges::all_of(together, [&](const Button* one) { return has_room(one->_written); });
     });
 }
 
 double Button::least_width() {
-    return std::max(Panel::least_width(), caption_width(_wrapped ? "" : _text));
+    return std::max(Panel::least_width(), caption_width(_wrapped ? "" : _written));
 }
 
 double Button::wanted_width() {
-    return std::max(Panel::wanted_width(), std::ceil(_look.largest_width(_text)) - _text_room(0));
+    return std::max(Panel::wanted_width(), std::ceil(_look.largest_width(_written)) - _text_room(0));
 }
 
 double Button::filled_width(double slot) {
@@ -163,14 +176,14 @@ double Button::filled_width(double slot) {
     const auto* series = dynamic_cast<const Series*>(parent());
     const bool alone_in_line = series ? series->down() : dynamic_cast<const Panel*>(parent()) != nullptr;
     if (_most_width <= 0 || slot <= _most_width || !alone_in_line || _align != Align::center ||
-        text::trim(_text).empty() || text::length(_text) > CAPTION)
+        text::trim(_written).empty() || text::length(_written) > CAPTION)
         return slot;
-    return std::clamp(std::ceil(_look.asked_width(_text)) + number("around_caption"), number("least_width"),
+    return std::clamp(std::ceil(_look.asked_width(_written)) + number("around_caption"), number("least_width"),
                       _most_width);
 }
 
 double Button::least_height(double width) {
-    const double text = _text.empty() ? 0 : _look.height(_broken(width).size());
+    const double text = _written.empty() ? 0 : _look.height(_broken(width).size());
     const double own = std::ceil(std::max(mark_size().y, text)) + _margins.top + _margins.bottom;
     return std::max({Panel::least_height(width), own, number("least_height")});
 }

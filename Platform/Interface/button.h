@@ -25,6 +25,8 @@ public:
     // What the caption's letters cover, in its own units.
     Rect letters() const;
     void set_text(std::string text);
+    // Writes the caption in capitals.
+    void set_capitals(bool capitals);
     void set_wrapped(bool wrapped);
     void set_align(Align align);
     // Beside the caption, before it or behind. `most` is the largest width and height; 0 takes the picture's own.
@@ -79,8 +81,12 @@ private:
     struct Caption;
     Caption _caption() const;
     void _lift();
+    void _write();
 
     std::string _text;
+    // What is drawn of it.
+    std::string _written;
+    bool _capitals = false;
     Picture _icon;
     double _most_icon = 0;
     bool _icon_behind = false;

@@ -50,13 +50,8 @@ Held<soft_button> detail_dialog::button(std::string caption) {
     return made;
 }
 
-// Both answers are written in capitals, or neither.
 void detail_dialog::write_alike(const soft_button& yes, soft_button& no) {
-    const std::string loud = text::upper(no.text());
-    if (text::upper(yes.text()) == yes.text())
-        no.set_text(loud);
-    else if (no.text() == loud)
-        no.set_text(std::string(text::first(loud, 1)) + text::lower(text::part(loud, 1)));
+    no.set_capitals(text::upper(yes.text()) == yes.text());
 }
 
 void detail_dialog::popup(std::string title, double height, double width) {

@@ -32,6 +32,7 @@ public:
     soft_button* cancel;
     soft_button* ok;
 
+    // Beside an answer in capitals the other one is written so, too.
     static void write_alike(const soft_button& yes, soft_button& no);
 
 protected:
