@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 using namespace space_parts;
 
@@ -93,36 +94,56 @@ void Screen::finish() {
     }
 }
 
+std::optional<Screen::Part> Screen::_covered(const Block& block) const {
+    const Triple way = block.middle - _eye->place;
+    const auto reach = [&block](Triple axis) {
+        return std::abs(axis.x) * block.half.x + std::abs(axis.y) * block.half.y + std::abs(axis.z) * block.half.z;
+    };
+    const float middle = way.dot(_eye->forward), thick = reach(_eye->forward);
+    if (middle - thick < 1)
+        return {};
+    // Seen from its near side it is at its largest; beside the middle of the picture, its far side may reach further
+    // in.
+    Part part{.near = 1 / (middle - thick), .far = 1 / (middle + thick)};
+    const auto range = [&](Triple axis, float half, int cells) {
+        const float at = way.dot(axis), size = reach(axis);
+        const float low = at - size, high = at + size, scale = 0.5f * static_cast<float>(cells) / half;
+        const float start = low * (low < 0 ? part.near : part.far), end = high * (high > 0 ? part.near : part.far);
+        const float center = 0.5f * static_cast<float>(cells);
+        return std::pair(std::max(0, static_cast<int>(start * scale + center)),
+                         std::min(cells - 1, static_cast<int>(end * scale + center)));
+    };
+    std::tie(part.left, part.right) = range(_eye->right, _eye->across, WIDTH);
+    std::tie(part.top, part.bottom) = range(_eye->up * -1, _eye->down, HEIGHT);
+    return part;
+}
+
 Sight Screen::look(const Block& block) const {
     if (_empty)
         return Sight::open;
-    const Triple way = block.middle - _eye->place;
-    const auto reach = [&](Triple axis) {
-        return std::abs(axis.x) * block.half.x + std::abs(axis.y) * block.half.y + std::abs(axis.z) * block.half.z;
-    };
-    const float depth = way.dot(_eye->forward) - reach(_eye->forward);
-    if (depth < 1)
+    const std::optional<Part> part = _covered(block);
+    if (!part)
         return Sight::partly;
-    // Seen from its near side it is at its largest; beside the middle of the picture, its far side may reach further
-    // in.
-    const float near = 1 / depth, far = 1 / (way.dot(_eye->forward) + reach(_eye->forward));
-    const auto range = [&](Triple axis, float half, int cells) {
-        const float middle = way.dot(axis), size = reach(axis);
-        const float low = middle - size, high = middle + size;
-        const float start = low * (low < 0 ? near : far) / half, end = high * (high > 0 ? near : far) / half;
-        return std::pair(std::max(0, static_cast<int>((start + 1) * 0.5f * static_cast<float>(cells))),
-                         std::min(cells - 1, static_cast<int>((end + 1) * 0.5f * static_cast<float>(cells))));
-    };
-    const auto [left, right] = range(_eye->right, _eye->across, WIDTH);
-    const auto [top, bottom] = range(_eye->up * -1, _eye->down, HEIGHT);
     bool open = true, hidden = true;
-    for (int row = top; row <= bottom; row++)
-        for (int column = left; column <= right; column++) {
+    for (int row = part->top; row <= part->bottom; row++)
+        for (int column = part->left; column <= part->right; column++) {
             const float wall = _sure[static_cast<size_t>(row * WIDTH + column)];
-            open &= wall <= far;
-            hidden &= wall > near;
+            open &= wall <= part->far;
+            hidden &= wall > part->near;
             if (!open && !hidden)
                 return Sight::partly;
         }
     return open ? Sight::open : Sight::hidden;
+}
+
+// Thousands ask this in each frame, and most of those that are seen are so in their first cell.
+bool Screen::hides(const Block& block) const {
+    const std::optional<Part> part = _empty ? std::nullopt : _covered(block);
+    if (!part)
+        return false;
+    for (int row = part->top; row <= part->bottom; row++)
+        for (int column = part->left; column <= part->right; column++)
+            if (_sure[static_cast<size_t>(row * WIDTH + column)] <= part->near)
+                return false;
+    return true;
 }

@@ -3,6 +3,7 @@
 // never reaches the graphics card.
 #pragma once
 #include <array>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -22,7 +23,7 @@ public:
 
     // Whether nothing stands before it, or nothing of it can be seen.
     Sight look(const Block& block) const;
-    bool hides(const Block& block) const { return !_empty && look(block) == Sight::hidden; }
+    bool hides(const Block& block) const;
 
 private:
     // Of the picture; a cell is about four pixels wide.
@@ -33,7 +34,14 @@ private:
     struct Seen {
         float x, y, near;
     };
+    // The cells that a block may cover, and 1 / depth of its sides.
+    struct Part {
+        int left = 0, right = 0, top = 0, bottom = 0;
+        float near = 0, far = 0;
+    };
     Seen _seen(Triple place) const;
+    // None of what comes too near.
+    std::optional<Part> _covered(const Block& block) const;
     void _fill(const Seen& a, const Seen& b, const Seen& c);
 
     const Eye* _eye = nullptr;
