@@ -25,6 +25,14 @@ struct Click {
 };
 std::optional<Click> last_click;
 
+// The press of a second click, as long as nothing tells that it is meant: whoever holds it or moves away has begun
+// something new, to walk, to scroll or to shoot.
+struct Doubted {
+    Event press;
+    double time = 0;
+};
+std::optional<Doubted> doubted;
+
 Control* top_at(Point place) {
     const std::vector<Control*> there = standing->under(place);
     return there.empty() ? nullptr : there.front();
@@ -37,19 +45,21 @@ bool is_free(Point place) {
 }
 
 bool is_second_click(const Event& event) {
-    // Seconds, and a part of the window's diagonal.
-    constexpr double SOON = 0.4, NEAR = 0.05;
+    // Seconds, and a part of the window's diagonal: no button's neighbour lies nearer.
+    constexpr double SOON = 0.4, NEAR = 0.03;
     const std::optional<Click> first = std::exchange(last_click, {});
     if (!first || Clock::now() > first->time + SOON ||
         event.place.distance(first->place) > NEAR * standing->size().length())
         return false;
-    const Control* now = top_at(first->place);
-    const auto holds = [now](const Weak<Control>& whole) { return whole && now->within(whole.get()); };
-    if (!now || holds(first->control))
-        return false;
-    // It may have been made anew; and in a list the next row may have moved up, and is meant.
-    const bool is_meant = holds(first->list) || (!first->name.empty() && now->name() == first->name);
-    return now->kind() != first->kind || !is_meant;
+    const auto is_meant = [&first](const Control* now) {
+        const auto holds = [now](const Weak<Control>& whole) { return whole && now->within(whole.get()); };
+        if (!now || holds(first->control))
+            return true;
+        // It may have been made anew; and in a list the next row may have moved up, and is meant.
+        return now->kind() == first->kind &&
+               (holds(first->list) || (!first->name.empty() && now->name() == first->name));
+    };
+    return !is_meant(top_at(first->place)) && !is_meant(top_at(event.place));
 }
 
 int layer_of(const Node* node) {
@@ -87,6 +97,7 @@ Touch touch_of(const Event& event, const Control& control) {
 WindowSurface::WindowSurface(std::unique_ptr<Window> window) : _window(std::move(window)) {
     standing = this;
     last_click.reset();
+    doubted.reset();
 }
 
 WindowSurface::~WindowSurface() {
@@ -113,6 +124,10 @@ void WindowSurface::enter() {
 void WindowSurface::_hear() {
     for (const Event& event : _window->take_events())
         hand_out(event);
+    // Seconds.
+    constexpr double HELD = 0.2;
+    if (doubted && Clock::now() > doubted->time + HELD)
+        hand_out(std::exchange(doubted, {})->press);
     _end_lost_presses();
     // What is only disabled for a while keeps the focus, and gets no keys.
     if (_focused && !_focused->visible_in_tree())
@@ -136,8 +151,18 @@ void WindowSurface::_end_lost_presses() {
 
 void WindowSurface::hand_out(const Event& event) {
     using Kind = Event::Kind;
-    if (event.kind == Kind::press && is_second_click(event))
+    if (event.kind == Kind::press && is_second_click(event)) {
+        doubted = {event, Clock::now()};
         return;
+    }
+    if (doubted && event.finger == doubted->press.finger) {
+        // A finger that moves less has tapped.
+        constexpr double TAP = 10;
+        if (event.kind == Kind::move && event.place.distance(doubted->press.place) > TAP)
+            hand_out(std::exchange(doubted, {})->press);
+        else if (event.kind == Kind::release || event.kind == Kind::cancel)
+            doubted.reset();
+    }
     if (event.finger == MOUSE && (event.kind == Kind::move || event.kind == Kind::press))
         _mouse = event.place;
     const bool ends = _ends_press(event);

@@ -5,6 +5,7 @@
 #include "Platform/Interface/button.h"
 #include "Platform/Interface/label.h"
 #include "Platform/Interface/panel.h"
+#include "Platform/Interface/range.h"
 #include "Platform/Interface/scaled.h"
 #include "Platform/Interface/scroll.h"
 #include "Platform/Interface/series.h"
@@ -293,6 +294,39 @@ TEST_F(input, who_clicks_twice_presses_nothing_that_has_just_come) {
     for (int i = 0; i < 3; i++)
         click({730, 130});
     EXPECT_EQ(more, 3);
+}
+
+TEST_F(input, who_holds_a_second_press_or_moves_means_it) {
+    auto* range = root().add<Slider>();
+    auto* window = root().add<Button>("Забрать всё");
+    window->pressed.connect(window, [window] { window->set_visible(false); });
+    for (Control* control : {static_cast<Control*>(range), static_cast<Control*>(window)})
+        control->put({100, 100, 400, 60});
+    pass();
+    const auto press_again = [&] {
+        pass();
+        window->set_visible(true);
+        pass(1);
+        click({300, 120});
+        event(Event::Kind::press, {300, 120});
+        pass();
+        EXPECT_FALSE(root().holder(MOUSE)) << "he may only have clicked twice";
+    };
+    press_again();
+    event(Event::Kind::move, {350, 120});
+    pass();
+    EXPECT_EQ(root().holder(MOUSE), range);
+    event(Event::Kind::release, {350, 120});
+
+    press_again();
+    pass(0.3);
+    EXPECT_EQ(root().holder(MOUSE), range);
+    event(Event::Kind::release, {300, 120});
+
+    press_again();
+    event(Event::Kind::release, {300, 120});
+    pass(0.3);
+    EXPECT_FALSE(root().holder(MOUSE));
 }
 
 TEST_F(layout, a_layer_is_laid_out_whoever_owns_it) {
