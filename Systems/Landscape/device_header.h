@@ -23,6 +23,8 @@ public:
     // The app's picture, and the whole title as the hint of "НАЗАД".
     void show_page(const Picture& icon, std::string title);
 
+    // In the window.
+    Rect way_back() const { return _back->window_area(); }
     const std::string& place() const { return _place; }
 
     Signal<> back_pressed;

@@ -7,6 +7,7 @@
 #include "Systems/Landscape/device_page.h"
 #include "Systems/Landscape/vovezev_fx.h"
 #include "Systems/Landscape/vovezev_os.h"
+#include "Systems/UI/notification_layout.h"
 
 namespace {
 
@@ -14,6 +15,7 @@ constexpr Colour PARKED{0.42f, 0.42f, 0.4f};
 constexpr double SHADOW = 46;
 // What is seen around a field while one types.
 constexpr double BESIDE_FIELD = 12, ABOVE_FIELD = 64;
+constexpr const char* WAY_BACK = "way_back";
 // In decibels.
 constexpr double QUIET = -6;
 
@@ -66,6 +68,10 @@ device_shell::device_shell() {
     _show_casing();
 }
 
+device_shell::~device_shell() {
+    notification_layout::cover_left(WAY_BACK, 0);
+}
+
 void device_shell::enter() {
     WindowSurface::current()->focus_moved.cut(this);
     WindowSurface::current()->focus_moved.connect(this, [this] {
@@ -93,6 +99,8 @@ void device_shell::arrange() {
     _casing->set_scale({layout.scale, layout.scale});
     place_by_anchor(*_backdrop);
     place_grown(*_casing, {layout.place, layout.casing});
+    // Notices stand beside the way back.
+    defer([this] { notification_layout::cover_left(WAY_BACK, _open ? header->way_back().right() : 0); });
 }
 
 // How far the device moves up, so that the field and the line that answers it stand above the keyboard.

@@ -21,6 +21,7 @@ class vovezev_fx;
 class device_shell : public Control, public safe_layout::Listener {
 public:
     device_shell();
+    ~device_shell() override;
 
     device_header* header;
     // What the page stands in.

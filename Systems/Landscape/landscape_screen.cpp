@@ -28,7 +28,6 @@
 #include "Systems/Settings/key_bindings.h"
 #include "Systems/UI/cross_button.h"
 #include "Systems/UI/event_toasts.h"
-#include "Systems/UI/notification_layout.h"
 #include "Systems/UI/premium_info.h"
 #include "Systems/UI/profile_news.h"
 #include "Systems/UI/read_ahead.h"
@@ -51,9 +50,7 @@ landscape_screen::landscape_screen() : _openers(std::make_unique<openers>(*this)
     set_updating(true);
 }
 
-landscape_screen::~landscape_screen() {
-    notification_layout::leave_way_back(false);
-}
+landscape_screen::~landscape_screen() = default;
 
 void landscape_screen::assemble() {
     control_layout::reserve_corner(control_layout::MENU_CORNER);
@@ -253,7 +250,6 @@ void landscape_screen::_sync() {
     // Nobody holds a device while he is attacked.
     _shell->show({field || _shown == "combat", _shown, pages::app(_shown), pages::title(_shown)});
     _corner->set_visible(field && !key_bindings::enabled());
-    notification_layout::leave_way_back(!field && _shown != "combat");
     auto* apps = dynamic_cast<launcher_page*>(_page.get());
     bool waits = false;
     for (const char* app : {"talents", "quests", "phone", "mail"}) {

@@ -5,7 +5,6 @@
 #include <functional>
 #include <map>
 #include <string>
-#include <utility>
 
 #include "Platform/Interface/surface.h"
 #include "Platform/Scene/tree.h"
@@ -17,7 +16,6 @@ namespace {
 
 constexpr double NOTHING = -1;
 double bottom = NOTHING;
-bool leaves_way_back = false;
 std::map<const Control*, Rect> middle;
 std::map<std::string, double, std::less<>> left;
 
@@ -29,19 +27,14 @@ void tell_listeners() {
 }
 
 Rect notification_layout::area() {
-    constexpr double SHARE = 0.42, MARGIN = 8, WAY_BACK = 270, BELOW = 12, LEAST_HEIGHT = 96;
+    constexpr double SHARE = 0.42, MARGIN = 8, BELOW = 12, LEAST_HEIGHT = 96;
     const Rect safe = safe_layout::rect();
     const double width = std::min(std::clamp(SHARE * safe.width, 360.0, 520.0), safe.width - 2 * MARGIN);
-    Point place = safe.place() + Point{leaves_way_back ? WAY_BACK : MARGIN, MARGIN};
+    Point place = safe.place() + Point{MARGIN, MARGIN};
     for (const auto& [name, right] : left)
         place.x = std::max(place.x, std::min(right + MARGIN, safe.right() - MARGIN - width));
     const double height = std::min(SHARE * safe.height, safe.bottom() - place.y - BELOW);
     return {place, {width, std::max(LEAST_HEIGHT, height)}};
-}
-
-void notification_layout::leave_way_back(bool leaves) {
-    if (std::exchange(leaves_way_back, leaves) != leaves)
-        tell_listeners();
 }
 
 void notification_layout::cover_left(std::string_view name, double right) {

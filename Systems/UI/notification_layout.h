@@ -20,9 +20,8 @@ public:
 
 // In the window's units, like all places here.
 Rect area();
-// Where a page has its way back in that corner, notices stand beside it.
-void leave_way_back(bool leaves);
-// A window that stands at the left edge, by name, and how far it reaches; 0 when it is gone. Notices stand beside it.
+// What stands at the left edge and has to be seen, by name, and how far it reaches; 0 when it is gone. Notices stand
+// beside it.
 void cover_left(std::string_view name, double right);
 // How far down the corner is covered at this moment; -1 when nothing is shown.
 double corner_bottom();

@@ -302,6 +302,18 @@ TEST_F(device, tells_a_page_once_how_each_of_its_requests_ended) {
     }
 }
 
+TEST_F(device, keeps_its_way_back_clear_of_notices) {
+    open(calm);
+    screen->notifications->push("Приглашение", "Сеня Компас предлагает дружбу. Ответить можно и в терминале.", "!");
+    pass(1);
+    const auto* notice = static_cast<Control*>(screen->notifications->children()[0]);
+    const double usual = notice->window_area().x;
+    select("statistics");
+    EXPECT_GE(notice->window_area().x, screen->find<Button>("VovezevBack")->window_area().right());
+    select("map");
+    EXPECT_EQ(notice->window_area().x, usual);
+}
+
 TEST_F(device, tells_a_parked_field_how_its_requests_ended) {
     open(calm);
     auto made = make<listening_field>();

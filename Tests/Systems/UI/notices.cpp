@@ -229,18 +229,13 @@ TEST_F(notices, the_field_makes_room_for_the_corner) {
     ASSERT_EQ(title->heard.size(), 2u);
     EXPECT_GT(title->heard[0], 60);
     EXPECT_EQ(title->heard[1], -1);
-    // A window at that edge keeps its heading and its buttons, a page that opens meanwhile its way back.
+    // A window at that edge keeps its heading and its buttons.
     toasts->push("Второй", "", "✓");
     wait(1);
-    const auto* toast = static_cast<Control*>(toasts->children()[0]);
     notification_layout::cover_left("bag", 400);
     wait(0.1);
-    EXPECT_GT(toast->window_area().x, 400);
+    EXPECT_GT(static_cast<Control*>(toasts->children()[0])->window_area().x, 400);
     notification_layout::cover_left("bag", 0);
-    notification_layout::leave_way_back(true);
-    wait(0.1);
-    EXPECT_GT(toast->window_area().x, 200);
-    notification_layout::leave_way_back(false);
 }
 
 TEST_F(notices, hints_open_beside_a_resting_mouse) {
