@@ -23,7 +23,8 @@ class event_toasts : public Layer,
                      public safe_layout::Listener,
                      public notification_layout::Listener {
 public:
-    // The group of those before whom all news waits: nobody reads while he fights for his life.
+    // The group of those before whom all news waits: nobody reads while he fights for his life, or beneath
+    // what tells how it ended.
     static constexpr const char* HOLDS = "holds_news";
 
     event_toasts();

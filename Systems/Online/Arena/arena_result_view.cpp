@@ -15,6 +15,7 @@
 #include "Systems/Online/Arena/arena_layout.h"
 #include "Systems/Online/community_layout.h"
 #include "Systems/Online/online_layout.h"
+#include "Systems/UI/event_toasts.h"
 
 using namespace arena_layout;
 using namespace FieldTheme;
@@ -55,6 +56,7 @@ Value arena_result_view::section(const Value& snapshot) {
 }
 
 void arena_result_view::assemble() {
+    join_group(event_toasts::HOLDS);
     const bool phone = safe_layout::phone();
     Column* column = online_layout::window(*this, {WIDTH, 0});
     column->set_gap(phone ? 6 : 10);

@@ -90,6 +90,7 @@ TEST_P(duel, is_fought_and_the_field_beneath_rests) {
     player.wait(1);
     player.picture("duel_end");
     ASSERT_TRUE(player.until([&] { return duel_of(player).is_null(); }));
+    player.press("ДАЛЬШЕ");
     EXPECT_TRUE(player.until([&] { return player.sees("Барахолка"); }));
     EXPECT_EQ(player.session().profile()["travel"]["cordon"]["point"], before);
 }

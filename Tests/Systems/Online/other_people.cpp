@@ -420,13 +420,20 @@ TEST_F(other_people, are_beaten_once_a_fight) {
         hear(result);
         auto* window = screen->find<Control>("ArenaResult");
         ASSERT_TRUE(window) << one.result;
+        screen->notifications->push("Барахолка", "Продан рюкзак.", "✓");
         for (int i = 0; i < 20; i++)
             pass(0.1);
+        EXPECT_EQ(told(), "") << "Beneath the result nobody sees it";
         const std::string said = read_texts(*window);
         EXPECT_NE(said.find(one.told), std::string::npos) << said;
         EXPECT_EQ(said.find(one.silent), std::string::npos) << said;
         window->find<Button>("ArenaResultClose")->click();
         hear(result);
         EXPECT_FALSE(screen->find<Control>("ArenaResult")) << "he has read it";
+        for (int i = 0; i < 20; i++)
+            pass(0.1);
+        EXPECT_NE(told(), "");
+        for (int i = 0; i < 100; i++)
+            pass(0.1);
     }
 }
