@@ -212,8 +212,11 @@ void event_toasts::visibility_changed() {
 // The corner ---------------------------------------------------------------------------------------------------------
 
 void event_toasts::notification_corner_changed() {
-    if (notification_layout::area() != _corner)
-        relayout();
+    if (notification_layout::area() == _corner)
+        return;
+    relayout();
+    if (_level_up)
+        _level_up->relayout();
 }
 
 void event_toasts::arrange() {
