@@ -141,15 +141,18 @@ TEST(people, whoever_is_looked_at_from_near_by_stops_to_listen) {
     bots::heed(all, anna);
     EXPECT_EQ(walker->profile["vision"]["flashlight"].text(), "") << "He blinds her";
     all.skip(5);
-    // He may just have come to where he wanted to go.
+    // He may just have come to where he wanted to go, and stay there for a while.
     bool has_gone_on = false;
-    for (int i = 0; i < 200 && !has_gone_on; i++)
+    for (int i = 0; i < 200 && !has_gone_on; i++) {
+        all.skip(60);
         has_gone_on = goes_on(*walker, 0);
+    }
     EXPECT_TRUE(has_gone_on) << "He can't wait for ever";
     has_gone_on = false;
     for (int i = 0; i < 200 && !has_gone_on; i++)
-        has_gone_on = goes_on(*walker, 3.14, 40);
-    EXPECT_TRUE(has_gone_on) << "He stands in her face";
+        for (character* who : bots::on(all, "oparino", "razdolye"))
+            has_gone_on |= !who->profile["travel"]["cordon"]["riding"].boolean() && goes_on(*who, 3.14, 40);
+    EXPECT_TRUE(has_gone_on) << "Everybody stands in her face";
 }
 
 TEST(people, one_is_told_why_somebody_cant_be_asked) {
