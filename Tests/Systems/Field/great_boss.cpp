@@ -12,6 +12,7 @@
 #include "Tests/Server/online_fighter.h"
 #include "Tests/Systems/Field/played_field.h"
 #include "Tests/Systems/read_texts.h"
+#include "Tests/patience.h"
 #include "Tests/read_json.h"
 
 namespace {
@@ -75,12 +76,17 @@ TEST_F(great_boss, falls_to_a_group_over_a_bad_line) {
         const Control* enter = see("ВОЙТИ");
         return enter && enter->enabled();
     };
-    for (int asked = 0; !is_ready(); asked++) {
-        ASSERT_LT(asked, 5);
+    bool has_asked = false;
+    for (int tries = 0; !is_ready(); tries++) {
+        ASSERT_LT(tries, 5);
         ASSERT_TRUE(fight());
         use("Поле «Колоса»");
-        ASSERT_TRUE(until([&] { return sees("BossReady"); }));
-        if (asked == 0) {
+        for (const Patience patience(10); !sees("BossReady") && !patience.over();)
+            wait(0.1);
+        // A drone may have drawn him away on the last steps.
+        if (!sees("BossReady"))
+            continue;
+        if (!std::exchange(has_asked, true)) {
             picture("asked");
             game.start_again();
         }
