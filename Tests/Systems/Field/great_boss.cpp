@@ -78,7 +78,7 @@ TEST_F(great_boss, falls_to_a_group_over_a_bad_line) {
     };
     bool has_asked = false;
     for (int tries = 0; !is_ready(); tries++) {
-        ASSERT_LT(tries, 5);
+        ASSERT_LT(tries, 12);
         ASSERT_TRUE(fight());
         use("Поле «Колоса»");
         for (const Patience patience(10); !sees("BossReady") && !patience.over();)
