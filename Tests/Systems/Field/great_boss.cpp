@@ -78,14 +78,16 @@ TEST_F(great_boss, falls_to_a_group_over_a_bad_line) {
     };
     bool has_asked = false;
     for (int tries = 0; !is_ready(); tries++) {
-        ASSERT_LT(tries, 12);
+        ASSERT_LT(tries, 6);
         ASSERT_TRUE(fight());
         use("Поле «Колоса»");
         for (const Patience patience(10); !sees("BossReady") && !patience.over();)
             wait(0.1);
-        // A drone may have drawn him away on the last steps.
-        if (!sees("BossReady"))
+        // A drone may have drawn her away on the last steps: she begins anew.
+        if (!sees("BossReady")) {
+            change("Анна", beside_the_way(3260));
             continue;
+        }
         if (!std::exchange(has_asked, true)) {
             picture("asked");
             game.start_again();
