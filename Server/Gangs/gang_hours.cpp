@@ -65,8 +65,16 @@ private:
             if (flags::next_change(row.value, row.value["at"].real()) > _now)
                 continue;
             Value flag = flags::at(row.value, _now);
-            if (const std::string winner = flags::winner(flag); _gangs.contains(winner))
+            if (const std::string winner = flags::winner(flag); _gangs.contains(winner)) {
                 _hand_over(row.name(), flag, winner);
+            } else if (!winner.empty()) {
+                // Whoever has won was dissolved meanwhile: nobody pulls at it any more.
+                flag.set("attack", 0.0);
+                flag.set("attacker", "");
+                for (const Entry& one : flag["there"].entries())
+                    if (one.value["gang"].view() == winner)
+                        flag.remove({"there", one.name()});
+            }
             for (const Entry& one : flag["there"].entries())
                 if (one.value["until"].real() <= _now)
                     flag.remove({"there", one.name()});
