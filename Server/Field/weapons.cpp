@@ -256,8 +256,11 @@ void weapons::refresh(field_moment& moment) {
         // A weapon comes loaded into the field, as soon as there is anything to load.
         if (is_loaded || (left > 0 && !moment.run.loaded.has(id)))
             moment.run.loaded.set(id, std::min(capacity, left));
-        if (is_loaded)
+        if (is_loaded) {
+            // Who held on meanwhile fires from now on, not for the time that has passed.
+            moment.run.next_shot = std::max(moment.run.next_shot, record["reload_end"].real());
             record.set("reload_end", 0.0);
+        }
         record.set("rounds", std::min({capacity, left, moment.run.loaded[id].whole()}));
         record.set("ammo", left);
         record.set("ammo_kind", ammo);
