@@ -130,12 +130,20 @@ void hide_shard(field_moment& moment) {
 void begin(field_moment& moment) {
     const Value before = hunt(moment);
     const Value open = rows::find(anomaly_model::active(moment.now), "id", own(moment)["id"]);
-    const bool came_back = before["id"] == own(moment)["id"];
+    // What is left in each that is still open: whoever goes from one to the other finds neither full again.
+    Value known = Value::record();
+    for (const Value& each : anomaly_model::active(moment.now).items())
+        if (const std::string id = each["id"].text(); before["known"].has(id))
+            known.set(id, before["known"][id]);
+    if (before.has("id"))
+        known.set(before["id"].view(), before["left"]);
+    const std::string_view id = own(moment)["id"].view();
     secret(moment).set(SECRET, Value::record({{"id", own(moment)["id"]},
                                               {"inside", true},
                                               {"at", moment.now},
                                               {"number", before["number"].whole()},
-                                              {"left", came_back ? before["left"] : rules()["shards"]},
+                                              {"left", known.has(id) ? known[id] : rules()["shards"]},
+                                              {"known", known},
                                               {"told", before["told"].whole()},
                                               {"events", before["events"].whole()},
                                               {"tier", tier_of(open["level"].whole(1))}}));
