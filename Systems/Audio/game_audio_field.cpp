@@ -11,8 +11,8 @@
 
 namespace {
 
-// Field units from the middle of the view to its edge; what is still farther aside is no farther aside to the ear.
-constexpr double HALF_VIEW = 800;
+// Never in one ear alone; right beside the head it is heard by both.
+constexpr double WIDEST = 0.8, HEAD = 16;
 constexpr double SIDE = 900;
 constexpr double FARTHEST_SIDE = 0.9;
 
@@ -35,8 +35,8 @@ void game_audio::play_spatial(std::string_view key, Point offset, double level, 
                               double range, double steepness) {
     const double share = 1 - offset.length() / range;
     if (share > 0)
-        _play_at(key, std::clamp(_seen(offset).x / HALF_VIEW, -1.0, 1.0), level + 20 * steepness * std::log10(share),
-                 pitch, bus);
+        _play_at(key, WIDEST * _seen(offset).x / std::max(offset.length(), HEAD),
+                 level + 20 * steepness * std::log10(share), pitch, bus);
 }
 
 int game_audio::_shot_variants(const std::string& family) const {

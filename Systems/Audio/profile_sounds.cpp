@@ -31,6 +31,13 @@ struct Voice {
 constexpr Voice VOICES[] = {
     {"wild_dog", "dog_hurt_", 2, -13}, {"wild_bear", "bear_hurt_", 2, -12}, {"rat_swarm", "rat_hurt_", 2, -16}};
 constexpr Voice HUMAN = {"", "human_hurt_", 3, -13};
+// Boars, moose and what crawls in the swamp.
+constexpr Voice BEAST = {"", "bear_hurt_", 2, -12};
+
+// Also those who shoot for themselves.
+bool is_person(std::string_view kind) {
+    return ecology_model::human(kind) || attack_kinds::of_enemy(kind).shoots;
+}
 
 bool is_machine(const Value& enemy) {
     return enemy["material"].view() == "metal" || enemy["material"].view() == "hybrid";
@@ -58,10 +65,10 @@ Value enemy_of(const Value& profile, const Value& event, bool attacker) {
 profile_sounds::Cue profile_sounds::death_of(const Value& enemy) {
     const std::string id = kind(enemy);
     if (id == "kolos_773" || id == "izbushka_1376")
-        return {id == "kolos_773" ? "kolos_death" : "hut_death", USUAL};
+        return {id == "kolos_773" ? "kolos_death" : "hut_death", -7};
     if (is_machine(enemy))
         return {"machine_death", -13};
-    return ecology_model::human(id) ? Cue{"player_hurt_2", -13, 0.85} : Cue{"animal_death", -13};
+    return is_person(id) ? Cue{"player_hurt_2", -13, 0.85} : Cue{"animal_death", -13};
 }
 
 void profile_sounds::hear(const Value& before, const Value& after) {
@@ -129,6 +136,10 @@ void profile_sounds::_hear_rest(const Value& before, const Value& after) {
     const Value &now = soundscape::encounter(after), &old = soundscape::encounter(before);
     if (!now.is_null() && now["id"] != old["id"] && now["phase"].view() == "warning")
         _audio->play("notice", -8);
+    // The blow that kills ends the fight with it: nobody tells of it any more.
+    const bool falls = now["phase"].view() == "defeat" && old["phase"].view() != "defeat";
+    if (falls)
+        _react("player", "player_hurt_", 3, -12);
     if (now.is_null() && after["health"].real(100) < before["health"].real(100))
         _react("player", "player_hurt_", 3, -17);
     const std::string_view phase = old["phase"].view();
@@ -184,8 +195,9 @@ void profile_sounds::_enemy_suffers(const Value& enemy) {
     if (is_machine(enemy) || enemy["world_boss"].boolean())
         return _react("impact", "metal_", 3, -12);
     _react("impact", "flesh_", 3, -15);
-    const auto known = std::ranges::find(VOICES, kind(enemy), &Voice::kind);
-    const Voice& voice = known == std::end(VOICES) ? HUMAN : *known;
+    const std::string id = kind(enemy);
+    const auto known = std::ranges::find(VOICES, id, &Voice::kind);
+    const Voice& voice = known != std::end(VOICES) ? *known : is_person(id) ? HUMAN : BEAST;
     _react("animal", voice.hurt, voice.hurts, voice.level);
 }
 

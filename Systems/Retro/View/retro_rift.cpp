@@ -82,11 +82,15 @@ void RetroRift::assemble() {
         .with()
         .slide(0.0, 5.0, 0.25, shine)
         .slide(5.0, 0.9, 0.9, shine);
-    after(1.35, [this] { _hum->play(); });
+    after(1.35, [this] {
+        if (_hum)
+            _hum->play();
+    });
 }
 
 void RetroRift::collapse() {
-    _hum->stop();
+    // One that falls shut at once never hums.
+    std::exchange(_hum, nullptr)->stop();
     _play("rift_close.ogg", 2);
     const auto grow = [this](double share) { _body->scale = {share, share, 1}; };
     const auto shine = [this](double light) { energy = light; };
