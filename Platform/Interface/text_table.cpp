@@ -60,6 +60,12 @@ void TextTable::fit(double width) {
     double taken = 0;
     for (const double column : widths)
         taken += column;
+    // The widest gives way first: a name may break, a time may not.
+    const double over = std::max(0.0, taken - width * (1 - LAST));
+    if (const auto widest = std::max_element(widths.begin(), widths.end()); over > 0 && over < *widest / 2) {
+        *widest -= over;
+        taken -= over;
+    }
     const double squeeze = taken > width * (1 - LAST) ? width * (1 - LAST) / taken : 1;
     _edges = {0};
     for (size_t i = 0; i + 1 < columns; i++)

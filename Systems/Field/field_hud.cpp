@@ -238,6 +238,9 @@ void field_hud::_arrange_left() {
                 middle = std::min(middle, size().x / 2 - std::min(0.25 * size().x, one->control->width_wanted() / 2));
         width = std::clamp(middle - GAP - right - GAP, 174.0, width);
     }
+    // A wider list is a lower one: with large letters it would end behind the map.
+    while (maps && desktop && width < 0.25 * size().x && next.y + quests->control->height_needed(width) + GAP > floor)
+        width += 20;
     stand(QUESTS, {width, quests->control->height_needed(width)});
 }
 

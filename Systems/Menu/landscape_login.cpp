@@ -213,7 +213,7 @@ CheckBox* landscape_login::_add_check(Column& form, const char* name, const char
     auto* check = form.add<CheckBox>(caption);
     check->set_name(name);
     check->set_wrapped(true);
-    check->set_least(0, 44);
+    check->set_least(0, safe_layout::phone() ? 68 : 44);
     resize_text(*check, 22);
     _parts_of_form.push_back({check, std::move(modes)});
     return check;
@@ -326,10 +326,6 @@ void landscape_login::_submit() {
         if (!_agree(*_password, *_password_again))
             return;
     }
-    if ((_mode == REGISTER_CODE || _mode == RESET_CODE) && !is_code(_code->text()))
-        return _say("Введите код из письма целиком: в нём 6 цифр.", ERROR_COLOUR);
-    if (_mode == RESET_CODE && text::length(_new_password->text()) < LEAST_PASSWORD)
-        return _say(worded("Новый пароль должен быть не короче %d символов.", LEAST_PASSWORD), ERROR_COLOUR);
     if (!_is_complete() || (_mode == RESET_CODE && !_agree(*_new_password, *_new_password_again)))
         return;
     // Whoever only went back to look at his details has a code already.

@@ -73,10 +73,11 @@ void safe_layout::refresh() {
                    : Rect{{}, window.size()};
     };
     const Rect usable = usable_over(screen.keyboard_height);
-    if (usable == rect() && !root->mark(RECT).empty())
+    // What is as large as the glass wants it changes with the pixels, too.
+    if (usable == rect() && root->mark(RECT)[5].real() == window.pixel())
         return;
     const double covered = usable_over(0).bottom() - usable.bottom();
-    root->set_mark(RECT, Value::list({usable.x, usable.y, usable.width, usable.height, covered}));
+    root->set_mark(RECT, Value::list({usable.x, usable.y, usable.width, usable.height, covered, window.pixel()}));
     tree().for_group<Listener>(LISTENERS, [](Listener& listener) { listener.safe_layout_changed(); });
 }
 
