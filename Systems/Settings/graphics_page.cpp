@@ -85,7 +85,7 @@ void landscape_menu::_fill_picture() {
     Column* page = _page;
     _button("PictureReset", "Сбросить изображение", [=] {
         for (const Adjustment& one : ADJUSTMENTS)
-            if (auto* slider = page->child<Slider>(one.key); slider->value() != 1) {
+            if (auto* slider = page->find<Slider>(one.key); slider->value() != 1) {
                 slider->set_value(1);
                 slider->changed.emit(1);
             }
