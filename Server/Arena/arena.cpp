@@ -34,8 +34,6 @@ constexpr double LONELY = 10;
 constexpr double MATCHES_EVERY = 0.5;
 // Levels that may lie between two; the longer they wait, the more.
 constexpr double APART = 3, MORE_A_SECOND = 0.5;
-// So much stronger is whoever wins by what he wears.
-constexpr double CLEARLY = 1.25;
 // How long the outcome of a fight is told. Whoever starts the game anew later has long read it.
 constexpr double TOLD = 60;
 // A shorter fight counts for nothing, nor does the fourth of a day against the same one.
@@ -264,26 +262,13 @@ struct Outcome {
     bool penalty = false;
 };
 
-// What one fighter has done to the other in all.
-int64_t damage(const Duel& fight, const Fighter& by, const Fighter& whom) {
-    int64_t sum = 0;
-    for (const Value& effect : fight.effects.items())
-        if (effect["actor"].view() == by.who.id && effect["target"].view() == whom.who.id)
-            sum += effect["damage"].whole();
-    return sum;
-}
-
 // What he is told of it, before it has counted for anything.
-Value result_of(const Duel& fight, const Fighter& own, const Fighter& foe, const Outcome& outcome, int64_t rating) {
+Value result_of(const Duel& fight, const Fighter& foe, const Outcome& outcome, int64_t rating) {
     return Value::record({{"id", fight.id},
                           {"won", outcome.won == 1},
                           {"draw", outcome.draw},
                           {"reason", fight.reason},
                           {"opponent", foe.who.profile["display_name"]},
-                          {"dealt", damage(fight, own, foe)},
-                          {"taken", damage(fight, foe, own)},
-                          {"left", foe.who.profile["health"].whole()},
-                          {"outgunned", strength(foe.card) > CLEARLY * strength(own.card)},
                           {"tokens", 0},
                           {"first_win", false},
                           {"penalty", outcome.penalty},
@@ -305,7 +290,7 @@ void give(game& all, const Duel& fight, size_t place, Outcome outcome) {
     Value record = record_of(*who, now), profile = who->profile;
     outcome.counts = outcome.counts && record["met"][foe.who.id].whole() < MOST_AGAINST_ONE;
     const int64_t before = rating_of(record), times = multiplier(profile, now);
-    Value result = result_of(fight, own, foe, outcome, before);
+    Value result = result_of(fight, foe, outcome, before);
     result.set("multiplier", times);
     const auto count = [&record](const char* what, bool more) { record.set(what, record[what].whole() + more); };
     if (outcome.counts) {

@@ -1,6 +1,5 @@
 #include "Systems/Online/Arena/arena_layout.h"
 
-#include "Platform/Core/format.h"
 #include "Systems/Audio/game_audio.h"
 #include "Systems/Online/community_layout.h"
 #include "Systems/UI/pixel_art.h"
@@ -14,10 +13,6 @@ constexpr Colour NIGHT{0.02f, 0.02f, 0.02f};
 void arena_layout::play(std::string_view sound, double level) {
     if (game_audio* audio = game_audio::current())
         audio->play(sound, level);
-}
-
-std::string arena_layout::damage(int64_t dealt, int64_t taken) {
-    return worded("Урон: ваш %d · соперника %d", dealt, taken);
 }
 
 Art* arena_layout::backdrop(Control& window, float darkness) {

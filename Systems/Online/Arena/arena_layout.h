@@ -13,8 +13,6 @@ inline constexpr Colour BRIGHT = rgb(0xffd27a), AMBER = rgb(0xe0a03c), RED = rgb
 
 // Unless there is nothing to play it.
 void play(std::string_view sound, double level);
-// What both fighters have done to each other.
-std::string damage(int64_t dealt, int64_t taken);
 
 // What fills the whole screen: a picture of the arena in the dark.
 Art* backdrop(Control& window, float darkness);

@@ -4,9 +4,7 @@
 #include <vector>
 
 #include "Data/Models/arena_model.h"
-#include "Data/Models/game_data.h"
 #include "Platform/Core/format.h"
-#include "Platform/Core/hash.h"
 #include "Platform/Core/number.h"
 #include "Platform/Core/text.h"
 #include "Platform/Interface/range.h"
@@ -63,12 +61,10 @@ void arena_result_view::assemble() {
     _word = column->add(label("", phone ? 45 : 60));
     _word->set_name("ArenaOutcome");
     _opponent = concept_layout::text(*column, "", 26);
-    // Whoever has lost sees by how much.
-    _damage = concept_layout::text(*column, "", 22);
     _add_tokens(*column);
     _notes = concept_layout::text(*column, "", 22);
     _add_rank(*column);
-    for (soft_label* text : {_word, _opponent, _damage, _notes})
+    for (soft_label* text : {_word, _opponent, _notes})
         text->set_align(Align::center);
     auto* on = column->add<soft_button>("ДАЛЬШЕ");
     on->set_name("ArenaResultClose");
@@ -111,7 +107,6 @@ void arena_result_view::show(const Value& result) {
     _word->set_text(draw ? "НИЧЬЯ" : won ? "ПОБЕДА" : "ПОРАЖЕНИЕ");
     community_layout::tint(*_word, won ? BRIGHT : draw ? TEXT : RED);
     _opponent->set_text("Соперник: " + result["opponent"].text() + told(result["reason"].view(), won));
-    _show_damage();
     _purse->set_visible(result["tokens"].whole() > 0);
     _show_notes();
     const int64_t before = result["rank_before"].whole(1), change = result["change"].whole();
@@ -121,27 +116,6 @@ void arena_result_view::show(const Value& result) {
     _rating->set_text(worded("Рейтинг %d (%s%d)", result["rating"].whole(), change >= 0 ? "+" : "", change));
     play(draw ? "arena_draw" : won ? "arena_win" : "arena_lose", -2);
     update(0);
-}
-
-void arena_result_view::_show_damage() {
-    std::string told;
-    if (_result.has("dealt"))
-        told = damage(_result["dealt"].whole(), _result["taken"].whole());
-    // How little was missing.
-    if (const int64_t left = _result["left"].whole(); left > 0 && _result["reason"].view().empty())
-        told += worded("\nСопернику оставалось %d здоровья", left);
-    concept_layout::say(*_damage, told);
-}
-
-// Whoever has fallen hears why, or what others have learned there, each time something else.
-std::string arena_result_view::_advice() const {
-    const Value& tips = game_data::parsed("loading_tips.json")["duel"];
-    const bool fell = !_result["won"].boolean() && !_result["draw"].boolean() && _result["reason"].view().empty();
-    if (fell && _result["outgunned"].boolean())
-        return "Соперник был снаряжён лучше: лавка арены это лечит.";
-    return fell && !tips.empty()
-               ? tips[modulo(text_hash(_result["id"].text()), static_cast<int64_t>(tips.size()))].text()
-               : "";
 }
 
 void arena_result_view::_show_notes() {
@@ -156,9 +130,8 @@ void arena_result_view::_show_notes() {
         notes.emplace_back("вы вышли из боя в самом начале: поиск закрыт на минуту");
     else if (!counted && !draw)
         notes.emplace_back("этот бой не засчитан: слишком короткий или четвёртый за день с тем же соперником");
-    const bool advises = notes.empty();
-    concept_layout::say(*_notes, advises ? _advice() : text::join(notes, " · "));
-    community_layout::tint(*_notes, counted && !advises ? GREEN : MUTED);
+    concept_layout::say(*_notes, text::join(notes, " · "));
+    community_layout::tint(*_notes, counted ? GREEN : MUTED);
 }
 
 void arena_result_view::update(double seconds) {

@@ -26,8 +26,6 @@ protected:
 private:
     void _add_tokens(Control& parent);
     void _add_rank(Control& parent);
-    void _show_damage();
-    std::string _advice() const;
     void _show_notes();
     void _count_tokens();
     void _move_rating();
@@ -37,7 +35,7 @@ private:
     double _age = 0;
     bool _rank_changed = false;
 
-    soft_label *_word = nullptr, *_opponent = nullptr, *_damage = nullptr, *_notes = nullptr;
+    soft_label *_word = nullptr, *_opponent = nullptr, *_notes = nullptr;
     Control *_purse = nullptr, *_rank_row = nullptr;
     Art *_coin = nullptr, *_emblem = nullptr;
     soft_label *_amount = nullptr, *_change = nullptr, *_rank = nullptr, *_rating = nullptr;

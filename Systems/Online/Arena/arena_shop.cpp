@@ -127,7 +127,6 @@ private:
                              worded("%s за %d Жетонов. Вещь привязывается к персонажу: её нельзя продать или передать.",
                                     quoted(name), price),
                              22);
-        concept_layout::item_facts(*dialog->body, item_catalog::make_instance(piece, "showcase_" + piece));
         dialog->ok->set_text("КУПИТЬ");
         primary(*dialog->ok);
         dialog->cancel->set_text("ОТМЕНА");

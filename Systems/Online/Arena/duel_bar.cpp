@@ -24,13 +24,6 @@ constexpr Colour ALARM = rgb(0xff6a4a);
 constexpr Colour TRACK = rgb(0x161917), OWN = rgb(0x6fc94f), FOE = rgb(0xe0543a);
 constexpr double EMBLEM = 40, CLOCK_WIDTH = 84;
 
-struct Outcome {
-    const char *told, *word;
-    Colour colour;
-};
-constexpr Outcome WIN{"Победа", "ПОБЕДА", BRIGHT}, LOSS{"Поражение", "ПОРАЖЕНИЕ", ALARM},
-    DRAW{"Время вышло", "НИЧЬЯ", FieldTheme::TEXT};
-
 double zoom() {
     return safe_layout::phone() ? 1.3 : 1;
 }
@@ -99,10 +92,7 @@ void duel_bar::assemble() {
     _waiting = add(FieldTheme::label("Соперник выходит на арену…", 24, FieldTheme::GOLD));
     _waiting->override("outline_size", 2.5);
     _waiting->set_visible(false);
-    _score = add(FieldTheme::label("", 30));
-    _score->set_name("DuelScore");
-    _score->override("outline_size", 2.5);
-    for (soft_label* text : {_line, _clock, _countdown, _waiting, _score})
+    for (soft_label* text : {_line, _clock, _countdown, _waiting})
         text->set_align(Align::center);
 }
 
@@ -133,21 +123,10 @@ void duel_bar::_show_line(const Value& duel) {
         return worded("%s · %d/%d", name, duel["health"][id].whole(), duel["actors"][id]["max_health"].whole());
     };
     const std::string winner = duel["winner"].text();
-    const Outcome& outcome = winner.empty() ? DRAW : winner == self ? WIN : LOSS;
+    const char* outcome = winner.empty() ? "Время вышло" : winner == self ? "Победа" : "Поражение";
     const bool is_over = duel["phase"].view() == "finished";
-    _line->set_text(is_over ? std::string("Дуэль завершена · ") + outcome.told
+    _line->set_text(is_over ? std::string("Дуэль завершена · ") + outcome
                             : points(foe, duel["actors"][foe]["name"].text()) + "     |     " + points(self, "Вы"));
-    if (is_over && !std::exchange(_is_told, true))
-        _tell_end(outcome.word, outcome.colour);
-}
-
-// Fights of the arena have a window for it.
-void duel_bar::_tell_end(const char* word, const Colour& colour) {
-    int64_t dealt = 0, taken = 0;
-    for (const Value& effect : _duel["effects"].items())
-        (effect["actor"] == _duel["self"] ? dealt : taken) += effect["damage"].whole();
-    _score->set_text(damage(dealt, taken));
-    _say(word, colour, 1.4);
 }
 
 // The last seconds, and the bell.
@@ -219,5 +198,4 @@ void duel_bar::arrange() {
         place(*_foe, {middle + clock / 2 + GAP * larger, PLATE_TOP, plate, PLATE_HIGH * larger});
     place(*_countdown, {0, 0.14 * size().y, width, 240});
     place(*_waiting, {0, 0.14 * size().y, width, 60});
-    place(*_score, {0, 0.14 * size().y + 235, width, 50});
 }

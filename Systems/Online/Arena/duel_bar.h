@@ -23,7 +23,6 @@ private:
     class plate;
 
     void _show_line(const Value& duel);
-    void _tell_end(const char* word, const Colour& colour);
     void _count_down(double left, double seconds);
     void _ring(double now, double seconds);
     void _say(const std::string& text, const Colour& colour, double scale);
@@ -35,10 +34,9 @@ private:
     int _second = -1;
     // On the server's clock; below 0 before.
     double _bell_at = -1;
-    bool _is_told = false;
 
     soft_label* _line = nullptr;
     plate *_own = nullptr, *_foe = nullptr;
     Panel* _clock_plate = nullptr;
-    soft_label *_clock = nullptr, *_countdown = nullptr, *_waiting = nullptr, *_score = nullptr;
+    soft_label *_clock = nullptr, *_countdown = nullptr, *_waiting = nullptr;
 };

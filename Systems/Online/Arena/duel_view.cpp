@@ -119,7 +119,7 @@ void duel_view::_take_effects(bool opens) {
     }
     // What happened before he looked is over.
     if (hits && !opens && _field->retro)
-        _field->retro->confirm_hit(false);
+        _field->retro->confirm_hit();
 }
 
 // --- Commands of the field: one at a time, and each ends once.
