@@ -57,21 +57,6 @@ std::string description(const Value& profile, const Value& node) {
                   talent_model::available(profile));
 }
 
-// What the player reads before he chooses a card.
-std::string overview(const Value& profile, std::string_view tree) {
-    std::string learnt, possible;
-    for (const Value& node : talent_model::data()["nodes"].items()) {
-        if (node["tree"].view() != tree)
-            continue;
-        if (const int64_t rank = talent_model::rank(profile, node["id"].view()); rank > 0)
-            learnt += "\n" + node["name"].text() + " · " + talent_model::effect_text(node, rank);
-        if (talent_model::can_learn(profile, node))
-            possible += "\n" + node["name"].text();
-    }
-    return "Выберите свой путь. Каждое направление независимо. 1 очко за уровень." +
-           (learnt.empty() ? "" : "\n\nИЗУЧЕНО" + learnt) + (possible.empty() ? "" : "\n\nМОЖНО ИЗУЧИТЬ" + possible);
-}
-
 }
 
 landscape_talents::landscape_talents() {
@@ -181,7 +166,8 @@ void landscape_talents::_show_selected() {
     _picture->set_visible(!node.is_null());
     _learn->set_visible(!node.is_null());
     _name->set_text(node.is_null() ? "Выберите карточку таланта" : node["name"].text());
-    _text->set_text(node.is_null() ? overview(profile, _tree) : description(profile, node));
+    _text->set_text(node.is_null() ? "Выберите свой путь. Каждое направление независимо. 1 очко за уровень."
+                                   : description(profile, node));
     if (node.is_null())
         return;
     const int64_t rank = talent_model::rank(profile, _selected);

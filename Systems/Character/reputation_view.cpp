@@ -94,17 +94,10 @@ void reputation_view::assemble() {
     Scroll* scroll = concept_layout::hinted_scroll(*whole, scroll_hint::WALLPAPER);
     scroll->set_name("RelationshipsScroll");
     auto* list = scroll->add<Column>();
-    auto* nobody = list->add<Column>();
-    _nobody = nobody;
-    // The first whom everybody meets, still a stranger.
-    auto* stranger = nobody->add<person_card>("beken");
-    stranger->show(Value());
-    stranger->set_name("Stranger");
-    stranger->set_saturation(0);
-    stranger->set_opacity(0.75);
-    concept_layout::text(*nobody,
-                         "Пока вас здесь не знают. Поговорите с жителем — его карточка появится в этом списке.", 22)
-        ->set_align(Align::center);
+    _nobody = concept_layout::text(
+        *list, "Пока вас здесь не знают. Поговорите с жителем — его карточка появится в этом списке.", 22,
+        FieldTheme::MUTED);
+    _nobody->set_least(0, 160);
     _people = list->add<ShownList>();
     _people->set_gaps(0, 10);
     const Value& rules = reputation_model::rules();

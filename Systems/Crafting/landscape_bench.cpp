@@ -5,7 +5,6 @@
 
 #include "Data/Models/bench_model.h"
 #include "Data/Models/item_catalog.h"
-#include "Data/Models/item_sources.h"
 #include "Data/Models/profession_model.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/workshop_model.h"
@@ -142,7 +141,6 @@ void landscape_bench::_add_plan(Control& parent) {
     _chance = concept_layout::text(*facts, "", 24, GREEN);
     _offer = concept_layout::text(*facts, "", 20);
     _cost = facts->add<cost_line>(cost_line::BENCH);
-    _where = concept_layout::text(*facts, "", 20);
     _risk = concept_layout::text(*facts, "", 20, MUTED);
     _outcome = concept_layout::text(*facts, "", 24, MUTED);
     _button = concept_layout::button(*column, "", [this] { _work(); });
@@ -248,25 +246,6 @@ void landscape_bench::_tell_plan() {
     _cost->show(profile, _plan["materials"].is_record() ? _plan["materials"] : Value::record());
     _cost->set_visible(!_plan["materials"].empty());
     _risk->set_text(_plan["talents"].empty() ? "" : _tab->failure);
-    _where->set_text(_sources());
-    _where->set_visible(!_where->text().empty());
-}
-
-std::string landscape_bench::_sources() const {
-    std::string lines;
-    const auto add = [&lines](std::string_view item) {
-        lines += (lines.empty() ? "Где взять:\n" : "\n") + item_sources::line(item);
-    };
-    for (const Entry& need : _plan["tools"].entries())
-        for (const Value& item : item_catalog::all_items().items())
-            if (const Value& tool = item["tool"]; !_tools.has(need.name()) &&
-                                                  tool["profession"].view() == _profession &&
-                                                  tool["kind"] == need.key && tool["tier"] == need.value)
-                add(item["id"].view());
-    for (const Entry& material : _plan["materials"].entries())
-        if (workshop_model::count(profile, material.name()) < material.value.whole())
-            add(material.name());
-    return lines;
 }
 
 std::string landscape_bench::_piece_line() const {

@@ -44,8 +44,6 @@ private:
     std::string _piece_line() const;
     std::string _terms() const;
     std::string _upgrade_name() const;
-    // Where to get what is missing.
-    std::string _sources() const;
     void _pick_next(const std::string& kind);
     void _work();
     void _hear_result();
@@ -82,7 +80,6 @@ private:
     soft_label* _chance = nullptr;
     soft_label* _offer = nullptr;
     cost_line* _cost = nullptr;
-    soft_label* _where = nullptr;
     soft_label* _risk = nullptr;
     soft_label* _outcome = nullptr;
     soft_button* _button = nullptr;

@@ -2,7 +2,6 @@
 
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/item_inspection.h"
-#include "Data/Models/item_sources.h"
 #include "Data/Models/workshop_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Interface/shown_list.h"
@@ -55,8 +54,6 @@ void landscape_craft::_add_details(Control& parent) {
     _facts = details->add<item_facts>();
     details->add(FieldTheme::label("ВРЕМЯ ИЗГОТОВЛЕНИЯ", 24, FieldTheme::MUTED));
     _time = concept_layout::text(*details, "", 24);
-    details->add(FieldTheme::label("ГДЕ ВЗЯТЬ", 24, FieldTheme::MUTED));
-    _sources = concept_layout::text(*details, "", 24);
     concept_layout::text(*details, HINT, 20, FieldTheme::MUTED);
     _status = concept_layout::text(*column, "", 24, FieldTheme::GREEN);
 }
@@ -98,10 +95,6 @@ void landscape_craft::_show_details() {
     _name->set_text(item_catalog::definition_of(preview)["name"].text());
     _picture->add(concept_layout::icon(preview, {0, safe_layout::phone() ? ON_PHONE : PICTURE}));
     _facts->display(item_inspection::facts(preview));
-    std::string lines;
-    for (const Entry& material : recipe["ingredients"].entries())
-        lines += (lines.empty() ? "" : "\n") + item_sources::line(material.name());
-    _sources->set_text(lines);
     const int64_t experience = recipe["first_craft_xp"].whole();
     _time->set_text(worded("%d сек. · Уровень %d", recipe["seconds"].whole(), recipe["required_level"].whole(1)) +
                     (experience == 0 ? "" : worded("\nПервое изготовление: %d опыта", experience)));

@@ -41,6 +41,5 @@ private:
     item_facts* _facts = nullptr;
     soft_label* _name = nullptr;
     soft_label* _time = nullptr;
-    soft_label* _sources = nullptr;
     soft_label* _status = nullptr;
 };

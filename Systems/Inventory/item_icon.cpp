@@ -65,9 +65,9 @@ private:
 };
 
 const Style& condition_fill(double condition) {
-    static const Style good = std::make_shared<segments>(rgb(0x6f8c4c)),
-                       worn = std::make_shared<segments>(rgb(0xa58340)),
-                       bad = std::make_shared<segments>(rgb(0x9a4d41));
+    static const Style good = std::make_shared<segments>(rgb(0x78bd79)),
+                       worn = std::make_shared<segments>(rgb(0xdebd66)),
+                       bad = std::make_shared<segments>(rgb(0xdf7069));
     return condition > 50 ? good : condition > 20 ? worn : bad;
 }
 

@@ -311,11 +311,6 @@ void item_inspector::show_pet(const Value& profile, const Value& pet) {
 
 // What is pressed ----------------------------------------------------------------------------------------------------
 
-void item_inspector::put_on() {
-    if (_offered.action == "equip" && _main->enabled())
-        _act();
-}
-
 void item_inspector::_act() {
     if (!_pet.is_null())
         return pet_chosen.emit(pet_model::state(_profile)["active"] == _pet["id"] ? "" : _pet["id"].text());

@@ -21,8 +21,6 @@ public:
     // Each profile, also while nothing is looked at: work on a thing may have come to its end.
     void follow(const Value& profile);
     void set_busy(bool busy);
-    // As the main button, if that is what it would do.
-    void put_on();
 
     // Inventory command and slot.
     Signal<std::string, std::string> chosen;

@@ -10,7 +10,6 @@
 #include "Data/Models/player_profile.h"
 #include "Data/Models/rows.h"
 #include "Data/Models/transport_model.h"
-#include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Platform/Interface/scroll.h"
@@ -26,7 +25,6 @@ namespace {
 
 // Cells of a collection, filled or not.
 constexpr int64_t CELLS = 25;
-constexpr double DOUBLE_CLICK = 0.4;
 constexpr Colour TOO_HEAVY = rgb(0xdb8f78);
 
 struct Collection {
@@ -93,7 +91,7 @@ void landscape_inventory::assemble() {
         return _category == "pets" ? pet_model::state(profile)["active"] == item["instance_id"]
                                    : !worn_slot(profile, item["instance_id"]).empty();
     };
-    _grid->chosen.connect(this, [this](const Value& item) { _press(item["instance_id"].text()); });
+    _grid->chosen.connect(this, [this](const Value& item) { _inspect(item["instance_id"].text()); });
 
     _inspector = (_place ? _place : this)->add<item_inspector>();
     _inspector->fill_parent();
@@ -232,15 +230,6 @@ void landscape_inventory::inspect_slot(const std::string& slot) {
         return;
     select_category("all");
     _inspect(item["instance_id"].text());
-}
-
-// A double click puts on.
-void landscape_inventory::_press(const std::string& id) {
-    const bool is_second = id == std::exchange(_pressed, id) && Clock::now() < _pressed_at + DOUBLE_CLICK;
-    _pressed_at = Clock::now();
-    _inspect(id);
-    if (is_second)
-        _inspector->put_on();
 }
 
 void landscape_inventory::_inspect(const std::string& id) {

@@ -55,7 +55,6 @@ private:
     Value _things() const;
     // What is still there stays where it was, what is new takes the place of what has gone.
     Value _in_order(const Value& things);
-    void _press(const std::string& id);
     void _inspect(const std::string& id);
     void _show_inspected();
     void _ask(const std::string& action, const std::string& slot);
@@ -67,8 +66,6 @@ private:
     std::string _category = "all";
     // The things of the bag as they were shown last; empty where one has gone.
     std::vector<std::string> _order;
-    std::string _pressed;
-    double _pressed_at = 0;
     // How far each collection was scrolled.
     std::map<std::string, Point> _offsets;
     // The id of the thing or companion that is looked at.

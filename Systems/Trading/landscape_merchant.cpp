@@ -466,14 +466,10 @@ void landscape_merchant::_ask_to_sell(const std::string& id, int64_t quantity) {
     const Offered& one = found->second;
     const std::string name = item_catalog::definition_of(one.item)["name"].text(),
                       quest = quest_in_need(profile, one.item["definition_id"].view(), quantity);
-    std::string reason;
-    if (one.worn && quantity >= one.count)
-        reason = "Это снаряжение сейчас надето на вас.";
-    else if (!quest.empty())
-        reason = "Это нужно для задания «" + quest + "».";
-    if (reason.empty())
+    if (quest.empty())
         return _submit(id, quantity);
-    auto* question = concept_layout::question(*this, "Продать «" + name + "»?", reason, "Продать", "Оставить");
+    auto* question = concept_layout::question(*this, "Продать «" + name + "»?",
+                                              "Это нужно для задания «" + quest + "».", "Продать", "Оставить");
     question->set_name("SaleQuestion");
     question->confirmed.connect(this, [this, id, quantity] {
         if (!_buying())

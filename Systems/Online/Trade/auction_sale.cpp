@@ -75,8 +75,7 @@ auction_sale::auction_sale() {
     fields = _add_fields(*fields, TWO);
     fields->set_stretch(2);
     _price->set_range(1, market_model::most_price(1));
-    _price->set_value(_proposed = USUAL_PRICE);
-    _fair = static_cast<Control*>(*_price->parent()->children().begin())->add(label("", 18, GREEN));
+    _price->set_value(USUAL_PRICE);
     _count = _add_field(*fields, "Штук", 1);
     _count->set_range(1, MOST_BEFORE);
     _days = _add_field(*fields, "Срок, дней", 1);
@@ -161,18 +160,8 @@ void auction_sale::set_open(bool open) {
 }
 
 void auction_sale::_choose(const std::string& instance) {
-    if (instance != _instance)
-        _take_up(instance);
-    _show();
-}
-
-// With a price at which somebody will buy it, as long as the player hasn't named one himself.
-void auction_sale::_take_up(const std::string& instance) {
     _instance = instance;
-    if (_price->typed() != _proposed)
-        return;
-    const int64_t fair = market_model::given(_chosen());
-    _price->set_value(_proposed = fair > 0 ? fair : USUAL_PRICE);
+    _show();
 }
 
 Value auction_sale::_chosen() const {
@@ -189,7 +178,7 @@ void auction_sale::_settle_choice() {
     _instance.clear();
     for (const Value& item : _market["inventory"].items())
         if (_is_shown(item))
-            return _take_up(item["instance_id"].text());
+            return void(_instance = item["instance_id"].text());
 }
 
 void auction_sale::_offer() {
@@ -232,9 +221,6 @@ void auction_sale::_show_tiles() {
 }
 
 void auction_sale::_show_details() {
-    // Else nobody would know what to ask.
-    const int64_t fair = _detailed.is_null() ? 0 : market_model::given(_detailed);
-    _fair->set_text(fair > 0 ? "берут до " + money(fair) : "");
     if (!is_narrow())
         return market_presentation::item_details(*_details, _detailed, PICTURE);
     _details->clear();

@@ -30,7 +30,6 @@ private:
     static Control* _add_fields(Control& parent, double room);
     NumberField* _add_field(Control& parent, const char* caption, double share);
     void _choose(const std::string& instance);
-    void _take_up(const std::string& instance);
     Value _chosen() const;
     bool _is_shown(const Value& item) const;
     // The chosen one, or the first of the category.
@@ -44,8 +43,6 @@ private:
     Value _market;
     std::string _category;
     std::string _instance;
-    // The last price that was proposed: the player may have typed another.
-    int64_t _proposed = 0;
     // What the details were made for.
     Value _detailed;
     bool _open = false;
@@ -53,6 +50,6 @@ private:
     ShownList* _tiles = nullptr;
     Column* _details = nullptr;
     NumberField *_price = nullptr, *_count = nullptr, *_days = nullptr;
-    soft_label *_summary = nullptr, *_fair = nullptr;
+    soft_label* _summary = nullptr;
     soft_button* _sell = nullptr;
 };

@@ -47,8 +47,9 @@ TEST_F(bag, keeps_its_order_while_one_dresses) {
     });
     const Value coat = rows::find(profile["inventory"], "instance_id", "item_ragged_chest");
     ASSERT_FALSE(coat.is_null());
-    for (int i = 0; i < 2; i++)
-        page->find<Button>("Cell_item_ragged_chest")->click();
+    page->find<Button>("Cell_item_ragged_chest")->click();
+    pass();
+    page->find<Button>("SelectedItemAction")->click();
     EXPECT_EQ(asked, "equip item_ragged_chest ");
 
     pass();

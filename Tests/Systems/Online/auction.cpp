@@ -115,7 +115,6 @@ TEST_F(auction, sells_for_what_stands_in_the_form) {
     auto* count = page->find<NumberField>("Штук");
     count->set_value(5);
     price->take_focus();
-    EXPECT_TRUE(shows("берут до 5 ₽"));
     price->set_text("3");
     price->changed.emit("3");
     EXPECT_TRUE(shows("3 ₽/шт. × 5 = 15 ₽ · 15 дн.\nСейчас спишется 2 ₽"));

@@ -6,7 +6,6 @@
 #include "Data/Models/merchant_model.h"
 #include "Data/Models/reputation_model.h"
 #include "Platform/Core/format.h"
-#include "Platform/Interface/confirm_window.h"
 #include "Systems/Trading/market_presentation.h"
 #include "Tests/Platform/Interface/screen.h"
 #include "Tests/Systems/read_texts.h"
@@ -97,7 +96,7 @@ TEST_F(merchants, do_what_the_page_says) {
     EXPECT_GT(refusals, 20);
 }
 
-TEST_F(merchants, ask_before_they_take_what_one_wears) {
+TEST_F(merchants, take_what_one_wears_only_once_it_is_chosen) {
     LocalGame game;
     game.play(NAME);
     const Value merchant = merchant_model::definition("beken");
@@ -119,7 +118,5 @@ TEST_F(merchants, ask_before_they_take_what_one_wears) {
     page->find<Button>("TradeRow_worn")->click();
     ASSERT_TRUE(deal->enabled());
     deal->click();
-    EXPECT_EQ(sales, 0);
-    page->find<ConfirmWindow>("SaleQuestion")->confirmed.emit();
     EXPECT_EQ(sales, 1);
 }
