@@ -6,7 +6,6 @@
 #include "Data/Models/campaign_model.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
-#include "Platform/Device/keys.h"
 #include "Platform/Interface/grid.h"
 #include "Systems/Field/field_sounds.h"
 #include "Systems/UI/chrome_palette.h"
@@ -115,24 +114,6 @@ void code_lock_view::_show_digits() {
         _cells[i]->set_text(i < _entered.size() ? _entered.substr(i, 1) : "_");
     for (soft_button* key : _keys)
         key->set_enabled(!_is_locked_up());
-}
-
-bool code_lock_view::hear_first(const Event& event) {
-    if (Popup::hear_first(event))
-        return true;
-    if (!visible_in_tree() || event.kind != Event::Kind::key_down)
-        return false;
-    // The digits of a number pad follow its Enter: 1 to 9, then 0.
-    const int digit = event.key >= '0' && event.key <= '9' ? event.key - '0' : event.key - keys::PAD_ENTER;
-    if (event.key == keys::ENTER || event.key == keys::PAD_ENTER)
-        _press(ENTER);
-    else if (event.key == keys::BACKSPACE)
-        _press(ERASE);
-    else if (digit >= 0 && digit <= 10)
-        _press(std::to_string(digit % 10));
-    else
-        return false;
-    return true;
 }
 
 void code_lock_view::_press(const std::string& key) {

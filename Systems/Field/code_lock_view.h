@@ -28,8 +28,6 @@ public:
 protected:
     void close() override { set_visible(false); }
     void update(double seconds) override { _now += seconds; }
-    // Digits can be typed, too.
-    bool hear_first(const Event& event) override;
 
 private:
     void _build_display(Control& parent, const Value& lock);

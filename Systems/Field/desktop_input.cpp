@@ -121,8 +121,6 @@ bool desktop_input::hear_first(const Event& event) {
         _screen.interact_now();
         return true;
     }
-    if (code == _bindings["interact"].whole() && _screen.take_loot())
-        return true;
     refresh();
     const bool known = std::ranges::any_of(key_bindings::ACTIONS, [&](const key_bindings::Action& action) {
         return _bindings[action.id].whole() == code;

@@ -7,7 +7,6 @@
 #include <utility>
 
 #include "Data/Models/adventure_model.h"
-#include "Data/Models/campaign_model.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
@@ -156,7 +155,6 @@ void minimap::update(double) {
         _key = key;
         _paint();
     }
-    _mark_calls();
     if (visible_in_tree())
         redraw();
 }
@@ -170,35 +168,18 @@ void minimap::_paint() {
 
 void minimap::_mark_objects() {
     _marks.clear();
-    _profile = _inputs = {};
     for (const Value& object : geometry::objects(_scene.room, _scene.map_id).items()) {
         const std::string_view kind = object["kind"].view();
         const Point at = to_point(object["point"]);
         if (geometry::is_person(object))
-            _marks.push_back(
-                {to_point(object["actor_point"], at), std::string(trade_of(object)), Value::list({object})});
+            _marks.push_back({to_point(object["actor_point"], at), std::string(trade_of(object))});
         else if (kind == "guide")
             _marks.push_back({at, "mechanic"});
         else if (kind == "zone_exit" || kind == "exit")
             _marks.push_back({at, "exit"});
         else if (kind == "door")
-            _marks.push_back({at, std::string(door_icon(object, _scene.map_id)),
-                              geometry::objects(object["to"].view(), _scene.map_id)});
+            _marks.push_back({at, std::string(door_icon(object, _scene.map_id))});
     }
-}
-
-void minimap::_mark_calls() {
-    const Value& profile = _scene.night_overlay->profile;
-    if (same(profile, _profile))
-        return;
-    _profile = profile;
-    Value inputs = campaign_model::indicator_inputs(profile);
-    if (inputs == _inputs)
-        return;
-    _inputs = std::move(inputs);
-    const Value indicators = campaign_model::npc_indicators(profile);
-    for (Mark& mark : _marks)
-        mark.calls = !campaign_model::wanted_there(indicators, mark.people).empty();
 }
 
 void minimap::draw(Canvas& canvas) {
@@ -229,7 +210,6 @@ void minimap::draw(Canvas& canvas) {
         for (const RemotePlayer& player : _scene.remote_players)
             if (rows::find(snapshot["group"]["members"], "id", player.id).is_null())
                 _draw_mark(canvas, frame, player.point, "player");
-        _draw_calls(canvas, frame);
         _draw_companions(canvas, frame, snapshot);
         for (const auto& [id, row] : _scene.enemy_rows)
             if (row.body["health"].real(1) > 0 && hostile(row.body))
@@ -251,30 +231,6 @@ void minimap::_draw_mark(Canvas& canvas, const Frame& frame, Point point, std::s
         canvas.picture(picture, area, {.hard = true});
     else
         canvas.rect(area.grown(-side / 4), plain_colour(icon));
-}
-
-void minimap::_draw_calls(Canvas& canvas, const Frame& frame) const {
-    const double side = std::clamp(frame.screen.width * 0.13, 13.0, 26.0);
-    const double rim = std::min(frame.screen.width, frame.screen.height) / 2 - side / 2;
-    const auto draw = [&](Point away) {
-        const Point at = frame.screen.center() + away;
-        canvas.disc(at, side / 2, rgb(0x14100a));
-        canvas.disc(at, side / 2 - 1.5, rgb(0xf2c14a));
-        canvas.rect({at.x - side * 0.07, at.y - side * 0.3, side * 0.14, side * 0.34}, rgb(0x14100a));
-        canvas.rect({at.x - side * 0.07, at.y + side * 0.14, side * 0.14, side * 0.14}, rgb(0x14100a));
-    };
-    std::optional<Point> nearest;
-    for (const Mark& mark : _marks) {
-        const Point away = frame.at(mark.point, _scene.point) - frame.screen.center();
-        if (!mark.calls)
-            continue;
-        if (away.length() <= rim)
-            draw(away - Point{0, side * 0.7});
-        else if (!nearest || away.length() < nearest->length())
-            nearest = away;
-    }
-    if (nearest)
-        draw(nearest->direction() * rim);
 }
 
 // Whoever is too far off stands at the rim, where one has to go.

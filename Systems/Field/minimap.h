@@ -31,15 +31,10 @@ private:
     struct Mark {
         Point point;
         std::string icon;
-        // The people there, or behind that door.
-        Value people = {};
-        // Somebody among them has a quest, or waits for what it asked for.
-        bool calls = false;
     };
 
     void _paint();
     void _mark_objects();
-    void _mark_calls();
     // One look at the map: its screen, the units for one of the field's, and how far it is turned.
     struct Frame {
         Rect screen;
@@ -49,8 +44,6 @@ private:
         Point at(Point point, Point player) const { return screen.center() + ((point - player) * scale).turned(turn); }
     };
     void _draw_mark(Canvas& canvas, const Frame& frame, Point at, std::string_view icon) const;
-    // Those in sight, and the way to the nearest of the others.
-    void _draw_calls(Canvas& canvas, const Frame& frame) const;
     void _draw_companions(Canvas& canvas, const Frame& frame, const Value& snapshot) const;
     static void _draw_player(Canvas& canvas, const Frame& frame);
 
@@ -61,5 +54,4 @@ private:
     Picture _room;
     Colour _beyond = rgb(0x141a12);
     std::vector<Mark> _marks;
-    Value _profile, _inputs;
 };

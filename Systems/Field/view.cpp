@@ -250,7 +250,7 @@ void view::_mark_hits(const std::vector<Value>& traces) {
     const Value& weapon = _weapon->record();
     const bool swings = weapon["family"].view() == "melee" &&
                         (field_of(profile)["shot_id"].whole() > _last_shot || _weapon->unconfirmed() > 0);
-    bool hit = false, kills = false;
+    bool hit = false;
     int64_t last = _hit_seq;
     for (const Value& event : encounter["damage_events"].items()) {
         last = std::max(last, event["seq"].whole());
@@ -265,9 +265,7 @@ void view::_mark_hits(const std::vector<Value>& traces) {
             const Point end = to_point(trace["end"]);
             own = own || end.distance(at) <= reach || end.distance(impact) <= reach;
         }
-        const auto struck = canvas->enemy_rows.find(event["target_id"].view());
         hit = hit || own;
-        kills = kills || (own && struck != canvas->enemy_rows.end() && struck->second.body["health"].real(1) <= 0);
     }
     _hit_seq = last;
     const int64_t duel = profile["pvp"]["hit"]["seq"].whole();
@@ -275,7 +273,7 @@ void view::_mark_hits(const std::vector<Value>& traces) {
     hit = hit || (profile["duel_id"].is_null() && _pvp_hit_seq >= 0 && duel > _pvp_hit_seq);
     _pvp_hit_seq = duel;
     if (hit)
-        retro->confirm_hit(kills);
+        retro->confirm_hit();
 }
 
 bool view::_loot_is_open() const {
@@ -293,7 +291,6 @@ void view::_sync_loot() {
     } else if (open && _loot) {
         _loot->update_profile(profile);
     } else if (open) {
-        _loot_opened_at = Clock::now();
         auto page = make<landscape_combat>();
         page->set_name("FieldLoot");
         page->profile = profile;
@@ -387,14 +384,6 @@ bool view::_fights_players() const {
 
 bool view::is_searching() const {
     return geometry::searching(canvas->encounter);
-}
-
-bool view::take_loot() {
-    // Whoever pressed to hurry the search hasn't seen yet what there is.
-    constexpr double LOOKS = 0.45;
-    if (_loot && Clock::now() > _loot_opened_at + LOOKS)
-        _loot->take_selection(true);
-    return _loot;
 }
 
 bool view::is_held_up() const {

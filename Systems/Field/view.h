@@ -104,8 +104,6 @@ public:
     // Keys do nothing now: something was refused, or lies over the field.
     bool is_held_up() const;
     bool is_searching() const;
-    // All that was found, while it is looked through; false when nothing is.
-    bool take_loot();
 
     // --- For the commands.
     // Does what using that object means: a command, or somebody else's window.
@@ -212,7 +210,6 @@ private:
     std::string _nearby;
     double _target_since = -1;
     double _searched_at = -100;
-    double _loot_opened_at = -100;
     double _loot_closed_at = -100;
 
     int64_t _last_shot = 0;

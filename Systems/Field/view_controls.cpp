@@ -217,7 +217,7 @@ void view::_show_controls() {
     _ride_button->set_tooltip(riding ? "Слезть с транспорта" : "Сесть на свой транспорт");
     _ride_button->set_on(riding);
     _quick->set_visible(!blocked && !camping);
-    _weapon_plate->set_visible(!blocked && !camping && !riding);
+    _weapon_plate->set_visible(!blocked && !camping);
     _speed->set_visible(!blocked && riding);
     // In the pit there is nothing to find, and nobody shall be found by a map.
     const bool duels = !profile["duel_id"].is_null();

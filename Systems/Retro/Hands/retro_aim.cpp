@@ -187,12 +187,11 @@ void retro_aim::_draw_threat(Canvas& canvas) const {
 void retro_aim::_draw_hit(Canvas& canvas) const {
     const Point c = whole(_room() / 2);
     const auto alpha = static_cast<float>(std::clamp(hit_flash / 0.12, 0.0, 1.0));
-    const int farthest = hit_kills ? 10 : 6;
     // A dark foot under the strokes keeps them apart from sky and autumn leaves.
     const auto strokes = [&](double lower, const Colour& colour) {
         for (const int x : {-1, 1})
             for (const int y : {-1, 1})
-                for (int away = 4; away <= farthest; away++)
+                for (int away = 4; away <= 6; away++)
                     canvas.rect({c.x + x * away, c.y + y * away + lower, 1, 1}, colour);
     };
     strokes(1, {0.08f, 0.01f, 0.01f, 0.7f * alpha});

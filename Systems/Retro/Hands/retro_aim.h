@@ -28,8 +28,6 @@ public:
     bool crosshair_visible = true;
     // Seconds left of the mark that a hit leaves.
     double hit_flash = 0;
-    // Who was hit fell.
-    bool hit_kills = false;
     // A blow that will strike him if he stays: 1 as it falls.
     double threat = 0;
     // The share of a full walk.

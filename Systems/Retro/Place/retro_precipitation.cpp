@@ -42,7 +42,7 @@ Picture crown() {
 
 RetroPrecipitation::RetroPrecipitation(const Camera* camera) : _camera(camera) {
     _rain = add<Particles>(falling(1100, 14, {0.02, 0.45}, RAIN), Point3{0, 7, -4});
-    _snow = add<Particles>(falling(1600, 1.2, {0.05, 0.05}, SNOW), Point3{0, 7, -4});
+    _snow = add<Particles>(falling(900, 1.2, {0.05, 0.05}, SNOW), Point3{0, 7, -4});
     _splashes = add<Particles>(ParticleLook{.count = MOST_SPLASHES,
                                             .life = 0.28,
                                             .room = {24, 0.02, 24},

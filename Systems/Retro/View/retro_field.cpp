@@ -311,9 +311,8 @@ void RetroField::_update_aim(double seconds) {
     _place->environment->lively_sky = _aim->scoped() || _air->charged();
 }
 
-void RetroField::confirm_hit(bool kills) {
-    _hit_flash = kills ? 0.45 : 0.22;
-    _aim->hit_kills = kills;
+void RetroField::confirm_hit() {
+    _hit_flash = 0.22;
     _weapon->on_impact();
 }
 

@@ -103,7 +103,7 @@ public:
     void forget_move_finger(int finger);
 
     // --- What happened to the player.
-    void confirm_hit(bool kills);
+    void confirm_hit();
     void concuss(double seconds);
     // A grenade leaves the hand; the scene state's preview of its flight.
     void throw_released(const Value& preview);

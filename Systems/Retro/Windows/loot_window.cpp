@@ -13,7 +13,6 @@
 #include "Platform/Interface/scroll.h"
 #include "Systems/Landscape/concept_layout.h"
 #include "Systems/Retro/Windows/retro_loot.h"
-#include "Systems/Settings/key_bindings.h"
 #include "Systems/Trading/market_quantity.h"
 #include "Systems/UI/event_toasts.h"
 #include "Systems/UI/notification_layout.h"
@@ -122,10 +121,6 @@ Held<Control> loot_window::_finds_panel() {
     } else {
         button("RetroTakeAll", "ЗАБРАТЬ ВСЁ", "Незабранное останется здесь.", Take::all);
         button("RetroTakeChosen", "ВЫБРАННОЕ", "Забрать выбранное. Незабранное останется здесь.", Take::chosen);
-        if (key_bindings::enabled())
-            column->add(retro_loot::label(worded("%s — забрать всё", key_bindings::caption(static_cast<int>(
-                                                                         key_bindings::read()["interact"].whole()))),
-                                          18, retro_loot::MUTED));
     }
     return panel;
 }
@@ -154,7 +149,7 @@ Held<Control> loot_window::_find_row(Find& find) {
         find.amount->set_least(140, 44);
         find.amount->amount_changed.connect(this, &loot_window::_refresh);
     }
-    find.take = row->add(retro_loot::button("БЕРУ"));
+    find.take = row->add(retro_loot::button("ВЗЯТО"));
     find.take->set_name("Take_" + find.key);
     find.take->set_toggle(true);
     find.take->set_on(true);
@@ -217,7 +212,7 @@ void loot_window::_refresh() {
             notes.emplace_back("находка питомца");
         find.notes->set_text(text::join(notes, " · "));
         const bool chosen = find.take->on();
-        find.take->set_text(chosen ? "БЕРУ" : "НЕ БЕРУ");
+        find.take->set_text(chosen ? "ВЗЯТО" : "ВЗЯТЬ");
         FieldTheme::selection(*find.take, chosen, 6);
         added += chosen ? mass : 0;
     }
