@@ -49,22 +49,19 @@ Value make_look(const character& other) {
         if (vision_model::active(profile, kind))
             lights.set(kind, vision_model::spec(profile, kind));
     there.set("vision", lights);
-    Value look = Value::record({{"id", other.id},
-                                {"name", profile["display_name"]},
-                                {"level", profile["level"]},
-                                {"online", true},
-                                {"map_id", profile["travel"]["map_id"]},
-                                {"equipment", worn},
-                                {"health", profile["health"]},
-                                {"max_health", profile["stats"]["health"]},
-                                {"pvp", pvp_model::state(profile)["enabled"].boolean()},
-                                {"gang_name", profile["gang"]["name"].text()},
-                                {"gang_color", profile["gang"]["color"].whole()},
-                                {"name_color", profile["name_color"].text()},
-                                {"field", there}});
-    if (const std::string greeting = bots::greeting(other); !greeting.empty())
-        look.set("greeting", greeting);
-    return look;
+    return Value::record({{"id", other.id},
+                          {"name", profile["display_name"]},
+                          {"level", profile["level"]},
+                          {"online", true},
+                          {"map_id", profile["travel"]["map_id"]},
+                          {"equipment", worn},
+                          {"health", profile["health"]},
+                          {"max_health", profile["stats"]["health"]},
+                          {"pvp", pvp_model::state(profile)["enabled"].boolean()},
+                          {"gang_name", profile["gang"]["name"].text()},
+                          {"gang_color", profile["gang"]["color"].whole()},
+                          {"name_color", profile["name_color"].text()},
+                          {"field", there}});
 }
 
 // Where the last answer told of somebody, by id.

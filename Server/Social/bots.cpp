@@ -146,17 +146,6 @@ std::string bots::direction(const character& who) {
     return ways.empty() ? "" : ways[text_hash(who.id) % ways.size()].text();
 }
 
-std::string bots::greeting(const character& who) {
-    // Seconds after which he finds another word.
-    constexpr double SAME = 600;
-    const Value& travel = who.profile["travel"];
-    const Value words = person(who.id)["says"]["greeted"];
-    const size_t whose = text_hash(who.id), when = static_cast<size_t>(travel["updated_at"].real() / SAME);
-    const std::string said = words.empty() ? "" : words[(whose + when) % words.size()].text();
-    const std::string way = direction(who);
-    return said.empty() || way.empty() ? said : said + " " + way;
-}
-
 const Value& bots::occasions() {
     return definitions()["occasions"];
 }

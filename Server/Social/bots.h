@@ -20,8 +20,6 @@ std::vector<std::string> everybody(std::string_view world);
 Value person(std::string_view character);
 // Where one has to go in the place where he is; empty where nobody knows.
 std::string direction(const character& who);
-// What he says to whoever comes up to him: a word of his own, and where one has to go in this place. Empty for players.
-std::string greeting(const character& who);
 // What words of others mean to them: rows with `is` and `words`, the first that fits counts.
 const Value& occasions();
 // What they call out beside a player in the field: lists of lines by occasion.

@@ -38,20 +38,18 @@ server_dialog::server_dialog(const std::string& address) : Popup(NUMBER) {
         button->set_stretch(1);
         return button;
     };
-    const auto apply = [this, field] {
+    add_button("Применить")->pressed.connect(this, [this, field] {
         applied.emit(std::string(text::trim(field->text())));
         free_later();
-    };
-    add_button("Применить")->pressed.connect(this, apply);
-    field->submitted.connect(this, apply);
+    });
     add_button("Отмена")->pressed.connect(this, &server_dialog::dismiss);
 }
 
 void server_dialog::arrange() {
-    constexpr double LEAST_WIDTH = 220, MOST_WIDTH = 660, EDGE = 12;
+    constexpr double LEAST_WIDTH = 220, EDGE = 12;
     // High up: the keyboard of a phone covers the rest.
     constexpr double DOWN = 70;
     const Rect safe = safe_layout::rect();
-    const double width = std::clamp(safe.width - 2 * EDGE, LEAST_WIDTH, MOST_WIDTH);
+    const double width = std::max(safe.width - 2 * EDGE, LEAST_WIDTH);
     place(*_panel, {std::max(safe.x + EDGE, std::round(safe.center().x - width / 2)), safe.y + DOWN, width, 0});
 }

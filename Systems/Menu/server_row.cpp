@@ -76,16 +76,10 @@ void server_row::show_world(const Value& world, int ping, bool chosen) {
     _region->set_text(world["region"].text());
     _summary->set_text(world["summary"].text());
     _players->set_text(players(world));
-    _delay = ping;
-    _show_ping(_is_wide());
+    _ping->set_text(ping < 0 ? "—" : worded("%d", ping));
     _set_state(text::upper(world["status"].text("НЕТ СВЯЗИ")), status_colour(world));
     _show_character(world["character"]);
     decorate_button(*this, "row", chosen);
-}
-
-void server_row::_show_ping(bool wide) {
-    // Only wide rows stand under a heading that tells what the figure is.
-    _ping->set_text(_delay < 0 ? "—" : worded("%d", _delay) + (wide ? "" : " мс"));
 }
 
 void server_row::_show_character(const Value& character) {
@@ -117,7 +111,6 @@ bool server_row::is_wide(double width) {
 void server_row::fit(double width) {
     soft_button::fit(width);
     _summary->set_visible(is_wide(width));
-    _show_ping(is_wide(width));
 }
 
 void server_row::arrange() {

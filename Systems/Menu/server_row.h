@@ -34,11 +34,9 @@ private:
     void _place_narrow();
     void _place_wide();
     void _set_state(std::string text, const Colour& colour);
-    void _show_ping(bool wide);
     void _show_character(const Value& character);
 
     bool _chosen = false;
-    int _delay = -1;
     Colour _status_colour;
     Art* _picture;
     soft_label* _title;

@@ -89,9 +89,9 @@ constexpr const char* ANY = "Связь сектора";
 constexpr Heading NOTICES[] = {{"asked", ANY, "✓", true},
                                {"declined", ANY, "!", true},
                                {"group_attack", "Группа", "!", true},
-                               {"pvp_attack", "PVP", "!", true},
+                               {"pvp_attack", ANY, "!", true},
                                {"gang_alert", "Тревога банды", "!"},
-                               {"gang", "Банда", "✓"},
+                               {"gang", ANY, "✓"},
                                {"duel_result", "Дуэль завершена", "✓"}};
 
 // The other side has changed the character.

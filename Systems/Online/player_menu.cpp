@@ -51,11 +51,6 @@ player_menu::player_menu(const Value& person, social_service& service) : Popup(N
     texts->set_gap(4);
     texts->add(FieldTheme::label(person["name"].text("Выживший"), 30, name_colour(person)))->set_wrapped(true);
     texts->add(FieldTheme::label(worded("Ур. %d", person["level"].whole(1)), 20, FieldTheme::MUTED));
-    if (const std::string gang = person["gang_name"].text(); !gang.empty())
-        texts->add(FieldTheme::label(worded("Банда «%s»", gang), 20, FieldTheme::MUTED))->set_most_lines(1);
-
-    if (const std::string greeting = person["greeting"].text(); !greeting.empty())
-        column->add(FieldTheme::label("— " + greeting, 22))->set_wrapped(true);
 
     auto* grid = column->add<Grid>(2);
     grid->set_even(true);

@@ -20,7 +20,7 @@ corner_counter::corner_counter(const char* preference, const char* key)
     _frame->set_pointer(Pointer::ignores);
     plate = _frame->add<Panel>();
     plate->set_pointer(Pointer::ignores);
-    plate->set_style(FieldTheme::box(FieldTheme::PANEL, FieldTheme::BORDER, 12, 4));
+    plate->set_style(FieldTheme::plaque(5));
     caption = plate->add(FieldTheme::label("", 19, FieldTheme::GOLD));
     caption->fill_parent({4, 0, 4, 0});
     resized.connect(this, &corner_counter::apply_control_layout);

@@ -10,7 +10,6 @@ namespace {
 constexpr double FONT_SIZE = 15;
 constexpr double DIGIT_HEIGHT = 9;
 constexpr double DIGIT_ADVANCE = 6;
-constexpr double FLARE_SECONDS = 1;
 
 struct Lamp {
     const char* unit;
@@ -18,11 +17,9 @@ struct Lamp {
     Colour dim;
 };
 constexpr Lamp LAMPS[] = {
-    {" ₽: ими платят торговцам и проводникам",
-     rgb(0x88ef80),
-     {0.24f, 0.55f, 0.29f, 0.2f}},
-    {" ЗПС: на них торгует чёрный рынок", rgb(0xffac38), {0.6f, 0.3f, 0.06f, 0.2f}},
-    {" жетонов: на них торгует лавка Арены", rgb(0xff7a5e), {0.62f, 0.16f, 0.08f, 0.2f}},
+    {" ₽", rgb(0x88ef80), {0.24f, 0.55f, 0.29f, 0.2f}},
+    {" ЗПС", rgb(0xffac38), {0.6f, 0.3f, 0.06f, 0.2f}},
+    {" Жетонов", rgb(0xff7a5e), {0.62f, 0.16f, 0.08f, 0.2f}},
 };
 
 const Lamp& lamp_of(Currency currency) {
@@ -43,13 +40,6 @@ void currency_display::set_value(int64_t value) {
     _value = value;
     set_tooltip(std::to_string(_value) + lamp_of(_currency).unit);
     redraw();
-    if (!_seen)
-        return;
-    _flaring.stop();
-    _flaring = tween().slide(1, 0, FLARE_SECONDS, [this](double flare) {
-        _flare = flare;
-        redraw();
-    });
 }
 
 void currency_display::set_cells(int cells) {
@@ -63,10 +53,6 @@ void currency_display::draw(Canvas& canvas) {
     const Lamp& lamp = lamp_of(_currency);
     illustrated_frame::draw(canvas, inside().grown(3), Picture::load("Data/Art/UI/Atmosphere/glass.png"), 7, 7, true,
                             rgb(0xffffff, 170 / 255.0f));
-
-    _seen = true;
-    const Colour lit = lamp.lit.lightened(static_cast<float>(0.8 * _flare));
-    canvas.rect(inside(), lamp.lit.with_alpha(static_cast<float>(0.3 * _flare)));
 
     const std::string digits = std::to_string(_value);
     const auto count = std::max(static_cast<size_t>(std::max(0, _cells)), digits.size());
@@ -87,6 +73,6 @@ void currency_display::draw(Canvas& canvas) {
             continue;
         const std::string_view digit = std::string_view(digits).substr(cell + digits.size() - count, 1);
         write(place + Point{pixel, pixel}, digit, rgb(0, 0.42f));
-        write(place, digit, lit);
+        write(place, digit, lamp.lit);
     }
 }

@@ -1,6 +1,5 @@
 // currency_display.h
-// Money as lit digits on a worn counter: rubles, the premium currency or the arena's tokens. They flare up when the sum
-// changes, so that whoever pays sees it.
+// Money as lit digits on a worn counter: rubles, the premium currency or the arena's tokens.
 #pragma once
 #include <cstdint>
 
@@ -25,8 +24,4 @@ private:
     Currency _currency;
     int _cells;
     int64_t _value = -1;
-    bool _seen = false;
-    // From 1 to 0.
-    double _flare = 0;
-    Tween _flaring;
 };

@@ -26,7 +26,7 @@ detail_dialog::detail_dialog() : Popup(NUMBER) {
 
     auto* whole = panel->add<Column>();
     whole->set_gap(10);
-    heading = whole->add(FieldTheme::label("", 30, FieldTheme::GOLD));
+    heading = whole->add(FieldTheme::label("", 19, FieldTheme::GOLD));
     heading->set_wrapped(true);
     scroll = concept_layout::hinted_scroll(*whole);
     scroll->set_least(0, 100);

@@ -107,26 +107,20 @@ void survival_hud::draw(Canvas& canvas) {
         points = FieldTheme::shifted_size(points, -1);
     const bool tells_most = fits(points);
     const Font& font = FieldTheme::tier_font(points);
-    const double baseline = (size().y - 4 * scale + font.ascent(points) - font.descent(points)) / 2;
+    const double baseline = (size().y + font.ascent(points) - font.descent(points)) / 2;
     for (size_t i = 0; i < _readings.size(); i++) {
         const Reading& reading = _readings[i];
         const double left = static_cast<double>(i) * width, side = 22 * scale;
         canvas.set_material(even_pixels());
-        canvas.picture(icon(i), {left + 5 * scale, (size().y - 4 * scale - side) / 2, side, side});
+        canvas.picture(icon(i), {left + 5 * scale, (size().y - side) / 2, side, side});
         canvas.set_material({});
 
-        const std::string text = worded("%d", std::ceil(reading.shown * reading.most / 100 - 0.001));
+        std::string text = worded("%d", std::ceil(reading.shown * reading.most / 100 - 0.001));
+        if (tells_most)
+            text += worded("/%d", reading.most);
         const Colour color =
             i == STAMINA ? EXHAUSTED.mixed(FRESH, static_cast<float>(reading.shown / 100)) : value_color(reading.shown);
         FieldTheme::draw_text(canvas, font, {left + 29 * scale, baseline}, text, Align::left, 0, points, color);
-        // What doesn't change is quieter.
-        if (tells_most)
-            FieldTheme::draw_text(
-                canvas, font, {left + 29 * scale + FieldTheme::text_width(font, text, points), baseline},
-                worded("/%d", reading.most), Align::left, 0, points, color.saturated(0.4f).darkened(0.3f));
-        const Rect line{left + 5 * scale, size().y - 5 * scale, width - 14 * scale, 3 * scale};
-        canvas.rect(line, rgb(0, 0.5f));
-        canvas.rect({line.place(), {line.width * reading.shown / 100, line.height}}, color);
     }
     for (const Gain& gain : _gains) {
         const Point place{static_cast<double>(gain.reading) * width + 36 * scale, -6 - 18 * scale * gain.age};

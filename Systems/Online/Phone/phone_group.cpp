@@ -98,6 +98,7 @@ phone_group::phone_group(landscape_phone& phone) : _phone(phone) {
     auto* column = concept_layout::hinted_scroll(*together)->add<Column>();
     _members = column->add<ShownList>();
     _members->set_gaps(0, 8);
+    column->add(FieldTheme::label("СТАТУС ГРУППЫ", 22, FieldTheme::GOLD));
     auto* place = column->add<Row>();
     place->add(FieldTheme::label("РЕГИОН", 18, FieldTheme::MUTED));
     _regions = concept_layout::text(*place, "", 18);
