@@ -1,4 +1,3 @@
-// main.cpp
 // The game server as a program:
 //
 //     --port=8080       0 picks a free one; the first line that it prints is its address, or "running" and the address

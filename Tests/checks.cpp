@@ -1,4 +1,3 @@
-// checks.cpp
 // What every test program has: the folder that it tests, and how the address sanitizer runs in it.
 #include "Tests/house.h"
 

@@ -51,16 +51,21 @@ using Files = std::vector<std::pair<std::string, std::string>>;
 Files read_folder(const fs::path& folder, std::string& error) {
     Files files;
     std::error_code failure;
-    for (const auto& entry : fs::recursive_directory_iterator(folder, failure)) {
-        if (!entry.is_regular_file())
+    for (fs::recursive_directory_iterator each(folder, failure), end; !failure && each != end;
+         each.increment(failure)) {
+        if (!each->is_regular_file(failure))
             continue;
-        const std::string name = entry.path().lexically_relative(folder).generic_string();
-        const auto content = user_files::read(fs::absolute(entry.path()).string());
+        const std::string name = each->path().lexically_relative(folder).generic_string();
+        const auto content = user_files::read(fs::absolute(each->path()).string());
         if (!client_patches::allowed_path(name) || !content) {
             error = "Этот файл нельзя обновить: " + name;
             return {};
         }
         files.emplace_back(name, *content);
+    }
+    if (failure) {
+        error = "Не все папки можно прочесть: " + folder.string();
+        return {};
     }
     std::ranges::sort(files);
     if (files.empty())

@@ -1,4 +1,3 @@
-// crowd.cpp
 // So many players at once on one game server, each with a session like the real one:
 //
 //     build/bench/crowd --clients=200 --seconds=60 --kills=2

@@ -1,4 +1,3 @@
-// evening.cpp
 // Thirty characters play the world as it is defined, by the real rules and with plain habits, up to level 35:
 //
 //     build/bench/evening               the medians of all, beside the goals

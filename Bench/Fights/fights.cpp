@@ -1,4 +1,3 @@
-// fights.cpp
 // How fights end for players of simple habits, in every place where enemies live, and what the ways cost to whatever
 // tasks want searched:
 //

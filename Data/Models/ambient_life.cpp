@@ -1,4 +1,3 @@
-// ambient_life.cpp
 #include "Data/Models/ambient_life.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// anomaly_model.cpp
 #include "Data/Models/anomaly_model.h"
 
 #include <numeric>

@@ -18,6 +18,12 @@
 
 namespace {
 
+const Value& stage_of(const Value& quest, std::string_view slot) {
+    int64_t stage = -1;
+    std::from_chars(slot.data(), slot.data() + slot.size(), stage);
+    return quest["stages"][stage];
+}
+
 const Value& quests() {
     static game_data::Prepared<Value> prepared(+[] { return rows::by_id(campaign_model::data()["quests"]); });
     return prepared.get();
@@ -148,11 +154,11 @@ Value campaign_model::current_stage(const Value& profile, std::string_view id) {
 }
 
 Value campaign_model::scene(const Value& quest, std::string_view slot) {
-    if (slot == "offer")
-        return quest["offer"];
-    int64_t stage = -1;
-    std::from_chars(slot.data(), slot.data() + slot.size(), stage);
-    return quest["stages"][stage]["talk"];
+    return slot == "offer" ? quest["offer"] : stage_of(quest, slot)["talk"];
+}
+
+Value campaign_model::speaker(const Value& quest, std::string_view slot) {
+    return slot == "offer" ? quest["npc"] : stage_of(quest, slot)["npc"];
 }
 
 Value campaign_model::answer(const Value& scene, std::string_view option_id) {

@@ -33,6 +33,8 @@ bool near(const Value& profile, std::string_view npc);
 Value current_stage(const Value& profile, std::string_view id);
 // The dialogue of a slot: "offer" or a stage's index as text.
 Value scene(const Value& quest, std::string_view slot);
+// Whom one talks to there.
+Value speaker(const Value& quest, std::string_view slot);
 // The option with this id that ends the dialogue; options that lead on are no answers.
 Value answer(const Value& scene, std::string_view option_id);
 // What choosing the option brings: the branch "then" or "else" of its check, or the option itself.

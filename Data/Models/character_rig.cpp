@@ -1,4 +1,3 @@
-// character_rig.cpp
 #include "Data/Models/character_rig.h"
 
 #include "Data/Models/game_data.h"

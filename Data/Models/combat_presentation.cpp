@@ -1,4 +1,3 @@
-// combat_presentation.cpp
 #include "Data/Models/combat_presentation.h"
 
 #include "Data/Models/arena_model.h"

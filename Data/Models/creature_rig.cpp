@@ -1,4 +1,3 @@
-// creature_rig.cpp
 #include "Data/Models/creature_rig.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// death_marker.cpp
 #include "Data/Models/death_marker.h"
 
 #include <map>

@@ -1,4 +1,3 @@
-// equipment_art.cpp
 #include "Data/Models/equipment_art.h"
 
 #include "Data/Models/game_data.h"

@@ -1,4 +1,3 @@
-// geometry.cpp
 // Rooms, their walls, and what those let through. Walking and the field's modes stand in geometry_walking.cpp.
 #include "Data/Models/geometry.h"
 
@@ -316,6 +315,10 @@ const Value& geometry::rules() {
 double geometry::meters_per_pixel() {
     const double meters = scenes()["meters_per_pixel"].real();
     return meters > 0 ? meters : METERS_PER_PIXEL;
+}
+
+double geometry::reach(double slack) {
+    return rules()["interaction_radius"].real() + slack;
 }
 
 bool geometry::active(std::string_view map) {

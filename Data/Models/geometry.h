@@ -26,6 +26,9 @@ constexpr std::string_view HOME = "razdolye";
 const Value& scenes();
 const Value& rules();
 double meters_per_pixel();
+// How far hands reach. The server allows more than that: the client counts from where its player was a moment ago.
+constexpr double LATE_STEP = 24;
+double reach(double slack = 0);
 
 // Whether the map is a field map.
 bool active(std::string_view map);

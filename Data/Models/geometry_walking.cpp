@@ -1,4 +1,3 @@
-// geometry_walking.cpp
 // Steps through a room, the bodies that stand in the way, and whether a profile is in the field.
 #include <array>
 
@@ -177,9 +176,8 @@ bool geometry::near_object(const Value& profile, const std::function<bool(const 
     if (travel["cordon"].empty())
         return false;
     const Point player = position(profile);
-    const double reach = rules()["interaction_radius"].real() + 12;
     for (const Value& object : objects(room_of(travel["cordon"]), travel["map_id"].view()).items())
-        if (fits(object) && distance(player, object) <= reach)
+        if (fits(object) && distance(player, object) <= reach(12))
             return true;
     return false;
 }

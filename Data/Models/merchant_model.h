@@ -5,12 +5,13 @@
 #include <string>
 #include <string_view>
 
+#include "Data/Models/checks.h"
 #include "Platform/Core/value.h"
 
 namespace merchant_model {
 
 // The most that a player can hold.
-constexpr int64_t MAX_RUBLES = 2147483647;
+constexpr int64_t MAX_RUBLES = checks::MOST_MONEY;
 
 Value definition(std::string_view merchant_id);
 Value offer(std::string_view merchant_id, std::string_view item_id);

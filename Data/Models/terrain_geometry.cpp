@@ -1,4 +1,3 @@
-// terrain_geometry.cpp
 #include "Data/Models/terrain_geometry.h"
 
 #include <array>

@@ -1,4 +1,3 @@
-// terrain_model.cpp
 #include "Data/Models/terrain_model.h"
 
 #include <charconv>

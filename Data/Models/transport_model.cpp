@@ -1,4 +1,3 @@
-// transport_model.cpp
 #include "Data/Models/transport_model.h"
 
 #include "Data/Models/game_data.h"

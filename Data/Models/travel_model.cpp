@@ -1,4 +1,3 @@
-// travel_model.cpp
 // The travel record and its check. Journeys are foreseen in travel_preview.cpp.
 #include "Data/Models/travel_model.h"
 

@@ -1,4 +1,3 @@
-// travel_preview.cpp
 // Journeys between two answers of the server: how fast, how far, until when.
 //
 // Times of day are coarse numbers, so everything here counts seconds from the start of what it foresees.

@@ -1,4 +1,3 @@
-// vehicle_motion.cpp
 #include "Data/Models/vehicle_motion.h"
 
 #include <cmath>

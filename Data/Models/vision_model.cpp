@@ -1,4 +1,3 @@
-// vision_model.cpp
 #include "Data/Models/vision_model.h"
 
 #include "Data/Models/item_catalog.h"

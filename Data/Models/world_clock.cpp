@@ -1,4 +1,3 @@
-// world_clock.cpp
 #include "Data/Models/world_clock.h"
 
 #include "Data/Models/item_catalog.h"

@@ -1,4 +1,3 @@
-// world_coordinates.cpp
 #include "Data/Models/world_coordinates.h"
 
 #include <string_view>

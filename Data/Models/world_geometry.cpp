@@ -1,4 +1,3 @@
-// world_geometry.cpp
 #include "Data/Models/world_geometry.h"
 
 #include "Data/Models/game_data.h"

@@ -1,4 +1,3 @@
-// clock.cpp
 #include "Platform/Core/clock.h"
 
 #include <atomic>

@@ -1,4 +1,3 @@
-// colour.cpp
 #include "Platform/Core/colour.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// format.cpp
 #include "Platform/Core/format.h"
 
 #include <charconv>

@@ -1,4 +1,3 @@
-// json.cpp
 // Reading stands on simdjson; writing is ours.
 #include "Platform/Core/json.h"
 

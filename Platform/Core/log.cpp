@@ -1,4 +1,3 @@
-// log.cpp
 #include "Platform/Core/log.h"
 
 #include <cstdio>

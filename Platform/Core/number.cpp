@@ -1,4 +1,3 @@
-// number.cpp
 #include "Platform/Core/number.h"
 
 #include <limits>

@@ -1,4 +1,3 @@
-// polygon.cpp
 #include "Platform/Core/polygon.h"
 
 #include <polyclipping/clipper.hpp>

@@ -1,4 +1,3 @@
-// random.cpp
 // A PCG generator: 64 bits of state, 32 a draw, whole-number arithmetic only.
 #include "Platform/Core/random.h"
 

@@ -1,4 +1,3 @@
-// text.cpp
 // Character classes and case come from utf8proc.
 #include "Platform/Core/text.h"
 

@@ -1,4 +1,3 @@
-// value.cpp
 // How values are stored: texts of up to 15 bytes inside the value, everything longer in one counted block each.
 #include "Platform/Core/value.h"
 

@@ -1,4 +1,3 @@
-// archive.cpp
 #include "Platform/Files/archive.h"
 
 #include <zip.h>

@@ -1,4 +1,3 @@
-// digest.cpp
 #include "Platform/Files/digest.h"
 
 #include <openssl/evp.h>

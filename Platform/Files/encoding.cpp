@@ -1,4 +1,3 @@
-// encoding.cpp
 #include "Platform/Files/encoding.h"
 
 #include <openssl/evp.h>

@@ -1,4 +1,3 @@
-// ini.cpp
 #include "Platform/Files/ini.h"
 
 #include "Platform/Core/json.h"

@@ -1,4 +1,3 @@
-// packaged.cpp
 #include "Platform/Files/packaged.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// secret.cpp
 #include "Platform/Files/secret.h"
 
 #include <openssl/evp.h>

@@ -1,4 +1,3 @@
-// user_files.cpp
 #include "Platform/Files/user_files.h"
 
 #include <fcntl.h>

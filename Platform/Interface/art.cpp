@@ -1,4 +1,3 @@
-// art.cpp
 #include "Platform/Interface/art.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// aspect.cpp
 #include "Platform/Interface/aspect.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// button.cpp
 #include "Platform/Interface/button.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// control.cpp
 #include "Platform/Interface/control.h"
 
 #include <algorithm>

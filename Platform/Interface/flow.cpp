@@ -1,4 +1,3 @@
-// flow.cpp
 #include "Platform/Interface/flow.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// grid.cpp
 #include "Platform/Interface/grid.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// label.cpp
 #include "Platform/Interface/label.h"
 
 #include <algorithm>

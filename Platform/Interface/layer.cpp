@@ -1,4 +1,3 @@
-// layer.cpp
 #include "Platform/Interface/layer.h"
 
 #include "Platform/Interface/surface.h"

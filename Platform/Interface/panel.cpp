@@ -1,4 +1,3 @@
-// panel.cpp
 #include "Platform/Interface/panel.h"
 
 #include <algorithm>

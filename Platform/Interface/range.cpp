@@ -1,4 +1,3 @@
-// range.cpp
 #include "Platform/Interface/range.h"
 
 #include <algorithm>

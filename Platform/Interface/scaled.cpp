@@ -1,4 +1,3 @@
-// scaled.cpp
 #include "Platform/Interface/scaled.h"
 
 #include <algorithm>

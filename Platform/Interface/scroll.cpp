@@ -1,4 +1,3 @@
-// scroll.cpp
 #include "Platform/Interface/scroll.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// series.cpp
 #include "Platform/Interface/series.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// style_box.cpp
 #include "Platform/Interface/style_box.h"
 
 void FlatStyle::set_growth(const Sides& growth) {

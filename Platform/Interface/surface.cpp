@@ -1,4 +1,3 @@
-// surface.cpp
 // What every surface does: laying out, drawing and finding controls.
 #include "Platform/Interface/surface.h"
 

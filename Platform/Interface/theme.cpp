@@ -1,4 +1,3 @@
-// theme.cpp
 #include "Platform/Interface/theme.h"
 
 void Theme::set(std::string_view kind, std::string_view item, ThemeItem value) {

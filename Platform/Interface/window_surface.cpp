@@ -1,4 +1,3 @@
-// window_surface.cpp
 // Hands out what the player does, and draws the window when a frame is due.
 #include <algorithm>
 #include <optional>

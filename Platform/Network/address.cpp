@@ -1,4 +1,3 @@
-// address.cpp
 #include "Platform/Network/address.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// http_connection.cpp
 #include "Platform/Network/http_connection.h"
 
 #include <algorithm>

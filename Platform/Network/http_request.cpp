@@ -1,4 +1,3 @@
-// http_request.cpp
 #include "Platform/Network/http_request.h"
 
 #include "Platform/Core/clock.h"

@@ -1,4 +1,3 @@
-// http_server.cpp
 #include "Platform/Network/http_server.h"
 
 #include <sys/resource.h>

@@ -1,4 +1,3 @@
-// web_socket.cpp
 #include "Platform/Network/web_socket.h"
 
 #include <boost/beast/core/buffers_to_string.hpp>

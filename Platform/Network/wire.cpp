@@ -1,4 +1,3 @@
-// wire.cpp
 #include "Platform/Network/wire.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// scene.cpp
 // The frame as a whole: its things, finishes, lamps and calls.
 #include "Platform/Space/scene.h"
 

@@ -1,4 +1,3 @@
-// scene_flat.cpp
 // Flat things that are put together anew in every frame: sprites, sheets, particles.
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,3 @@
-// scene_meshes.cpp
 // Picks what is seen of meshes and of their copies.
 #include <algorithm>
 #include <cmath>

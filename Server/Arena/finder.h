@@ -1,6 +1,6 @@
 // finder.h
 // For who plays alone: whoever looks for company against a great boss is joined by others who do and, one after the
-// other, by people whom the server plays. When five are there and have said yes, they are taken to its lair, and
+// other, by people whom the server plays. When all are there and have said yes, they are taken to its lair, and
 // whoever came from elsewhere may go back there for a while.
 //
 // The bosses stand in `Data/Server/arena.json`. Who gathers is known for as long as the server runs; the way back lies

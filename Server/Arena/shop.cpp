@@ -1,4 +1,3 @@
-// shop.cpp
 // Where the arena's tokens go: gear that belongs to its buyer for good, and supplies.
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/arena_model.h"

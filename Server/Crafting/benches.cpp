@@ -1,9 +1,9 @@
-// benches.cpp
 // Work at the bench: stones are cut and faceted, things made and improved, with tools that wear and a chance to fail.
 #include <algorithm>
 #include <cmath>
 
 #include "Data/Models/bench_model.h"
+#include "Data/Models/checks.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/profession_model.h"
 #include "Platform/Core/number.h"
@@ -68,7 +68,7 @@ void cut_stone(Job& job) {
     const int64_t dust = Random::free().whole(job.plan["dust"][0].whole(), job.plan["dust"][1].whole());
     backpack::take(job.now.profile, job.chosen, 1);
     job.make(1);
-    job.now.profile.set("dust", std::min<int64_t>(INT32_MAX, job.now.profile["dust"].whole() + dust));
+    job.now.profile.set("dust", std::min(checks::MOST_MONEY, job.now.profile["dust"].whole() + dust));
     job.result.set("dust", dust);
     job.result.set("facets", 1);
 }

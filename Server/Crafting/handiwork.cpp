@@ -1,4 +1,3 @@
-// handiwork.cpp
 // What a profession does with a thing in the bag: stones in and out, taking apart, mending.
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,3 @@
-// lessons.cpp
 // What teachers sell, and what becomes of a profession: ranks, recipes and talents.
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/profession_model.h"

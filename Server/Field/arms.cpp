@@ -1,4 +1,3 @@
-// arms.cpp
 // Commands of a fight: the trigger, the magazine, the weapon in hand, grenades and medicine.
 #include <algorithm>
 

@@ -18,7 +18,7 @@
 namespace {
 
 constexpr double STANDS = 60;
-// Beyond the reach of the hands: the client counts from where its player was a moment ago.
+// Beyond the reach of the hands.
 constexpr double SLACK = 40;
 
 bool stays_with_him(const Value& item) {
@@ -44,8 +44,7 @@ Refusal pvp_loot(turn& now) {
         return "invalid_payload";
     if (cross.is_null() || row.is_null())
         return "corpse_gone";
-    if (geometry::position(now.profile).distance(to_point(cross["point"])) >
-        geometry::rules()["interaction_radius"].real() + SLACK)
+    if (geometry::position(now.profile).distance(to_point(cross["point"])) > geometry::reach(SLACK))
         return "cordon_too_far";
     // As much of it as he can carry.
     Value left = Value::list();

@@ -1,4 +1,3 @@
-// driving.cpp
 // Vehicles in the field. The client has driven already; the same steps by the same rules end at the same place.
 #include <algorithm>
 #include <limits>

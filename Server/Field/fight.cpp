@@ -1,4 +1,3 @@
-// fight.cpp
 // What hits do to both sides, and what the dead leave behind.
 #include <algorithm>
 #include <utility>
@@ -98,7 +97,7 @@ Point fallen_to(const enemy& one, const field_moment& moment) {
     Point nearest = one.point;
     for (const Point from : {geometry::position(moment.profile), entrance}) {
         nearest = ways::reached(one.point, from, run.room, run.map);
-        if (nearest.distance(one.point) <= geometry::rules()["interaction_radius"].real())
+        if (nearest.distance(one.point) <= geometry::reach())
             return one.point;
     }
     return nearest;

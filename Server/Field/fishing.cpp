@@ -1,4 +1,3 @@
-// fishing.cpp
 // The profile's `fishing` is what the angler sees; what hangs on his hook before he has landed it stands in
 // `run.secrets`.
 #include "Server/Field/fishing.h"
@@ -53,7 +52,7 @@ Value spot(const Value& profile, const Value& id) {
 }
 
 bool is_near(const Value& profile, const Value& object, double slack) {
-    const double reach = std::max(rules()["cast_radius"].real(), geometry::rules()["interaction_radius"].real() + 12);
+    const double reach = std::max(rules()["cast_radius"].real(), geometry::reach(12));
     return !object.is_null() && geometry::position(profile).distance(to_point(object["point"])) <= reach + slack;
 }
 

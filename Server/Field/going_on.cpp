@@ -1,4 +1,3 @@
-// going_on.cpp
 // The field's time. A room has no loop of its own: whoever asks brings it up to the present, in steps that lie fixed on
 // the server's clock, so that it makes no difference how often he asks.
 #include <algorithm>

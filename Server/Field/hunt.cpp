@@ -1,4 +1,3 @@
-// hunt.cpp
 // What all enemies have in common: strolling, noticing, moving, and the attack that is shown before it comes. How each
 // kind hunts stands in hunting.cpp.
 #include "Server/Field/hunt.h"

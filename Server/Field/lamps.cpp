@@ -1,4 +1,3 @@
-// lamps.cpp
 // A charge stands in the bag, which is long: so it is written every ten seconds, and when something is switched.
 #include "Server/Field/lamps.h"
 

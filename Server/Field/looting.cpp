@@ -1,4 +1,3 @@
-// looting.cpp
 // What the dead carry, and what becomes of the character's own body.
 #include <algorithm>
 
@@ -47,8 +46,7 @@ Refusal cordon_corpse(turn& now) {
     const enemy* found = body(now, id);
     if (!found)
         return "corpse_gone";
-    const double reach = geometry::rules()["interaction_radius"].real() + 24;
-    if (geometry::position(now.profile).distance(found->point) > reach)
+    if (geometry::position(now.profile).distance(found->point) > geometry::reach(geometry::LATE_STEP))
         return "cordon_too_far";
     const std::string site = encounters::site(now.run, *found);
     Value made = found->searched ? encounters::make(now.field, "loot", site, found->spec)

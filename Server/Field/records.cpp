@@ -1,4 +1,3 @@
-// records.cpp
 // What a client sees of its room: the population while nothing happens, a fight as soon as somebody is after him.
 // Points come with one digit and times with two: each answer carries only what has changed. What every client takes for
 // granted isn't told at all.

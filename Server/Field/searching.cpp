@@ -87,8 +87,7 @@ Value found_at(field_moment& moment, const std::string& site) {
 }
 
 bool is_beside(const Value& profile, const Value& object) {
-    const double reach = geometry::rules()["interaction_radius"].real() + 24;
-    return geometry::position(profile).distance(to_point(object["point"])) <= reach;
+    return geometry::position(profile).distance(to_point(object["point"])) <= geometry::reach(geometry::LATE_STEP);
 }
 
 Refusal search(turn& now) {

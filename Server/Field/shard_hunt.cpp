@@ -1,4 +1,3 @@
-// shard_hunt.cpp
 // The player's search for shards in an anomaly, not the enemies' hunt for him: that is hunt.cpp.
 //
 // The profile's `anomaly` is what the character knows. Where the shard really lies stands in `run.secrets`, as does how
@@ -313,8 +312,8 @@ void watch_capture(field_moment& moment) {
 
 Refusal cordon_capture(turn& now) {
     const Value& shard = own(now.field)["shard"];
-    const double reach = geometry::rules()["interaction_radius"].real() + 24;
-    if (!anomaly_model::inside(now.profile) || shard.is_null() || distance(now.field) > reach)
+    if (!anomaly_model::inside(now.profile) || shard.is_null() ||
+        distance(now.field) > geometry::reach(geometry::LATE_STEP))
         return "shard_hidden";
     if (own(now.field)["capture"].is_null())
         begin_step(now.field, 1);

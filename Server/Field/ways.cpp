@@ -1,4 +1,3 @@
-// ways.cpp
 // A room as a grid of squares that are free or not. Who can't walk straight follows the squares that lie nearer to his
 // goal; how near each one lies is worked out once for a goal and kept for a while, for all who want to go there.
 #include "Server/Field/ways.h"

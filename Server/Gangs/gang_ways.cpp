@@ -1,4 +1,3 @@
-// gang_ways.cpp
 // Into the gang's hall and out to the lands where gangs fight, and back to where one came from.
 #include "Data/Models/gang_model.h"
 #include "Data/Models/points.h"

@@ -1,4 +1,3 @@
-// membership.cpp
 // Who belongs to a gang: founding one, calling, coming and going, ranks.
 #include <algorithm>
 

@@ -1,4 +1,3 @@
-// orders.cpp
 // How a gang is led: its announcement, who may do what, the tax, the look of its hall. And its chat.
 #include <algorithm>
 #include <functional>

@@ -1,4 +1,3 @@
-// stock.cpp
 // The warehouse, which the gang's territories fill: what one takes out of it, sells, or spends on a territory's walls.
 #include <algorithm>
 

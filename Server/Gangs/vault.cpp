@@ -1,4 +1,3 @@
-// vault.cpp
 // What lies at the gang's accountant: the common purse, and things in cells with names.
 #include <algorithm>
 

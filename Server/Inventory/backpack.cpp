@@ -4,6 +4,7 @@
 #include <tuple>
 #include <vector>
 
+#include "Data/Models/checks.h"
 #include "Data/Models/field_loadout.h"
 #include "Data/Models/inventory_capacity.h"
 #include "Data/Models/item_catalog.h"
@@ -120,7 +121,7 @@ void backpack::give_back(Value& profile, const Value& item) {
 }
 
 void backpack::earn(Value& profile, int64_t rubles) {
-    profile.set("rubles", std::clamp<int64_t>(profile["rubles"].whole() + rubles, 0, merchant_model::MAX_RUBLES));
+    profile.set("rubles", std::clamp<int64_t>(profile["rubles"].whole() + rubles, 0, checks::MOST_MONEY));
 }
 
 void backpack::deliver_pending(Value& profile, double) {

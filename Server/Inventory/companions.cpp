@@ -1,4 +1,3 @@
-// companions.cpp
 // Who comes along with the character, and buying one more at the kennel.
 #include "Data/Models/pet_model.h"
 #include "Server/Inventory/backpack.h"

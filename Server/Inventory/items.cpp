@@ -1,4 +1,3 @@
-// items.cpp
 // The inventory page's commands: using, wearing and throwing away.
 #include <algorithm>
 #include <charconv>

@@ -15,8 +15,6 @@ namespace {
 constexpr double LASTS = 5 * 60;
 // So near to an older bag, a thing goes into that one.
 constexpr double SAME_PLACE = 60;
-// Beyond the reach of the hands: the client counts from where its player was a moment ago.
-constexpr double SLACK = 24;
 // Everybody nearby is told of all of it.
 constexpr size_t MOST_THINGS = 30, MOST_BAGS = 15;
 
@@ -56,8 +54,7 @@ const char* take(social_turn& now) {
     const Value bag = rows::find(bags_at(now.all, now.who.world, here), "id", now.target);
     if (bag.is_null())
         return "bag_gone";
-    const double reach = geometry::rules()["interaction_radius"].real() + SLACK;
-    if (here.point.distance({bag["x"].real(), bag["y"].real()}) > reach)
+    if (here.point.distance({bag["x"].real(), bag["y"].real()}) > geometry::reach(geometry::LATE_STEP))
         return "bag_far";
     Value left = Value::list(), taken;
     for (const Value& item : bag["items"].items()) {

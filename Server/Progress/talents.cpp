@@ -1,4 +1,3 @@
-// talents.cpp
 // Points into talents.
 #include "Data/Models/rows.h"
 #include "Data/Models/talent_model.h"

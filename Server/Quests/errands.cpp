@@ -1,4 +1,3 @@
-// errands.cpp
 // The two errands that are older than the story: a shopkeeper's rucksack and a doctor's samples.
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/doctor_quest.h"

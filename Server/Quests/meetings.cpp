@@ -1,4 +1,3 @@
-// meetings.cpp
 // First talks: from then on an NPC remembers the character.
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/reputation_model.h"

@@ -1,4 +1,3 @@
-// quests.cpp
 // Story quests: taking one, answering, handing in, following and giving up; and fuses for those about the radio.
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/pet_model.h"

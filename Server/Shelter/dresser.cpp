@@ -1,4 +1,3 @@
-// dresser.cpp
 // What lies in the dresser of the character's house.
 #include "Data/Models/shelter_model.h"
 #include "Server/Inventory/lockers.h"

@@ -1,4 +1,3 @@
-// around.cpp
 // Who is around, how others look, and a closer look at one of them.
 #include <algorithm>
 #include <unordered_map>

@@ -1,4 +1,3 @@
-// friends.cpp
 // Finding people, and asking them to be friends.
 #include "Platform/Core/text.h"
 #include "Server/Social/bots.h"

@@ -1,5 +1,5 @@
 // groups.h
-// Up to five who go together. Whoever has been in a group for the longest leads it.
+// Those who go together. Whoever has been in a group for the longest leads it.
 #pragma once
 #include <string>
 #include <string_view>

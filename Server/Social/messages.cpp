@@ -1,4 +1,3 @@
-// messages.cpp
 // Letters between friends, and the chat that everybody in a world reads.
 #include <algorithm>
 #include <utility>

@@ -1,4 +1,3 @@
-// bank.cpp
 // The bank's lockers: one stash for all branches, larger with every tier.
 #include "Data/Models/bank_model.h"
 

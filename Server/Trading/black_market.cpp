@@ -1,9 +1,9 @@
-// black_market.cpp
 // The smuggler takes gold plates of the sector, and nothing else.
 #include <algorithm>
 
 #include "Data/Models/adventure_model.h"
 #include "Data/Models/black_market_model.h"
+#include "Data/Models/checks.h"
 #include "Data/Models/merchant_model.h"
 #include "Data/Models/pet_model.h"
 #include "Server/Gangs/gangs.h"
@@ -53,7 +53,7 @@ Refusal sell(turn& now, Value&, Value& receipt) {
     gangs::mark(now.all, now.who.id, now.profile);
     if (const Refusal refusal = black_market_model::purchase_refusal(now.profile, offer))
         return refusal;
-    if (offer["rubles"].whole() > merchant_model::MAX_RUBLES - now.profile["rubles"].whole())
+    if (offer["rubles"].whole() > checks::MOST_MONEY - now.profile["rubles"].whole())
         return "currency_limit";
     if (offer.has("gang_look"))
         gangs::add_look(now.all, now.who.id, offer["gang_look"].view());

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "Data/Models/casino_model.h"
+#include "Data/Models/checks.h"
 #include "Server/Trading/receipts.h"
 #include "Server/areas.h"
 
@@ -120,8 +121,7 @@ Refusal bet(turn& now, Value& state, Value& receipt) {
     receipt.merge(casino::spin(luck));
     const int64_t units = receipt["normal_units"].whole() + 100 * receipt["bonus"].whole();
     const int64_t win = staked.whole() * units / 100, left = dust - staked.whole();
-    constexpr int64_t MOST_DUST = 2147483647;
-    if (win > MOST_DUST - left)
+    if (win > checks::MOST_MONEY - left)
         return "currency_limit";
     now.profile.set("dust", left + win);
     // In whole seconds the pause adds up exactly.

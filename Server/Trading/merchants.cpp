@@ -1,4 +1,3 @@
-// merchants.cpp
 // Buying from merchants and selling to them, at the prices that the client works out by the same rules.
 #include <algorithm>
 

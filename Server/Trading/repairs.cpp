@@ -1,4 +1,3 @@
-// repairs.cpp
 // People who mend things for money.
 #include <cmath>
 

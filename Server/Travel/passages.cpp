@@ -1,4 +1,3 @@
-// passages.cpp
 // Ways that aren't open to everybody: doors with a code, drivers and boats.
 #include <algorithm>
 

@@ -1,4 +1,3 @@
-// places.cpp
 // Doors, roads and camps: commands that take a character from one place to another.
 #include <algorithm>
 

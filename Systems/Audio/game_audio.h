@@ -20,10 +20,16 @@ public:
     struct Volume {
         const char* name;
         double volume;
+        // On the settings' page.
+        const char* caption;
     };
     // In the order of the player's sliders; volumes go from 0 to 100.
     static constexpr std::array<Volume, 5> VOLUME_DEFAULTS = {
-        {{"Music", 55}, {"SFX", 80}, {"Shots", 100}, {"Ambience", 60}, {"Interface", 40}}};
+        {{"Music", 55, "Музыка"},
+         {"SFX", 80, "Звуки действий"},
+         {"Shots", 100, "Громкость выстрелов"},
+         {"Ambience", 60, "Окружение"},
+         {"Interface", 40, "Звуки интерфейса (кнопки, «Duvivuv»)"}}};
     // In place of a level: the sound's own.
     static constexpr double USUAL = 100;
 

@@ -1,4 +1,3 @@
-// ambient_camps.cpp
 #include "Systems/Field/ambient_camps.h"
 
 #include <cmath>

@@ -1,4 +1,3 @@
-// battle_players.cpp
 #include "Systems/Field/battle_players.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// canvas.cpp
 #include "Systems/Field/canvas.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// damage_effects.cpp
 #include "Systems/Field/damage_effects.h"
 
 #include "Data/Models/character_rig.h"

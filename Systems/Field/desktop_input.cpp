@@ -1,4 +1,3 @@
-// desktop_input.cpp
 #include "Systems/Field/desktop_input.h"
 
 #include <array>

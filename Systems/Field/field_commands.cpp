@@ -1,4 +1,3 @@
-// field_commands.cpp
 #include "Systems/Field/field_commands.h"
 
 #include <algorithm>

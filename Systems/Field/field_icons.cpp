@@ -1,4 +1,3 @@
-// field_icons.cpp
 #include "Systems/Field/field_icons.h"
 
 #include <map>

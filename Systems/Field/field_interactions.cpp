@@ -1,4 +1,3 @@
-// field_interactions.cpp
 #include "Systems/Field/field_interactions.h"
 
 #include <algorithm>
@@ -33,10 +32,6 @@ constexpr std::pair<std::string_view, std::string_view> ICONS[] = {
 template <size_t Size>
 bool is_one_of(std::string_view text, const std::array<const char*, Size>& list) {
     return std::ranges::find(list, text) != list.end();
-}
-
-double reach() {
-    return geometry::rules()["interaction_radius"].real();
 }
 
 double distance(const canvas& scene, const Value& object) {
@@ -77,13 +72,13 @@ Value field_interactions::nearby(const canvas& scene, const Value& profile, std:
     };
     const Value& field = scene.encounter["field"];
     if (scene.encounter["phase"].view() == "loot" && field["corpse"].boolean()) {
-        add(corpse("corpse", field["point"], scene.encounter["enemy_spec"]["id"], UNKNOWN), reach() + SLACK);
+        add(corpse("corpse", field["point"], scene.encounter["enemy_spec"]["id"], UNKNOWN), geometry::reach() + SLACK);
     } else {
         for (const Value& body : scene.population.items())
             if (scene.encounter.empty() && !body["corpse_id"].view().empty() && scene.still_lies(body))
                 add(corpse("corpse:" + body["corpse_id"].text(), body["point"], body["enemy_id"],
                            body["name"].text(UNKNOWN)),
-                    reach() + SLACK);
+                    geometry::reach() + SLACK);
         if (scene.encounter.empty() || scene.encounter["phase"].view() == "field")
             for (const Value& cross : pvp_model::crosses(profile, scene.world_time, scene.map_id, scene.room).items())
                 add(Value::record({{"id", "pvp:" + cross["id"].text()},
@@ -91,13 +86,13 @@ Value field_interactions::nearby(const canvas& scene, const Value& profile, std:
                                    {"name", "Обыскать крест"},
                                    {"choice_name", "Крест: " + cross["name"].text()},
                                    {"point", cross["point"]}}),
-                    reach() + SLACK);
+                    geometry::reach() + SLACK);
         if (scene.encounter.empty())
             for (const Value& object : others.items())
-                add(object, reach() + (object["id"].view() == current ? SLACK : 0));
+                add(object, geometry::reach() + (object["id"].view() == current ? SLACK : 0));
         for (const Value& object : geometry::objects(scene.room, scene.map_id).items())
-            if (distance(scene, object) <= reach() + SLACK && is_offered(scene, profile, object))
-                add(object, reach() + (object["id"].view() == current ? SLACK : 0));
+            if (distance(scene, object) <= geometry::reach() + SLACK && is_offered(scene, profile, object))
+                add(object, geometry::reach() + (object["id"].view() == current ? SLACK : 0));
     }
     std::ranges::stable_sort(found, {}, [&scene](const Value& object) { return distance(scene, object); });
     return Value::list(std::move(found));

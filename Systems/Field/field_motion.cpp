@@ -1,4 +1,3 @@
-// field_motion.cpp
 #include "Systems/Field/field_motion.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// field_sounds.cpp
 #include "Systems/Field/field_sounds.h"
 
 #include "Platform/Core/random.h"

@@ -1,4 +1,3 @@
-// field_steps.cpp
 #include "Systems/Field/field_steps.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// field_weapon.cpp
 #include "Systems/Field/field_weapon.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// fishing_view.cpp
 // The server runs the line; here stands what the player sees of it and what he does.
 #include "Systems/Field/fishing_view.h"
 

@@ -1,4 +1,3 @@
-// heading_mix.cpp
 #include "Systems/Field/heading_mix.h"
 
 #include "Data/Models/geometry.h"

@@ -1,4 +1,3 @@
-// interaction_chooser.cpp
 #include "Systems/Field/interaction_chooser.h"
 
 #include "Platform/Interface/shown_list.h"

@@ -1,4 +1,3 @@
-// ordnance_view.cpp
 #include "Systems/Field/ordnance_view.h"
 
 #include <algorithm>

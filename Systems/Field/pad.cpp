@@ -1,4 +1,3 @@
-// pad.cpp
 #include "Systems/Field/pad.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// remote_motion.cpp
 #include "Systems/Field/remote_motion.h"
 
 #include <algorithm>

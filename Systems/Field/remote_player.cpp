@@ -1,4 +1,3 @@
-// remote_player.cpp
 #include "Systems/Field/remote_player.h"
 
 uint64_t RemotePlayer::new_model() {

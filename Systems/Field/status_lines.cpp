@@ -1,4 +1,3 @@
-// status_lines.cpp
 #include "Systems/Field/status_lines.h"
 
 #include "Data/Models/pvp_model.h"

@@ -1,4 +1,3 @@
-// view.cpp
 // What happens with each profile and in each frame. What the player does stands in view_hands.cpp, his controls in
 // view_controls.cpp.
 #include "Systems/Field/view.h"

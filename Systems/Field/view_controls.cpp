@@ -1,4 +1,3 @@
-// view_controls.cpp
 // The controls over the field, and what they show. Where they stand is told by field_hud.cpp.
 #include "Data/Models/geometry.h"
 #include "Data/Models/points.h"

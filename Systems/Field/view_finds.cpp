@@ -1,4 +1,3 @@
-// view_finds.cpp
 // What lies around the character and what he carries to see by: bags and crosses with their windows, lamps and goggles.
 #include <algorithm>
 
@@ -97,7 +96,7 @@ Value view::_usable() const {
 Value view::_person() const {
     if (!_players || !canvas->encounter.empty() || !retro->active())
         return {};
-    const double reach = PEOPLE_REACH * geometry::rules()["interaction_radius"].real();
+    const double reach = PEOPLE_REACH * geometry::reach();
     const Value seen = _players->looked_at(canvas->point, retro->forward2d(),
                                            reach + (_nearby.starts_with(PERSON) ? PERSON_SLACK : 0), PEOPLE_CONE);
     if (seen.is_null())
@@ -159,7 +158,7 @@ void view::_close_find() {
 void view::_refresh_find() {
     if (!_find)
         return;
-    const double reach = geometry::rules()["interaction_radius"].real() + WINDOW_SLACK;
+    const double reach = geometry::reach(WINDOW_SLACK);
     const auto lies_near = [&](const Value& list, std::string_view kind) {
         return std::ranges::any_of(list.items(), [&](const Value& one) {
             return std::string(kind) + one["id"].text() == _found &&

@@ -1,4 +1,3 @@
-// view_hands.cpp
 // What the player does in the field, by buttons or keys: throwing, choosing, using what is within reach.
 #include <algorithm>
 

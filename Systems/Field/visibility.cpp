@@ -1,4 +1,3 @@
-// visibility.cpp
 #include "Systems/Field/visibility.h"
 
 #include <algorithm>

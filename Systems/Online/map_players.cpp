@@ -1,4 +1,3 @@
-// map_players.cpp
 #include "Systems/Online/map_players.h"
 
 #include <algorithm>

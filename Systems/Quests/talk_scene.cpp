@@ -83,9 +83,8 @@ void talk_scene::_say_last_reply() {
     const std::string reply = campaign_model::outcome(option, last["r"].view())["reply"].text();
     if (reply.empty())
         return;
-    const Value& npc = slot == "offer" ? quest["npc"] : quest["stages"][std::stoi(slot)]["npc"];
     _say(PLAYER, "— " + option["label"].text());
-    _say(npc.text(), reply);
+    _say(campaign_model::speaker(quest, slot).text(), reply);
 }
 
 void talk_scene::_offer(Control& grid, const Value& option) {

@@ -1,4 +1,3 @@
-// graphics_page.cpp
 // The page of the settings about the picture.
 #include <cmath>
 

@@ -1,4 +1,3 @@
-// runtime_settings.cpp
 #include "Systems/Settings/runtime_settings.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// settings_pages.cpp
 // The pages of the settings, but for the one about the picture.
 #include <cmath>
 
@@ -32,10 +31,6 @@ struct TextSize {
 constexpr TextSize TEXT_SIZES[] = {{"text_scale", "Весь интерфейс"},
                                    {"description_text_scale", "Описания предметов"},
                                    {"quest_text_scale", "Задания и диалоги"}};
-
-// In the order of the buses.
-constexpr const char* BUSES[] = {"Музыка", "Звуки действий", "Громкость выстрелов", "Окружение",
-                                 "Звуки интерфейса (кнопки, «Duvivuv»)"};
 
 }
 
@@ -132,11 +127,10 @@ void landscape_menu::_fill_text_sizes() {
 }
 
 void landscape_menu::_fill_sound() {
-    for (size_t i = 0; i < game_audio::VOLUME_DEFAULTS.size(); i++) {
-        const game_audio::Volume& bus = game_audio::VOLUME_DEFAULTS[i];
+    for (const game_audio::Volume& bus : game_audio::VOLUME_DEFAULTS) {
         const std::string key = game_audio::setting_of(bus.name);
         const auto [least, most] = runtime_settings::bounds(key);
-        _caption(BUSES[i]);
+        _caption(bus.caption);
         _slider(key.c_str(), least, most, 1, runtime_settings::setting(key).real(bus.volume),
                 [this, key](double value) { _late->change(key, value); });
     }

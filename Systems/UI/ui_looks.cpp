@@ -1,4 +1,3 @@
-// ui_looks.cpp
 // Boxes and buttons of `FieldTheme`.
 #include "Platform/Interface/panel.h"
 #include "Systems/UI/chrome_palette.h"

@@ -1,4 +1,3 @@
-// ui_texts.cpp
 // Letters, labels and icons of `FieldTheme`.
 #include <map>
 

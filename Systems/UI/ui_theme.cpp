@@ -1,4 +1,3 @@
-// ui_theme.cpp
 // The theme itself. How boxes and buttons are made stands in "ui_looks.cpp", texts and icons in "ui_texts.cpp".
 #include "Systems/UI/ui_theme.h"
 

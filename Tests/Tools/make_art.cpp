@@ -42,6 +42,7 @@ protected:
             fresh.insert("fault");
         return fresh;
     }
+    void remove(const char* file) { fs::remove(_house / file); }
     std::set<std::string> made() const {
         std::set<std::string> names;
         if (fs::is_directory(_house / "made/Data"))
@@ -70,7 +71,7 @@ TEST_F(Workshop, makes_only_what_changed) {
     EXPECT_EQ(run(), Names{"words.txt"});
     write("Tools/Art/Brushes/plate.cpp", "// Another way to paint plates.");
     EXPECT_EQ(run(), (Names{"a.png", "b.png"}));
-    fs::remove(fs::temp_directory_path() / ("make_art_" + std::to_string(getpid())) / "made/Data/a.png");
+    remove("made/Data/a.png");
     EXPECT_EQ(run(), Names{"a.png"});
     write_rows(a);
     EXPECT_EQ(run(), Names{});

@@ -6,6 +6,7 @@
 #include <set>
 #include <string>
 
+#include "Data/Models/anomaly_model.h"
 #include "Data/Models/attack_kinds.h"
 #include "Data/Models/game_data.h"
 #include "Platform/Core/text.h"
@@ -99,7 +100,6 @@ const std::map<std::string_view, std::set<std::string_view>> WORDS = {
      {"search", "npc", "well", "campfire", "radio", "parley", "guide", "fishing", "ferry", "door", "exit", "zone_exit",
       "shelter_slot", "shelter_door"}},
     {"forage", {"branches", "stones", "mushrooms", "apples", "backpack", "box"}},
-    {"anomaly", {"forest", "field", "road", "shore"}},
     {"talent_tree", {"combat", "survival"}},
     {"pass_track", {"main", "premium"}},
     {"shelf", {"kits", "fleet", "values", "services", "gang", "premium"}},
@@ -186,6 +186,7 @@ constexpr std::pair<std::string_view, std::string_view> KNOWN_BY[] = {
     {"outpost", "Systems/Retro/Place/retro_outposts.cpp"},
     {"hit_material", "Systems/Retro/View/retro_mark_art.h"},
     {"object_kind", "Systems/Field/field_interactions.cpp"},
+    {"item_category", "Systems/Online/Trade/auction_categories.h"},
     {"enemy_way", "Server/Field/habits.cpp"},
     {"enemy_motion", "Data/Models/boss_motion.cpp"},
     {"habit", "Server/Social/strolls.cpp"},
@@ -215,6 +216,7 @@ Ids read_ids() {
         ids[std::string(kind)].insert(words.begin(), words.end());
     for (const attack_kind& kind : attack_kinds::all())
         ids["attack"].emplace(kind.id);
+    ids["anomaly"].insert(anomaly_model::KINDS.begin(), anomaly_model::KINDS.end());
     for (const Drawn& drawn : DRAWN)
         for (std::string_view file : packaged::list(drawn.folder))
             if (file.starts_with(drawn.before) && file.ends_with(drawn.after)) {
@@ -269,5 +271,7 @@ std::string known_ids::home(std::string_view kind, std::string_view id) {
                "\" in Tools/Definitions/known_ids.cpp";
     if (kind == "attack")
         return "a row in Data/Models/attack_kinds.cpp";
+    if (kind == "anomaly")
+        return "a word in KINDS of Data/Models/anomaly_model.h";
     return kind == "bench_tool" ? "a tool of a bench in professions.json" : "a row in campaign.json, \"npcs\"";
 }

@@ -13,7 +13,7 @@ void check_talents(Faults& faults) {
     for (const Value& node : game_data::parsed("talents.json")["nodes"].items()) {
         const std::string path = "nodes/" + node["id"].text();
         const Value levels = node["rank_levels"];
-        if (int64_t(levels.size()) != node["ranks"].whole())
+        if (std::ssize(levels) != node["ranks"].whole())
             faults.push_back({"talents.json", path, "must have a level for every rank"});
         for (size_t i = 1; i < levels.size(); i++)
             if (levels[i].whole() <= levels[i - 1].whole())
@@ -34,52 +34,52 @@ public:
 
     void check() {
         if (_rules.has("upgrade"))
-            complete("upgrade/steps", _rules["upgrade"]["steps"], 1, _rules["upgrade"]["max"].whole());
+            _complete("upgrade/steps", _rules["upgrade"]["steps"], 1, _rules["upgrade"]["max"].whole());
         if (_rules.has("cut")) {
             for (const Value& item : item_catalog::all_items().items())
                 if (const Value tier = item["shard"]["tier"]; !tier.is_null())
-                    complete("cut", _rules["cut"], tier.whole(), tier.whole());
-            complete("facet", _rules["facet"], 2, _rules["max_facets"].whole());
-            if (int64_t(_rules["facet_power"].size()) != _rules["max_facets"].whole())
-                add("facet_power", "must have an entry for every facet count");
+                    _complete("cut", _rules["cut"], tier.whole(), tier.whole());
+            _complete("facet", _rules["facet"], 2, _rules["max_facets"].whole());
+            if (static_cast<int64_t>(_rules["facet_power"].size()) != _rules["max_facets"].whole())
+                _add("facet_power", "must have an entry for every facet count");
         }
         // What is made here needs as many tools, and as good ones, as its level passes bands.
         for (const Value& recipe : game_data::parsed("professions.json")["recipes"].items()) {
-            if (recipe["profession"] != Value(_profession) || recipe["bench"] != Value("work"))
+            if (recipe["profession"].view() != _profession || recipe["bench"].view() != "work")
                 continue;
             int64_t tier = 0;
             for (const Value& band : _rules["work"]["bands"].items())
                 tier += recipe["level"].whole() >= band.whole();
             for (int64_t i = 0; i < tier; i++)
-                needs_tool("recipes/" + recipe["id"].text(), _rules["tools"][i]["id"].text(), tier);
+                _needs_tool("recipes/" + recipe["id"].text(), _rules["tools"][i]["id"].text(), tier);
         }
     }
 
 private:
-    void add(const std::string& path, const std::string& what) {
+    void _add(const std::string& path, const std::string& what) {
         _faults.push_back({"professions.json", "bench/" + _profession + "/" + path, what});
     }
 
-    void complete(const std::string& path, const Value& rows, int64_t from, int64_t to) {
+    void _complete(const std::string& path, const Value& rows, int64_t from, int64_t to) {
         for (int64_t i = from; i <= to; i++) {
             const std::string here = path + "/" + std::to_string(i);
             const Value row = rows[std::to_string(i)];
             if (!row.is_record() || !row["level"].is_whole(1, 100) || !row["chance"].is_number(0, 1))
-                add(here, "needs a row with level and chance");
+                _add(here, "needs a row with level and chance");
             for (const Entry& tool : row["tools"].entries())
-                needs_tool(here, std::string(tool.name()), tool.value.whole());
+                _needs_tool(here, std::string(tool.name()), tool.value.whole());
             for (const Entry& material : row["materials"].entries())
                 if (!known_ids::holds("item", material.name()))
-                    add(here, "wants the unknown item " + std::string(material.name()));
+                    _add(here, "wants the unknown item " + std::string(material.name()));
         }
     }
 
-    void needs_tool(const std::string& path, const std::string& kind, int64_t tier) {
+    void _needs_tool(const std::string& path, const std::string& kind, int64_t tier) {
         for (const Value& item : item_catalog::all_items().items())
-            if (item["tool"]["kind"] == Value(kind) && item["tool"]["profession"] == Value(_profession) &&
+            if (item["tool"]["kind"].view() == kind && item["tool"]["profession"].view() == _profession &&
                 item["tool"]["tier"].whole() >= tier)
                 return;
-        add(path, "there is no tool \"" + kind + "\" of tier " + std::to_string(tier));
+        _add(path, "there is no tool \"" + kind + "\" of tier " + std::to_string(tier));
     }
 
     std::string _profession;
@@ -121,7 +121,7 @@ void check_shelter(Faults& faults) {
             add("pieces/" + piece["id"].text(), "the item belongs into another slot");
     for (const Entry& bench : rules["benches"].entries()) {
         const Value& item = item_catalog::peek(bench.value["item"].view());
-        if (item["shelter_piece"] != Value("bench") || item["bench_profession"] != bench.key)
+        if (item["shelter_piece"].view() != "bench" || item["bench_profession"] != bench.key)
             add("benches/" + std::string(bench.name()), "the item is no bench of this profession");
     }
     for (const char* key : {"levels", "bench_levels"}) {

@@ -1,8 +1,10 @@
 #include <set>
 
+#include "Data/Models/anomaly_model.h"
 #include "Data/Models/game_data.h"
 #include "Data/Models/points.h"
 #include "Data/Models/world_geometry.h"
+#include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Tools/Definitions/special_rules.h"
 
@@ -87,16 +89,16 @@ void check_anomalies(Faults& faults) {
     // The sky discharges once a wave, for 70 s.
     if (rules["cycle_seconds"].whole() / slots <= 70)
         faults.push_back({"anomalies.json", "cycle_seconds", "a wave must be longer than 70 s"});
-    for (const char* sector : {"siberia", "aurora", "soyuz", "tverdyn"})
-        for (const char* kind : {"forest", "field", "road", "shore"}) {
-            const std::string path = std::string("sites/") + sector + "/" + kind;
+    for (const std::string_view sector : anomaly_model::SECTORS)
+        for (const std::string_view kind : anomaly_model::KINDS) {
+            const std::string path = worded("sites/%s/%s", sector, kind);
             const Value sites = rules["sites"][sector][kind];
             if (int64_t(sites.size()) < slots)
                 faults.push_back({"anomalies.json", path, "has fewer rows than there are slots"});
             for (const Value& site : sites.items())
                 if (world_geometry::sector_at({site[0].real(), site[1].real()})["id"] != Value(sector))
                     faults.push_back({"anomalies.json", path, "a site lies in another sector"});
-            const std::string room = std::string("anomaly_") + kind + "_" + sector;
+            const std::string room = worded("anomaly_%s_%s", kind, sector);
             if (!game_data::parsed("local_scenes.json")["arenas"].has(room))
                 faults.push_back({"local_scenes.json", "arenas/" + room, "is missing"});
         }

@@ -252,7 +252,7 @@ void draw_grenade(const std::string& folder) {
     moment.pass(0.3);
     moment.save(folder, "grenade_3_fuse");
     for (int i = 0; i < 4; i++) {
-        moment.pass(i == 0 ? 0.2 : 0.2);
+        moment.pass(0.2);
         moment.save(folder, "grenade_4_blast_" + std::to_string(i));
     }
     moment.pass(1);

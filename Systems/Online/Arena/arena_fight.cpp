@@ -1,4 +1,3 @@
-// arena_fight.cpp
 // The way to a fight: who the player is in the arena, what a win brings him, and the search for an opponent.
 #include <algorithm>
 

@@ -1,4 +1,3 @@
-// arena_ranks.cpp
 // The twenty ranks, and who stands at the top just now.
 #include "Data/Models/arena_model.h"
 #include "Platform/Core/format.h"

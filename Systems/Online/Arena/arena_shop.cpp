@@ -1,4 +1,3 @@
-// arena_shop.cpp
 // The arena's shop, where tokens go: gear for fights between players, and supplies.
 #include "Data/Models/arena_model.h"
 #include "Data/Models/item_catalog.h"

@@ -1,4 +1,3 @@
-// gang_lands.cpp
 // The territories that gangs fight for: where they lie, who holds them, what they bring.
 #include <algorithm>
 

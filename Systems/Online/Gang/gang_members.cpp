@@ -1,4 +1,3 @@
-// gang_members.cpp
 // Who is in the gang, and what those above may do with those below.
 #include "Data/Models/gang_model.h"
 #include "Platform/Core/format.h"

@@ -1,4 +1,3 @@
-// gang_overview.cpp
 // What a gang is about today: its announcement, its next level, its tasks. And who invites somebody that has none.
 #include "Data/Models/gang_model.h"
 #include "Data/Models/social_limits.h"

@@ -1,4 +1,3 @@
-// gang_property.cpp
 // What a gang owns: the looks of its hall, and what lies in its warehouse.
 #include <algorithm>
 

@@ -1,4 +1,3 @@
-// gang_rights.cpp
 // What each rank may do, what it may take out of the common bank in a day, and what it pays.
 //
 // The player changes a draft. It stays until the server has agreed; from then on the page shows the gang's record

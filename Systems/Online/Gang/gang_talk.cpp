@@ -1,4 +1,3 @@
-// gang_talk.cpp
 // What has happened in the gang, and what its people say to one another.
 #include <algorithm>
 #include <chrono>

@@ -1,7 +1,7 @@
-// phone_lists.cpp
 // The phone's plain pages: its menu, friends and requests, conversations, the search, invitations, what is new.
 #include "Data/Models/game_data.h"
 #include "Data/Models/rows.h"
+#include "Data/Models/social_limits.h"
 #include "Platform/Core/format.h"
 #include "Platform/Core/text.h"
 #include "Platform/Interface/art.h"
@@ -352,8 +352,9 @@ public:
         std::string names;
         for (const Value& member : group["members"].items())
             names += (member["id"] == group["leader"] ? "★ " : "● ") + member["name"].text() + "\n";
-        _members->set_text(group.empty() ? "Пригласите друга через меню ···. В группе до 5 игроков."
-                                         : names + "Участники группы видны на любом расстоянии");
+        _members->set_text(
+            group.empty() ? worded("Пригласите друга через меню ···. В группе до %d игроков.", social_limits::GROUP)
+                          : names + "Участники группы видны на любом расстоянии");
         _leave->set_visible(!group.empty());
         _leave->set_enabled(phone.live());
     }

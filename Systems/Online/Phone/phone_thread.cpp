@@ -1,4 +1,3 @@
-// phone_thread.cpp
 // Letters to and from one friend.
 #include "Data/Models/rows.h"
 #include "Data/Models/social_limits.h"

@@ -1,4 +1,3 @@
-// retro_actor.cpp
 #include "Systems/Retro/Figures/retro_actor.h"
 
 #include "Data/Models/game_data.h"

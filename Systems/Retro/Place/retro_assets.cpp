@@ -1,4 +1,3 @@
-// retro_assets.cpp
 #include "Systems/Retro/Place/retro_assets.h"
 
 #include <algorithm>

@@ -116,8 +116,7 @@ private:
         if (to < from)
             return {};
         const double own = exit.dot(along), start = std::clamp(own, from, to);
-        const double reach = geometry::rules()["interaction_radius"].real() - 6,
-                     body = geometry::rules()["radius"].real();
+        const double reach = geometry::reach(-6), body = geometry::rules()["radius"].real();
         for (const bool needs_room : {true, false})
             for (int step = 0; step < 13; step++) {
                 const double t = start + (step + 1) / 2 * 8 * (step % 2 == 1 ? 1 : -1);

@@ -1,4 +1,3 @@
-// retro_ground.cpp
 #include "Systems/Retro/Place/retro_ground.h"
 
 #include "Data/Models/geometry.h"

@@ -1,4 +1,3 @@
-// retro_lighting.cpp
 #include "Systems/Retro/Place/retro_lighting.h"
 
 #include "Data/Models/told_by_names.h"

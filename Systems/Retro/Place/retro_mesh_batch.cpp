@@ -1,4 +1,3 @@
-// retro_mesh_batch.cpp
 #include "Systems/Retro/Place/retro_mesh_batch.h"
 
 namespace {

@@ -1,4 +1,3 @@
-// retro_outdoors.cpp
 #include "Systems/Retro/Place/retro_outdoors.h"
 
 #include "Data/Models/game_data.h"

@@ -1,4 +1,3 @@
-// retro_place.cpp
 #include "Systems/Retro/Place/retro_place.h"
 
 #include "Data/Models/gang_model.h"

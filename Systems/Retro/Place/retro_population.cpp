@@ -1,4 +1,3 @@
-// retro_population.cpp
 #include "Systems/Retro/Place/retro_population.h"
 
 #include "Data/Models/adventure_model.h"

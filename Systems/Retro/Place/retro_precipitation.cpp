@@ -1,4 +1,3 @@
-// retro_precipitation.cpp
 #include "Systems/Retro/Place/retro_precipitation.h"
 
 namespace {

@@ -1,4 +1,3 @@
-// retro_scatter.cpp
 #include "Systems/Retro/Place/retro_scatter.h"
 
 #include <array>

@@ -1,4 +1,3 @@
-// retro_skies.cpp
 #include "Systems/Retro/Place/retro_skies.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// retro_trees.cpp
 #include "Systems/Retro/Place/retro_trees.h"
 
 #include "Platform/Core/format.h"

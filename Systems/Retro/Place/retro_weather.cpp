@@ -1,4 +1,3 @@
-// retro_weather.cpp
 #include "Systems/Retro/Place/retro_weather.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// retro_fighter.cpp
 #include "Systems/Retro/Preview/retro_fighter.h"
 
 #include "Data/Models/attack_kinds.h"

@@ -1,4 +1,3 @@
-// retro_grenade.cpp
 #include "Systems/Retro/Preview/retro_grenade.h"
 
 #include "Platform/Scene/tree.h"

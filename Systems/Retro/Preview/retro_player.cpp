@@ -1,4 +1,3 @@
-// retro_player.cpp
 #include "Systems/Retro/Preview/retro_player.h"
 
 #include "Platform/Core/format.h"

@@ -1,4 +1,3 @@
-// retro_preview.cpp
 #include "Systems/Retro/Preview/retro_preview.h"
 
 #include "Data/Models/gang_model.h"

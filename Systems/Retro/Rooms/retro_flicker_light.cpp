@@ -1,4 +1,3 @@
-// retro_flicker_light.cpp
 #include "Systems/Retro/Rooms/retro_flicker_light.h"
 
 void RetroFlickerLight::assemble() {

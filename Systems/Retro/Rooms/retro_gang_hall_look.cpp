@@ -1,4 +1,3 @@
-// retro_gang_hall_look.cpp
 // What only one look has: its pictures on walls, pillars and stands, its windows, neon tubes and garlands.
 #include <algorithm>
 #include <charconv>

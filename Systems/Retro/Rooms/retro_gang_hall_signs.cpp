@@ -1,4 +1,3 @@
-// retro_gang_hall_signs.cpp
 // Whatever tells whose hall this is and who works in it: boards on chains, the gang's name, its colours on the walls.
 #include <algorithm>
 

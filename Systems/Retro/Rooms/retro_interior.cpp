@@ -1,4 +1,3 @@
-// retro_interior.cpp
 #include "Systems/Retro/Rooms/retro_interior.h"
 
 #include <algorithm>

@@ -1,4 +1,3 @@
-// retro_lab_neon.cpp
 // What shines in the laboratory: tubes along the walls, screens, lamps, and all that the hall of the core has of them.
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,3 @@
-// retro_shelter_changes.cpp
 // The house follows the live profile: four times a second it looks for what is new, shows it and celebrates it.
 #include "Data/Models/shelter_model.h"
 #include "Platform/Scene/tree.h"

@@ -1,4 +1,3 @@
-// retro_shelter_furniture.cpp
 // What the player placed in his house, the frames of what is still empty, and what he looks at.
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,3 @@
-// retro_field.cpp
 // The view as a whole: its parts, its frame, and what hands do. Eye and places stand in files of their own.
 #include "Systems/Retro/View/retro_field.h"
 

@@ -1,4 +1,3 @@
-// retro_field_eye.cpp
 // How the eye goes with the body: it follows its steps, nods with its stride, sits in its seats and jumps with its
 // shots.
 #include "Platform/Core/number.h"

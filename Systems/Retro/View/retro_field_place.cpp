@@ -1,4 +1,3 @@
-// retro_field_place.cpp
 // From place to place: each is built behind a card, and one arrives in it looking ahead.
 #include <cmath>
 

@@ -1,4 +1,3 @@
-// retro_loading_drawing.cpp
 // How a loading card is drawn: what stands, and what moves.
 #include "Platform/Core/format.h"
 #include "Platform/Core/number.h"

@@ -1,4 +1,3 @@
-// retro_loading_screen.cpp
 // The card's life, and where its pieces lie.
 #include "Systems/Retro/Windows/retro_loading_screen.h"
 
