@@ -95,13 +95,20 @@ TEST_F(plates, tell_hunger_from_thirst) {
     vitals->update_profile(profile);
     pass(0.1);
     const Image seen = root().image();
-    // The bars lie below the numbers, one in each quarter: red for little, green for enough.
-    const auto is_red = [&](double x) {
-        const Pixel pixel = seen.at(static_cast<int>(x), static_cast<int>(survival_hud::DESIGN.y) - 4);
-        return pixel.r > pixel.g;
+    // The numbers stand beside their signs, one in each quarter: red for little, green for enough.
+    const auto is_red = [&](int quarter) {
+        const int left = static_cast<int>(survival_hud::DESIGN.x * quarter / 4);
+        int red = 0, green = 0;
+        for (int y = 0; y < survival_hud::DESIGN.y; y++)
+            for (int x = left + 30; x < left + survival_hud::DESIGN.x / 4 - 2; x++) {
+                const Pixel pixel = seen.at(x, y);
+                red += pixel.r > pixel.g + 60;
+                green += pixel.g > pixel.r + 60;
+            }
+        return red > green;
     };
-    EXPECT_TRUE(is_red(survival_hud::DESIGN.x * 2 / 4 + 7));
-    EXPECT_FALSE(is_red(survival_hud::DESIGN.x * 3 / 4 + 7));
+    EXPECT_TRUE(is_red(2));
+    EXPECT_FALSE(is_red(3));
 }
 
 TEST_F(plates, a_short_press_switches_the_lamp_and_a_long_one_offers_a_choice) {
