@@ -216,6 +216,15 @@ void break_up(game& all, const arena_hall::Match& match, const std::set<std::str
     }
 }
 
+// He doesn't come.
+void call_off(game& all, std::string_view character) {
+    const arena_hall::Match* match = match_of(all, character);
+    if (!match)
+        return;
+    break_up(all, *match, {std::string(character)});
+    std::erase_if(all.hall->matches, [id = match->id](const auto& one) { return one.id == id; });
+}
+
 void start(game& all, arena_hall::Match& match) {
     const double now = all.now();
     std::array<Fighter, 2> fighters;
@@ -235,9 +244,11 @@ void go_on_with_matches(game& all) {
             match.ready.insert(match.players[1]);
         std::set<std::string> to_blame;
         for (const std::string& who : match.players) {
-            const character* player = match.rival && who == match.players[1] ? nullptr : all.people.by_id(who);
+            if (match.rival && who == match.players[1])
+                continue;
+            const character* player = all.people.by_id(who);
             const bool is_late = now >= match.expires && !match.ready.contains(who);
-            if (player && (!social::is_present(all, *player) || obstacle(all, *player) || is_late))
+            if (!player || !social::is_present(all, *player) || obstacle(all, *player) || is_late)
                 to_blame.insert(who);
             if (player && is_late)
                 social::notify(all, who, "declined", "Вы не ответили, и бой отменён. Поиск откроется через минуту.",
@@ -358,8 +369,12 @@ const char* look_for_fight(social_turn& now) {
     return nullptr;
 }
 
+void stop_search(game& all, std::string_view character) {
+    std::erase_if(arena_hall::of(all).searches, [&](const auto& one) { return one.who == character; });
+}
+
 const char* stop_looking(social_turn& now) {
-    std::erase_if(arena_hall::of(now.all).searches, [&](const auto& one) { return one.who == now.who.id; });
+    stop_search(now.all, now.who.id);
     return nullptr;
 }
 
@@ -376,8 +391,7 @@ const char* say_no(social_turn& now) {
     const arena_hall::Match* match = match_of(now.all, now.who.id);
     if (!match || match->id != now.target)
         return finder::answer(now.all, now.who, now.target, false);
-    break_up(now.all, *match, {now.who.id});
-    std::erase_if(now.all.hall->matches, [&](const auto& one) { return one.id == now.target; });
+    call_off(now.all, now.who.id);
     return nullptr;
 }
 
@@ -482,6 +496,12 @@ Value arena::card(game& all, const character& who) {
 
 bool arena::is_called(game& all, std::string_view character) {
     return match_of(all, character) || finder::is_called(all, character);
+}
+
+void arena::part(game& all, std::string_view character) {
+    stop_search(all, character);
+    call_off(all, character);
+    finder::part(all, character);
 }
 
 double arena::skill_against(const character& who) {

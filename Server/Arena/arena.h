@@ -19,6 +19,8 @@ Value shown(game& all, const character& who);
 Value card(game& all, const character& who);
 // Whether he has been found, for a fight or a great boss, and is asked if he comes.
 bool is_called(game& all, std::string_view character);
+// Somebody is no more: nobody waits for him, neither here nor before a great boss.
+void part(game& all, std::string_view character);
 // How good those are whom the server lets him meet: from 0 to 1.
 double skill_against(const character& who);
 // A fight has just ended: both get what is theirs.

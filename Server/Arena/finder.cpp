@@ -323,8 +323,7 @@ const char* look_for_company(social_turn& now) {
 }
 
 const char* stop_looking(social_turn& now) {
-    if (gathering* its = gathering_of(now.all, now.who.id))
-        leave(now.all, *its, now.who.id);
+    finder::part(now.all, now.who.id);
     return nullptr;
 }
 
@@ -428,6 +427,11 @@ Value finder::shown(game& all, const character& who) {
 bool finder::is_called(game& all, std::string_view character) {
     const gathering* its = gathering_of(all, character);
     return its && its->expires > 0;
+}
+
+void finder::part(game& all, std::string_view character) {
+    if (gathering* its = gathering_of(all, character))
+        leave(all, *its, std::string(character));
 }
 
 const char* finder::answer(game& all, const character& who, std::string_view id, bool comes) {

@@ -18,6 +18,8 @@ void go_on(game& all);
 Value shown(game& all, const character& who);
 // Whether all have come together, and he is asked if he comes.
 bool is_called(game& all, std::string_view character);
+// Somebody goes without a word.
+void part(game& all, std::string_view character);
 // An answer to the question whether he comes; null where that was asked, else the code of the refusal.
 const char* answer(game& all, const character& who, std::string_view gathering, bool comes);
 

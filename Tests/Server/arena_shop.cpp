@@ -3,6 +3,7 @@
 
 #include "Data/Models/arena_model.h"
 #include "Data/Models/rows.h"
+#include "Platform/Core/clock.h"
 #include "Platform/Core/format.h"
 #include "Tests/Server/online_player.h"
 
@@ -99,4 +100,46 @@ TEST(finder, brings_players_together_and_asks_again_when_one_refuses) {
     const Value second = wait(10)["match"];
     EXPECT_EQ(second["cards"].size(), 5u);
     EXPECT_NE(second["id"], first["id"]);
+}
+
+// Whoever was called together with him looks on.
+TEST(arena, waits_for_nobody_whose_account_has_ended) {
+    Clock::hold();
+    struct Case {
+        const char* search;
+        const char* target;
+        const char* part;
+        // Seconds before that.
+        double begun;
+    };
+    for (const Case& one : {Case{"arena_queue", "duel", "arena", 8}, Case{"finder_queue", "kolos_773", "finder", 19}}) {
+        LocalGame game;
+        const OnlinePlayer anna(game, "Анна"), boris(game, "Борислав");
+        const Value farewell = Value::record(
+            {{"action", "delete_account"}, {"password", LocalGame::PASSWORD}, {"request_id", random_hex(16)}});
+        const double end = Clock::now() + 3600;
+        EXPECT_EQ(game.ask("/v1/account", farewell, boris.token).status, 200);
+        const auto pass = [&](double seconds) {
+            Clock::move(seconds);
+            game.server->arrange({});
+            boris.look();
+            return anna.look()[one.part];
+        };
+        pass(3600 - one.begun);
+        for (const OnlinePlayer* player : {&anna, &boris}) {
+            player->arrange(R"({"set": [[["level"], 18]]})");
+            ASSERT_EQ(player->refused(one.search, one.target), "") << one.search;
+        }
+        Value match;
+        while (match.is_null() && Clock::now() < end - 2)
+            match = pass(1)["match"];
+        ASSERT_FALSE(match.is_null()) << one.search;
+        EXPECT_EQ(boris.refused("arena_accept", match["id"]), "");
+        // A moment before it both are still there.
+        pass(end - 0.1 - Clock::now());
+        EXPECT_TRUE(pass(0.2).has("queue")) << one.search;
+        EXPECT_EQ(game.ask("/v1/me", {}, boris.token).status, 401);
+        EXPECT_EQ(anna.refused("arena_accept", match["id"]), "stale_command");
+    }
+    Clock::let_go();
 }
