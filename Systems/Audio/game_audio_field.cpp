@@ -13,6 +13,8 @@ namespace {
 
 // Never in one ear alone; right beside the head it is heard by both.
 constexpr double WIDEST = 0.8, HEAD = 16;
+// So near, who warns of his blow is heard over the fight.
+constexpr double NEAR = 400;
 constexpr double SIDE = 900;
 constexpr double FARTHEST_SIDE = 0.9;
 
@@ -33,10 +35,11 @@ Point game_audio::_seen(Point offset) const {
 
 void game_audio::play_spatial(std::string_view key, Point offset, double level, double pitch, std::string_view bus,
                               double range, double steepness) {
-    const double share = 1 - offset.length() / range;
+    const double distance = offset.length(), near = std::min(NEAR, range / 2);
+    const double share = 1 - std::max(0.0, distance - near) / (range - near);
     if (share > 0)
-        _play_at(key, WIDEST * _seen(offset).x / std::max(offset.length(), HEAD),
-                 level + 20 * steepness * std::log10(share), pitch, bus);
+        _play_at(key, WIDEST * _seen(offset).x / std::max(distance, HEAD), level + 20 * steepness * std::log10(share),
+                 pitch, bus);
 }
 
 int game_audio::_shot_variants(const std::string& family) const {

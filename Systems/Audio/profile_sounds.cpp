@@ -21,22 +21,28 @@ constexpr double USUAL = game_audio::USUAL;
 // Seconds between two sounds of a group.
 constexpr double PAUSE = 0.28;
 
-// How an enemy that isn't a machine strikes, suffers and dies; whoever isn't here is human.
+// How an enemy cries that isn't a machine.
 struct Voice {
     std::string_view kind;
     std::string_view hurt;
     int64_t hurts;
     double level;
 };
-constexpr Voice VOICES[] = {
-    {"wild_dog", "dog_hurt_", 2, -13}, {"wild_bear", "bear_hurt_", 2, -12}, {"rat_swarm", "rat_hurt_", 2, -16}};
+constexpr Voice VOICES[] = {{"wild_dog", "dog_hurt_", 2, -13}, {"rat_swarm", "rat_hurt_", 2, -16}};
 constexpr Voice HUMAN = {"", "human_hurt_", 3, -13};
-// Boars, moose and what crawls in the swamp.
+// Bears, boars, moose and what crawls in the swamp.
 constexpr Voice BEAST = {"", "bear_hurt_", 2, -12};
 
-// Also those who shoot for themselves.
+// No beast shoots.
 bool is_person(std::string_view kind) {
     return ecology_model::human(kind) || attack_kinds::of_enemy(kind).shoots;
+}
+
+const Voice& voice_of(std::string_view kind) {
+    const auto known = std::ranges::find(VOICES, kind, &Voice::kind);
+    if (known != std::end(VOICES))
+        return *known;
+    return is_person(kind) ? HUMAN : BEAST;
 }
 
 bool is_machine(const Value& enemy) {
@@ -137,8 +143,7 @@ void profile_sounds::_hear_rest(const Value& before, const Value& after) {
     if (!now.is_null() && now["id"] != old["id"] && now["phase"].view() == "warning")
         _audio->play("notice", -8);
     // The blow that kills ends the fight with it: nobody tells of it any more.
-    const bool falls = now["phase"].view() == "defeat" && old["phase"].view() != "defeat";
-    if (falls)
+    if (now["phase"].view() == "defeat" && old["phase"].view() != "defeat")
         _react("player", "player_hurt_", 3, -12);
     if (now.is_null() && after["health"].real(100) < before["health"].real(100))
         _react("player", "player_hurt_", 3, -17);
@@ -195,9 +200,7 @@ void profile_sounds::_enemy_suffers(const Value& enemy) {
     if (is_machine(enemy) || enemy["world_boss"].boolean())
         return _react("impact", "metal_", 3, -12);
     _react("impact", "flesh_", 3, -15);
-    const std::string id = kind(enemy);
-    const auto known = std::ranges::find(VOICES, id, &Voice::kind);
-    const Voice& voice = known != std::end(VOICES) ? *known : is_person(id) ? HUMAN : BEAST;
+    const Voice& voice = voice_of(kind(enemy));
     _react("animal", voice.hurt, voice.hurts, voice.level);
 }
 

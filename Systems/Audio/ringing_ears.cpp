@@ -12,8 +12,8 @@ constexpr const char* MUFFLE = "concussion";
 constexpr double DULL = 420;
 // Hertz by which it opens over the last second.
 constexpr double OPENING = 16000;
-// Seconds.
-constexpr double CLOSES = 0.25;
+// Seconds in which the ears close: the bang itself is still heard.
+constexpr double CLOSING = 0.25;
 
 void muffle(double cutoff, bool on) {
     for (const char* name : MUFFLED)
@@ -40,9 +40,8 @@ Sound ring(double seconds) {
 }
 
 void ringing_ears::begin(double seconds) {
-    // The bang itself is still heard: the ears close behind it.
-    if (_left == 0)
-        muffle(DULL + OPENING, true);
+    muffle(DULL + OPENING, true);
+    _since = 0;
     _left = std::max(_left, seconds);
     if (!_ring) {
         _ring = add<Player>(ring(seconds));
@@ -54,10 +53,10 @@ void ringing_ears::begin(double seconds) {
 }
 
 void ringing_ears::update(double seconds) {
+    _since += seconds;
     _left = std::max(0.0, _left - seconds);
-    const double open = 1 - std::min(1.0, _left);
-    const double closing = std::max(0.0, 1 - _ring->position() / CLOSES);
-    muffle(DULL + std::max(open * open, _left > 0 ? closing * closing : 0) * OPENING, _left > 0);
+    const double open = std::max({0.0, 1 - _since / CLOSING, 1 - _left});
+    muffle(DULL + open * open * OPENING, _left > 0);
     if (_left == 0)
         set_updating(false);
 }

@@ -56,6 +56,12 @@ constexpr std::string_view LOOPS[] = {"amb_",          "camp_fire",        "dron
                                       "duel_music",    "beken_radio_music"};
 constexpr std::string_view BANGS[] = {"weapon", "explosion", "automatic", "shotgun", "suppressed", "energy"};
 
+// In LUFS.
+constexpr double USUAL = -16, BANG = -10;
+// Soft are those that would drown the fight beside them, or the warnings in it; an engine is heard over its road.
+constexpr std::pair<std::string_view, double> OTHERS[] = {
+    {"vovoz_discharge", -24}, {"rift_open", -24}, {"rift_close", -24}, {"combat_music", -20}, {"kometa_drive", -10}};
+
 // Kinds that one tells apart in the midst of a fight.
 constexpr const char* TOLD_APART[] = {
     "weapon67_pistol weapon67_automatic weapon67_smg weapon67_rifle weapon67_shotgun weapon67_suppressed "
@@ -142,7 +148,9 @@ void judge(const Measured& sound, std::vector<std::string>& faults) {
     const auto tell = [&](const std::string& fault) { faults.push_back(sound.path + ": " + fault); };
     if (!sound.sound)
         return tell("can't be decoded");
-    const double wanted = facts.bangs ? -10 : -16, off = facts.loudness - wanted;
+    const auto other = std::ranges::find(OTHERS, name_of(sound.path), [](const auto& one) { return one.first; });
+    const double wanted = other != std::end(OTHERS) ? other->second : facts.bangs ? BANG : USUAL;
+    const double off = facts.loudness - wanted;
     constexpr double HIGHEST = -0.3, NEAR = -3;
     // Too soft is only what could be louder.
     if (off > 1.5 || (off < -1.5 && facts.peak < NEAR))

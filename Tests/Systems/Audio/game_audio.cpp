@@ -107,6 +107,10 @@ TEST_F(audio_service, profiles_are_heard_by_what_has_changed) {
           {"adventure.encounter.field", "{}"},
           {"adventure.encounter.damage_events", R"([{"seq": 9, "target": "player", "damage": 3}])"}},
          "player_hurt_"},
+        {{{"adventure.encounter.event_seq", "10"},
+          {"adventure.encounter.enemy_spec", R"({"id": "wild_boar"})"},
+          {"adventure.encounter.damage_events", R"([{"seq": 10, "target": "enemy", "damage": 3}])"}},
+         "flesh_ bear_hurt_"},
         // Whoever was hit last has fallen, wherever the list tells of it.
         {{{"adventure.encounter.phase", R"("loot")"},
           {"adventure.encounter.enemy_spec",
@@ -115,6 +119,8 @@ TEST_F(audio_service, profiles_are_heard_by_what_has_changed) {
            R"([{"seq": 9, "target": "enemy", "target_id": "drone", "damage": 3},
                {"seq": 7, "target": "enemy", "target_id": "dog", "damage": 3}])"}},
          "machine_death"},
+        // Of the blow that kills nobody tells.
+        {{{"adventure.encounter", R"({"id": "e2", "phase": "defeat"})"}, {"health", "0"}}, "player_hurt_"},
     };
     for (const Case& c : cases) {
         pass_seconds(0.5);
