@@ -178,3 +178,13 @@ void flags::hand_over(Value& flag, std::string_view gang, double now) {
     flag.set("there", there);
     flag.set("shield_until", now + rules()["shield_seconds"].real());
 }
+
+void flags::forget(Value& flag, std::string_view gang) {
+    if (flag["attacker"].view() == gang) {
+        flag.set("attack", 0.0);
+        flag.set("attacker", "");
+    }
+    for (const Entry& one : flag["there"].entries())
+        if (one.value["gang"].view() == gang)
+            flag.remove({"there", one.name()});
+}

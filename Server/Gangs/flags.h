@@ -31,5 +31,7 @@ Value held_by(std::string_view gang, double now);
 // The gang that has won it by this moment; empty for none.
 std::string winner(const Value& flag);
 void hand_over(Value& flag, std::string_view gang, double now);
+// A gang is no more: nobody pulls at the flag for it.
+void forget(Value& flag, std::string_view gang);
 
 }

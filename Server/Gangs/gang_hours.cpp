@@ -18,6 +18,9 @@ namespace {
 
 using gang_record::HOUR, gang_record::DAY;
 
+// More than a year at once passes only where a clock had stood still: nobody waits until decades are worked out.
+constexpr double LONGEST = 365 * DAY;
+
 // All gangs of a world while time passes for them.
 class passing {
 public:
@@ -26,6 +29,8 @@ public:
             _gangs[id] = all.gangs.find(id);
         if (!_lands.has("hour"))
             _lands.set("hour", std::floor(all.now() / HOUR));
+        if (const double since = all.now() - LONGEST; _next_hour() < since)
+            _leap(since);
     }
 
     // What happens at the same moment has an order.
@@ -58,6 +63,16 @@ private:
         return next;
     }
 
+    void _leap(double moment) {
+        _lands.set("hour", std::floor(moment / HOUR));
+        for (const Entry& flag : _lands["flags"].entries())
+            if (flag.value["at"].real() < moment)
+                _lands.set({"flags", flag.name()}, flags::at(flag.value, moment));
+        for (auto& [id, gang] : _gangs)
+            if (_tax_due(gang) < moment)
+                gang.set({"tax", "next_at"}, moment);
+    }
+
     // --- Flags
 
     void _turn_flags() {
@@ -65,16 +80,10 @@ private:
             if (flags::next_change(row.value, row.value["at"].real()) > _now)
                 continue;
             Value flag = flags::at(row.value, _now);
-            if (const std::string winner = flags::winner(flag); _gangs.contains(winner)) {
+            if (const std::string winner = flags::winner(flag); _gangs.contains(winner))
                 _hand_over(row.name(), flag, winner);
-            } else if (!winner.empty()) {
-                // Whoever has won was dissolved meanwhile: nobody pulls at it any more.
-                flag.set("attack", 0.0);
-                flag.set("attacker", "");
-                for (const Entry& one : flag["there"].entries())
-                    if (one.value["gang"].view() == winner)
-                        flag.remove({"there", one.name()});
-            }
+            else if (!winner.empty())
+                flags::forget(flag, winner);
             for (const Entry& one : flag["there"].entries())
                 if (one.value["until"].real() <= _now)
                     flag.remove({"there", one.name()});

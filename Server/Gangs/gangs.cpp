@@ -272,10 +272,14 @@ void gangs::tell(game& all, const Value& gang, std::string_view kind, std::strin
 }
 
 void gangs::dissolve(game& all, const Value& gang) {
+    const double now = all.now();
+    gang_hours::go_on(all, gang["world"].view());
     Value lands = all.gangs.lands(gang["world"].view());
-    for (const Entry& flag : lands["flags"].entries())
-        if (flag.value["owner"] == gang["id"])
-            lands.set({"flags", flag.name()}, flags::held_by("", all.now()));
+    for (const Entry& row : lands["flags"].entries()) {
+        Value flag = row.value["owner"] == gang["id"] ? flags::held_by("", now) : flags::at(row.value, now);
+        flags::forget(flag, gang["id"].view());
+        lands.set({"flags", row.name()}, flag);
+    }
     all.gangs.put_lands(gang["world"].view(), lands);
     all.gangs.remove(gang["id"].view());
 }

@@ -488,6 +488,38 @@ TEST(gangs, a_flag_changes_its_colour_when_nobody_stops_it) {
     Clock::let_go();
 }
 
+// The last of its people may still have stood there, and worlds are kept in which one does.
+TEST(gangs, win_no_flag_once_they_are_dissolved) {
+    game all{{.data = user_files::place("world-" + random_hex(4))}};
+    user_files::make_folder(all.settings.data);
+    ASSERT_TRUE(all.kept.open(all.settings.data + "/world.sqlite"));
+    bot_gangs::settle(all, "oparino");
+    const std::string id = bot_gangs::id_in("oparino", "second_shift");
+    const auto pull = [&] {
+        gang_hours::go_on(all, "oparino");
+        Value flag = flags::held_by("", all.now());
+        flag.set("attack", 80.0);
+        flag.set("attacker", id);
+        flag.set({"there", "anna"},
+                 Value::record({{"gang", id}, {"kept_off", false}, {"until", all.now() + 10 * gang_record::HOUR}}));
+        Value lands = all.gangs.lands("oparino");
+        lands.set({"flags", "fair"}, flag);
+        all.gangs.put_lands("oparino", lands);
+    };
+    const auto fair = [&] { return all.gangs.lands("oparino")["flags"]["fair"]; };
+    pull();
+    gangs::dissolve(all, all.gangs.find(id));
+    EXPECT_TRUE(fair()["there"].empty());
+    EXPECT_EQ(fair()["attack"].real(), 0);
+    pull();
+    all.skip(gang_record::HOUR);
+    gang_hours::go_on(all, "oparino");
+    EXPECT_GT(all.gangs.rests_until("oparino"), all.now());
+    EXPECT_EQ(fair()["owner"].text(), "");
+    EXPECT_EQ(flags::state(fair(), all.now()), "free");
+    user_files::remove_tree(all.settings.data);
+}
+
 // Who does his share for some days comes to lead those who once called him.
 TEST(gangs, one_who_plays_alone_becomes_a_boss) {
     LocalGame game;
