@@ -16,7 +16,8 @@ namespace {
 
 using simdjson::dom::element_type;
 
-Value from(const simdjson::dom::element& element);
+// `is_sound` becomes false where a record can't be made of what stands there.
+Value from(const simdjson::dom::element& element, bool& is_sound);
 
 // The library counts only so far.
 constexpr size_t COUNTED = 0xFFFFFF;
@@ -27,27 +28,30 @@ uint32_t size_of(const Container& container) {
     return static_cast<uint32_t>(size < COUNTED ? size : std::distance(container.begin(), container.end()));
 }
 
-Value from_array(const simdjson::dom::array& array) {
+Value from_array(const simdjson::dom::array& array, bool& is_sound) {
     Value list = Storage::container(Value::Kind::list, size_of(array));
     Storage* storage = Storage::of(list);
     for (const simdjson::dom::element item : array)
-        new (storage->items() + storage->size++) Value(from(item));
+        new (storage->items() + storage->size++) Value(from(item, is_sound));
     return list;
 }
 
-Value from_object(const simdjson::dom::object& object) {
+Value from_object(const simdjson::dom::object& object, bool& is_sound) {
     Value record = Storage::container(Value::Kind::record, size_of(object));
     for (const auto& [key, item] : object)
-        Storage::append(record, key, from(item));
+        if (!Storage::append(record, key, from(item, is_sound))) {
+            is_sound = false;
+            break;
+        }
     return record;
 }
 
-Value from(const simdjson::dom::element& element) {
+Value from(const simdjson::dom::element& element, bool& is_sound) {
     switch (element.type()) {
         case element_type::ARRAY:
-            return from_array(element.get_array().value_unsafe());
+            return from_array(element.get_array().value_unsafe(), is_sound);
         case element_type::OBJECT:
-            return from_object(element.get_object().value_unsafe());
+            return from_object(element.get_object().value_unsafe(), is_sound);
         case element_type::STRING:
             return element.get_string().value_unsafe();
         case element_type::INT64:
@@ -301,7 +305,9 @@ std::optional<Value> json::read(std::string_view text) {
     simdjson::dom::element root;
     if (parser.parse(text.data(), text.size()).get(root))
         return {};
-    return from(root);
+    bool is_sound = true;
+    Value read = from(root, is_sound);
+    return is_sound ? std::optional(std::move(read)) : std::nullopt;
 }
 
 std::string json::write(const Value& value) {

@@ -9,6 +9,8 @@ namespace {
 
 // From this many keys on a record finds them by hash.
 constexpr uint32_t INDEXED_FROM = 16;
+// By chance no key ever lies so far behind its place, in a record of any size.
+constexpr uint32_t LONGEST_STRETCH = 1000;
 
 uint32_t slots_for(uint32_t capacity) {
     return capacity < INDEXED_FROM ? 0 : std::bit_ceil(capacity + capacity / 2);
@@ -93,7 +95,7 @@ const Entry* Storage::find(std::string_view key) const {
     return search(hash, [wanted = Value(key)](const Value& other) { return same(other, wanted); });
 }
 
-void Storage::append(Value& record, std::string_view key, Value value) {
+bool Storage::append(Value& record, std::string_view key, Value value) {
     Storage* storage = of(record);
     Value name(key);
     const uint32_t hash = storage->slots ? key_hash(key) : 0;
@@ -106,11 +108,14 @@ void Storage::append(Value& record, std::string_view key, Value value) {
                                   hash, [&name](const Value& other) { return same(other, name); }, &free_slot);
     if (twin) {
         storage->entries()[storage->place(twin)].value = std::move(value);
-        return;
+        return true;
     }
+    if (storage->slots && ((free_slot - hash) & (storage->slots - 1)) > LONGEST_STRETCH)
+        return false;
     new (storage->entries() + storage->size++) Entry(std::move(name), std::move(value));
     if (storage->slots)
         storage->index()[free_slot] = storage->size;
+    return true;
 }
 
 void Storage::note(uint32_t position) {

@@ -43,8 +43,9 @@ struct Storage {
     // The place of a key, made where it is missing.
     static Value& put(Value& record, std::string_view key);
 
-    // Adds an entry to a record that is being read: nobody shares it, and it has room.
-    static void append(Value& record, std::string_view key, Value value);
+    // Adds an entry to a record that is being read: nobody shares it, and it has room. False, and nothing added, where
+    // so many keys crowd together in the index that somebody must have chosen them for it.
+    static bool append(Value& record, std::string_view key, Value value);
 
     // Null for a missing key.
     const Entry* find(std::string_view key) const;

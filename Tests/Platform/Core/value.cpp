@@ -136,6 +136,22 @@ TEST(Value, keys_that_are_alike_spread_over_the_index) {
     }
 }
 
+// Names chosen so that they crowd in one place of the index would take a server's whole time.
+TEST(Value, names_that_were_made_to_crowd_are_not_read) {
+    const auto record = [](uint32_t places) {
+        std::string text;
+        for (int i = 0, count = 0; count < 3000; i++) {
+            const std::string key = std::to_string(i);
+            if (ShortText(key).hash() % 8192 >= places)
+                continue;
+            text += (count++ ? ",\"" : "{\"") + key + "\":0";
+        }
+        return json::read(text + '}');
+    };
+    EXPECT_TRUE(record(8192));
+    EXPECT_FALSE(record(64));
+}
+
 TEST(Value, unchanged_parts_keep_their_storage) {
     const Value old =
         read(R"({"bag":[{"id":"a","n":1},{"id":"b"}],"travel":{"at":[1,2]},"text":"a text beyond fifteen"})");
