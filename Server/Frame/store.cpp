@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cstdlib>
 #include <filesystem>
 #include <utility>
 
@@ -14,6 +15,7 @@ namespace {
 
 // Of the file's name.
 constexpr const char* COPY = ".copy";
+constexpr const char* DAMAGED = "it is damaged";
 
 // Each entry was added once and is never altered: a file of any age is brought up by what it lacks.
 constexpr const char* STEPS[] = {
@@ -206,9 +208,11 @@ bool store::open(const std::string& file, int64_t version) {
     const std::string trouble = is_there ? _trouble(version) : sqlite3_errmsg(_file);
     if (trouble.empty())
         return true;
-    const bool has_copy = user_files::exists(file + COPY);
+    const bool helps_copy = trouble == DAMAGED && user_files::exists(file + COPY);
     tell("The world can't be opened: " + file + ": " + trouble +
-         (has_copy ? ". Beside it lies a copy, a day older at most: " + file + COPY : ""));
+         (helps_copy ? ". A copy, a day older at most, may take its place: " + file + COPY + "; remove " + file +
+                           "-wal and " + file + "-shm then"
+                     : ""));
     return false;
 }
 
@@ -223,17 +227,26 @@ std::string store::_trouble(int64_t version) {
         "PRAGMA wal_autocheckpoint = 150000",
     };
     sqlite3_busy_timeout(_file, 2000);
-    const bool is_ready = std::ranges::all_of(HABITS, [this](const char* habit) { return _run(habit); });
-    if (!is_ready)
-        return sqlite3_errmsg(_file);
-    std::string found;
-    const auto keep = [](void* to, int, char** row, char**) {
-        *static_cast<std::string*>(to) = row[0];
-        return 0;
+    const auto reason = [this] {
+        const int code = sqlite3_errcode(_file);
+        return code == SQLITE_CORRUPT || code == SQLITE_NOTADB ? DAMAGED : sqlite3_errmsg(_file);
     };
-    if (sqlite3_exec(_file, "PRAGMA quick_check(1)", keep, &found, nullptr) != SQLITE_OK || found != "ok")
-        return "it is damaged";
-    return _upgrade(version) ? "" : sqlite3_errmsg(_file);
+    const auto ask = [this](const char* question) {
+        std::string found;
+        const auto keep = [](void* to, int, char** row, char**) {
+            *static_cast<std::string*>(to) = row[0];
+            return 0;
+        };
+        return sqlite3_exec(_file, question, keep, &found, nullptr) == SQLITE_OK ? found : "";
+    };
+    // Before anything is written: this program doesn't know what stands where in it.
+    if (std::atoll(ask("PRAGMA user_version").c_str()) > std::ssize(STEPS))
+        return "a newer server has written it";
+    if (!std::ranges::all_of(HABITS, [this](const char* habit) { return _run(habit); }))
+        return reason();
+    if (ask("PRAGMA quick_check(1)") != "ok")
+        return DAMAGED;
+    return _upgrade(version) ? "" : reason();
 }
 
 // Each step stands whole, with its number, or not at all.
@@ -326,8 +339,9 @@ void store::keep_copy(const std::string& file) {
     constexpr auto LASTS = std::chrono::hours(24);
     const std::string copy = file + COPY, made = copy + ".tmp";
     std::error_code error;
-    const auto last = std::filesystem::last_write_time(copy, error);
-    if (!error && std::filesystem::file_time_type::clock::now() - last < LASTS)
+    const auto age = std::filesystem::file_time_type::clock::now() - std::filesystem::last_write_time(copy, error);
+    // One from the future was made while the clock was wrong.
+    if (!error && age >= age.zero() && age < LASTS)
         return;
     user_files::remove(made);
     sqlite3* own = nullptr;

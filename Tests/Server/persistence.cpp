@@ -138,6 +138,29 @@ TEST(persistence, a_spoilt_world_has_a_copy) {
     store copy;
     ASSERT_TRUE(copy.open(file + ".copy"));
     EXPECT_EQ(copy.row("SELECT username FROM attempts")["username"], "путник");
+    // One that was made while the clock was years ahead is made anew.
+    const auto age = [place = file + ".copy"] {
+        return std::filesystem::file_time_type::clock::now() - std::filesystem::last_write_time(place);
+    };
+    std::filesystem::last_write_time(file + ".copy",
+                                     std::filesystem::file_time_type::clock::now() + std::chrono::hours(90000));
+    user_files::remove(file);
+    ASSERT_TRUE(store().open(file));
+    store::keep_copy(file);
+    EXPECT_GT(age() + std::chrono::seconds(1), age().zero());
+}
+
+TEST(persistence, a_world_of_a_newer_server_is_left_alone) {
+    const UserFolder folder;
+    const std::string file = user_files::place("world.sqlite");
+    {
+        store kept;
+        ASSERT_TRUE(kept.open(file));
+        kept.rows("PRAGMA user_version = 99");
+    }
+    const std::string before = *user_files::read(file);
+    EXPECT_FALSE(store().open(file));
+    EXPECT_EQ(*user_files::read(file), before);
 }
 
 // After a kill the journal is read from its beginning, while all players wait.
