@@ -12,8 +12,31 @@
 
 namespace {
 
-// Wrong passwords from one address in a minute: for one login, and for all.
+// Wrong passwords from one address in a minute: for one login, and for all. Whoever has no login yet, or has forgotten
+// it, gets as many codes there as one login has attempts.
 constexpr int64_t MOST_ATTEMPTS = 10, MOST_FOR_ALL = 60;
+// Bytes.
+constexpr size_t LONGEST_ADDRESS = 254;
+
+Value recent_attempts(game& all, const std::string& name, const std::string& from) {
+    return all.kept.row(
+        "SELECT count(*) AS count, coalesce(sum(username = ?1), 0) AS own FROM attempts "
+        "WHERE at > ?2 AND substr(username, -length(?3)) = ?3",
+        {name, all.now() - 60, from});
+}
+
+void note_attempt(game& all, const std::string& name) {
+    all.kept.change("DELETE FROM attempts WHERE at < ?", {all.now() - 60});
+    all.kept.change("INSERT INTO attempts (username, at) VALUES (?, ?)", {name, all.now()});
+}
+
+bool asks_for_too_many_codes(game& all, const call& request) {
+    const std::string from = '@' + request.from, name = "code" + from;
+    if (recent_attempts(all, name, from)["own"].whole() >= MOST_ATTEMPTS)
+        return true;
+    note_attempt(all, name);
+    return false;
+}
 
 Value verification(const codes::Sent& sent, std::string_view shown_email = {}) {
     Value body = Value::record({{"verification", "email"}, {"request", sent.request}, {"resend_in", 60}});
@@ -86,7 +109,7 @@ bool accounts::is_email(std::string_view text) {
     const auto is_plain = [](unsigned char c) {
         return c > ' ' && c != 127 && c != '<' && c != '>' && c != ',' && c != ';';
     };
-    return text.size() <= 254 && std::ranges::all_of(text, is_plain) && at != text.npos && at > 0 &&
+    return text.size() <= LONGEST_ADDRESS && std::ranges::all_of(text, is_plain) && at != text.npos && at > 0 &&
            text.find('@', at + 1) == text.npos && text.find('.', at + 2) != text.npos && text.back() != '.';
 }
 
@@ -116,16 +139,12 @@ std::string accounts::password_of_caller(game& all, const call& request) {
 std::string accounts::password_error(game& all, const call& request, std::string_view username) {
     // Whoever tries passwords from elsewhere doesn't keep the owner out.
     const std::string from = '@' + request.from, name = text::lower(username) + from;
-    const Value attempts = all.kept.row(
-        "SELECT count(*) AS count, coalesce(sum(username = ?1), 0) AS own FROM attempts "
-        "WHERE at > ?2 AND substr(username, -length(?3)) = ?3",
-        {name, all.now() - 60, from});
+    const Value attempts = recent_attempts(all, name, from);
     if (attempts["own"].whole() >= MOST_ATTEMPTS || attempts["count"].whole() >= MOST_FOR_ALL)
         return "too_many_attempts";
     if (request.password_is_right)
         return "";
-    all.kept.change("DELETE FROM attempts WHERE at < ?", {all.now() - 60});
-    all.kept.change("INSERT INTO attempts (username, at) VALUES (?, ?)", {name, all.now()});
+    note_attempt(all, name);
     return "invalid_current_password";
 }
 
@@ -144,6 +163,8 @@ answer accounts::enlist(game& all, const call& request) {
     const Value given = Value::record({{"email", email}, {"username", username}, {"password", request.new_password}});
     if (!all.settings.codes)
         return open_account(all, given, false);
+    if (asks_for_too_many_codes(all, request))
+        return refusal("too_many_attempts", 429);
     const codes::Sent sent = codes::send(all, {"register", email, 0, given});
     return sent.error.empty() ? answer{200, verification(sent, email)} : refusal(sent.error);
 }
@@ -171,6 +192,10 @@ answer accounts::resend_code(game& all, const call& request) {
 
 answer accounts::start_reset(game& all, const call& request) {
     const std::string login = text::lower(text::trim(request.body["login"].view()));
+    if (login.size() > LONGEST_ADDRESS)
+        return refusal("invalid_payload");
+    if (asks_for_too_many_codes(all, request))
+        return refusal("too_many_attempts", 429);
     const Value account =
         all.kept.row("SELECT id, email FROM accounts WHERE username_key = ?1 OR email_key = ?1", {login});
     const codes::Sent sent =

@@ -84,6 +84,11 @@ std::string refusal_to_send(game& all, const codes::Letter& letter) {
     return static_cast<int64_t>(earlier.size()) >= MOST_AN_HOUR ? "too_many_codes" : "";
 }
 
+// Somebody may have named an address that is nobody's, or no address at all.
+bool has_reader(const Value& row) {
+    return row["purpose"].view() == "register" || !row["account"].is_null();
+}
+
 }
 
 std::string codes::masked(std::string_view email) {
@@ -124,7 +129,7 @@ codes::Checked codes::check(game& all, std::string_view purpose, std::string_vie
         return {"code_expired", {}};
     if (!is_right) {
         all.kept.change("UPDATE codes SET wrong = wrong + 1 WHERE request = ?", {request});
-        if (is_locked(all, row["email"].view(), purpose))
+        if (is_locked(all, row["email"].view(), purpose) && has_reader(row))
             mail(all, row["email"].view(), "Слишком много неверных кодов",
                  worded("Кто-то вводил неверные коды: «%s». На 24 часа это действие закрыто, остальные работают.",
                         std::ranges::find(SUBJECTS, purpose, &Subject::purpose)->text));
@@ -140,8 +145,7 @@ codes::Sent codes::resend(game& all, std::string_view request, Letter& letter) {
         return {"code_invalid", ""};
     const auto* subject = std::ranges::find(SUBJECTS, row["purpose"].view(), &Subject::purpose);
     letter = {subject->purpose, row["email"].text(), row["account"].whole(),
-              json::read(row["given"].view()).value_or(Value()),
-              subject->purpose == "register" || !row["account"].is_null()};
+              json::read(row["given"].view()).value_or(Value()), has_reader(row)};
     const Sent sent = send(all, letter);
     if (sent.error.empty())
         all.kept.change("UPDATE codes SET used = 1 WHERE request = ?", {request});

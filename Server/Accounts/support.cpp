@@ -12,6 +12,7 @@ namespace {
 constexpr size_t SUBJECT = 60;
 constexpr int64_t PAGE = 50;
 constexpr int64_t MOST_TICKETS = 100;
+constexpr int64_t MOST_AN_HOUR = 60;
 
 struct Kind {
     std::string_view action;
@@ -35,11 +36,22 @@ void add_message(game& all, int64_t ticket, std::string_view sender, std::string
     all.kept.change("UPDATE tickets SET updated = ? WHERE id = ?", {all.now(), ticket});
 }
 
+bool writes_too_much(game& all, const call& request) {
+    return all.kept
+               .row(
+                   "SELECT count(*) AS count FROM tickets JOIN ticket_messages ON ticket = tickets.id "
+                   "WHERE account = ?1 AND updated > ?2 AND at > ?2 AND sender = 'player'",
+                   {request.account, all.now() - 3600})["count"]
+               .whole() >= MOST_AN_HOUR;
+}
+
 answer take(game& all, const call& request) {
     const std::string message(text::trim(request.body["message"].view()));
     const std::string_view action = request.body["action"].view();
     if (message.empty() || text::length(message) > social_limits::SUPPORT)
         return refusal("invalid_message", 400, "Напишите от 1 до 4000 символов.");
+    if (writes_too_much(all, request))
+        return refusal("too_many_requests", 400, "Слишком много сообщений за час. Напишите чуть позже.");
     if (action == "reply") {
         const Value ticket = ticket_of(all, request, request.body["ticket"].whole());
         if (ticket["status"].view() != "open")

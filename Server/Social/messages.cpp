@@ -13,6 +13,8 @@ namespace {
 
 constexpr double BETWEEN_LINES = 3;
 constexpr int SHOWN_LETTERS = 50;
+// To one friend.
+constexpr int MOST_AN_HOUR = 300;
 constexpr int SHOWN_LINES = 100;
 
 // However long two have written to each other, only the end of it is read.
@@ -75,6 +77,11 @@ const char* send(social_turn& now) {
         return "friends_only";
     if (!social::is_writing(text, social_limits::LETTER))
         return "invalid_message";
+    const Value earlier =
+        now.all.kept.row("SELECT at FROM messages WHERE sender = ? AND receiver = ? ORDER BY id DESC LIMIT 1 OFFSET ?",
+                         {now.who.id, now.target, MOST_AN_HOUR - 1});
+    if (earlier["at"].real() > now.all.now() - 3600)
+        return "too_many_requests";
     now.all.kept.change("INSERT INTO messages (sender, receiver, text, at) VALUES (?, ?, ?, ?)",
                         {now.who.id, now.target, text, now.all.now()});
     if (bots::is_one(now.target))
@@ -128,7 +135,7 @@ void social::add_messages(game& all, const character& who, Value& snapshot) {
 SocialCommands message_actions() {
     static const SocialCommand TABLE[] = {
         {"read", read, {"friends_only"}, SocialCommand::Repeated::asks_anew},
-        {"send", send, {"friends_only", "invalid_message"}},
+        {"send", send, {"friends_only", "invalid_message", "too_many_requests"}},
         {"chat_send", chat_send, {"invalid_message", "chat_cooldown"}},
     };
     return TABLE;

@@ -8,6 +8,7 @@
 #include "Platform/Core/clock.h"
 #include "Platform/Core/json.h"
 #include "Platform/Core/random.h"
+#include "Platform/Files/user_files.h"
 #include "Platform/Network/http_connection.h"
 #include "Server/Frame/side_work.h"
 #include "Server/Frame/store.h"
@@ -133,6 +134,30 @@ TEST(accounts, forgotten_password_comes_back_by_mail_to_its_owner_only) {
     EXPECT_EQ(start("Склеротик")["error"].text(), "code_locked");
     const Value wish = account_action("request_code", Value::record({{"purpose", "change_password"}}));
     EXPECT_EQ(game.ask("/v1/account", wish, owner).body["error"].text(), "");
+    Clock::let_go();
+}
+
+// Neither the disk nor anybody's letter-box is theirs to fill.
+TEST(accounts, strangers_get_few_codes_and_no_letters) {
+    Clock::hold();
+    LocalGame game(game_settings{});
+    const auto start = [&](const std::string& login) {
+        return game.ask("/v1/auth/reset/start", Value::record({{"login", login}})).body;
+    };
+    EXPECT_EQ(start(std::string(255, 'a'))["error"].text(), "invalid_payload");
+    for (int round = 0; round < 3; round++) {
+        const Value asked = start("some@example.org\nТема: Вы выиграли");
+        for (int i = 0; i < 5; i++)
+            game.ask("/v1/auth/reset/confirm",
+                     Value::record({{"request", asked["request"]}, {"code", "?"}, {"new_password", "новый пароль"}}));
+        Clock::move(61);
+    }
+    EXPECT_TRUE(user_files::list(game.folder + "/mail").empty());
+    for (int i = 0; i < 10; i++)
+        EXPECT_EQ(start("Никто-" + std::to_string(i))["error"].text(), "");
+    EXPECT_EQ(start("Никто")["error"].text(), "too_many_attempts");
+    Clock::move(61);
+    EXPECT_EQ(start("Никто")["error"].text(), "");
     Clock::let_go();
 }
 
@@ -367,4 +392,14 @@ TEST(accounts, repeated_commands_are_carried_out_once) {
     EXPECT_EQ(support["tickets"].size(), 1u);
     EXPECT_EQ(support["messages"][0]["body"].text(), "Хочу лодку.");
     EXPECT_EQ(support["selected"]["id"], support["tickets"][0]["id"]);
+    const auto write_more = [&] {
+        return game
+            .ask("/v1/support",
+                 Value::record({{"action", "chat"}, {"message", "И вёсла."}, {"request_id", random_hex(16)}}), token)
+            .body["error"]
+            .text();
+    };
+    for (int i = 1; i < 60; i++)
+        EXPECT_EQ(write_more(), "");
+    EXPECT_EQ(write_more(), "too_many_requests");
 }

@@ -42,10 +42,17 @@ TEST(social, friends_find_and_write_each_other) {
     EXPECT_EQ(anna.look()["friends"][0]["online"], true);
     EXPECT_FALSE(rows::find(anna.look()["players"], "name", "Борислав").is_null());
 
+    for (int i = 1; i < 300; i++)
+        anna.act("send", his, "Ау!");
+    EXPECT_EQ(anna.refused("send", his, "Ау!"), "too_many_requests");
+    game.server->arrange(read_json(R"({"skip": 3601})"));
+    game.ask("/v1/me", {}, boris.token);
+    boris.act("read", anna.id);
+
     // Old letters stay, whoever ends the friendship, and the last one can still be read.
     anna.act("send", his, "Пока!");
     anna.act("remove_friend", his);
-    EXPECT_EQ(boris.act("read", anna.id)["thread"]["messages"][1]["text"].text(), "Пока!");
+    EXPECT_EQ(boris.act("read", anna.id)["thread"]["messages"][49]["text"].text(), "Пока!");
     EXPECT_EQ(boris.look()["unread"].whole(), 0);
     EXPECT_EQ(boris.refused("send", anna.id, "Как так?"), "friends_only");
 
