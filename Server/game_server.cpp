@@ -28,6 +28,7 @@
 #include "Server/Arena/arena.h"
 #include "Server/Frame/commands.h"
 #include "Server/Frame/faults.h"
+#include "Server/Frame/once.h"
 #include "Server/Frame/password.h"
 #include "Server/Frame/routes.h"
 #include "Server/Frame/side_work.h"
@@ -53,6 +54,11 @@ size_t password_threads() {
 constexpr size_t MOST_WAITING = 500;
 // Bytes, packed or not.
 constexpr size_t LARGEST_ANSWER = 512 << 10;
+// Bytes of one question. The longest, a letter to the support, is a quarter of that.
+constexpr size_t LARGEST_QUESTION = 64 << 10;
+// Questions of one login that may wait for their turn, and streams that it may have: a client asks one thing at a time.
+constexpr size_t LONGEST_LINE = 100;
+constexpr size_t MOST_STREAMS = 4;
 constexpr size_t WORTH_PACKING = 1000;
 // So many answers at once are worth another thread's trouble.
 constexpr size_t CROWD = 3;
@@ -61,7 +67,7 @@ constexpr double TIDY_EVERY = 5;
 constexpr double SETTLE_EVERY = 5;
 // So long the first answer waits at most for others that are written down with it.
 constexpr auto LONGEST_ROUND = std::chrono::milliseconds(3);
-// Seconds for which the result of a command and a mailed code are kept.
+// Seconds for which a mailed code and a notice are kept.
 constexpr double REMEMBERED = 24 * 3600;
 // After that a client that was told nothing has surely given up.
 constexpr double SILENCE = 60;
@@ -96,19 +102,13 @@ Value whole_body(const answer& given) {
     return body;
 }
 
-// Nothing when the body is no JSON object.
-std::optional<call> read_call(const HttpCall& from) {
+// All but the body.
+call read_head(const HttpCall& from) {
     call request;
     request.method = from.method;
     request.path = from.path;
     request.from = from.from;
     request.query = read_query(from.query);
-    if (!from.body.empty()) {
-        const std::optional<Value> body = json::read(from.body);
-        if (!body || !body->is_record())
-            return {};
-        request.body = *body;
-    }
     constexpr std::string_view BEARER = "Bearer ";
     const std::string authorization = header_value(from.headers, "Authorization");
     if (authorization.starts_with(BEARER))
@@ -131,7 +131,7 @@ public:
     void take(const HttpCall& from, const HttpReply& reply);
 
     game all;
-    HttpServer server{[this](HttpCall from, HttpReply reply) { take(from, reply); }};
+    HttpServer server{[this](HttpCall from, HttpReply reply) { take(from, reply); }, {.body = LARGEST_QUESTION}};
 
     // Resets, deletions and whoever has left. Called again and again.
     void tidy();
@@ -165,7 +165,7 @@ private:
     // Makes a text of what is told, and posts it. While many wait, that is done beside the loop, in the same order.
     void _write(const Reader& reader, std::function<Value()> told, Post post);
     void _hand_over();
-    void _take_turns(const call& request, const Way& way);
+    void _take_turns(const call& request, const std::function<void()>& cut, std::function<void()> turn);
     void _call_next(const std::string& whose);
     void _receive(const call& request, Way way);
     void _serve(call request, Then then);
@@ -208,6 +208,8 @@ private:
     side_work _writer{1, side_work::Rank::equal};
     // By login, or by address before there is one: what it has asked for besides.
     std::map<std::string, std::deque<std::function<void()>>> _lines;
+    // By login.
+    std::map<std::string, std::deque<std::weak_ptr<ServerSocket>>> _streams;
 };
 
 bool game_server::Desk::open() {
@@ -272,10 +274,13 @@ void game_server::Desk::tidy() {
     talk::part(all);
     talk::go_on(all);
     all.people.forget_idle(all.now() - IDLE);
-    all.kept.change("DELETE FROM requests WHERE at < ?", {all.now() - REMEMBERED});
+    forget_old_commands(all);
     all.kept.change("DELETE FROM codes WHERE sent_at < ?", {all.now() - REMEMBERED});
     all.kept.change("DELETE FROM events WHERE at < ?", {all.now() - REMEMBERED});
     codes::burn_old_letters(all);
+    std::erase_if(_streams, [](const auto& one) {
+        return std::ranges::all_of(one.second, [](const auto& stream) { return stream.expired(); });
+    });
     all.kept.change("DELETE FROM sessions WHERE created_at < ?", {all.now() - accounts::LOGIN_LASTS});
     all.kept.change("DELETE FROM chat WHERE id <= (SELECT max(id) FROM chat) - 5000");
     _write_down();
@@ -302,10 +307,16 @@ void game_server::Desk::take(const HttpCall& from, const HttpReply& reply) {
         _write(
             reader, [given] { return whole_body(given); }, post);
     };
-    const std::optional<call> request = read_call(from);
-    if (!request)
-        return send(refusal("invalid_payload"));
-    _take_turns(*request, {send, [reply] { reply.cut(); }});
+    const auto cut = [reply] { reply.cut(); };
+    const call head = read_head(from);
+    // While it waits it is a text, which takes the least room.
+    _take_turns(head, cut, [this, head, text = from.body, send, cut] {
+        call request = head;
+        request.body = text.empty() ? Value() : json::read(text).value_or(Value());
+        if (!text.empty() && !request.body.is_record())
+            return send(refusal("invalid_payload"));
+        _receive(request, {send, cut});
+    });
 }
 
 void game_server::Desk::_write(const Reader& reader, std::function<Value()> told, Post post) {
@@ -342,12 +353,15 @@ void game_server::Desk::_hand_over() {
 }
 
 // Whoever asks for much at once gets it one by one, and all others come between.
-void game_server::Desk::_take_turns(const call& request, const Way& way) {
+void game_server::Desk::_take_turns(const call& request, const std::function<void()>& cut, std::function<void()> turn) {
     const std::string& whose = request.token.empty() ? request.from : request.token;
     const auto [line, is_alone] = _lines.try_emplace(whose);
+    // At one address there may be many, each with a connection of his own.
+    if (!request.token.empty() && line->second.size() >= LONGEST_LINE)
+        return cut();
     if (!is_alone)
-        return line->second.push_back([this, request, way] { _receive(request, way); });
-    _receive(request, way);
+        return line->second.push_back(std::move(turn));
+    turn();
     _call_next(whose);
 }
 
@@ -505,8 +519,7 @@ void game_server::Desk::_forget() {
 }
 
 void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& reply) {
-    const std::optional<call> caller = read_call(from);
-    call known = caller.value_or(call());
+    call known = read_head(from);
     if (const answer stranger = accounts::recognise(all, known); stranger.status != 200)
         return reply.send(stranger.status, json::write(stranger.body));
     const auto socket = reply.accept();
@@ -517,10 +530,18 @@ void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& repl
         if (const auto present = socket.lock())
             function(*present);
     };
-    const auto cut = [use] { use([](ServerSocket& open) { open.close(); }); };
+    const auto cut = [use] { use([](ServerSocket& open) { open.cut(); }); };
+    // Whoever comes back over a bad line has left a dead one behind.
+    auto& streams = _streams[known.token];
+    streams.push_back(socket);
+    if (streams.size() > MOST_STREAMS) {
+        if (const auto oldest = streams.front().lock())
+            oldest->cut();
+        streams.pop_front();
+    }
     const Reader reader{from.path, _packs_for(from, "X-Tverdyn-Stream-Encoding")};
-    socket->on_message = [this, known, use, cut, reader](const SocketMessage& message) {
-        const Value frame = json::read(message.content).value_or(Value());
+    const auto answer_frame = [this, known, use, cut, reader](const std::string& text) {
+        const Value frame = json::read(text).value_or(Value());
         if (!frame["id"].is_whole())
             return cut();
         call request = known;
@@ -537,7 +558,10 @@ void game_server::Desk::_open_stream(const HttpCall& from, const HttpReply& repl
                 use([&](ServerSocket& open) { open.send({std::move(letter.text), !letter.is_packed}); });
             });
         };
-        _take_turns(request, {send, cut});
+        _receive(request, {send, cut});
+    };
+    socket->on_message = [this, known, cut, answer_frame](const SocketMessage& message) {
+        _take_turns(known, cut, [answer_frame, text = message.content] { answer_frame(text); });
     };
 }
 

@@ -20,6 +20,7 @@
 #include <string_view>
 #include <thread>
 
+#include "Data/Models/game_data.h"
 #include "Platform/Core/json.h"
 #include "Platform/Files/user_files.h"
 #include "Server/Worlds/content.h"
@@ -107,7 +108,10 @@ int main(int count, char** arguments) {
     if (settings.data.empty())
         settings.data = user_files::place("server");
     user_files::set_folder(settings.data);
+    settings.data = user_files::folder();
     content::adopt(settings.data);
+    if (!game_data::are_whole())
+        return 1;
 
     game_server server(std::move(settings));
     if (!server.open()) {

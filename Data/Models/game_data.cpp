@@ -182,6 +182,13 @@ const Value& game_data::parsed(std::string_view file_name) {
     return definitions_of(file_name).now;
 }
 
+bool game_data::are_whole() {
+    std::vector<std::string> files = packaged::list(DEFINITIONS);
+    // The signposts for their writers lie among them.
+    std::erase_if(files, [](const std::string& file) { return !file.ends_with(".json"); });
+    return !files.empty() && std::ranges::none_of(files, [](const std::string& file) { return parsed(file).empty(); });
+}
+
 std::string game_data::path(std::string_view source) {
     load_overlay();
     if (!source.starts_with(DEFINITIONS))

@@ -29,6 +29,9 @@ constexpr int64_t MAX_PACK = 64 << 20;
 // A missing or damaged file gives an empty record and one line on standard error.
 const Value& parsed(std::string_view file_name);
 
+// Reads all of them, so that none is missed in the middle of the game. False when one can't be read.
+bool are_whole();
+
 // The content of a packaged file, or of the pack's file of the same name. Empty when it can't be read.
 std::string text(std::string_view source);
 // Where `text` reads from.

@@ -44,7 +44,8 @@ std::vector<std::string> lines(const Request& request) {
     return headers;
 }
 
-HttpCall call_from(const Request& request, const std::string& from) {
+// Takes the body along.
+HttpCall call_from(Request& request, const std::string& from) {
     HttpCall call;
     const std::string_view target(request.target().data(), request.target().size());
     const size_t question = std::min(target.find('?'), target.size());
@@ -52,7 +53,7 @@ HttpCall call_from(const Request& request, const std::string& from) {
     call.path = target.substr(0, question);
     call.query = target.substr(std::min(question + 1, target.size()));
     call.headers = lines(request);
-    call.body = request.body();
+    call.body = std::move(request.body());
     call.from = from;
     call.socket = websocket::is_upgrade(request);
     return call;
@@ -91,13 +92,17 @@ std::chrono::milliseconds span(double seconds) {
     return std::chrono::milliseconds(static_cast<int64_t>(seconds * 1000));
 }
 
-// Every connection counts as an open file, and a program may usually have only 1024 unless it asks for more.
-void allow_many_connections() {
+// Every connection counts as an open file, and a program may usually have only 1024 unless it asks for more. Some are
+// left for whatever else it opens.
+size_t most_connections() {
+    constexpr rlim_t OTHERS = 100;
     rlimit files{};
-    if (getrlimit(RLIMIT_NOFILE, &files) != 0 || files.rlim_cur == files.rlim_max)
-        return;
-    files.rlim_cur = files.rlim_max;
-    setrlimit(RLIMIT_NOFILE, &files);
+    if (getrlimit(RLIMIT_NOFILE, &files) != 0)
+        return OTHERS;
+    const rlimit all{files.rlim_max, files.rlim_max};
+    if (setrlimit(RLIMIT_NOFILE, &all) == 0)
+        files = all;
+    return files.rlim_cur > 2 * OTHERS ? files.rlim_cur - OTHERS : files.rlim_cur / 2;
 }
 
 // Kept alive by its own reads and writes.
@@ -124,6 +129,8 @@ public:
         if (_open && _leaving.size() == 1)
             _send();
     }
+
+    void cut() override { beast::get_lowest_layer(_socket).close(); }
 
     void close() override {
         if (!std::exchange(_closing, true) && _open && _leaving.empty())
@@ -226,7 +233,7 @@ struct HttpServer::House {
     void after(double seconds, std::function<void()> function);
 
     const Handler handler;
-    const Limits limits;
+    Limits limits;
     asio::io_context context{1};
     Tcp::acceptor acceptor{context};
     // Also those that wait for an answer and have nothing going on.
@@ -410,7 +417,9 @@ HttpServer::HttpServer(Handler handler, const Limits& limits)
 HttpServer::~HttpServer() = default;
 
 bool HttpServer::listen(const std::string& address, int port) {
-    allow_many_connections();
+    Limits& limits = _house->limits;
+    limits.connections = std::min(limits.connections, most_connections());
+    limits.from_one_address = std::min(limits.from_one_address, (limits.connections + 1) / 2);
     Error error;
     const Tcp::endpoint place(asio::ip::make_address(address, error), static_cast<unsigned short>(port));
     Tcp::acceptor& acceptor = _house->acceptor;

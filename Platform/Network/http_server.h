@@ -32,6 +32,8 @@ public:
     virtual void send(SocketMessage message) = 0;
     // After what was sent before.
     virtual void close() = 0;
+    // At once, whether or not the other end reads.
+    virtual void cut() = 0;
 
     std::function<void(SocketMessage)> on_message;
     // Once, whoever closed it.
@@ -62,6 +64,7 @@ class HttpServer {
 public:
     struct Limits {
         size_t body = 1 << 20;
+        // Fewer where the system allows the program fewer open files.
         size_t connections = 4000;
         // Nobody keeps all others out.
         size_t from_one_address = 2000;

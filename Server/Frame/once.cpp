@@ -6,6 +6,9 @@
 
 namespace {
 
+constexpr double DAY = 24 * 3600;
+constexpr int64_t MOST_REMEMBERED = 5000;
+
 // A fast digest is no place for secrets, and the rest is enough to tell two commands apart.
 std::string digest(Value command) {
     for (const char* secret : {"password", "new_password", "code"})
@@ -32,4 +35,15 @@ answer once(game& all, const call& request, answer (*run)(game& all, const call&
                     {request.account, id, command,
                      json::write(Value::record({{"status", given.status}, {"body", given.body}})), all.now()});
     return given;
+}
+
+void forget_old_commands(game& all) {
+    all.kept.change("DELETE FROM requests WHERE at < ?", {all.now() - DAY});
+    const Value busy =
+        all.kept.rows("SELECT account FROM requests GROUP BY account HAVING count(*) > ?", {MOST_REMEMBERED});
+    for (const Value& row : busy.items())
+        all.kept.change(
+            "DELETE FROM requests WHERE account = ?1 AND at < "
+            "(SELECT at FROM requests WHERE account = ?1 ORDER BY at DESC LIMIT 1 OFFSET ?2)",
+            {row["account"], MOST_REMEMBERED});
 }

@@ -6,3 +6,5 @@
 
 // The function's answer, without what is the same for every answer of its address: that belongs to the present.
 answer once(game& all, const call& request, answer (*run)(game& all, const call& request));
+// Nobody repeats a command after a day, or once he has given thousands of others.
+void forget_old_commands(game& all);

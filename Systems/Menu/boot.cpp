@@ -5,7 +5,6 @@
 #include "Data/Models/game_data.h"
 #include "Platform/Core/format.h"
 #include "Platform/Device/system_services.h"
-#include "Platform/Files/packaged.h"
 #include "Platform/Interface/range.h"
 #include "Platform/Scene/timer.h"
 #include "Platform/Scene/tree.h"
@@ -41,15 +40,6 @@ constexpr double KEYBOARD_ASKED = 0.25;
 bool checks_for_updates() {
     return connection_settings::local_test_server().empty() &&
            (system_services::is_phone() || !system_services::environment("TVERDYN_UPDATE_TEST").empty());
-}
-
-// Reads them all, so that none is missed in the middle of the game.
-bool definitions_are_whole() {
-    std::vector<std::string> files = packaged::list(game_data::DEFINITIONS);
-    // The signposts for their writers lie among them.
-    std::erase_if(files, [](const std::string& file) { return !file.ends_with(".json"); });
-    return !files.empty() &&
-           std::ranges::none_of(files, [](const std::string& file) { return game_data::parsed(file).empty(); });
 }
 
 }
@@ -130,7 +120,7 @@ Task<> boot::_begin() {
         updates->free_later();
     }
     _loading = true;
-    if (!definitions_are_whole()) {
+    if (!game_data::are_whole()) {
         _fail();
         co_return;
     }

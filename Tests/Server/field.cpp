@@ -16,6 +16,7 @@
 #include "Platform/Network/web_socket.h"
 #include "Tests/game_process.h"
 #include "Tests/local_game.h"
+#include "Tests/patience.h"
 #include "Tests/read_json.h"
 
 namespace {
@@ -220,6 +221,28 @@ TEST(field, stream_answers_with_patches_that_fit) {
     EXPECT_GT(packed, 0);
     EXPECT_EQ(json::write(held["travel"]["cordon"]["point"]),
               json::write(game.ask("/v1/me", {}, token).body["profile"]["travel"]["cordon"]["point"]));
+}
+
+// Whoever comes back over a bad line gets in, and what he has left behind takes no room.
+TEST(field, the_oldest_of_many_streams_ends) {
+    LocalGame game;
+    const std::string token = game.play("Радист");
+    std::array<WebSocket, 5> sockets;
+    const auto pass = [&] {
+        game.server->poll();
+        for (WebSocket& socket : sockets)
+            socket.poll();
+    };
+    for (WebSocket& socket : sockets) {
+        ASSERT_TRUE(
+            socket.open("ws" + game.server->address().substr(4) + "/v1/stream", {"Authorization: Bearer " + token}));
+        while (socket.state() == WebSocket::State::connecting)
+            pass();
+    }
+    for (const Patience patience(10); sockets[0].state() != WebSocket::State::closed; pass())
+        ASSERT_FALSE(patience.over());
+    for (size_t i = 1; i < sockets.size(); i++)
+        EXPECT_EQ(sockets[i].state(), WebSocket::State::open);
 }
 
 // Long and short answers, which then are written and packed beside the server's loop.
