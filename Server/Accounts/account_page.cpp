@@ -267,7 +267,7 @@ answer run(game& all, const call& request) {
 
 // The same name and place in everybody's memory, and what was paid for; everything else as on the first day.
 void start_anew(game& all, character& who) {
-    gangs::part(all, who.id);
+    gangs::part(all, who.id, who.profile["display_name"].text() + " начинает всё сначала и уходит из банды.");
     Value fresh = starter_profile::make(who.id, who.profile["display_name"].view(), all.now());
     fresh.set("character_generation", who.profile["character_generation"].whole() + 1);
     fresh.set({"travel", "cordon", "seq"}, who.profile["travel"]["cordon"]["seq"].whole());
@@ -288,7 +288,7 @@ void erase(game& all, const Value& account) {
     };
     codes::burn_letters(all, account["email"].view());
     for (const Value& row : all.kept.rows("SELECT id FROM characters WHERE account = ?", {account["id"]}).items()) {
-        gangs::part(all, row["id"].view());
+        gangs::part(all, row["id"].view(), "Один из нас ушёл и уже не вернётся.");
         trades::part(all, row["id"].view());
         arena::part(all, row["id"].view());
     }

@@ -18,6 +18,7 @@
 #include "Server/Gangs/gang_tasks.h"
 #include "Server/Gangs/under_flags.h"
 #include "Server/Social/bots.h"
+#include "Server/Social/letters.h"
 #include "Server/Social/social.h"
 #include "Server/Social/trades.h"
 #include "Server/Worlds/worlds.h"
@@ -271,6 +272,15 @@ void gangs::tell(game& all, const Value& gang, std::string_view kind, std::strin
             social::notify(all, member["id"].view(), kind, text, gang["id"].view());
 }
 
+void gangs::inform(game& all, const Value& gang, std::string_view character, std::string_view text) {
+    social::notify(all, character, "gang", text, gang["id"].view());
+    if (!bots::is_one(character))
+        letters::send(
+            all, character,
+            letter{
+                .subject = "Банда «" + gang["name"].text() + "»", .body = std::string(text), .sender = letters::POST});
+}
+
 void gangs::dissolve(game& all, const Value& gang) {
     const double now = all.now();
     gang_hours::go_on(all, gang["world"].view());
@@ -292,12 +302,22 @@ bool gangs::stands_before(const Value& profile, std::string_view mark) {
     });
 }
 
-void gangs::part(game& all, std::string_view character) {
+void gangs::part(game& all, std::string_view character, std::string_view line) {
     Value gang = all.gangs.find(all.gangs.of(character));
     if (gang.is_null())
         return;
+    const Value boss = gang_record::boss(gang)["id"];
     gang_record::remove_member(gang, character);
-    gang["members"].empty() ? dissolve(all, gang) : all.gangs.put(gang);
+    if (gang["members"].empty())
+        return dissolve(all, gang);
+    if (!line.empty())
+        gang_record::note(gang, line, all.now());
+    if (const Value next = gang_record::boss(gang)["id"]; next != boss) {
+        gang_record::note(gang, "Теперь босс — " + all.people.section(next.view(), "display_name").text() + ".",
+                          all.now());
+        inform(all, gang, next.view(), "Прежний босс ушёл из банды «" + gang["name"].text() + "». Теперь босс — вы.");
+    }
+    all.gangs.put(gang);
 }
 
 bool gangs::enlist(game& all, const character& who, std::string_view gang, std::string_view rank) {

@@ -23,14 +23,16 @@ void pay_debt(Value& gang, std::string_view character, Value& profile);
 void add_look(game& all, std::string_view character, std::string_view look);
 // A notice for all its players.
 void tell(game& all, const Value& gang, std::string_view kind, std::string_view text);
+// A notice for one of them, and a letter: notices pass, and he must hear of it whenever he comes back.
+void inform(game& all, const Value& gang, std::string_view character, std::string_view text);
 // It is gone, and its flags are nobody's.
 void dissolve(game& all, const Value& gang);
 // Asks a character to join; the gang is written down by the caller.
 void call(game& all, Value& gang, std::string_view character, std::string_view by);
 // Whether somebody with this mark of residents stands within reach: "gang_vault", "gang_registrar".
 bool stands_before(const Value& profile, std::string_view mark);
-// Out of his gang, whichever it is: he begins anew, or is gone for good.
-void part(game& all, std::string_view character);
+// Out of his gang, whichever it is: he begins anew, or is gone for good. The gang's log keeps this line of it.
+void part(game& all, std::string_view character, std::string_view line = {});
 
 // For tests: puts him into a gang that is told by its name or by its id in the definitions, at once. False when there
 // is no such gang or rank.

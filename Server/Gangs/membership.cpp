@@ -136,8 +136,9 @@ const char* disband(gang_turn& now) {
         return "gang_not_empty";
     if (std::ranges::any_of(now.gang["stock"].entries(), [](const Entry& one) { return one.value.whole() > 0; }))
         return "gang_stock_not_empty";
-    gangs::tell(now.all, now.gang, "gang",
-                "Банда «" + now.gang["name"].text() + "» распущена. С этого дня каждый виноват сам за себя.");
+    for (const Value& member : now.gang["members"].items())
+        gangs::inform(now.all, now.gang, member["id"].view(),
+                      "Банда «" + now.gang["name"].text() + "» распущена. С этого дня каждый виноват сам за себя.");
     gangs::dissolve(now.all, now.gang);
     now.gang = {};
     return nullptr;
@@ -176,8 +177,7 @@ const char* kick(gang_turn& now) {
         return refused;
     gang_record::remove_member(now.gang, user);
     gang_record::note(now.gang, std::string(now.name()) + " выгоняет из банды: " + name_of(now, user) + ".", now.now);
-    social::notify(now.all, user, "gang", "Банда «" + now.gang["name"].text() + "» прощается с вами. Без оркестра.",
-                   now.gang["id"].view());
+    gangs::inform(now.all, now.gang, user, "Банда «" + now.gang["name"].text() + "» прощается с вами. Без оркестра.");
     return nullptr;
 }
 
@@ -191,9 +191,8 @@ const char* transfer(gang_turn& now) {
     now.gang.set({"members", gang_record::place(now.gang, user), "rank"}, BOSS);
     gang_record::note(now.gang, std::string(now.name()) + " передаёт банду: теперь босс — " + name_of(now, user) + ".",
                       now.now);
-    social::notify(now.all, user, "gang",
-                   std::string(now.name()) + " передаёт вам банду «" + now.gang["name"].text() + "». Теперь босс — вы.",
-                   now.gang["id"].view());
+    gangs::inform(now.all, now.gang, user,
+                  std::string(now.name()) + " передаёт вам банду «" + now.gang["name"].text() + "». Теперь босс — вы.");
     return nullptr;
 }
 

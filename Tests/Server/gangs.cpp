@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <functional>
 
 #include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
@@ -113,6 +114,43 @@ TEST(gangs, one_is_founded_and_calls_others) {
     EXPECT_EQ(anna.forbidden("gang_disband"), "");
     EXPECT_EQ(last_news(), "Банда «Ночной дозор» распущена. С этого дня каждый виноват сам за себя.");
     EXPECT_FALSE(game.ask("/v1/me", {}, anna.token).body["profile"].has("gang"));
+}
+
+// Notices are gone by the time he is back.
+TEST(gangs, whoever_was_away_finds_a_letter_about_what_became_of_him) {
+    LocalGame game;
+    const Member anna(game, "Анна"), boris(game, "Борислав"), vera(game, "Веста");
+    anna.arrange(FOUNDER);
+    anna.order("gang_register", R"({"npc": "registrar_avrorsk", "name": "Ночной дозор", "color": 2, "emblem": 3})");
+    const auto enlist = [&](const Member& who, const char* rank) {
+        game.server->arrange(Value::record({{"player", who.name}, {"gang", "Ночной дозор"}, {"rank", rank}}));
+    };
+    // Somebody is always there.
+    enlist(vera, "recruit");
+    const std::string him = json::write(Value::record({{"user", boris.id}}));
+    const auto begin_anew = [&] {
+        game.ask("/v1/account",
+                 Value::record({{"action", "reset_character"},
+                                {"nickname", anna.name},
+                                {"password", LocalGame::PASSWORD},
+                                {"request_id", random_hex(16)}}),
+                 anna.token);
+        game.server->arrange(read_json(R"({"skip": 3601})"));
+    };
+    const std::pair<std::function<void()>, const char*> cases[] = {
+        {[&] { anna.order("gang_kick", him); }, "прощается с вами"},
+        {[&] { anna.order("gang_transfer", him); }, "Анна передаёт вам банду"},
+        {begin_anew, "Теперь босс — вы."},
+        {[&] { anna.order("gang_disband"); }, "распущена"},
+    };
+    for (const auto& [happens, told] : cases) {
+        enlist(boris, "officer");
+        enlist(anna, "boss");
+        happens();
+        game.server->arrange(read_json(R"({"skip": 7200})"));
+        const Value letters = boris.act("mail_list", "", R"({"offset": 0})")["mail"]["letters"];
+        EXPECT_TRUE(text::holds(letters[0]["body"].view(), told)) << letters[0]["body"].view() << " / " << told;
+    }
 }
 
 // Each rank tries everything, once without the right to it and once with it.
