@@ -112,6 +112,10 @@ Value gang_model::territory_at(Point point) {
     return {};
 }
 
+Value gang_model::guarded_from(std::string_view map_id, Point home) {
+    return map_id == rules()["hq"]["lands"].view() ? territory_at(home) : Value();
+}
+
 std::string gang_model::income_text(const Value& territory) {
     std::vector<std::string> parts;
     for (const Entry& part : territory["income"].entries())

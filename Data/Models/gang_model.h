@@ -44,6 +44,8 @@ bool npc_open(const Value& profile, std::string_view npc);
 Value green_at(std::string_view map_id, std::string_view room, Point point);
 // The territory whose capture circle holds the point, or nothing.
 Value territory_at(Point point);
+// The territory whose flag is guarded by whoever lives there, or nothing.
+Value guarded_from(std::string_view map_id, Point home);
 
 // "1 200 ₽, 3 ящика патроны в час"
 std::string income_text(const Value& territory);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
 #include "Server/Arena/duels.h"
 #include "Server/Field/hunt.h"
@@ -45,6 +46,34 @@ bool has_fallen_lately(const Value& profile, const field_run& there, double now)
     return fell["map_id"].view() == there.map && fell["room"].view() == there.room && now <= fell["at"].real() + LATELY;
 }
 
+// What lies on the body was somebody else's share.
+void leave_nothing(enemy& one) {
+    one.corpse.clear();
+    one.loot = {};
+    one.searched = false;
+    one.earned = 0;
+}
+
+// One of a flag's guards, as somebody else has left him. Whoever fought him, too, has his share.
+void meet_as_left(field_moment& moment, enemy& one, const field_run& there) {
+    const enemy* theirs = there.find(one.id);
+    const double back_at = there.back[one.id].real();
+    if (back_at <= moment.now) {
+        one.health = theirs && theirs->alive() ? std::min(one.health, theirs->health) : one.health;
+        return;
+    }
+    const bool fought = one.hunts();
+    moment.run.back.set(one.id, back_at);
+    if (theirs)
+        one = *theirs;
+    else
+        one.died_at = moment.now - enemy::LIES;
+    one.mood = enemy::Mood::dead;
+    leave_nothing(one);
+    if (fought && one.ended_band)
+        field::gain(moment, one);
+}
+
 void take_over(field_moment& moment, const field_run& from) {
     field_run& own = moment.run;
     const bool was_there = own.since == from.since;
@@ -62,10 +91,13 @@ void take_over(field_moment& moment, const field_run& from) {
         const auto known = std::ranges::find(before, one.id, &enemy::id);
         const bool is_new = known != before.end() && known->alive(),
                    is_his = known != before.end() && known->died_at == one.died_at;
-        one.corpse = is_his ? known->corpse : "";
-        one.loot = is_his ? known->loot : Value();
-        one.searched = is_his && known->searched;
-        one.earned = is_his ? known->earned : 0;
+        leave_nothing(one);
+        if (is_his) {
+            one.corpse = known->corpse;
+            one.loot = known->loot;
+            one.searched = known->searched;
+            one.earned = known->earned;
+        }
         const bool has_share =
             moment.profile["health"].whole() > 0 || has_fallen_lately(moment.profile, own, one.died_at);
         if (is_new && was_there && one.ended_band && has_share)
@@ -165,6 +197,7 @@ void company::share(field_moment& moment) {
         take_over(moment, *best);
     if (later.size() != own.news.size())
         own.news = later;
+    _share_guards(moment);
     if (others.empty()) {
         // From here on they are his alone, whatever becomes of theirs.
         if (std::exchange(own.version, 0) > 0)
@@ -178,6 +211,27 @@ void company::share(field_moment& moment) {
     for (enemy& one : own.enemies)
         if (one.alive() && one.spec["world_boss"].boolean() && one.fighters < fighters)
             enemies::match(one, fighters);
+}
+
+// The guards are as his comrades have left them; those of his own gang's flag as its enemies have.
+void company::_share_guards(field_moment& moment) {
+    field_run& own = moment.run;
+    const Value flag = gang_model::guarded_from(own.map, geometry::position(moment.profile))["id"];
+    const std::string gang = _all.gangs.of(_who.id);
+    if (flag.is_null() || gang.empty())
+        return;
+    const Value lands = _all.gangs.lands(_who.world);
+    const bool is_ours = lands["flags"][flag.view()]["owner"].view() == gang;
+    _all.people.each([&](const character& other) {
+        const bool is_there = other.id != _who.id && other.world == _who.world && other.run.map == own.map &&
+                              other.run.room == own.room && !is_asleep(other.run, moment.now) &&
+                              gang_model::territory_at(geometry::position(other.profile))["id"] == flag;
+        if (!is_there || (!is_ours && _all.gangs.of(other.id) != gang))
+            return;
+        for (enemy& one : own.enemies)
+            if (one.alive() && gang_model::territory_at(one.home)["id"] == flag)
+                meet_as_left(moment, one, other.run);
+    });
 }
 
 void company::part(field_run& run) {

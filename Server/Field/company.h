@@ -9,6 +9,8 @@
 // he does anything, takes over what the others have made of them; what fell meanwhile fell for him, too, and leaves him
 // loot and experience of his own. So each gets all of it once, whatever happens to lines and servers. Whoever was in
 // the fight has his share as long as the bodies lie there, also when he was without a line or has just fallen himself.
+//
+// Under a flag all of a gang meet the same guards, also those who came without a group.
 #pragma once
 #include <functional>
 #include <string>
@@ -53,6 +55,8 @@ public:
     double known_until(const field_run& run, double now);
 
 private:
+    void _share_guards(field_moment& moment);
+
     game& _all;
     const character& _who;
     character* _foe = nullptr;

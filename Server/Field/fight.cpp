@@ -33,9 +33,9 @@ constexpr double BOSS_AWAY = 3600;
 
 // Whoever guards a gang's flag is replaced while somebody still pulls at it.
 double away_for(const field_run& run, const enemy& one) {
-    const Value& gangs = gang_model::rules();
-    const bool is_guard = run.map == gangs["hq"]["lands"].view() && !gang_model::territory_at(one.home).empty();
-    return is_guard ? gangs["capture"]["guards_seconds"].real() : ecology_model::data()["respawn_seconds"].real(900);
+    return gang_model::guarded_from(run.map, one.home).empty()
+               ? ecology_model::data()["respawn_seconds"].real(900)
+               : gang_model::rules()["capture"]["guards_seconds"].real();
 }
 
 // Equal finds lie on one heap: nobody could tell them apart.

@@ -2,6 +2,7 @@
 // theirs is heavy, but whoever stays put gets the next at once; each has a moment at which it is weak.
 #include <algorithm>
 
+#include "Data/Models/gang_model.h"
 #include "Platform/Core/number.h"
 #include "Server/Field/hunt.h"
 #include "Server/Field/ways.h"
@@ -22,7 +23,9 @@ Point direction(double angle) {
 
 void hunt::_hunt(enemy& one) {
     const std::vector<enemy*> band = _band(one);
-    if (one.its->flees > 0 && band.empty() && _share(one) < one.its->flees && one.mood != Mood::aiming)
+    // Whoever guards a flag stays there to the last.
+    if (one.its->flees > 0 && band.empty() && _share(one) < one.its->flees && one.mood != Mood::aiming &&
+        gang_model::guarded_from(_room.map, one.home).empty())
         return one.feel(Mood::fleeing, now, 12);
     switch (one.its->way) {
         case habit::Way::pack:

@@ -298,6 +298,35 @@ TEST(people_in_fights, guards_of_a_flag_let_their_own_gang_be) {
     Clock::let_go();
 }
 
+TEST(people_in_fights, all_of_a_gang_meet_the_same_guards) {
+    Clock::hold();
+    LocalGame game;
+    const Point flag = to_point(gang_model::territory("checkpoint")["point"]);
+    Fighter anna(game, "Анна", flag, "predator_lands"), boris(game, "Борислав", {2600, 21300}, "predator_lands"),
+        vera(game, "Веста", {2600, 21300}, "predator_lands");
+    for (const Fighter* one : {&anna, &boris})
+        one->arrange(R"({"gang": "den", "set": [[["level"], 100]]})");
+    vera.arrange(R"({"gang": "quiet_hour"})");
+    std::set<std::string> fallen;
+    for (int beat = 0; beat < 3000 && fallen.empty(); beat++) {
+        if (beat % 50 == 0)
+            anna.arrange(R"({"give": {"ammo_rifle": 30}, "set": [[["health"], 900]]})");
+        fight(anna, beat);
+        note_fallen(anna, fallen);
+    }
+    ASSERT_FALSE(fallen.empty());
+    const auto sees = [&](Fighter& one) {
+        one.arrange(json::write(Value::record(
+            {{"set", Value::list({Value::list({Value::list({"travel", "cordon", "point"}), to_value(flag)})})}})));
+        one.sync();
+        const Value& body = rows::find(one.profile["travel"]["cordon"]["population"], "enemy_id", *fallen.begin());
+        return body["health"].whole() > 0;
+    };
+    EXPECT_FALSE(sees(boris));
+    EXPECT_TRUE(sees(vera)) << "strangers have their own";
+    Clock::let_go();
+}
+
 // A fight can tell of fewer than live in the lands.
 TEST(people_in_fights, guards_of_each_flag_are_seen_when_they_fight) {
     Clock::hold();
