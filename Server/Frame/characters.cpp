@@ -15,6 +15,7 @@
 #include "Platform/Core/text.h"
 #include "Server/Frame/passing_time.h"
 #include "Server/Frame/up_to_date.h"
+#include "Server/Travel/whereabouts.h"
 
 namespace {
 
@@ -194,7 +195,7 @@ void characters::stand_apart(Value& profile, std::string_view world) const {
     for (int i = 0; i < PLACES; i++) {
         const Point place = start + Point{-STEPS * std::sqrt(i), 0}.turned(2.4 * i);
         if (!is_taken(place) && is_open(place))
-            return void(profile.set({"travel", "cordon", "point"}, to_value(place)));
+            return whereabouts::move(profile, place);
     }
 }
 

@@ -68,6 +68,7 @@ Refusal carry(turn& now, const std::string& map, std::string_view by, int64_t pr
     backpack::earn(now.profile, -price);
     whereabouts::put(now.profile, map, "yard", whereabouts::free_point(to_point(landing["point"], spawn), "yard", map),
                      now.now);
+    now.all.people.stand_apart(now.profile, now.who.world);
     const double way = travel_model::map_definition("world")["width_km"].real() *
                        start.distance(to_point(now.profile["travel"]["world_position"]));
     deeds::report(now.profile, {deed::Kind::was_taken, {}, way}, now.now);

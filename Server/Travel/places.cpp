@@ -51,6 +51,7 @@ Refusal go(turn& now, const boss_ready::Way& way) {
     if (boss_ready::concerns(now, way))
         return boss_ready::call(now, way);
     whereabouts::put(now.profile, way.map, way.room, whereabouts::free_point(way.arrival, way.room, way.map), now.now);
+    now.all.people.stand_apart(now.profile, now.who.world);
     whereabouts::face(now.profile, way.ahead);
     return nullptr;
 }

@@ -1,8 +1,10 @@
 // Where somebody is in the world, and what he has seen of it.
 #include <gtest/gtest.h>
 
+#include "Data/Models/geometry.h"
 #include "Data/Models/points.h"
 #include "Data/Models/profile_patch.h"
+#include "Data/Models/rows.h"
 #include "Data/Models/world_geometry.h"
 #include "Data/Models/world_roads.h"
 #include "Platform/Core/json.h"
@@ -37,6 +39,31 @@ TEST(travel, a_walked_road_is_seen_on_the_map) {
         EXPECT_TRUE(profile["travel"]["explored"].contains(
             world_geometry::fog_cell(static_cast<int64_t>(cell.x), static_cast<int64_t>(cell.y))))
             << share;
+    }
+}
+
+TEST(travel, friends_who_go_together_come_out_side_by_side) {
+    LocalGame game;
+    struct Case {
+        const char *map, *kind, *command;
+    };
+    for (const Case& c : {Case{"razdolye", "door", "cordon_interact"}, Case{"oparino", "ferry", "cordon_ferry"}}) {
+        const Value way = rows::find(geometry::objects("yard", c.map), "kind", c.kind);
+        std::vector<Point> places;
+        for (const char* name : {"Анна", "Борислав"}) {
+            const std::string token = game.play(name);
+            const Value field = Value::record({{"room", "yard"}, {"point", way["point"]}, {"seq", 0}});
+            game.server->arrange(
+                Value::record({{"player", name},
+                               {"set", Value::list({Value::list({Value::list({"rubles"}), 5000}),
+                                                    Value::list({Value::list({"location"}), c.map}),
+                                                    Value::list({Value::list({"travel", "map_id"}), c.map}),
+                                                    Value::list({Value::list({"travel", "cordon"}), field})})}}));
+            const Value went = game.command(token, "travel", c.command, Value::record({{"object", way["id"]}})).body;
+            ASSERT_EQ(went["error"].text(), "") << c.command;
+            places.push_back(to_point(went["profile"]["travel"]["cordon"]["point"]));
+        }
+        EXPECT_GT(places[0].distance(places[1]), 50) << c.command;
     }
 }
 
