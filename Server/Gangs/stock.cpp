@@ -75,6 +75,9 @@ const char* fortify(gang_turn& now) {
     Value lands = now.all.gangs.lands(now.who.world), flag = lands["flags"][territory];
     if (flag["owner"] != now.gang["id"])
         return "gang_not_your_territory";
+    // Two have had the same thought.
+    if (flag["fortified_until"].real() > now.now)
+        return nullptr;
     for (const Entry& cost : rules["cost"].entries())
         if (now.gang["stock"][cost.name()].whole() < cost.value.whole())
             return "gang_stock_short";

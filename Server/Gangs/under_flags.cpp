@@ -5,6 +5,7 @@
 #include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
 #include "Server/Gangs/flags.h"
+#include "Server/Gangs/gang_hours.h"
 #include "Server/Gangs/gang_record.h"
 #include "Server/Gangs/gangs.h"
 #include "Server/Social/social.h"
@@ -103,4 +104,9 @@ void under_flags::note(game& all, const character& who, const Value& profile, co
     }
     if (lands != all.gangs.lands(who.world))
         all.gangs.put_lands(who.world, lands);
+}
+
+void under_flags::leave(game& all, const character& who) {
+    gang_hours::go_on(all, who.world);
+    note(all, who, {}, who.run);
 }

@@ -8,5 +8,7 @@ namespace under_flags {
 
 // `profile` and `run` are the character's as they are by now.
 void note(game& all, const character& who, const Value& profile, const field_run& run);
+// He has closed the game.
+void leave(game& all, const character& who);
 
 }

@@ -4,6 +4,7 @@
 
 #include "Data/Models/pvp_model.h"
 #include "Data/Models/travel_model.h"
+#include "Server/Gangs/under_flags.h"
 
 namespace {
 
@@ -15,10 +16,16 @@ bool must_stay(const character* who, double now) {
 }
 
 answer presence::hear(game& all, const call& request) {
-    if (request.body["mode"].view() != "closed")
+    if (request.body["mode"].view() != "closed") {
         all.places.hear(request.account, all.now());
-    else if (!must_stay(all.people.find(request.account, request.world), all.now()))
-        all.places.leave(request.world, request.account, request.token);
+        return {};
+    }
+    const character* who = all.people.find(request.account, request.world);
+    if (must_stay(who, all.now()))
+        return {};
+    all.places.leave(request.world, request.account, request.token);
+    if (who && !all.places.has_seat(request.world, request.account))
+        under_flags::leave(all, *who);
     return {};
 }
 

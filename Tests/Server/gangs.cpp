@@ -558,6 +558,29 @@ TEST(gangs, win_no_flag_once_they_are_dissolved) {
     user_files::remove_tree(all.settings.data);
 }
 
+TEST(gangs, nobody_stands_under_a_flag_who_has_closed_the_game) {
+    LocalGame game;
+    const Member anna(game, "Анна"), boris(game, "Борислав");
+    anna.arrange(R"({"gang": "second_shift", "set": [[["level"], 40], [["location"], "predator_lands"],
+        [["travel", "map_id"], "predator_lands"], [["travel", "cordon", "point"], [20200, 21600]]]})");
+    game.command(anna.token, "travel", "cordon_sync");
+    const auto state = [&] { return rows::find(boris.gang()["territories"], "id", "fair")["state"].text(); };
+    EXPECT_EQ(state(), "contested");
+    game.ask("/v1/presence", Value::record({{"mode", "closed"}}), anna.token);
+    EXPECT_EQ(state(), "free");
+}
+
+TEST(gangs, walls_that_two_order_at_once_are_paid_once) {
+    LocalGame game;
+    const Member anna(game, "Анна");
+    anna.arrange(R"({"gang": "quiet_hour", "rank": "boss"})");
+    const auto scrap = [&] { return anna.gang()["gang"]["stock"]["scrap"].whole(); };
+    const int64_t before = scrap();
+    for (int times = 0; times < 2; times++)
+        EXPECT_EQ(anna.forbidden("gang_fortify", R"({"territory": "refinery"})"), "");
+    EXPECT_EQ(scrap(), before - gang_model::rules()["capture"]["fortify"]["cost"]["scrap"].whole());
+}
+
 // Who does his share for some days comes to lead those who once called him.
 TEST(gangs, one_who_plays_alone_becomes_a_boss) {
     LocalGame game;
