@@ -99,7 +99,7 @@ private:
             gangs::tell(_all, held->second, "gang_alert", name + ": знамя сорвала банда «" + by + "».");
         }
         gang_record::note(_gangs[winner], name + " — наше знамя. Доход каждый час, тишина по возможности.", _now);
-        gangs::tell(_all, _gangs[winner], "gang_alert", name + ": теперь здесь ваше знамя.");
+        gangs::tell(_all, _gangs[winner], "gang", name + ": теперь здесь ваше знамя.");
         flags::hand_over(flag, winner, _now);
     }
 
@@ -168,7 +168,8 @@ private:
             }
         }
         gang.set({"tax", "next_at"}, tax["next_at"].real() + tax["period"].real() * DAY);
-        gang_record::note(gang, "Собран налог: " + gang_model::money(gang["treasury"].whole() - before) + ".", _now);
+        if (const int64_t paid = gang["treasury"].whole() - before; paid > 0)
+            gang_record::note(gang, "Собран налог: " + gang_model::money(paid) + ".", _now);
         bot_gangs::remark(gang, is_short ? "unfair" : "fair");
     }
 

@@ -228,8 +228,10 @@ void bring_up(game& all, Deal deal) {
     if (mine.things == deal.mine.things && theirs.things == deal.theirs.things && mine.rubles == deal.mine.rubles &&
         theirs.rubles == deal.theirs.rubles)
         return;
-    if (deal.deadline > 0)
-        return end(all, deal, "trade_item_unavailable");
+    if (deal.deadline > 0) {
+        const bool has_things = mine.things == deal.mine.things && theirs.things == deal.theirs.things;
+        return end(all, deal, has_things ? "not_enough_money" : "trade_item_unavailable");
+    }
     // Something was eaten, dropped or put on.
     deal.mine = mine;
     deal.theirs = theirs;
