@@ -74,8 +74,10 @@ const char* accept_friend(social_turn& now) {
     if (is_full(now.all, now.who.id) || is_full(now.all, now.target))
         return "friends_full";
     now.all.kept.change("UPDATE friends SET accepted = 1 WHERE asking = ? AND asked = ?", {now.target, now.who.id});
-    social::notify(now.all, now.target, "friend", now.who.profile["display_name"].text() + " теперь у вас в друзьях.",
-                   now.who.id);
+    constexpr const char* FRIENDS = " теперь у вас в друзьях.";
+    social::notify(now.all, now.target, "friend", now.who.profile["display_name"].text() + FRIENDS, now.who.id);
+    social::notify(now.all, now.who.id, "asked", now.all.people.section(now.target, "display_name").text() + FRIENDS,
+                   now.target);
     return nullptr;
 }
 
@@ -99,6 +101,7 @@ const char* friend_request(social_turn& now) {
     if (bots::is_one(now.who.id) && !now.text.empty())
         invitation += " «" + now.text + "»";
     social::notify(now.all, now.target, "friend_invite", invitation, now.who.id);
+    invitations::confirm(now.all, now.who, now.target, now.target);
     return nullptr;
 }
 

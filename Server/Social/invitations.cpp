@@ -104,9 +104,13 @@ const char* invitations::ask(game& all, const character& who, std::string_view o
                     {kind, who.id, other, about, all.now() + HOLDS});
     const std::string id = std::to_string(all.kept.last_number());
     social::notify(all, other, its->notice, who.profile["display_name"].text() + its->text + WHERE_TO_ANSWER, id);
+    confirm(all, who, other, id);
+    return nullptr;
+}
+
+void invitations::confirm(game& all, const character& who, std::string_view other, std::string_view id) {
     social::notify(all, who.id, "asked",
                    "Приглашение отправлено. Ответит " + all.people.section(other, "display_name").text() + ".", id);
-    return nullptr;
 }
 
 Value invitations::find(game& all, const character& who, std::string_view kind, std::string_view id) {

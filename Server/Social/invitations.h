@@ -19,6 +19,8 @@ const char* occupation(const Value& profile);
 // Asks him, unless there is a hindrance. `about` is what the kind itself needs to know later.
 const char* ask(game& all, const character& who, std::string_view other, std::string_view kind,
                 std::string_view about = {});
+// Whoever has asked is told that the other one has heard of it. `id` tells one question from the next.
+void confirm(game& all, const character& who, std::string_view other, std::string_view id);
 // One that was made to this character and still holds: `asking` and `about`; null for all others.
 Value find(game& all, const character& who, std::string_view kind, std::string_view id);
 // The same, and it is gone then.

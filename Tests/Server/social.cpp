@@ -21,6 +21,7 @@ TEST(social, friends_find_and_write_each_other) {
     EXPECT_LT(place(anna).distance(place(boris)), 300);
     EXPECT_EQ(anna.refused("send", his, "Привет!"), "friends_only");
     EXPECT_TRUE(anna.act("friend_request", his).has("social"));
+    EXPECT_EQ(anna.look()["events"][0]["text"].text(), "Приглашение отправлено. Ответит Борислав.");
     EXPECT_EQ(anna.refused("friend_request", his), "invite_pending");
     EXPECT_EQ(anna.refused("accept_friend", his), "invite_expired");
     // Taken back and asked again: one notice.
@@ -34,6 +35,7 @@ TEST(social, friends_find_and_write_each_other) {
     EXPECT_EQ(invited["badge_count"].whole(), 1);
     // To ask her as well is to accept.
     EXPECT_EQ(boris.refused("friend_request", anna.id), "");
+    EXPECT_EQ(boris.look()["events"][1]["text"].text(), "Анна теперь у вас в друзьях.");
     EXPECT_EQ(boris.refused("accept_friend", anna.id), "already_friends");
     anna.act("send", his, "Привет!");
     EXPECT_EQ(boris.look()["unread"].whole(), 1);
