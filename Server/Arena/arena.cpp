@@ -363,8 +363,10 @@ const char* look_for_fight(social_turn& now) {
         return "arena_already_queued";
     if (hall.paused_until[now.who.id] > now.all.now())
         return "arena_paused";
-    if (const char* busy = obstacle(now.all, now.who))
+    if (const char* busy = obstacle(now.all, now.who)) {
+        arena::tell_of_fight(now.all, now.who);
         return busy;
+    }
     hall.searches.push_back({now.who.id, mode, now.all.now()});
     return nullptr;
 }
@@ -502,6 +504,14 @@ void arena::part(game& all, std::string_view character) {
     stop_search(all, character);
     call_off(all, character);
     finder::part(all, character);
+}
+
+void arena::tell_of_fight(game& all, const character& who) {
+    const double left = pvp_model::state(who.profile)["combat_until"].real() - all.now();
+    if (left > 0)
+        social::notify(all, who.id, "declined",
+                       "Вы недавно были в бою с игроком. Поиск откроется через " + arena_model::clock(left) + ".",
+                       who.id);
 }
 
 double arena::skill_against(const character& who) {

@@ -21,6 +21,8 @@ Value card(game& all, const character& who);
 bool is_called(game& all, std::string_view character);
 // Somebody is no more: nobody waits for him, neither here nor before a great boss.
 void part(game& all, std::string_view character);
+// Somebody who has just fought a player looks for others in vain: he learns for how long.
+void tell_of_fight(game& all, const character& who);
 // How good those are whom the server lets him meet: from 0 to 1.
 double skill_against(const character& who);
 // A fight has just ended: both get what is theirs.

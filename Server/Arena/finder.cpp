@@ -91,12 +91,19 @@ int64_t waiting(game& all, std::string_view world, const Value& boss) {
 
 // --- Who comes along
 
-// People of about the boss's level who have nothing else to do. Whoever has no gun of his own counts as weaker.
+// People of about the boss's level who have nothing else to do. Whoever has no gun of his own counts as weaker, and
+// those to whom the boss is closed come only when there is nobody else.
 std::string next_companion(game& all, const gathering& its, const Value& boss) {
     constexpr size_t CHOICE = 5;
     constexpr int64_t BARE_HANDS = 8;
     const int64_t level = kind_of(boss)["level"].whole(1);
-    std::vector<std::pair<int64_t, std::string>> free;
+    struct Companion {
+        bool is_closed_out;
+        int64_t apart;
+        std::string id;
+        auto operator<=>(const Companion&) const = default;
+    };
+    std::vector<Companion> free;
     for (const std::string& id : bots::everybody(its.world)) {
         const Value person = bots::person(id);
         character* one = person["pvp"].boolean() || its.since.contains(id) ? nullptr : all.people.by_id(id);
@@ -104,13 +111,16 @@ std::string next_companion(game& all, const gathering& its, const Value& boss) {
             trades::active(all, id) || gathering_of(all, id))
             continue;
         const bool is_armed = person["wears"].has("primary_weapon") || person["wears"].has("secondary_weapon");
-        free.emplace_back(std::abs(person["level"].whole() - level) + (is_armed ? 0 : BARE_HANDS), id);
+        free.push_back(
+            {!is_of_level(person, boss), std::abs(person["level"].whole() - level) + (is_armed ? 0 : BARE_HANDS), id});
     }
     if (free.empty())
         return {};
     std::ranges::sort(free);
+    if (!free.front().is_closed_out)
+        std::erase_if(free, [](const Companion& one) { return one.is_closed_out; });
     Random chance = Random::free();
-    return free[static_cast<size_t>(chance.whole(0, static_cast<int64_t>(std::min(CHOICE, free.size())) - 1))].second;
+    return free[static_cast<size_t>(chance.whole(0, static_cast<int64_t>(std::min(CHOICE, free.size())) - 1))].id;
 }
 
 // What keeps him from going there just now; null when nothing does.
@@ -145,12 +155,39 @@ void tidy(game& all, gathering& its) {
         its.people.clear();
 }
 
+bool is_busy(game& all, const std::string& id) {
+    const character* who = bots::is_one(id) ? nullptr : all.people.by_id(id);
+    return who && obstacle(all, *who);
+}
+
 // Nobody is asked, and nobody taken away, in the middle of a fight.
 bool are_free(game& all, const gathering& its) {
-    return std::ranges::all_of(its.people, [&](const std::string& id) {
-        const character* who = bots::is_one(id) ? nullptr : all.people.by_id(id);
-        return !who || !obstacle(all, *who);
-    });
+    return std::ranges::none_of(its.people, [&](const std::string& id) { return is_busy(all, id); });
+}
+
+void begin(game& all, std::string_view world, std::string_view boss, const std::string& who, double since) {
+    gatherings(all).push_back({.id = random_hex(8),
+                               .world = std::string(world),
+                               .boss = std::string(boss),
+                               .people = {who},
+                               .since = {{who, since}},
+                               .next_at = all.now() + LATEST,
+                               .ready = {}});
+}
+
+// When five are together and one of them is busy, somebody else takes his place, and he looks on by himself.
+void give_way(game& all) {
+    for (size_t i = 0; i < gatherings(all).size(); i++) {
+        const gathering its = gatherings(all)[i];
+        const auto waits = [&](const std::string& id) { return !bots::is_one(id) && !is_busy(all, id); };
+        if (its.expires > 0 || its.people.size() < social_limits::GROUP || std::ranges::none_of(its.people, waits))
+            continue;
+        for (const std::string& id : its.people)
+            if (is_busy(all, id)) {
+                leave(all, gatherings(all)[i], id);
+                begin(all, its.world, its.boss, id, its.since.find(id)->second);
+            }
+    }
 }
 
 void fill(game& all, gathering& its, const Value& boss) {
@@ -299,24 +336,23 @@ const char* look_for_company(social_turn& now) {
         say_goodbye(now.all, now.who);
     if (!groups::members(now.all, now.who.id).empty())
         return "finder_in_group";
-    if (const char* busy = obstacle(now.all, now.who))
+    if (const char* busy = obstacle(now.all, now.who)) {
+        arena::tell_of_fight(now.all, now.who);
         return busy;
+    }
     if (gathering_of(now.all, now.who.id))
         return "arena_already_queued";
     if (back_at(now.who, boss) > now.all.now())
         return "boss_unavailable";
     auto& open = gatherings(now.all);
     auto its = std::ranges::find_if(open, [&](const gathering& one) {
-        return one.world == now.who.world && one.boss == now.target && one.expires == 0;
+        return one.world == now.who.world && one.boss == now.target && one.expires == 0 &&
+               one.people.size() < social_limits::GROUP;
     });
-    if (its == open.end())
-        its = open.insert(open.end(), {.id = random_hex(8),
-                                       .world = now.who.world,
-                                       .boss = now.target,
-                                       .people = {},
-                                       .since = {},
-                                       .next_at = now.all.now() + LATEST,
-                                       .ready = {}});
+    if (its == open.end()) {
+        begin(now.all, now.who.world, now.target, now.who.id, now.all.now());
+        return nullptr;
+    }
     its->people.push_back(now.who.id);
     its->since[now.who.id] = now.all.now();
     return nullptr;
@@ -401,6 +437,7 @@ void finder::go_on(game& all) {
         return;
     hall.gathered_at = all.now();
     std::erase_if(hall.gatherings, [&](gathering& its) { return !go_on_with(all, its); });
+    give_way(all);
     all.people.each([&](character& who) { watch_way_back(all, who); });
 }
 

@@ -1,6 +1,9 @@
 // What the arena sells, and who comes along to a great boss.
 #include <gtest/gtest.h>
 
+#include <memory>
+#include <vector>
+
 #include "Data/Models/arena_model.h"
 #include "Data/Models/rows.h"
 #include "Platform/Core/clock.h"
@@ -142,4 +145,30 @@ TEST(arena, waits_for_nobody_whose_account_has_ended) {
         EXPECT_EQ(anna.refused("arena_accept", match["id"]), "stale_command");
     }
     Clock::let_go();
+}
+
+TEST(finder, gathers_five_and_waits_for_nobody_who_is_busy) {
+    LocalGame game;
+    std::vector<std::unique_ptr<OnlinePlayer>> all;
+    for (const char* name : {"Занятой", "Второй", "Третий", "Четвёртый", "Пятый", "Шестой", "Седьмой"}) {
+        all.push_back(std::make_unique<OnlinePlayer>(game, name));
+        all.back()->arrange(R"({"set": [[["level"], 18]]})");
+        ASSERT_EQ(all.back()->refused("finder_queue", "kolos_773"), "");
+        // He drives off before the others come.
+        all.front()->arrange(R"({"set": [[["travel", "cordon", "riding"], true]]})");
+    }
+    size_t asked = 0;
+    for (int i = 0; i < 12 && asked < 5; i++) {
+        game.server->arrange(Value::record({{"skip", 1}}));
+        asked = 0;
+        for (const auto& one : all) {
+            const Value finder = one->look()["finder"];
+            asked += finder.has("match");
+            EXPECT_LE(finder["queue"]["waiting"].whole(), 5) << one->name;
+            for (const Value& card : finder["match"]["cards"].items())
+                EXPECT_GE(card["level"].whole(), 15) << card["name"].text();
+        }
+    }
+    EXPECT_GE(asked, 5u);
+    EXPECT_TRUE(all.front()->look()["finder"].has("queue"));
 }

@@ -109,6 +109,7 @@ TEST(rivals, keep_whoever_is_being_robbed) {
     vera.act("arena_leave");
     vera.act("finder_leave");
     EXPECT_EQ(vera.refused("arena_queue", "duel"), "arena_refused_here");
+    EXPECT_FALSE(rows::find(vera.look()["events"], "kind", "declined").is_null()) << "she learns how long";
     EXPECT_EQ(vera.refused("finder_queue", "kolos_773"), "finder_refused_here");
     Clock::let_go();
 }
