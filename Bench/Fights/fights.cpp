@@ -3,7 +3,9 @@
 //
 //     build/bench/fights [uley]     won, seconds, and the health that winners have left; everywhere, or in some place
 //     build/bench/fights --ways     how many of twenty die between the gate and each container, and back
+//     build/bench/fights --roads    how many of forty die on each road, at its level and a little later; or on some
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <numeric>
 #include <set>
@@ -19,6 +21,7 @@
 #include "Data/Models/merchant_model.h"
 #include "Data/Models/points.h"
 #include "Data/Models/rows.h"
+#include "Server/Travel/whereabouts.h"
 #include "Tests/Server/fighting_player.h"
 
 namespace {
@@ -185,9 +188,54 @@ void walk_everywhere() {
             }
 }
 
+// Both ways, for people who run through, shooting, and for those who stop and fight whoever hunts them.
+void travel_everywhere(std::string_view only) {
+    constexpr int BANDAGES = 3;
+    for (const auto& [map, scene] : geometry::scenes()["maps"].entries()) {
+        if (!map.view().starts_with("zone_") || map.view().find(only) == std::string_view::npos)
+            continue;
+        const int own = static_cast<int>(game_data::parsed("world.json")["maps"][map.view()]["level"].whole(1));
+        for (const auto& [level, gun] : std::vector<std::pair<int, std::string>>{
+                 {std::max(own, 3), ""}, {own, gun_for(own)}, {own + 2, gun_for(own + 2)}}) {
+            if (gun.empty() && level > 5)
+                continue;
+            std::printf("%-34s %5d  %-14s", map.text().c_str(), level, gun.empty() ? "starter" : gun.c_str());
+            for (const auto& [from, to] : {std::pair("exit_w", "exit_e"), std::pair("exit_e", "exit_w")}) {
+                std::array<int, 3> dead = {};
+                int stuck = 0;
+                for (int i = 0; i < TRIES; i++) {
+                    const auto is_dead = [&](auto go) {
+                        fighting_player one(i, level, gun, map.view(), "yard", 0);
+                        const Value& yard = scene["rooms"]["yard"];
+                        const Point gate = to_point(rows::find(yard["objects"], "id", from)["point"]);
+                        one.stand(whereabouts::free_point(gate + (to_point(yard["size"]) / 2 - gate).direction() * 90,
+                                                          "yard", map.view()));
+                        const bool arrives = go(one);
+                        stuck += !arrives && one.profile["health"].whole() > 0;
+                        return one.profile["health"].whole() <= 0;
+                    };
+                    dead[0] += is_dead([&](fighting_player& one) { return one.go(to); });
+                    dead[1] += is_dead([&](fighting_player& one) { return one.go_fighting(to, strafes, BANDAGES); });
+                    dead[2] += is_dead([&](fighting_player& one) { return one.go_fighting(to, knows, BANDAGES); });
+                }
+                std::printf("   to %-8s runs %2d, strafes %2d, sidesteps %2d", to, dead[0], dead[1], dead[2]);
+                if (stuck)
+                    std::printf("(%d stuck)", stuck);
+            }
+            std::puts("");
+            std::fflush(stdout);
+        }
+    }
+}
+
 }
 
 int main(int count, char** arguments) {
     const std::string_view wish = count > 1 ? arguments[1] : "";
-    wish == "--ways" ? walk_everywhere() : fight_everywhere(wish);
+    if (wish == "--ways")
+        walk_everywhere();
+    else if (wish == "--roads")
+        travel_everywhere(count > 2 ? arguments[2] : "");
+    else
+        fight_everywhere(wish);
 }

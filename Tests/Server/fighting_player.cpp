@@ -5,6 +5,7 @@
 
 #include "Data/Models/character_stats.h"
 #include "Data/Models/field_fight.h"
+#include "Data/Models/field_loadout.h"
 #include "Data/Models/geometry.h"
 #include "Data/Models/item_catalog.h"
 #include "Data/Models/points.h"
@@ -202,6 +203,7 @@ void fighting_player::fight(Habit habit, double seconds) {
     const double end = now + seconds;
     while (now < end && profile["health"].whole() > 0 && (habit == Habit::waits || !has_won())) {
         now += BEAT;
+        _bind_up();
         _walk(habit);
         field_moment moment{profile, run, now};
         field::go_on(moment);
@@ -220,12 +222,19 @@ void fighting_player::fight(Habit habit, double seconds) {
 
 bool fighting_player::_walk_to(Point goal) {
     constexpr double THERE = 30, LONGEST = 180;
-    const double end = now + LONGEST;
+    double end = now + LONGEST;
     while (now < end && profile["health"].whole() > 0) {
         const Point here = geometry::position(profile);
         if (here.distance(goal) < THERE)
             return true;
+        if (_stops && std::ranges::any_of(run.enemies, &enemy::hunts)) {
+            const double before = now;
+            fight(*_stops);
+            end += now - before;
+            continue;
+        }
         now += BEAT;
+        _bind_up();
         // He runs for as long as he has breath, and walks until he has it back.
         const double stamina = profile["stamina"].real();
         const bool runs = profile["travel"]["cordon"]["running"].boolean() ? stamina > 0 : stamina > 40;
@@ -258,6 +267,23 @@ bool fighting_player::go(std::string_view id) {
     const Point arrival = to_point(object["arrival"], to_point(back, to_point(spawn)));
     stand(whereabouts::free_point(arrival + (to_point(spawn) - arrival).direction() * 90, _room, _map));
     return true;
+}
+
+bool fighting_player::go_fighting(std::string_view object, Habit habit, int bandages) {
+    _stops = habit;
+    _bandages = bandages;
+    return go(object);
+}
+
+void fighting_player::_bind_up() {
+    // As the game has it.
+    constexpr double PAUSE = 30;
+    if (_bandages == 0 || health() > 0.5 || profile["health"].whole() <= 0 || field_loadout::cooldown(profile, now) > 0)
+        return;
+    _bandages--;
+    const int64_t better = profile["health"].whole() + item_catalog::peek("bandage")["consumable"]["health"].whole();
+    profile.set("health", std::min(better, profile["stats"]["health"].whole()));
+    profile.set({"needs", "medicine_ready_at"}, now + PAUSE);
 }
 
 bool fighting_player::has_won() const {

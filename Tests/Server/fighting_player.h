@@ -2,6 +2,7 @@
 // For tests of fights: a character in a room with a few enemies, and a player of simple habits who fights them, a
 // command every tenth of a second. Needs no server and no time.
 #pragma once
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -33,6 +34,8 @@ struct fighting_player {
     // Walks to an object of the room, and through it if it leads on. On the way he shoots only at whoever hunts him.
     // False when he doesn't get there.
     bool go(std::string_view object);
+    // The same, but he goes on only when nobody hunts him any more, and binds up his wounds.
+    bool go_fighting(std::string_view object, Habit habit, int bandages);
     // Until one side is dead, or for so long.
     void fight(Habit habit, double seconds = 120);
 
@@ -52,6 +55,7 @@ private:
     void _walk(Habit habit);
     void _step(Point way, double speed);
     bool _walk_to(Point goal);
+    void _bind_up();
     void _shoot(bool at_hunters = false);
     const enemy* _nearest(bool hunts = false) const;
 
@@ -64,6 +68,9 @@ private:
     double _ready_at = 0;
     int _way = 0;
     double _turn_at = 0;
+    // What he does about whoever hunts him on his way: without a habit he goes on.
+    std::optional<Habit> _stops;
+    int _bandages = 0;
     // When the attack began that he has turned from.
     double _seen = 0;
 };
