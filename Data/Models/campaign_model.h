@@ -98,9 +98,11 @@ Value code_fragments(const Value& profile, std::string_view id);
 bool lock_open(const Value& profile, std::string_view id);
 int64_t code_attempts(const Value& profile, std::string_view id);
 double code_retry_at(const Value& profile, std::string_view id);
-// These two take the profile's `campaign` record and a camp's lair.
+// These three take the profile's `campaign` record and a camp's lair.
 bool lair_beaten(const Value& campaign, const Value& lair);
 bool lair_freed(const Value& campaign, const Value& lair);
+// Whether its men let the character be: he has yet to talk with them, or they have come to terms.
+bool lair_at_peace(const Value& campaign, const Value& lair);
 // How many of an item lie ready for the player somewhere, not counting the site `exclude`.
 int64_t waiting_stock(const Value& profile, std::string_view item_id, std::string_view exclude);
 // Whether the stage's items were all laid out and then lost, so that they may be laid out again.

@@ -95,6 +95,10 @@ bool campaign_model::lair_freed(const Value& campaign, const Value& lair) {
     return flag_among(campaign, lair, "freed") || lair_beaten(campaign, lair);
 }
 
+bool campaign_model::lair_at_peace(const Value& campaign, const Value& lair) {
+    return campaign["story"][lair["flag"].view()].is_null() || flag_among(campaign, lair, "freed");
+}
+
 int64_t campaign_model::waiting_stock(const Value& profile, std::string_view item_id, std::string_view exclude) {
     const double now = profile["travel"]["updated_at"].real();
     int64_t count = rows::counted(profile["workshop"]["pending"], item_id) + on_corpses(profile, item_id, now);

@@ -20,6 +20,17 @@ std::string encounters::site(const field_run& run, const enemy& one) {
     return area_progress::definition(own).empty() ? run.map + "/roaming" : own;
 }
 
+bool encounters::is_beaten(const field_run& run, std::string_view site, std::string_view enemy) {
+    const auto lives_there = [&](const Value& band) {
+        return band["enemy"].view() == enemy && run.map + "/" + band["site"].text() == site;
+    };
+    const auto stands_there = [&](const ::enemy& one) {
+        return one.alive() && one.group == enemy && encounters::site(run, one) == site;
+    };
+    return std::ranges::any_of(geometry::room_data(run.room, run.map)["patrols"].items(), lives_there) &&
+           std::ranges::none_of(run.enemies, stands_there);
+}
+
 Value encounters::make(field_moment& moment, std::string_view phase, std::string_view site, const Value& enemy) {
     const int64_t number = moment.profile["adventure"]["sequence"].whole() + 1;
     moment.profile.set({"adventure", "sequence"}, number);

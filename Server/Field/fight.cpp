@@ -170,6 +170,8 @@ void field::gain(field_moment& moment, enemy& one) {
 void field::wound(field_moment& moment, enemy& one, const Wound& wound) {
     if (!one.alive())
         return;
+    if (!moment.run.angered.contains(one.band))
+        moment.run.angered.add(one.band);
     const int64_t weight = rounded(std::ceil(static_cast<double>(wound.damage) * strength::share(moment)));
     const int64_t taken = std::min(one.health, weight);
     one.health -= taken;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Data/Models/anomaly_model.h"
+#include "Data/Models/campaign_model.h"
 #include "Data/Models/field_loadout.h"
 #include "Data/Models/gang_model.h"
 #include "Data/Models/geometry.h"
@@ -43,6 +44,21 @@ constexpr double FIGHTING = 8;
 constexpr double LOOKS_UP = 1.5;
 constexpr double EXPLODED = 1.3;
 
+// The men of a lair, as long as he hasn't shot at them.
+std::vector<int64_t> friends(const Value& profile, const field_run& run) {
+    const Value& room = geometry::room_data(run.room, run.map);
+    std::vector<int64_t> found;
+    for (const Value& camp : room["camps"].items()) {
+        const Value& lair = camp["lair"];
+        if (lair.empty() || !campaign_model::lair_at_peace(profile["campaign"], lair))
+            continue;
+        for (int64_t band = 0; band < static_cast<int64_t>(room["patrols"].size()); band++)
+            if (room["patrols"][band]["lair"] == lair["flag"] && !run.angered.contains(band))
+                found.push_back(band);
+    }
+    return found;
+}
+
 quarry perceived(const Value& profile, const field_run& run, double now) {
     const Value& cordon = profile["travel"]["cordon"];
     quarry him;
@@ -61,6 +77,7 @@ quarry perceived(const Value& profile, const field_run& run, double now) {
     him.fights = now < cordon["shot_at"].real() + FIGHTING;
     him.unaware = run.warned_at <= 0 || now < run.warned_at + LOOKS_UP || now < run.surprised_at + ARRIVING;
     him.noise = run.noise;
+    him.friends = friends(profile, run);
     if (run.map != gang_model::rules()["hq"]["lands"].view())
         return him;
     him.guarded = gang_model::rules()["capture"]["radius"].real();

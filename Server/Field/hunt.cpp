@@ -98,7 +98,7 @@ void hunt::_choose(enemy& one) {
     for (const quarry& each : _them) {
         _him = &each;
         const bool is_prey = one.hunts() && each.id == one.prey;
-        if (each.absent || (!one.hunts() && !_perceives(one)))
+        if (each.absent || _is_at_peace(one) || (!one.hunts() && !_perceives(one)))
             continue;
         double away = each.point.distance(one.point);
         if (is_prey && away < FOLLOWS)
@@ -178,8 +178,13 @@ void hunt::_stroll(enemy& one) {
     }
 }
 
+bool hunt::_is_at_peace(const enemy& one) const {
+    return std::ranges::count(_him->friends, one.band) > 0 ||
+           std::ranges::any_of(_him->flags, [&](Point flag) { return flag.distance(one.home) <= _him->guarded; });
+}
+
 bool hunt::_leaves_alone(const enemy& one) const {
-    if (std::ranges::any_of(_him->flags, [&](Point flag) { return flag.distance(one.home) <= _him->guarded; }))
+    if (_is_at_peace(one))
         return true;
     if (_him->absent || !_is_village)
         return _him->absent;

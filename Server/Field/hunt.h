@@ -34,6 +34,8 @@ struct quarry {
     // Flags of his gang, and how far their guards live from them: those let him be.
     std::vector<Point> flags = {};
     double guarded = 0;
+    // So do these rows of the room's `patrols`.
+    std::vector<int64_t> friends = {};
     // How far off his last shot was heard in this step; 0 for none.
     double noise = 0;
 };
@@ -77,6 +79,7 @@ private:
     void _perceive(enemy& one);
     bool _perceives(const enemy& one) const;
     bool _leaves_alone(const enemy& one) const;
+    bool _is_at_peace(const enemy& one) const;
     void _join(enemy& one);
 
     void _hunt(enemy& one);

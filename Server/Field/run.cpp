@@ -37,6 +37,7 @@ Value field_run::to_value() const {
                           {"way", way.to_value()},
                           {"enemies", all},
                           {"back", back},
+                          {"angered", angered},
                           {"left", left},
                           {"held", held},
                           {"next_shot", next_shot},
@@ -69,6 +70,7 @@ field_run field_run::from_value(const Value& kept) {
     run.since = kept["since"].real();
     run.version = kept["version"].whole();
     run.paid = record("paid");
+    run.angered = kept["angered"].is_list() ? kept["angered"] : Value::list();
     run.news = kept["news"].is_list() ? kept["news"] : Value::list();
     run.heard_at = kept["heard_at"].real();
     run.arrived_at = kept["arrived_at"].real();
@@ -131,6 +133,7 @@ void field_run::enter(std::string_view new_map, std::string_view new_room, doubl
     since = now;
     enemies.clear();
     paid = Value::record();
+    angered = Value::list();
     pet = {};
     const std::string here = place(map, room);
     const Value before = left[here];

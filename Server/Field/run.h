@@ -47,6 +47,8 @@ struct field_run {
     std::vector<enemy> joining;
     // By id: when those who were killed are back.
     Value back = Value::record();
+    // Rows of the room's `patrols` that he has shot at: those are at peace with him no more.
+    Value angered = Value::list();
     // By id: what he had killed before he came to others, for whom it lives. Until then it pays him nothing again.
     Value paid = Value::record();
     // Rooms that the character has left, as long as something there is dead: by "map/room".

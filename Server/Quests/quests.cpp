@@ -2,6 +2,7 @@
 #include "Data/Models/campaign_model.h"
 #include "Data/Models/pet_model.h"
 #include "Data/Models/radio_model.h"
+#include "Server/Field/encounters.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Progress/deeds.h"
 #include "Server/Social/letters.h"
@@ -64,6 +65,14 @@ public:
         for (const Entry& gift : gifts.entries())
             hand_over(_now, gift.name(), gift.value.whole());
         _now.profile.add({"campaign", "quests", id, "given"}, stage);
+    }
+
+    // Those whom he has beaten before the talk came to that needn't come back for it.
+    void count_the_fallen() {
+        const int64_t stage = (*this)["stage"].whole();
+        for (const Value& target : its["stages"][stage]["kills"].items())
+            if (encounters::is_beaten(_now.run, target["site"].view(), target["enemy"].view()))
+                _now.profile.set({"campaign", "quests", id, "kills", campaign_model::kill_key(stage, target)}, 1);
     }
 
     void finish(int64_t stage) {
@@ -158,8 +167,10 @@ Refusal choose(turn& now) {
         quest.leave();
     else if (stage < 0)
         quest.take_up();
-    else if (effects.has("stage"))
+    else if (effects.has("stage")) {
         quest.enter(effects["stage"].whole());
+        quest.count_the_fallen();
+    }
     return nullptr;
 }
 

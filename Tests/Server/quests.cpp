@@ -8,9 +8,12 @@
 #include "Data/Models/radio_model.h"
 #include "Data/Models/reputation_model.h"
 #include "Data/Models/workshop_model.h"
+#include "Platform/Core/clock.h"
+#include "Platform/Core/format.h"
 #include "Server/Inventory/backpack.h"
 #include "Server/Progress/deeds.h"
 #include "Server/Travel/whereabouts.h"
+#include "Tests/Server/online_fighter.h"
 #include "Tests/local_game.h"
 
 namespace {
@@ -222,4 +225,56 @@ TEST(quests, hand_things_over_once_and_wait_for_who_was_refused) {
         EXPECT_TRUE(player.profile["campaign"]["tracked"].empty());
     }
     EXPECT_EQ(workshop_model::count(player.profile, "camp_kit"), 1);
+}
+
+// Men who bar a road wait for the talk, and let him pass whose answer they like, until he shoots at them.
+TEST(quests, at_a_lair_are_settled_by_words_money_or_bullets) {
+    struct Case {
+        const char* name;
+        const char* answer;
+        bool shoots_first;
+        bool is_hunted;
+    };
+    Clock::hold();
+    LocalGame game;
+    for (const Case& c : {Case{"Купец", "pay", false, false}, Case{"Гость", "talk", false, false},
+                          Case{"Смелый", "fight", false, true}, Case{"Стрелок", "fight", true, false}}) {
+        SCOPED_TRACE(c.name);
+        Fighter one(game, c.name, {3684, 690}, "zone_oparino__yurga");
+        one.arrange(R"({"set": [[["rubles"], 1000], [["campaign", "quests", "barrier"], {"stage": 0, "accepted_at": 1}],
+            [["reputation"], {"schema": 1, "npcs": {"baba_nyura": {"met": true, "trade_points": 5000, "met_at": 1}}}]]})");
+        const auto is_hunted = [&](int seconds) {
+            for (int i = 0; i < 2 * seconds; i++) {
+                Clock::move(0.5);
+                one.sync();
+            }
+            return !one.encounter().is_null();
+        };
+        // At whoever of them still stands.
+        const auto shoots = [&] {
+            Value all = one.profile["travel"]["cordon"]["population"];
+            for (const Entry& body : one.encounter()["field"]["bodies"].entries())
+                all.add(body.value);
+            for (const Value& body : all.items())
+                if (body["site"].view() == "zone_oparino__yurga/barrier" && body["health"].whole() > 0) {
+                    Clock::move(Fighter::BEAT);
+                    one.ask("cordon_reload");
+                    one.move(0, true, (to_point(body["point"]) - one.point()).angle(), 0);
+                    return true;
+                }
+            return false;
+        };
+        EXPECT_FALSE(is_hunted(20));
+        for (int beat = 0; c.shoots_first && beat < 900 && shoots(); beat++)
+            one.arrange(R"({"set": [[["health"], 900]]})");
+        EXPECT_FALSE(is_hunted(2));
+        const LocalGame::Reply reply =
+            game.command(one.token, "adventure", "campaign_choose",
+                         Value::record({{"quest_id", "barrier"}, {"option", c.answer}, {"stage", 0}}));
+        ASSERT_EQ(reply.status, 200) << json::write(reply.body);
+        one.sync();
+        EXPECT_EQ(is_hunted(20), c.is_hunted);
+        EXPECT_EQ(campaign_model::requirements_met(one.profile, "barrier"), !c.is_hunted);
+    }
+    Clock::let_go();
 }
