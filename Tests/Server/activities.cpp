@@ -74,11 +74,38 @@ protected:
     int64_t owned(std::string_view item) const { return rows::owned(profile["inventory"], item); }
     double now() const { return profile["travel"]["updated_at"].real(); }
 
-    // The one that stays open longest.
-    Value open_anomaly() const {
+    // The one that stays open longest, or the next.
+    Value open_anomaly(int place = 0) const {
         Value open = anomaly_model::active(now());
         open.sort([](const Value& a, const Value& b) { return a["expires_at"].real() > b["expires_at"].real(); });
-        return open[0];
+        return open[place];
+    }
+
+    void step_into(const Value& open) {
+        arrange({{"travel/map_id", "world"},
+                 {"location", "world"},
+                 {"travel/cordon/room", open["room"]},
+                 {"travel/cordon/point", Value::list({1152, 1290})},
+                 {"anomaly", Value::record({{"id", open["id"]}, {"room", open["room"]}, {"inside", true}})}});
+    }
+    void take_detector() {
+        arrange({{"level", 20}}, Value::record({{"detector_vector", 1}}));
+        const Value detector = rows::find(profile["inventory"], "definition_id", "detector_vector");
+        ASSERT_EQ(game.command(token, "inventory", "equip",
+                               Value::record({{"instance_id", detector["instance_id"]}, {"slot_id", "device_1"}}))
+                      .status,
+                  200);
+    }
+    // Goes where the readings lead, each a little off, and stands at the shard.
+    void find_shard() {
+        const auto hunt = [&]() -> const Value& { return profile["anomaly"]; };
+        for (int i = 0; i < 20 && !hunt().has("shard"); i++) {
+            ASSERT_TRUE(hunt()["scan"].has("center")) << json::write(hunt());
+            arrange({{"travel/cordon/point", hunt()["scan"]["center"]}});
+            wait(2.5);
+        }
+        ASSERT_TRUE(hunt().has("shard")) << json::write(hunt());
+        arrange({{"travel/cordon/point", hunt()["shard"]["point"]}});
     }
 
     // Seconds after its start at which the marker stands in the middle of the green.
@@ -106,30 +133,12 @@ protected:
 }
 
 TEST_F(activities, a_shard_is_found_by_the_detector_and_caught_where_the_player_saw_the_marker) {
-    arrange({{"level", 20}}, Value::record({{"detector_vector", 1}}));
-    const Value detector = rows::find(profile["inventory"], "definition_id", "detector_vector");
-    ASSERT_EQ(game.command(token, "inventory", "equip",
-                           Value::record({{"instance_id", detector["instance_id"]}, {"slot_id", "device_1"}}))
-                  .status,
-              200);
-    const Value open = open_anomaly();
-    arrange({{"travel/map_id", "world"},
-             {"location", "world"},
-             {"travel/cordon/room", open["room"]},
-             {"travel/cordon/point", Value::list({1152, 1290})},
-             {"anomaly", Value::record({{"id", open["id"]}, {"room", open["room"]}, {"inside", true}})}});
+    take_detector();
+    step_into(open_anomaly());
     const auto hunt = [&]() -> const Value& { return profile["anomaly"]; };
     EXPECT_EQ(travel("cordon_capture"), "shard_hidden");
-
-    // He goes where the readings lead, each a little off.
-    for (int i = 0; i < 20 && !hunt().has("shard"); i++) {
-        ASSERT_TRUE(hunt()["scan"].has("center")) << json::write(hunt());
-        arrange({{"travel/cordon/point", hunt()["scan"]["center"]}});
-        wait(2.5);
-    }
-    ASSERT_TRUE(hunt().has("shard")) << json::write(hunt());
+    find_shard();
     EXPECT_GT(profile["needs"]["psyche"].real(), 0);
-    arrange({{"travel/cordon/point", hunt()["shard"]["point"]}});
 
     // A press beside the green lets it go, and it lies elsewhere.
     ASSERT_EQ(travel("cordon_capture"), "");
@@ -139,12 +148,9 @@ TEST_F(activities, a_shard_is_found_by_the_detector_and_caught_where_the_player_
     EXPECT_EQ(hunt()["result"]["kind"].text(), "escaped");
     EXPECT_FALSE(hunt().has("capture"));
     EXPECT_EQ(travel("cordon_press", Value::record({{"step", 1}, {"at", 0.01}})), "capture_inactive");
-    for (int i = 0; i < 20 && !hunt().has("shard"); i++) {
-        wait(2.5);
-        arrange({{"travel/cordon/point", hunt()["scan"]["center"]}});
-    }
+    wait(2.5);
+    find_shard();
     ASSERT_NE(hunt()["shard"]["point"], lost);
-    arrange({{"travel/cordon/point", hunt()["shard"]["point"]}});
 
     // On a slow line, and with one press sent twice.
     const std::string item = hunt()["shard"]["item_id"].text();
@@ -157,15 +163,27 @@ TEST_F(activities, a_shard_is_found_by_the_detector_and_caught_where_the_player_
     EXPECT_GT(profile["xp"].whole() + 1000000 * profile["level"].whole(), had);
 }
 
+TEST_F(activities, an_emptied_anomaly_stays_so_for_whoever_visits_another) {
+    take_detector();
+    const Value first = open_anomaly(), other = open_anomaly(1);
+    step_into(first);
+    for (int64_t i = anomaly_model::rules()["hunt"]["shards"].whole(); i > 0; i--) {
+        wait(2.5);
+        find_shard();
+        ASSERT_EQ(travel("cordon_capture"), "");
+        press_all("anomaly", "capture", "cordon_press", 0);
+    }
+    step_into(other);
+    wait(2.5);
+    EXPECT_FALSE(profile["anomaly"]["scan"].has("empty"));
+    step_into(first);
+    wait(2.5);
+    EXPECT_TRUE(profile["anomaly"]["scan"]["empty"].boolean());
+}
+
 TEST_F(activities, whoever_stays_too_long_in_an_anomaly_wakes_up_elsewhere) {
-    arrange({{"level", 20}});
-    const Value open = open_anomaly();
-    arrange({{"travel/map_id", "world"},
-             {"location", "world"},
-             {"travel/cordon/room", open["room"]},
-             {"travel/cordon/point", Value::list({1152, 1290})},
-             {"needs/psyche", 99.8},
-             {"anomaly", Value::record({{"id", open["id"]}, {"room", open["room"]}, {"inside", true}})}});
+    arrange({{"level", 20}, {"needs/psyche", 99.8}});
+    step_into(open_anomaly());
     wait(2);
     EXPECT_EQ(profile["anomaly"]["event"]["seq"].whole(), 1);
     EXPECT_FALSE(anomaly_model::inside(profile));

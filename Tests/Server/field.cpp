@@ -84,6 +84,16 @@ TEST(field, lets_go_of_the_trigger_with_a_lost_line) {
     EXPECT_EQ(fired_after(0.1), 1);
     EXPECT_GT(fired_after(1), 1);
     EXPECT_EQ(fired_after(5), 1);
+
+    // Held on while he reloads, it fires from then on, one by one.
+    game.command(token, "travel", "cordon_reload");
+    int64_t fired = 0;
+    for (int beat = 0; beat < 50; beat++) {
+        const int64_t now = fired_after(0.1);
+        EXPECT_LE(now, 1);
+        fired += now;
+    }
+    EXPECT_GT(fired, 3);
     Clock::let_go();
 }
 
